@@ -1,0 +1,46 @@
+# How everything is compiled. The simulation's results must match bit for bit between machines and
+# compilers: integers wrap, and no floating-point operation is fused, reordered or widened.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+set(ZOL_SANITIZE "" CACHE STRING "Sanitizers to build with, comma separated")
+option(ZOL_FUZZ "Build the fuzz targets with libFuzzer" OFF)
+
+# Dev: fast enough to play. Check: quick to compile, readable stacks.
+set(CMAKE_C_FLAGS_DEV "-O2 -g1" CACHE STRING "")
+set(CMAKE_CXX_FLAGS_DEV "-O2 -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "")
+set(CMAKE_C_FLAGS_CHECK "-Og -g1" CACHE STRING "")
+set(CMAKE_CXX_FLAGS_CHECK "-Og -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "")
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG" CACHE STRING "" FORCE)
+
+add_compile_options(-fwrapv -ffp-contract=off -fno-math-errno)
+add_compile_options(-Wall -Wextra -Werror -Wno-invalid-offsetof -Wno-missing-field-initializers)
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    # These three report code of the standard library when it is inlined.
+    add_compile_options(-Wno-maybe-uninitialized $<$<COMPILE_LANGUAGE:CXX>:-Wno-restrict> -Wno-stringop-overflow
+                        -Wno-array-bounds -Wno-stringop-overread)
+endif()
+
+if(ZOL_SANITIZE)
+    add_compile_options(-fsanitize=${ZOL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=${ZOL_SANITIZE})
+    if(ZOL_SANITIZE MATCHES "undefined")
+        # Signed overflow is defined here (-fwrapv).
+        add_compile_options(-fno-sanitize=signed-integer-overflow,vptr)
+    endif()
+endif()
+
+find_program(ZOL_CCACHE ccache)
+if(ZOL_CCACHE)
+    # One cache serves all checkouts: paths below the source folder do not count.
+    set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=true ${ZOL_CCACHE})
+    set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
+endif()
+
+find_program(ZOL_MOLD mold)
+if(ZOL_MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()

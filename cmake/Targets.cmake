@@ -1,0 +1,66 @@
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+
+# Adds each folder below `top` that has a CMakeLists.txt of its own, `top` itself excluded.
+function(zol_add_folders top)
+    file(GLOB_RECURSE lists RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS ${top}/CMakeLists.txt ${top}/*/CMakeLists.txt)
+    list(SORT lists)
+    list(REMOVE_DUPLICATES lists)
+    foreach(list IN LISTS lists)
+        get_filename_component(folder ${list} DIRECTORY)
+        add_subdirectory(${folder})
+    endforeach()
+endfunction()
+
+# A system library found by pkg-config, as target pkg::<name>: zol_package(sndfile) gives pkg::sndfile.
+function(zol_package name)
+    if(NOT TARGET pkg::${name})
+        pkg_check_modules(${name} REQUIRED IMPORTED_TARGET GLOBAL ${name})
+        add_library(pkg::${name} ALIAS PkgConfig::${name})
+    endif()
+endfunction()
+
+# The library of one folder: every .cpp in it (and in FOLDERS below it).
+#   zol_library(defs USES core)                       may include and link core
+#   zol_library(core PACKAGES zlib icu-uc)            system libraries, by pkg-config name
+#   zol_library(battle USES ai FOLDERS sim units ai)  several folders that are one library
+function(zol_library name)
+    cmake_parse_arguments(arg "" "" "USES;PACKAGES;LIBRARIES;FOLDERS" ${ARGN})
+    file(GLOB sources CONFIGURE_DEPENDS *.cpp *.c *.h)
+    foreach(folder IN LISTS arg_FOLDERS)
+        file(GLOB more CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
+        list(APPEND sources ${more})
+    endforeach()
+    add_library(${name} STATIC ${sources})
+    target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+    zol_link(${name} PUBLIC "${arg_USES}" "${arg_PACKAGES}" "${arg_LIBRARIES}")
+endfunction()
+
+# A program made of the .cpp files given as SOURCES, or of all in the folder.
+function(zol_program name)
+    cmake_parse_arguments(arg "" "" "USES;PACKAGES;LIBRARIES;SOURCES" ${ARGN})
+    if(NOT arg_SOURCES)
+        file(GLOB arg_SOURCES CONFIGURE_DEPENDS *.cpp *.h)
+    endif()
+    add_executable(${name} ${arg_SOURCES})
+    target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+    zol_link(${name} PRIVATE "${arg_USES}" "${arg_PACKAGES}" "${arg_LIBRARIES}")
+endfunction()
+
+# The tests of one folder, as program test_<name>; ./test finds and runs it.
+function(zol_tests name)
+    find_package(GTest REQUIRED)
+    zol_program(test_${name} ${ARGN} LIBRARIES GTest::gmock GTest::gtest_main)
+    target_include_directories(test_${name} PRIVATE ${CMAKE_SOURCE_DIR})
+    target_compile_definitions(test_${name} PRIVATE ZOL_SOURCE_DIR="${CMAKE_SOURCE_DIR}" ZOL_BUILD_DIR="${CMAKE_BINARY_DIR}")
+    set_target_properties(test_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+    add_test(NAME ${name} COMMAND test_${name})
+endfunction()
+
+function(zol_link name scope uses packages libraries)
+    foreach(package IN LISTS packages)
+        zol_package(${package})
+        target_link_libraries(${name} ${scope} pkg::${package})
+    endforeach()
+    target_link_libraries(${name} ${scope} ${uses} ${libraries} Threads::Threads)
+endfunction()

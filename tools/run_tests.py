@@ -1,0 +1,88 @@
+"""Runs the test programs of a build folder side by side and sums up their results.
+
+    run_tests.py BUILD_FOLDER [NAME ...]
+
+Each program is split into shards, so that one long test file does not hold up the rest.
+Prints what failed, the slowest tests and compilations, and closes with "N passed, N failed".
+"""
+import concurrent.futures
+import json
+import os
+import pathlib
+import subprocess
+import sys
+import tempfile
+import time
+
+SHARDS = 4
+LIMIT = 1200  # seconds for one shard: a hang is a failure
+
+
+def run(program, shard, folder):
+    """Runs one shard; returns (tests as (name, seconds, failed), output of a failure)."""
+    report = pathlib.Path(folder) / f'{program.name}.{shard}.json'
+    environment = dict(os.environ, GTEST_TOTAL_SHARDS=str(SHARDS), GTEST_SHARD_INDEX=str(shard),
+                       GTEST_OUTPUT=f'json:{report}', GTEST_COLOR='no',
+                       UBSAN_OPTIONS='print_stacktrace=1')
+    try:
+        done = subprocess.run([program, '--gtest_brief=1'], env=environment, timeout=LIMIT,
+                              stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)
+        code, output = done.returncode, done.stdout.decode(errors='replace')
+    except subprocess.TimeoutExpired as late:
+        code, output = 1, (late.stdout or b'').decode(errors='replace') + f'\nstopped after {LIMIT} seconds'
+    tests = []
+    if report.exists():
+        for suite in json.loads(report.read_text())['testsuites']:
+            for test in suite['testsuite']:
+                if test['status'] == 'RUN':
+                    name = f"{program.name[5:]}: {suite['name']}.{test['name']}"
+                    tests.append((name, float(test['time'].rstrip('s')), 'failures' in test))
+    if code != 0 and not any(failed for _, _, failed in tests):
+        tests.append((f'{program.name[5:]}: shard {shard} ended with code {code}', 0.0, True))
+    return tests, output if code != 0 else ''
+
+
+def slowest_compilations(build, count):
+    """The longest steps of the last build, from Ninja's log: (seconds, output)."""
+    steps = {}
+    log = build / '.ninja_log'
+    for line in log.read_text().splitlines()[1:] if log.exists() else []:
+        start, end, _, output, _ = line.split('\t')
+        steps[output] = (int(end) - int(start)) / 1000
+    return sorted(((seconds, output) for output, seconds in steps.items()), reverse=True)[:count]
+
+
+def main():
+    build = pathlib.Path(sys.argv[1])
+    wanted = sys.argv[2:]
+    programs = sorted(p for p in (build / 'bin').glob('test_*') if not wanted or p.name[5:] in wanted)
+    unknown = [name for name in wanted if not (build / 'bin' / f'test_{name}').exists()]
+    if unknown or not programs:
+        sys.exit(f"no such tests: {' '.join(unknown) or build}")
+    began = time.monotonic()
+    tests, outputs = [], []
+    with tempfile.TemporaryDirectory() as folder, \
+            concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
+        jobs = [pool.submit(run, program, shard, folder) for program in programs for shard in range(SHARDS)]
+        for job in concurrent.futures.as_completed(jobs):
+            found, output = job.result()
+            tests += found
+            if output:
+                outputs.append(output)
+                print(output, flush=True)
+    failed = sorted(name for name, _, bad in tests if bad)
+    for seconds, name in sorted(((seconds, name) for name, seconds, _ in tests), reverse=True)[:5]:
+        if seconds >= 1:
+            print(f'slow test     {seconds:6.1f} s  {name}')
+    for seconds, name in slowest_compilations(build, 5):
+        if seconds >= 10:
+            print(f'slow to build {seconds:6.1f} s  {name}')
+    for name in failed:
+        print(f'FAILED {name}')
+    print(f'{time.monotonic() - began:.0f} s')
+    print(f'{len(tests) - len(failed)} passed, {len(failed)} failed')
+    sys.exit(1 if failed or not tests else 0)
+
+
+if __name__ == '__main__':
+    main()

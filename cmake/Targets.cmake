@@ -32,6 +32,7 @@ function(zol_library name)
         list(APPEND sources ${more})
     endforeach()
     add_library(${name} STATIC ${sources})
+    set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX) # a folder may hold headers alone
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
     zol_link(${name} PUBLIC "${arg_USES}" "${arg_PACKAGES}" "${arg_LIBRARIES}")
 endfunction()

@@ -33,7 +33,7 @@ QUEN_ERROR(KeyNotFoundError, Error);      // a missing key where one is needed
 QUEN_ERROR(InvalidOperationError, Error); // the wrong moment: a container changed while it is walked, say
 QUEN_ERROR(DivideByZeroError, Error);
 QUEN_ERROR(NullReferenceError, Error);
-QUEN_ERROR(InvocationError, Error);       // a callback's parameters don't fit what it is called with
-QUEN_ERROR(EndOfDataError, Error);        // a stream or file that is too short
+QUEN_ERROR(InvocationError, Error); // a callback's parameters don't fit what it is called with
+QUEN_ERROR(EndOfDataError, Error);  // a stream or file that is too short
 
 } // namespace QuenCore

@@ -3,8 +3,11 @@
 #   content/   what the content server offers, under the paths that the game asks for
 set(ZOL_ASSETS ${CMAKE_SOURCE_DIR}/build/assets)
 
+# The system's own Python has the packages of packages.txt; another one earlier in PATH may not.
+find_program(ZOL_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH REQUIRED)
+
 # Target `name` runs COMMAND in this folder whenever a file that DEPENDS names (globs) has changed; all builds need it.
-#   zol_assets(sounds COMMAND python3 make.py ${ZOL_ASSETS}/content/sounds DEPENDS *.py)
+#   zol_assets(sounds COMMAND ${ZOL_PYTHON} make.py ${ZOL_ASSETS}/content/sounds DEPENDS *.py)
 function(zol_assets name)
     cmake_parse_arguments(arg "" "" "COMMAND;DEPENDS" ${ARGN})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_DEPENDS})

@@ -1,0 +1,24 @@
+# Our own content, made by programs in assets/ and shared by all presets of this checkout:
+#   data/      the application's read-only folder; data/resources/ holds the packaged resources, movies among them
+#   content/   what the content server offers, under the paths that the game asks for
+set(ZOL_ASSETS ${CMAKE_SOURCE_DIR}/build/assets)
+
+# The system's own Python has the packages of packages.txt; another one earlier in PATH may not.
+find_program(ZOL_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH REQUIRED)
+
+# Target `name` runs COMMAND in this folder whenever a file that DEPENDS names (globs) has changed; all builds need it.
+#   zol_assets(sounds COMMAND ${ZOL_PYTHON} make.py ${ZOL_ASSETS}/content/sounds DEPENDS *.py)
+function(zol_assets name)
+    cmake_parse_arguments(arg "" "" "COMMAND;DEPENDS" ${ARGN})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${arg_DEPENDS})
+    set(done ${ZOL_ASSETS}/${name}.done)
+    add_custom_command(
+        OUTPUT ${done}
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${ZOL_ASSETS}/data/resources ${ZOL_ASSETS}/content
+        COMMAND ${arg_COMMAND}
+        COMMAND ${CMAKE_COMMAND} -E touch ${done}
+        DEPENDS ${sources}
+        WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}
+        COMMENT "Making ${name}")
+    add_custom_target(${name} ALL DEPENDS ${done})
+endfunction()

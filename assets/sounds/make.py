@@ -1,0 +1,96 @@
+"""Makes all sounds of the game: make.py FOLDER [word ...]
+
+Writes Ogg files and ZOL.fdp (the game's sound project) into the folder. With words, only the sounds whose name
+holds one of them are made again. Same tables, same sound.
+"""
+import json
+import re
+import sys
+from multiprocessing import Pool
+from pathlib import Path
+import numpy as np
+import effects
+import music
+from layers import level, render
+from tools import RATE, filtered, generator, in_room, looped, mastered, samples, save, trimmed
+
+EFFECT_LOUDNESS, MUSIC_LOUDNESS = -18, -20  # LUFS
+MOBILE = "hp40 hs190:0.6:5"  # small loudspeakers waste what lies below
+
+def file_name(event, number=0):
+    """kUIModalOpen, 1 -> ui_modal_open_1.ogg"""
+    words = re.sub(r"(?<=[a-z0-9])(?=[A-Z])|(?<=[A-Z])(?=[A-Z][a-z])", "_", re.sub("^k(?=[A-Z])", "", event)).lower()
+    return f"{words}_{number}.ogg" if number else f"{words}.ogg"
+
+def effect(group, event, number):
+    """One variation; sounds of the ambient group are stereo."""
+    _, _, room, recipe, *options = effects.GROUPS[group][0][event]
+    loop = options[0]["loop"] if options else 0
+    sides = []
+    for side in range(2 if group == "SFX/ambient" else 1):
+        x = level(render(recipe, generator(event, number, side)))
+        x = filtered(in_room(x, room) if room else x, MOBILE)
+        sides.append(looped(x, samples(loop)) if loop else x)
+    if len(sides) == 2:
+        sides = [sides[0] + 0.4 * sides[1], sides[1] + 0.4 * sides[0]]
+    return mastered(sides if loop else trimmed(np.array(sides)), EFFECT_LOUDNESS)
+
+def piece(title):
+    x = music.perform(title)
+    return mastered(x if music.PIECES[title][1] else trimmed(x, -55), MUSIC_LOUDNESS)
+
+def make(job):
+    folder, name, group, event, number = job
+    x = piece(event) if group == "music" else effect(group, event, number)
+    save(Path(folder) / name, x)
+    return name, x.shape[1] / RATE
+
+def jobs(folder):
+    for title in music.PIECES:  # the longest first
+        yield folder, file_name(title), "music", title, 0
+    for group, (table, *_) in effects.GROUPS.items():
+        for event, (_, count, *_) in table.items():
+            for number in range(1, count + 1):
+                yield folder, file_name(event, number if count > 1 else 0), group, event, number
+
+def project(all_jobs, lengths):
+    """The game's sound project: categories, sounds (which wave next), events (when, how loud, where)."""
+    def category(path, volume, channels):
+        return {"id": path.split("/")[-1], "path": path, **({"parent": "SFX"} if "/" in path else {}), "volume": volume, "maxPlaybacks": channels}
+    out = {"categories": [category("music", 0, 4), category("SFX", 0, 1)] + [category(path, volume, channels) for path, (_, volume, channels) in effects.GROUPS.items()], "sounds": [], "events": []}
+    files = {}
+    for _, name, group, event, _ in all_jobs:
+        files.setdefault((group, event), []).append(name)
+    for (group, event), names in files.items():
+        row = (0, 1, "") if group == "music" else effects.GROUPS[group][0][event]
+        loop = music.PIECES[event][1] > 0 if group == "music" else len(row) > 4
+        if group == "music" and not loop:
+            group = "SFX/ui"  # fanfares are answers to the player; they must sound when the music is paused
+        length = round(max(lengths[name] for name in names), 3)
+        near, far = next((reach for start, reach in effects.PLACED.items() if event.startswith(start)), (0, 0))
+        many = len(names) > 1
+        tuned = "'note'" in repr(row)  # must stay in tune with the music
+        out["sounds"].append({"id": event, "maxPolyphony": 1, "playMode": "randomnorepeat" if many else "sequential", "pitchRandomistation": 0.035 if many and not tuned else 0,
+                              "wavs": [{"file": name, "weight": round(1 / len(names), 4)} for name in names]})
+        out["events"].append({"id": f"{group}/{event}", "category": group, "length": length, "volume": row[0], "volumeRandomisation": -1.5 if many else 0,
+                              "is3D": far > 0, "rolloffMode": "Linear", "minDistance": near, "maxDistance": far, "isOneshot": True, "loop": "Loop" if loop else "Oneshot",
+                              "priority": 0 if group == "music" else 100 if group in ("SFX/ui", "SFX/weapons") else 160 if loop else 128,
+                              "maxPlaybacks": 1 if group == "music" else 3 if loop else 4, "maxPlaybacksBehavior": "Steal_oldest",
+                              "sounds": [{"id": event, "start": 0, "duration": length, "volume": 1, "behaviour": "LoopAndCutoff" if loop else "Oneshot"}],
+                              **({"for": effects.USES[event]} if event in effects.USES else {})})
+    return out
+
+def main(folder, *words):
+    Path(folder).mkdir(parents=True, exist_ok=True)
+    everything = list(jobs(folder))
+    assert len({job[1] for job in everything}) == len(everything), "two sounds with one file name"
+    with Pool() as pool:
+        made = dict(pool.imap_unordered(make, [job for job in everything if not words or any(word.lower() in job[3].lower() for word in words)]))
+    if not words:
+        rows = project(everything, made)
+        text = ",\n".join(f'"{key}": [\n' + ",\n".join(json.dumps(row) for row in rows[key]) + "\n]" for key in rows)
+        (Path(folder) / "ZOL.fdp").write_text("{" + text + "}\n")
+    print(f"{len(made)} files, {sum(made.values()):.0f} seconds of sound")
+
+if __name__ == "__main__":
+    main(*sys.argv[1:])

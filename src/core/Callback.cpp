@@ -10,13 +10,13 @@ Value Callback::operator()(std::span<const Value> arguments) const {
         throw InvocationError("callback with " + std::to_string(target->parameters) + " parameters called with " +
                               std::to_string(arguments.size()) + " arguments");
     }
-    const std::shared_ptr<Target> kept = target; // the function may let go of the callback it belongs to
+    const Ref<Target> kept = target; // the function may let go of the callback it belongs to
     return kept->call(arguments.data());
 }
 
-void Callback::refuse(const Value&, std::size_t index) {
-    throw InvocationError("argument " + std::to_string(index + 1) +
-                          " of a callback is of another kind than its parameter");
+void Callback::refuse(const Value& argument, std::size_t index) {
+    throw InvocationError("argument " + std::to_string(index + 1) + " of a callback is " + argument.kindName() +
+                          ", its parameter something else");
 }
 
 } // namespace QuenCore

@@ -9,7 +9,6 @@
 #include "core/Value.h"
 
 #include <cstddef>
-#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -29,10 +28,10 @@ public:
             if (!function) return; // an empty std::function
         }
         using Parameters = typename Signature<Function>::Parameters;
-        target = std::make_shared<TargetOf<Function, Parameters>>(std::move(function));
+        target = Ref<Target>::adopt(new TargetOf<Function, Parameters>(std::move(function)));
     }
 
-    explicit operator bool() const { return target != nullptr; }
+    explicit operator bool() const { return bool(target); }
 
     // Gives what the function returns, or null.
     Value operator()(std::span<const Value> arguments) const;
@@ -50,9 +49,10 @@ public:
     }
 
 private:
-    struct Target {
+    struct Target : Counted {
         explicit Target(std::size_t parameters) : parameters(parameters) {}
         virtual ~Target() = default;
+        static void destroy(Target* target) { delete target; }
         virtual Value call(const Value* arguments) = 0;
 
         const std::size_t parameters;
@@ -61,13 +61,12 @@ private:
     template<class Function, class Parameters>
     struct TargetOf;
 
-    // Throw InvocationError.
     [[noreturn]] static void refuse(const Value& argument, std::size_t index);
 
     template<class T>
     static T convert(const Value& argument, std::size_t index);
 
-    std::shared_ptr<Target> target;
+    Ref<Target> target;
 };
 
 template<class T>

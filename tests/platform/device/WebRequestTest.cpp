@@ -27,6 +27,7 @@ void waitFor(const Request& request) {
 }
 
 struct WebRequestTest : testing::Test {
+    std::atomic<bool> isOver = false; // ends the handlers that keep silent
     LoopbackServer web;
 };
 
@@ -111,7 +112,6 @@ TEST_F(WebRequestTest, ReadsLocalFiles) {
 }
 
 TEST_F(WebRequestTest, CountsTheTimeWithoutProgress) {
-    std::atomic<bool> isOver = false;
     web.server.Get("/silent", [&](auto&, auto&) {
         while (!isOver) std::this_thread::sleep_for(10ms);
     });
@@ -133,7 +133,6 @@ TEST_F(WebRequestTest, CountsTheTimeWithoutProgress) {
 }
 
 TEST_F(WebRequestTest, EndsWithItsOwner) {
-    std::atomic<bool> isOver = false;
     web.server.Get("/silent", [&](auto&, auto&) {
         while (!isOver) std::this_thread::sleep_for(10ms);
     });

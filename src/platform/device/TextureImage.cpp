@@ -1,6 +1,7 @@
 #include "platform/device/TextureImage.h"
 
 #include "core/Errors.h"
+#include "platform/engine/drawing/Image.h"
 
 #include <algorithm>
 #include <array>
@@ -103,18 +104,6 @@ Header readAny(ByteView file, TextureContainer container) {
     return header;
 }
 
-Bytes decodeWebP(ByteView file, const TextureImage& image) {
-    Bytes pixels(levelSize(image.format, image.width, image.height));
-    WebPDecoderConfig config;
-    WebPInitDecoderConfig(&config);
-    config.options.flip = 1;
-    config.output.colorspace = MODE_RGBA;
-    config.output.is_external_memory = 1;
-    config.output.u.RGBA = {pixels.data(), image.width * 4, pixels.size()};
-    if (WebPDecode(file.data(), file.size(), &config) != VP8_STATUS_OK) throw FormatError("damaged WEBP file");
-    return pixels;
-}
-
 Bytes copyLevel(ByteView rest, size_t size, bool isBgra) {
     if (size > rest.size()) throw QuenCore::EndOfDataError("texture file ends too early");
     Bytes pixels(rest.begin(), rest.begin() + std::ptrdiff_t(size));
@@ -197,7 +186,9 @@ TextureImage TextureImage::read(ByteView file, TextureContainer container) {
     const Header header = readAny(file, container);
     TextureImage image{int(header.width), int(header.height), header.format, {}};
     if (container == TextureContainer::WebP) {
-        image.levels.push_back(decodeWebP(file, image));
+        engine::Image decoded = engine::readImage(file, "texture file");
+        if (decoded.empty()) throw FormatError("damaged WEBP file");
+        image.levels.push_back(std::move(decoded.pixels));
         return image;
     }
     ByteView rest = file.subspan(std::min(header.size, file.size()));

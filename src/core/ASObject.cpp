@@ -1,9 +1,13 @@
 #include "core/ASObject.h"
 
-#include "core/ASArray.h"
 #include "core/Convert.h"
 #include "core/Errors.h"
-#include "core/KeyPool.h"
+#include "core/Nesting.h"
+#include "core/PlaceIndex.h"
+
+#include <algorithm>
+#include <cstring>
+#include <new>
 
 namespace QuenCore {
 
@@ -15,25 +19,99 @@ void checkKey(std::string_view key) {
     if (!key.data()) throw ArgumentError("null key");
 }
 
+std::size_t hashOf(const PooledKey* key) { return reinterpret_cast<std::uintptr_t>(key) >> 4; }
+
 } // namespace
 
+// --- places
+
+ASObject::ASObject(std::uint32_t capacity) : slots_(firstSlots()), capacity_(capacity) {}
+
+ASObject* ASObject::allocate(std::uint32_t capacity) {
+    return new (::operator new(sizeof(ASObject) + capacity * sizeof(Slot))) ASObject(capacity);
+}
+
 ObjectRef ASObject::make(std::initializer_list<std::pair<std::string_view, Value>> entries) {
-    ObjectRef object = ObjectRef::adopt(new ASObject);
+    ObjectRef object = ObjectRef::adopt(allocate(std::max<std::uint32_t>(1, entries.size())));
     for (const auto& [key, value] : entries) object->put(key, value);
     return object;
 }
 
-void ASObject::destroy(ASObject* object) { delete object; }
+ASObject::~ASObject() {
+    for (std::uint32_t i = 0; i < used_; i++) slots_[i].~Slot();
+    if (slots_ != firstSlots()) ::operator delete(slots_);
+}
+
+void ASObject::destroy(ASObject* object) {
+    detail::destroyNested(object, [](void* dead) {
+        static_cast<ASObject*>(dead)->~ASObject();
+        ::operator delete(dead);
+    });
+}
+
+void ASObject::reserve(std::uint32_t capacity) {
+    if (capacity <= capacity_) return;
+    auto* slots = static_cast<Slot*>(::operator new(capacity * sizeof(Slot)));
+    std::memcpy(static_cast<void*>(slots), slots_, used_ * sizeof(Slot)); // values don't mind being moved so
+    if (slots_ != firstSlots()) ::operator delete(slots_);
+    slots_ = slots;
+    capacity_ = capacity;
+}
+
+void ASObject::fill(Slot* entries, std::uint32_t count) {
+    const auto isNew = [entries](std::uint32_t i) {
+        for (std::uint32_t other = 0; other < i; other++)
+            if (entries[other].key == entries[i].key) return false;
+        return true;
+    };
+    std::uint32_t plain = 0;
+    if (count <= PlaceIndex::kWorthwhile)
+        while (plain < count && isNew(plain)) plain++;
+    if (plain == count) {
+        std::memcpy(static_cast<void*>(slots_), entries, count * sizeof(Slot));
+        used_ = count_ = count;
+    } else {
+        for (std::uint32_t i = 0; i < count; i++) put(entries[i].key, std::move(entries[i].value));
+    }
+}
 
 std::uint32_t ASObject::placeOf(const PooledKey* key) const noexcept {
     if (!key) return kNone;
-    for (std::uint32_t i = 0; i < slots_.size(); i++)
-        if (slots_[i].key == key) return i;
+    if (index_) return index_->find(hashOf(key), [&](std::uint32_t place) { return slots_[place].key == key; });
+    for (std::uint32_t place = 0; place < used_; place++)
+        if (slots_[place].key == key) return place;
     return kNone;
 }
 
+void ASObject::index(std::uint32_t place) {
+    if (!index_ && count_ <= PlaceIndex::kWorthwhile) return;
+    if (!index_) index_ = std::make_unique<PlaceIndex>();
+    if (index_->add(hashOf(slots_[place].key), place)) return;
+    index_->reset(count_);
+    for (std::uint32_t i = 0; i < used_; i++)
+        if (slots_[i].key) index_->add(hashOf(slots_[i].key), i);
+}
+
+void ASObject::append(const PooledKey* key, Value value) {
+    std::uint32_t place = freed_;
+    if (place != kNone) {
+        freed_ = slots_[place].value.as<std::uint32_t>();
+        slots_[place].value = std::move(value);
+    } else {
+        if (used_ == capacity_) reserve(std::max<std::uint32_t>(4, 2 * capacity_));
+        place = used_++;
+        new (&slots_[place].value) Value(std::move(value));
+    }
+    slots_[place].key = key;
+    changes_++;
+    count_++;
+    index(place);
+}
+
+// --- one key
+
 const Value* ASObject::find(std::string_view key) const noexcept {
-    if (!key.data()) return nullptr;
+    if (!key.data() || count_ == 0) return nullptr;
     const std::uint32_t place = placeOf(PooledKey::find(key));
     return place == kNone ? nullptr : &slots_[place].value;
 }
@@ -52,28 +130,19 @@ bool ASObject::hasOwnProperty(std::string_view key) const { return findChecked(k
 
 void ASObject::put(std::string_view key, Value value) {
     checkKey(key);
-    const PooledKey* pooled = PooledKey::of(key);
-    const std::uint32_t place = placeOf(pooled);
-    if (place == kNone) return append(pooled, std::move(value));
+    put(PooledKey::of(key), std::move(value));
+}
+
+void ASObject::put(const PooledKey* key, Value value) {
+    const std::uint32_t place = placeOf(key);
+    if (place == kNone) return append(key, std::move(value));
     changes_++;
-    std::swap(slots_[place].value, value); // the old value goes last: it may own what is in use here
+    std::swap(slots_[place].value, value); // the old value goes last: it may own this object
 }
 
 void ASObject::add(std::string_view key, Value value) {
     if (hasOwnProperty(key)) throw ArgumentError("key is there already: " + std::string(key));
     append(PooledKey::of(key), std::move(value));
-}
-
-void ASObject::append(const PooledKey* key, Value value) {
-    changes_++;
-    count_++;
-    if (freed_ == kNone) {
-        slots_.push_back({key, std::move(value)});
-        return;
-    }
-    Slot& slot = slots_[freed_];
-    freed_ = slot.value.as<std::uint32_t>();
-    slot = {key, std::move(value)};
 }
 
 bool ASObject::delete_(std::string_view key) {
@@ -89,11 +158,16 @@ bool ASObject::delete_(std::string_view key) {
 }
 
 void ASObject::clear() {
+    std::vector<Value> old; // goes last, as in put
+    old.reserve(used_);
+    for (std::uint32_t i = 0; i < used_; i++) old.push_back(std::move(slots_[i].value));
     changes_++;
-    count_ = 0;
+    used_ = count_ = 0;
     freed_ = kNone;
-    const std::vector<Slot> old = std::exchange(slots_, {});
+    index_.reset();
 }
+
+// --- typed reads
 
 std::int32_t ASObject::getInteger(std::string_view key, std::int32_t defVal) const {
     const Value* value = findChecked(key);
@@ -115,28 +189,27 @@ double ASObject::getDouble(std::string_view key, float defVal) const {
     return value ? Convert::toDouble(*value) : defVal;
 }
 
-ObjectRef ASObject::shallowClone() const {
-    ObjectRef clone = make();
-    for (const Slot& slot : slots_)
-        if (slot.key) clone->append(slot.key, slot.value);
+// --- the whole object
+
+template<class Copy>
+ObjectRef ASObject::cloned(const Copy& copy) const {
+    ObjectRef clone = ObjectRef::adopt(allocate(std::max<std::uint32_t>(1, count_)));
+    for (std::uint32_t i = 0; i < used_; i++)
+        if (slots_[i].key) clone->append(slots_[i].key, copy(slots_[i].value));
     return clone;
 }
 
+ObjectRef ASObject::shallowClone() const {
+    return cloned([](const Value& value) { return value; });
+}
+
 ObjectRef ASObject::copyDeep() const {
-    ObjectRef copy = make();
-    for (const Slot& slot : slots_) {
-        if (!slot.key) continue;
-        if (slot.value.isObject())
-            copy->append(slot.key, slot.value.object()->copyDeep());
-        else if (slot.value.isArray())
-            copy->append(slot.key, slot.value.array()->copyDeep());
-        else
-            copy->append(slot.key, slot.value);
-    }
-    return copy;
+    const Nesting level;
+    return cloned([](const Value& value) { return value.copyDeep(); });
 }
 
 std::string ASObject::ToString() const {
+    const Nesting level;
     std::string text = "(QuenCore.ASObject) : ";
     for (const auto& [key, value] : *this) text.append(key).append(" : ").append(value.ToString()).append(", ");
     return text;
@@ -145,33 +218,10 @@ std::string ASObject::ToString() const {
 std::vector<std::string_view> ASObject::keys() const {
     std::vector<std::string_view> keys;
     keys.reserve(count_);
-    for (const Slot& slot : slots_)
-        if (slot.key) keys.push_back(slot.key->view());
+    for (const auto& [key, value] : *this) keys.push_back(key);
     return keys;
 }
 
-ASObject::Iterator ASObject::begin() const {
-    Iterator first(*this, 0);
-    first.skipFree();
-    return first;
-}
-
-ASObject::Iterator ASObject::end() const { return {*this, slots_.size()}; }
-
-ASObject::Entry ASObject::Iterator::operator*() const {
-    const Slot& slot = object_->slots_[at_];
-    return {slot.key->view(), slot.value};
-}
-
-ASObject::Iterator& ASObject::Iterator::operator++() {
-    if (object_->changes_ != changes_) throw InvalidOperationError("object changed while it is walked");
-    at_++;
-    skipFree();
-    return *this;
-}
-
-void ASObject::Iterator::skipFree() {
-    while (at_ < object_->slots_.size() && !object_->slots_[at_].key) at_++;
-}
+void ASObject::Iterator::failChanged() { throw InvalidOperationError("object changed while it is walked"); }
 
 } // namespace QuenCore

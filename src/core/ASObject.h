@@ -8,15 +8,17 @@
 // A key view without data is the null key: reading it gives null, everything else raises an ArgumentError.
 #pragma once
 
+#include "core/KeyPool.h"
 #include "core/Value.h"
 
 #include <initializer_list>
+#include <memory>
 #include <utility>
 #include <vector>
 
 namespace QuenCore {
 
-class PooledKey;
+class PlaceIndex;
 
 class ASObject final : public Counted {
 public:
@@ -64,6 +66,7 @@ public:
     Iterator end() const;
 
 private:
+    friend class JsonReader;
     // A free place has no key; its value is the number of the place freed before it.
     struct Slot {
         const PooledKey* key;
@@ -71,32 +74,58 @@ private:
     };
     static constexpr std::uint32_t kNone = ~0u;
 
-    ASObject() = default;
-    ~ASObject() = default;
+    // The first places lie right behind the object in memory.
+    explicit ASObject(std::uint32_t capacity);
+    ~ASObject();
+    static ASObject* allocate(std::uint32_t capacity);
+    Slot* firstSlots() { return reinterpret_cast<Slot*>(this + 1); }
+    void reserve(std::uint32_t capacity);
+    void fill(Slot* entries, std::uint32_t count); // a new object; leaves them without values
+
     const Value* findChecked(std::string_view key) const;
     std::uint32_t placeOf(const PooledKey* key) const noexcept;
+    void put(const PooledKey* key, Value value);
     void append(const PooledKey* key, Value value);
+    template<class Copy>
+    ObjectRef cloned(const Copy& copy) const;
+    void index(std::uint32_t place);
 
-    std::vector<Slot> slots_;
+    std::uint32_t changes_ = 0;
+    Slot* slots_;
+    std::uint32_t capacity_;
+    std::uint32_t used_ = 0; // places taken, free ones among them
     std::uint32_t count_ = 0;
     std::uint32_t freed_ = kNone; // the place freed last
-    std::uint32_t changes_ = 0;
+    std::unique_ptr<PlaceIndex> index_;
 };
 
 class ASObject::Iterator {
 public:
-    Entry operator*() const;
-    Iterator& operator++();
+    Entry operator*() const { return {object_->slots_[at_].key->view(), object_->slots_[at_].value}; }
+    Iterator& operator++() {
+        if (object_->changes_ != changes_) failChanged();
+        at_++;
+        skipFree();
+        return *this;
+    }
     bool operator==(const Iterator& other) const { return at_ == other.at_; }
 
 private:
     friend class ASObject;
-    Iterator(const ASObject& object, std::size_t at) : object_(&object), at_(at), changes_(object.changes_) {}
-    void skipFree();
+    Iterator(const ASObject& object, std::uint32_t at) : object_(&object), at_(at), changes_(object.changes_) {
+        skipFree();
+    }
+    void skipFree() {
+        while (at_ < object_->used_ && !object_->slots_[at_].key) at_++;
+    }
+    [[noreturn]] static void failChanged();
 
     const ASObject* object_;
-    std::size_t at_;
+    std::uint32_t at_;
     std::uint32_t changes_;
 };
+
+inline ASObject::Iterator ASObject::begin() const { return {*this, 0}; }
+inline ASObject::Iterator ASObject::end() const { return {*this, used_}; }
 
 } // namespace QuenCore

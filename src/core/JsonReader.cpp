@@ -1,30 +1,53 @@
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "core/Nesting.h"
+#include "core/NumberText.h"
 #include "core/Utf.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
-#include <cstdlib>
+#include <cstring>
+#include <limits>
+#include <new>
 
-namespace QuenCore::Json {
+namespace QuenCore {
 
 namespace {
 
-constexpr int kDeepest = 1000;
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
-class Reader {
+// The bytes of `word` that equal `c` have their top bit set in the result, and perhaps some behind the first of them.
+std::uint64_t bytesEqual(std::uint64_t word, char c) {
+    constexpr std::uint64_t kOnes = 0x0101010101010101, kTops = 0x8080808080808080;
+    const std::uint64_t same = word ^ (kOnes * static_cast<unsigned char>(c));
+    return (same - kOnes) & ~same & kTops;
+}
+
+} // namespace
+
+// Reads one text. The entries of open containers wait on a stack until their number is known; then the container gets
+// them in one piece of memory.
+class JsonReader {
 public:
-    explicit Reader(std::string_view text) : text_(text) {}
+    explicit JsonReader(std::string_view text) : begin_(text.data()), at_(begin_), end_(begin_ + text.size()) {}
+    ~JsonReader() {
+        while (used_ > 0) stack_[--used_].~Slot();
+        ::operator delete(stack_);
+    }
 
     Value root() {
         skipSpace();
-        if (at_ == text_.size()) return {};
-        if (text_[at_] != '{' && text_[at_] != '[') fail("expected an object or an array");
-        return value(0);
+        if (at_ == end_) return {};
+        if (peek() == '{') return object(1);
+        if (peek() == '[') return array(1);
+        fail("expected an object or an array");
     }
 
 private:
-    char peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }
+    using Slot = ASObject::Slot;
+
+    char peek() const { return at_ < end_ ? *at_ : '\0'; }
 
     bool take(char c) {
         skipSpace();
@@ -34,33 +57,45 @@ private:
     }
 
     void skipSpace() {
-        for (;; at_++) {
-            const char c = peek();
-            if (c == '/')
+        while (at_ < end_ && (*at_ <= ' ' || *at_ == '/')) {
+            if (*at_ == '/')
                 skipComment();
-            else if (c != ' ' && c != '\n' && c != '\r' && c != '\t')
+            else if (*at_ == ' ' || *at_ == '\n' || *at_ == '\r' || *at_ == '\t')
+                at_++;
+            else
                 return;
         }
     }
 
-    // Stops at its last character.
     void skipComment() {
-        const std::string_view mark = text_.substr(at_, 2);
-        if (mark != "//" && mark != "/*") fail("unexpected /");
-        const std::string_view close = mark == "//" ? "\n" : "*/";
-        const std::size_t end = text_.find(close, at_ + 2);
-        if (end == text_.npos && mark == "/*") fail("comment without an end");
-        at_ = end == text_.npos ? text_.size() - 1 : end + close.size() - 1;
+        const std::string_view rest(at_, static_cast<std::size_t>(end_ - at_));
+        const bool toLineEnd = rest.starts_with("//");
+        if (!toLineEnd && !rest.starts_with("/*")) fail("unexpected /");
+        const std::size_t close = rest.find(toLineEnd ? "\n" : "*/", 2);
+        if (close == rest.npos && !toLineEnd) fail("comment without an end");
+        at_ = close == rest.npos ? end_ : at_ + close + (toLineEnd ? 1 : 2);
+    }
+
+    void push(const PooledKey* key, Value&& value) {
+        if (used_ == capacity_) grow();
+        new (&stack_[used_++]) Slot{key, std::move(value)};
+    }
+
+    void grow() {
+        capacity_ = std::max<std::size_t>(64, 2 * capacity_);
+        auto* stack = static_cast<Slot*>(::operator new(capacity_ * sizeof(Slot)));
+        if (used_ > 0) std::memcpy(static_cast<void*>(stack), stack_, used_ * sizeof(Slot));
+        ::operator delete(stack_);
+        stack_ = stack;
     }
 
     Value value(int depth) {
         skipSpace();
-        if (depth > kDeepest) fail("nested too deeply");
         const char c = peek();
-        if (c == '{') return object(depth);
-        if (c == '[') return array(depth);
-        if (c == '"' || c == '\'') return string();
-        if (c == '-' || (c >= '0' && c <= '9')) return number();
+        if (c == '"' || c == '\'') return text();
+        if (isDigit(c) || c == '-') return number();
+        if (c == '{') return object(depth + 1);
+        if (c == '[') return array(depth + 1);
         if (word("true")) return true;
         if (word("false")) return false;
         if (word("null")) return {};
@@ -68,54 +103,108 @@ private:
     }
 
     bool word(std::string_view wanted) {
-        if (text_.substr(at_, wanted.size()) != wanted) return false;
+        if (!std::string_view(at_, static_cast<std::size_t>(end_ - at_)).starts_with(wanted)) return false;
         at_ += wanted.size();
         return true;
     }
 
-    Value object(int depth) {
-        ObjectRef object = ASObject::make();
+    ObjectRef object(int depth) {
+        if (depth > Nesting::kDeepest) fail("nested too deeply");
+        const std::size_t first = used_;
         at_++;
-        if (take('}')) return object;
-        do {
-            skipSpace();
-            if (peek() != '"' && peek() != '\'') fail("expected a key");
-            const std::string key = string();
-            if (!take(':')) fail("expected :");
-            object->put(key, value(depth + 1));
-        } while (take(','));
-        if (!take('}')) fail("expected , or }");
+        if (!take('}')) {
+            do {
+                const PooledKey* name = key();
+                if (!take(':')) fail("expected :");
+                push(name, value(depth));
+            } while (take(','));
+            if (!take('}')) fail("expected , or }");
+        }
+        const auto count = static_cast<std::uint32_t>(used_ - first);
+        ObjectRef object = ObjectRef::adopt(ASObject::allocate(std::max(1u, count)));
+        object->fill(&stack_[first], count);
+        used_ = first;
         return object;
     }
 
-    Value array(int depth) {
-        ArrayRef array = ASArray::make();
+    ArrayRef array(int depth) {
+        if (depth > Nesting::kDeepest) fail("nested too deeply");
+        const std::size_t first = used_;
         at_++;
-        if (take(']')) return array;
-        do array->push(value(depth + 1));
-        while (take(','));
-        if (!take(']')) fail("expected , or ]");
+        if (!take(']')) {
+            do push(nullptr, value(depth));
+            while (take(','));
+            if (!take(']')) fail("expected , or ]");
+        }
+        const auto count = static_cast<std::uint32_t>(used_ - first);
+        ArrayRef array = ArrayRef::adopt(ASArray::allocate(count));
+        for (std::uint32_t i = 0; i < count; i++)
+            std::memcpy(static_cast<void*>(&array->values_[i]), &stack_[first + i].value, sizeof(Value));
+        array->length_ = count;
+        used_ = first;
         return array;
     }
 
-    std::string string() {
-        const char quote = text_[at_++];
-        std::string text;
-        for (; peek() != quote; at_++) {
-            if (at_ >= text_.size()) fail("text without an end");
-            if (peek() == '\\')
-                escape(text);
-            else
-                text += peek();
+    const PooledKey* key() {
+        skipSpace();
+        if (peek() != '"' && peek() != '\'') fail("expected a key");
+        const PooledKey* guess = last_ ? last_->follower() : nullptr;
+        if (guess) {
+            const std::string_view expected = guess->view();
+            if (static_cast<std::size_t>(end_ - at_) > expected.size() + 1 && at_[expected.size() + 1] == *at_ &&
+                std::memcmp(at_ + 1, expected.data(), expected.size()) == 0) {
+                at_ += expected.size() + 2;
+                return last_ = guess;
+            }
         }
-        at_++;
-        return Utf::repair(text);
+        std::string buffer;
+        const PooledKey* key = PooledKey::of(characters(buffer));
+        if (last_) last_->setFollower(key);
+        return last_ = key;
     }
 
-    // Stops at its last character.
+    Value text() {
+        std::string buffer;
+        return characters(buffer);
+    }
+
+    // What stands between the quotes: a part of the text as a rule, or made in `buffer`.
+    std::string_view characters(std::string& buffer) {
+        const char quote = *at_++;
+        const char* const from = at_;
+        for (; end_ - at_ >= 8; at_ += 8) {
+            std::uint64_t word;
+            std::memcpy(&word, at_, 8);
+            const std::uint64_t special =
+                bytesEqual(word, quote) | bytesEqual(word, '\\') | (word & 0x8080808080808080);
+            if (special) {
+                at_ += std::countr_zero(special) / 8;
+                break;
+            }
+        }
+        while (at_ < end_ && *at_ != quote && *at_ != '\\' && static_cast<signed char>(*at_) >= 0) at_++;
+        const auto count = static_cast<std::size_t>(at_ - from);
+        if (peek() == quote) {
+            at_++;
+            return {from, count};
+        }
+        buffer.assign(from, count);
+        while (at_ < end_ && *at_ != quote) {
+            if (*at_ == '\\')
+                escape(buffer);
+            else
+                buffer += *at_++;
+        }
+        if (at_ == end_) fail("text without an end");
+        at_++;
+        return buffer = Utf::repair(buffer);
+    }
+
     void escape(std::string& text) {
         at_++;
-        switch (peek()) {
+        const char c = peek();
+        at_++;
+        switch (c) {
         case 'b': text += '\b'; return;
         case 'f': text += '\f'; return;
         case 'n': text += '\n'; return;
@@ -124,75 +213,101 @@ private:
         case '"':
         case '\'':
         case '\\':
-        case '/': text += peek(); return;
+        case '/': text += c; return;
         case 'u': break;
         default: fail("unknown escape");
         }
-        char32_t unit = hex();
-        if (unit >= 0xD800 && unit < 0xDC00 && text_.substr(at_ + 1, 2) == "\\u") {
-            const std::size_t behind = at_;
+        char32_t unit = hexUnit();
+        if (unit >= 0xD800 && unit < 0xDC00 && end_ - at_ >= 6 && at_[0] == '\\' && at_[1] == 'u') {
+            const char* const second = at_;
             at_ += 2;
-            const char32_t low = hex();
+            const char32_t low = hexUnit();
             if (low >= 0xDC00 && low < 0xE000)
                 unit = 0x10000 + ((unit - 0xD800) << 10) + (low - 0xDC00);
             else
-                at_ = behind;
+                at_ = second;
         }
-        Utf::append(text, unit >= 0xD800 && unit < 0xE000 ? 0xFFFD : unit);
+        Utf::append(text, unit >= 0xD800 && unit < 0xE000 ? 0xFFFD : unit); // half a pair is no letter
     }
 
-    char32_t hex() {
-        const std::string_view digits = text_.substr(at_ + 1, 4);
+    char32_t hexUnit() {
         unsigned unit = 0;
-        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), unit, 16);
-        if (error != std::errc() || end != digits.data() + 4) fail("expected four hexadecimal digits");
-        at_ += 4;
+        const char* const from = at_;
+        at_ += std::min<std::ptrdiff_t>(4, end_ - at_);
+        if (at_ - from < 4 || std::from_chars(from, at_, unit, 16).ptr != at_) fail("expected four hexadecimal digits");
         return unit;
     }
 
     Value number() {
-        const std::size_t from = at_;
-        const auto digits = [&] {
-            if (peek() < '0' || peek() > '9') fail("expected a digit");
-            while (peek() >= '0' && peek() <= '9') at_++;
+        const char* const from = at_;
+        const bool negative = *at_ == '-';
+        if (negative) at_++;
+
+        std::uint64_t digits = 0; // all of the number's, without the point
+        const char* const first = at_;
+        const auto readDigits = [&] {
+            if (!isDigit(peek())) fail("expected a digit");
+            for (; at_ < end_ && isDigit(*at_); at_++) digits = digits * 10 + static_cast<std::uint64_t>(*at_ - '0');
         };
-        if (peek() == '-') at_++;
-        if (peek() == '0')
-            at_++;
-        else
-            digits();
-        bool whole = true;
+        readDigits();
+        if (*first == '0' && at_ - first > 1) fail("number with a leading 0");
+        std::ptrdiff_t count = at_ - first;
+        int exponent = 0;
         if (peek() == '.') {
-            at_++;
-            whole = false;
-            digits();
+            const char* const point = at_++;
+            readDigits();
+            exponent = static_cast<int>(point + 1 - at_);
+            count += at_ - point - 1;
+        } else if (peek() != 'e' && peek() != 'E') {
+            return whole(negative, digits, count);
         }
         if (peek() == 'e' || peek() == 'E') {
             at_++;
-            whole = false;
-            if (peek() == '+' || peek() == '-') at_++;
-            digits();
+            const bool shrinks = peek() == '-';
+            if (shrinks || peek() == '+') at_++;
+            if (!isDigit(peek())) fail("expected a digit");
+            int power = 0;
+            for (; at_ < end_ && isDigit(*at_); at_++) power = std::min(100'000, power * 10 + (*at_ - '0'));
+            exponent += shrinks ? -power : power;
         }
-        const std::string_view text = text_.substr(from, at_ - from);
-        if (!whole) return static_cast<float>(std::strtod(std::string(text).c_str(), nullptr));
-        std::int64_t integer = 0;
-        if (std::from_chars(text.data(), text.data() + text.size(), integer).ec != std::errc()) return 0;
-        if (integer == static_cast<std::int32_t>(integer)) return static_cast<std::int32_t>(integer);
-        return integer;
+        // Always by way of a double. Where both parts are exact doubles, so is the rounding of their quotient.
+        constexpr double kPowers[] = {1e0,  1e1,  1e2,  1e3,  1e4,  1e5,  1e6,  1e7,  1e8,  1e9,  1e10, 1e11,
+                                      1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22};
+        double real;
+        if (count <= 19 && digits <= (1ull << 53) && exponent >= -22 && exponent <= 22) {
+            real = static_cast<double>(digits);
+            real = exponent < 0 ? real / kPowers[-exponent] : real * kPowers[exponent];
+            if (negative) real = -real;
+        } else {
+            real = NumberText::parse<double>({from, static_cast<std::size_t>(at_ - from)});
+        }
+        return static_cast<float>(real);
+    }
+
+    // What 64 bits can't hold reads as 0.
+    static Value whole(bool negative, std::uint64_t digits, std::ptrdiff_t count) {
+        constexpr std::uint64_t kLargest = std::numeric_limits<std::int64_t>::max();
+        if (count > 19 || digits > kLargest + negative) return 0;
+        const auto number = static_cast<std::int64_t>(negative ? -digits : digits);
+        if (number == static_cast<std::int32_t>(number)) return static_cast<std::int32_t>(number);
+        return number;
     }
 
     [[noreturn]] void fail(const char* what) const {
-        const std::string_view before = text_.substr(0, at_);
-        const auto line = 1 + std::count(before.begin(), before.end(), '\n');
+        const auto line = 1 + std::count(begin_, std::min(at_, end_), '\n');
         throw FormatError("JSON line " + std::to_string(line) + ": " + what);
     }
 
-    std::string_view text_;
-    std::size_t at_ = 0;
+    const char* const begin_;
+    const char* at_;
+    const char* const end_;
+    const PooledKey* last_ = nullptr; // the key read last
+
+    Slot* stack_ = nullptr;
+    std::size_t used_ = 0;
+    std::size_t capacity_ = 0;
 };
 
-} // namespace
+Value Json::decode(std::string_view text) { return JsonReader(text).root(); }
 
-Value decode(std::string_view text) { return Reader(text).root(); }
-
-} // namespace QuenCore::Json
+} // namespace QuenCore

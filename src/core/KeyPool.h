@@ -2,6 +2,7 @@
 // to pooled keys and compares these instead of texts. The pool only grows; any thread may use it.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string_view>
 
@@ -13,6 +14,11 @@ public:
     std::string_view view() const { return {reinterpret_cast<const char*>(this + 1), size_}; }
     std::uint32_t hash() const { return hash_; }
 
+    // The key that followed this one in the text read last: a good guess, since records of one kind repeat their keys.
+    // Null at first.
+    const PooledKey* follower() const { return follower_.load(std::memory_order_relaxed); }
+    void setFollower(const PooledKey* key) const { follower_.store(key, std::memory_order_relaxed); }
+
     // The one key with this text, made when missing.
     static const PooledKey* of(std::string_view text);
     // Null when no object ever had such a key. Never allocates.
@@ -21,6 +27,7 @@ public:
 private:
     PooledKey(std::uint32_t hash, std::uint32_t size) : hash_(hash), size_(size) {}
     friend class KeyPool;
+    mutable std::atomic<const PooledKey*> follower_ = nullptr;
     std::uint32_t hash_;
     std::uint32_t size_;
 };

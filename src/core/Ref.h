@@ -31,6 +31,14 @@ private:
     mutable std::atomic<std::uint32_t> holders_{1};
 };
 
+namespace detail {
+
+// Calls destroy(what), which may end in further calls of this. In a chain of very many, each holding the next, the
+// inner ones wait until the outer ones are done, since the stack would not hold them all.
+void destroyNested(void* what, void (*destroy)(void*));
+
+} // namespace detail
+
 // T has `static void destroy(T*)`.
 template<class T>
 class Ref {

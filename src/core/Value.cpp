@@ -110,6 +110,12 @@ bool operator==(const Value& a, const Value& b) {
            (a.cell_.box->type() == b.cell_.box->type() && a.cell_.box->equals(*b.cell_.box));
 }
 
+Value Value::copyDeep() const {
+    if (isObject()) return cell_.object->copyDeep();
+    if (isArray()) return cell_.array->copyDeep();
+    return *this;
+}
+
 const char* Value::kindName() const { return nameOf(kind()); }
 
 std::string Value::ToString() const {

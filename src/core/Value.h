@@ -114,6 +114,9 @@ public:
     // Null for all kinds but Other.
     const Box* boxed() const { return cell_.tag == detail::Cell::Other ? cell_.box : nullptr; }
 
+    // Objects and arrays are copied, all else is shared.
+    Value copyDeep() const;
+
     // Same kind and same value; objects, arrays and shared records are equal to themselves only.
     friend bool operator==(const Value& a, const Value& b);
 

@@ -58,6 +58,16 @@ function(zol_tests name)
     add_test(NAME ${name} COMMAND test_${name})
 endfunction()
 
+# The benches of one folder, as program bench_<name>; bench/run runs it. See bench/Bench.h.
+function(zol_bench name)
+    zol_program(bench_${name} ${ARGN} LIBRARIES bench)
+    set_target_properties(bench_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+    if(NOT TARGET bench_all)
+        add_custom_target(bench_all)
+    endif()
+    add_dependencies(bench_all bench_${name})
+endfunction()
+
 function(zol_link name scope uses packages libraries)
     foreach(package IN LISTS packages)
         zol_package(${package})

@@ -8,11 +8,12 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(ZOL_SANITIZE "" CACHE STRING "Sanitizers to build with, comma separated")
 option(ZOL_FUZZ "Build the fuzz targets with libFuzzer" OFF)
 
-# Dev: fast enough to play. Check: quick to compile, readable stacks.
-set(CMAKE_C_FLAGS_DEV "-O2 -g1" CACHE STRING "")
-set(CMAKE_CXX_FLAGS_DEV "-O2 -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "")
-set(CMAKE_C_FLAGS_CHECK "-Og -g1" CACHE STRING "")
-set(CMAKE_CXX_FLAGS_CHECK "-Og -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "")
+# Dev: fast enough to play. Check: quick to compile, readable stacks. (FORCE: project() has made empty entries of the
+# build type in use.)
+set(CMAKE_C_FLAGS_DEV "-O2 -g1" CACHE STRING "" FORCE)
+set(CMAKE_CXX_FLAGS_DEV "-O2 -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "" FORCE)
+set(CMAKE_C_FLAGS_CHECK "-Og -g1" CACHE STRING "" FORCE)
+set(CMAKE_CXX_FLAGS_CHECK "-Og -g1 -D_GLIBCXX_ASSERTIONS" CACHE STRING "" FORCE)
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG" CACHE STRING "" FORCE)
 
 add_compile_options(-fwrapv -ffp-contract=off -fno-math-errno)
@@ -30,6 +31,10 @@ if(ZOL_SANITIZE)
         # Signed overflow is defined here (-fwrapv).
         add_compile_options(-fno-sanitize=signed-integer-overflow,vptr)
     endif()
+endif()
+
+if(ZOL_FUZZ)
+    add_compile_options(-fsanitize=fuzzer-no-link)
 endif()
 
 find_program(ZOL_CCACHE ccache)

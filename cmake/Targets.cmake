@@ -58,6 +58,29 @@ function(zol_tests name)
     add_test(NAME ${name} COMMAND test_${name})
 endfunction()
 
+# The benches of one folder, as program bench_<name>; bench/run runs it. See bench/Bench.h.
+function(zol_bench name)
+    zol_program(bench_${name} ${ARGN} LIBRARIES bench)
+    set_target_properties(bench_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+    if(NOT TARGET bench_all)
+        add_custom_target(bench_all)
+    endif()
+    add_dependencies(bench_all bench_${name})
+endfunction()
+
+# One fuzz target: <name>.cpp defines LLVMFuzzerTestOneInput. Preset fuzz makes the libFuzzer program fuzz_<name> of it
+# (started by fuzz/run), all others make test_fuzz_<name>, which runs it over fuzz/corpus/<name>.
+function(zol_fuzz name)
+    if(ZOL_FUZZ)
+        zol_program(fuzz_${name} ${ARGN} SOURCES ${name}.cpp)
+        target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+        set_target_properties(fuzz_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+    else()
+        zol_tests(fuzz_${name} ${ARGN} SOURCES ${name}.cpp Replay.cpp)
+        target_compile_definitions(test_fuzz_${name} PRIVATE ZOL_CORPUS="${CMAKE_SOURCE_DIR}/fuzz/corpus/${name}")
+    endif()
+endfunction()
+
 function(zol_link name scope uses packages libraries)
     foreach(package IN LISTS packages)
         zol_package(${package})

@@ -18,6 +18,18 @@ std::array<std::uint8_t, 16> MD5HashBytes(std::string_view text) { return MD5Has
 std::string MD5Hash(ByteView data) { return toHex(MD5HashBytes(data)); }
 std::string MD5Hash(std::string_view text) { return toHex(MD5HashBytes(text)); }
 
+MD5Stream::MD5Stream() : context(EVP_MD_CTX_new(), [](void* opened) { EVP_MD_CTX_free((EVP_MD_CTX*)opened); }) {
+    if (!EVP_DigestInit_ex((EVP_MD_CTX*)context.get(), EVP_md5(), nullptr)) throw Error("MD5 failed");
+}
+
+void MD5Stream::add(ByteView piece) { EVP_DigestUpdate((EVP_MD_CTX*)context.get(), piece.data(), piece.size()); }
+
+std::string MD5Stream::finish() {
+    std::array<std::uint8_t, 16> digest;
+    EVP_DigestFinal_ex((EVP_MD_CTX*)context.get(), digest.data(), nullptr);
+    return toHex(digest);
+}
+
 std::array<std::uint8_t, 32> hmacSha256(std::string_view key, std::string_view text) {
     std::array<std::uint8_t, 32> digest;
     const ByteView data = bytesOf(text);

@@ -4,6 +4,7 @@
 #include "core/Bytes.h"
 
 #include <array>
+#include <memory>
 #include <string>
 
 namespace QuenCore::Util {
@@ -14,6 +15,17 @@ std::string MD5Hash(ByteView data);
 
 std::array<std::uint8_t, 16> MD5HashBytes(std::string_view text);
 std::array<std::uint8_t, 16> MD5HashBytes(ByteView data);
+
+// The same of what arrives in pieces.
+class MD5Stream {
+public:
+    MD5Stream();
+    void add(ByteView piece);
+    std::string finish();
+
+private:
+    std::shared_ptr<void> context;
+};
 
 std::array<std::uint8_t, 32> hmacSha256(std::string_view key, std::string_view text);
 

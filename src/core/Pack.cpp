@@ -6,7 +6,6 @@
 #include <array>
 #include <memory>
 #include <new>
-#include <utility>
 #include <zlib.h>
 
 namespace QuenCore::Util {
@@ -17,9 +16,9 @@ constexpr size_t kChunk = 16384;
 // What zlib expects around the deflate data, as its "window bits".
 enum Wrapping { kZlib = MAX_WBITS, kRaw = -MAX_WBITS, kGzip = MAX_WBITS + 16 };
 
-// zlib counts input in 32 bits: hands it the next part of `rest`.
+// zlib counts input in 32 bits: hands it the next part of `rest` when it has used up the last one.
 void feed(z_stream& stream, ByteView& rest) {
-    if (stream.avail_in > 0 || rest.empty()) return;
+    if (stream.avail_in > 0) return;
     const size_t size = std::min(rest.size(), size_t(1) << 30);
     stream.next_in = const_cast<Bytef*>(rest.data());
     stream.avail_in = uInt(size);
@@ -42,44 +41,6 @@ Bytes pack(ByteView rest, int level, Wrapping wrapping) {
     }
     return packed;
 }
-
-class Unpacker {
-public:
-    explicit Unpacker(Wrapping wrapping) {
-        if (inflateInit2(&stream, wrapping) != Z_OK) throw std::bad_alloc();
-    }
-    ~Unpacker() { inflateEnd(&stream); }
-    Unpacker(const Unpacker&) = delete;
-
-    // Appends one whole stream to `result` and returns the input behind it.
-    ByteView run(ByteView rest, Bytes& result, size_t limit) {
-        inflateReset(&stream);
-        int state = Z_OK;
-        while (state != Z_STREAM_END) {
-            std::array<Bytef, kChunk> chunk;
-            feed(stream, rest);
-            stream.next_out = chunk.data();
-            stream.avail_out = uInt(chunk.size());
-            state = ::inflate(&stream, Z_NO_FLUSH);
-            if (state == Z_MEM_ERROR) throw std::bad_alloc();
-            if (state == Z_BUF_ERROR) throw EndOfDataError("packed data ends too early");
-            if (state != Z_OK && state != Z_STREAM_END) {
-                throw FormatError(std::string("broken packed data: ") +
-                                  (stream.msg ? stream.msg : "unknown dictionary"));
-            }
-            const size_t size = size_t(stream.next_out - chunk.data());
-            if (size > limit - result.size()) {
-                throw OverflowError("packed data unpacks to more than " + std::to_string(limit) + " bytes");
-            }
-            result.insert(result.end(), chunk.data(), stream.next_out);
-        }
-        const size_t unused = std::exchange(stream.avail_in, 0);
-        return {rest.data() - unused, rest.size() + unused};
-    }
-
-private:
-    z_stream stream{};
-};
 
 constexpr char kAlphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
@@ -108,24 +69,87 @@ Bytes decodeBase64(std::string_view text) {
 
 } // namespace
 
+class GzipStream::Unpacker {
+public:
+    Unpacker(Wrapping wrapping, size_t limit) : isGzip(wrapping == kGzip), limit(limit) {
+        if (inflateInit2(&stream, wrapping) != Z_OK) throw std::bad_alloc();
+    }
+    ~Unpacker() { inflateEnd(&stream); }
+    Unpacker(const Unpacker&) = delete;
+
+    void push(ByteView rest, Bytes& unpacked) {
+        feed(stream, rest);
+        while (stream.avail_in > 0 && !isAtEnd()) {
+            unpackChunk(unpacked);
+            feed(stream, rest);
+        }
+        stream.avail_in = 0;
+    }
+
+    void finish() const {
+        if (!ended) throw EndOfDataError("packed data ends too early");
+    }
+
+private:
+    // A gzip file may hold several members one after the other; what follows the last one is padding.
+    bool isAtEnd() {
+        if (!ended) return false;
+        if (!isGzip || isPadded || stream.next_in[0] != 0x1F) return isPadded = true;
+        inflateReset(&stream);
+        return ended = false;
+    }
+
+    // Until the input is used up or the stream ends.
+    void unpackChunk(Bytes& unpacked) {
+        std::array<Bytef, kChunk> chunk;
+        do {
+            stream.next_out = chunk.data();
+            stream.avail_out = uInt(chunk.size());
+            const int state = ::inflate(&stream, Z_NO_FLUSH);
+            if (state == Z_MEM_ERROR) throw std::bad_alloc();
+            if (state != Z_OK && state != Z_STREAM_END && state != Z_BUF_ERROR) {
+                throw FormatError(std::string("broken packed data: ") +
+                                  (stream.msg ? stream.msg : "unknown dictionary"));
+            }
+            ended = state == Z_STREAM_END;
+            total += size_t(stream.next_out - chunk.data());
+            if (total > limit) {
+                throw OverflowError("packed data unpacks to more than " + std::to_string(limit) + " bytes");
+            }
+            unpacked.insert(unpacked.end(), chunk.data(), stream.next_out);
+        } while (stream.avail_out == 0 && !ended);
+    }
+
+    const bool isGzip;
+    const size_t limit;
+    size_t total = 0;
+    bool ended = false, isPadded = false;
+    z_stream stream{};
+};
+
+GzipStream::GzipStream(size_t limit) : unpacker(std::make_unique<Unpacker>(kGzip, limit)) {}
+GzipStream::~GzipStream() = default;
+void GzipStream::push(ByteView piece, Bytes& unpacked) { unpacker->push(piece, unpacked); }
+void GzipStream::finish() const { unpacker->finish(); }
+
 Bytes deflate(ByteView data, bool header) { return pack(data, Z_BEST_COMPRESSION, header ? kZlib : kRaw); }
 
 Bytes inflate(ByteView data, bool header, size_t limit) {
-    Bytes result;
-    Unpacker(header ? kZlib : kRaw).run(data, result, limit);
-    return result;
+    Bytes unpacked;
+    GzipStream::Unpacker unpacker(header ? kZlib : kRaw, limit);
+    unpacker.push(data, unpacked);
+    unpacker.finish();
+    return unpacked;
 }
 
 Bytes deflateGZIP(ByteView data) { return pack(data, Z_DEFAULT_COMPRESSION, kGzip); }
 
 Bytes inflateGZIP(ByteView data, size_t limit) {
-    Bytes result;
-    Unpacker unpacker(kGzip);
-    // A file may hold several members one after the other; what follows the last one is padding.
-    do {
-        data = unpacker.run(data, result, limit);
-    } while (data.size() >= 2 && data[0] == 0x1F && data[1] == 0x8B);
-    return result;
+    Bytes unpacked;
+    GzipStream stream(limit);
+    stream.push(data, unpacked);
+    stream.finish();
+    return unpacked;
 }
 
 std::string Base64encodeToString(ByteView data, bool compress, bool header) {

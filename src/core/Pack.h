@@ -4,6 +4,7 @@
 
 #include "core/Bytes.h"
 
+#include <memory>
 #include <string>
 
 namespace QuenCore::Util {
@@ -16,6 +17,24 @@ Bytes inflate(ByteView data, bool header, std::size_t limit = kMaxUnpacked);
 
 Bytes deflateGZIP(ByteView data);
 Bytes inflateGZIP(ByteView data, std::size_t limit = kMaxUnpacked);
+
+// Gzip data that arrives in pieces.
+class GzipStream {
+public:
+    explicit GzipStream(std::size_t limit = kMaxUnpacked);
+    ~GzipStream();
+
+    // Appends what the piece unpacks to.
+    void push(ByteView piece, Bytes& unpacked);
+    // EndOfDataError when more should have come.
+    void finish() const;
+
+private:
+    class Unpacker;
+    friend Bytes inflate(ByteView, bool, std::size_t);
+
+    std::unique_ptr<Unpacker> unpacker;
+};
 
 // Standard alphabet, "=" at the end, no line breaks. `compress` deflates the data first.
 std::string Base64encodeToString(ByteView data, bool compress = false, bool header = false);

@@ -77,7 +77,7 @@ std::optional<std::vector<std::string>> Pattern::first(std::string_view text) co
     return groups;
 }
 
-std::string Pattern::replace(std::string_view text, const Replacement& replacement) const {
+std::string Pattern::replace(std::string_view text, Replacement replacement) const {
     Search search(*compiled, text);
     std::string replaced;
     size_t copied = 0;

@@ -1,7 +1,8 @@
 // Regular expressions over Unicode text.
 #pragma once
 
-#include <functional>
+#include "core/FunctionRef.h"
+
 #include <memory>
 #include <optional>
 #include <string>
@@ -22,8 +23,8 @@ public:
     std::optional<std::vector<std::string>> first(std::string_view text) const;
 
     // Every match replaced by what `replacement` makes of it.
-    using Replacement = std::function<std::string(std::string_view match)>;
-    std::string replace(std::string_view text, const Replacement& replacement) const;
+    using Replacement = FunctionRef<std::string(std::string_view match)>;
+    std::string replace(std::string_view text, Replacement replacement) const;
 
 private:
     struct Compiled;

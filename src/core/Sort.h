@@ -2,6 +2,8 @@
 // itself (some of the game's do) still ends with every element in place.
 #pragma once
 
+#include "core/FunctionRef.h"
+
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -12,10 +14,9 @@ namespace QuenCore {
 
 namespace detail {
 
-using CompareAt = int (*)(const void* context, std::uint32_t a, std::uint32_t b);
-
 // Sorts the numbers 0 to count - 1 into `order`; `scratch` is as long.
-void mergeSort(std::uint32_t* order, std::uint32_t* scratch, std::size_t count, CompareAt compare, const void* context);
+using CompareAt = FunctionRef<int(std::uint32_t a, std::uint32_t b)>;
+void mergeSort(std::uint32_t* order, std::uint32_t* scratch, std::size_t count, CompareAt compare);
 
 } // namespace detail
 
@@ -31,17 +32,10 @@ void stableSort(Range&& range, const Compare& compare) {
     if (count > kOnStack) large = std::make_unique_for_overwrite<std::uint32_t[]>(2 * count);
     std::uint32_t* const order = large ? large.get() : small.data();
 
-    const auto compareAt = [&](std::uint32_t a, std::uint32_t b) {
+    detail::mergeSort(order, order + count, count, [&](std::uint32_t a, std::uint32_t b) {
         const auto result = compare(elements[a], elements[b]);
         return (result > 0) - (result < 0);
-    };
-    using CompareElements = decltype(compareAt);
-    detail::mergeSort(
-        order, order + count, count,
-        [](const void* context, std::uint32_t a, std::uint32_t b) {
-            return (*static_cast<const CompareElements*>(context))(a, b);
-        },
-        &compareAt);
+    });
 
     // Moves the elements along each cycle of the order.
     for (std::uint32_t start = 0; start < count; start++) {

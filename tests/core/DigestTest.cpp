@@ -18,6 +18,9 @@ TEST(Digest, MD5InLowerCaseHexadecimal) {
     for (const auto& c : cases) {
         EXPECT_EQ(Util::MD5Hash(c.text), c.digest);
         EXPECT_EQ(Util::MD5Hash(bytesOf(c.text)), c.digest);
+        Util::MD5Stream stream;
+        for (const char& letter : std::string_view(c.text)) stream.add(bytesOf({&letter, 1}));
+        EXPECT_EQ(stream.finish(), c.digest);
     }
     EXPECT_EQ(Util::MD5HashBytes("abc")[0], 0x90);
 }

@@ -46,6 +46,12 @@ TEST(Pack, ReadsSeveralGzipMembersAndIgnoresPadding) {
     file.insert(file.end(), second.begin(), second.end());
     file.resize(file.size() + 10);
     EXPECT_EQ(textOf(Util::inflateGZIP(file)), "one two");
+
+    Util::GzipStream stream;
+    Bytes unpacked;
+    for (const std::uint8_t& byte : file) stream.push({&byte, 1}, unpacked);
+    stream.finish();
+    EXPECT_EQ(textOf(unpacked), "one two");
 }
 
 TEST(Pack, RefusesBrokenData) {

@@ -1,0 +1,236 @@
+// One dynamic value: what parsed JSON, requests, replies and game data consist of. Every value keeps its exact kind:
+// int32 5, int64 5 and float 5 are three different values. Objects, arrays and boxed records are shared, not copied.
+//
+//   value.as<std::int32_t>()   exactly that kind, otherwise a CastError (null is accepted for texts, objects, arrays)
+//   value.object()             the object, or null for null; another kind is a CastError
+//   Convert::toInt32(value)    lenient: numbers, truths and number texts convert, null gives 0 (Convert.h)
+#pragma once
+
+#include "core/Text.h"
+
+#include <concepts>
+#include <memory>
+#include <typeinfo>
+
+namespace QuenCore {
+
+class ASObject;
+class ASArray;
+using ObjectRef = Ref<ASObject>;
+using ArrayRef = Ref<ASArray>;
+
+// Holds a value of any other type: fixed-point numbers, vectors, enumerations, shared records, callbacks.
+class Box : public Counted {
+public:
+    static void destroy(Box* box) { delete box; }
+    virtual ~Box() = default;
+
+    virtual const std::type_info& type() const = 0;
+    virtual const void* address() const = 0;
+    // Only asked of a box of the same type. What has no "==" is equal to itself only.
+    virtual bool equals(const Box& other) const = 0;
+    // What the content says of itself through a ToString of its own, otherwise "".
+    virtual std::string ToString() const = 0;
+};
+
+class Value {
+public:
+    enum class Kind : std::uint8_t { Null, Bool, Int32, Int64, UInt32, Float, Double, Text, Object, Array, Other };
+
+    Value() = default;
+    Value(std::nullptr_t) {}
+    template<std::same_as<bool> Bool>
+    Value(Bool truth) {
+        cell_.truth = truth;
+        cell_.tag = detail::Cell::Bool;
+    }
+    // 8- and 16-bit numbers become int32. Unsigned 64-bit numbers have no kind: convert them first.
+    template<std::integral Integer>
+    requires(!std::same_as<Integer, bool> && (sizeof(Integer) < 8 || std::signed_integral<Integer>))
+        Value(Integer number) {
+        if constexpr (sizeof(Integer) == 8) {
+            cell_.integer = number;
+            cell_.tag = detail::Cell::Int64;
+        } else if constexpr (sizeof(Integer) == 4 && std::unsigned_integral<Integer>) {
+            cell_.uint32 = number;
+            cell_.tag = detail::Cell::UInt32;
+        } else {
+            cell_.int32 = number;
+            cell_.tag = detail::Cell::Int32;
+        }
+    }
+    Value(float number) {
+        cell_.single = number;
+        cell_.tag = detail::Cell::Float;
+    }
+    Value(double number) {
+        cell_.real = number;
+        cell_.tag = detail::Cell::Double;
+    }
+    Value(Text text) noexcept : cell_(std::exchange(text.cell_, {})) {}
+    Value(std::string_view text) : cell_(detail::Cell::ofText(text)) {}
+    Value(const char* text) : Value(Text(text)) {}
+    Value(const std::string& text) : Value(std::string_view(text)) {}
+    Value(ObjectRef object) noexcept;
+    Value(ArrayRef array) noexcept;
+
+    // For all other types: Value::box(Fix64(1)), read back by as<Fix64>(). Shared records go in as std::shared_ptr<T>.
+    template<class T>
+    static Value box(T content);
+
+    Value(const Value& other) noexcept : cell_(other.cell_) {
+        if (isShared()) retain();
+    }
+    Value(Value&& other) noexcept : cell_(std::exchange(other.cell_, {})) {}
+    Value& operator=(Value other) noexcept {
+        std::swap(cell_, other.cell_);
+        return *this;
+    }
+    ~Value() {
+        if (isShared()) release();
+    }
+
+    Kind kind() const { return cell_.isText() ? Kind::Text : static_cast<Kind>(cell_.tag); }
+    bool isNull() const { return cell_.tag == detail::Cell::Null; }
+    bool isText() const { return cell_.isText(); }
+    bool isObject() const { return cell_.tag == detail::Cell::Object; }
+    bool isArray() const { return cell_.tag == detail::Cell::Array; }
+    bool isNumber() const { return cell_.tag >= detail::Cell::Int32 && cell_.tag <= detail::Cell::Double; }
+    template<class T>
+    bool is() const;
+
+    template<class T>
+    T as() const;
+
+    // These three give null for null and raise a CastError for any other kind. Valid as long as this value is.
+    ASObject* object() const&;
+    ASArray* array() const&;
+    std::string_view text() const&;
+    // From a passing value: `auto root = Json::decode(text).object();`
+    ObjectRef object() &&;
+    ArrayRef array() &&;
+    Text text() &&;
+
+    // Null for all kinds but Other.
+    const Box* boxed() const { return cell_.tag == detail::Cell::Other ? cell_.box : nullptr; }
+
+    // Objects and arrays are copied, all else is shared.
+    Value copyDeep() const;
+
+    // Same kind and same value; objects, arrays and shared records are equal to themselves only.
+    friend bool operator==(const Value& a, const Value& b);
+
+    // The text that logs and server arguments show: "" for null, "True", "12", "1.5". See also Json::encode.
+    std::string ToString() const;
+    // "Int32", "Text", ...: for error messages.
+    const char* kindName() const;
+
+private:
+    friend class ASObject;
+    friend class ASArray;
+
+    bool isShared() const { return cell_.tag >= detail::Cell::Long && cell_.tag <= detail::Cell::Other; }
+    void retain() const noexcept;
+    void release() noexcept;
+    const detail::Cell& need(detail::Cell::Tag tag) const {
+        if (cell_.tag != tag) failCast(tag);
+        return cell_;
+    }
+    [[noreturn]] void failCast(detail::Cell::Tag wanted) const;
+    const void* needBox(const std::type_info& type) const;
+
+    detail::Cell cell_;
+};
+static_assert(sizeof(Value) == 16);
+
+namespace detail {
+
+template<class T>
+class BoxOf final : public Box {
+public:
+    explicit BoxOf(T content) : content_(std::move(content)) {}
+    const std::type_info& type() const override { return typeid(T); }
+    const void* address() const override { return &content_; }
+    bool equals(const Box& other) const override {
+        if constexpr (std::equality_comparable<T>) {
+            return content_ == *static_cast<const T*>(other.address());
+        } else {
+            return this == &other;
+        }
+    }
+    std::string ToString() const override {
+        if constexpr (requires { std::string(content_.ToString()); })
+            return std::string(content_.ToString());
+        else
+            return "";
+    }
+
+private:
+    T content_;
+};
+
+} // namespace detail
+
+template<class T>
+Value Value::box(T content) {
+    Value value;
+    value.cell_.box = new detail::BoxOf<T>(std::move(content));
+    value.cell_.tag = detail::Cell::Other;
+    return value;
+}
+
+template<class T>
+bool Value::is() const {
+    using detail::Cell;
+    if constexpr (std::same_as<T, bool>)
+        return cell_.tag == Cell::Bool;
+    else if constexpr (std::same_as<T, std::int32_t>)
+        return cell_.tag == Cell::Int32;
+    else if constexpr (std::same_as<T, std::int64_t>)
+        return cell_.tag == Cell::Int64;
+    else if constexpr (std::same_as<T, std::uint32_t>)
+        return cell_.tag == Cell::UInt32;
+    else if constexpr (std::same_as<T, float>)
+        return cell_.tag == Cell::Float;
+    else if constexpr (std::same_as<T, double>)
+        return cell_.tag == Cell::Double;
+    else if constexpr (std::same_as<T, Text> || std::same_as<T, std::string>)
+        return isText();
+    else if constexpr (std::same_as<T, ObjectRef>)
+        return isObject();
+    else if constexpr (std::same_as<T, ArrayRef>)
+        return isArray();
+    else
+        return cell_.tag == Cell::Other && cell_.box->type() == typeid(T);
+}
+
+template<class T>
+T Value::as() const {
+    using detail::Cell;
+    if constexpr (std::same_as<T, Value>)
+        return *this;
+    else if constexpr (std::same_as<T, bool>)
+        return need(Cell::Bool).truth;
+    else if constexpr (std::same_as<T, std::int32_t>)
+        return need(Cell::Int32).int32;
+    else if constexpr (std::same_as<T, std::int64_t>)
+        return need(Cell::Int64).integer;
+    else if constexpr (std::same_as<T, std::uint32_t>)
+        return need(Cell::UInt32).uint32;
+    else if constexpr (std::same_as<T, float>)
+        return need(Cell::Float).single;
+    else if constexpr (std::same_as<T, double>)
+        return need(Cell::Double).real;
+    else if constexpr (std::same_as<T, Text>)
+        return Value(*this).text();
+    else if constexpr (std::same_as<T, std::string>)
+        return std::string(text()); // null gives ""
+    else if constexpr (std::same_as<T, ObjectRef>)
+        return Value(*this).object();
+    else if constexpr (std::same_as<T, ArrayRef>)
+        return Value(*this).array();
+    else
+        return *static_cast<const T*>(needBox(typeid(T)));
+}
+
+} // namespace QuenCore

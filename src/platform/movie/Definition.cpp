@@ -32,10 +32,14 @@ const Extent& ClipDefinition::extent(int frame) const {
         const Look& look = placement.look(frame);
         if (!placement.standsAt(frame) || !look.visible || placement.traits.spill) continue;
         Extent own;
-        if (placement.clip) own = placement.clip->extent(1);
-        else if (look.figure) own.add(look.figure->box);
-        else if (look.text) own.add(Rect{0, 0, look.text->width, look.text->height});
-        else if (look.image) own.add(Rect{0, 0, look.image->width, look.image->height});
+        if (placement.clip)
+            own = placement.clip->extent(1);
+        else if (look.figure)
+            own.add(look.figure->box);
+        else if (look.text)
+            own.add(Rect{0, 0, look.text->width, look.text->height});
+        else if (look.image)
+            own.add(Rect{0, 0, look.image->width, look.image->height});
         if (!own.empty()) extent.add(look.matrix().apply(own.rect()));
     }
     return *(known = extent);

@@ -117,9 +117,9 @@ struct ClipDefinition {
     std::string symbol; // empty for inline clips
     float framesPerSecond = 30;
 
-    std::vector<Section> sections; // never empty
-    std::vector<FrameLabel> labels; // by frame
-    std::vector<Placement> placements; // lowest first
+    std::vector<Section> sections;                     // never empty
+    std::vector<FrameLabel> labels;                    // by frame
+    std::vector<Placement> placements;                 // lowest first
     std::vector<std::pair<int, ActionRecord>> actions; // by frame
 
     std::optional<Rect> box; // counts in the size and stays when code removes all children

@@ -103,8 +103,10 @@ void DisplayContainer::setChildrenOverflow(Overflow overflow) {
 void DisplayContainer::releaseGraphics() {
     releaseOwnGraphics();
     for (const auto& child : children_) {
-        if (auto* container = dynamic_cast<DisplayContainer*>(child.get())) container->releaseGraphics();
-        else child->releaseOwnGraphics();
+        if (auto* container = dynamic_cast<DisplayContainer*>(child.get()))
+            container->releaseGraphics();
+        else
+            child->releaseOwnGraphics();
     }
 }
 

@@ -97,8 +97,10 @@ void DisplayObject::setMatrix(const Matrix& m) {
     scaleY_ = std::hypot(m.c, m.d);
     // A mirror image is kept in the scale that leaves the smaller angle.
     const bool mirrored = m.determinant() < 0;
-    if (mirrored && m.a < 0) scaleX_ = -scaleX_;
-    else if (mirrored) scaleY_ = -scaleY_;
+    if (mirrored && m.a < 0)
+        scaleX_ = -scaleX_;
+    else if (mirrored)
+        scaleY_ = -scaleY_;
     const float first = scaleX_ == 0 ? 0 : std::atan2(m.b / scaleX_, m.a / scaleX_) / kDegree;
     const float second = scaleY_ == 0 ? first : std::atan2(-m.c / scaleY_, m.d / scaleY_) / kDegree;
     rotation_ = std::abs(first) < 1e-3f ? 0 : first;

@@ -133,6 +133,7 @@ protected:
     friend class Layout;
     friend class MovieClip;
     friend class Painter;
+    friend class Sprite;
     friend class Stage;
 
     void setPlace(float x, float y, float scaleX, float scaleY, float rotation, float skew);

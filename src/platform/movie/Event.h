@@ -53,7 +53,7 @@ private:
     friend class Stage;
     bool cancelled_ = false;
     unsigned newestListener_ = ~0u; // those added later do not hear it
-    int deliveries_ = 0; // under way: handlers may dispatch the event again
+    int deliveries_ = 0;            // under way: handlers may dispatch the event again
 };
 
 class MouseEvent : public Event {
@@ -127,8 +127,8 @@ class Listener {
 public:
     Listener() = default;
     template<class F>
-        requires(!std::is_same_v<std::remove_cvref_t<F>, Listener>)
-    Listener(F call) : Listener(detail::eventFunction(std::move(call)), {}, false) {}
+    requires(!std::is_same_v<std::remove_cvref_t<F>, Listener>) Listener(F call)
+        : Listener(detail::eventFunction(std::move(call)), {}, false) {}
     template<class F>
     Listener(std::weak_ptr<const void> owner, F call)
         : Listener(detail::eventFunction(std::move(call)), std::move(owner), true) {}

@@ -28,8 +28,12 @@ Matrix placeMatrix(float x, float y, float scaleX, float scaleY, float rotation,
     if (rotation == 0 && skew == 0) return {scaleX, 0, 0, scaleY, x, y};
     constexpr float degree = std::numbers::pi_v<float> / 180;
     const float first = rotation * degree, second = (rotation + skew) * degree;
-    return {scaleX * std::cos(first), scaleX * std::sin(first), -scaleY * std::sin(second),
-            scaleY * std::cos(second), x, y};
+    return {scaleX * std::cos(first),
+            scaleX * std::sin(first),
+            -scaleY * std::sin(second),
+            scaleY * std::cos(second),
+            x,
+            y};
 }
 
 } // namespace movie

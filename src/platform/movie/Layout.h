@@ -1,4 +1,5 @@
-// Fits what a clip holds to the screen: by the shape of the window (profiles) and by distances from its edges (lengths).
+// Fits what a clip holds to the screen: by the shape of the window (profiles) and by distances from its edges
+// (lengths).
 #pragma once
 
 #include "platform/movie/Geometry.h"

@@ -5,6 +5,7 @@
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
 #include "platform/movie/TextField.h"
+#include "platform/movie/format/MovieFile.h"
 
 namespace movie {
 namespace {
@@ -46,17 +47,14 @@ MovieClip::MovieClip(std::string_view path) : MovieClip(nullptr, emptyDefinition
 }
 
 MovieClip::MovieClip(std::shared_ptr<MovieFile> file, std::shared_ptr<const ClipDefinition> definition)
-    : file_(std::move(file)), definition_(std::move(definition)), authored_(definition_),
-      jumpedAt_(Stage::drawings()) {
+    : file_(std::move(file)), definition_(std::move(definition)), authored_(definition_), jumpedAt_(Stage::drawings()) {
     name = Name(definition_->symbol);
     build();
 }
 
 MovieClip::~MovieClip() = default;
 
-std::shared_ptr<MovieClip> MovieClip::newInstance() const {
-    return std::make_shared<MovieClip>(file_, authored_);
-}
+std::shared_ptr<MovieClip> MovieClip::newInstance() const { return std::make_shared<MovieClip>(file_, authored_); }
 
 const std::string& MovieClip::fileName() const { return definition_->file; }
 const std::string& MovieClip::symbolName() const { return definition_->symbol; }
@@ -208,7 +206,8 @@ void MovieClip::useDefinition(const std::shared_ptr<const ClipDefinition>& defin
         const Placement &from = old->placements[i], &to = definition->placements[i];
         applyChanges(*object, from.look(frame_), to.look(frame_));
         if (to.lengths) object->setLengths(std::make_unique<Lengths>(*to.lengths));
-        if (auto* clip = dynamic_cast<MovieClip*>(object); clip && from.clip != to.clip && clip->definition_ == from.clip)
+        if (auto* clip = dynamic_cast<MovieClip*>(object);
+            clip && from.clip != to.clip && clip->definition_ == from.clip)
             clip->useDefinition(to.clip);
     }
 }

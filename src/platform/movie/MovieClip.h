@@ -137,9 +137,9 @@ private:
     std::optional<Point> sourceSize_;
     int frame_ = 1;
     State state_ = State::Forward;
-    bool entered_ = false;   // playing has led to a frame whose scripts have not run
+    bool entered_ = false;    // playing has led to a frame whose scripts have not run
     bool actionsDue_ = false; // of the present frame
-    unsigned jumpedAt_ = 0;  // drawings there had been at the last go-to, which the next tick must not pass unseen
+    unsigned jumpedAt_ = 0;   // drawings there had been at the last go-to, which the next tick must not pass unseen
 };
 
 } // namespace movie

@@ -26,8 +26,10 @@ MovieLibrary& MovieLibrary::shared() {
 }
 
 void MovieLibrary::report(const std::string& where, const std::string& what) const {
-    if (onFault) onFault(where, what);
-    else QuenCore::Log::Warn("movie " + where + ": " + what);
+    if (onFault)
+        onFault(where, what);
+    else
+        QuenCore::Log::Warn("movie " + where + ": " + what);
 }
 
 void MovieLibrary::reportMissing(std::string_view path) const { report(std::string(path), "there is no such symbol"); }
@@ -120,7 +122,7 @@ void MovieLibrary::registerFonts() {
         for (const auto& [face, names] : *root.object()) {
             std::vector<std::shared_ptr<FontFile>> files;
             for (const QuenCore::Value& name : *names.array()) {
-                std::optional<std::string> bytes = read(std::string(name.text()));
+                std::optional<std::string> bytes = read("UI/" + std::string(name.text()));
                 files.push_back(bytes ? FontFile::open(std::move(*bytes)) : nullptr);
                 if (!files.back()) report(where, "no font \"" + std::string(name.text()) + "\"");
             }

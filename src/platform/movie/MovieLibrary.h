@@ -2,8 +2,8 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -27,7 +27,8 @@ public:
     static MovieLibrary& shared();
 
     // File names are compared without case. Files are counted: many screens load the same one and let go of it in any
-    // order. One that nobody wants and no clip uses goes at the next purge, a forced one at once; clips keep their data.
+    // order. One that nobody wants and no clip uses goes at the next purge, a forced one at once; clips keep their
+    // data.
     bool load(std::string_view file);
     void unload(std::string_view file, bool force = false);
     bool isLoaded(std::string_view file) const;
@@ -50,7 +51,7 @@ public:
 
     // One request for each picture, whatever shows it; released with its last user.
     std::shared_ptr<Texture> texture(const std::string& uri);
-    // Reads "UI/fonts.json": the files of each face, the ones to fall back on after the main one.
+    // Reads "UI/fonts.json": the files of each face beside it, the ones to fall back on after the main one.
     void registerFonts();
 
     void report(const std::string& where, const std::string& what) const;

@@ -24,6 +24,6 @@ private:
     const std::string* text_ = nullptr;
 };
 
-inline bool operator==(const Name& name, std::string_view text) { return name.text() == text; }
+inline bool operator==(const Name& name, std::string_view text) { return std::string_view(name.text()) == text; }
 
 } // namespace movie

@@ -59,8 +59,10 @@ Extent Sprite::measureSource() const {
 
 void Sprite::draw(Painter& painter) {
     for (DrawOperation& operation : operations_) {
-        if (operation.texture) painter.picture(operation.cache, operation.texture, operation.figure.box, {0, 0, 1, 1});
-        else painter.figure(operation.cache, operation.figure);
+        if (operation.texture)
+            painter.picture(operation.cache, operation.texture, operation.figure.box, {0, 0, 1, 1});
+        else
+            painter.figure(operation.cache, operation.figure);
     }
     if (!grid_) return DisplayContainer::draw(painter);
     const Slices slices{{}, bounds(), grid_->left, grid_->top, grid_->right, grid_->bottom, scaleX(), scaleY()};
@@ -70,8 +72,7 @@ void Sprite::draw(Painter& painter) {
 }
 
 DisplayObject* Sprite::pick(Point point) {
-    if (const auto area = hitArea())
-        return area->covers(area->globalToLocal(localToGlobal(point))) ? this : nullptr;
+    if (const auto area = hitArea()) return area->covers(area->globalToLocal(localToGlobal(point))) ? this : nullptr;
     if (DisplayObject* child = DisplayContainer::pick(point)) return child;
     if (boxTakesPresses_ && box_ && box_->contains(point)) return this;
     if (hitsWholeArea && bounds().contains(point)) return this;
@@ -90,7 +91,8 @@ bool Sprite::covers(Point point) const {
 int Sprite::maskOutline(const Matrix& matrix, std::vector<Point>& outline) const {
     int figures = 0;
     for (const DrawOperation& operation : operations_) {
-        if (operation.texture || (figures == 0 && !figureOutline(operation.figure, matrix * operation.transform, outline)))
+        if (operation.texture ||
+            (figures == 0 && !figureOutline(operation.figure, matrix * operation.transform, outline)))
             return 2;
         ++figures;
     }

@@ -29,7 +29,8 @@ void Stage::fit(float width, float height) {
     std::vector<std::shared_ptr<DisplayObject>> all;
     for (const auto& child : children()) child->collect(all);
     for (const auto& object : all)
-        if (auto* clip = dynamic_cast<MovieClip*>(object.get()); clip && clip->layout_) clip->layout_->resize(width, height);
+        if (auto* clip = dynamic_cast<MovieClip*>(object.get()); clip && clip->layout_)
+            clip->layout_->resize(width, height);
     static const Name resize("resize");
     if (!hasListener(resize)) return;
     Event event(resize);
@@ -192,7 +193,8 @@ void Stage::click(const Press& press, const Path& released, const Touch& touch, 
     for (const auto& object : press.began) {
         if (std::find(released.begin(), released.end(), object) == released.end()) continue;
         bool stands = object->stage() == this;
-        for (const DisplayObject* above = object.get(); above; above = above->parent()) stands = stands && above->visible();
+        for (const DisplayObject* above = object.get(); above; above = above->parent())
+            stands = stands && above->visible();
         if (stands) return object->dispatch(event);
         // The button has closed its screen: only the stage is told.
         event.target = object.get();

@@ -64,8 +64,8 @@ private:
 
     struct Press {
         int id;
-        Path began; // under the finger when it came down
-        Path over;  // now
+        Path began;        // under the finger when it came down
+        Path over;         // now
         bool lost = false; // taken away: only the stage hears the rest
     };
     struct Clock { // steps of the timelines that run at one speed

@@ -78,8 +78,10 @@ void TextField::setBox(float width, float height) {
 const TextLayout& TextField::layout() const {
     if (layoutStale_) {
         layoutStale_ = false;
-        layout_.set(text_, {Fonts::shared().find(format_.font()), format_.size(), format_.align(),
-                            format_.verticalAlign(), multiline_, fits_}, boxWidth_, boxHeight_);
+        layout_.set(text_,
+                    {Fonts::shared().find(format_.font()), format_.size(), format_.align(), format_.verticalAlign(),
+                     multiline_, fits_},
+                    boxWidth_, boxHeight_);
     }
     return layout_;
 }
@@ -88,8 +90,10 @@ const Rect& TextField::textBounds() const { return layout().bounds(); }
 
 Extent TextField::measure() const {
     Extent extent = DisplayContainer::measure();
-    if (fits_) extent.add(Rect{0, 0, boxWidth_, boxHeight_});
-    else if (!text_.empty()) extent.add(textBounds());
+    if (fits_)
+        extent.add(Rect{0, 0, boxWidth_, boxHeight_});
+    else if (!text_.empty())
+        extent.add(textBounds());
     return extent;
 }
 

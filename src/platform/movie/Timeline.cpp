@@ -27,7 +27,8 @@ std::unique_ptr<Action> Action::make(const ActionRecord& record) {
     const auto found = actionClasses().find(record.className);
     if (found == actionClasses().end()) {
         static std::set<std::string> missing;
-        if (missing.insert(record.className).second) QuenCore::Log::Warn("no movie action of class " + record.className);
+        if (missing.insert(record.className).second)
+            QuenCore::Log::Warn("no movie action of class " + record.className);
         return nullptr;
     }
     std::unique_ptr<Action> action = found->second();
@@ -64,8 +65,10 @@ void MovieClip::gotoAndStop(double frame) { jump(frameFrom(frame), false); }
 void MovieClip::gotoAndPlay(double frame) { jump(frameFrom(frame), true); }
 
 void MovieClip::gotoAndStop(std::string_view label) {
-    if (const int frame = frameOf(label)) jump(frame, false);
-    else stop();
+    if (const int frame = frameOf(label))
+        jump(frame, false);
+    else
+        stop();
 }
 
 void MovieClip::gotoAndPlay(std::string_view label) {
@@ -200,9 +203,8 @@ bool MovieClip::addFrameScript(std::string_view label, const Listener& script, b
 }
 
 void MovieClip::removeFrameScript(int index, const Listener& script) {
-    std::erase_if(scripts_, [&](const FrameScript& known) {
-        return known.frame == index + 1 && known.listener == script;
-    });
+    std::erase_if(scripts_,
+                  [&](const FrameScript& known) { return known.frame == index + 1 && known.listener == script; });
 }
 
 void MovieClip::removeFrameScript(std::string_view label, const Listener& script) {

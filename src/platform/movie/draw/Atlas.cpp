@@ -1,5 +1,6 @@
 #include "platform/movie/draw/Atlas.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -56,8 +57,8 @@ void Atlas::openPage() {
     x_ = kWhiteSide + 1;
     y_ = 0;
     rowHeight_ = kWhiteSide + 1;
-    uploads_.push_back({{page_, 0, 0, kWhiteSide, kWhiteSide},
-                        std::vector<std::uint32_t>(kWhiteSide * kWhiteSide, 0xFFFFFFFFu)});
+    uploads_.push_back(
+        {{page_, 0, 0, kWhiteSide, kWhiteSide}, std::vector<std::uint32_t>(kWhiteSide * kWhiteSide, 0xFFFFFFFFu)});
 }
 
 Atlas::Upload* Atlas::place(int width, int height, Spot& spot) {
@@ -113,8 +114,8 @@ const Atlas::Spot& Atlas::gradient(const Gradient& gradient, const Tone& tone) {
             // The middles of the first and last pixels stand for the ends.
             const float across = static_cast<float>(x) / static_cast<float>(width - 1);
             const float down = static_cast<float>(y) / static_cast<float>(height - 1);
-            const float at = gradient.radial ? std::hypot(across - 0.5f, down - 0.5f) * 2
-                                             : across * (1 + 2 * kBefore) - kBefore;
+            const float at =
+                gradient.radial ? std::hypot(across - 0.5f, down - 0.5f) * 2 : across * (1 + 2 * kBefore) - kBefore;
             upload->pixels[static_cast<std::size_t>(y * width + x)] = packed(tone.apply(colorAt(gradient, at)));
         }
     }

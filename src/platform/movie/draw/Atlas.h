@@ -43,8 +43,8 @@ public:
     Atlas();
 
     const Letter& letter(const FontFile& font, std::uint32_t glyph, float pixels, float shift, float edge);
-    // A radial one: a picture of the whole box that it fills. A linear one: a line from kBefore its first stop to as far
-    // after its last, since the corners of a box lie there when the gradient runs at an angle.
+    // A radial one: a picture of the whole box that it fills. A linear one: a line from kBefore its first stop to as
+    // far after its last, since the corners of a box lie there when the gradient runs at an angle.
     const Spot& gradient(const Gradient& gradient, const Tone& tone);
 
     // All spots are void after this has changed.

@@ -25,7 +25,7 @@ enum class MaskStep : std::uint8_t { Draw, Enter, Leave };
 struct DrawCall {
     std::shared_ptr<Texture> texture; // null: page `page` of the atlas
     int page = 0;
-    Tone tone;                        // only for textures: everything else brings its final colours
+    Tone tone; // only for textures: everything else brings its final colours
     MaskStep step = MaskStep::Draw;
     std::uint8_t maskDepth = 0;
     std::uint32_t firstIndex = 0, indexCount = 0;

@@ -4,8 +4,10 @@ namespace movie {
 namespace {
 
 void addOutline(Region& region, std::span<const Point> outline, bool hole) {
-    if (hole) region.points.insert(region.points.end(), outline.rbegin(), outline.rend());
-    else region.points.insert(region.points.end(), outline.begin(), outline.end());
+    if (hole)
+        region.points.insert(region.points.end(), outline.rbegin(), outline.rend());
+    else
+        region.points.insert(region.points.end(), outline.begin(), outline.end());
     region.close();
 }
 
@@ -38,8 +40,10 @@ Drawing::Drawing(std::span<const Point> points, float lineWidth) : outline(tidy(
     for (const Point& p : outline) extent.add(p);
     box = extent.rect();
     addOutline(whole, outline, false);
-    if (isConvex(outline)) whole.fillConvex();
-    else whole.fill();
+    if (isConvex(outline))
+        whole.fillConvex();
+    else
+        whole.fill();
     if (lineWidth <= 0) return;
 
     addOutline(line, outline, false);

@@ -21,13 +21,15 @@ void addLetter(Mesh& mesh, const Atlas::Letter& letter, Point corner, const Matr
         const auto x = static_cast<float>(i == 1 || i == 2 ? spot.width : 0);
         const auto y = static_cast<float>(i >= 2 ? spot.height : 0);
         const Point at = origin + stretch.apply(corner + Point{x, y});
-        mesh.vertices.push_back({at.x, at.y, (static_cast<float>(spot.x) + x) / side,
-                                 (static_cast<float>(spot.y) + y) / side, color});
+        mesh.vertices.push_back(
+            {at.x, at.y, (static_cast<float>(spot.x) + x) / side, (static_cast<float>(spot.y) + y) / side, color});
     }
     mesh.indices.insert(mesh.indices.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
     const auto last = static_cast<std::uint32_t>(mesh.indices.size());
-    if (!mesh.parts.empty() && mesh.parts.back().page == spot.page) mesh.parts.back().lastIndex = last;
-    else mesh.parts.push_back({spot.page, last});
+    if (!mesh.parts.empty() && mesh.parts.back().page == spot.page)
+        mesh.parts.back().lastIndex = last;
+    else
+        mesh.parts.push_back({spot.page, last});
 }
 
 } // namespace
@@ -41,7 +43,8 @@ void Painter::letters(LetterCache& cache, const TextLayout& layout, const Letter
     // until the size has been the same twice.
     const bool settled = cache.wanted == wanted;
     const float before = cache.scale;
-    if (settled) cache.scale = wanted;
+    if (settled)
+        cache.scale = wanted;
     else if (cache.scale <= 0 || std::abs(std::log2(wanted / cache.scale)) > 0.8f)
         cache.scale = std::abs(std::log2(wanted / scale_)) < 0.5f ? scale_ : wanted;
     cache.wanted = wanted;

@@ -146,8 +146,7 @@ void MeshBuilder::add(Mesh& mesh, const Figure& figure, const Matrix& matrix, co
     const Drawing& drawing = *figure.drawing;
     const bool lined = figure.lineWidth > 0 && !figure.line.none;
     if (!lined) {
-        if (!figure.fill.none)
-            addRegion(mesh, drawing.whole, matrix, slices, paint(figure.fill, figure.box, tone));
+        if (!figure.fill.none) addRegion(mesh, drawing.whole, matrix, slices, paint(figure.fill, figure.box, tone));
         return;
     }
     // Fill on top of line, both opaque, hides the seam between them. Where one shows what is below, they lie side by
@@ -176,7 +175,8 @@ void MeshBuilder::addRounded(Mesh& mesh, const Figure& figure, const Matrix& mat
 
     const bool oval = figure.kind == Figure::Kind::Oval;
     const float rx = oval ? box.width / 2 : figure.radius, ry = oval ? box.height / 2 : figure.radius;
-    const int steps = quarterSteps(std::max(std::min(rx, box.width / 2) * scaleX, std::min(ry, box.height / 2) * scaleY));
+    const int steps =
+        quarterSteps(std::max(std::min(rx, box.width / 2) * scaleX, std::min(ry, box.height / 2) * scaleY));
     const auto outline = [&](const Rect& r, float by) {
         corners_.clear();
         roundedOutline(corners_, r, oval ? r.width / 2 : rx - by, oval ? r.height / 2 : ry - by, steps);
@@ -272,7 +272,8 @@ void MeshBuilder::addRegion(Mesh& mesh, const Region& region, const Matrix& matr
         mesh.parts.back().lastIndex = static_cast<std::uint32_t>(mesh.indices.size());
     else if (mesh.parts.size() == 1 && mesh.parts.back().page < 0)
         mesh.parts.back() = {paint.page, static_cast<std::uint32_t>(mesh.indices.size())};
-    else mesh.parts.push_back({paint.page, static_cast<std::uint32_t>(mesh.indices.size())});
+    else
+        mesh.parts.push_back({paint.page, static_cast<std::uint32_t>(mesh.indices.size())});
 }
 
 void MeshBuilder::addPicture(Mesh& mesh, const Rect& box, const Rect& source, const Matrix& matrix, const Tone& tone,

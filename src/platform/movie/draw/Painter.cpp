@@ -35,8 +35,10 @@ void Painter::draw(DisplayObject& object) {
         const int figures = mask->maskOutline(mask->globalMatrix(), outline_);
         if (figures == 0) return;
         simple = figures == 1 && !outline_.empty();
-        if (simple) addBorders(outline_, true);
-        else drawMask(*mask, MaskStep::Enter);
+        if (simple)
+            addBorders(outline_, true);
+        else
+            drawMask(*mask, MaskStep::Enter);
     }
     enter(object);
     if (const Rect* rect = object.clipRect()) clip(*rect);
@@ -64,7 +66,8 @@ void Painter::clip(const Rect& rect) {
         // Upright windows end between two pixels.
         const float x = std::round(covered.x), y = std::round(covered.y);
         covered = {x, y, std::round(covered.right()) - x, std::round(covered.bottom()) - y};
-        const Point corners[] = {{x, y}, {covered.right(), y}, {covered.right(), covered.bottom()}, {x, covered.bottom()}};
+        const Point corners[] = {
+            {x, y}, {covered.right(), y}, {covered.right(), covered.bottom()}, {x, covered.bottom()}};
         addBorders(corners, false);
     } else {
         const Point corners[] = {m.apply(Point{rect.x, rect.y}), m.apply(Point{rect.right(), rect.y}),
@@ -97,8 +100,10 @@ void Painter::drawMask(DisplayObject& mask, MaskStep step) {
     state_.childSlices = nullptr;
     step_ = step;
     mask.draw(*this);
-    if (step == MaskStep::Enter) ++maskDepth_;
-    else --maskDepth_;
+    if (step == MaskStep::Enter)
+        ++maskDepth_;
+    else
+        --maskDepth_;
     step_ = outerStep;
     state_ = outer;
 }
@@ -154,8 +159,8 @@ void Painter::join(const std::shared_ptr<Texture>& texture, int page, const Tone
             last.tone == tone)
             return;
     }
-    list_.calls.push_back({texture, std::max(page, 0), tone, step_, maskDepth_,
-                           static_cast<std::uint32_t>(list_.indices.size()), 0});
+    list_.calls.push_back(
+        {texture, std::max(page, 0), tone, step_, maskDepth_, static_cast<std::uint32_t>(list_.indices.size()), 0});
 }
 
 void Painter::emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture>& texture, const Tone& tone) {
@@ -171,8 +176,10 @@ void Painter::emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture
     std::uint32_t first = 0;
     for (const Mesh::Part& part : mesh.parts) {
         join(texture, part.page, tone);
-        if (crossed_.empty()) write(mesh, origin, first, part.lastIndex);
-        else writeClipped(mesh, origin, first, part.lastIndex);
+        if (crossed_.empty())
+            write(mesh, origin, first, part.lastIndex);
+        else
+            writeClipped(mesh, origin, first, part.lastIndex);
         DrawCall& call = list_.calls.back();
         call.indexCount = static_cast<std::uint32_t>(list_.indices.size()) - call.firstIndex;
         first = part.lastIndex;
@@ -213,8 +220,8 @@ void Painter::cut(std::span<const Corner> corners, std::size_t border) {
         const auto start = static_cast<std::uint32_t>(list_.vertices.size());
         const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
         for (const Corner& c : corners)
-            list_.vertices.push_back({c.at.x, c.at.y, c.u, c.v,
-                                      byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24});
+            list_.vertices.push_back(
+                {c.at.x, c.at.y, c.u, c.v, byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24});
         for (std::uint32_t i = 2; i < corners.size(); ++i)
             list_.indices.insert(list_.indices.end(), {start, start + i - 1, start + i});
         return;

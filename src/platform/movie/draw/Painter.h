@@ -80,7 +80,7 @@ private:
     DrawList list_;
     State state_;
     float scale_ = 1;
-    std::vector<Border> borders_;        // of all clips and masks round the object being drawn
+    std::vector<Border> borders_;      // of all clips and masks round the object being drawn
     std::vector<std::size_t> crossed_; // the borders that cut the mesh being written
     std::vector<Point> outline_;
     std::uint32_t meshStart_ = 0; // where the vertices of the mesh being written begin

@@ -19,13 +19,16 @@ bool isFalse(const Value& value) { return value.is<bool>() && !value.as<bool>();
 } // namespace
 
 Fault Compiler::fault() const {
-    return [where = file_.name() + ": " + path_](const std::string& what) { MovieLibrary::shared().report(where, what); };
+    return
+        [where = file_.name() + ": " + path_](const std::string& what) { MovieLibrary::shared().report(where, what); };
 }
 
 std::shared_ptr<const ClipDefinition> Compiler::symbol(const Value& item, const Changes& changes) {
     ObjectRef root;
-    if (item.isArray()) root = ASObject::make({{"clip", ""}, {"kids", item}});
-    else if (item.isObject()) root = ObjectRef(item.object());
+    if (item.isArray())
+        root = ASObject::make({{"clip", ""}, {"kids", item}});
+    else if (item.isObject())
+        root = ObjectRef(item.object());
     if (!root) {
         fault()("a symbol must be an item or a list of items");
         return nullptr;
@@ -41,7 +44,9 @@ std::shared_ptr<const ClipDefinition> Compiler::symbol(const Value& item, const 
     Definition made;
     if (kind == "of") {
         items.checkKeys(*root);
-        made = instance(*items.withStyles(*root, changes), changes);
+        const ObjectRef styled = items.withStyles(*root, changes);
+        if (const auto other = instance(*styled, changes)) made = std::make_shared<ClipDefinition>(*other);
+        if (made) readTraits(made->traits, *styled);
     } else if (kind == "text" || kind == "image" || kind == "rect" || kind == "oval" || kind == "poly") {
         made = clip(ASObject::make({{"clip", ""}, {"kids", ASArray::make({root})}}), nothing, changes);
     } else {
@@ -54,9 +59,8 @@ std::shared_ptr<const ClipDefinition> Compiler::symbol(const Value& item, const 
     return made;
 }
 
-// The definition of another symbol, for a placement or as another name for it. What the item says of its own box,
-// flags and inner items makes it a variant.
-Compiler::Definition Compiler::instance(const ASObject& item, const Changes& changes) {
+// The definition of another symbol, or a variant of it if the item changes what is in it.
+std::shared_ptr<const ClipDefinition> Compiler::instance(const ASObject& item, const Changes& changes) {
     const std::string path(item.get("of").isText() ? item.get("of").text() : "");
     MovieFile* owner = nullptr;
     std::shared_ptr<MovieFile> kept;
@@ -73,13 +77,8 @@ Compiler::Definition Compiler::instance(const ASObject& item, const Changes& cha
     std::erase_if(inner.list, [](const auto& change) { return change.first.empty(); });
     std::shared_ptr<const ClipDefinition> found;
     if (owner) found = inner.empty() ? owner->symbol(name) : owner->variant(name, inner);
-    if (!found) {
-        fault()("there is no symbol \"" + path + "\"");
-        return nullptr;
-    }
-    const auto made = std::make_shared<ClipDefinition>(*found);
-    readTraits(made->traits, item);
-    return made;
+    if (!found) fault()("there is no symbol \"" + path + "\"");
+    return found;
 }
 
 Compiler::Definition Compiler::clip(const ObjectRef& item, const Holder& holder, const Changes& changes) {
@@ -106,8 +105,8 @@ Compiler::Definition Compiler::clip(const ObjectRef& item, const Holder& holder,
     readActions(*made, *item, frames);
     if (const Value& size = item->get("layout"); size.isArray() && size.array()->length() == 2) {
         made->baseline = {reader.number(size.array()->get(0)), reader.number(size.array()->get(1))};
-        made->actions.emplace_back(1, ActionRecord{"InitLayoutOP", {{"width", size.array()->get(0)},
-                                                                    {"height", size.array()->get(1)}}});
+        made->actions.emplace_back(
+            1, ActionRecord{"InitLayoutOP", {{"width", size.array()->get(0)}, {"height", size.array()->get(1)}}});
     }
     addKids(*made, item->get("kids"), inside, changes);
 
@@ -168,7 +167,7 @@ std::optional<Placement> Compiler::placement(const ASObject& raw, const Holder& 
         kind = "clip";
     }
     if (placed.clip) placed.traits = placed.clip->traits;
-    else readTraits(placed.traits, *styled);
+    if (kind != "clip") readTraits(placed.traits, *styled);
     placed.mask = Name(styled->get("mask").ToString());
     readLengths(placed, styled->get("lay"));
     if (holder.frames) readPresence(placed, styled->get("on"), *holder.frames);
@@ -246,10 +245,11 @@ Look Compiler::look(const Moment& moment, const Moment& own, const Placement& pl
             const Matrix turned = placeMatrix(0, 0, look.scaleX, look.scaleY, look.rotation, 0);
             registration = registration - turned.apply(pivot);
             if (kind == "text")
-                look.text = std::make_shared<TextLook>(TextLook{
-                    moment.say, moment.isKey, moment.font, moment.size, moment.color, moment.edge, moment.edgeWidth,
-                    moment.align, moment.verticalAlign, box.width, box.height});
-            else look.image = std::make_shared<ImageLook>(ImageLook{moment.picture, box.width, box.height});
+                look.text = std::make_shared<TextLook>(
+                    TextLook{moment.say, moment.isKey, moment.font, moment.size, moment.color, moment.edge,
+                             moment.edgeWidth, moment.align, moment.verticalAlign, box.width, box.height});
+            else
+                look.image = std::make_shared<ImageLook>(ImageLook{moment.picture, box.width, box.height});
         }
     }
     look.x = registration.x;
@@ -269,8 +269,10 @@ Look Compiler::look(const Moment& moment, const Moment& own, const Placement& pl
 void Compiler::readPresence(Placement& placement, const Value& on, const Frames& frames) const {
     if (on.isNull()) return;
     std::vector<Value> labels;
-    if (on.isArray()) labels.assign(on.array()->begin(), on.array()->end());
-    else labels.push_back(on);
+    if (!on.isArray())
+        labels.push_back(on);
+    else
+        for (const Value& label : *on.array()) labels.push_back(label);
     std::vector<std::string> only, never;
     for (const Value& value : labels) {
         std::string label = value.ToString();
@@ -284,7 +286,8 @@ void Compiler::readPresence(Placement& placement, const Value& on, const Frames&
     };
     for (const Section& section : frames.sections) {
         const bool stands = (only.empty() || has(only, section.label)) && !has(never, section.label);
-        placement.stands.insert(placement.stands.end(), static_cast<std::size_t>(section.last - section.first + 1), stands);
+        placement.stands.insert(placement.stands.end(), static_cast<std::size_t>(section.last - section.first + 1),
+                                stands);
     }
 }
 
@@ -293,8 +296,10 @@ void Compiler::readActions(ClipDefinition& clip, const ASObject& item, const Fra
         if (!item.get(key).isObject()) return;
         for (const auto& [label, value] : *item.get(key).object()) {
             if (label.starts_with("//")) continue;
-            if (const int frame = frames.place(label)) add(frame, value);
-            else fault()("\"" + std::string(key) + "\": no place \"" + std::string(label) + "\"");
+            if (const int frame = frames.place(label))
+                add(frame, value);
+            else
+                fault()("\"" + std::string(key) + "\": no place \"" + std::string(label) + "\"");
         }
     };
     each("sounds", [&](int frame, const Value& sound) {
@@ -317,10 +322,14 @@ void Compiler::readLengths(Placement& placement, const Value& lay) const {
     if (!lay.isObject()) return;
     auto lengths = std::make_shared<Lengths>();
     for (const auto& [name, value] : *lay.object()) {
-        if (name == "fill") lengths->fill = isTrue(value);
-        else if (name == "tall") lengths->tall = isTrue(value);
-        else if (std::optional<Length>* length = lengths->find(name)) *length = Length::parse(value.ToString());
-        else fault()("\"lay\": unknown length \"" + std::string(name) + "\"");
+        if (name == "fill")
+            lengths->fill = isTrue(value);
+        else if (name == "tall")
+            lengths->tall = isTrue(value);
+        else if (std::optional<Length>* length = lengths->find(name))
+            *length = Length::parse(value.ToString());
+        else
+            fault()("\"lay\": unknown length \"" + std::string(name) + "\"");
     }
     placement.lengths = std::move(lengths);
 }

@@ -18,7 +18,7 @@ private:
 
     Fault fault() const;
     Definition clip(const QuenCore::ObjectRef& item, const Holder& holder, const Changes& changes);
-    Definition instance(const QuenCore::ASObject& item, const Changes& changes);
+    std::shared_ptr<const ClipDefinition> instance(const QuenCore::ASObject& item, const Changes& changes);
     void addKids(ClipDefinition& clip, const QuenCore::Value& kids, const Holder& inside, const Changes& changes);
     std::optional<Placement> placement(const QuenCore::ASObject& raw, const Holder& holder, const Changes& changes);
     void readPresence(Placement& placement, const QuenCore::Value& on, const Frames& frames) const;

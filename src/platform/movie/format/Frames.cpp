@@ -34,10 +34,14 @@ void readSection(Frames& frames, std::string_view text, const Fault& fault) {
     section.first = frames.sections.empty() ? 1 : frames.sections.back().last + 1;
     int length = 1;
     const auto withoutMode = [&](std::string_view part) {
-        if (part.ends_with('*')) section.loops = true;
-        else if (part.ends_with('>')) section.runsOn = true;
-        else if (part.ends_with('=')) section.still = true;
-        else return part;
+        if (part.ends_with('*'))
+            section.loops = true;
+        else if (part.ends_with('>'))
+            section.runsOn = true;
+        else if (part.ends_with('='))
+            section.still = true;
+        else
+            return part;
         return part.substr(0, part.size() - 1);
     };
     const std::string_view label = withoutMode(parts[0]);
@@ -56,7 +60,8 @@ void readSection(Frames& frames, std::string_view text, const Fault& fault) {
         const int frame = numberIn(part.substr(at + 1));
         if (frame >= 1 && frame <= kMostFrames)
             frames.labels.push_back({Name(part.substr(0, at)), section.first + frame - 1});
-        else fault("\"" + std::string(text) + "\": a mark without a frame");
+        else
+            fault("\"" + std::string(text) + "\": a mark without a frame");
     }
     section.last = section.first + length - 1;
     for (const FrameLabel& mark : frames.labels)
@@ -98,8 +103,10 @@ Frames readFrames(const QuenCore::Value& value, const Fault& fault) {
     Frames frames;
     if (value.isArray()) {
         for (const QuenCore::Value& section : *value.array()) {
-            if (section.isText()) readSection(frames, section.text(), fault);
-            else fault("a section that is no text");
+            if (section.isText())
+                readSection(frames, section.text(), fault);
+            else
+                fault("a section that is no text");
         }
     } else if (value.isNumber()) {
         Section whole;

@@ -14,16 +14,16 @@ using QuenCore::Value;
 
 namespace {
 
-constexpr std::string_view kKinds[] = {"clip",   "of",    "text",   "image",  "rect",  "oval",
-                                       "poly",   "button", "strip", "states", "scroll"};
+constexpr std::string_view kKinds[] = {"clip", "of",     "text",  "image",  "rect",  "oval",
+                                       "poly", "button", "strip", "states", "scroll"};
 constexpr int kMostCopies = 1000;
 
 using Keys = std::set<std::string_view>;
 
 const Keys& keysOf(std::string_view kind) {
-    static const Keys all = {"at",   "mid",  "scale", "rot",   "matrix", "alpha", "show",  "gray",   "tint", "add", "mask",
-                             "window", "grid", "mouse", "hit",   "camera", "spill", "data",  "lay",    "style", "copies",
-                             "on",   "keys", "name"};
+    static const Keys all = {"at",    "mid",  "scale", "rot",    "matrix", "alpha", "show", "gray",
+                             "tint",  "add",  "mask",  "window", "grid",   "mouse", "hit",  "camera",
+                             "spill", "data", "lay",   "style",  "copies", "on",    "keys", "name"};
     static const Keys clip = {"kids", "frames", "sounds", "actions", "layout", "profiles"};
     static const Keys text = {"say", "key", "font", "color", "edge", "align", "lines", "fit", "edit", "max"};
     static const Keys shape = {"r", "line"};
@@ -121,7 +121,8 @@ Changes Changes::below(std::string_view name) const {
     if (name.empty()) return inner;
     for (const auto& [path, keys] : list) {
         const std::string_view view = path;
-        if (view == name) inner.list.emplace_back("", keys);
+        if (view == name)
+            inner.list.emplace_back("", keys);
         else if (view.starts_with(name) && view.size() > name.size() && view[name.size()] == '/')
             inner.list.emplace_back(view.substr(name.size() + 1), keys);
     }
@@ -221,8 +222,10 @@ ObjectRef Items::withStyles(const ASObject& item, const Changes& changes) const 
 void Items::layStyles(ASObject& over, const Value& names, int depth) const {
     const auto add = [&](const Value& name) {
         const ObjectRef style = name.isText() ? file_.findStyle(name.text()) : ObjectRef();
-        if (!style) fault_("no style \"" + name.ToString() + "\"");
-        else if (depth > 8) fault_("style \"" + name.ToString() + "\" uses itself");
+        if (!style)
+            fault_("no style \"" + name.ToString() + "\"");
+        else if (depth > 8)
+            fault_("style \"" + name.ToString() + "\" uses itself");
         else {
             layStyles(over, style->get("style"), depth + 1);
             lay(over, *style);
@@ -230,7 +233,8 @@ void Items::layStyles(ASObject& over, const Value& names, int depth) const {
     };
     if (names.isArray())
         for (const Value& name : *names.array()) add(name);
-    else if (!names.isNull()) add(names);
+    else if (!names.isNull())
+        add(names);
 }
 
 // Later keys win, but lists of items add up, the earlier ones lowest.

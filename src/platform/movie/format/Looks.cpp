@@ -17,12 +17,12 @@ using QuenCore::Value;
 namespace {
 
 constexpr std::pair<std::string_view, Part> kParts[] = {
-    {"at", Part::At},         {"scale", Part::Scale},   {"rot", Part::Rotation}, {"matrix", Part::Matrix},
-    {"alpha", Part::Alpha},   {"show", Part::Show},     {"gray", Part::Gray},    {"tint", Part::Tint},
-    {"add", Part::Add},       {"rect", Part::Fill},     {"oval", Part::Fill},    {"poly", Part::Fill},
-    {"line", Part::Line},     {"r", Part::Radius},      {"pts", Part::Points},   {"window", Part::Window},
-    {"say", Part::Say},       {"key", Part::Say},       {"font", Part::Font},    {"color", Part::Color},
-    {"edge", Part::Edge},     {"align", Part::Align},   {"image", Part::Picture}};
+    {"at", Part::At},       {"scale", Part::Scale}, {"rot", Part::Rotation}, {"matrix", Part::Matrix},
+    {"alpha", Part::Alpha}, {"show", Part::Show},   {"gray", Part::Gray},    {"tint", Part::Tint},
+    {"add", Part::Add},     {"rect", Part::Fill},   {"oval", Part::Fill},    {"poly", Part::Fill},
+    {"line", Part::Line},   {"r", Part::Radius},    {"pts", Part::Points},   {"window", Part::Window},
+    {"say", Part::Say},     {"key", Part::Say},     {"font", Part::Font},    {"color", Part::Color},
+    {"edge", Part::Edge},   {"align", Part::Align}, {"image", Part::Picture}};
 
 Fill blend(const Fill& from, const Fill& to, float share) {
     if (from.none || to.none) return from;
@@ -162,9 +162,12 @@ Fill LookReader::fill(const Value& value) const {
     if (!value.isArray()) return Fill(color(value, {}));
     Gradient gradient;
     for (const Value& part : *value.array()) {
-        if (part.isNumber()) gradient.angle = QuenCore::Convert::toFloat(part);
-        else if (part.isText() && part.text() == "radial") gradient.radial = true;
-        else gradient.stops.push_back(color(part, {}));
+        if (part.isNumber())
+            gradient.angle = QuenCore::Convert::toFloat(part);
+        else if (part.isText() && part.text() == "radial")
+            gradient.radial = true;
+        else
+            gradient.stops.push_back(color(part, {}));
     }
     if (gradient.stops.empty()) return {};
     if (gradient.stops.size() == 1) return Fill(gradient.stops[0]);
@@ -241,8 +244,10 @@ void LookReader::readText(Moment& moment, const ASObject& item) const {
         const std::string_view word = font.substr(0, font.find(' '));
         font.remove_prefix(std::min(word.size() + 1, font.size()));
         float size = 0;
-        if (std::from_chars(word.data(), word.data() + word.size(), size).ec == std::errc()) moment.size = size;
-        else if (!word.empty()) moment.font = word;
+        if (std::from_chars(word.data(), word.data() + word.size(), size).ec == std::errc())
+            moment.size = size;
+        else if (!word.empty())
+            moment.font = word;
     }
     if (item.get("font").isNumber()) moment.size = number(item.get("font"));
     moment.color = color(item.get("color"), {});

@@ -17,8 +17,26 @@ struct Holder {
 
 // What "keys" can change. Each part goes its own way over the frames.
 enum class Part : std::uint8_t {
-    At, Scale, Rotation, Matrix, Alpha, Show, Gray, Tint, Add, Fill, Line, Radius, Points, Window,
-    Say, Font, Color, Edge, Align, Picture,
+    At,
+    Scale,
+    Rotation,
+    Matrix,
+    Alpha,
+    Show,
+    Gray,
+    Tint,
+    Add,
+    Fill,
+    Line,
+    Radius,
+    Points,
+    Window,
+    Say,
+    Font,
+    Color,
+    Edge,
+    Align,
+    Picture,
     Count
 };
 

@@ -18,7 +18,8 @@ MovieFile::MovieFile(std::string name, std::string_view text) : name_(std::move(
     root_ = ObjectRef(root.object());
     const auto table = [&](const char* key) {
         const Value& value = root_->get(key);
-        if (!value.isNull() && !value.isObject()) MovieLibrary::shared().report(name_ + ": " + key, "must be an object");
+        if (!value.isNull() && !value.isObject())
+            MovieLibrary::shared().report(name_ + ": " + key, "must be an object");
         return value.isObject() ? ObjectRef(value.object()) : QuenCore::ASObject::make();
     };
     styles_ = table("$styles");
@@ -39,8 +40,10 @@ void MovieFile::loadImports() {
     if (!list.isArray()) return;
     for (const Value& file : *list.array()) {
         const std::string name(file.isText() ? file.text() : "");
-        if (MovieLibrary::shared().load(name)) imports_.push_back(MovieLibrary::shared().find(name));
-        else MovieLibrary::shared().report(name_ + ": $import", "no movie \"" + name + "\"");
+        if (MovieLibrary::shared().load(name))
+            imports_.push_back(MovieLibrary::shared().find(name));
+        else
+            MovieLibrary::shared().report(name_ + ": $import", "no movie \"" + name + "\"");
     }
 }
 
@@ -53,6 +56,12 @@ std::vector<std::string> MovieFile::symbolNames() const {
 
 std::shared_ptr<const ClipDefinition> MovieFile::symbol(const std::string& name) {
     if (const auto known = symbols_.find(name); known != symbols_.end()) return known->second;
+    const std::shared_ptr<const ClipDefinition> made = variant(name, {});
+    if (made) symbols_[name] = made;
+    return made;
+}
+
+std::shared_ptr<const ClipDefinition> MovieFile::variant(const std::string& name, const Changes& changes) {
     const Value& item = this->item(name);
     if (name.starts_with('$') || name.starts_with("//") || item.isNull()) return nullptr;
     if (std::find(inWork_.begin(), inWork_.end(), name) != inWork_.end()) {
@@ -60,9 +69,8 @@ std::shared_ptr<const ClipDefinition> MovieFile::symbol(const std::string& name)
         return nullptr;
     }
     inWork_.push_back(name);
-    std::shared_ptr<const ClipDefinition> made = Compiler(*this, name).symbol(item);
+    std::shared_ptr<const ClipDefinition> made = Compiler(*this, name).symbol(item, changes);
     inWork_.pop_back();
-    symbols_[name] = made;
     return made;
 }
 
@@ -77,10 +85,12 @@ auto MovieFile::search(Look look, int depth) const -> decltype(look(*this)) {
 }
 
 ObjectRef MovieFile::findStyle(std::string_view name) const {
-    return search([&](const MovieFile& file) {
-        const Value& style = file.styles_->get(name);
-        return style.isObject() ? ObjectRef(style.object()) : ObjectRef();
-    }, 4);
+    return search(
+        [&](const MovieFile& file) {
+            const Value& style = file.styles_->get(name);
+            return style.isObject() ? ObjectRef(style.object()) : ObjectRef();
+        },
+        4);
 }
 
 const Value* MovieFile::findColor(std::string_view name) const {
@@ -88,9 +98,8 @@ const Value* MovieFile::findColor(std::string_view name) const {
 }
 
 MovieFile* MovieFile::findOwner(std::string_view symbol) {
-    return const_cast<MovieFile*>(search([&](const MovieFile& file) {
-        return file.item(symbol).isNull() ? nullptr : &file;
-    }, 4));
+    return const_cast<MovieFile*>(
+        search([&](const MovieFile& file) { return file.item(symbol).isNull() ? nullptr : &file; }, 4));
 }
 
 } // namespace movie

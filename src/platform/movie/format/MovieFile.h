@@ -9,6 +9,8 @@
 
 namespace movie {
 
+struct Changes;
+
 class MovieFile {
 public:
     // Throws a FormatError for text that is no JSON object.
@@ -22,6 +24,8 @@ public:
     std::vector<std::string> symbolNames() const;
     // Made when first asked for. Null if there is none.
     std::shared_ptr<const ClipDefinition> symbol(const std::string& name);
+    // The same with other values inside.
+    std::shared_ptr<const ClipDefinition> variant(const std::string& name, const Changes& changes);
     float framesPerSecond() const { return framesPerSecond_; }
 
     // Of this file or of those that it imports. Null if unknown.

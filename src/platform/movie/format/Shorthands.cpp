@@ -79,8 +79,10 @@ void writeButton(ASObject& item) {
     kids->push(object({{"clip", "collider"}, {"hit", true}}));
 
     const ArrayRef frames = ASArray::make();
-    if (item.get("frames").isArray()) append(*frames, item.get("frames"));
-    else append(*frames, list({"init", "pressed 3", "released 3"}));
+    if (item.get("frames").isArray())
+        append(*frames, item.get("frames"));
+    else
+        append(*frames, list({"init", "pressed 3", "released 3"}));
     if (const Value alert = take(item, "alert"); alert.isNumber()) frames->push("alert " + alert.ToString() + "*");
     item.put("frames", frames);
     finish(item, "button", kids);
@@ -102,25 +104,33 @@ Value rectangle(const Value& fill, const Value& radius) {
 void addHalf(ASArray& kids, const Gauge& gauge, bool right, const std::string& masked, const std::string& mask,
              const Value& keys) {
     const Value window = right ? list({"w/2", 0, "w/2", "h"}) : list({0, 0, "w/2", "h"});
-    kids.push(object({{"clip", masked}, {"at", wholeBox()}, {"mask", mask}, {"window", window},
+    kids.push(object({{"clip", masked},
+                      {"at", wholeBox()},
+                      {"mask", mask},
+                      {"window", window},
                       {"kids", list({object({{"oval", gauge.fill}})})}}));
     // Twice as high as the disc, so that its corners never come into view.
     const Value half = right ? list({"w*-1", "h*-1", "w*1.5", "h*3"}) : list({"w/2", "h*-1", "w*1.5", "h*3"});
-    kids.push(object({{"clip", mask}, {"mid", true}, {"at", wholeBox()}, {"spill", true},
-                      {"kids", list({object({{"rect", "#fff"}, {"at", half}})})}, {"keys", keys}}));
+    kids.push(object({{"clip", mask},
+                      {"mid", true},
+                      {"at", wholeBox()},
+                      {"spill", true},
+                      {"kids", list({object({{"rect", "#fff"}, {"at", half}})})},
+                      {"keys", keys}}));
 }
 
 Value turned(float degrees) { return object({{"rot", degrees}}); }
 
 void addBar(ASArray& kids, const Gauge& gauge, const std::string& mask, std::string_view way) {
-    kids.push(object({{"clip", "fill"}, {"at", wholeBox()}, {"mask", mask},
-                      {"kids", list({rectangle(gauge.fill, gauge.radius)})}}));
+    kids.push(object(
+        {{"clip", "fill"}, {"at", wholeBox()}, {"mask", mask}, {"kids", list({rectangle(gauge.fill, gauge.radius)})}}));
     const Value empty = way == "left"   ? list({"w", 0, 0, "h"})
                         : way == "down" ? list({0, 0, "w", 0})
                         : way == "up"   ? list({0, "h", "w", 0})
                                         : list({0, 0, 0, "h"});
     const Value keys = object({{gauge.start, object({{"at", empty}})}, {gauge.end, object({{"at", wholeBox()}})}});
-    kids.push(object({{"clip", mask}, {"at", wholeBox()}, {"kids", list({object({{"rect", "#fff"}})})}, {"keys", keys}}));
+    kids.push(
+        object({{"clip", mask}, {"at", wholeBox()}, {"kids", list({object({{"rect", "#fff"}})})}, {"keys", keys}}));
 }
 
 void addRound(ASArray& kids, const Gauge& gauge, const Section& section) {
@@ -129,7 +139,8 @@ void addRound(ASArray& kids, const Gauge& gauge, const Section& section) {
     const auto place = [&](int further) { return std::to_string(section.first + further); };
     const float before = length > 0 ? 360.0f * static_cast<float>(middle) / static_cast<float>(length) : 180;
     addHalf(kids, gauge, true, "masked_r", "mask_r",
-            object({{place(0), turned(0)}, {place(middle), turned(std::min(before, 180.0f))},
+            object({{place(0), turned(0)},
+                    {place(middle), turned(std::min(before, 180.0f))},
                     {place(std::min(middle + 1, length)), turned(180)}}));
     addHalf(kids, gauge, false, "masked_l", "mask_l",
             object({{place(0), turned(0)}, {place(middle), turned(0)}, {place(length), turned(180)}}));
@@ -140,8 +151,10 @@ void addHalves(ASArray& kids, const Gauge& gauge) {
     for (const bool right : {false, true}) {
         const ArrayRef inner = ASArray::make();
         addHalf(*inner, gauge, right, "_masked", "_mask", object({{"init", turned(180)}, {"init.", turned(0)}}));
-        kids.push(object({{"clip", right ? "right_half" : "left_half"}, {"at", wholeBox()},
-                          {"frames", list({"init 50="})}, {"kids", inner}}));
+        kids.push(object({{"clip", right ? "right_half" : "left_half"},
+                          {"at", wholeBox()},
+                          {"frames", list({"init 50="})},
+                          {"kids", inner}}));
     }
 }
 
@@ -158,11 +171,13 @@ void writeStrip(ASObject& item, const Fault& fault) {
                 std::to_string(longest->last)};
     const bool round = kind == "round" || kind == "halves";
     const ArrayRef kids = ASArray::make();
-    if (!gauge.back.isNull())
-        kids->push(round ? object({{"oval", gauge.back}}) : rectangle(gauge.back, gauge.radius));
-    if (kind == "round") addRound(*kids, gauge, *longest);
-    else if (kind == "halves") addHalves(*kids, gauge);
-    else addBar(*kids, gauge, by.isText() ? std::string(by.text()) : "clipmask", kind);
+    if (!gauge.back.isNull()) kids->push(round ? object({{"oval", gauge.back}}) : rectangle(gauge.back, gauge.radius));
+    if (kind == "round")
+        addRound(*kids, gauge, *longest);
+    else if (kind == "halves")
+        addHalves(*kids, gauge);
+    else
+        addBar(*kids, gauge, by.isText() ? std::string(by.text()) : "clipmask", kind);
     append(*kids, take(item, "kids"));
     finish(item, "strip", kids);
 }
@@ -212,10 +227,14 @@ ObjectRef Items::writtenOut(const ObjectRef& item) const {
     const std::string_view kind = kindOf(*item);
     if (kind != "button" && kind != "strip" && kind != "states" && kind != "scroll") return item;
     const ObjectRef clip = item->shallowClone();
-    if (kind == "button") writeButton(*clip);
-    else if (kind == "strip") writeStrip(*clip, fault_);
-    else if (kind == "states") writeStates(*clip, *this);
-    else writeScroll(*clip);
+    if (kind == "button")
+        writeButton(*clip);
+    else if (kind == "strip")
+        writeStrip(*clip, fault_);
+    else if (kind == "states")
+        writeStates(*clip, *this);
+    else
+        writeScroll(*clip);
     return clip;
 }
 

@@ -8,9 +8,9 @@
 namespace movie {
 namespace {
 
-constexpr float kLeading = 1.125f;     // from baseline to baseline, in heights of a line
-constexpr float kSmallest = 0.3f;      // share of its size to which text shrinks before it is left to overflow
-constexpr std::size_t kColorMark = 8;  // length of "[rrggbb]"
+constexpr float kLeading = 1.125f;        // from baseline to baseline, in heights of a line
+constexpr float kSmallest = 0.3f;         // share of its size to which text shrinks before it is left to overflow
+constexpr std::size_t kColorMark = 8;     // length of "[rrggbb]"
 constexpr char16_t kMarkStandIn = 0x0300; // to line breaking a colour mark is an accent on what precedes it
 
 bool isSpace(char16_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
@@ -113,8 +113,8 @@ void TextLayout::shapeRun(std::u16string_view text, const FontFile& file, std::s
     const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(run, &count);
     for (unsigned i = 0; i < count; ++i) {
         if (i == 0 || infos[i].cluster != infos[i - 1].cluster)
-            letters_.push_back({0, static_cast<std::uint32_t>(glyphs_.size()), 0, isSpace(text[infos[i].cluster]),
-                                false});
+            letters_.push_back(
+                {0, static_cast<std::uint32_t>(glyphs_.size()), 0, isSpace(text[infos[i].cluster]), false});
         Letter& letter = letters_.back();
         // Until the lines are placed, pens are offsets from the start of their letter in shares of the size.
         const Point pen{letter.advance + static_cast<float>(positions[i].x_offset) / file.unit(),
@@ -129,7 +129,8 @@ void TextLayout::shapeRun(std::u16string_view text, const FontFile& file, std::s
 void TextLayout::markBreaks(std::u16string_view original) {
     static const std::unique_ptr<icu::BreakIterator> breaker = [] {
         UErrorCode error = U_ZERO_ERROR;
-        return std::unique_ptr<icu::BreakIterator>(icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), error));
+        return std::unique_ptr<icu::BreakIterator>(
+            icu::BreakIterator::createLineInstance(icu::Locale::getRoot(), error));
     }();
     if (!breaker) return;
     std::u16string text(original);

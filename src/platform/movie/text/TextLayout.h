@@ -38,7 +38,7 @@ public:
 
     const std::vector<Glyph>& glyphs() const { return glyphs_; }
     const std::vector<Color>& colors() const { return colors_; }
-    float size() const { return size_; }          // after shrinking
+    float size() const { return size_; }           // after shrinking
     const Rect& bounds() const { return bounds_; } // the lines' boxes
     // Where the pen stands after the last letter, for the mark of a field that is being edited.
     Point end() const { return end_; }

@@ -33,6 +33,10 @@ if(ZOL_SANITIZE)
     endif()
 endif()
 
+if(ZOL_FUZZ)
+    add_compile_options(-fsanitize=fuzzer-no-link)
+endif()
+
 find_program(ZOL_CCACHE ccache)
 if(ZOL_CCACHE)
     # One cache serves all checkouts: paths below the source folder do not count.

@@ -68,6 +68,19 @@ function(zol_bench name)
     add_dependencies(bench_all bench_${name})
 endfunction()
 
+# One fuzz target: <name>.cpp defines LLVMFuzzerTestOneInput. Preset fuzz makes the libFuzzer program fuzz_<name> of it
+# (started by fuzz/run), all others make test_fuzz_<name>, which runs it over fuzz/corpus/<name>.
+function(zol_fuzz name)
+    if(ZOL_FUZZ)
+        zol_program(fuzz_${name} ${ARGN} SOURCES ${name}.cpp)
+        target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+        set_target_properties(fuzz_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+    else()
+        zol_tests(fuzz_${name} ${ARGN} SOURCES ${name}.cpp Replay.cpp)
+        target_compile_definitions(test_fuzz_${name} PRIVATE ZOL_CORPUS="${CMAKE_SOURCE_DIR}/fuzz/corpus/${name}")
+    endif()
+endfunction()
+
 function(zol_link name scope uses packages libraries)
     foreach(package IN LISTS packages)
         zol_package(${package})

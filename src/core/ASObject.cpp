@@ -13,7 +13,7 @@ namespace QuenCore {
 
 namespace {
 
-const Value kNull;
+const Value kNull{};
 
 void checkKey(std::string_view key) {
     if (!key.data()) throw ArgumentError("null key");
@@ -67,6 +67,7 @@ void ASObject::fill(Slot* entries, std::uint32_t count) {
     std::uint32_t plain = 0;
     if (count <= PlaceIndex::kWorthwhile)
         while (plain < count && isNew(plain)) plain++;
+    if (count == 0) return;
     if (plain == count) {
         std::memcpy(static_cast<void*>(slots_), entries, count * sizeof(Slot));
         used_ = count_ = count;

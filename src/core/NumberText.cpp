@@ -54,8 +54,9 @@ std::string general(double number) { return general(number, kDoubleDigits); }
 std::string general(std::int64_t number) { return std::to_string(number); }
 
 std::string json(double number) {
+    if (!std::isfinite(number)) return "null";
     std::string text = general(number, kDoubleDigits);
-    if (text.find_first_of(".EN") == std::string::npos) text += ".0";
+    if (text.find_first_of(".E") == std::string::npos) text += ".0";
     return text;
 }
 

@@ -17,7 +17,8 @@ std::string general(float number);
 std::string general(double number);
 std::string general(std::int64_t number);
 
-// As JSON writes it: the general form of a double, with ".0" when it would read as an integer.
+// As JSON writes it: the general form of a double, with ".0" when it would read as an integer. JSON has no
+// infinities: null.
 std::string json(double number);
 
 // `form` is "F2" (exactly 2 decimals), "D3" (at least 3 digits), "X" or "X8" (hexadecimal), "N0" and "P" (as the player

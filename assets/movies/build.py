@@ -1,0 +1,76 @@
+"""Writes all movies: build.py FOLDER [--samples]. Each module in ui/ makes the movie of its name.
+
+With samples, texts stand in for what code will write, and the sheets of all parts are written too. That is for looking,
+never for the game.
+"""
+import importlib
+import json
+import sys
+from pathlib import Path
+
+HERE = Path(__file__).parent
+sys.path.insert(0, str(HERE))
+SHARED = ["UI/Kit.swf"]  # by their bare names, symbols of these can be used anywhere
+
+def walk(value):
+    """All items within an item or a list."""
+    if isinstance(value, dict):
+        yield value
+        for part in value.values():
+            yield from walk(part)
+    elif isinstance(value, list):
+        for part in value:
+            yield from walk(part)
+
+def tidy(value, samples):
+    """Without what only authors need, and with short numbers."""
+    if isinstance(value, dict):
+        out = {key: tidy(part, samples) for key, part in value.items() if key != "//say" and part not in ({}, None) or key in KEEP_NULL}
+        if samples and "//say" in value and "say" not in value:
+            out["say"] = value["//say"]
+        return out
+    if isinstance(value, (list, tuple)):
+        return [tidy(part, samples) for part in value]
+    if isinstance(value, float):
+        return int(value) if value == int(value) else round(value, 3)
+    return value
+
+KEEP_NULL = {"rect", "oval", "poly", "edge"}  # null is a value: no fill, no outline
+
+def imports(movie, movies):
+    """The shared movies whose symbols this one names."""
+    names = {item["of"] for item in walk(movie.symbols) if "of" in item} - set(movie.symbols)
+    found = []
+    for file in SHARED:
+        here = {name for name in names if name in movies[file].symbols}
+        if here:
+            found.append(file)
+        names -= here
+    unknown = [name for name in names if ":" not in name or not known(name, movies)]
+    if unknown:
+        raise SystemExit(f"{movie.file}: unknown symbols {sorted(unknown)}")
+    return found
+
+def known(path, movies):
+    file, name = path.split(":")
+    return file in movies and name in movies[file].symbols
+
+def load(folders):
+    modules = [f"{folder}.{path.stem}" for folder in folders for path in sorted((HERE / folder).glob("*.py"))]
+    return {movie.file: movie for movie in (importlib.import_module(name).movie for name in modules)}
+
+def write(folder, samples=False):
+    movies = load(["ui", "sheets"] if samples else ["ui"])
+    for movie in movies.values():
+        needed = imports(movie, movies)
+        parts = ([f'"$import":{json.dumps(needed)}'] if needed else []) + [
+            json.dumps(name) + ":" + json.dumps(tidy(item, samples), ensure_ascii=False, separators=(",", ":"))
+            for name, item in movie.symbols.items()]
+        path = folder / movie.file
+        path.parent.mkdir(parents=True, exist_ok=True)
+        path.write_text("{" + ",\n".join(parts) + "}\n")
+    from kit.fonts import write_fonts
+    write_fonts(folder / "UI")
+
+if __name__ == "__main__":
+    write(Path(sys.argv[1]), "--samples" in sys.argv)

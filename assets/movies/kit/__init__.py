@@ -1,0 +1,8 @@
+"""Everything that a movie is drawn with."""
+from kit.buttons import *
+from kit.colors import *
+from kit.fonts import text_width
+from kit.gauges import *
+from kit.items import *
+from kit.surfaces import *
+from kit.symbols import *

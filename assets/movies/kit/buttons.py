@@ -1,0 +1,160 @@
+"""Buttons. Their clips have the parts and frames that the game's `Button` looks for. A press moves only the face."""
+from kit.colors import *
+from kit.fonts import text_width
+from kit.items import *
+from kit.surfaces import canvas_cloth, shadow
+from kit.symbols import icon, icon_states, use
+
+DEPTH = 10   # how much of a button's side shows below its face
+PRESS = 7    # how far the face goes down
+
+def face_height(h):
+    return h - 8 - DEPTH
+
+def face(w, h, tone):
+    """The upper part of a button: lit rim, ground, sheen, and paint that has chipped off at two corners."""
+    end = 4 + face_height(h)
+    chips = [
+        poly([(4, 26), (10, 24), (12, 31), (8, 35), (10, 41), (4, 44)], tone.rim, alpha=0.55),
+        poly([(w - 40, end), (w - 37, end - 5), (w - 29, end - 7), (w - 25, end - 3), (w - 19, end - 6), (w - 15, end - 1),
+              (w - 18, end)], tone.side, alpha=0.8),
+        poly([(w - 58, end), (w - 55, end - 4), (w - 49, end - 3), (w - 47, end)], tone.side, alpha=0.8),
+    ]
+    return [rect(0, 0, w, face_height(h) + 4, INK, 20), rect(4, 4, w - 8, face_height(h), tone.rim, 16),
+            rect(4, 8, w - 8, face_height(h) - 4, tone.face, 16),
+            rect(4, 8, w - 8, face_height(h) * 0.5, ["#FFFFFF38", "#FFFFFF0A"], 16), chips if w >= 150 else None]
+
+def side(w, h, tone):
+    return rect(4, DEPTH + 4, w - 8, h - DEPTH - 8, tone.side, 16)
+
+def worn_out(w, h):
+    """A button that cannot be pressed: one grey plate."""
+    off = TONES["off"]
+    return [rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, off.rim, 16), rect(4, 7, w - 8, h - 11, off.face, 16)]
+
+def only_on(label, *items):
+    return [item | {"on": label} for item in flat(items)]
+
+def press(name, x, y, w, h, content, under=(), over=(), looks=("active", "disabled"), alert=False, squeeze=False, **keys):
+    """The clips of any button. `content` is its face; `under` and `over` stay when it is pressed. `squeeze` for faces
+    that bring their own side."""
+    pressed = {"at": [0, PRESS, w, h - PRESS if squeeze else h], "tint": "#E6E6E6"}
+    frames, moves = ["init", "pressed 3", "released 3"], {"pressed": pressed}
+    if alert:
+        frames.append("alert 40*")
+        moves |= {"alert+4": {"scale": 1.05}, "alert+8": {"scale": 1}, "alert+12": {"scale": 1.05}, "alert+16": {"scale": 1},
+                  "alert.": {"scale": 1}}
+    return clip(name, x, y, under, clip("content", 0, 0, content, size=(w, h), mid=True, frames=list(looks), keys=moves), over,
+                {"clip": "collider", "at": [0, 0, w, h], "hit": True}, size=(w, h), frames=frames, **keys)
+
+def label(x, y, w, h, tone, font, name="txt", off="disabled", **keys):
+    """Letters on a button's face, grey and flat when it is off."""
+    return text(name, x, y, w, h, font, edge=tone, keys={off: {"color": OFF_TEXT, "edge": None}}, **keys)
+
+def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", looks=None, glow=False, dot=False, kids=(), **keys):
+    """`looks`: {label: tone or None for the grey plate} for buttons with more than the faces "active" and "disabled".
+    `sign` is an icon before the label, whose place the sample text settles. `glow` for the one main action of a screen."""
+    looks = looks or {"active": tone, "disabled": None}
+    font = font or ("head 56" if h >= 120 else "head 42")
+    tones = {look: TONES[of] if of else None for look, of in looks.items()}
+    several = len({of for of in looks.values() if of}) > 1
+    main = next(of for of in looks.values() if of)
+    grounds = [only_on(look, [side(w, h, of) if several else None, face(w, h, of)] if of else worn_out(w, h))
+               for look, of in tones.items()]
+    under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if several else side(w, h, TONES[main])]
+    if glow:
+        under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True))
+    marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
+    return press(name, x, y, w, h, [grounds, sign_and_label(w, h, looks, main, sample, font, sign), kids, marks], under,
+                 looks=tones, squeeze=several, **keys)
+
+def sign_and_label(w, h, looks, tone, sample, font, sign):
+    size = face_height(h) * 0.62
+    changes = {look: {"color": OFF_TEXT, "edge": None} if of is None else {"edge": [TONES[of].edge, edge_width(float(font.split()[1]))]}
+               for look, of in looks.items() if of != tone}
+    if not sign:
+        return text("txt", 20, 4, w - 40, face_height(h), font, edge=tone, sample=sample, keys=changes)
+    start = max(20, (w - size - 14 - text_width(sample, font)) / 2)
+    return [icon(sign, start + size / 2, 4 + face_height(h) / 2, size, keys={look: {"alpha": 0.45} for look, of in looks.items() if not of}),
+            text("txt", round(start + size + 14), 4, round(w - start - size - 30), face_height(h), font, align="left middle", edge=tone,
+                 sample=sample, keys=changes)]
+
+def icon_button(name, x, y, size=108, sign="close", tone="steel", share=0.6, **keys):
+    """Without a label; the icon fills that share of the face."""
+    middle = 4 + face_height(size) / 2
+    off = {"disabled": {"alpha": 0.45}}
+    grounds = [only_on("active", face(size, size, TONES[tone])), only_on("disabled", worn_out(size, size))]
+    under = [shadow(size, size), rect(0, DEPTH, size, size - DEPTH, INK, 20), side(size, size, TONES[tone])]
+    return press(name, x, y, size, size, [grounds, icon(sign, size / 2, middle, size * share, keys=off)], under, **keys)
+
+CURRENCIES = {"sh": "cartridges", "cs": "coin", "ca": "scrap"}
+
+def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", currencies=None, dot=False, kids=(), **keys):
+    """The label above, icon and price in a dark well below. The game lays out icon and price as one row in the middle of
+    the well. `currencies`: {frame: icon} when code chooses among several."""
+    fh = face_height(h)
+    wh = round(fh * (0.41 if sample else 0.66))
+    wy = round(4 + fh * (0.5 if sample else 0.16))
+    size = round(wh * 1.18)
+    grounds = [only_on("active", face(w, h, TONES[tone])), only_on("disabled", worn_out(w, h))]
+    well_ = [rect(14, wy + 3, w - 28, wh, "#FFFFFF33", 12),
+             rect(14, wy, w - 28, wh, TONES[tone].side, 12, keys={"disabled": {"rect": TONES["off"].side}})]
+    # Code makes the row of a new instance of the icon and a copy of the text: both stand on the field's first line.
+    width = text_width(price or "250", "head 42")
+    left = (w - size - 5 - width) / 2
+    lift = -4.2
+    states = currencies or {"init": currency}
+    money = clip("icn", left, wy + wh / 2 - size / 2, [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
+                 size=(size, size), mid=True, frames=list(states))
+    money["at"][1] -= lift
+    under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, TONES[tone])]
+    return press(name, x, y, w, h, [
+        grounds, well_,
+        label(20, 12, w - 40, round(fh * 0.42), tone, "head 42", sample=sample) if sample else None,
+        money,
+        text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", sample=price, keys={"disabled": {"color": OFF_TEXT}}),
+        kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, **keys)
+
+def round_button(name, x, y, size, sign, tone="steel", share=0.6, **keys):
+    """Only over a 3D view."""
+    t = TONES[tone]
+    under = [circle(size / 2, size / 2 + 6, size / 2 + 3, "#00000059", spill=True), oval(0, 0, size, size, INK)]
+    ground = [oval(4, 4, size - 8, size - 8, t.rim), oval(4, 8, size - 8, size - 12, t.face),
+              oval(10, 12, size - 20, size * 0.45, ["#FFFFFF33", "#FFFFFF05"])]
+    return press(name, x, y, size, size, [only_on("active", ground), only_on("disabled", [
+        oval(4, 4, size - 8, size - 8, TONES["off"].rim), oval(4, 7, size - 8, size - 11, TONES["off"].face)]),
+        icon(sign, size / 2, size / 2, size * share, keys={"disabled": {"alpha": 0.45}})], under, **keys)
+
+# ---- tabs and switches
+
+def tab(name, x, y, w, h=96, sample="", sign="", dot=False, looks=("active", "selected", "disabled"), **keys):
+    """Stands on a rail (see `rail`). The selected one is lit."""
+    lit = [rect(0, 0, w, h, INK, 16), rect(4, 4, w - 8, h, LIT_RIM, 12), rect(4, 8, w - 8, h - 4, ["#8A5A2E", "#4A3A2E"], 12)]
+    other = [rect(0, 10, w, h - 10, INK, 16), rect(4, 14, w - 8, h - 14, "#62757F", 12),
+             rect(4, 17, w - 8, h - 17, ["#33444E", "#24323A"], 12)]
+    locked = [rect(0, 10, w, h - 10, INK, 16), rect(4, 14, w - 8, h - 14, "#34424A", 12),
+              rect(4, 17, w - 8, h - 17, ["#1E282E", "#1A2328"], 12)]
+    size = min(72, h - 34)
+    start = size + 26 if sign else 12
+    letters = text("txt", start, 12, w - start - 12, h - 12, "head 42", "#C5CECE", sample=sample, keys={
+        "selected": {"at": [start, 8.2, w - start - 12, h - 12], "color": LIT_RIM, "edge": ["#3A2010", 3]}, "disabled": {"color": "#72828A"}})
+    kids = [only_on("active", other), only_on("selected", lit), only_on("disabled", locked, icon("lock", w - 30, 32, 44)),
+            icon(sign, 16 + size / 2, h / 2 + 6, size, keys={"disabled": {"alpha": 0.45}}) if sign else None, letters,
+            [use("cta", "cta", w - 12, 10, spill=True)] if dot else None]
+    return press(name, x, y, w, h, kids, looks=looks, **keys)
+
+def rail(x, y, w):
+    return rect(x, y, w, 6, LIT_RIM, 2)
+
+def toggle(name, x, y, w=296, h=92, left="ON", right="OFF", **keys):
+    """Two words in one well, the chosen one on a key: the game's `ButtonToggle`."""
+    half = w / 2
+    def word(name, x, sample, tone):
+        t = TONES[tone]
+        key = [rect(6, 6, half - 12, h - 12, INK, 18), rect(9, 9, half - 18, h - 18, t.side, 15),
+               rect(9, 9, half - 18, h - 24, t.rim, 15), rect(9, 13, half - 18, h - 28, t.face, 15)]
+        letters = text("txt", 12, 4, half - 24, h - 14, "head 42", "#7F9097", sample=sample,
+                       keys={"selected": {"color": TEXT, "edge": [t.edge, 3]}})
+        return press(name, x, 0, half, h, [only_on("selected", key), letters], looks=("active", "selected", "disabled"))
+    return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", 22, spill=True), rect(0, 0, w, h, INK, 22),
+                rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "yes"), word("r_btn", half, right, "steel"), size=(w, h), **keys)

@@ -1,0 +1,32 @@
+"""The two typefaces: "head" for titles, numbers and buttons, "main" for sentences and names."""
+import json
+import shutil
+from functools import cache
+from pathlib import Path
+
+FILES = {"main": "Inter-SemiBold.otf", "head": "BebasNeue-Bold.otf"}
+
+@cache
+def font_file(face):
+    return next(Path("/usr/share/fonts").rglob(FILES[face]))
+
+@cache
+def advances(face):
+    from fontTools.ttLib import TTFont  # slow to load, and seldom needed
+    font = TTFont(font_file(face), lazy=True)
+    widths, unit = font["hmtx"], font["head"].unitsPerEm
+    return {chr(code): widths[glyph][0] / unit for code, glyph in font.getBestCmap().items()}
+
+def text_width(say, font):
+    """For drawings whose parts stand where the words of the first language leave room."""
+    face, size = font.split()
+    letters = advances(face)
+    return sum(letters.get(letter, 0.5) for letter in say) * float(size)
+
+def write_fonts(folder):
+    """The files, and the table by which the game finds them; each face falls back on the other."""
+    folder.mkdir(parents=True, exist_ok=True)
+    for face in FILES:
+        shutil.copyfile(font_file(face), folder / FILES[face])
+    table = {face: [FILES[face], *(file for other, file in FILES.items() if other != face)] for face in FILES}
+    (folder / "fonts.json").write_text(json.dumps(table))

@@ -1,0 +1,77 @@
+"""What shows an amount: bars, rings, counters, stars, sliders."""
+from kit.colors import *
+from kit.items import *
+from kit.symbols import icon, use
+
+def filling(w, h, tone):
+    """The shining body of a bar."""
+    t, r = TONES[tone], h / 2
+    return [rect(0, 0, w, h, t.rim, r), rect(0, 3, w, h - 3, t.face, r), rect(10, 5, w - 20, round(h * 0.26), "#FFFFFF4D", 4)]
+
+def trough(w, h):
+    return [rect(0, 0, w, h + 3, "#FFFFFF24", h / 2, spill=True), rect(0, 0, w, h, INK, h / 2),
+            rect(4, 5, w - 8, h - 8, WELL, h / 2 - 4)]
+
+def gauge(name, x, y, w, h, *kids, tone="go", frames=("init 100=",), mask="clipmask", fill=None, ground=True, behind=(), **keys):
+    """A clip whose frames run from empty to full: the window slides over the filling and keeps its round end. Kids lie
+    above the filling."""
+    inner, ih = w - 12, h - 12
+    section = max(frames, key=lambda section: int((section.rstrip("*>=").split() + ["1"])[1])).split()[0]
+    window = clip(mask, 6 - inner, 6, rect(0, 0, inner, ih, "#fff", ih / 2),
+                  keys={section: {"at": [6 - inner, 6]}, section + ".": {"at": [6, 6]}})
+    return clip(name, x, y, trough(w, h) if ground else None, behind, clip("fill", 6, 6, fill or filling(inner, ih, tone), mask=mask), window, kids,
+                size=(w, h), frames=list(frames), **keys)
+
+def bar(name, x, y, w, h=44, tone="go", sample="", label="txt", font="head 34", **keys):
+    """A gauge with a number at its end."""
+    number = text(label, 18, 0, w - 36, h, font, align="right middle", edge=INK, sample=sample) if label else None
+    return gauge(name, x, y, w, h, number, tone=tone, **keys)
+
+def two_part_bar(name, x, y, w, h=44, tone="go", sample="", add=False, **keys):
+    """The game's `ProgressBar`: "bar" has a look for switched off, "txt" becomes a large and a small number, which stand
+    on the field's lower edge."""
+    off = clip("bar", 0, 0, rect(6, 6, w - 12, h - 12, "#10181DB3", h / 2 - 6, on="inactive"), frames=["active", "inactive"])
+    number = text("txt", 18, h / 2 - 22, w - 36, 44, "head 32", align="right bottom", edge=INK, sample=sample)
+    return gauge(name, x, y, w, h, off, number, tone=tone, **keys)
+
+# ---- rings
+
+def half_ring(name, size, width, start, fill, steps=50):
+    """Half of a ring, clockwise from `start`. Its frames run from full to empty: half a disc turns away before it."""
+    r = size / 2
+    band = ring(r, r, r, width, start, start + 180, fill)
+    disc = poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff")
+    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"), clip("_mask", r, r, disc, keys={"init.": {"rot": -180}}),
+                frames=[f"init {steps}="])
+
+def halves(name, x, y, size, width, fill, **keys):
+    """The game's `RadialFillBar`: clockwise from the bottom, so that the left half fills first."""
+    return clip(name, x, y, half_ring("left_half", size, width, 90, fill), half_ring("right_half", size, width, 270, fill),
+                size=(size, size), **keys)
+
+# ---- counters
+
+def counter_ground(w, h=60):
+    return [rect(10, 3, w - 10, h + 2, "#00000059", h / 2, spill=True), rect(8, 0, w - 8, h, INK, h / 2),
+            rect(12, 4, w - 16, h - 8, ["#1C282F", "#2A3942"], h / 2 - 4), rect(34, h - 7, w - 68, 2, "#FFFFFF1F")]
+
+def stars(name, x, y, count=5, size=48, gap=0.98, **keys):
+    """Children star_0, star_1 ... that code sends to star_full, star_fill, star_pending or star_empty."""
+    return clip(name, x, y, [use(f"star_{i}", "star_states", size / 2 + i * size * gap, size / 2, scale=round(size / 96, 3))
+                             for i in range(count)], size=(round(size * (1 + (count - 1) * gap)), size), **keys)
+
+def knob(size=72):
+    """What a finger takes to slide something; its middle is the registration point."""
+    r = size / 2
+    return group(0, 0, oval(-r, 3 - r, size, size + 1, "#00000066"), oval(-r, -1 - r, size, size, INK), oval(4 - r, 3 - r, size - 8, size - 8, "#FFF8E8"),
+                 oval(4 - r, 6 - r, size - 8, size - 11, ["#EADFC6", "#B9AC8C"]), [rect(i * 9 - 11, -11, 4, 20, "#8A7C5C", 2) for i in range(3)])
+
+def slider(name, x, y, w, h=72, tone="go", **keys):
+    """A gauge that the finger moves: the whole height takes presses."""
+    r, thin = h / 2, 30
+    top = (h - thin) / 2
+    inner = w - 12
+    window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9),
+                  keys={"init": {"at": [r, 0]}, "init.": {"at": [w - r, 0]}})
+    return clip(name, x, y, group(0, top, trough(w, thin)), clip("fill", 6, top + 6, filling(inner, thin - 12, tone), mask="clipmask"), window,
+                group(0, 0, knob(h), keys={"init": {"at": [r, r]}, "init.": {"at": [w - r, r]}}), size=(w, h), frames=["init 100="], hit=True, **keys)

@@ -1,0 +1,270 @@
+"""What the player earns and pays with."""
+from kit.icons.parts import *
+from kit.icons.signs import gear
+
+@picture
+def energy():
+    p = rounded("44,3 80,3 62,36 84,36 32,94 42,56 16,56", 4)
+    return [poly(p, ["#A8E9FF", "#2E9ACB"], ink=5), poly("48,9 57,9 36,50 26,50", "#FFFFFF8C")]
+
+@picture
+def scrap():
+    """Resources."""
+    h = [(48 + 45 * math.cos(math.radians(a)), 48 + 45 * math.sin(math.radians(a))) for a in range(0, 360, 60)]
+    return [
+        poly(h, STEEL, 8, ink=5),
+        poly("28,14 68,14 84,42 12,42", "#FFFFFF33"),
+        oval(25, 25, 46, 46, INK),
+        oval(30, 31, 36, 36, ["#39474F", "#5E717B"]),
+    ]
+
+@picture
+def coin():
+    return [
+        oval(3, 8, 90, 86, "#8A5A10", ink=5),
+        oval(3, 2, 90, 86, ["#FFE07A", "#EBA52B"], ink=5),
+        oval(17, 15, 62, 60, "#B87618"),
+        oval(17, 18, 62, 57, ["#F2B83A", "#F9CF5A"]),
+        poly("48,26 67,42 60,42 60,62 36,62 36,42 29,42", "#9A5F12"),
+        poly("16,27 30,14 36,17 20,34", "#FFFFFF8C"),
+    ]
+
+@picture
+def gem():
+    o = rounded("26,8 70,8 94,37 48,92 2,37", 4)
+    return [
+        poly(o, "#9A55CF", ink=5),
+        poly("28,13 48,13 36,37 9,37", "#E7BDFB"),
+        poly("48,13 68,13 87,37 60,37", "#C48BEA"),
+        poly("48,13 60,37 36,37", "#F7E3FF"),
+        poly("9,39 35,39 47,84", "#B36FE0"),
+        poly("37,39 59,39 48,84", "#9450C9"),
+        poly("61,39 87,39 49,84", "#6C339B"),
+    ]
+
+@picture
+def cartridges():
+    """Money of the shooter."""
+    return [cartridge(24, 52, 0.88, -10), cartridge(72, 52, 0.88, 10), cartridge(48, 49, 1.06)]
+
+@picture
+def ticket():
+    """Raid ticket."""
+    p = (
+        rounded("3,24 93,24 93,38", [6, 6, 0])
+        + arc(93, 48, 9, 9, 270, 90, 6)
+        + rounded("93,72 3,72", 6)
+        + arc(3, 48, 9, 9, 90, -90, 6)
+    )
+    return [
+        group(48, 48,
+            group(-48, -48,
+                poly(p, ["#FFC56A", "#D06E17"], ink=5),
+                rect(28, 29, 4, 38, "#8E440F80"),
+                poly(rounded(star_points(61, 48, 15, 7.5), 1), "#FFF3D8", ink=3),
+                rect(12, 30, 12, 5, "#FFFFFF66", 2),
+            ),
+            rot=-14,
+        )
+    ]
+
+@picture
+def coins():
+    """Heap of coins."""
+
+    def st(x, y, n):
+        return [
+            [oval(x, y - i * 11, 44, 26, ["#EBA52B", "#9A6312"], ink=4), oval(x, y - 5 - i * 11, 44, 25, GOLD, ink=4)]
+            for i in range(n)
+        ] + [oval(x + 11, y + 1 - (n - 1) * 11, 22, 11, "#C98A20")]
+
+    return st(26, 44, 3) + st(2, 64, 2) + st(48, 66, 2)
+
+@picture
+def gems():
+    """Heap of gems."""
+    return [group(22, 0, gem(), scale=0.55), group(-2, 36, gem(), scale=0.57), group(42, 34, gem(), scale=0.6)]
+
+@picture
+def gem_chest():
+    """The largest pack of gems."""
+    return [
+        group(25, -5, gem(), scale=0.5),
+        group(3, 8, gem(), scale=0.44),
+        group(52, 8, gem(), scale=0.44),
+        group(0, 9, crate()[1:6], scale=[1, 0.96]),
+    ]
+
+@picture
+def crate():
+    """Supply crate."""
+    k = [
+        poly("14,26 82,26 92,42 4,42", ["#F0CB8C", "#D3A25C"], 4, ink=5),
+        rect(4, 37, 88, 54, ["#C88F4C", "#8E5E2B"], 5, ink=5),
+    ]
+    k += [
+        rect(10, 54, 76, 3, "#5E3B18"),
+        rect(10, 71, 76, 3, "#5E3B18"),
+        rect(13, 38, 12, 52, STEEL, 0, ink=3),
+        rect(71, 38, 12, 52, STEEL, 0, ink=3),
+    ]
+    return k + [rect(36, 44, 24, 26, GOLD, 5, ink=4), oval(44, 51, 8, 8, INK), rect(46, 55, 4, 9, INK)]
+
+@picture
+def gift():
+    b = rounded("48,28 40,8 18,1 9,14 20,28", 7)
+    return [
+        poly(b, GOLD, ink=4),
+        poly(mirrored(b), GOLD, ink=4),
+        rect(11, 44, 74, 48, CLOTH, 6, ink=5),
+        rect(4, 25, 88, 25, RED, 6, ink=5),
+        rect(39, 25, 18, 67, GOLD, 1, ink=4),
+        rect(11, 31, 24, 5, "#FFFFFF66", 2),
+    ]
+
+@picture
+def dna():
+    """Parts of a card."""
+    k = [rect(30, 4, 36, 88, STEEL, 18, ink=5), rect(35, 26, 26, 60, VIOLET, 13)]
+    for i in range(4):
+        k.append(rect(38, 34 + i * 13, 20, 4, "#F7E3FF", 2))
+    k += [
+        poly("38,30 44,30 58,84 52,84", "#F7E3FFB3"),
+        poly("58,30 52,30 38,84 44,84", "#FFFFFFE6"),
+        rect(27, 3, 42, 19, STEEL, 6, ink=4),
+        rect(36, 26, 5, 46, "#FFFFFF80", 2),
+    ]
+    return [group(48, 48, group(-48, -48, k), rot=24)]
+
+@picture
+def parts():
+    """Components."""
+    return [group(0, 0, gear(), scale=0.68), group(36, 36, scrap(), scale=0.62)]
+
+@picture
+def blueprint():
+    return [
+        poly("12,16 84,16 84,84 12,84", ["#5AB2DB", "#236B90"], 3, ink=5),
+        rect(24, 36, 30, 30, None, 0, line=["#D8F2FC", 4]),
+        rect(54, 46, 18, 20, None, 0, line=["#D8F2FC", 4]),
+        poly("20,38 39,24 58,38 54,41 39,30 24,41", "#D8F2FC"),
+        rect(4, 8, 88, 17, ["#A8DDF3", "#3A8FB8"], 8, ink=4),
+        rect(4, 75, 88, 17, ["#8ACBE6", "#2A7599"], 8, ink=4),
+    ]
+
+@picture
+def weapon_plan():
+    """Blueprint of gear."""
+    return (
+        [poly("8,14 80,6 90,80 16,90", ["#5FA3BF", "#2A6480"], 4, ink=5)]
+        + [beam(16 + i * 2, 30 + i * 17, 82 + i * 2, 22 + i * 17, 2, "#FFFFFF40") for i in range(4)]
+        + [
+            group(48, 48,
+                poly(
+                    "-32,-6 -4,-6 -4,-12 10,-12 10,-6 32,-2 33,14 20,12 8,8 6,20 -2,20 -2,6 -32,3",
+                    "#FFF8E8",
+                    2,
+                    ink=3,
+                ),
+                rot=-8,
+            ),
+            rect(38, 2, 18, 14, RED, 4, ink=4),
+        ]
+    )
+
+@picture
+def xp():
+    """Experience."""
+    return [
+        poly("48,2 90,20 90,62 48,94 6,62 6,20", BLUE, 8, ink=5),
+        poly("48,8 48,87 85,60 85,23", "#0F3A5040"),
+        poly(rounded(star_points(48, 44, 30, 15), 3), GOLD, ink=4),
+        poly("48,18 48,44 40,36", "#FFFFFF99"),
+    ]
+
+@picture
+def team_xp():
+    """Experience of the team."""
+    return [
+        poly("48,3 88,14 86,54 48,94 10,54 8,14", BLUE, 6, ink=5),
+        poly("48,10 14,19 16,50 48,80", "#FFFFFF40"),
+    ] + [
+        poly([(48, y), (74, y + 20), (74, y + 34), (48, y + 16), (22, y + 34), (22, y + 20)], GOLD, 2, ink=4)
+        for y in (20, 44)
+    ]
+
+@picture
+def card_xp():
+    """Experience of cards."""
+    return [
+        poly("48,2 92,34 92,60 48,30 4,60 4,34", GREEN, 3, ink=5),
+        poly("48,36 92,68 92,94 48,64 4,94 4,68", ["#7DBD4A", "#335F1E"], 3, ink=5),
+        poly("48,8 54,12 10,44 10,38", GLINT),
+    ]
+
+@picture
+def villager_xp():
+    """Experience of a villager."""
+    s = rounded("48,3 86,18 86,62 48,94 10,62 10,18", 7)
+    return [poly(s, ["#7FD8E6", "#22788F"], ink=5), poly("17,22 48,10 48,16 20,28 20,58 17,54", "#FFFFFF73")] + [
+        poly(
+            [(24, y + 16), (48, y), (72, y + 16), (72, y + 29), (48, y + 13), (24, y + 29)],
+            ["#FFF8E8", "#DCCFAF"],
+            ink=3,
+        )
+        for y in (23, 46)
+    ]
+
+@picture
+def card_manual():
+    """Card experience as a thing."""
+    return [
+        poly("14,8 78,8 84,16 84,90 14,90", ["#7DBD4A", "#3F7A26"], 5, ink=5),
+        rect(10, 8, 16, 82, ["#335F1E", "#274A16"], 4, ink=5),
+        rect(28, 78, 54, 8, BONE),
+        poly("54,22 76,40 76,52 54,35 32,52 32,40", GOLD, 2, ink=3),
+        poly("54,42 76,60 76,70 54,54 32,70 32,60", GOLD, 2, ink=3),
+    ]
+
+@picture
+def training_manual():
+    """For a villager's next star."""
+    return [
+        poly("12,12 76,4 88,78 24,92 12,82", BONE, 6, ink=5),
+        poly("10,10 74,4 82,70 20,80 10,76", CLOTH, 6, ink=5),
+        poly("16,14 24,13 32,74 22,76 16,72", "#00000040"),
+        group(52, 38, star(0, 0, 40)),
+        poly("30,68 76,62 77,65 30,72", "#FFC76580"),
+    ]
+
+@picture
+def card_power():
+    """Power of a card or deck."""
+    k = [
+        poly("48,2 90,24 90,72 48,94 6,72 6,24", ["#F5B04A", "#C2621A"], 7, ink=5),
+        poly("48,8 84,27 84,34 12,34 12,27", "#FFFFFF40"),
+    ]
+    k += [poly("26,40 34,32 66,30 72,38 72,58 64,68 62,80 36,80 34,68 24,56", BONE, 5, ink=4)]
+    return (
+        k
+        + [rect(x, 33, 3.5, 18, INK, 1) for x in (42, 51, 60)]
+        + [poly("25,50 46,50 50,56 46,61 30,61", BONE, ink=3.5)]
+    )
+
+@picture
+def gear_power():
+    """Strength of gear."""
+    return [
+        poly("48,4 90,40 72,40 72,50 48,30 24,50 24,40 6,40", ["#FFD98A", "#F09A2C"], 3, ink=5),
+        poly("48,42 90,78 72,92 48,70 24,92 6,78", ["#F6A944", "#C9661A"], 3, ink=5),
+    ]
+
+@picture
+def evolve():
+    """The next star."""
+    return [star(44, 54, 84), poly("74,4 94,26 83,26 83,46 65,46 65,26 54,26", GREEN, 2, ink=4)]
+
+@picture
+def level_up():
+    """Can rise a level."""
+    return [star(48, 36, 74), poly("48,48 74,72 62,72 62,93 34,93 34,72 22,72", ["#C4E88C", "#5C9C35"], 4, ink=5)]

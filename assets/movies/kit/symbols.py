@@ -1,0 +1,31 @@
+"""Movies and their symbols, and the parts that all movies take from "UI/Kit.swf" instead of drawing them again."""
+from kit.colors import *
+from kit.items import *
+
+class Movie:
+    """One movie file. Functions with @movie.symbol draw its symbols and give them their names."""
+
+    def __init__(self, file):
+        self.file = file
+        self.symbols = {}
+
+    def symbol(self, function):
+        self.symbols[function.__name__] = function()
+        return function
+
+def symbol(w, h, *kids, **keys):
+    """A symbol's own clip; `mid` puts its registration point into the middle of this box."""
+    return {"at": [0, 0, w, h]} | keys | {"kids": list(flat(kids))}
+
+def use(name, of, x, y, **keys):
+    """An instance of a symbol, of this movie or of the kit."""
+    return {"of": of} | ({"name": name} if name else {}) | {"at": [round(x, 1), round(y, 1)]} | keys
+
+def icon(of, x, y, size=64, name="", **keys):
+    """Its middle stands at x, y."""
+    return use(name, of, x, y) | ({"scale": round(size / 96, 3)} if size != 96 else {}) | keys
+
+def icon_states(name, x, y, size, states, **keys):
+    """One clip that shows another icon on each frame: {label: icon}."""
+    return clip(name, x - size / 2, y - size / 2, [icon(of, size / 2, size / 2, size, on=label) for label, of in states.items()],
+                size=(size, size), mid=True, frames=list(states), **keys)

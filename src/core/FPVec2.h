@@ -37,7 +37,7 @@ struct FPVec2 {
     }
 
     friend constexpr bool operator==(const FPVec2&, const FPVec2&) = default;
-    std::int32_t GetHashCode() const;
+    constexpr std::int32_t GetHashCode() const { return 6727 + 31 * x.GetHashCode() + y.GetHashCode(); }
 };
 
 inline constexpr FPVec2 FPVec2::Zero{};

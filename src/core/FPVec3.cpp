@@ -6,18 +6,6 @@
 
 namespace QuenCore {
 
-namespace {
-
-constexpr std::uint32_t hash(Fix64 number) { return static_cast<std::uint32_t>(number.GetHashCode()); }
-
-} // namespace
-
-std::int32_t FPVec2::GetHashCode() const { return static_cast<std::int32_t>(6727 + 31 * hash(x) + hash(y)); }
-
-std::int32_t FPVec3::GetHashCode() const {
-    return static_cast<std::int32_t>(208537 + 961 * hash(x) + 31 * hash(y) + hash(z));
-}
-
 void FPVec3::rotate2DSlow(Fix64 a) {
     const Fix64 cosine = Fix64::Cos(a);
     const Fix64 sine = Fix64::Sin(a);

@@ -84,7 +84,9 @@ struct FPVec3 {
     void rotate2DSlow(Fix64 a); // radians, from x toward z
 
     friend constexpr bool operator==(const FPVec3&, const FPVec3&) = default;
-    std::int32_t GetHashCode() const;
+    constexpr std::int32_t GetHashCode() const {
+        return 208537 + 961 * x.GetHashCode() + 31 * y.GetHashCode() + z.GetHashCode();
+    }
     std::string ToString() const; // "(1, 2.5, -3)"
 };
 

@@ -3,6 +3,7 @@
 #include "core/Convert.h"
 #include "core/Errors.h"
 #include "core/Fix64.h"
+#include "core/Json.h"
 
 #include <gtest/gtest.h>
 
@@ -87,7 +88,7 @@ TEST(Value, EndlessNestingIsNoCrash) {
     for (int i = 0; i < 300'001; i++)
         tree = i % 2 ? Value(ASArray::make({tree})) : Value(ASObject::make({{"a", tree}}));
     EXPECT_THROW(tree.copyDeep(), InvalidOperationError);
-    EXPECT_THROW(tree.ToString(), InvalidOperationError);
+    EXPECT_THROW(Json::encode(tree), InvalidOperationError);
     tree = {};
 }
 

@@ -25,12 +25,13 @@ def walk(value):
 def tidy(value, samples):
     """Without what only authors need, and with short numbers."""
     if isinstance(value, dict):
-        out = {key: tidy(part, samples) for key, part in value.items() if key != "//say" and part not in ({}, None) or key in KEEP_NULL}
+        out = {key: tidy(part, samples) for key, part in value.items()
+               if not key.startswith("//") and (part not in ({}, None) or key in KEEP_NULL)}
         if samples and "//say" in value and "say" not in value:
             out["say"] = value["//say"]
         return out
     if isinstance(value, (list, tuple)):
-        return [tidy(part, samples) for part in value]
+        return [tidy(part, samples) for part in value if samples or not (isinstance(part, dict) and "//sample" in part)]
     if isinstance(value, float):
         return int(value) if value == int(value) else round(value, 3)
     return value

@@ -1,5 +1,6 @@
 """Everything that a movie is drawn with."""
 from kit.buttons import *
+from kit.cards import *
 from kit.colors import *
 from kit.fonts import text_width
 from kit.gauges import *

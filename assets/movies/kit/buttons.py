@@ -70,10 +70,11 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", look
 
 def sign_and_label(w, h, looks, tone, sample, font, sign):
     size = face_height(h) * 0.62
+    margin = 20 if w >= 150 else 10
     changes = {look: {"color": OFF_TEXT, "edge": None} if of is None else {"edge": [TONES[of].edge, edge_width(float(font.split()[1]))]}
                for look, of in looks.items() if of != tone}
     if not sign:
-        return text("txt", 20, 4, w - 40, face_height(h), font, edge=tone, sample=sample, keys=changes)
+        return text("txt", margin, 4, w - 2 * margin, face_height(h), font, edge=tone, sample=sample, keys=changes)
     start = max(20, (w - size - 14 - text_width(sample, font)) / 2)
     return [icon(sign, start + size / 2, 4 + face_height(h) / 2, size, keys={look: {"alpha": 0.45} for look, of in looks.items() if not of}),
             text("txt", round(start + size + 14), 4, round(w - start - size - 30), face_height(h), font, align="left middle", edge=tone,

@@ -27,7 +27,7 @@ def bar(name, x, y, w, h=44, tone="go", sample="", label="txt", font="head 34", 
     number = text(label, 18, 0, w - 36, h, font, align="right middle", edge=INK, sample=sample) if label else None
     return gauge(name, x, y, w, h, number, tone=tone, **keys)
 
-def two_part_bar(name, x, y, w, h=44, tone="go", sample="", add=False, **keys):
+def two_part_bar(name, x, y, w, h=44, tone="go", sample="", **keys):
     """The game's `ProgressBar`: "bar" has a look for switched off, "txt" becomes a large and a small number, which stand
     on the field's lower edge."""
     off = clip("bar", 0, 0, rect(6, 6, w - 12, h - 12, "#10181DB3", h / 2 - 6, on="inactive"), frames=["active", "inactive"])
@@ -36,17 +36,19 @@ def two_part_bar(name, x, y, w, h=44, tone="go", sample="", add=False, **keys):
 
 # ---- rings
 
-def half_ring(name, size, width, start, fill, steps=50):
+def half_ring(name, size, width, start, fill, turn, steps=50):
     """Half of a ring, clockwise from `start`. Its frames run from full to empty: half a disc turns away before it."""
     r = size / 2
     band = ring(r, r, r, width, start, start + 180, fill)
     disc = poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff")
-    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"), clip("_mask", r, r, disc, keys={"init.": {"rot": -180}}),
+    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"), clip("_mask", r, r, disc, keys={"init.": {"rot": turn}}),
                 frames=[f"init {steps}="])
 
-def halves(name, x, y, size, width, fill, **keys):
-    """The game's `RadialFillBar`: clockwise from the bottom, so that the left half fills first."""
-    return clip(name, x, y, half_ring("left_half", size, width, 90, fill), half_ring("right_half", size, width, 270, fill),
+def halves(name, x, y, size, width, fill, wait=False, **keys):
+    """The game's `RadialFillBar`: it fills clockwise from the bottom, the left half first. With `wait` it shows a time to
+    come instead, which runs out like a clock, the right half first."""
+    turn = 180 if wait else -180
+    return clip(name, x, y, half_ring("left_half", size, width, 90, fill, turn), half_ring("right_half", size, width, 270, fill, turn),
                 size=(size, size), **keys)
 
 # ---- counters
@@ -75,3 +77,11 @@ def slider(name, x, y, w, h=72, tone="go", **keys):
                   keys={"init": {"at": [r, 0]}, "init.": {"at": [w - r, 0]}})
     return clip(name, x, y, group(0, top, trough(w, thin)), clip("fill", 6, top + 6, filling(inner, thin - 12, tone), mask="clipmask"), window,
                 group(0, 0, knob(h), keys={"init": {"at": [r, r]}, "init.": {"at": [w - r, r]}}), size=(w, h), frames=["init 100="], hit=True, **keys)
+
+def health(name, x, y, w, h=26, most=10, **keys):
+    """A villager's health. `chunks` has a frame for each number of points that make it whole."""
+    chunks = [item | {"on": f"of{count}"} for count in range(1, most + 1) for item in
+              [rect(round(w / count * i) - 2, 4, 4, h - 8, INK) for i in range(1, count)]]
+    later = gauge("alt_fill", 0, 0, w, h, tone="yes", ground=False)
+    return clip(name, x, y, gauge("progress_bar", 0, 0, w, h, tone="no", behind=[later]),
+                clip("chunks", 0, 0, chunks, size=(w, h), frames=[f"of{count}" for count in range(1, most + 1)]), size=(w, h), **keys)

@@ -99,6 +99,10 @@ def anchor(name, x, y, w, h, **keys):
     """An empty box into which code puts something."""
     return {"clip": name, "at": [x, y, w, h]} | keys
 
+def only_sample(*items):
+    """Stands in for what code adds: seen in previews, not in the game."""
+    return [item | {"//sample": True} for item in flat(items)]
+
 def bounds(w, h, x=0, y=0):
     """By this clip code measures its parent."""
     return anchor("bounds", x, y, w, h)

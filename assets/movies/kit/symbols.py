@@ -29,3 +29,7 @@ def icon_states(name, x, y, size, states, **keys):
     """One clip that shows another icon on each frame: {label: icon}."""
     return clip(name, x - size / 2, y - size / 2, [icon(of, size / 2, size / 2, size, on=label) for label, of in states.items()],
                 size=(size, size), mid=True, frames=list(states), **keys)
+
+def scroll(name, x, y, w, h, *kids, **keys):
+    """A window over a long list. Code fills "contents"."""
+    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True}, clip("contents", 0, 0, kids, spill=True), size=(w, h), **keys)

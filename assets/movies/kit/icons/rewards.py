@@ -268,3 +268,50 @@ def evolve():
 def level_up():
     """Can rise a level."""
     return [star(48, 36, 74), poly("48,48 74,72 62,72 62,93 34,93 34,72 22,72", ["#C4E88C", "#5C9C35"], 4, ink=5)]
+
+@picture
+def war_coin():
+    """Money of the card battles: copper, with a blade."""
+    return [
+        oval(3, 8, 90, 86, "#7A3412", ink=5),
+        oval(3, 2, 90, 86, ["#FFC09A", "#C9622F"], ink=5),
+        oval(17, 15, 62, 60, "#96431C"),
+        oval(17, 18, 62, 57, ["#D97A45", "#F0A374"]),
+        poly("48,18 57,32 55,54 41,54 39,32", "#7E3616"),
+        poly("32,53 64,53 64,60 53,60 53,74 43,74 43,60 32,60", "#7E3616"),
+        poly("16,27 30,14 36,17 20,34", "#FFFFFF8C"),
+    ]
+
+@picture
+def rival_energy():
+    """Energy for battles against other players."""
+    return [poly("44,3 80,3 62,36 84,36 32,94 42,56 16,56", ["#FFB49A", "#C8391C"], 4, ink=5), poly("48,9 57,9 36,50 26,50", "#FFFFFF8C")]
+
+@picture
+def card_back():
+    """A card whose picture is missing."""
+    return [
+        rect(18, 4, 60, 88, PAPER, 9, ink=5),
+        rect(27, 14, 42, 68, ["#4DACD2", "#2A7799"], 5),
+        poly(star_points(48, 48, 18, 9), GOLD, 1, ink=4),
+    ]
+
+def torn_plan(points):
+    return [poly(points, ["#5AB2DB", "#236B90"], 2, ink=5)]
+
+@picture
+def blueprint_half():
+    return [
+        *torn_plan("10,12 86,12 86,42 74,50 66,42 54,54 44,44 32,56 22,46 10,56"),
+        rect(24, 24, 48, 6, "#D8F2FC"),
+        rect(24, 35, 26, 6, "#D8F2FC"),
+        rect(4, 4, 88, 16, ["#A8DDF3", "#3A8FB8"], 8, ink=4),
+    ]
+
+@picture
+def blueprint_torn():
+    return [
+        *torn_plan("26,22 70,16 80,30 72,44 80,58 66,76 52,70 38,80 22,66 30,50 18,38"),
+        poly("34,44 50,30 64,44 60,48 50,38 38,48", "#D8F2FC"),
+        rect(42, 50, 16, 14, None, line=["#D8F2FC", 4]),
+    ]

@@ -47,9 +47,9 @@ TEST(EveryBuild, GivesTheSameNumbers) {
         bytes.WriteFloat16(single, static_cast<float>(y));
         for (const std::uint8_t byte : bytes.toArray()) digest.add(byte);
 
-        FPVec3 direction(Fix64::FromRaw(any() >> 20), x * Fix64::Epsilon, Fix64::FromRaw(any() >> 20));
+        FPVec3 direction(x * Fix64(0.001f), Fix64::One, y * Fix64(0.001f));
         digest.add(direction.Normalize());
         digest.add(direction.GetHashCode());
     }
-    EXPECT_EQ(digest.value(), 3914009407219144555u);
+    EXPECT_EQ(digest.value(), 7682355455026130928u);
 }

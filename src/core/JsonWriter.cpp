@@ -1,90 +1,236 @@
+#include "core/JsonWriter.h"
+
 #include "core/Errors.h"
+#include "core/FPVec2.h"
+#include "core/FPVec3.h"
+#include "core/FewBytes.h"
 #include "core/Json.h"
+#include "core/Nesting.h"
 #include "core/NumberText.h"
 #include "core/Utf.h"
+#include "core/Vec2.h"
+#include "core/Vec3.h"
 
-namespace QuenCore::Json {
+#include <charconv>
+#include <cstring>
+#include <mutex>
+#include <typeindex>
+#include <unordered_map>
+
+namespace QuenCore {
 
 namespace {
 
-void writeUnit(std::string& out, char16_t unit) {
-    constexpr char kDigits[] = "0123456789ABCDEF";
-    out += "\\u";
-    for (int shift = 12; shift >= 0; shift -= 4) out += kDigits[(unit >> shift) & 15];
+void writeFix64(const Fix64& number, JsonWriter& writer) { writer.value(number.RawValue()); }
+
+template<auto... components, class Vector>
+void writeRaw(const Vector& vector, JsonWriter& writer) {
+    writer.beginArray();
+    (writer.value((vector.*components).RawValue()), ...);
+    writer.endArray();
+}
+void writeFPVec2(const FPVec2& vector, JsonWriter& writer) { writeRaw<&FPVec2::x, &FPVec2::y>(vector, writer); }
+void writeFPVec3(const FPVec3& vector, JsonWriter& writer) {
+    writeRaw<&FPVec3::x, &FPVec3::y, &FPVec3::z>(vector, writer);
 }
 
-void writeText(std::string& out, std::string_view text) {
-    out += '"';
-    for (std::size_t at = 0; at < text.size();) {
-        const char c = text[at];
-        if (c >= 32 && c < 127) {
-            if (c == '"' || c == '\\') out += '\\';
-            out += c;
-            at++;
-            continue;
-        }
-        const char32_t codePoint = Utf::next(text, at);
-        switch (codePoint) {
-        case '\b': out += "\\b"; break;
-        case '\t': out += "\\t"; break;
-        case '\n': out += "\\n"; break;
-        case '\f': out += "\\f"; break;
-        case '\r': out += "\\r"; break;
-        default:
-            if (codePoint < 0x10000) {
-                writeUnit(out, static_cast<char16_t>(codePoint));
-            } else {
-                writeUnit(out, static_cast<char16_t>(0xD7C0 + (codePoint >> 10)));
-                writeUnit(out, static_cast<char16_t>(0xDC00 + (codePoint & 0x3FF)));
-            }
-        }
+void writeMembers(std::initializer_list<std::pair<const char*, float>> members, JsonWriter& writer) {
+    writer.beginObject();
+    for (const auto& [name, number] : members) {
+        writer.key(name);
+        writer.value(number);
     }
-    out += '"';
+    writer.endObject();
 }
-
-void write(std::string& out, const Value& value) {
-    switch (value.kind()) {
-    case Value::Kind::Null: out += "null"; return;
-    case Value::Kind::Bool: out += value.as<bool>() ? "true" : "false"; return;
-    case Value::Kind::Int32:
-    case Value::Kind::Int64:
-    case Value::Kind::UInt32: out += value.ToString(); return;
-    case Value::Kind::Float: out += NumberText::json(value.as<float>()); return;
-    case Value::Kind::Double: out += NumberText::json(value.as<double>()); return;
-    case Value::Kind::Text: writeText(out, value.text()); return;
-    case Value::Kind::Object: {
-        const char* separator = "{";
-        for (const auto& [key, entry] : *value.object()) {
-            out += separator;
-            writeText(out, key);
-            out += ':';
-            write(out, entry);
-            separator = ",";
-        }
-        out += value.object()->size() == 0 ? "{}" : "}";
-        return;
-    }
-    case Value::Kind::Array: {
-        const char* separator = "[";
-        for (const Value& element : *value.array()) {
-            out += separator;
-            write(out, element);
-            separator = ",";
-        }
-        out += value.array()->length() == 0 ? "[]" : "]";
-        return;
-    }
-    case Value::Kind::Other: break;
-    }
-    throw CastError("no JSON form for this kind of value");
+void writeVec2(const Vec2& vector, JsonWriter& writer) { writeMembers({{"x", vector.x}, {"y", vector.y}}, writer); }
+void writeVec3(const Vec3& vector, JsonWriter& writer) {
+    writeMembers({{"x", vector.x}, {"y", vector.y}, {"z", vector.z}}, writer);
 }
 
 } // namespace
 
-std::string encode(const Value& value) {
-    std::string text;
-    write(text, value);
-    return text;
+void JsonWriter::grow(std::size_t count) {
+    const auto used = static_cast<std::size_t>(at_ - buffer_.get());
+    const std::size_t size = std::max<std::size_t>(1024, 2 * used + count);
+    auto* const larger = static_cast<char*>(std::realloc(buffer_.get(), size));
+    if (!larger) throw std::bad_alloc();
+    static_cast<void>(buffer_.release()); // realloc has freed it
+    buffer_.reset(larger);
+    at_ = larger + used;
+    end_ = larger + size;
 }
 
-} // namespace QuenCore::Json
+std::string JsonWriter::take() {
+    separated_ = true;
+    return {buffer_.get(), std::exchange(at_, buffer_.get())};
+}
+
+void JsonWriter::separate() {
+    need(64);
+    if (!separated_) *at_++ = ',';
+    separated_ = false;
+}
+
+void JsonWriter::begin(char bracket) {
+    separate();
+    *at_++ = bracket;
+    separated_ = true;
+}
+
+void JsonWriter::end(char bracket) {
+    need(1);
+    *at_++ = bracket;
+    separated_ = false;
+}
+
+void JsonWriter::key(std::string_view name) {
+    separate();
+    quoted(name);
+    need(1);
+    *at_++ = ':';
+    separated_ = true;
+}
+
+void JsonWriter::value(const Value& value) {
+    switch (value.kind()) {
+    case Value::Kind::Object: {
+        const Nesting level;
+        beginObject();
+        for (const auto& [name, entry] : *value.object()) {
+            key(name);
+            this->value(entry);
+        }
+        return endObject();
+    }
+    case Value::Kind::Array: {
+        const Nesting level;
+        beginArray();
+        for (const Value& element : *value.array()) this->value(element);
+        return endArray();
+    }
+    case Value::Kind::Other: return boxed(*value.boxed());
+    default: break;
+    }
+
+    separate(); // which makes room for all numbers
+    const auto word = [this](std::string_view text) { at_ += text.copy(at_, text.size()); };
+    const auto integer = [this](std::int64_t number) { at_ = std::to_chars(at_, at_ + 32, number).ptr; };
+    switch (value.kind()) {
+    case Value::Kind::Bool: return word(value.as<bool>() ? "true" : "false");
+    case Value::Kind::Int32: return integer(value.as<std::int32_t>());
+    case Value::Kind::Int64: return integer(value.as<std::int64_t>());
+    case Value::Kind::UInt32: return integer(value.as<std::uint32_t>());
+    case Value::Kind::Float: at_ = NumberText::json(value.as<float>(), at_); return;
+    case Value::Kind::Double: at_ = NumberText::json(value.as<double>(), at_); return;
+    case Value::Kind::Text: return quoted(value.text());
+    default: return word("null");
+    }
+}
+
+namespace {
+
+// Letters that stand as they are between quotes.
+bool isPlain(char c) { return c >= 32 && c < 127 && c != '"' && c != '\\'; }
+
+} // namespace
+
+void JsonWriter::quoted(std::string_view text) {
+    need(1);
+    *at_++ = '"';
+    for (std::size_t at = 0; at < text.size();) {
+        need(16); // an escaped letter takes up to 12
+        if (!isPlain(text[at])) {
+            escaped(Utf::next(text, at));
+            continue;
+        }
+        const std::size_t end = std::min(text.size(), at + static_cast<std::size_t>(end_ - at_));
+        for (; end - at >= 8; at += 8, at_ += 8) {
+            const std::uint64_t word = FewBytes::load(&text[at]);
+            if (FewBytes::below(word, ' ') | FewBytes::equalTo(word, '"') | FewBytes::equalTo(word, '\\') |
+                FewBytes::beyondAscii(word | (word + FewBytes::kOnes))) // 127 too
+                break;
+            std::memcpy(at_, &word, sizeof word);
+        }
+        while (at < end && isPlain(text[at])) *at_++ = text[at++];
+    }
+    need(1);
+    *at_++ = '"';
+}
+
+void JsonWriter::escaped(char32_t codePoint) {
+    const auto pair = [this](char letter) {
+        *at_++ = '\\';
+        *at_++ = letter;
+    };
+    const auto unit = [&](char32_t unit) {
+        pair('u');
+        for (int shift = 12; shift >= 0; shift -= 4) *at_++ = "0123456789ABCDEF"[(unit >> shift) & 15];
+    };
+    switch (codePoint) {
+    case '"':
+    case '\\': return pair(static_cast<char>(codePoint));
+    case '\b': return pair('b');
+    case '\t': return pair('t');
+    case '\n': return pair('n');
+    case '\f': return pair('f');
+    case '\r': return pair('r');
+    default: break;
+    }
+    if (codePoint < 0x10000) return unit(codePoint);
+    unit(0xD7C0 + (codePoint >> 10));
+    unit(0xDC00 + (codePoint & 0x3FF));
+}
+
+// --- types of one's own
+
+namespace {
+
+struct Exporters {
+    std::mutex mutex;
+    std::unordered_map<std::type_index, void (*)(const void* content, JsonWriter& writer)> byType;
+};
+
+Exporters& exporters() {
+    static Exporters exporters;
+    return exporters;
+}
+
+// The types of this library, on first use.
+void registerCustomExporters() {
+    static const bool registered = [] {
+        JsonWriter::registerExporter<Fix64, writeFix64>();
+        JsonWriter::registerExporter<FPVec2, writeFPVec2>();
+        JsonWriter::registerExporter<FPVec3, writeFPVec3>();
+        JsonWriter::registerExporter<Vec2, writeVec2>();
+        JsonWriter::registerExporter<Vec3, writeVec3>();
+        return true;
+    }();
+    static_cast<void>(registered);
+}
+
+} // namespace
+
+void JsonWriter::setExporter(const std::type_info& type, Exporter exporter) {
+    const std::lock_guard lock(exporters().mutex);
+    exporters().byType[type] = exporter;
+}
+
+void JsonWriter::boxed(const Box& box) {
+    registerCustomExporters();
+    Exporter exporter = nullptr;
+    {
+        const std::lock_guard lock(exporters().mutex);
+        const auto found = exporters().byType.find(box.type());
+        if (found != exporters().byType.end()) exporter = found->second;
+    }
+    if (!exporter) throw CastError("no JSON form for this kind of value");
+    exporter(box.address(), *this);
+}
+
+std::string Json::encode(const Value& value) {
+    JsonWriter writer;
+    writer.value(value);
+    return writer.take();
+}
+
+} // namespace QuenCore

@@ -1,6 +1,7 @@
 #include "core/KeyPool.h"
 
 #include "core/Errors.h"
+#include "core/FewBytes.h"
 
 #include <atomic>
 #include <cstring>
@@ -14,19 +15,15 @@ namespace QuenCore {
 
 namespace {
 
-std::uint64_t load(const char* from, std::size_t count) {
-    std::uint64_t bytes = 0;
-    std::memcpy(&bytes, from, count);
-    return bytes;
-}
-
 std::uint32_t hashOf(std::string_view text) {
     constexpr std::uint64_t kMix = 0x9E3779B97F4A7C15;
     std::uint64_t hash = text.size() * kMix;
     const char* at = text.data();
     std::size_t left = text.size();
-    for (; left > 8; at += 8, left -= 8) hash = (hash ^ load(at, 8)) * kMix, hash ^= hash >> 32;
-    hash = (hash ^ load(at, left)) * kMix;
+    for (; left > 8; at += 8, left -= 8) hash = (hash ^ FewBytes::load(at)) * kMix, hash ^= hash >> 32;
+    std::uint64_t rest = 0;
+    FewBytes::copy(reinterpret_cast<char*>(&rest), at, left);
+    hash = (hash ^ rest) * kMix;
     return static_cast<std::uint32_t>(hash >> 32);
 }
 

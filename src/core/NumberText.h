@@ -15,22 +15,24 @@ namespace QuenCore::NumberText {
 // "1.5", "100", "1.5E+20": at most 7 significant digits for a float, 15 for a double.
 std::string general(float number);
 std::string general(double number);
-std::string general(std::int64_t number);
+// The same digits without an exponent.
+std::string plain(float number);
+std::string plain(double number);
 
-// As JSON writes it: the general form of a double, with ".0" when it would read as an integer. JSON has no
-// infinities: null.
-std::string json(double number);
+// As JSON has it: the general form of a double, with ".0" when it would read as an integer. Infinities and
+// not-a-number, which JSON lacks, give "null". Uses up to 32 characters and gives the end.
+char* json(double number, char* to);
 
 // `form` is "F2" (exactly 2 decimals), "D3" (at least 3 digits), "X" or "X8" (hexadecimal), "N0" and "P" (as the player
-// reads them) or a pattern: "0", "0.00", "0.#", "0.#%", "#.0", "+#;-#;0". Patterns round halves away from zero.
+// reads them) or a pattern: "0", "000", "0.00", "0.#", "0.#%", "#.0", "+#;-#;0". Halves are rounded away from zero.
 // An empty form is the general one. Values other than numbers give their text.
 std::string format(const Value& value, std::string_view form);
+// The same for a plain decimal number of any length: what a pattern needs of exact numbers.
+std::string pattern(std::string_view decimal, std::string_view form);
 
-// "{0}" and "{1:F2}" in the template are replaced by the arguments. A FormatError when it is malformed or asks for
-// more.
+// Replaces "{0}" and "{1:F2}" by the arguments; "{{" and "}}" stand for braces. A FormatError when the template is
+// malformed or asks for an argument that isn't there.
 std::string fill(std::string_view form, std::span<const Value> arguments);
-
-// Numbers of any type, texts, and whatever Value::box takes.
 template<class... Arguments>
 std::string fillWith(std::string_view form, const Arguments&... arguments) {
     return fill(form, std::array<Value, sizeof...(Arguments)>{Value(arguments)...});

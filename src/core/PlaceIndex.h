@@ -10,7 +10,7 @@ namespace QuenCore {
 class PlaceIndex {
 public:
     static constexpr std::uint32_t kNone = ~0u;
-    static constexpr std::uint32_t kWorthwhile = 8; // maps with more entries have an index
+    static constexpr std::uint32_t kWorthwhile = 16; // maps with more entries have an index
 
     // The place of which `isIt` says yes, or kNone.
     template<class IsIt>

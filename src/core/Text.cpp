@@ -1,6 +1,7 @@
 #include "core/Text.h"
 
 #include "core/Errors.h"
+#include "core/FewBytes.h"
 
 #include <cstring>
 #include <limits>
@@ -25,7 +26,7 @@ Cell Cell::ofText(std::string_view text) {
     Cell cell;
     if (!text.data()) return cell;
     if (text.size() <= kLongestShort) {
-        std::memcpy(static_cast<void*>(&cell), text.data(), text.size());
+        FewBytes::copy(reinterpret_cast<char*>(&cell), text.data(), text.size());
         cell.tag = static_cast<std::uint8_t>(Short + text.size());
     } else {
         cell.text = LongText::make(text);

@@ -1,0 +1,36 @@
+#include "platform/movie/Bitmap.h"
+
+#include "platform/movie/DisplayContainer.h"
+#include "platform/movie/draw/Painter.h"
+
+namespace movie {
+
+Bitmap::Bitmap(std::shared_ptr<Texture> texture, float width, float height)
+    : texture_(std::move(texture)), width_(width), height_(height) {}
+
+void Bitmap::setTexture(std::shared_ptr<Texture> texture) { texture_ = std::move(texture); }
+
+void Bitmap::setSize(float width, float height) {
+    width_ = width;
+    height_ = height;
+    cache_.stale = true;
+    invalidate();
+}
+
+void Bitmap::setSource(const Rect& source) {
+    source_ = source;
+    cache_.stale = true;
+}
+
+Extent Bitmap::measure() const {
+    Extent extent;
+    extent.add(Rect{0, 0, width_, height_});
+    return extent;
+}
+
+void Bitmap::draw(Painter& painter) { painter.picture(cache_, texture_, {0, 0, width_, height_}, source_); }
+
+// Presses on a picture go to the clip that holds it.
+DisplayObject* Bitmap::pick(Point point) { return covers(point) ? parent() : nullptr; }
+
+} // namespace movie

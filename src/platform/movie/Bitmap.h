@@ -1,0 +1,35 @@
+// Shows a texture, also one that a camera renders into: upright, and always its latest picture.
+#pragma once
+
+#include "platform/movie/DisplayObject.h"
+#include "platform/movie/draw/Mesh.h"
+
+namespace movie {
+
+class Bitmap : public DisplayObject {
+public:
+    // A texture that is gone draws nothing, but keeps its size here.
+    Bitmap(std::shared_ptr<Texture> texture, float width, float height);
+
+    const std::shared_ptr<Texture>& texture() const { return texture_; }
+    void setTexture(std::shared_ptr<Texture> texture);
+    void setSize(float width, float height);
+    // The part that is shown, in shares of the texture from its upper left corner.
+    void setSource(const Rect& source);
+
+protected:
+    Extent measure() const override;
+    void draw(Painter& painter) override;
+    DisplayObject* pick(Point point) override;
+    bool covers(Point point) const override { return measure().rect().contains(point); }
+    int maskOutline(const Matrix&, std::vector<Point>&) const override { return 2; } // its letters and holes count
+    void releaseOwnGraphics() override { setTexture(nullptr); }
+
+private:
+    std::shared_ptr<Texture> texture_;
+    float width_, height_;
+    Rect source_{0, 0, 1, 1};
+    MeshCache cache_;
+};
+
+} // namespace movie

@@ -1,0 +1,71 @@
+#include "platform/movie/Color.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace movie {
+namespace {
+
+int hexDigit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    return -1;
+}
+
+float clamped(float value) { return std::clamp(value, 0.0f, 1.0f); }
+
+} // namespace
+
+Color mix(const Color& from, const Color& to, float share) {
+    return {std::lerp(from.r, to.r, share), std::lerp(from.g, to.g, share), std::lerp(from.b, to.b, share),
+            std::lerp(from.a, to.a, share)};
+}
+
+bool parseColor(std::string_view text, Color& color) {
+    if (text.empty() || text.front() != '#') return false;
+    text.remove_prefix(1);
+    if (text.size() != 3 && text.size() != 4 && text.size() != 6 && text.size() != 8) return false;
+    if (std::any_of(text.begin(), text.end(), [](char c) { return hexDigit(c) < 0; })) return false;
+    const std::size_t digits = text.size() <= 4 ? 1 : 2;
+    const auto channel = [&](std::size_t i) {
+        if (i * digits >= text.size()) return 255;
+        const int high = hexDigit(text[i * digits]);
+        return high * 16 + (digits == 1 ? high : hexDigit(text[i * digits + 1]));
+    };
+    color = Color::fromBytes(channel(0), channel(1), channel(2), channel(3));
+    return true;
+}
+
+Color ColorTransform::apply(const Color& c) const {
+    return {clamped(c.r * multiply.r + offset.r), clamped(c.g * multiply.g + offset.g),
+            clamped(c.b * multiply.b + offset.b), clamped(c.a * multiply.a + offset.a)};
+}
+
+ColorTransform operator*(const ColorTransform& outer, const ColorTransform& inner) {
+    const Color &m = outer.multiply, &o = outer.offset;
+    return {{m.r * inner.multiply.r, m.g * inner.multiply.g, m.b * inner.multiply.b, m.a * inner.multiply.a},
+            {m.r * inner.offset.r + o.r, m.g * inner.offset.g + o.g, m.b * inner.offset.b + o.b,
+             m.a * inner.offset.a + o.a}};
+}
+
+Color Tone::apply(const Color& color) const {
+    const Color c = transform.apply(color);
+    if (gray <= 0) return c;
+    const float light = c.r * 0.299f + c.g * 0.587f + c.b * 0.114f;
+    return mix(c, {light, light, light, c.a}, std::min(gray, 1.0f));
+}
+
+bool Tone::isPlain() const {
+    const Color& m = transform.multiply;
+    return gray <= 0 && !transform.hasOffset() && std::max({m.r, m.g, m.b, m.a}) <= 1;
+}
+
+std::uint32_t packed(const Color& c) {
+    const float alpha = clamped(c.a) * 255;
+    const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
+    return byte(clamped(c.r) * alpha) | byte(clamped(c.g) * alpha) << 8 | byte(clamped(c.b) * alpha) << 16 |
+           byte(alpha) << 24;
+}
+
+} // namespace movie

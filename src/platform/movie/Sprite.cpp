@@ -1,0 +1,110 @@
+#include "platform/movie/Sprite.h"
+
+#include "platform/movie/draw/Painter.h"
+
+namespace movie {
+
+void Sprite::addRectangle(const Rect& rect, const Color& color) {
+    Figure figure;
+    figure.box = rect;
+    figure.fill = Fill(color);
+    operations_.push_back({std::move(figure), {}, nullptr, {}});
+    invalidate();
+}
+
+void Sprite::addTile(std::shared_ptr<Texture> texture, const Matrix& transform, const Rect& rect) {
+    Figure figure;
+    figure.box = rect;
+    figure.fill = Fill(Color{});
+    operations_.push_back({std::move(figure), transform, std::move(texture), {}});
+    invalidate();
+}
+
+void Sprite::replaceByRectangle(std::size_t operation, const Color& color) {
+    if (operation >= operations_.size()) return;
+    DrawOperation& old = operations_[operation];
+    Figure figure;
+    figure.box = old.figure.box;
+    figure.fill = Fill(color);
+    old = {std::move(figure), old.transform, nullptr, {}};
+}
+
+void Sprite::clearOperations() {
+    if (operations_.empty()) return;
+    operations_.clear();
+    invalidate();
+}
+
+void Sprite::setBox(const std::optional<Rect>& box, bool takesPresses) {
+    box_ = box;
+    boxTakesPresses_ = takesPresses;
+    invalidate();
+}
+
+void Sprite::setTileBounds(const std::shared_ptr<DisplayObject>& bounds) { tileBounds_ = bounds; }
+
+Extent Sprite::measure() const {
+    Extent extent = DisplayContainer::measure();
+    if (box_) extent.add(*box_);
+    for (const DrawOperation& operation : operations_) extent.add(operation.transform.apply(operation.figure.box));
+    return extent;
+}
+
+// Sprites that code made hold nothing else than what code drew.
+Extent Sprite::measureSource() const {
+    Extent extent;
+    for (const DrawOperation& operation : operations_) extent.add(operation.transform.apply(operation.figure.box));
+    return extent;
+}
+
+void Sprite::draw(Painter& painter) {
+    for (DrawOperation& operation : operations_) {
+        if (operation.texture)
+            painter.picture(operation.cache, operation.texture, operation.figure.box, {0, 0, 1, 1});
+        else
+            painter.figure(operation.cache, operation.figure);
+    }
+    if (!grid_) return DisplayContainer::draw(painter);
+    const Slices slices{{}, bounds(), grid_->left, grid_->top, grid_->right, grid_->bottom, scaleX(), scaleY()};
+    painter.setSlices(&slices);
+    DisplayContainer::draw(painter);
+    painter.setSlices(nullptr);
+}
+
+DisplayObject* Sprite::pick(Point point) {
+    if (const auto area = hitArea()) return area->covers(area->globalToLocal(localToGlobal(point))) ? this : nullptr;
+    if (DisplayObject* child = DisplayContainer::pick(point)) return child;
+    if (boxTakesPresses_ && box_ && box_->contains(point)) return this;
+    if (hitsWholeArea && bounds().contains(point)) return this;
+    for (const DrawOperation& operation : operations_)
+        if (operation.figure.contains(operation.transform.inverse().apply(point))) return this;
+    return nullptr;
+}
+
+bool Sprite::covers(Point point) const {
+    if (boxTakesPresses_ && box_ && box_->contains(point)) return true;
+    for (const DrawOperation& operation : operations_)
+        if (operation.figure.contains(operation.transform.inverse().apply(point))) return true;
+    return DisplayContainer::covers(point);
+}
+
+int Sprite::maskOutline(const Matrix& matrix, std::vector<Point>& outline) const {
+    int figures = 0;
+    for (const DrawOperation& operation : operations_) {
+        if (operation.texture ||
+            (figures == 0 && !figureOutline(operation.figure, matrix * operation.transform, outline)))
+            return 2;
+        ++figures;
+    }
+    return figures + DisplayContainer::maskOutline(matrix, outline);
+}
+
+void Shape::setFigure(const Figure& figure) {
+    operations_.clear();
+    operations_.push_back({figure, {}, nullptr, {}});
+    invalidate();
+}
+
+DisplayObject* Shape::pick(Point point) { return figure().contains(point) ? parent() : nullptr; }
+
+} // namespace movie

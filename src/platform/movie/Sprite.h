@@ -1,0 +1,81 @@
+// A container that can be drawn into by code, and that takes presses.
+#pragma once
+
+#include "platform/movie/Definition.h"
+#include "platform/movie/DisplayContainer.h"
+#include "platform/movie/draw/Mesh.h"
+
+namespace movie {
+
+// One thing that a sprite draws itself, below its children.
+struct DrawOperation {
+    Figure figure;
+    Matrix transform;
+    std::shared_ptr<Texture> texture; // null: the figure's own fill
+    MeshCache cache;
+
+    float x() const { return transform.apply(figure.box).x; }
+    float y() const { return transform.apply(figure.box).y; }
+    float width() const { return transform.apply(figure.box).width; }
+    float height() const { return transform.apply(figure.box).height; }
+    bool isPlainColor() const { return !texture; }
+};
+
+class Sprite : public DisplayContainer {
+public:
+    bool buttonMode = false; // a mark for game code
+    // Takes presses on its whole extent, not only on what is drawn.
+    bool hitsWholeArea = false;
+    // A child that stands for the whole sprite when it is pressed.
+    std::shared_ptr<DisplayObject> hitArea() const { return hitArea_.lock(); }
+    void setHitArea(const std::shared_ptr<DisplayObject>& area) { hitArea_ = area; }
+
+    // ---- own drawing
+    const std::vector<DrawOperation>& operations() const { return operations_; }
+    void addRectangle(const Rect& rect, const Color& color);
+    void addTile(std::shared_ptr<Texture> texture, const Matrix& transform, const Rect& rect);
+    // Paints over an operation, in its place.
+    void replaceByRectangle(std::size_t operation, const Color& color);
+    void clearOperations();
+
+    // Margins that keep their size in the parent's units however the sprite is stretched.
+    void setGrid(const std::optional<Margins>& margins) { grid_ = margins; }
+    const std::optional<Margins>& grid() const { return grid_; }
+    void rebuildGrid() {} // the margins are always up to date
+    // The sprite's picture repeats over the extent of that clip.
+    void setTileBounds(const std::shared_ptr<DisplayObject>& bounds);
+
+    // An empty box that counts in the size, and as a target for presses if `takesPresses`.
+    void setBox(const std::optional<Rect>& box, bool takesPresses);
+    const std::optional<Rect>& box() const { return box_; }
+
+protected:
+    Extent measure() const override;
+    Extent measureSource() const override;
+    void draw(Painter& painter) override;
+    DisplayObject* pick(Point point) override;
+    bool covers(Point point) const override;
+    int maskOutline(const Matrix& matrix, std::vector<Point>& outline) const override;
+    void releaseOwnGraphics() override { clearOperations(); }
+
+    std::vector<DrawOperation> operations_;
+
+private:
+    std::optional<Rect> box_;
+    bool boxTakesPresses_ = false;
+    std::optional<Margins> grid_;
+    std::weak_ptr<DisplayObject> hitArea_, tileBounds_;
+};
+
+// A figure of a movie: a sprite with one operation. Presses on it go to the clip that holds it.
+class Shape : public Sprite {
+public:
+    explicit Shape(const Figure& figure) { setFigure(figure); }
+    void setFigure(const Figure& figure);
+    const Figure& figure() const { return operations_.front().figure; }
+
+protected:
+    DisplayObject* pick(Point point) override;
+};
+
+} // namespace movie

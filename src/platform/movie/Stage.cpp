@@ -1,0 +1,230 @@
+#include "platform/movie/Stage.h"
+
+#include "platform/movie/TextField.h"
+#include "platform/movie/Tweener.h"
+
+namespace movie {
+namespace {
+
+unsigned drawn = 0;
+
+} // namespace
+
+Stage::Stage() {
+    name = "Stage";
+    fit(Screen::kWidth, Screen::kHeight);
+}
+
+Stage::~Stage() = default;
+
+unsigned Stage::drawings() { return drawn; }
+
+void Stage::fit(float width, float height) {
+    if (width <= 0 || height <= 0) return;
+    screen_ = {width, height};
+    Screen::current() = screen_;
+    setScale(screen_.scale(), screen_.scale());
+    setPosition(screen_.margin(), 0);
+
+    std::vector<std::shared_ptr<DisplayObject>> all;
+    for (const auto& child : children()) child->collect(all);
+    for (const auto& object : all)
+        if (auto* clip = dynamic_cast<MovieClip*>(object.get()); clip && clip->layout_)
+            clip->layout_->resize(width, height);
+    static const Name resize("resize");
+    if (!hasListener(resize)) return;
+    Event event(resize);
+    dispatch(event);
+}
+
+// ---- one frame
+
+void Stage::advanceClocks(float seconds) {
+    for (Clock& clock : clocks_) {
+        clock.due += seconds * clock.perSecond;
+        // A game that runs as fast as its movies must not skip a step when a frame comes a little early.
+        clock.steps = clock.due >= 0.9f;
+        if (clock.steps) clock.due = std::min(clock.due - 1, 0.5f);
+    }
+}
+
+bool Stage::stepsNow(const MovieClip& clip) {
+    const float speed = clip.definition().framesPerSecond;
+    for (const Clock& clock : clocks_)
+        if (clock.perSecond == speed) return clock.steps;
+    clocks_.push_back({speed, 0, true});
+    return true;
+}
+
+void Stage::tick(float seconds) {
+    static const Name enterFrame("enterFrame");
+    advanceClocks(seconds);
+    std::vector<std::shared_ptr<MovieClip>> clips = std::move(ticking_);
+    clips.clear();
+    findTicking(clips);
+
+    Event event(enterFrame);
+    event.target = this;
+    deliver(event, Phase::Target);
+    for (const auto& clip : clips) {
+        if (clip->stage() != this || !clip->hasListener(enterFrame)) continue;
+        Event own(enterFrame);
+        own.target = clip.get();
+        clip->deliver(own, Phase::Capture);
+        clip->deliver(own, Phase::Target);
+    }
+    for (const auto& clip : clips)
+        if (clip->stage() == this && stepsNow(*clip)) clip->step(false);
+    for (const auto& clip : clips)
+        if (clip->stage() == this) clip->runScripts();
+    Tweener::shared().tick(seconds);
+    clips.clear();
+    ticking_ = std::move(clips);
+}
+
+const DrawList& Stage::paint() {
+    painter_.start(screen_.width, screen_.height, screen_.scale());
+    painter_.draw(*this);
+    ++drawn;
+    return painter_.list();
+}
+
+// ---- fingers
+
+std::shared_ptr<DisplayObject> Stage::objectUnder(Point point) {
+    DisplayObject* hit = DisplayContainer::pick(matrix().inverse().apply(point));
+    return hit && hit != this ? std::static_pointer_cast<DisplayObject>(hit->shared_from_this()) : nullptr;
+}
+
+Stage::Path Stage::pathAt(Point point) {
+    Path path;
+    const std::shared_ptr<DisplayObject> hit = objectUnder(point);
+    for (DisplayObject* object = hit ? hit.get() : this; object; object = object->parent())
+        path.push_back(std::static_pointer_cast<DisplayObject>(object->shared_from_this()));
+    return path;
+}
+
+bool Stage::isPressed(const DisplayObject& object) const {
+    for (const Press& press : presses_)
+        for (const auto& pressed : press.began)
+            if (!press.lost && pressed.get() == &object) return true;
+    return false;
+}
+
+void Stage::touch(const Touch& touch) {
+    const std::shared_ptr<EventDispatcher> alive = weak_from_this().lock();
+    pointer_ = touch.point;
+    const auto press = std::find_if(presses_.begin(), presses_.end(), [&](const Press& p) { return p.id == touch.id; });
+    if (touch.phase == TouchPhase::Down) {
+        if (press != presses_.end()) presses_.erase(press); // its end got lost
+        return fingerDown(touch);
+    }
+    if (press == presses_.end()) return;
+    if (touch.phase == TouchPhase::Move) return fingerMoved(*press, touch);
+    Press ended = std::move(*press);
+    presses_.erase(press);
+    if (touch.phase == TouchPhase::Cancel) {
+        leave(ended.over, {}, touch);
+        ended.lost = true;
+    }
+    fingerUp(std::move(ended), touch);
+}
+
+void Stage::send(const char* type, const Path& path, const Touch& touch) {
+    MouseEvent event{Name(type)};
+    event.x = touch.point.x;
+    event.y = touch.point.y;
+    event.touchId = touch.id;
+    path.front()->dispatch(event);
+}
+
+void Stage::leave(const Path& from, const Path& to, const Touch& touch) {
+    static const Name mouseLeave("mouseLeave");
+    for (const auto& object : from) {
+        if (object.get() == this || !object->hasListener(mouseLeave)) continue;
+        if (std::find(to.begin(), to.end(), object) != to.end()) continue;
+        MouseEvent event(mouseLeave, false);
+        event.x = touch.point.x;
+        event.y = touch.point.y;
+        event.touchId = touch.id;
+        object->dispatch(event);
+    }
+}
+
+void Stage::fingerDown(const Touch& touch) {
+    const Path path = pathAt(touch.point);
+    presses_.push_back({touch.id, path, path});
+    const auto field = std::dynamic_pointer_cast<TextField>(path.front());
+    setFocus(field && field->editable ? field : nullptr);
+    send("mouseDown", path, touch);
+}
+
+void Stage::fingerMoved(Press& press, const Touch& touch) {
+    if (press.lost) return send("mouseMove", {press.began.back()}, touch);
+    const Path before = press.over, now = pathAt(touch.point);
+    press.over = now; // handlers may change the list of presses
+    leave(before, now, touch);
+    send("mouseMove", now, touch);
+}
+
+void Stage::fingerUp(Press press, const Touch& touch) {
+    const Path root{press.began.back()};
+    if (press.lost) return send("mouseUp", root, touch);
+    const Path released = pathAt(touch.point);
+    leave(press.over, released, touch);
+    // A card that was dragged takes no presses: letting it go is no click.
+    bool clicks = true;
+    for (const auto& object : press.began)
+        clicks = clicks && object->mouseEnabled && object->visible() && object->stage() == this;
+    const unsigned newest = newestListener();
+    send("mouseUp", released, touch);
+    if (clicks) click(press, released, touch, newest);
+}
+
+// Goes to the deepest object that was under the finger at both ends of the press. Who began to listen during the
+// "mouseUp" does not hear it: a screen that a button opened would take the same tap.
+void Stage::click(const Press& press, const Path& released, const Touch& touch, unsigned newestListener) {
+    static const Name type("click");
+    MouseEvent event(type);
+    event.x = touch.point.x;
+    event.y = touch.point.y;
+    event.touchId = touch.id;
+    event.newestListener_ = newestListener;
+    for (const auto& object : press.began) {
+        if (std::find(released.begin(), released.end(), object) == released.end()) continue;
+        bool stands = object->stage() == this;
+        for (const DisplayObject* above = object.get(); above; above = above->parent())
+            stands = stands && above->visible();
+        if (stands) return object->dispatch(event);
+        // The button has closed its screen: only the stage is told.
+        event.target = object.get();
+        deliver(event, Phase::Capture);
+        deliver(event, Phase::Target);
+        return;
+    }
+}
+
+void Stage::cancelTouches() {
+    const std::vector<Press> held = presses_;
+    for (Press& press : presses_) press.lost = true;
+    for (const Press& press : held)
+        if (!press.lost) leave(press.began, {}, {press.id, TouchPhase::Cancel, pointer_});
+}
+
+// ---- focus
+
+void Stage::setFocus(const std::shared_ptr<TextField>& field) {
+    const std::shared_ptr<TextField> old = focus();
+    if (old == field) return;
+    focus_ = field;
+    if (old) {
+        FocusEvent out("focusOut");
+        old->dispatch(out);
+    }
+    if (field && focus() == field) {
+        FocusEvent in("focusIn");
+        field->dispatch(in);
+    }
+}
+
+} // namespace movie

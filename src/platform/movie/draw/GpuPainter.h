@@ -1,0 +1,30 @@
+// Puts draw lists on the screen, or on whatever the graphics context draws into.
+#pragma once
+
+#include "platform/movie/draw/Atlas.h"
+#include "platform/movie/draw/DrawList.h"
+
+#include <vector>
+
+namespace movie {
+
+class GpuPainter {
+public:
+    GpuPainter() = default; // the context may come later
+    GpuPainter(const GpuPainter&) = delete;
+    ~GpuPainter();
+
+    // Draws over what is there. Takes the atlas' new letters and gradients onto the card first.
+    void draw(const DrawList& list, Atlas& atlas, int width, int height);
+
+private:
+    void prepare();
+    void upload(Atlas& atlas);
+    void setStencil(const DrawCall& call);
+
+    unsigned program_ = 0, array_ = 0, vertices_ = 0, indices_ = 0;
+    int scale_ = -1, mask_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1;
+    std::vector<unsigned> pages_;
+};
+
+} // namespace movie

@@ -1,0 +1,73 @@
+// Figures, letters and pictures as triangles for one scale on the screen. Edges fade out over one pixel, so that they
+// are smooth without multisampling. A mesh stays good while its object only moves.
+#pragma once
+
+#include "platform/movie/draw/DrawList.h"
+#include "platform/movie/draw/Figure.h"
+
+#include <optional>
+
+namespace movie {
+
+struct Mesh {
+    struct Part {
+        int page;                // of the atlas; -1 = any, only its white pixel is used
+        std::uint32_t lastIndex; // one past it
+    };
+
+    std::vector<Vertex> vertices; // pixels from the object's origin on the screen
+    std::vector<std::uint32_t> indices;
+    std::vector<Part> parts;
+    Rect extent;
+
+    void clear();
+    void measure(); // fills `extent`
+};
+
+// Stretched objects whose margins keep their size: maps points of the object's space before its matrix.
+struct Slices {
+    Matrix place;                                   // of what is drawn in the object's space
+    Rect box;                                       // the object's extent
+    float left = 0, top = 0, right = 0, bottom = 0; // margins in the parent's units
+    float scaleX = 1, scaleY = 1;                   // the object's own
+
+    Point apply(Point p) const;
+    bool operator==(const Slices&) const = default;
+};
+
+// A mesh and what it was made for.
+struct MeshCache {
+    Mesh mesh;
+    Matrix matrix;
+    Tone tone;
+    std::optional<Slices> slices;
+    unsigned generation = 0; // of the atlas
+    bool stale = true;       // set it when the content changes
+};
+
+// The figure's outline on the screen, if it is convex.
+bool figureOutline(const Figure& figure, const Matrix& matrix, std::vector<Point>& outline);
+
+class MeshBuilder {
+public:
+    explicit MeshBuilder(Atlas& atlas) : atlas_(atlas) {}
+
+    // `matrix` leads from the figure's space to screen pixels; its translation is ignored.
+    void add(Mesh& mesh, const Figure& figure, const Matrix& matrix, const Tone& tone, const Slices* slices);
+    // A rectangle that shows `source` (shares of a texture).
+    void addPicture(Mesh& mesh, const Rect& box, const Rect& source, const Matrix& matrix, const Tone& tone,
+                    const Slices* slices);
+
+private:
+    struct Paint; // how a vertex gets its colour and place in the atlas
+
+    void addRounded(Mesh& mesh, const Figure& figure, const Matrix& matrix, const Tone& tone, const Slices* slices);
+    void addRegion(Mesh& mesh, const Region& region, const Matrix& matrix, const Slices* slices, const Paint& paint);
+    Paint paint(const Fill& fill, const Rect& box, const Tone& tone);
+
+    Atlas& atlas_;
+    Region scratch_;
+    std::vector<Point> corners_;
+};
+
+} // namespace movie

@@ -1,0 +1,262 @@
+#include "platform/movie/draw/Painter.h"
+
+#include "platform/movie/DisplayObject.h"
+
+namespace movie {
+namespace {
+
+Rect common(const Rect& a, const Rect& b) {
+    const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(std::min(a.right(), b.right()) - x, 0.0f),
+            std::max(std::min(a.bottom(), b.bottom()) - y, 0.0f)};
+}
+
+} // namespace
+
+void Painter::start(float width, float height, float scale) {
+    atlas_.startFrame();
+    list_.clear();
+    borders_.clear();
+    state_ = {};
+    state_.visible = {0, 0, width, height};
+    scale_ = scale;
+    step_ = MaskStep::Draw;
+    maskDepth_ = 0;
+}
+
+void Painter::draw(DisplayObject& object) {
+    if (!object.visible_ || object.culled || object.masks_ > 0 || object.alpha <= 0) return;
+    const State outer = state_;
+    const std::size_t borders = borders_.size();
+    const std::shared_ptr<DisplayObject> mask = object.mask();
+    bool simple = true; // the mask is an outline or there is none
+    if (mask) {
+        outline_.clear();
+        const int figures = mask->maskOutline(mask->globalMatrix(), outline_);
+        if (figures == 0) return;
+        simple = figures == 1 && !outline_.empty();
+        if (simple)
+            addBorders(outline_, true);
+        else
+            drawMask(*mask, MaskStep::Enter);
+    }
+    enter(object);
+    if (const Rect* rect = object.clipRect()) clip(*rect);
+    if (state_.visible.width > 0 && state_.visible.height > 0) object.draw(*this);
+    if (!simple) drawMask(*mask, MaskStep::Leave);
+    state_ = outer;
+    borders_.resize(borders);
+}
+
+void Painter::enter(const DisplayObject& object) {
+    state_.slices = state_.childSlices;
+    state_.childSlices = nullptr;
+    if (state_.slices) state_.place = object.matrix();
+    state_.outer = state_.matrix;
+    state_.matrix = state_.matrix * object.matrix();
+    if (object.extras_) state_.tone.transform = state_.tone.transform * object.colorTransform();
+    state_.tone.transform.multiply.a *= std::min(object.alpha, 1.0f);
+    state_.tone.gray = std::max(state_.tone.gray, object.gray);
+}
+
+void Painter::clip(const Rect& rect) {
+    const Matrix& m = state_.matrix;
+    Rect covered = m.apply(rect);
+    if (m.b == 0 && m.c == 0) {
+        // Upright windows end between two pixels.
+        const float x = std::round(covered.x), y = std::round(covered.y);
+        covered = {x, y, std::round(covered.right()) - x, std::round(covered.bottom()) - y};
+        const Point corners[] = {
+            {x, y}, {covered.right(), y}, {covered.right(), covered.bottom()}, {x, covered.bottom()}};
+        addBorders(corners, false);
+    } else {
+        const Point corners[] = {m.apply(Point{rect.x, rect.y}), m.apply(Point{rect.right(), rect.y}),
+                                 m.apply(Point{rect.right(), rect.bottom()}), m.apply(Point{rect.x, rect.bottom()})};
+        addBorders(corners, true);
+    }
+    state_.visible = common(state_.visible, covered);
+}
+
+void Painter::addBorders(std::span<const Point> outline, bool soft) {
+    const float inward = area(outline) < 0 ? -1.0f : 1.0f;
+    Extent extent;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Point at = outline[i], d = outline[(i + 1) % outline.size()] - at;
+        const float l = length(d);
+        extent.add(at);
+        if (l < 1e-3f) continue;
+        const Point normal = Point{-d.y, d.x} * (inward / l);
+        borders_.push_back({normal, dot(normal, at), soft});
+    }
+    const Rect r = extent.rect();
+    state_.visible = common(state_.visible, {r.x - 1, r.y - 1, r.width + 2, r.height + 2});
+}
+
+void Painter::drawMask(DisplayObject& mask, MaskStep step) {
+    const State outer = state_;
+    const MaskStep outerStep = step_;
+    state_.matrix = mask.globalMatrix();
+    state_.tone = {};
+    state_.childSlices = nullptr;
+    step_ = step;
+    mask.draw(*this);
+    if (step == MaskStep::Enter)
+        ++maskDepth_;
+    else
+        --maskDepth_;
+    step_ = outerStep;
+    state_ = outer;
+}
+
+// ---- what display objects draw
+
+bool Painter::refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone) {
+    const Matrix turned{matrix.a, matrix.b, matrix.c, matrix.d, 0, 0};
+    if (!cache.stale && cache.matrix == turned && cache.tone == tone && cache.generation == atlas_.generation())
+        return false;
+    cache.stale = false;
+    cache.matrix = turned;
+    cache.tone = tone;
+    cache.generation = atlas_.generation();
+    cache.mesh.clear();
+    return true;
+}
+
+void Painter::figure(MeshCache& cache, const Figure& figure) {
+    if (state_.slices) {
+        Slices slices = *state_.slices;
+        slices.place = state_.place;
+        cache.stale = cache.stale || cache.slices != slices;
+        cache.slices = slices;
+    }
+    const Matrix& matrix = state_.slices ? state_.outer : state_.matrix;
+    if (refresh(cache, matrix, state_.tone)) {
+        builder_.add(cache.mesh, figure, matrix, state_.tone, state_.slices ? &*cache.slices : nullptr);
+        cache.mesh.measure();
+    }
+    emit(cache.mesh, {matrix.tx, matrix.ty}, nullptr, {});
+}
+
+void Painter::picture(MeshCache& cache, const std::shared_ptr<Texture>& texture, const Rect& box, const Rect& source) {
+    if (!texture) return;
+    // Multipliers go into the corners; what they can't do is left to the shader.
+    const bool plain = state_.tone.isPlain();
+    const Tone corners = plain ? state_.tone : Tone{};
+    if (refresh(cache, state_.matrix, corners)) {
+        builder_.addPicture(cache.mesh, box, source, state_.matrix, corners, nullptr);
+        cache.mesh.measure();
+    }
+    emit(cache.mesh, {state_.matrix.tx, state_.matrix.ty}, texture, plain ? Tone{} : state_.tone);
+}
+
+// ---- the draw list
+
+void Painter::join(const std::shared_ptr<Texture>& texture, int page, const Tone& tone) {
+    if (!list_.calls.empty()) {
+        DrawCall& last = list_.calls.back();
+        const bool samePage = texture || page < 0 || last.page == page;
+        if (last.texture == texture && samePage && last.step == step_ && last.maskDepth == maskDepth_ &&
+            last.tone == tone)
+            return;
+    }
+    list_.calls.push_back(
+        {texture, std::max(page, 0), tone, step_, maskDepth_, static_cast<std::uint32_t>(list_.indices.size()), 0});
+}
+
+void Painter::emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture>& texture, const Tone& tone) {
+    const Rect extent{mesh.extent.x + origin.x, mesh.extent.y + origin.y, mesh.extent.width, mesh.extent.height};
+    if (mesh.indices.empty() || !extent.overlaps(state_.visible)) return;
+    crossed_.clear();
+    for (std::size_t i = 0; i < borders_.size(); ++i) {
+        const Border& border = borders_[i];
+        const Point outermost{border.normal.x > 0 ? extent.x : extent.right(),
+                              border.normal.y > 0 ? extent.y : extent.bottom()};
+        if (dot(border.normal, outermost) < border.distance + (border.soft ? 0.5f : 0)) crossed_.push_back(i);
+    }
+    std::uint32_t first = 0;
+    for (const Mesh::Part& part : mesh.parts) {
+        join(texture, part.page, tone);
+        if (crossed_.empty())
+            write(mesh, origin, first, part.lastIndex);
+        else
+            writeClipped(mesh, origin, first, part.lastIndex);
+        DrawCall& call = list_.calls.back();
+        call.indexCount = static_cast<std::uint32_t>(list_.indices.size()) - call.firstIndex;
+        first = part.lastIndex;
+    }
+}
+
+void Painter::write(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last) {
+    // The vertices of all parts go in with the first one.
+    if (first == 0) {
+        meshStart_ = static_cast<std::uint32_t>(list_.vertices.size());
+        list_.vertices.resize(meshStart_ + mesh.vertices.size());
+        Vertex* to = list_.vertices.data() + meshStart_;
+        for (const Vertex& v : mesh.vertices) *to++ = {v.x + origin.x, v.y + origin.y, v.u, v.v, v.color};
+    }
+    const std::size_t start = list_.indices.size();
+    list_.indices.resize(start + (last - first));
+    std::uint32_t* to = list_.indices.data() + start;
+    for (std::uint32_t i = first; i < last; ++i) *to++ = mesh.indices[i] + meshStart_;
+}
+
+void Painter::writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last) {
+    for (std::uint32_t i = first; i < last; i += 3) {
+        Corner corners[3];
+        for (std::uint32_t k = 0; k < 3; ++k) {
+            const Vertex& v = mesh.vertices[mesh.indices[i + k]];
+            const auto channel = [&](int shift) { return static_cast<float>(v.color >> shift & 255); };
+            corners[k] = {{v.x + origin.x, v.y + origin.y}, v.u, v.v, channel(0), channel(8), channel(16), channel(24)};
+        }
+        cut(corners, 0);
+    }
+}
+
+// Keeps what lies inside all crossed borders from number `border` on.
+void Painter::cut(std::span<const Corner> corners, std::size_t border) {
+    constexpr std::size_t kMost = 24;
+    if (corners.size() < 3) return;
+    if (border == crossed_.size()) {
+        const auto start = static_cast<std::uint32_t>(list_.vertices.size());
+        const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
+        for (const Corner& c : corners)
+            list_.vertices.push_back(
+                {c.at.x, c.at.y, c.u, c.v, byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24});
+        for (std::uint32_t i = 2; i < corners.size(); ++i)
+            list_.indices.insert(list_.indices.end(), {start, start + i - 1, start + i});
+        return;
+    }
+    const Border& line = borders_[crossed_[border]];
+    const auto depth = [&](const Corner& c) { return dot(line.normal, c.at) - line.distance; };
+    // The part of `from` on the inner side (or, with -1, the outer side) of the line moved inwards by `at`.
+    const auto side = [&](std::span<const Corner> from, float at, float sign, Corner* to) {
+        std::size_t count = 0;
+        for (std::size_t i = 0; i < from.size() && count + 2 < kMost; ++i) {
+            const Corner &a = from[i], &b = from[(i + 1) % from.size()];
+            const float da = (depth(a) - at) * sign, db = (depth(b) - at) * sign;
+            if (da >= 0) to[count++] = a;
+            if ((da >= 0) == (db >= 0)) continue;
+            const float t = da / (da - db);
+            to[count++] = {a.at + (b.at - a.at) * t, std::lerp(a.u, b.u, t), std::lerp(a.v, b.v, t),
+                           std::lerp(a.r, b.r, t),   std::lerp(a.g, b.g, t), std::lerp(a.b, b.b, t),
+                           std::lerp(a.a, b.a, t)};
+        }
+        return std::span<const Corner>(to, count);
+    };
+    Corner inner[kMost];
+    if (!line.soft) return cut(side(corners, 0, 1, inner), border + 1);
+    cut(side(corners, 0.5f, 1, inner), border + 1);
+    Corner outer[kMost], fading[kMost];
+    const std::span<const Corner> edge = side(side(corners, 0.5f, -1, outer), -0.5f, 1, fading);
+    for (std::size_t i = 0; i < edge.size(); ++i) {
+        Corner& c = fading[i];
+        const float share = std::clamp(depth(c) + 0.5f, 0.0f, 1.0f);
+        c.r *= share;
+        c.g *= share;
+        c.b *= share;
+        c.a *= share;
+    }
+    cut(edge, border + 1);
+}
+
+} // namespace movie

@@ -1,0 +1,91 @@
+// Walks a display tree and writes the draw list of a frame. Everything joins one call unless a picture of its own or a
+// mask that is no simple outline comes between.
+#pragma once
+
+#include "platform/movie/draw/Mesh.h"
+
+namespace movie {
+
+class DisplayObject;
+class TextLayout;
+
+class Painter {
+public:
+    Painter() : builder_(atlas_) {}
+
+    DrawList& list() { return list_; }
+    Atlas& atlas() { return atlas_; }
+
+    // `scale`: of content that is neither stretched nor shrunk; texts that grow into place are drawn ready for it.
+    void start(float width, float height, float scale);
+    // The object with all that its place and look do to it.
+    void draw(DisplayObject& object);
+
+    // ---- for display objects that draw themselves
+    void figure(MeshCache& cache, const Figure& figure);
+    // `source` in shares of the texture.
+    void picture(MeshCache& cache, const std::shared_ptr<Texture>& texture, const Rect& box, const Rect& source);
+
+    struct Letters {
+        Color color;
+        Color edge;
+        float edgeWidth = 0; // outside the letters, in their units; 0 = none
+        int shown = -1;      // how many characters; negative = all
+    };
+    struct LetterCache : MeshCache {
+        float scale = 0;  // for which the letters were drawn
+        float wanted = 0; // at the last frame
+    };
+    void letters(LetterCache& cache, const TextLayout& layout, const Letters& look);
+
+    // Set while a stretched object whose margins keep their size draws its children; null afterwards.
+    void setSlices(const Slices* slices) { state_.childSlices = slices; }
+    // What the object being drawn leads to on the screen.
+    const Matrix& matrix() const { return state_.matrix; }
+
+private:
+    // The side of a line on which things are drawn: normal · p >= distance.
+    struct Border {
+        Point normal;
+        float distance;
+        bool soft; // fades out over one pixel
+    };
+    struct State {
+        Matrix matrix, outer; // of the object being drawn, and of its parent
+        Tone tone;
+        const Slices* slices = nullptr;      // of its parent
+        const Slices* childSlices = nullptr; // its own
+        Matrix place;                        // in its parent, where that has slices
+        Rect visible;                        // nothing outside shows
+    };
+    struct Corner {
+        Point at;
+        float u, v, r, g, b, a;
+    };
+
+    void enter(const DisplayObject& object);
+    bool refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone); // true: build it anew
+    void emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture>& texture, const Tone& tone);
+    void write(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
+    void writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
+    void cut(std::span<const Corner> corners, std::size_t border);
+    void join(const std::shared_ptr<Texture>& texture, int page, const Tone& tone);
+
+    void clip(const Rect& rect);
+    void addBorders(std::span<const Point> outline, bool soft);
+    void drawMask(DisplayObject& mask, MaskStep step);
+
+    Atlas atlas_;
+    MeshBuilder builder_;
+    DrawList list_;
+    State state_;
+    float scale_ = 1;
+    std::vector<Border> borders_;      // of all clips and masks round the object being drawn
+    std::vector<std::size_t> crossed_; // the borders that cut the mesh being written
+    std::vector<Point> outline_;
+    std::uint32_t meshStart_ = 0; // where the vertices of the mesh being written begin
+    MaskStep step_ = MaskStep::Draw;
+    std::uint8_t maskDepth_ = 0;
+};
+
+} // namespace movie

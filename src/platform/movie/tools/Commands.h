@@ -1,0 +1,7 @@
+// What the program `movie` can do. Each command gets its arguments and gives the exit code.
+#pragma once
+
+#include <span>
+#include <string>
+
+int renderMovie(std::span<const std::string> arguments);

@@ -21,7 +21,8 @@ def tips():
     """One after the other, five seconds each."""
     long = 150
     words = [text("", 176, 8, 662, 134, "main 34", DARK, "left middle", lines=True, say=tip, key=f"loading_tip_{i}", show=i == 0,
-                  keys={str(1 + i * long): {"show": True}, str(1 + (i + 1) * long): {"show": False}}) for i, tip in enumerate(TIPS)]
+                  keys={str(1 + i * long): {"show": True}} | ({str(1 + (i + 1) * long): {"show": False}} if i < len(TIPS) - 1 else {}))
+             for i, tip in enumerate(TIPS)]
     return to_bottom("", 84, 1500, 912, 148, canvas(0, 0, 912, 148), icon("lantern", 92, 68, 132), words, on="init", mouse=False,
                      frames=[f"tips {len(TIPS) * long}*"])
 

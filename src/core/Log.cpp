@@ -1,5 +1,7 @@
 #include "core/Log.h"
 
+#include "core/NumberText.h"
+
 #include <memory>
 #include <mutex>
 #include <utility>
@@ -7,9 +9,7 @@
 namespace QuenCore::Log {
 namespace {
 
-struct Sinks {
-    Sink info, warn, error;
-};
+using Sinks = std::array<Sink, 3>; // by Level
 
 // Never destroyed: threads and destructors of statics may log until the very end.
 struct Installed {
@@ -22,14 +22,15 @@ Installed& installed() {
     return instance;
 }
 
-// The sink is called outside the lock: it may itself log or replace the sinks.
-void send(Sink Sinks::*level, std::string_view message) {
+// Calls `use` with the level's sink, if there is one. Outside the lock: a sink may itself log or replace the sinks.
+template<class Use>
+void withSink(Level level, Use use) {
     std::shared_ptr<const Sinks> sinks;
     {
         std::lock_guard guard(installed().lock);
         sinks = installed().sinks;
     }
-    if (const Sink& sink = (*sinks).*level) sink(message);
+    if (const Sink& sink = (*sinks)[size_t(level)]) use(sink);
 }
 
 } // namespace
@@ -40,8 +41,17 @@ void setLogger(Sink info, Sink warn, Sink error) {
     installed().sinks.swap(sinks);
 }
 
-void Info(std::string_view message) { send(&Sinks::info, message); }
-void Warn(std::string_view message) { send(&Sinks::warn, message); }
-void Error(std::string_view message) { send(&Sinks::error, message); }
+void write(Level level, std::string_view message) {
+    withSink(level, [&](const Sink& sink) { sink(message); });
+}
+
+void writeObject(Level level, const Value& object) {
+    if (object.isNull()) return;
+    withSink(level, [&](const Sink& sink) { sink(object.ToString()); });
+}
+
+void writeFormat(Level level, std::string_view form, std::span<const Value> arguments) {
+    withSink(level, [&](const Sink& sink) { sink(NumberText::fill(form, arguments)); });
+}
 
 } // namespace QuenCore::Log

@@ -77,6 +77,12 @@ public:
     // For all other types: Value::box(Fix64(1)), read back by as<Fix64>(). Shared records go in as std::shared_ptr<T>.
     template<class T>
     static Value box(T content);
+    // Whatever it is: boxed if need be.
+    template<class T>
+    static Value of(T&& content) {
+        if constexpr (std::constructible_from<Value, T>) return Value(std::forward<T>(content));
+        else return box(std::decay_t<T>(std::forward<T>(content)));
+    }
 
     Value(const Value& other) noexcept : cell_(other.cell_) {
         if (isShared()) retain();

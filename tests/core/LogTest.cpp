@@ -1,4 +1,5 @@
 #include "core/Log.h"
+#include "core/Errors.h"
 #include "core/Logger.h"
 #include "core/Secrets.h"
 
@@ -37,10 +38,15 @@ TEST(Log, PassesEachLevelToItsSink) {
     Log::setLogger(sink("info "), nullptr, sink("error "));
     Log::Info("a");
     Log::Warn("b");
+    Log::WarnFormat("{no number", 1); // nobody reads it
     Log::Error("c");
+    Log::Error(Value());
+    Log::Error(Value(1.5f));
+    Log::InfoFormat("{1:F2} of {0}", "x", 2);
+    EXPECT_THROW(Log::InfoFormat("{0} {1}", 1), FormatError);
     Log::setLogger(nullptr, nullptr, nullptr);
     Log::Error("d");
-    EXPECT_THAT(lines, ElementsAre("info a", "error c"));
+    EXPECT_THAT(lines, ElementsAre("info a", "error c", "error 1.5", "info 2.00 of x"));
 }
 
 TEST(Logger, KeepsTheLatestHundredLines) {

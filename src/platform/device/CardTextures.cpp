@@ -1,12 +1,10 @@
 #include "platform/device/CardTextures.h"
 
 #include "core/Errors.h"
+#include "platform/device/FileReader.h"
 
-#include <cerrno>
-#include <cstdio>
-#include <cstring>
+#include <algorithm>
 #include <epoxy/gl.h>
-#include <memory>
 
 using QuenCore::Bytes;
 using QuenCore::ByteView;
@@ -41,12 +39,8 @@ void fill(const TextureImage& image, bool withMips) {
 } // namespace
 
 Bytes CardTextures::readFile(const std::string& path) {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-    if (!file) throw QuenCore::Error("can't open file " + path + ": " + std::strerror(errno));
-    Bytes content, piece(65536);
-    while (const size_t size = std::fread(piece.data(), 1, piece.size(), file.get())) {
-        content.insert(content.end(), piece.begin(), piece.begin() + std::ptrdiff_t(size));
-    }
+    Bytes content;
+    device::readFile(path, [&](ByteView piece) { content.insert(content.end(), piece.begin(), piece.end()); });
     return content;
 }
 

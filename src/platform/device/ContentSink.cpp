@@ -29,9 +29,9 @@ ContentSink::ContentSink(std::string file, bool keepBytes, bool unpackGzip)
     if (!this->file.empty()) openFile();
 }
 
-ContentSink::~ContentSink() {
+void ContentSink::discard() {
     output.reset();
-    if (!unfinished.empty()) std::remove(unfinished.c_str());
+    if (!unfinished.empty()) std::remove(std::exchange(unfinished, {}).c_str());
 }
 
 void ContentSink::openFile() {

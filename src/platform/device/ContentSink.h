@@ -14,11 +14,13 @@ class ContentSink {
 public:
     // Without a file name there is no file. Errors say what is wrong; a full disk has "Disk full" in its text.
     ContentSink(std::string file, bool keepBytes, bool unpackGzip);
-    ~ContentSink(); // removes a file that was not finished
+    ~ContentSink() { discard(); }
 
     void write(QuenCore::ByteView piece);
     // The file appears under its name only now, whole.
     void finish();
+    // Removes a file that wasn't finished.
+    void discard();
 
     std::int64_t size() const { return total; }
     QuenCore::Bytes takeBytes() { return std::move(bytes); }

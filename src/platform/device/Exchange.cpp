@@ -111,6 +111,9 @@ void Exchange::finish(CURLcode code) {
     owner->finish({{}, content.size(), content.takeBytes(), std::move(headers)});
 }
 
-void Exchange::fail(std::string error) { owner->finish({std::move(error), 0, {}, std::move(headers)}); }
+void Exchange::fail(std::string error) {
+    content.discard();
+    owner->finish({std::move(error), 0, {}, std::move(headers)});
+}
 
 } // namespace device

@@ -1,11 +1,10 @@
 #include "platform/device/FileCheck.h"
 
 #include "core/Digest.h"
+#include "core/Errors.h"
+#include "platform/device/FileReader.h"
 
-#include <cstdio>
 #include <filesystem>
-#include <memory>
-#include <vector>
 
 namespace device {
 
@@ -14,12 +13,13 @@ FileCheck verifyFile(const std::string& path, const std::string& md5) {
     if (!std::filesystem::is_regular_file(path, error)) return FileCheck::NoFile;
     if (md5.empty()) return FileCheck::Good;
 
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
-    if (!file) return FileCheck::NoFile;
     QuenCore::Util::MD5Stream digest;
-    QuenCore::Bytes piece(65536);
-    while (const size_t size = std::fread(piece.data(), 1, piece.size(), file.get())) digest.add({piece.data(), size});
-    return !std::ferror(file.get()) && digest.finish() == md5 ? FileCheck::Good : FileCheck::WrongDigest;
+    try {
+        readFile(path, [&](QuenCore::ByteView piece) { digest.add(piece); });
+    } catch (const QuenCore::Error&) {
+        return FileCheck::WrongDigest; // it is there, but nobody can use it
+    }
+    return digest.finish() == md5 ? FileCheck::Good : FileCheck::WrongDigest;
 }
 
 } // namespace device

@@ -29,7 +29,8 @@ struct TransferResult {
 };
 
 struct TransferRequest {
-    std::string url;                     // http, https, or "file://" and a path as it stands
+    std::string url;                     // http or https
+    std::string localFile;               // read instead, when set
     std::optional<QuenCore::Bytes> body; // makes it a POST
     Headers headers;
     double timeout = 60; // seconds without any progress

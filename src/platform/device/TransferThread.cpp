@@ -1,39 +1,26 @@
 #include "platform/device/TransferThread.h"
 
-#include "core/Errors.h"
 #include "platform/device/Exchange.h"
+#include "platform/device/FileReader.h"
 
 #include <algorithm>
 #include <csignal>
-#include <cstring>
 #include <pthread.h>
 
 namespace device {
 namespace {
-
-constexpr std::string_view kFileScheme = "file://";
 
 struct CurlLibrary {
     CurlLibrary() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     ~CurlLibrary() { curl_global_cleanup(); }
 };
 
-void copyFile(const std::string& path, ContentSink& content) {
-    const std::unique_ptr<std::FILE, int (*)(std::FILE*)> input(std::fopen(path.c_str(), "rb"), std::fclose);
-    if (!input) throw QuenCore::Error("can't open file " + path + ": " + std::strerror(errno));
-    std::array<std::uint8_t, 65536> chunk;
-    while (const size_t size = std::fread(chunk.data(), 1, chunk.size(), input.get())) {
-        content.write({chunk.data(), size});
-    }
-    if (std::ferror(input.get())) throw QuenCore::Error("can't read file " + path);
-}
-
 void serveFile(Transfer& transfer) {
     const TransferRequest& request = transfer.request;
     TransferResult result;
     try {
         ContentSink content(request.file, request.keepBytes, request.unpackGzip);
-        copyFile(request.url.substr(kFileScheme.size()), content);
+        readFile(request.localFile, [&](QuenCore::ByteView piece) { content.write(piece); });
         content.finish();
         result.size = content.size();
         result.bytes = content.takeBytes();
@@ -94,6 +81,20 @@ void TransferThread::run(const std::stop_token& stop) {
         // `wake` and whatever arrives end the wait; the time bounds how late a silent server is noticed.
         curl_multi_poll(multi.get(), nullptr, 0, exchanges.empty() ? 10'000 : 100, nullptr);
     }
+    endAll();
+}
+
+// The process ends: nobody is told any more, and who still holds a transfer finds it done.
+void TransferThread::endAll() {
+    for (const auto& exchange : exchanges) exchange->transfer().abort();
+    dropStale();
+    std::lock_guard guard(lock);
+    for (const Waiting& lane : lanes) {
+        for (const auto& transfer : lane.transfers) {
+            transfer->abort();
+            transfer->finish({"aborted"});
+        }
+    }
 }
 
 void TransferThread::takeFinished() {
@@ -147,7 +148,7 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeWaiting() {
 }
 
 void TransferThread::start(const std::shared_ptr<Transfer>& transfer) {
-    if (transfer->request.url.starts_with(kFileScheme)) return serveFile(*transfer);
+    if (!transfer->request.localFile.empty()) return serveFile(*transfer);
     try {
         exchanges.push_back(std::make_unique<Exchange>(transfer));
         curl_multi_add_handle(multi.get(), exchanges.back()->handle());

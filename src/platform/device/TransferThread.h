@@ -33,6 +33,7 @@ private:
     };
 
     void run(const std::stop_token& stop);
+    void endAll();
     void takeFinished();
     void dropStale();
     void startWaiting();

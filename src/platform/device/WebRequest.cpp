@@ -5,8 +5,15 @@
 
 namespace device {
 
-WebRequest::WebRequest(std::string url, std::optional<QuenCore::Bytes> body, Headers headers)
-    : transfer(Transfer::start({.url = std::move(url), .body = std::move(body), .headers = std::move(headers)})) {}
+WebRequest::WebRequest(std::string url, std::optional<QuenCore::Bytes> body, Headers headers) {
+    constexpr std::string_view kFileScheme = "file://";
+    std::string localFile;
+    if (url.starts_with(kFileScheme)) localFile = url.substr(kFileScheme.size());
+    transfer = Transfer::start({.url = std::move(url),
+                                .localFile = std::move(localFile),
+                                .body = std::move(body),
+                                .headers = std::move(headers)});
+}
 
 WebRequest::~WebRequest() { transfer->abort(); }
 

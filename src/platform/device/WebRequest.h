@@ -29,7 +29,7 @@ public:
 private:
     const TransferResult& result() const;
 
-    const std::shared_ptr<Transfer> transfer;
+    std::shared_ptr<Transfer> transfer;
 };
 
 } // namespace device

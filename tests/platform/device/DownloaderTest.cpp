@@ -88,6 +88,8 @@ TEST_F(DownloaderTest, AnswersWithMessages) {
     EXPECT_THAT(messages.wait(3)[2], HasSubstr("didReceiveError " + idIn(failing) + ",\"error\":\""));
     EXPECT_EQ(downloader.getInternalLoaderBytes(failing), nullptr);
     EXPECT_EQ(downloader.getInternalLoaderBytes(999), nullptr);
+    downloader.createInternalLoader({.url = "file:///etc/hostname"});
+    EXPECT_THAT(messages.wait(4)[3], HasSubstr("didReceiveError")) << "a server names the URLs";
     downloader.destroyInternalLoader(first);
     downloader.destroyInternalLoader(first);
     EXPECT_EQ(downloader.getInternalLoaderBytes(first), nullptr);

@@ -20,6 +20,10 @@ struct MaterialLook {
     Texture* metalMask = nullptr;
     bool isOutlined = false;
     bool depthFirst = false; // see-through, but without showing what lies inside
+    ProgramKind program = ProgramKind::Surface;
+
+    // Of the draw list that has the blocks, which notes here where.
+    mutable unsigned listedIn = 0, mainPlace = 0, hullPlace = 0;
 };
 
 class Material {

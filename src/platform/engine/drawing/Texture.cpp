@@ -63,6 +63,15 @@ Texture::Texture(Image image, bool mips) : mips_(mips) {
     setPixels(std::move(image));
 }
 
+Texture& Texture::white() {
+    static Texture& texture = *[] {
+        Image pixel(1, 1);
+        pixel.pixels.assign(4, 255);
+        return new Texture(std::move(pixel)); // never taken down: the graphics library may be gone before us
+    }();
+    return texture;
+}
+
 Texture::~Texture() { release(); }
 
 unsigned Texture::handle() {

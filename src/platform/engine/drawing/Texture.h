@@ -46,6 +46,7 @@ public:
     Texture(int width, int height, TextureFormat format = TextureFormat::Rgba32);
     explicit Texture(Image image, bool mips = false);
     explicit Texture(const Native& native) : native_(native) {}
+    static Texture& white(); // of one pixel
     virtual ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;

@@ -107,7 +107,7 @@ void Texture::setPixels(Image image) {
 }
 
 void Texture::apply() {
-    if (!stale_ || destroyed_) return;
+    if (!stale_ || isDestroyed()) return;
     stale_ = false;
     if (native_.format == TextureFormat::Rgb24) {
         for (size_t i = 3; i < image_.pixels.size(); i += 4) image_.pixels[i] = 255;
@@ -144,7 +144,7 @@ void Texture::destroy() {
     release();
     image_ = {};
     stale_ = false;
-    destroyed_ = true;
+    Asset::destroy();
 }
 
 void Texture::release() {

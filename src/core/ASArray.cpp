@@ -142,7 +142,7 @@ void ASArray::sort(ASArraySortCompareCallback cb) {
     const std::uint32_t before = changes_;
     stableSort(std::span(values_, length_), [&](const Value& x, const Value& y) {
         const std::int32_t order = cb(x, y);
-        if (changes_ != before) Iterator::failChanged();
+        if (changes_ != before) failWalk();
         return order;
     });
     changes_++;
@@ -216,7 +216,5 @@ template std::vector<float> ASArray::toList() const;
 template std::vector<double> ASArray::toList() const;
 template std::vector<Text> ASArray::toList() const;
 template std::vector<std::string> ASArray::toList() const;
-
-void ASArray::Iterator::failChanged() { throw InvalidOperationError("array changed while it is walked"); }
 
 } // namespace QuenCore

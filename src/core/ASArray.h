@@ -6,6 +6,7 @@
 
 #include "core/FunctionRef.h"
 #include "core/Value.h"
+#include "core/Walk.h"
 
 #include <initializer_list>
 #include <span>
@@ -60,11 +61,11 @@ public:
 
     std::span<const Value> values() const { return {values_, length_}; }
 
-    class Iterator;
-    Iterator begin() const;
-    Iterator end() const;
+    Walk<const ASArray> begin() const { return {*this, 0}; }
+    Walk<const ASArray> end() const { return {*this, length_}; }
 
 private:
+    friend class Walk<const ASArray>;
     friend class JsonReader;
 
     // The first elements lie right behind the array in memory.
@@ -73,34 +74,13 @@ private:
     static ASArray* allocate(std::uint32_t capacity);
     Value* firstValues() { return reinterpret_cast<Value*>(this + 1); }
     void grow(std::size_t length);
+    const Value& entry(std::uint32_t place) const { return values_[place]; }
+    static std::uint32_t nextPlace(std::uint32_t place) { return place; }
 
     std::uint32_t changes_ = 0;
     Value* values_;
     std::uint32_t length_ = 0;
     std::uint32_t capacity_;
 };
-
-class ASArray::Iterator {
-public:
-    const Value& operator*() const { return array_->values_[at_]; }
-    Iterator& operator++() {
-        if (array_->changes_ != changes_) failChanged();
-        at_++;
-        return *this;
-    }
-    bool operator==(const Iterator& other) const { return at_ == other.at_; }
-
-private:
-    friend class ASArray;
-    Iterator(const ASArray& array, std::uint32_t at) : array_(&array), at_(at), changes_(array.changes_) {}
-    [[noreturn]] static void failChanged();
-
-    const ASArray* array_;
-    std::uint32_t at_;
-    std::uint32_t changes_;
-};
-
-inline ASArray::Iterator ASArray::begin() const { return {*this, 0}; }
-inline ASArray::Iterator ASArray::end() const { return {*this, length_}; }
 
 } // namespace QuenCore

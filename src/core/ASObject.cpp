@@ -3,7 +3,6 @@
 #include "core/Convert.h"
 #include "core/Errors.h"
 #include "core/Nesting.h"
-#include "core/PlaceIndex.h"
 
 #include <algorithm>
 #include <cstring>
@@ -59,16 +58,17 @@ void ASObject::reserve(std::uint32_t capacity) {
 }
 
 void ASObject::fill(Slot* entries, std::uint32_t count) {
+    constexpr std::uint32_t kFew = 16; // above that, comparing each with each takes longer than an index
     const auto isNew = [entries](std::uint32_t i) {
         for (std::uint32_t other = 0; other < i; other++)
             if (entries[other].key == entries[i].key) return false;
         return true;
     };
-    std::uint32_t plain = 0;
-    if (count <= PlaceIndex::kWorthwhile)
-        while (plain < count && isNew(plain)) plain++;
+    std::uint32_t checked = 0;
+    if (count <= kFew)
+        while (checked < count && isNew(checked)) checked++;
     if (count == 0) return;
-    if (plain == count) {
+    if (checked == count) {
         std::memcpy(static_cast<void*>(slots_), entries, count * sizeof(Slot));
         used_ = count_ = count;
     } else {
@@ -78,19 +78,7 @@ void ASObject::fill(Slot* entries, std::uint32_t count) {
 
 std::uint32_t ASObject::placeOf(const PooledKey* key) const noexcept {
     if (!key) return kNone;
-    if (index_) return index_->find(hashOf(key), [&](std::uint32_t place) { return slots_[place].key == key; });
-    for (std::uint32_t place = 0; place < used_; place++)
-        if (slots_[place].key == key) return place;
-    return kNone;
-}
-
-void ASObject::index(std::uint32_t place) {
-    if (!index_ && count_ <= PlaceIndex::kWorthwhile) return;
-    if (!index_) index_ = std::make_unique<PlaceIndex>();
-    if (index_->add(hashOf(slots_[place].key), place)) return;
-    index_->reset(count_);
-    for (std::uint32_t i = 0; i < used_; i++)
-        if (slots_[i].key) index_->add(hashOf(slots_[i].key), i);
+    return index_.find(hashOf(key), used_, [&](std::uint32_t place) { return slots_[place].key == key; });
 }
 
 void ASObject::append(const PooledKey* key, Value value) {
@@ -106,15 +94,20 @@ void ASObject::append(const PooledKey* key, Value value) {
     slots_[place].key = key;
     changes_++;
     count_++;
-    index(place);
+    index_.add(hashOf(key), place, count_, [this](const auto& add) {
+        for (std::uint32_t i = nextPlace(0); i < used_; i = nextPlace(i + 1)) add(hashOf(slots_[i].key), i);
+    });
 }
 
 // --- one key
 
-const Value* ASObject::find(std::string_view key) const noexcept {
-    if (!key.data() || count_ == 0) return nullptr;
-    const std::uint32_t place = placeOf(PooledKey::find(key));
+const Value* ASObject::find(const PooledKey* key) const noexcept {
+    const std::uint32_t place = placeOf(key);
     return place == kNone ? nullptr : &slots_[place].value;
+}
+
+const Value* ASObject::find(std::string_view key) const noexcept {
+    return key.data() && count_ > 0 ? find(PooledKey::find(key)) : nullptr;
 }
 
 const Value* ASObject::findChecked(std::string_view key) const {
@@ -165,7 +158,7 @@ void ASObject::clear() {
     changes_++;
     used_ = count_ = 0;
     freed_ = kNone;
-    index_.reset();
+    index_ = {};
 }
 
 // --- typed reads
@@ -195,8 +188,7 @@ double ASObject::getDouble(std::string_view key, float defVal) const {
 template<class Copy>
 ObjectRef ASObject::cloned(const Copy& copy) const {
     ObjectRef clone = ObjectRef::adopt(allocate(std::max<std::uint32_t>(1, count_)));
-    for (std::uint32_t i = 0; i < used_; i++)
-        if (slots_[i].key) clone->append(slots_[i].key, copy(slots_[i].value));
+    each([&](const PooledKey* key, const Value& value) { clone->append(key, copy(value)); });
     return clone;
 }
 
@@ -222,7 +214,5 @@ std::vector<std::string_view> ASObject::keys() const {
     for (const auto& [key, value] : *this) keys.push_back(key);
     return keys;
 }
-
-void ASObject::Iterator::failChanged() { throw InvalidOperationError("object changed while it is walked"); }
 
 } // namespace QuenCore

@@ -8,17 +8,17 @@
 // A key view without data is the null key: reading it gives null, everything else raises an ArgumentError.
 #pragma once
 
+#include "core/FunctionRef.h"
 #include "core/KeyPool.h"
+#include "core/PlaceIndex.h"
 #include "core/Value.h"
+#include "core/Walk.h"
 
 #include <initializer_list>
-#include <memory>
 #include <utility>
 #include <vector>
 
 namespace QuenCore {
-
-class PlaceIndex;
 
 class ASObject final : public Counted {
 public:
@@ -54,6 +54,34 @@ public:
     ObjectRef copyDeep() const;     // nested objects and arrays are copied, boxed records shared
     std::string ToString() const;   // for logs; not JSON
 
+    // Merging (ASObjectMerge.cpp). Of a key that both sides have, `combine` makes the new value from the present and
+    // the incoming one; otherwise `insert` makes it from the incoming one.
+    using MergeCombine = FunctionRef<Value(const Value& dest, const Value& source)>;
+    using MergeInsert = FunctionRef<Value(const Value& val)>;
+
+    // Lays `source` over `dest`, going down into objects that both have. Incoming values are taken as they are, and
+    // shared, unless the functions say otherwise. Null on either side does nothing.
+    static void mergeMap(ASObject* dest, const ASObject* source, MergeCombine combine = {}, MergeInsert insert = {});
+    void mergeWith(const ASObject* source, MergeCombine combine = {}, MergeInsert insert = {});
+    void mergeInto(ASObject* dest, MergeCombine combine = {}, MergeInsert insert = {}) const;
+
+    // Changes the record obj2 by the modifiers of obj1, going down likewise; incoming objects and arrays are copied.
+    // A modifier {"*filter*": {...}, "*filtered*": {...}} changes those objects of an array that have all values of the
+    // filter.
+    static void mergeASObject(const ASObject& obj1, ASObject& obj2, MergeCombine handleCombine,
+                              MergeInsert handleInsert = {});
+    static void mergeObject(std::string_view key, const Value& objectVal, ASObject& destVal, MergeCombine handleCombine,
+                            MergeInsert handleInsert = {});
+    static void mergeStatsRelative(ASObject* baseObject, const ASObject* addObject);     // adds
+    static void mergeStatsPercentage(ASObject* baseObject, const ASObject* multiObject); // 0.1 is 10 % more
+    static void mergeStatsAbsolute(ASObject* baseObject, const ASObject* replaceObject); // replaces, without going down
+
+    // For the functions above. Arrays are combined element by element.
+    static Value combineAbsolute(const Value& dest, const Value& source);
+    static Value combineAdditive(const Value& dest, const Value& source);          // in fixed point, gives a float
+    static Value combinePercentage(const Value& dest, const Value& source);        // likewise
+    static Value combineRoundedPercentage(const Value& dest, const Value& source); // of whole amounts; gives a double
+
     // Keys stay valid for ever: walk them when the walk changes the object.
     std::vector<std::string_view> keys() const;
 
@@ -61,18 +89,18 @@ public:
         std::string_view key;
         const Value& value;
     };
-    class Iterator;
-    Iterator begin() const;
-    Iterator end() const;
+    Walk<const ASObject> begin() const { return {*this, nextPlace(0)}; }
+    Walk<const ASObject> end() const { return {*this, used_}; }
 
 private:
+    friend class Walk<const ASObject>;
     friend class JsonReader;
     // A free place has no key; its value is the number of the place freed before it.
     struct Slot {
         const PooledKey* key;
         Value value;
     };
-    static constexpr std::uint32_t kNone = ~0u;
+    static constexpr std::uint32_t kNone = PlaceIndex::kNone;
 
     // The first places lie right behind the object in memory.
     explicit ASObject(std::uint32_t capacity);
@@ -82,13 +110,31 @@ private:
     void reserve(std::uint32_t capacity);
     void fill(Slot* entries, std::uint32_t count); // a new object; leaves them without values
 
+    Entry entry(std::uint32_t place) const { return {slots_[place].key->view(), slots_[place].value}; }
+    std::uint32_t nextPlace(std::uint32_t place) const {
+        while (place < used_ && !slots_[place].key) place++;
+        return place;
+    }
+
+    // Calls visit(key, value) for each entry.
+    template<class Visit>
+    void each(const Visit& visit) const {
+        const std::uint32_t before = changes_;
+        for (std::uint32_t place = nextPlace(0); place < used_; place = nextPlace(place + 1)) {
+            visit(slots_[place].key, slots_[place].value);
+            if (changes_ != before) failWalk();
+        }
+    }
+
+    const Value* find(const PooledKey* key) const noexcept;
     const Value* findChecked(std::string_view key) const;
     std::uint32_t placeOf(const PooledKey* key) const noexcept;
     void put(const PooledKey* key, Value value);
     void append(const PooledKey* key, Value value);
+    static void mergeObject(const PooledKey* key, const Value& objectVal, ASObject& destVal, MergeCombine handleCombine,
+                            MergeInsert handleInsert);
     template<class Copy>
     ObjectRef cloned(const Copy& copy) const;
-    void index(std::uint32_t place);
 
     std::uint32_t changes_ = 0;
     Slot* slots_;
@@ -96,36 +142,7 @@ private:
     std::uint32_t used_ = 0; // places taken, free ones among them
     std::uint32_t count_ = 0;
     std::uint32_t freed_ = kNone; // the place freed last
-    std::unique_ptr<PlaceIndex> index_;
+    PlaceIndex index_;
 };
-
-class ASObject::Iterator {
-public:
-    Entry operator*() const { return {object_->slots_[at_].key->view(), object_->slots_[at_].value}; }
-    Iterator& operator++() {
-        if (object_->changes_ != changes_) failChanged();
-        at_++;
-        skipFree();
-        return *this;
-    }
-    bool operator==(const Iterator& other) const { return at_ == other.at_; }
-
-private:
-    friend class ASObject;
-    Iterator(const ASObject& object, std::uint32_t at) : object_(&object), at_(at), changes_(object.changes_) {
-        skipFree();
-    }
-    void skipFree() {
-        while (at_ < object_->used_ && !object_->slots_[at_].key) at_++;
-    }
-    [[noreturn]] static void failChanged();
-
-    const ASObject* object_;
-    std::uint32_t at_;
-    std::uint32_t changes_;
-};
-
-inline ASObject::Iterator ASObject::begin() const { return {*this, 0}; }
-inline ASObject::Iterator ASObject::end() const { return {*this, used_}; }
 
 } // namespace QuenCore

@@ -41,11 +41,7 @@ public:
     static Value argument(T&& value) {
         static_assert(!std::is_pointer_v<std::decay_t<T>> || std::is_constructible_v<std::string_view, T>,
                       "pass a shared_ptr: nobody can tell how long a plain pointer lives");
-        if constexpr (std::is_constructible_v<Value, T>) {
-            return Value(std::forward<T>(value));
-        } else {
-            return Value::box(std::forward<T>(value));
-        }
+        return Value::of(std::forward<T>(value));
     }
 
 private:

@@ -35,7 +35,7 @@ std::string pattern(std::string_view decimal, std::string_view form);
 std::string fill(std::string_view form, std::span<const Value> arguments);
 template<class... Arguments>
 std::string fillWith(std::string_view form, const Arguments&... arguments) {
-    return fill(form, std::array<Value, sizeof...(Arguments)>{Value(arguments)...});
+    return fill(form, std::array<Value, sizeof...(Arguments)>{Value::of(arguments)...});
 }
 
 // T: std::int32_t, std::int64_t, std::uint32_t, float, double. White space around is allowed. Integers take a sign and

@@ -1,8 +1,10 @@
-// Finds the place of a key in a map that keeps its entries in a list. Maps of a few entries search the list instead.
+// Finds the place of a key in a map that keeps its entries in a list. Maps of a few entries have none and search the
+// list instead. What an index costs them is one pointer.
 #pragma once
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 namespace QuenCore {
@@ -10,47 +12,60 @@ namespace QuenCore {
 class PlaceIndex {
 public:
     static constexpr std::uint32_t kNone = ~0u;
-    static constexpr std::uint32_t kWorthwhile = 16; // maps with more entries have an index
 
-    // The place of which `isIt` says yes, or kNone.
+    // The place below `used` of which `isIt` says yes, or kNone.
     template<class IsIt>
-    std::uint32_t find(std::size_t hash, const IsIt& isIt) const {
-        for (std::size_t at = spread(hash);; at++) {
-            const std::uint32_t place = places_[at & mask_];
-            if (place == kNone || isIt(place)) return place;
+    std::uint32_t find(std::size_t hash, std::uint32_t used, const IsIt& isIt) const {
+        if (table_) {
+            for (std::size_t at = spread(hash);; at++) {
+                const std::uint32_t place = table_->places[at & table_->mask];
+                if (place == kNone || isIt(place)) return place;
+            }
         }
+        for (std::uint32_t place = 0; place < used; place++)
+            if (isIt(place)) return place;
+        return kNone;
     }
 
-    // False when there is no room for another entry: `reset` and add all of them again. A removed entry needs no call:
-    // whoever comes to its place finds another key there, or none.
-    bool add(std::size_t hash, std::uint32_t place) {
-        if (2 * (entries_ + 1) > places_.size()) return false;
-        std::size_t at = spread(hash);
-        while (places_[at & mask_] != kNone) at++;
-        places_[at & mask_] = place;
-        entries_++;
-        return true;
-    }
-
-    // Makes it empty, with room for three times `count` entries.
-    void reset(std::uint32_t count) {
-        std::size_t size = 32;
-        while (size < 6 * std::size_t{count}) size *= 2;
-        places_.assign(size, kNone);
-        mask_ = size - 1;
-        entries_ = 0;
+    // To be called for each new entry, when it is one of `count`. `each(add)` calls add(hash, place) for all of them.
+    // A removed entry needs no call: whoever comes to its place finds another key there, or none.
+    template<class Each>
+    void add(std::size_t hash, std::uint32_t place, std::uint32_t count, const Each& each) {
+        if (!table_ && count <= kFew) return;
+        if (table_ && 2 * (table_->entries + 1) <= table_->places.size()) return table_->add(hash, place);
+        auto table = std::make_unique<Table>(count);
+        each([&](std::size_t hash, std::uint32_t place) { table->add(hash, place); });
+        table_ = std::move(table);
     }
 
 private:
-    // Identifiers and addresses differ in their low bits only.
+    static constexpr std::uint32_t kFew = 16;
+
+    struct Table {
+        explicit Table(std::size_t count) {
+            std::size_t size = 64;
+            while (size < 4 * count) size *= 2;
+            places.assign(size, kNone);
+            mask = size - 1;
+        }
+        void add(std::size_t hash, std::uint32_t place) {
+            std::size_t at = spread(hash);
+            while (places[at & mask] != kNone) at++;
+            places[at & mask] = place;
+            entries++;
+        }
+        std::vector<std::uint32_t> places;
+        std::size_t mask;
+        std::size_t entries = 0; // those of removed ones too
+    };
+
+    // Numbers and addresses differ in their low bits only.
     static std::size_t spread(std::size_t hash) {
         hash *= 0x9E3779B97F4A7C15;
         return hash ^ (hash >> 32);
     }
 
-    std::vector<std::uint32_t> places_;
-    std::size_t mask_ = 0;
-    std::size_t entries_ = 0; // those of removed entries too
+    std::unique_ptr<Table> table_;
 };
 
 } // namespace QuenCore

@@ -37,7 +37,7 @@ struct ActionRecord {
 
 struct TextLook {
     std::string text;
-    bool isKey = false; // `text` is what the localisation is asked for
+    std::string key; // what the localisation is asked for; `text` stands in where it has none
     std::string font;
     float size = 34;
     Color color, edge;

@@ -145,8 +145,11 @@ std::shared_ptr<TextField> TextField::clone() const {
 // ---- from a movie file
 
 static std::string shownText(const TextLook& look) {
+    if (look.key.empty()) return look.text;
     const auto& localise = MovieLibrary::shared().localise;
-    return look.isKey && localise ? localise(look.text) : look.text;
+    const std::string found = localise ? localise(look.key) : std::string();
+    if (!found.empty() && found != look.key) return found;
+    return look.text.empty() ? look.key : look.text;
 }
 
 void TextField::apply(const TextLook& look) {
@@ -166,7 +169,7 @@ void TextField::apply(const TextLook& look) {
 }
 
 void TextField::applyChanges(const TextLook& from, const TextLook& to) {
-    if (from.text != to.text || from.isKey != to.isKey) setText(shownText(to));
+    if (from.text != to.text || from.key != to.key) setText(shownText(to));
     if (from.font != to.font) format_.setFont(to.font);
     if (from.size != to.size) {
         authoredSize_ = to.size;

@@ -3,8 +3,8 @@
 namespace movie {
 namespace {
 
-void addOutline(Region& region, std::span<const Point> outline, bool hole) {
-    if (hole)
+void add(Region& region, std::span<const Point> outline, bool reversed = false) {
+    if (reversed)
         region.points.insert(region.points.end(), outline.rbegin(), outline.rend());
     else
         region.points.insert(region.points.end(), outline.begin(), outline.end());
@@ -39,17 +39,21 @@ Drawing::Drawing(std::span<const Point> points, float lineWidth) : outline(tidy(
     Extent extent;
     for (const Point& p : outline) extent.add(p);
     box = extent.rect();
-    addOutline(whole, outline, false);
-    if (isConvex(outline))
+    const std::vector<std::vector<Point>> loops = untangle(outline);
+    for (const std::vector<Point>& loop : loops) add(whole, loop);
+    if (loops.size() == 1 && isConvex(loops.front()))
         whole.fillConvex();
     else
         whole.fill();
     if (lineWidth <= 0) return;
 
-    addOutline(line, outline, false);
-    for (const std::vector<Point>& loop : inset(outline, lineWidth)) {
-        addOutline(inner, loop, false);
-        addOutline(line, loop, true);
+    for (const std::vector<Point>& loop : loops) {
+        add(line, loop);
+        if (area(loop) < 0) continue;
+        for (const std::vector<Point>& rest : inset(loop, lineWidth)) {
+            add(inner, rest);
+            add(line, rest, true);
+        }
     }
     inner.fill();
     line.fill();

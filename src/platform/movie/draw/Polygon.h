@@ -30,6 +30,8 @@ float area(std::span<const Point> outline);
 bool isConvex(std::span<const Point> outline);
 // Without doubled points, positive in area. Fewer than three points: nothing to fill.
 std::vector<Point> tidy(std::span<const Point> outline);
+// An outline that crosses itself as the outlines of all that it runs round; holes run the other way.
+std::vector<std::vector<Point>> untangle(std::span<const Point> outline);
 // The outlines of all that lies at least `distance` inside `outline`, which is tidy.
 std::vector<std::vector<Point>> inset(std::span<const Point> outline, float distance);
 

@@ -12,6 +12,15 @@ bool inTriangle(Point p, Point a, Point b, Point c) {
     return cross(b - a, p - a) >= 0 && cross(c - b, p - b) >= 0 && cross(a - c, p - c) >= 0;
 }
 
+bool isInside(const std::vector<Point>& points, const Loop& loop, Point p) {
+    bool inside = false;
+    for (size_t i = 0; i < loop.size(); ++i) {
+        const Point a = points[loop[i]], b = points[loop[(i + 1) % loop.size()]];
+        if ((a.y <= p.y) != (b.y <= p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
+    }
+    return inside;
+}
+
 // Whether the way from `from` to `to` meets no edge of the loop.
 bool sees(const std::vector<Point>& points, const Loop& loop, Point from, Point to) {
     for (size_t i = 0; i < loop.size(); ++i) {
@@ -86,9 +95,12 @@ void Region::fill() {
         (hole ? holes : outers).push_back(std::move(loop));
         start = end;
     }
-    // Lines have one outer outline; several without holes come from shapes that fell apart.
-    for (const Loop& hole : holes)
-        if (!outers.empty()) bridge(points, outers.front(), hole);
+    for (const Loop& hole : holes) {
+        const auto around = std::find_if(outers.begin(), outers.end(), [&](const Loop& outer) {
+            return isInside(points, outer, points[hole.front()]);
+        });
+        if (around != outers.end()) bridge(points, *around, hole);
+    }
     for (Loop& outer : outers) cutEars(points, std::move(outer), triangles);
 }
 

@@ -246,7 +246,7 @@ Look Compiler::look(const Moment& moment, const Moment& own, const Placement& pl
             registration = registration - turned.apply(pivot);
             if (kind == "text")
                 look.text = std::make_shared<TextLook>(
-                    TextLook{moment.say, moment.isKey, moment.font, moment.size, moment.color, moment.edge,
+                    TextLook{moment.say, moment.key, moment.font, moment.size, moment.color, moment.edge,
                              moment.edgeWidth, moment.align, moment.verticalAlign, box.width, box.height});
             else
                 look.image = std::make_shared<ImageLook>(ImageLook{moment.picture, box.width, box.height});

@@ -81,7 +81,7 @@ void blend(Moment& result, Part part, const Moment& from, const Moment& to, floa
         break;
     case Part::Say:
         result.say = from.say;
-        result.isKey = from.isKey;
+        result.key = from.key;
         break;
     case Part::Font:
         result.font = from.font;
@@ -237,8 +237,7 @@ Moment LookReader::read(const ASObject& item, std::string_view kind) const {
 
 void LookReader::readText(Moment& moment, const ASObject& item) const {
     moment.say = item.get("say").ToString();
-    moment.isKey = item.get("key").isText();
-    if (moment.isKey) moment.say = item.get("key").text();
+    moment.key = item.get("key").ToString();
     std::string_view font = item.get("font").isText() ? item.get("font").text() : std::string_view();
     while (!font.empty()) {
         const std::string_view word = font.substr(0, font.find(' '));

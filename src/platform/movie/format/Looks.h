@@ -51,8 +51,7 @@ struct Moment {
     float lineWidth = 0, radius = 0;
     std::vector<Point> points;
     std::optional<Rect> window;
-    std::string say, font = "main", picture;
-    bool isKey = false; // `say` is a key for the localisation
+    std::string say, key, font = "main", picture;
     float size = 34;
     Color color, edge;
     float edgeWidth = 0;

@@ -42,6 +42,7 @@ const char* nameOf(TextureFormat format) {
     case TextureFormat::Rgb24: return "RGB24";
     case TextureFormat::Rgba32: return "RGBA32";
     case TextureFormat::Dxt1: return "DXT1";
+    case TextureFormat::Dxt5: return "DXT5";
     case TextureFormat::Rgba4444: return "RGBA4444";
     case TextureFormat::PvrtcRgba2: return "PVRTC_RGBA2";
     case TextureFormat::PvrtcRgb4: return "PVRTC_RGB4";

@@ -18,6 +18,7 @@ enum class TextureFormat : std::uint8_t {
     Rgb24 = 3,
     Rgba32 = 4,
     Dxt1 = 10,
+    Dxt5 = 12,
     Rgba4444 = 13,
     PvrtcRgba2 = 31,
     PvrtcRgb4 = 32,

@@ -141,6 +141,7 @@ private:
 
     void poseChanged();
     void refreshPose() const;
+    void fitToWorld(const Matrix& toWorld, const Quaternion& rotation);
 
     SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;
@@ -156,7 +157,9 @@ private:
 
     bool active_ = true;
     bool live_ = false;   // in the scene, and no switch above it is off
+    bool isRoot_ = false; // of the scene
     bool doomed_ = false; // to be destroyed at the next flush
+    bool dying_ = false;  // its destruction has begun
 };
 
 } // namespace engine

@@ -34,24 +34,24 @@ std::string nameOf(void* address) {
 
 } // namespace
 
-CallStack CallStack::here() {
-    CallStack stack;
-    stack.take();
-    return stack;
+void CallStack::take(void* caller) {
+    end_ = backtrace(frames_.data(), int(frames_.size()));
+    first_ = 0;
+    for (int i = 0; i < end_; i++) {
+        if (frames_[size_t(i)] == caller) first_ = i;
+    }
 }
-
-CallStack CallStack::ofLastThrow() { return lastThrow; }
-
-void CallStack::take() { count_ = backtrace(frames_.data(), int(frames_.size())); }
 
 std::string CallStack::text() const {
     std::string text;
-    for (int i = 0; i < count_; i++) {
-        if (i) text += '\n';
+    for (int i = first_; i < end_; i++) {
+        if (i > first_) text += '\n';
         text += nameOf(frames_[size_t(i)]);
     }
     return text;
 }
+
+const CallStack& CallStack::ofLastThrow() { return lastThrow; }
 
 } // namespace engine
 
@@ -59,7 +59,7 @@ std::string CallStack::text() const {
 extern "C" [[noreturn]] void __cxa_throw(void* exception, void* type, void (*destructor)(void*)) {
     using Throw = void (*)(void*, void*, void (*)(void*));
     static const auto next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
-    engine::lastThrow.take();
+    engine::lastThrow.take(__builtin_return_address(0));
     next(exception, type, destructor);
     std::abort();
 }

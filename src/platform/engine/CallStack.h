@@ -8,17 +8,17 @@ namespace engine {
 
 class CallStack {
 public:
-    static CallStack here();
-    static CallStack ofLastThrow(); // on this thread
+    // From the function on that has called the present one: pass __builtin_return_address(0).
+    void take(void* caller); // quick
 
     // One function a line, innermost first. Finding the names takes milliseconds.
     std::string text() const;
 
-    void take(); // the caller's stack, quick
+    static const CallStack& ofLastThrow(); // on this thread
 
 private:
     std::array<void*, 48> frames_;
-    int count_ = 0;
+    int first_ = 0, end_ = 0;
 };
 
 } // namespace engine

@@ -79,6 +79,7 @@ private:
     friend class ComponentType;
     friend class Life;
     friend class SceneObject;
+    friend class TreeCopy;
 
     const ComponentType* type_ = nullptr;
     SceneObject* object_ = nullptr;

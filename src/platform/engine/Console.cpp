@@ -71,6 +71,10 @@ void install() {
                              [](std::string_view text) { write(LogLevel::Error, text); });
 }
 
-std::string callStack() { return CallStack::here().text(); }
+std::string callStack() {
+    CallStack stack;
+    stack.take(__builtin_return_address(0));
+    return "engine::Console::callStack()\n" + stack.text();
+}
 
 } // namespace engine::Console

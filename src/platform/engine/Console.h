@@ -21,7 +21,7 @@ void setCallback(Callback callback);
 // Log lines of the whole system come here from now on, until the game installs sinks of its own.
 void install();
 
-// The functions that are running now, innermost first, one a line.
+// The functions that are running now, one a line: this one first, then its caller.
 std::string callStack();
 
 } // namespace engine::Console

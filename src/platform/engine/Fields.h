@@ -35,7 +35,8 @@ public:
     template<class T>
     void operator()(const char* name, T& field) {
         if (job_ == Job::Follow) return follow(field);
-        (*this)(name, [&]() -> const T& { return field; }, [&](T value) { field = std::move(value); });
+        (*this)(
+            name, [&]() -> const T& { return field; }, [&](T value) { field = std::move(value); });
     }
     // For what is more than a member: fields("mesh", [&] { return mesh(); }, [&](Ref<Mesh> mesh) { setMesh(mesh); });
     template<class Get, class Set>
@@ -49,8 +50,8 @@ public:
 
     // Finds what a template's reference means; an Error when there is no such thing.
     using Resolve = QuenCore::FunctionRef<Referable*(const QuenCore::ASObject& reference)>;
-    // Sets what the settings name. Unknown fields and what doesn't fit are logged and passed over. `owner` is how the log
-    // speaks of the component; `known` are keys that aren't fields.
+    // Sets what the settings name. Unknown fields and what doesn't fit are logged and passed over. `owner` is how the
+    // log speaks of the component; `known` are keys that aren't fields.
     static void read(Component& component, const QuenCore::ASObject& settings, Resolve resolve);
 
     // Gives the copy of what lies in the copied tree, anything else as it is.
@@ -89,9 +90,7 @@ private:
 
     template<class T>
     requires std::is_enum_v<T>
-    void convert(const QuenCore::Value& from, T& to) {
-        to = static_cast<T>(enumValue(from, enumOf(T{})));
-    }
+    void convert(const QuenCore::Value& from, T& to) { to = static_cast<T>(enumValue(from, enumOf(T{}))); }
     template<class T>
     void convert(const QuenCore::Value& from, Ref<T>& to);
     template<class T>
@@ -140,8 +139,9 @@ void Fields::follow(T& value) {
         const Job before = std::exchange(job_, Job::Follow);
         value.visitFields(*this);
         job_ = before;
-    } else if constexpr (requires { value.begin()->visitFields(*this); } ||
-                         requires { typename std::decay_t<decltype(*value.begin())>::Target; }) {
+    } else if constexpr (
+        requires { value.begin()->visitFields(*this); } ||
+        requires { typename std::decay_t<decltype(*value.begin())>::Target; }) {
         for (auto& element : value) follow(element);
     }
 }

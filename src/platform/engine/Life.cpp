@@ -60,14 +60,9 @@ std::vector<SceneObject*>& Life::roots() { return state().roots; }
 
 // --- Coming into being
 
-SceneObject* Life::makeObject(std::string name, SceneObject* parent) {
+SceneObject* Life::makeObject(std::string name) {
     auto* object = new SceneObject;
     object->name = std::move(name);
-    object->parent_ = parent;
-    if (parent) {
-        parent->children_.push_back(object);
-        object->stale_ = true;
-    }
     return object;
 }
 
@@ -81,12 +76,14 @@ Component* Life::makeComponent(const ComponentType& type, SceneObject& object) {
     return component;
 }
 
-void Life::enterScene(SceneObject& object) {
-    object.isRoot_ = true;
-    roots().push_back(&object);
+void Life::link(SceneObject& object, SceneObject* parent) {
+    object.parent_ = parent;
+    object.isRoot_ = !parent;
+    (parent ? parent->children_ : roots()).push_back(&object);
+    object.poseChanged();
 }
 
-void Life::leaveParent(SceneObject& object) {
+void Life::unlink(SceneObject& object) {
     std::erase(object.parent_ ? object.parent_->children_ : roots(), &object);
     object.parent_ = nullptr;
     object.isRoot_ = false;
@@ -160,7 +157,7 @@ void Life::destroy(SceneObject& top) {
         done = objects.size();
     }
 
-    leaveParent(top);
+    unlink(top);
     for (SceneObject* object : objects) {
         for (Component* component : object->components_) {
             component->markGone();

@@ -18,11 +18,11 @@ namespace engine {
 class Life {
 public:
     // An object with its components that nobody is told of: not in the scene yet, or part of a template.
-    static SceneObject* makeObject(std::string name, SceneObject* parent);
+    static SceneObject* makeObject(std::string name);
     static Component* makeComponent(const ComponentType& type, SceneObject& object);
 
-    static void enterScene(SceneObject& object); // one without a parent
-    static void leaveParent(SceneObject& object);
+    static void link(SceneObject& object, SceneObject* parent); // none: the scene's root
+    static void unlink(SceneObject& object);
     static std::vector<SceneObject*>& roots();
 
     // After a switch, a parent or a place has changed: who is active now, and the callbacks that follow from it.

@@ -17,9 +17,8 @@ Vector3 scaleOf(const Matrix& matrix, const Quaternion& rotation) {
 } // namespace
 
 SceneObject* SceneObject::create(std::string name, SceneObject* parent) {
-    if (parent && parent->isDestroyed()) parent = nullptr;
-    SceneObject* object = Life::makeObject(std::move(name), parent);
-    if (!parent) Life::enterScene(*object);
+    SceneObject* object = Life::makeObject(std::move(name));
+    Life::link(*object, parent && !parent->isDestroyed() ? parent : nullptr);
     Life::refresh(*object);
     return object;
 }
@@ -50,15 +49,9 @@ void SceneObject::setParent(SceneObject* parent, Keep keep) {
     }
     const Matrix world = toWorld();
     const Quaternion turned = rotation();
-    Life::leaveParent(*this);
-    parent_ = parent;
-    if (parent) {
-        parent->children_.push_back(this);
-    } else {
-        Life::enterScene(*this);
-    }
+    Life::unlink(*this);
+    Life::link(*this, parent);
     if (keep == Keep::WorldPose) fitToWorld(world, turned);
-    poseChanged();
     Life::refresh(*this);
 }
 

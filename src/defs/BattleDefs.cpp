@@ -94,7 +94,7 @@ void BattleDefs::setFromJSONObject(const ASObject& jsonObj) {
             auto strategy = std::make_shared<BattleStrategy>();
             strategy->setFromJSONObject(needObject(element, "strategy"));
             if (strategy->name.isNull()) throw ArgumentError("a strategy has no name");
-            battleStrategyMap.put(strategy->name.str(), std::move(strategy));
+            battleStrategyMap.put(strategy->name.str(), strategy);
         }
     }
     if (const ASObject* matrix = jsonObj.get("utilityMatrix").object()) utilityMatrix->setFromJSONObject(*matrix);

@@ -205,15 +205,19 @@ void JsonWriter::setExporter(const std::type_info& type, Exporter exporter) {
     exporters()[type] = exporter;
 }
 
-void JsonWriter::boxed(const Box& box) {
+bool JsonWriter::exported(const std::type_info& type, const void* content) {
     std::unique_lock lock(exporting);
-    const auto found = exporters().find(box.type());
+    const auto found = exporters().find(type);
     const Exporter exporter = found == exporters().end() ? nullptr : found->second;
     lock.unlock();
-    if (exporter)
-        exporter(box.address(), *this);
-    else if (!box.write(*this))
-        throw CastError("no JSON form for this kind of value");
+    if (exporter) exporter(content, *this);
+    return exporter != nullptr;
+}
+
+void JsonWriter::failForm() { throw CastError("no JSON form for this kind of value"); }
+
+void JsonWriter::boxed(const Box& box) {
+    if (!exported(box.type(), box.address()) && !box.write(*this)) failForm();
 }
 
 std::string Json::encode(const Value& value) {

@@ -25,6 +25,8 @@ Camera* findTagged(const SceneObject& top, std::string_view tag) {
 
 } // namespace
 
+DESCRIBE_ENUM(Camera::Clear, NAME(Sky), NAME(Color), NAME(Depth), NAME(Nothing));
+
 Camera* Camera::main() {
     static Ref<Camera> found;
     if (found && found->object()->tag == "main") return found;
@@ -80,6 +82,32 @@ Vector3 Camera::screenToWorld(const Vector3& point) const {
 }
 
 Ray Camera::screenRay(Vector2 point) const { return viewportRay(toViewport({point.x, point.y, 0})); }
+
+// Components that change finished pictures get this one as a texture of its own; the last writes to the real target.
+void Camera::render() {
+    std::vector<Ref<Component>> changers;
+    for (Component* component : object()->components()) {
+        if (component->type().has(ComponentType::Picture) && component->isRunning()) changers.emplace_back(component);
+    }
+    if (changers.empty()) return Picture::make(*this);
+
+    const Ref<Camera> alive = this;
+    const Ref<RenderTexture> wanted = target;
+    const Vector2 size = targetSize();
+    const auto makePicture = [&size] { return create<RenderTexture>(int(size.x), int(size.y)); };
+    Ref<RenderTexture> picture = makePicture();
+    target = picture;
+    Picture::make(*this);
+    if (!alive) return;
+    target = wanted;
+    for (const Ref<Component>& changer : changers) {
+        if (!changer) continue;
+        const bool isLast = changer == changers.back();
+        const Ref<RenderTexture> next = isLast ? wanted : makePicture();
+        guarded([&] { changer->onPicture(*picture, next); });
+        picture = next;
+    }
+}
 
 const std::vector<Camera*>& Camera::all() { return Running<Camera>::all(); }
 void Camera::onEnabled() { Running<Camera>::add(this); }

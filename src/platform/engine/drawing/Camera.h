@@ -10,6 +10,10 @@
 
 #include <optional>
 
+namespace QuenCore {
+class EnumTable;
+}
+
 namespace engine {
 
 class Camera : public Component {
@@ -72,5 +76,7 @@ private:
     float aspect_ = 0;
     std::optional<Matrix> ownProjection_;
 };
+
+const QuenCore::EnumTable& enumOf(Camera::Clear);
 
 } // namespace engine

@@ -39,8 +39,7 @@ public:
     void removeLimit(SceneObject* top);
 
 private:
-    friend class Camera;
-    class ClipAnimator;
+    friend class ClipAnimator;
 
     float frameTime() const; // what the wrap mode makes of the time
     bool moves(const SceneObject& node) const;

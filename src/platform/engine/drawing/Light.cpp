@@ -20,6 +20,9 @@ bool reaches(const Light& light, int layer, bool hasLightmap) {
 
 } // namespace
 
+DESCRIBE_ENUM(Light::Kind, NAME(Directional), NAME(Point));
+DESCRIBE_ENUM(Light::Shadows, NAME(None), NAME(Hard), NAME(Soft));
+
 const std::vector<Light*>& Light::all() { return Running<Light>::all(); }
 void Light::onEnabled() { Running<Light>::add(this); }
 void Light::onDisabled() { Running<Light>::remove(this); }

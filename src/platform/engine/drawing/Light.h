@@ -10,6 +10,10 @@
 #include <cstdint>
 #include <vector>
 
+namespace QuenCore {
+class EnumTable;
+}
+
 namespace engine {
 
 class Light : public Component {
@@ -32,6 +36,9 @@ public:
     void onEnabled() override;
     void onDisabled() override;
 };
+
+const QuenCore::EnumTable& enumOf(Light::Kind);
+const QuenCore::EnumTable& enumOf(Light::Shadows);
 
 // The lights as one camera's picture needs them.
 class LightChoice {

@@ -30,6 +30,8 @@ Vector3 chanceInSphere() {
 
 } // namespace
 
+DESCRIBE_ENUM(ParticleSystem::Shape, NAME(Cone), NAME(Sphere), NAME(Box));
+
 // ---- playing
 
 void ParticleSystem::play() {

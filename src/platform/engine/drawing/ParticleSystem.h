@@ -5,6 +5,10 @@
 #include "platform/engine/Curve.h"
 #include "platform/engine/drawing/Renderer.h"
 
+namespace QuenCore {
+class EnumTable;
+}
+
 namespace engine {
 
 class ParticleSystem : public Renderer {
@@ -69,5 +73,7 @@ private:
     float time_ = 0;
     float owed_ = 0; // parts of a birth
 };
+
+const QuenCore::EnumTable& enumOf(ParticleSystem::Shape);
 
 } // namespace engine

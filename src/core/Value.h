@@ -118,7 +118,8 @@ public:
     template<class T>
     T as() const;
 
-    // These three give null for null and raise a CastError for any other kind. Valid as long as this value is.
+    // These three give null for null and raise a CastError for any other kind. Valid as long as this value is, and in
+    // its place: copy a text before you change the container that holds it.
     ASObject* object() const&;
     ASArray* array() const&;
     std::string_view text() const&;

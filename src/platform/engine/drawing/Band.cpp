@@ -14,7 +14,8 @@ namespace {
 constexpr float kShortestStep = 0.05f; // of a trail, in units
 
 Vector3 sideAt(const std::vector<BandPoint>& points, size_t i, const CameraView& view) {
-    const Vector3 &before = points[i > 0 ? i - 1 : i].position, &after = points[std::min(i + 1, points.size() - 1)].position;
+    const Vector3 &before = points[i > 0 ? i - 1 : i].position,
+                  &after = points[std::min(i + 1, points.size() - 1)].position;
     const Vector3 look = view.orthographic ? view.forward : points[i].position - view.eye;
     return cross(after - before, look).normalized() * (points[i].width / 2);
 }
@@ -63,7 +64,8 @@ const std::vector<BandPoint>& LineRenderer::points() const {
     for (size_t i = 0; i < places_.size(); i++) {
         if (i > 0) way += distance(places_[i - 1], places_[i]);
         const float share = length > 0 ? way / length : 0;
-        points_.push_back({places_[i], lerp(startWidth, endWidth, share), Color32(lerp(startColor, endColor, share)), share});
+        points_.push_back(
+            {places_[i], lerp(startWidth, endWidth, share), Color32(lerp(startColor, endColor, share)), share});
     }
     return points_;
 }
@@ -91,7 +93,8 @@ void TrailRenderer::follow() {
     points_.clear();
     const auto add = [&](const Vector3& place, float age) {
         const float share = time > 0 ? clamp01(age / time) : 1;
-        points_.push_back({place, lerp(startWidth, endWidth, share), Color32(lerp(startColor, endColor, share)), 1 - share});
+        points_.push_back(
+            {place, lerp(startWidth, endWidth, share), Color32(lerp(startColor, endColor, share)), 1 - share});
     };
     for (const Step& step : path_) add(step.place, now - step.at);
     if (!(path_.back().place == here)) add(here, 0);

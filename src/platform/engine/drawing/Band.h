@@ -42,7 +42,7 @@ private:
 // The band behind a moving object.
 class TrailRenderer : public Renderer {
 public:
-    float time = 1; // seconds that it lasts
+    float time = 1;                     // seconds that it lasts
     float startWidth = 1, endWidth = 0; // at the object, at the far end
     Color startColor = Color::white, endColor = Color::clear;
 

@@ -104,7 +104,8 @@ Color ParticleSystem::colorAt(float share) const {
     if (colorOverLife.empty()) return color;
     size_t next = 0;
     while (next < colorOverLife.size() && colorOverLife[next][0] <= share) next++;
-    const auto &a = colorOverLife[next > 0 ? next - 1 : 0], &b = colorOverLife[std::min(next, colorOverLife.size() - 1)];
+    const auto &a = colorOverLife[next > 0 ? next - 1 : 0],
+               &b = colorOverLife[std::min(next, colorOverLife.size() - 1)];
     const float t = b[0] > a[0] ? (share - a[0]) / (b[0] - a[0]) : 0;
     return color * lerp(Color(a[1], a[2], a[3], a[4]), Color(b[1], b[2], b[3], b[4]), t);
 }

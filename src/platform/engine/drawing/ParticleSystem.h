@@ -1,5 +1,5 @@
-// One emitter with its particles. Particles are born only in the frame's particle step, never inside a call: effects are
-// switched on first and placed after.
+// One emitter with its particles. Particles are born only in the frame's particle step, never inside a call: effects
+// are switched on first and placed after.
 #pragma once
 
 #include "platform/engine/Curve.h"
@@ -13,7 +13,7 @@ namespace engine {
 
 class ParticleSystem : public Renderer {
 public:
-    using Range = std::array<float, 2>; // the lowest and the highest; each particle gets its own
+    using Range = std::array<float, 2>;     // the lowest and the highest; each particle gets its own
     enum class Shape { Cone, Sphere, Box }; // born in it, flying along the forward axis or, from a sphere, outwards
 
     // ---- what content says; times in seconds, lengths in units, angles in degrees
@@ -21,7 +21,7 @@ public:
     bool loop = false;
     bool playOnStart = true;
     bool emits = true;
-    float rate = 10; // births a second
+    float rate = 10;             // births a second
     std::vector<Vector2> bursts; // time, count
     Range lifetime{1, 1}, speed{1, 1}, startSize{1, 1}, rotation{}, spin{};
     Color color = Color::white;
@@ -29,11 +29,11 @@ public:
     Shape shape = Shape::Cone;
     float angle = 25, radius = 0.1f; // the cone opens by this angle to each side
     Vector3 box = Vector3::one;
-    bool world = false; // particles stay behind when the object moves on
-    Curve sizeOverLife; // factors over the share of its life; none: 1
+    bool world = false;                              // particles stay behind when the object moves on
+    Curve sizeOverLife;                              // factors over the share of its life; none: 1
     std::vector<std::array<float, 5>> colorOverLife; // share, r, g, b, a: factors
     std::array<int, 2> sheet{1, 1}; // columns and rows of pictures in the texture, shown one after the other
-    float stretch = 0; // how many seconds of its way a particle covers; 0: it faces the camera
+    float stretch = 0;              // how many seconds of its way a particle covers; 0: it faces the camera
     int max = 100;
 
     // ---- playing

@@ -9,9 +9,11 @@ namespace engine {
 Mesh::~Mesh() { release(); }
 
 Mesh::Mesh(const Mesh& other)
-    : name(other.name), bounds(other.bounds), changesOften(other.changesOften), vertices_(other.vertices_),
+    : Asset(), bounds(other.bounds), changesOften(other.changesOften), vertices_(other.vertices_),
       normals_(other.normals_), uv_(other.uv_), colors_(other.colors_), boneWeights_(other.boneWeights_),
-      bindPoses_(other.bindPoses_), subMeshes_(other.subMeshes_) {}
+      bindPoses_(other.bindPoses_), subMeshes_(other.subMeshes_) {
+    name = other.name;
+}
 
 void Mesh::setColors(std::span<const Color> values) {
     colors_.clear();
@@ -101,11 +103,11 @@ void Mesh::upload(bool keepReadable) {
 void Mesh::destroy() {
     release();
     clear();
-    destroyed_ = true;
+    Asset::destroy();
 }
 
 MeshPtr Mesh::combine(std::span<const Piece> pieces) {
-    auto whole = std::make_shared<Mesh>();
+    auto whole = create<Mesh>();
     std::vector<std::uint32_t> corners;
     for (const auto& [mesh, place] : pieces) {
         if (!mesh) continue;

@@ -4,32 +4,32 @@
 // vertices first: triangles may never name vertices that the mesh lacks.
 #pragma once
 
+#include "platform/engine/Asset.h"
 #include "platform/engine/Maths.h"
 
 #include <array>
-#include <memory>
 #include <span>
-#include <string>
 #include <vector>
 
 namespace engine {
 
 class Mesh;
-using MeshPtr = std::shared_ptr<Mesh>;
+using MeshPtr = Ref<Mesh>;
 
 struct BoneWeight {
     std::array<int, 4> bones{};
     std::array<float, 4> weights{};
 };
 
-class Mesh {
+class Mesh : public Asset {
 public:
     static constexpr int kUvChannels = 4;
 
     Mesh() = default;
-    ~Mesh();
+    ~Mesh() override;
     Mesh(const Mesh& other); // the same content, on its own from now on
-    Mesh& operator=(const Mesh&) = delete;
+
+    const char* kindName() const override { return "Mesh"; }
 
     struct Piece {
         MeshPtr mesh;
@@ -43,8 +43,6 @@ public:
     static const MeshPtr& sphere();
     static const MeshPtr& capsule();
     static const MeshPtr& cylinder();
-
-    std::string name;
 
     // ---- streams; absent ones are empty
     const std::vector<Vector3>& vertices() const { return vertices_; }
@@ -80,8 +78,7 @@ public:
     void upload(bool keepReadable);
     bool isReadable() const { return readable_; }
 
-    void destroy();
-    bool isDestroyed() const { return destroyed_; }
+    void destroy() override;
 
     // ---- for the drawing code
     enum class Layout : std::uint8_t { Plain, Skinned };
@@ -127,7 +124,6 @@ private:
     size_t vertexCount_ = 0; // on the GPU
     bool trianglesStale_ = true;
     bool readable_ = true;
-    bool destroyed_ = false;
 };
 
 } // namespace engine

@@ -159,7 +159,7 @@ const std::pair<Property::Id, Vector4> kDefaults[] = {
 };
 
 ShaderPtr make(const Row& row) {
-    auto shader = std::make_shared<Shader>();
+    auto shader = create<Shader>();
     shader->name = row.name;
     shader->program = row.program;
     shader->blend = row.blend;

@@ -64,6 +64,15 @@ Texture::Texture(Image image, bool mips) : mips_(mips) {
     setPixels(std::move(image));
 }
 
+Texture& Texture::white() {
+    static Texture& texture = *[] {
+        Image pixel(1, 1);
+        pixel.pixels.assign(4, 255);
+        return new Texture(std::move(pixel)); // never taken down: the graphics library may be gone before us
+    }();
+    return texture;
+}
+
 Texture::~Texture() { release(); }
 
 unsigned Texture::handle() {
@@ -99,7 +108,7 @@ void Texture::setPixels(Image image) {
 }
 
 void Texture::apply() {
-    if (!stale_ || destroyed_) return;
+    if (!stale_ || isDestroyed()) return;
     stale_ = false;
     if (native_.format == TextureFormat::Rgb24) {
         for (size_t i = 3; i < image_.pixels.size(); i += 4) image_.pixels[i] = 255;
@@ -136,7 +145,7 @@ void Texture::destroy() {
     release();
     image_ = {};
     stale_ = false;
-    destroyed_ = true;
+    Asset::destroy();
 }
 
 void Texture::release() {

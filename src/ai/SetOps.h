@@ -31,16 +31,19 @@ public:
     }
 
     bool contains(const T& element) const {
-        const auto isIt = [&](std::uint32_t place) { return elements_[place] == element; };
-        return index_.find(element.GetHashCode(), count(), isIt) != QuenCore::PlaceIndex::kNone;
+        return index_.find([&] { return element.GetHashCode(); }, count(),
+                           [&](std::uint32_t place) { return elements_[place] == element; }) !=
+               QuenCore::PlaceIndex::kNone;
     }
     // False when it is there already.
     bool add(const T& element) {
         if (contains(element)) return false;
         elements_.push_back(element);
-        index_.add(element.GetHashCode(), count() - 1, count(), [this](const auto& add) {
-            for (std::uint32_t place = 0; place < count(); place++) add(elements_[place].GetHashCode(), place);
-        });
+        index_.add([&] { return element.GetHashCode(); }, count() - 1, count(),
+                   [this](const auto& add) {
+                       for (std::uint32_t place = 0; place < count(); place++)
+                           add(elements_[place].GetHashCode(), place);
+                   });
         return true;
     }
 

@@ -40,17 +40,9 @@ public:
 // Registered once for all tests: steps stay for good.
 void writeStepsDown() {
     static const bool once = [] {
-        for (const auto& [step, name] :
-             std::initializer_list<std::pair<App::Step, const char*>>{{App::Step::Input, "INPUT"},
-                                                                      {App::Step::Movies, "MOVIES"},
-                                                                      {App::Step::Animation, "ANIMATION"},
-                                                                      {App::Step::Sound, "SOUND"},
-                                                                      {App::Step::Cameras, "CAMERAS"},
-                                                                      {App::Step::MovieLayer, "MOVIELAYER"},
-                                                                      {App::Step::Tools, "TOOLS"},
-                                                                      {App::Step::Show, "SHOW"}}) {
-            App::add(step, [name = std::string(name)] { told.push_back(name); });
-        }
+        App::add(App::Step::Input, [] { told.push_back("INPUT"); });
+        App::add(App::Step::Movies, [] { told.push_back("MOVIES"); });
+        App::add(App::Step::Tools, [] { told.push_back("TOOLS"); });
         return true;
     }();
     (void)once;
@@ -66,8 +58,8 @@ TEST_F(AppTest, AFrameHasThisOrder) {
     });
     callOnMainThread([] { told.push_back("call"); });
     App::runFrame(0);
-    EXPECT_THAT(takeTold(), ElementsAre("call", "INPUT", "started", "MOVIES", "frame", "ANIMATION", "late", "SOUND",
-                                        "CAMERAS", "MOVIELAYER", "TOOLS", "end of frame", "SHOW"));
+    EXPECT_THAT(takeTold(),
+                ElementsAre("call", "INPUT", "started", "MOVIES", "frame", "late", "TOOLS", "end of frame"));
 }
 
 TEST_F(AppTest, OtherThreadsAreHeardInOrder) {

@@ -6,8 +6,12 @@
 #include "platform/engine/Life.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/Scene.h"
+#include "platform/engine/drawing/ClipAnimator.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
+#include "platform/engine/drawing/ParticleSystem.h"
 
-#include <SDL_events.h>
+#include <SDL.h>
 
 #include <array>
 #include <chrono>
@@ -25,7 +29,7 @@ namespace {
 using Calls = std::vector<std::function<void()>>;
 using Time = std::chrono::steady_clock;
 
-std::array<Calls, size_t(Step::Show) + 1> steps;
+std::array<Calls, size_t(Step::Tools) + 1> steps;
 Calls waiting; // for the end of the frame
 Time::duration shortestFrame = std::chrono::microseconds(33333);
 Time::time_point lastFrame;
@@ -95,23 +99,24 @@ void runFrame(double seconds) {
 
     take(Step::Movies);
     Life::frame();
-    take(Step::Animation);
+    guarded([] { ClipAnimator::advanceAll(Clock::frameTime()); });
+    guarded([] { ParticleSystem::advanceAll(Clock::frameTime()); });
     Life::start();
     Life::lateFrame();
     Life::flush();
-    take(Step::Sound);
 
-    take(Step::Cameras);
-    take(Step::MovieLayer);
+    const bool draws = Display::isOpen();
+    if (draws) guarded([] { Graphics::drawFrame(); });
     take(Step::Tools);
     for (const auto& call : std::exchange(waiting, {})) guarded(call);
 
-    take(Step::Show);
+    if (draws) Display::present();
     Life::flush();
     Scene::reloadIfAsked();
 }
 
 void run() {
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
     SDL_AddEventWatch(watchEvent, nullptr);
     lastFrame = Time::now();
     quitting = false;

@@ -10,27 +10,24 @@ union SDL_Event;
 
 namespace engine::App {
 
-// A frame goes like this. (Parts of the layer join the steps in capitals by `add`.)
+// A frame goes like this:
 //     system events, then what other threads have sent
 //     clocks are sampled; INPUT
 //     started callbacks
 //     fixed steps: callbacks and physics, as many as the time holds
 //     MOVIES; frame callbacks
-//     ANIMATION
+//     clips and particles that run by themselves
 //     started callbacks; late-frame callbacks
-//     destroyed objects go; SOUND
-//     CAMERAS; MOVIELAYER; TOOLS
+//     destroyed objects go; sound follows the objects
+//     cameras draw, then the movie layer; TOOLS
 //     calls that waited for the end of the frame: the picture is complete and can be read
-//     SHOW; destroyed objects go; changed preferences are written; the scene is loaded anew, if asked for
+//     the picture is shown; destroyed objects go; changed preferences are written; the scene is loaded anew, if asked
+//     for
+// The parts in capitals are for others to join.
 enum class Step {
-    Input,      // fingers and keys, as they stay for the whole frame
-    Movies,     // fingers to the stage, gestures, the stage's tick
-    Animation,  // clips and particles that run by themselves
-    Sound,      // where listener and sources are
-    Cameras,    // draw the scene
-    MovieLayer, // on top of it
-    Tools,      // the windows of developer tools, on top of all
-    Show,
+    Input,  // fingers and keys, as they stay for the whole frame
+    Movies, // fingers to the stage, gestures, the stage's tick
+    Tools,  // windows of developer tools, on top of all
 };
 void add(Step step, std::function<void()> call);
 

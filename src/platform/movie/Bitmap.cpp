@@ -5,10 +5,10 @@
 
 namespace movie {
 
-Bitmap::Bitmap(std::shared_ptr<Texture> texture, float width, float height)
+Bitmap::Bitmap(engine::TexturePtr texture, float width, float height)
     : texture_(std::move(texture)), width_(width), height_(height) {}
 
-void Bitmap::setTexture(std::shared_ptr<Texture> texture) { texture_ = std::move(texture); }
+void Bitmap::setTexture(engine::TexturePtr texture) { texture_ = std::move(texture); }
 
 void Bitmap::setSize(float width, float height) {
     width_ = width;

@@ -9,10 +9,10 @@ namespace movie {
 class Bitmap : public DisplayObject {
 public:
     // A texture that is gone draws nothing, but keeps its size here.
-    Bitmap(std::shared_ptr<Texture> texture, float width, float height);
+    Bitmap(engine::TexturePtr texture, float width, float height);
 
-    const std::shared_ptr<Texture>& texture() const { return texture_; }
-    void setTexture(std::shared_ptr<Texture> texture);
+    const engine::TexturePtr& texture() const { return texture_; }
+    void setTexture(engine::TexturePtr texture);
     void setSize(float width, float height);
     // The part that is shown, in shares of the texture from its upper left corner.
     void setSource(const Rect& source);
@@ -26,7 +26,7 @@ protected:
     void releaseOwnGraphics() override { setTexture(nullptr); }
 
 private:
-    std::shared_ptr<Texture> texture_;
+    engine::TexturePtr texture_;
     float width_, height_;
     Rect source_{0, 0, 1, 1};
     MeshCache cache_;

@@ -100,13 +100,13 @@ std::shared_ptr<ResourceLoader> MovieLibrary::loaderOf(const MovieFile&) {
     return loader;
 }
 
-std::shared_ptr<Texture> MovieLibrary::texture(const std::string& uri) {
+engine::TexturePtr MovieLibrary::texture(const std::string& uri) {
     if (uri.empty() || !loadTexture) return nullptr;
-    std::weak_ptr<Texture>& known = textures_[uri];
+    std::weak_ptr<engine::Texture>& known = textures_[uri];
     if (auto texture = known.lock()) return texture;
-    const std::shared_ptr<Texture> loaded = loadTexture(uri);
+    const engine::TexturePtr loaded = loadTexture(uri);
     if (!loaded) return nullptr;
-    const std::shared_ptr<Texture> counted(loaded.get(), [this, loaded, uri](Texture*) {
+    const engine::TexturePtr counted(loaded.get(), [this, loaded, uri](engine::Texture*) {
         if (releaseTexture) releaseTexture(loaded, uri);
     });
     known = counted;

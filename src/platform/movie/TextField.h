@@ -33,7 +33,7 @@ private:
     TextField& field_;
     std::string font_ = "main";
     float size_ = 34;
-    Color color_;
+    Color color_ = Color::white;
     Align align_ = Align::LEFT;
     VerticalAlign verticalAlign_ = VerticalAlign::TOP;
 };

@@ -22,6 +22,9 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     # These three report code of the standard library when it is inlined.
     add_compile_options(-Wno-maybe-uninitialized $<$<COMPILE_LANGUAGE:CXX>:-Wno-restrict> -Wno-stringop-overflow
                         -Wno-array-bounds -Wno-stringop-overread)
+else()
+    # Reports the standard library's own stable_sort.
+    add_compile_options(-Wno-deprecated-declarations)
 endif()
 
 if(ZOL_SANITIZE)

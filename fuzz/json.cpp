@@ -1,6 +1,7 @@
-// Whatever the text: it is read or refused, and what was read is written, copied and freed without loss.
-#include "core/Json.h"
+// Whatever the text: it is read or refused, and what was read is written, copied, merged, modified and freed without
+// loss or crash.
 #include "core/Errors.h"
+#include "core/Json.h"
 
 #include <cstdlib>
 
@@ -17,5 +18,15 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (text == "null") return 0; // an empty text
     if (Json::encode(Json::decode(text)) != text || Json::encode(tree.copyDeep()) != text) std::abort();
     tree.ToString();
+
+    if (!tree.isObject()) return 0;
+    const Value changed = tree.copyDeep();
+    try {
+        Json::modJsonObject(changed, tree.object());
+        ASObject::mergeStatsRelative(changed.object(), tree.copyDeep().object().get());
+        changed.object()->mergeWith(tree.object());
+    } catch (const Error&) {
+        // a path or a number that can't be read, kinds that don't go together
+    }
     return 0;
 }

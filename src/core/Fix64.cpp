@@ -1,6 +1,7 @@
 #include "core/Fix64.h"
 
 #include "core/Errors.h"
+#include "core/NumberText.h"
 
 #include <algorithm>
 #include <numbers>
@@ -121,5 +122,7 @@ std::string Fix64::ToString() const {
     }
     return m_rawValue < 0 ? "-" + text : text;
 }
+
+std::string Fix64::ToString(std::string_view format) const { return NumberText::pattern(ToString(), format); }
 
 } // namespace QuenCore

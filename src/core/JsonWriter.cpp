@@ -185,46 +185,35 @@ void JsonWriter::escaped(char32_t codePoint) {
 
 namespace {
 
-struct Exporters {
-    std::mutex mutex;
-    std::unordered_map<std::type_index, void (*)(const void* content, JsonWriter& writer)> byType;
-};
+std::mutex exporting;
 
-Exporters& exporters() {
-    static Exporters exporters;
+std::unordered_map<std::type_index, JsonWriter::Exporter>& exporters() {
+    static std::unordered_map<std::type_index, JsonWriter::Exporter> exporters{
+        {typeid(Fix64), JsonWriter::exportAs<Fix64, writeFix64>},
+        {typeid(FPVec2), JsonWriter::exportAs<FPVec2, writeFPVec2>},
+        {typeid(FPVec3), JsonWriter::exportAs<FPVec3, writeFPVec3>},
+        {typeid(Vec2), JsonWriter::exportAs<Vec2, writeVec2>},
+        {typeid(Vec3), JsonWriter::exportAs<Vec3, writeVec3>},
+    };
     return exporters;
-}
-
-// The types of this library, on first use.
-void registerCustomExporters() {
-    static const bool registered = [] {
-        JsonWriter::registerExporter<Fix64, writeFix64>();
-        JsonWriter::registerExporter<FPVec2, writeFPVec2>();
-        JsonWriter::registerExporter<FPVec3, writeFPVec3>();
-        JsonWriter::registerExporter<Vec2, writeVec2>();
-        JsonWriter::registerExporter<Vec3, writeVec3>();
-        return true;
-    }();
-    static_cast<void>(registered);
 }
 
 } // namespace
 
 void JsonWriter::setExporter(const std::type_info& type, Exporter exporter) {
-    const std::lock_guard lock(exporters().mutex);
-    exporters().byType[type] = exporter;
+    const std::lock_guard lock(exporting);
+    exporters()[type] = exporter;
 }
 
 void JsonWriter::boxed(const Box& box) {
-    registerCustomExporters();
-    Exporter exporter = nullptr;
-    {
-        const std::lock_guard lock(exporters().mutex);
-        const auto found = exporters().byType.find(box.type());
-        if (found != exporters().byType.end()) exporter = found->second;
-    }
-    if (!exporter) throw CastError("no JSON form for this kind of value");
-    exporter(box.address(), *this);
+    std::unique_lock lock(exporting);
+    const auto found = exporters().find(box.type());
+    const Exporter exporter = found == exporters().end() ? nullptr : found->second;
+    lock.unlock();
+    if (exporter)
+        exporter(box.address(), *this);
+    else if (!box.write(*this))
+        throw CastError("no JSON form for this kind of value");
 }
 
 std::string Json::encode(const Value& value) {

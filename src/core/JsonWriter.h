@@ -5,14 +5,16 @@
 //   JsonWriter::registerExporter<SGuid, writeGuid>();
 #pragma once
 
-#include "core/Value.h"
-
 #include <cstdlib>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 
 namespace QuenCore {
+
+class Box;
+class Value;
 
 class JsonWriter {
 public:
@@ -26,15 +28,20 @@ public:
     // The text so far. The writer is empty then.
     std::string take();
 
-    // How boxed values of this type are written. Registering again replaces it.
+    // How boxed values of this type are written. Registering again replaces it. Lists, text-keyed maps and enumerations
+    // need none.
     template<class T, void (*exporter)(const T&, JsonWriter&)>
     static void registerExporter() {
-        setExporter(typeid(T),
-                    [](const void* content, JsonWriter& writer) { exporter(*static_cast<const T*>(content), writer); });
+        setExporter(typeid(T), exportAs<T, exporter>);
+    }
+
+    using Exporter = void (*)(const void* content, JsonWriter& writer);
+    template<class T, void (*exporter)(const T&, JsonWriter&)>
+    static void exportAs(const void* content, JsonWriter& writer) {
+        exporter(*static_cast<const T*>(content), writer);
     }
 
 private:
-    using Exporter = void (*)(const void* content, JsonWriter& writer);
     static void setExporter(const std::type_info& type, Exporter exporter);
 
     void begin(char bracket);

@@ -6,6 +6,7 @@
 //   Convert::toInt32(value)    lenient: numbers, truths and number texts convert, null gives 0 (Convert.h)
 #pragma once
 
+#include "core/JsonWriter.h"
 #include "core/Text.h"
 
 #include <concepts>
@@ -31,6 +32,8 @@ public:
     virtual bool equals(const Box& other) const = 0;
     // What the content says of itself through a ToString of its own, otherwise "".
     virtual std::string ToString() const = 0;
+    // False when there is no general way to write such a type.
+    virtual bool write(JsonWriter& writer) const = 0;
 };
 
 class Value {
@@ -80,8 +83,10 @@ public:
     // Whatever it is: boxed if need be.
     template<class T>
     static Value of(T&& content) {
-        if constexpr (std::constructible_from<Value, T>) return Value(std::forward<T>(content));
-        else return box(std::decay_t<T>(std::forward<T>(content)));
+        if constexpr (std::constructible_from<Value, T>)
+            return Value(std::forward<T>(content));
+        else
+            return box(std::decay_t<T>(std::forward<T>(content)));
     }
 
     Value(const Value& other) noexcept : cell_(other.cell_) {
@@ -151,6 +156,28 @@ static_assert(sizeof(Value) == 16);
 
 namespace detail {
 
+// Enumerations as numbers, lists as arrays, text-keyed maps as objects.
+template<class T>
+bool writeContent(const T& content, JsonWriter& writer) {
+    if constexpr (std::is_enum_v<T>) {
+        writer.value(static_cast<std::int64_t>(content));
+    } else if constexpr (requires { std::string_view((*content.begin()).key); }) {
+        writer.beginObject();
+        for (const auto& [key, value] : content) {
+            writer.key(key);
+            writer.value(Value::of(value));
+        }
+        writer.endObject();
+    } else if constexpr (requires { content.begin() != content.end(); }) {
+        writer.beginArray();
+        for (const auto& element : content) writer.value(Value::of(element));
+        writer.endArray();
+    } else {
+        return false;
+    }
+    return true;
+}
+
 template<class T>
 class BoxOf final : public Box {
 public:
@@ -158,11 +185,10 @@ public:
     const std::type_info& type() const override { return typeid(T); }
     const void* address() const override { return &content_; }
     bool equals(const Box& other) const override {
-        if constexpr (std::equality_comparable<T>) {
+        if constexpr (std::equality_comparable<T>)
             return content_ == *static_cast<const T*>(other.address());
-        } else {
+        else
             return this == &other;
-        }
     }
     std::string ToString() const override {
         if constexpr (requires { std::string(content_.ToString()); })
@@ -170,6 +196,7 @@ public:
         else
             return "";
     }
+    bool write(JsonWriter& writer) const override { return writeContent(content_, writer); }
 
 private:
     T content_;

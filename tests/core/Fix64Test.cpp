@@ -226,6 +226,11 @@ TEST(Fix64, Texts) {
     EXPECT_EQ(Fix64(0.1f).ToString(), "0.100000001490116119384765625");
     EXPECT_EQ(Fix64::MinValue.ToString(), "-2147483648");
     EXPECT_EQ(Fix64::MaxValue.ToString(), "2147483647.999999999767169356");
+
+    EXPECT_EQ(Fix64(3.25).ToString("0.#s"), "3.3s") << "halves away from zero";
+    EXPECT_EQ(Fix64(3).ToString("0.#"), "3");
+    EXPECT_EQ(Fix64(-2.5).ToString("0"), "-3");
+    EXPECT_EQ((Fix64(1234567890) + Fix64::FromRaw(214748364)).ToString("0.#"), "1234567890") << "0.04999999981";
 }
 
 TEST(Fix64, SineTable) {

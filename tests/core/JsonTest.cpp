@@ -1,5 +1,6 @@
 #include "core/Json.h"
 
+#include "core/ASMap.h"
 #include "core/Errors.h"
 #include "core/FPVec3.h"
 #include "core/JsonWriter.h"
@@ -105,6 +106,13 @@ struct Id {
 void writeId(const Id& id, JsonWriter& writer) { writer.value("id" + std::to_string(id.number)); }
 
 } // namespace
+
+TEST(Json, WritesTypedContainers) {
+    enum class Colour { Red = 1, Blue };
+    const Value value = ASArray::make({Value::box(ASMap<std::string, std::int32_t>{{"b", 1}, {"a", 2}}),
+                                       Value::box(std::vector<std::string>{"x"}), Value::box(Colour::Blue)});
+    EXPECT_EQ(Json::encode(value), R"([{"b":1,"a":2},["x"],2])");
+}
 
 TEST(Json, WritesRegisteredTypes) {
     const Value value = ASArray::make({1, Value::box(Id{5}), 2});

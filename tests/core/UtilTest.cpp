@@ -12,7 +12,7 @@ using namespace QuenCore;
 using testing::ElementsAre;
 
 TEST(Util, CompareVals) {
-    const Value null, object = ASObject::make({{"k", 1}}), array = ASArray::make({"k"});
+    const Value null{}, object = ASObject::make({{"k", 1}}), array = ASArray::make({"k"});
     const std::int64_t long5 = 5;
     const struct {
         const char* condition;

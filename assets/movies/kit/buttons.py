@@ -51,9 +51,10 @@ def label(x, y, w, h, tone, font, name="txt", off="disabled", **keys):
     """Letters on a button's face, grey and flat when it is off."""
     return text(name, x, y, w, h, font, edge=tone, keys={off: {"color": OFF_TEXT, "edge": None}}, **keys)
 
-def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", looks=None, glow=False, dot=False, kids=(), **keys):
+def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", looks=None, glow=False, dot=False, kids=(), over=(), fixed=False, **keys):
     """`looks`: {label: tone or None for the grey plate} for buttons with more than the faces "active" and "disabled".
-    `sign` is an icon before the label, whose place the sample text settles. `glow` for the one main action of a screen."""
+    `sign` is an icon before the label, whose place the sample text settles. `glow` for the one main action of a screen.
+    `fixed`: the label lies beside the face, where some screens look for it."""
     looks = looks or {"active": tone, "disabled": None}
     font = font or ("head 56" if h >= 120 else "head 42")
     tones = {look: TONES[of] if of else None for look, of in looks.items()}
@@ -65,7 +66,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", look
     if glow:
         under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True))
     marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
-    return press(name, x, y, w, h, [grounds, sign_and_label(w, h, looks, main, sample, font, sign), kids, marks], under,
+    letters = sign_and_label(w, h, looks, main, sample, font, sign)
+    return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under, [letters | {"keys": {}} if fixed else None, over],
                  looks=tones, squeeze=several, **keys)
 
 def sign_and_label(w, h, looks, tone, sample, font, sign):
@@ -113,7 +115,8 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
         grounds, well_,
         label(20, 12, w - 40, round(fh * 0.42), tone, "head 42", sample=sample) if sample else None,
         money,
-        text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", sample=price, keys={"disabled": {"color": OFF_TEXT}}),
+        text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", keys={"disabled": {"color": OFF_TEXT}}),
+        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", align="left middle", say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
         kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, **keys)
 
 def round_button(name, x, y, size, sign, tone="steel", share=0.6, **keys):

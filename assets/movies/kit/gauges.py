@@ -17,7 +17,7 @@ def gauge(name, x, y, w, h, *kids, tone="go", frames=("init 100=",), mask="clipm
     above the filling."""
     inner, ih = w - 12, h - 12
     section = max(frames, key=lambda section: int((section.rstrip("*>=").split() + ["1"])[1])).split()[0]
-    window = clip(mask, 6 - inner, 6, rect(0, 0, inner, ih, "#fff", ih / 2),
+    window = clip(mask, 6 - inner, 6, rect(0, 0, inner, ih, "#fff", ih / 2), spill=True,
                   keys={section: {"at": [6 - inner, 6]}, section + ".": {"at": [6, 6]}})
     return clip(name, x, y, trough(w, h) if ground else None, behind, clip("fill", 6, 6, fill or filling(inner, ih, tone), mask=mask), window, kids,
                 size=(w, h), frames=list(frames), **keys)
@@ -41,7 +41,7 @@ def half_ring(name, size, width, start, fill, turn, steps=50):
     r = size / 2
     band = ring(r, r, r, width, start, start + 180, fill)
     disc = poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff")
-    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"), clip("_mask", r, r, disc, keys={"init.": {"rot": turn}}),
+    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"), clip("_mask", r, r, disc, spill=True, keys={"init.": {"rot": turn}}),
                 frames=[f"init {steps}="])
 
 def halves(name, x, y, size, width, fill, wait=False, **keys):
@@ -73,7 +73,7 @@ def slider(name, x, y, w, h=72, tone="go", **keys):
     r, thin = h / 2, 30
     top = (h - thin) / 2
     inner = w - 12
-    window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9),
+    window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9), spill=True,
                   keys={"init": {"at": [r, 0]}, "init.": {"at": [w - r, 0]}})
     return clip(name, x, y, group(0, top, trough(w, thin)), clip("fill", 6, top + 6, filling(inner, thin - 12, tone), mask="clipmask"), window,
                 group(0, 0, knob(h), keys={"init": {"at": [r, r]}, "init.": {"at": [w - r, r]}}), size=(w, h), frames=["init 100="], hit=True, **keys)

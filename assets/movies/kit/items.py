@@ -37,6 +37,15 @@ def glow(x, y, w, h, color, strength=1):
     """Light round a point; `color` has no transparency of its own."""
     return oval(x - w / 2, y - h / 2, w, h, ["radial", color + "73", color + "2E", color + "00"], alpha=strength)
 
+def thinner(items, factor):
+    """The same drawing with finer ink lines, for showing it much larger than it was drawn."""
+    out = []
+    for item in flat(items):
+        if "line" in item:
+            item = item | {"line": [item["line"][0], round(item["line"][1] * factor, 1)]}
+        out.append(item | {"kids": thinner(item["kids"], factor)} if "kids" in item else item)
+    return out
+
 # ---- points
 
 def pairs(points):

@@ -17,6 +17,10 @@ def symbol(w, h, *kids, **keys):
     """A symbol's own clip; `mid` puts its registration point into the middle of this box."""
     return {"at": [0, 0, w, h]} | keys | {"kids": list(flat(kids))}
 
+def as_symbol(item):
+    """A component as a symbol of its own."""
+    return {key: value for key, value in item.items() if key != "clip"}
+
 def use(name, of, x, y, **keys):
     """An instance of a symbol, of this movie or of the kit."""
     return {"of": of} | ({"name": name} if name else {}) | {"at": [round(x, 1), round(y, 1)]} | keys

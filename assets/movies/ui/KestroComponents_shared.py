@@ -41,10 +41,6 @@ def MsgHead():
 
 # ---- buttons
 
-def as_symbol(item):
-    """A component as a symbol of its own."""
-    return {key: value for key, value in item.items() if key != "clip"}
-
 movie.symbols["Button_shared"] = as_symbol(button("", 0, 0, 360, 128, "steel", "CLEAR"))
 movie.symbols["SmallButton_shared"] = as_symbol(button("", 0, 0, 280, 104, "steel", "ASSIGN"))
 movie.symbols["NarrativeSkipButton"] = as_symbol(button("", 0, 0, 280, 104, "steel", "SKIP", sign="skip"))

@@ -1,0 +1,17 @@
+"""Large pictures and everything that is drawn for cards."""
+from kit import *
+from kit.portraits import PORTRAITS
+from kit.settlement import settlement
+from kit.weapons import WEAPONS, weapon_picture
+
+movie = Movie("UI/Pictures.swf")
+
+@movie.symbol
+def Settlement():
+    return symbol(1080, 1920, settlement())
+
+@movie.symbol
+def People():
+    kids = [group(40 + i % 5 * 204, 40 + i // 5 * 240, draw(), text("", 0, 186, 160, 34, "main 24", QUIET, say=name)) for i, (name, draw) in enumerate(PORTRAITS.items())]
+    kids += [[weapon_picture(name, 200 + i % 3 * 340, 860 + i // 3 * 170, 320)] for i, name in enumerate(WEAPONS)]
+    return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#1D2A33", "#121A20"]), kids)

@@ -1,0 +1,43 @@
+// The players' accounts: a name, and one JSON text for each section of the login reply.
+#pragma once
+
+#include "core/ASObject.h"
+#include "localserver/Database.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace localserver {
+
+class Accounts {
+public:
+    // `stateFolder` holds the database and the key that secrets are made with; empty keeps all in memory.
+    explicit Accounts(const std::string& stateFolder);
+
+    Database& database() { return database_; }
+
+    bool exists(std::string_view id);
+    // A new account with a random id and name, whose sections are copies of the template's.
+    std::string create(const QuenCore::ASObject& sections);
+    // Replaces all sections; the name stays.
+    void reset(std::string_view id, const QuenCore::ASObject& sections);
+
+    // What proves that a device owns the account. It is worked out, not stored.
+    std::string secretOf(std::string_view id) const;
+
+    std::string nameOf(std::string_view id);
+    std::optional<std::string> idOfName(std::string_view name); // in any case
+    bool rename(std::string_view id, std::string_view name);    // false when another account has it
+
+    QuenCore::ObjectRef sections(std::string_view id);
+    // An empty object when the account has no such section.
+    QuenCore::ObjectRef section(std::string_view id, std::string_view key);
+    void store(std::string_view id, std::string_view key, const QuenCore::Value& value);
+
+private:
+    Database database_;
+    std::string key_;
+};
+
+} // namespace localserver

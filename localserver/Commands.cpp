@@ -1,0 +1,130 @@
+#include "localserver/Commands.h"
+
+#include "core/Convert.h"
+#include "core/Digest.h"
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "core/Strings.h"
+#include "core/Utf.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+Value plainOk(Call&) { return ok(); }
+Value emptyList(Call&) { return ASArray::make(); }
+Value yes(Call&) { return true; }
+Value notAvailable(Call&) { return ASObject::make({{"res", "fail"}, {"reason", "not available"}}); }
+
+// Answers that never change. What is none of these isn't recorded yet: it is answered "ok" and forgotten.
+const std::vector<Command> fixedAnswers = {
+    {"leaderboard/getleaderboardentries", true, emptyList},
+    {"leaderboard/getleaderboardtopentries", true, emptyList},
+    {"chat/getchatmessages", true, emptyList},
+    {"chat/getuserchannels", true,
+     [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"channels", ASObject::make()}, {"checkTime", 0}}); }},
+    {"clan/searchclans", true, [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}}); }},
+    {"clan/getsuggestedclans", true,
+     [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}}); }},
+    {"clan/*", true, notAvailable},
+    {"chat/post*", true, notAvailable},
+    {"chat/create*", true, notAvailable},
+    {"chat/join*", true, notAvailable},
+    {"friends/*", true, notAvailable},
+    {"mail/getmessagecontent", true, notAvailable},
+    {"mail/getmessages", true,
+     [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"messages", ASArray::make()}}); }},
+    {"mail/markmessagesread", true, yes},
+    {"mail/deletemessages", true, yes},
+    {"battlepvp/getpvpemapbattles", true,
+     [](Call&) -> Value { return ASObject::make({{"ret", "ok"}, {"matches", ASArray::make()}}); }},
+    {"battle/hack*", true, [](Call&) -> Value { return ASObject::make({{"ret", "not available"}}); }},
+    {"battle/editor*", true, [](Call&) -> Value { return ASObject::make({{"ret", "not available"}}); }},
+    {"battle/debug*", true, [](Call&) -> Value { return ASObject::make({{"ret", "not available"}}); }},
+    {"battle/verifybattledeterminism", true,
+     [](Call&) -> Value { return ASObject::make({{"ret", "Warning: not checked"}}); }},
+    {"activities/hirevillager", true, [](Call&) -> Value { return ASObject::make({{"quests", ASArray::make()}}); }},
+    // Telemetry is dropped, also before a login.
+    {"logger/*", false, plainOk},
+    {"stats/*", false, plainOk},
+    {"debug/log*", false, plainOk},
+    {"debug/uploadscreenshottodump", false, plainOk},
+    // Everything else of the modules that the game has.
+    {"activities/*", true, plainOk},
+    {"battle/*", true, plainOk},
+    {"battlepvp/*", true, plainOk},
+    {"chat/*", true, plainOk},
+    {"city/*", true, plainOk},
+    {"debug/*", true, plainOk},
+    {"inventory/*", true, plainOk},
+    {"items/*", true, plainOk},
+    {"leaderboard/*", true, plainOk},
+    {"mail/*", true, plainOk},
+    {"quests/*", true, plainOk},
+    {"shooter/*", true, plainOk},
+    {"store/*", true, plainOk},
+    {"user/*", true, plainOk},
+};
+
+bool matches(std::string_view pattern, std::string_view name) {
+    return pattern.ends_with('*') ? name.starts_with(pattern.substr(0, pattern.size() - 1)) : pattern == name;
+}
+
+} // namespace
+
+const Command* findCommand(std::string_view name) {
+    const std::string lower = Strings::toLower(name);
+    for (const std::vector<Command>* table : {&userCommands, &modeCommands, &fixedAnswers}) {
+        const auto found = std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
+        if (found != table->end()) return &*found;
+    }
+    return nullptr;
+}
+
+Value ok() { return ASObject::make({{"ret", "ok"}, {"res", "ok"}}); }
+
+std::string Server::openSession(const std::string& account) {
+    std::erase_if(sessions, [&](const auto& entry) {
+        if (entry.second.account != account) return false;
+        replaced[entry.first] = account;
+        return true;
+    });
+    const std::string id = Util::newGuid();
+    sessions[id].account = account;
+    return id;
+}
+
+const std::string& Call::text(const std::string& name) const {
+    const auto found = arguments_.find(name);
+    if (found == arguments_.end()) throw BadRequest{"argument \"" + name + "\" is missing"};
+    return found->second;
+}
+
+std::string Call::name(const std::string& argument) const {
+    const std::string& value = text(argument);
+    const bool control = std::ranges::any_of(value, [](unsigned char c) { return c < 32 || c == 127; });
+    if (value.empty() || control || Utf::length(value) > 128) throw BadRequest{"argument \"" + argument + "\" is no name"};
+    return value;
+}
+
+std::int64_t Call::number(const std::string& name) const {
+    try {
+        return Convert::toInt64(Value(text(name)));
+    } catch (const Error&) {
+        throw BadRequest{"argument \"" + name + "\" is no number"};
+    }
+}
+
+Value Call::json(const std::string& name) const {
+    try {
+        return Json::decode(text(name));
+    } catch (const Error&) {
+        throw BadRequest{"argument \"" + name + "\" is no JSON"};
+    }
+}
+
+} // namespace localserver

@@ -1,0 +1,78 @@
+// What the server does for each command.
+#pragma once
+
+#include "core/ASArray.h"
+#include "core/ASObject.h"
+#include "localserver/Accounts.h"
+#include "localserver/ContentStore.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace localserver {
+
+// A wrong request: unknown command, missing or malformed argument. The client reports it and starts anew.
+struct BadRequest {
+    std::string text;
+};
+// A well-formed request for something impossible.
+struct Refused {
+    std::string text;
+};
+
+// What a login leaves behind until the next one. Not stored: a client logs in again after a restart.
+struct Session {
+    std::string account;
+    std::string battleToken, battleMission; // the card battle under way
+    std::string shooterCampaign;            // the shooter mission under way
+};
+
+struct Server {
+    Accounts& accounts;
+    const ContentStore& content;
+    std::map<std::string, Session> sessions; // by session id
+    std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
+
+    // The account's earlier session ends.
+    std::string openSession(const std::string& account);
+};
+
+class Call {
+public:
+    Call(Server& server, Session* session, std::map<std::string, std::string> arguments) :
+        server(server), session(session), arguments_(std::move(arguments)) {}
+
+    // A missing argument is a BadRequest, as is one that doesn't read as asked.
+    const std::string& text(const std::string& name) const;
+    std::string name(const std::string& argument) const; // an id or name: 1 to 128 characters, none of them control
+    std::int64_t number(const std::string& name) const;
+    QuenCore::Value json(const std::string& name) const;
+    bool has(const std::string& name) const { return arguments_.contains(name); }
+
+    const std::string& account() const { return session->account; }
+
+    Server& server;
+    Session* session; // null before the login
+
+private:
+    std::map<std::string, std::string> arguments_;
+};
+
+struct Command {
+    const char* name; // in lower case; a trailing "*" stands for any ending
+    bool needsSession;
+    QuenCore::Value (*handle)(Call&);
+};
+
+// Null for a command that the server doesn't know. Case doesn't count.
+const Command* findCommand(std::string_view name);
+
+QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
+
+// The tables of the groups, first match wins.
+extern const std::vector<Command> userCommands;
+extern const std::vector<Command> modeCommands;
+
+} // namespace localserver

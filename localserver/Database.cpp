@@ -1,0 +1,72 @@
+#include "localserver/Database.h"
+
+#include "core/Errors.h"
+
+#include <sqlite3.h>
+
+#include <sys/stat.h>
+
+namespace localserver {
+
+Database::Database(const std::string& path) : handle_(nullptr, sqlite3_close) {
+    const mode_t mask = umask(0077);
+    sqlite3* handle = nullptr;
+    const int result = sqlite3_open(path.empty() ? ":memory:" : path.c_str(), &handle);
+    umask(mask);
+    handle_.reset(handle);
+    if (result != SQLITE_OK) throw QuenCore::Error("can't open " + path + ": " + sqlite3_errstr(result));
+    run("PRAGMA journal_mode = WAL"); // what is committed survives a crash
+}
+
+std::vector<Database::Row> Database::run(const char* sql, const std::vector<std::string_view>& parameters) {
+    const auto check = [this](int result) {
+        if (result != SQLITE_OK && result != SQLITE_ROW && result != SQLITE_DONE) {
+            throw QuenCore::Error(sqlite3_errmsg(handle_.get()));
+        }
+        return result;
+    };
+    sqlite3_stmt* prepared = nullptr;
+    check(sqlite3_prepare_v2(handle_.get(), sql, -1, &prepared, nullptr));
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> statement(prepared, sqlite3_finalize);
+    for (std::size_t i = 0; i < parameters.size(); ++i) {
+        check(sqlite3_bind_text(prepared, static_cast<int>(i) + 1, parameters[i].data(),
+                                static_cast<int>(parameters[i].size()), SQLITE_TRANSIENT));
+    }
+    std::vector<Row> rows;
+    while (check(sqlite3_step(prepared)) == SQLITE_ROW) {
+        Row& row = rows.emplace_back();
+        for (int i = 0; i < sqlite3_column_count(prepared); ++i) {
+            const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(prepared, i));
+            const auto size = static_cast<std::size_t>(sqlite3_column_bytes(prepared, i));
+            row.push_back(text ? std::optional(std::string(text, size)) : std::nullopt);
+        }
+    }
+    return rows;
+}
+
+void Database::attempt(const char* begin, const char* end, const char* undo, const std::function<void()>& changes) {
+    run(begin);
+    try {
+        changes();
+        run(end);
+    } catch (...) {
+        run(undo);
+        throw;
+    }
+}
+
+void Database::transaction(const std::function<void()>& changes) { attempt("BEGIN", "COMMIT", "ROLLBACK", changes); }
+
+void Database::savepoint(const std::function<void()>& changes) {
+    run("SAVEPOINT call");
+    try {
+        changes();
+    } catch (...) {
+        run("ROLLBACK TO call");
+        run("RELEASE call");
+        throw;
+    }
+    run("RELEASE call");
+}
+
+} // namespace localserver

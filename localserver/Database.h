@@ -1,0 +1,37 @@
+// SQLite as the server needs it: statements with bound parameters, and changes that can be taken back.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace localserver {
+
+class Database {
+public:
+    // An empty path keeps everything in memory. The file can be read by its user only.
+    explicit Database(const std::string& path);
+
+    // Values go in as parameters, never as part of the statement. Rows come back as texts; null is none.
+    using Row = std::vector<std::optional<std::string>>;
+    std::vector<Row> run(const char* sql, const std::vector<std::string_view>& parameters = {});
+
+    // Runs the changes. When they throw, none of them stays.
+    void transaction(const std::function<void()>& changes);
+    // The same for a part of a transaction.
+    void savepoint(const std::function<void()>& changes);
+
+private:
+    void attempt(const char* begin, const char* end, const char* undo, const std::function<void()>& changes);
+
+    std::unique_ptr<sqlite3, int (*)(sqlite3*)> handle_;
+};
+
+} // namespace localserver

@@ -1,0 +1,260 @@
+#include "localserver/Gateway.h"
+
+#include "core/Convert.h"
+#include "core/Date.h"
+#include "core/Digest.h"
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "core/Strings.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+constexpr std::int64_t kTenMinutes = 600'000;
+constexpr std::int32_t kMaxCalls = 1000;
+constexpr int kMaxDepth = 64;
+
+ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
+
+int hexDigit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    return -1;
+}
+
+std::optional<std::string> unescape(std::string_view text) {
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '%') {
+            plain += text[i] == '+' ? ' ' : text[i];
+            continue;
+        }
+        const int high = i + 2 < text.size() ? hexDigit(text[i + 1]) : -1;
+        const int low = high >= 0 ? hexDigit(text[i + 2]) : -1;
+        if (low < 0) return std::nullopt;
+        plain += static_cast<char>(high * 16 + low);
+        i += 2;
+    }
+    return plain;
+}
+
+// "name=value&name=value"; none when it is malformed.
+std::optional<std::map<std::string, std::string>> parseForm(std::string_view body) {
+    std::map<std::string, std::string> form;
+    for (std::string_view field : Strings::split(body, '&')) {
+        if (field.empty()) continue;
+        const std::size_t equals = field.find('=');
+        const auto name = unescape(field.substr(0, equals));
+        const auto value = unescape(equals == std::string_view::npos ? "" : field.substr(equals + 1));
+        if (!name || !value) return std::nullopt;
+        form[*name] = *value;
+    }
+    return form;
+}
+
+// Null for anything but sane JSON.
+Value parseJson(std::string_view text) {
+    int depth = 0;
+    bool quoted = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '\\') ++i;
+        else if (text[i] == '"') quoted = !quoted;
+        else if (!quoted && (text[i] == '{' || text[i] == '[') && ++depth > kMaxDepth) return {};
+        else if (!quoted && (text[i] == '}' || text[i] == ']')) --depth;
+    }
+    try {
+        return Json::decode(text);
+    } catch (const Error&) {
+        return {};
+    }
+}
+
+// As long for a wrong text as for the right one.
+bool equalInConstantTime(std::string_view a, std::string_view b) {
+    unsigned difference = a.size() != b.size();
+    for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i) difference |= static_cast<unsigned char>(a[i] ^ b[i]);
+    return difference == 0;
+}
+
+// These carry another player's id, or none.
+bool namesSender(std::string_view command) {
+    return command != "user/getpublicuserdetails" && command != "clan/getclaninfo" && !command.starts_with("logger/") &&
+           !command.starts_with("stats/");
+}
+
+} // namespace
+
+struct Gateway::Request {
+    struct Part {
+        std::string command;
+        Form arguments;
+    };
+    std::vector<Part> parts;
+    bool isBatch = false;
+    ObjectRef ids; // the client's new ids, confirmed
+    Session* session = nullptr;
+};
+
+Gateway::Gateway(Accounts& accounts, const ContentStore& content, std::string sessionSecret) :
+    server_{accounts, content, {}, {}}, sessionSecret_(std::move(sessionSecret)) {}
+
+void Gateway::setMaintenance(std::string text) {
+    const std::lock_guard lock(mutex_);
+    maintenance_ = std::move(text);
+}
+
+std::int64_t Gateway::now() { return lastNow_ = std::max(lastNow_, Date::currentTimeMillis()); }
+
+std::string Gateway::answer(const std::string& command, const std::string& body) {
+    const std::lock_guard lock(mutex_);
+    return Json::encode(reply(Strings::toLower(command), body));
+}
+
+bool Gateway::isSigned(const ASObject& session) const {
+    std::string text;
+    for (const char* key : {"userID", "session", "toc", "time", "tocpath"}) text += session.get(key).ToString();
+    return equalInConstantTime(session.get("token").ToString(), Util::MD5Hash(text + sessionSecret_));
+}
+
+namespace {
+
+// The single calls of a batch, or the request itself. None when it is malformed.
+bool readCalls(const std::string& command, const std::map<std::string, std::string>& form,
+               std::vector<std::pair<std::string, std::map<std::string, std::string>>>& calls, ObjectRef& ids) {
+    if (command != "batch") {
+        calls.emplace_back(command, form);
+        return true;
+    }
+    const auto listed = form.find("calls");
+    const Value list = listed == form.end() ? Value() : parseJson(listed->second);
+    if (!list.isArray() || list.array()->length() > kMaxCalls) return false;
+    for (const Value& entry : *list.array()) {
+        if (!entry.isObject()) return false;
+        const ASObject& call = *entry.object();
+        std::map<std::string, std::string> arguments;
+        if (call.get("params").isObject()) {
+            for (const auto& [name, values] : *call.get("params").object()) {
+                const bool single = values.isArray() && values.array()->length() > 0;
+                arguments[std::string(name)] = single ? values.array()->get(0).ToString() : values.ToString();
+            }
+        }
+        calls.emplace_back(Strings::toLower(call.get("endpoint").ToString() + "/" + call.get("method").ToString()),
+                           std::move(arguments));
+    }
+    const auto given = form.find("guids");
+    const Value groups = given == form.end() ? Value() : parseJson(given->second);
+    if (!groups.isObject()) return true;
+    ids = ASObject::make();
+    for (const auto& [type, group] : *groups.object()) {
+        if (!group.isArray()) continue;
+        for (const Value& id : *group.array()) {
+            // The client's ids are adopted; unique items lose their mark.
+            const std::string text = id.ToString();
+            ids->put(text, text.starts_with("t_") ? text.substr(2) : text);
+        }
+    }
+    return true;
+}
+
+} // namespace
+
+ObjectRef Gateway::reply(const std::string& command, const std::string& body) {
+    if (!maintenance_.empty()) return ASObject::make({{"error", maintenance_}, {"maintain", 1}});
+    const auto form = parseForm(body);
+    const Value sessionValue = form && form->contains("session") ? parseJson(form->at("session")) : Value();
+    if (!sessionValue.isObject()) return sessionError("kErrorEmptySession");
+    const ASObject& sender = *sessionValue.object();
+    if (!isSigned(sender)) return sessionError("kErrorInvalidSig");
+
+    std::erase_if(kept_, [this](const auto& entry) { return entry.second.time + kTenMinutes < now(); });
+    const std::string digest = Util::toHex(Util::hmacSha256(command, body));
+    if (const auto seen = kept_.find(digest); seen != kept_.end()) {
+        ObjectRef reply = seen->second.reply;
+        if (const ASArray* results = reply->get("results").array()) {
+            for (const Value& result : *results) result.object()->put("serverTime", now());
+        } else {
+            reply->put("serverTime", now());
+        }
+        return reply;
+    }
+
+    Request request;
+    request.isBatch = command == "batch";
+    std::vector<std::pair<std::string, Form>> calls;
+    if (!readCalls(command, *form, calls, request.ids)) return ASObject::make({{"error", "malformed batch"}});
+    for (auto& [name, arguments] : calls) request.parts.push_back({name, std::move(arguments)});
+
+    const std::string sessionId = sender.get("session").ToString();
+    const auto session = server_.sessions.find(sessionId);
+    if (session != server_.sessions.end()) {
+        const bool foreign = sender.get("userID").ToString() != session->second.account;
+        std::int64_t time = 0;
+        try {
+            time = Convert::toInt64(sender.get("time"));
+        } catch (const Error&) {
+        }
+        if (foreign || std::abs(time - now()) > kTenMinutes) return sessionError("kErrorSessionInvalid");
+        request.session = &session->second;
+    } else {
+        const bool needed = std::ranges::any_of(request.parts, [](const Request::Part& part) {
+            const Command* known = findCommand(part.command);
+            return known && known->needsSession;
+        });
+        if (needed) {
+            return sessionError(server_.replaced.contains(sessionId) ? "kErrorSessionExpire" : "kErrorSessionInvalid");
+        }
+    }
+
+    ObjectRef answer = process(request);
+    kept_[digest] = {now(), answer};
+    return answer;
+}
+
+ObjectRef Gateway::process(const Request& request) {
+    ArrayRef results = ASArray::make();
+    server_.accounts.database().transaction([&] {
+        for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
+    });
+    if (!request.isBatch) return results->get(0).as<ObjectRef>();
+    ObjectRef answer = ASObject::make({{"results", results}});
+    if (request.ids) answer->put("guids", request.ids);
+    return answer;
+}
+
+ObjectRef Gateway::run(const Request& request, const std::string& command, const Form& arguments) {
+    ObjectRef result = ASObject::make();
+    try {
+        const Command* known = findCommand(command);
+        if (!known) throw BadRequest{"unknown command " + command};
+        const auto sender = arguments.find("userID");
+        if (request.session && known->needsSession && namesSender(command) && sender != arguments.end() &&
+            sender->second != request.session->account) {
+            throw BadRequest{"the sender isn't who is logged in"};
+        }
+        Call call(server_, request.session, arguments);
+        // A refused call changes nothing; the others stand.
+        server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
+    } catch (const BadRequest& wrong) {
+        Log::Warn(command + ": " + wrong.text);
+        result->put("error", wrong.text);
+    } catch (const Refused& refusal) {
+        Log::Warn(command + ": " + refusal.text);
+        result->put("data", ASObject::make({{"fail", refusal.text}}));
+    } catch (const Error& failure) {
+        Log::Error(command + ": " + failure.text());
+        result->put("error", "the server failed");
+    }
+    result->put("serverTime", now());
+    return result;
+}
+
+} // namespace localserver

@@ -1,0 +1,47 @@
+// The protocol between client and server: signed requests, batches, sessions, repeated requests.
+#pragma once
+
+#include "localserver/Commands.h"
+
+#include <map>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+namespace localserver {
+
+class Gateway {
+public:
+    // `sessionSecret` signs the requests; the client has the same.
+    Gateway(Accounts& accounts, const ContentStore& content, std::string sessionSecret);
+
+    // The reply to the body of a POST to "gateway/" + command.
+    std::string answer(const std::string& command, const std::string& body);
+
+    // For tests: from now on every request is answered by this text and "maintain". Empty: normal again.
+    void setMaintenance(std::string text);
+
+private:
+    using Form = std::map<std::string, std::string>;
+    struct Request;
+
+    QuenCore::ObjectRef reply(const std::string& command, const std::string& body);
+    QuenCore::ObjectRef process(const Request& request);
+    QuenCore::ObjectRef run(const Request& request, const std::string& command, const Form& arguments);
+    bool isSigned(const QuenCore::ASObject& session) const;
+    std::int64_t now(); // never runs backwards
+
+    std::mutex mutex_; // one request at a time
+    Server server_;
+    std::string sessionSecret_, maintenance_;
+    std::int64_t lastNow_ = 0;
+
+    // A lost reply is asked for again with the same body, which must not be applied twice.
+    struct Kept {
+        std::int64_t time;
+        QuenCore::ObjectRef reply;
+    };
+    std::map<std::string, Kept> kept_; // by the digest of command and body
+};
+
+} // namespace localserver

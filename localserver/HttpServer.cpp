@@ -1,0 +1,47 @@
+#include "localserver/HttpServer.h"
+
+#include "core/Errors.h"
+
+#include <httplib.h>
+
+namespace localserver {
+
+namespace {
+
+constexpr const char* kLoopback = "127.0.0.1";
+constexpr std::size_t kMaxBody = std::size_t(16) << 20;
+
+} // namespace
+
+HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port) :
+    server_(std::make_unique<httplib::Server>()) {
+    server_->set_payload_max_length(kMaxBody);
+    server_->set_tcp_nodelay(true);
+    server_->set_keep_alive_max_count(1000);
+    server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response) {
+        response.set_content(gateway.answer(request.matches[1], request.body), "application/json");
+    });
+    server_->Get("/content/([^/]+)", [&content](const httplib::Request& request, httplib::Response& response) {
+        const bool gzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
+        const auto answer = content.get(request.matches[1], gzip);
+        if (!answer) {
+            response.status = 404;
+            return;
+        }
+        if (answer->gzipped) response.set_header("Content-Encoding", "gzip");
+        response.set_content(answer->body, "application/octet-stream");
+    });
+    port_ = port == 0 ? server_->bind_to_any_port(kLoopback) : server_->bind_to_port(kLoopback, port) ? port : -1;
+    if (port_ < 0) throw QuenCore::Error("port " + std::to_string(port) + " is taken");
+    thread_ = std::thread([this] { server_->listen_after_bind(); });
+    while (!server_->is_running()) std::this_thread::yield();
+}
+
+HttpServer::~HttpServer() { stop(); }
+
+void HttpServer::stop() {
+    server_->stop();
+    if (thread_.joinable()) thread_.join();
+}
+
+} // namespace localserver

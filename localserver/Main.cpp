@@ -1,0 +1,41 @@
+// A small game and content server on this machine, so that the client can run.
+//
+//   localserver --content FOLDER [--state FOLDER] [--port N]
+//
+// The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
+// Prints "listening on PORT" once it does.
+#include "core/Errors.h"
+#include "core/Log.h"
+#include "localserver/HttpServer.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+#include <map>
+
+int main(int count, char** words) {
+    std::map<std::string, std::string> options{{"--state", ""}, {"--port", "0"}};
+    for (int i = 1; i + 1 < count; i += 2) options[words[i]] = words[i + 1];
+    const char* secret = std::getenv("ZOL_SESSION_SECRET");
+    if (!options.contains("--content") || !secret || !*secret) {
+        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N]\n";
+        return 2;
+    }
+    const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
+    QuenCore::Log::setLogger(nullptr, print, print);
+    try {
+        if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
+        localserver::Accounts accounts(options["--state"]);
+        const localserver::ContentStore content(options["--content"]);
+        localserver::Gateway gateway(accounts, content, secret);
+        localserver::HttpServer server(gateway, content, std::atoi(options["--port"].c_str()));
+        std::cout << "listening on " << server.port() << std::endl;
+        server.wait();
+    } catch (const QuenCore::Error& error) {
+        std::cerr << error.text() << "\n";
+        return 1;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
+}

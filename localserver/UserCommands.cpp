@@ -1,0 +1,152 @@
+// Logins, names, cookies and whatever else belongs to the account itself.
+#include "core/Date.h"
+#include "core/Digest.h"
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "localserver/Commands.h"
+
+#include <cstdlib>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+constexpr std::int64_t kTenMinutes = 600'000;
+
+ObjectRef templateOf(const Server& server, const std::string& name) {
+    const std::optional<std::string> text = server.content.read("resets/" + name);
+    const Value sections = text ? Json::decode(*text) : Value();
+    if (!sections.isObject()) throw Refused{"there is no template " + name};
+    return sections.as<ObjectRef>();
+}
+
+// A device proves with the account's secret and its clock that it is the owner. Each proof works once.
+void checkProof(Call& call, const std::string& account) {
+    static constexpr const char* kLast = "lastLoginValue";
+    const std::string& hash = call.text("loginHash");
+    const std::int64_t value = call.number("loginValue");
+    const std::string expected = Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
+    const ObjectRef used = call.server.accounts.section(account, kLast);
+    if (hash != expected || std::abs(value - Date::currentTimeMillis()) > kTenMinutes || value <= used->getLong("v", 0)) {
+        throw Refused{"this device doesn't own the account"};
+    }
+    call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
+}
+
+Value login(Call& call) {
+    Accounts& accounts = call.server.accounts;
+    std::string account = call.text("userID");
+    const bool isNew = account.empty() || !accounts.exists(account);
+    if (isNew) {
+        account = accounts.create(*templateOf(call.server, "default.jsn"));
+    } else {
+        checkProof(call, account);
+    }
+
+    ObjectRef reply = accounts.sections(account);
+    reply->delete_("lastLoginValue");
+    for (const char* needed : {"battleStore", "battleCards"}) {
+        if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
+    }
+    if (reply->get("cityData").isObject()) {
+        // The city begins afresh: an older stamp would starve it.
+        reply->get("cityData").object()->put("resT", Date::currentTimeMillis() / 1000);
+    }
+    reply->put("popups", ASArray::make());
+    reply->put("sessionID", call.server.openSession(account));
+    reply->put("tocPath", "toc_0_and.jsn");
+    reply->put("toc", call.server.content.tableName());
+    reply->put("platform", "and");
+    if (isNew) {
+        reply->put("userID", account);
+        reply->put("user", ASObject::make({{"loginSecret", accounts.secretOf(account)}}));
+    }
+    return reply;
+}
+
+Value resetAccount(Call& call) {
+    std::string name = call.name("template");
+    if (!name.ends_with(".jsn")) name += ".jsn";
+    call.server.accounts.reset(call.account(), *templateOf(call.server, name));
+    return ok();
+}
+
+Value nameTaken() {
+    return ASObject::make({{"res", "fail"}, {"reason", "name unavailable"}, {"options", ASArray::make()}});
+}
+
+Value setName(Call& call) {
+    const std::string name = call.name("name");
+    if (!call.server.accounts.rename(call.account(), name)) return nameTaken();
+    return ASObject::make({{"res", "ok"}, {"name", name}});
+}
+
+Value checkUniqueName(Call& call) {
+    return call.server.accounts.idOfName(call.name("name")) ? nameTaken() : ok();
+}
+
+Value getUserIDByName(Call& call) {
+    const std::optional<std::string> id = call.server.accounts.idOfName(call.name("name"));
+    if (!id) return ASObject::make({{"res", "fail"}});
+    return ASObject::make({{"res", "ok"}, {"userID", *id}});
+}
+
+Value getPublicUserDetails(Call& call) {
+    const std::string id = call.name("userID");
+    if (!call.server.accounts.exists(id)) throw Refused{"there is no such player"};
+    const ObjectRef all = call.server.accounts.section(id, "userDetails");
+    ObjectRef shown = ASObject::make();
+    for (const char* key : {"user", "name", "caMetaScore", "csMetaScore", "shMetaScore"}) {
+        if (all->hasOwnProperty(key)) shown->put(key, all->get(key));
+    }
+    return ASObject::make({{"details", ASObject::make({{"userDetails", shown}})}});
+}
+
+Value setCookie(Call& call) {
+    ObjectRef cookies = call.server.accounts.section(call.account(), "cookies");
+    cookies->put(call.name("cookie"), Date::currentTimeMillis() / 1000);
+    call.server.accounts.store(call.account(), "cookies", cookies);
+    return ok();
+}
+
+// Changes one value of the player's details.
+Value setDetail(Call& call, const char* key, const Value& value) {
+    ObjectRef details = call.server.accounts.section(call.account(), "userDetails");
+    details->put(key, value);
+    call.server.accounts.store(call.account(), "userDetails", details);
+    return ok();
+}
+
+Value addSeenPopup(Call& call) {
+    const ObjectRef details = call.server.accounts.section(call.account(), "userDetails");
+    ObjectRef seen = details->get("seenPopups").isObject() ? details->get("seenPopups").as<ObjectRef>() : ASObject::make();
+    seen->put(call.name("seenPopup"), Date::currentTimeMillis() / 1000);
+    return setDetail(call, "seenPopups", seen);
+}
+
+Value setLastReviewRequest(Call& call) {
+    return setDetail(call, "lastReviewRequest", call.number("lastReviewRequest"));
+}
+
+Value cantConnect(Call&) { return ASObject::make({{"fail", "not available"}}); }
+Value initialLoop(Call&) { return ASObject::make({{"loop", "ca"}}); }
+
+} // namespace
+
+const std::vector<Command> userCommands = {
+    {"user/login", false, login},
+    {"debug/resetaccount", true, resetAccount},
+    {"user/setname", true, setName},
+    {"user/checkuniquename", true, checkUniqueName},
+    {"user/getuseridbyname", true, getUserIDByName},
+    {"user/getpublicuserdetails", true, getPublicUserDetails},
+    {"user/setcookie", true, setCookie},
+    {"user/addseenpopup", true, addSeenPopup},
+    {"user/setlastreviewrequest", true, setLastReviewRequest},
+    {"user/connect*", true, cantConnect},
+    {"user/getinitialloop", true, initialLoop},
+};
+
+} // namespace localserver

@@ -1,0 +1,139 @@
+#include "localserver/Gateway.h"
+
+#include "core/Date.h"
+#include "core/Digest.h"
+#include "core/Json.h"
+#include "core/Strings.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+using namespace QuenCore;
+using namespace localserver;
+
+namespace {
+
+constexpr const char* kSecret = "2f8a7a0e-6a3d-4b7f-9c21-5d0e8a4b6f37";
+
+class ServerTest : public testing::Test {
+protected:
+    ServerTest() {
+        std::filesystem::create_directories(folder / "resets");
+        std::ofstream(folder / "resets/default.jsn")
+            << R"({"userDetails":{"caSoftC":5},"battleStore":{"deck0":[]},"cookies":{},"cityData":{"vmx":0}})";
+        content = std::make_unique<ContentStore>(folder);
+        gateway = std::make_unique<Gateway>(accounts, *content, kSecret);
+    }
+    ~ServerTest() override { std::filesystem::remove_all(folder); }
+
+    // The request as a client makes it. Times must differ, or two equal calls make one body.
+    std::string body(const std::string& fields, const std::string& secret = kSecret) {
+        const std::int64_t time = Date::currentTimeMillis() + ++requests;
+        const std::string token = Util::MD5Hash(user + session + "toc" + std::to_string(time) + "path" + secret);
+        const ObjectRef sender = ASObject::make(
+            {{"userID", user}, {"session", session}, {"toc", "toc"}, {"time", time}, {"tocpath", "path"}, {"token", token}});
+        return fields + "session=" + Strings::escapeData(Json::encode(sender));
+    }
+    ObjectRef send(const std::string& command, const std::string& request) {
+        return Json::decode(gateway->answer(command, request)).as<ObjectRef>();
+    }
+    // A batch of calls, written as JSON.
+    ObjectRef batch(const std::string& calls, const std::string& more = "") {
+        return send("batch", body("calls=" + Strings::escapeData(calls) + "&" + more));
+    }
+    ObjectRef login(const std::string& id, const std::string& proof = "", std::int64_t value = 0) {
+        return batch(R"([{"endpoint":"user","method":"login","params":{"userID":[")" + id + R"("],"loginHash":[")" + proof +
+                     R"("],"loginValue":[")" + std::to_string(value) + "\"]}}]");
+    }
+    static const ASObject& data(const ObjectRef& reply, std::int32_t call = 0) {
+        return *reply->get("results").array()->get(call).object()->get("data").object();
+    }
+    // A new account, signed in.
+    void signIn() {
+        const ObjectRef reply = login("");
+        user = data(reply).get("userID").ToString();
+        session = data(reply).get("sessionID").ToString();
+        loginSecret = data(reply).get("user").object()->get("loginSecret").ToString();
+    }
+
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / Util::newGuid();
+    Accounts accounts{""};
+    std::unique_ptr<ContentStore> content;
+    std::unique_ptr<Gateway> gateway;
+    std::string user, session, loginSecret;
+    std::int64_t requests = 0;
+};
+
+TEST_F(ServerTest, NewAccountsGetTheTemplateAndASecretOnce) {
+    const ObjectRef reply = login("");
+    const ASObject& details = *data(reply).get("userDetails").object();
+    EXPECT_EQ(details.getInteger("caSoftC", 0), 5);
+    EXPECT_EQ(details.get("user"), data(reply).get("userID"));
+    EXPECT_EQ(data(reply).get("toc").ToString(), content->tableName());
+    EXPECT_GT(reply->get("results").array()->get(0).object()->getLong("serverTime", 0), 0);
+}
+
+TEST_F(ServerTest, OnlyTheDeviceWithTheSecretLogsInAgainAndOnceForEachProof) {
+    signIn();
+    const std::int64_t time = Date::currentTimeMillis();
+    const std::string proof = Util::MD5Hash(user + loginSecret + std::to_string(time));
+    EXPECT_TRUE(data(login(user)).hasOwnProperty("fail"));
+    EXPECT_TRUE(data(login(user, Util::MD5Hash(user + "guess" + std::to_string(time)), time)).hasOwnProperty("fail"));
+    EXPECT_TRUE(data(login(user, proof, time)).hasOwnProperty("sessionID"));
+    EXPECT_TRUE(data(login(user, proof, time)).hasOwnProperty("fail"));
+}
+
+TEST_F(ServerTest, RequestsAreRefusedInOrder) {
+    EXPECT_EQ(send("city/catchup", "x=1")->get("error").ToString(), "kErrorEmptySession");
+    EXPECT_EQ(send("city/catchup", body("", "another secret"))->get("error").ToString(), "kErrorInvalidSig");
+    EXPECT_EQ(send("city/catchup", body(""))->get("error").ToString(), "kErrorSessionInvalid");
+    signIn();
+    EXPECT_EQ(data(batch(R"([{"endpoint":"city","method":"catchup","params":{}}])")).get("ret").ToString(), "ok");
+    const std::string old = session;
+    const std::int64_t time = Date::currentTimeMillis();
+    session = data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).get("sessionID").ToString();
+    std::swap(session, const_cast<std::string&>(old));
+    EXPECT_EQ(send("city/catchup", body(""))->get("error").ToString(), "kErrorSessionExpire");
+}
+
+TEST_F(ServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
+    signIn();
+    const std::string first = body("calls=" + Strings::escapeData(R"([{"endpoint":"user","method":"setName","params":{"userID":[")" +
+                                                                  user + R"("],"name":["Ada"]}}])") + "&");
+    EXPECT_EQ(data(send("batch", first)).get("name").ToString(), "Ada");
+    batch(R"([{"endpoint":"user","method":"setName","params":{"name":["Bea"]}}])");
+    EXPECT_EQ(data(send("batch", first)).get("name").ToString(), "Ada");
+    EXPECT_EQ(accounts.nameOf(user), "Bea");
+}
+
+TEST_F(ServerTest, ARefusedCallLeavesTheOthersStanding) {
+    signIn();
+    const ObjectRef reply = batch(
+        R"([{"endpoint":"user","method":"setCookie","params":{"cookie":["one"]}},{"endpoint":"no","method":"such","params":{}},
+            {"endpoint":"user","method":"setCookie","params":{"userID":["somebody"],"cookie":["two"]}},
+            {"endpoint":"battle","method":"saveDeck","params":{"deckID":["1"],"deck":["[\"guard\"]"]}}])",
+        "guids=" + Strings::escapeData(R"({"kTypeUnit":["c1","t_c2"]})") + "&");
+    const ASArray& results = *reply->get("results").array();
+    EXPECT_FALSE(results.get(0).object()->hasOwnProperty("error"));
+    EXPECT_TRUE(results.get(1).object()->hasOwnProperty("error"));
+    EXPECT_TRUE(results.get(2).object()->hasOwnProperty("error"));
+    EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("one"));
+    EXPECT_FALSE(accounts.section(user, "cookies")->hasOwnProperty("two"));
+    EXPECT_EQ(accounts.section(user, "battleStore")->getInteger("curDeck", 0), 1);
+    EXPECT_EQ(Json::encode(reply->get("guids")), R"({"c1":"c1","t_c2":"c2"})");
+}
+
+TEST_F(ServerTest, ContentIsFoundByItsDigestAlone) {
+    const ObjectRef table = Json::decode(content->get(content->tableName(), false)->body).as<ObjectRef>();
+    const std::string name = table->get("resets/default.jsn").ToString();
+    const auto plain = content->get(name, false);
+    ASSERT_TRUE(plain);
+    EXPECT_EQ(name, Util::MD5Hash(plain->body) + ".jsn");
+    EXPECT_TRUE(content->get(table->get("resets/default.jsn.gzip").ToString(), true)->gzipped);
+    EXPECT_FALSE(content->get("../" + name, false));
+    EXPECT_FALSE(content->get("resets/default.jsn", false));
+}
+
+} // namespace

@@ -12,7 +12,6 @@
 #include "core/Value.h"
 #include "core/Walk.h"
 
-#include <functional>
 #include <initializer_list>
 #include <string>
 #include <string_view>

@@ -45,8 +45,11 @@ public:
     // What no template sets, but copies take over.
     template<class T>
     void copied(T& field) {
-        if (job_ != Job::Read) (*this)(nullptr, field);
+        if (job_ == Job::Follow) return follow(field);
+        copied([&]() -> const T& { return field; }, [&](T value) { field = std::move(value); });
     }
+    template<class Get, class Set>
+    void copied(Get get, Set set);
 
     // Finds what a template's reference means; an Error when there is no such thing.
     using Resolve = QuenCore::FunctionRef<Referable*(const QuenCore::ASObject& reference)>;
@@ -114,7 +117,7 @@ private:
 };
 
 template<class Get, class Set>
-void Fields::operator()(const char* name, Get get, Set set) {
+void Fields::copied(Get get, Set set) {
     using T = std::decay_t<std::invoke_result_t<Get>>;
     if (job_ == Job::Save) {
         saved_.emplace_back(std::in_place_type<T>, get());
@@ -122,6 +125,14 @@ void Fields::operator()(const char* name, Get get, Set set) {
         T value = std::any_cast<T>(std::move(saved_[next_++]));
         follow(value);
         set(std::move(value));
+    }
+}
+
+template<class Get, class Set>
+void Fields::operator()(const char* name, Get get, Set set) {
+    using T = std::decay_t<std::invoke_result_t<Get>>;
+    if (job_ != Job::Read) {
+        copied(get, set);
     } else if (const QuenCore::Value* given = take(name)) {
         attempt(name, [&] {
             T value = get();

@@ -22,6 +22,9 @@ struct MaterialLook {
     bool depthFirst = false; // see-through, but without showing what lies inside
     ProgramKind program = ProgramKind::Surface;
 
+    // Decals and added light write no depth.
+    bool castsShadow() const { return state.writesDepth; }
+
     // Of the draw list that has the blocks, which notes here where.
     mutable unsigned listedIn = 0, mainPlace = 0, hullPlace = 0;
 };

@@ -11,7 +11,7 @@ Mesh::~Mesh() { release(); }
 Mesh::Mesh(const Mesh& other)
     : Asset(), bounds(other.bounds), changesOften(other.changesOften), vertices_(other.vertices_),
       normals_(other.normals_), uv_(other.uv_), colors_(other.colors_), boneWeights_(other.boneWeights_),
-      bindPoses_(other.bindPoses_), subMeshes_(other.subMeshes_) {
+      bindPoses_(other.bindPoses_), bindRotations_(other.bindRotations_), subMeshes_(other.subMeshes_) {
     name = other.name;
 }
 
@@ -19,6 +19,12 @@ void Mesh::setColors(std::span<const Color> values) {
     colors_.clear();
     for (const Color& color : values) colors_.emplace_back(color);
     markVertices();
+}
+
+void Mesh::setBindPoses(std::span<const Matrix> values) {
+    bindPoses_.assign(values.begin(), values.end());
+    bindRotations_.clear();
+    for (const Matrix& pose : bindPoses_) bindRotations_.push_back(pose.rotation());
 }
 
 void Mesh::setSubMeshCount(int count) {
@@ -53,7 +59,7 @@ void Mesh::clear() {
     for (auto& channel : uv_) channel.clear();
     colors_.clear();
     boneWeights_.clear();
-    bindPoses_.clear();
+    setBindPoses({});
     subMeshes_.clear();
     readable_ = true; // it is filled anew
     trianglesStale_ = true;

@@ -57,7 +57,8 @@ public:
     void setColors(std::span<const Color32> values) { replace(colors_, values); }
     void setColors(std::span<const Color> values);
     void setBoneWeights(std::span<const BoneWeight> values) { replace(boneWeights_, values); }
-    void setBindPoses(std::span<const Matrix> values) { bindPoses_.assign(values.begin(), values.end()); }
+    void setBindPoses(std::span<const Matrix> values);
+    const std::vector<Quaternion>& bindRotations() const { return bindRotations_; } // of the bind poses
 
     // ---- triangles, three vertex numbers each, clockwise as seen from the front
     int subMeshCount() const { return int(subMeshes_.size()); }
@@ -117,6 +118,7 @@ private:
     std::vector<Color32> colors_;
     std::vector<BoneWeight> boneWeights_;
     std::vector<Matrix> bindPoses_;
+    std::vector<Quaternion> bindRotations_;
     std::vector<SubMesh> subMeshes_;
 
     std::array<OnGpu, 2> gpu_; // by layout

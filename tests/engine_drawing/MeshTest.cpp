@@ -69,7 +69,7 @@ TEST(Mesh, CombinesInOrder) {
     Mesh half(*Mesh::cube());
     half.setColors(std::vector<Color32>(24, {1, 2, 3, 4}));
     const Mesh::Piece pieces[] = {{Mesh::cube(), Matrix::translation({10, 0, 0})},
-                                  {std::make_shared<Mesh>(half), Matrix::pose({}, Quaternion::euler(0, 90, 0))}};
+                                  {create<Mesh>(half), Matrix::pose({}, Quaternion::euler(0, 90, 0))}};
     const MeshPtr whole = Mesh::combine(pieces);
     ASSERT_EQ(whole->vertices().size(), 48u);
     EXPECT_EQ(whole->vertices()[0], Vector3(10.5f, -0.5f, 0.5f));

@@ -23,7 +23,10 @@ void setFixedStep(float seconds);
 float largestFrameTime(); // 0.333 at first; limits the fixed steps of one frame too
 void setLargestFrameTime(float seconds);
 
-// How many frames there have been.
-std::int64_t frameCount();
+std::int64_t frameCount(); // begun so far
+
+// For App: a frame begins, so long after the last one; then whether there is scaled time left for one more fixed step.
+void beginFrame(double seconds);
+bool takeFixedStep();
 
 } // namespace engine::Clock

@@ -20,6 +20,7 @@ namespace engine {
 
 class Camera;
 class Collider;
+class Fields;
 class RenderTexture;
 class SceneObject;
 class Texture;
@@ -38,6 +39,9 @@ public:
     // Carried out at the end of the frame's updates, or at once.
     void destroy();
     void destroyNow();
+
+    // The fields that templates set and copies take over: see Fields.h.
+    virtual void visitFields(Fields&) {}
 
     // Once, inside the call that added the component or made its object; on an inactive object when that is first
     // switched on. Parents come before children.
@@ -75,6 +79,7 @@ private:
     friend class ComponentType;
     friend class Life;
     friend class SceneObject;
+    friend class TreeCopy;
 
     const ComponentType* type_ = nullptr;
     SceneObject* object_ = nullptr;
@@ -84,6 +89,7 @@ private:
     bool running_ = false;
     bool started_ = false;
     bool doomed_ = false; // to be destroyed at the next flush
+    bool dying_ = false;  // its destruction has begun
 };
 
 } // namespace engine

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <typeinfo>
 
@@ -38,6 +39,9 @@ public:
     }
     static void add(const ComponentType& type);
     static const ComponentType* find(std::string_view name); // none when unknown
+
+    // A class's full name: without "ZOL." and "engine.", which the game and this layer leave out.
+    static std::string nameOf(const std::type_info& id);
 
     const std::string name; // in full: "ClientCore.LoadManager"
     const std::type_info& id;

@@ -58,6 +58,7 @@ protected:
 
     // From now on all Refs test as gone.
     void markGone();
+    bool isReferred() const { return mark_; }
     // What calls through them reach once the target's memory is free.
     void leaveStandIn(Referable* standIn);
 
@@ -77,6 +78,8 @@ private:
 template<class T>
 class Ref {
 public:
+    using Target = T;
+
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* target) : mark_(target ? static_cast<const Referable*>(target)->mark() : nullptr) {

@@ -36,13 +36,14 @@ SceneObject* instantiate(const SceneObject* source, const Vector3& position, con
                          SceneObject* parent = nullptr);                  // the pose in the world, the scale its own
 SceneObject* instantiate(const SceneObject* source, SceneObject* parent); // keeps the local pose
 
-// The object, with all below it, is not destroyed when a scene is loaded. For root objects.
-void keepThroughLoads(SceneObject* object);
-
 // What builds the scene: called by every load, once the old objects are gone.
 void setBuilder(std::function<void()> builder);
-// The game starts over: at the end of the frame all objects are destroyed, except those kept, and the scene is built
-// anew. Only asks for it; asking twice changes nothing.
+// The game starts over: at the end of the frame all objects are destroyed, except those below a root that is kept, and
+// the scene is built anew. This only asks for it; asking twice changes nothing.
 void reload();
+void reloadIfAsked(); // for App
+
+// Destroys everything.
+void clear();
 
 } // namespace engine::Scene

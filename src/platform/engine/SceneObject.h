@@ -48,6 +48,10 @@ public:
     bool isWithin(const SceneObject* top) const; // that object itself or anywhere below it
     SceneObject* root();
 
+    // A root object can outlive the loading of scenes, with all that is below it.
+    void keepThroughLoads() { isKept_ = true; }
+    bool isKeptThroughLoads() const { return isKept_; }
+
     // --- Pose
     const Vector3& localPosition() const { return localPosition_; }
     const Quaternion& localRotation() const { return localRotation_; }
@@ -121,6 +125,7 @@ public:
 
 private:
     friend class Life;
+    friend class TreeCopy;
 
     SceneObject() = default;
     ~SceneObject() override = default;
@@ -141,6 +146,7 @@ private:
 
     void poseChanged();
     void refreshPose() const;
+    void fitToWorld(const Matrix& toWorld, const Quaternion& rotation);
 
     SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;
@@ -156,7 +162,10 @@ private:
 
     bool active_ = true;
     bool live_ = false;   // in the scene, and no switch above it is off
+    bool isRoot_ = false; // of the scene
+    bool isKept_ = false;
     bool doomed_ = false; // to be destroyed at the next flush
+    bool dying_ = false;  // its destruction has begun
 };
 
 } // namespace engine

@@ -31,7 +31,7 @@ MeshPtr makeCube() {
         }
         triangles.insert(triangles.end(), {f[0], f[1], f[2], f[0], f[2], f[3]});
     }
-    auto mesh = std::make_shared<Mesh>();
+    auto mesh = create<Mesh>();
     mesh->name = "Cube";
     mesh->setVertices(places);
     mesh->setNormals(normals);
@@ -64,7 +64,7 @@ MeshPtr turn(const char* name, const std::vector<Turned>& outline) {
             triangles.insert(triangles.end(), {below, above, above + 1, below, above + 1, below + 1});
         }
     }
-    auto mesh = std::make_shared<Mesh>();
+    auto mesh = create<Mesh>();
     mesh->name = name;
     mesh->setVertices(places);
     mesh->setNormals(normals);

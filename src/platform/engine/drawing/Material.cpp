@@ -33,6 +33,12 @@ bool isIn(const std::vector<std::string>& keywords, std::string_view keyword) {
 
 } // namespace
 
+Material::Material(const Material& other)
+    : Asset(), queue(other.queue), tags(other.tags), shader_(other.shader_), values_(other.values_),
+      keywords_(other.keywords_) {
+    name = other.name;
+}
+
 void Material::setShader(ShaderPtr shader) {
     if (!shader || shader == shader_) return;
     shader_ = std::move(shader);

@@ -10,7 +10,7 @@
 namespace engine {
 
 class Material;
-using MaterialPtr = std::shared_ptr<Material>;
+using MaterialPtr = Ref<Material>;
 
 // What a material comes to for the GPU, with all that holds globally.
 struct MaterialLook {
@@ -20,17 +20,24 @@ struct MaterialLook {
     Texture* metalMask = nullptr;
     bool isOutlined = false;
     bool depthFirst = false; // see-through, but without showing what lies inside
+    ProgramKind program = ProgramKind::Surface;
+
+    // Decals and added light write no depth.
+    bool castsShadow() const { return state.writesDepth; }
+
+    // Of the draw list that has the blocks, which notes here where.
+    mutable unsigned listedIn = 0, mainPlace = 0, hullPlace = 0;
 };
 
-class Material {
+class Material : public Asset {
 public:
     static constexpr int kQueueOfShader = -1;
 
     explicit Material(ShaderPtr shader) : shader_(std::move(shader)) {}
-    Material(const Material&) = default; // the same look, changed apart from now on
-    Material& operator=(const Material&) = delete;
+    Material(const Material& other); // the same look, changed apart from now on
 
-    std::string name;
+    const char* kindName() const override { return "Material"; }
+
     int queue = kQueueOfShader;
     std::map<std::string, std::string> tags; // "tx" lists its textures
 
@@ -75,9 +82,6 @@ public:
     bool keyword(std::string_view keyword) const; // on here, whatever holds globally
     void setKeyword(std::string_view keyword, bool on);
 
-    void destroy() { destroyed_ = true; } // nothing is drawn with it any more
-    bool isDestroyed() const { return destroyed_; }
-
     // For the drawing code; made anew after changes only.
     const MaterialLook& look() const;
 
@@ -88,7 +92,6 @@ private:
     ShaderValues values_;
     std::vector<std::string> keywords_;
     unsigned changes_ = 1; // of shader and keywords
-    bool destroyed_ = false;
     mutable MaterialLook look_;
     mutable std::array<unsigned, 3> lookOf_{}; // the versions that it was made from
 };

@@ -26,6 +26,7 @@ public:
 
     MaterialLook make() const {
         MaterialLook look;
+        look.program = shader.program;
         look.mainTexture = material.texture(Property::MainTexture).get();
         setState(look.state);
         setBase(look.main);

@@ -9,14 +9,22 @@ namespace engine {
 Mesh::~Mesh() { release(); }
 
 Mesh::Mesh(const Mesh& other)
-    : name(other.name), bounds(other.bounds), changesOften(other.changesOften), vertices_(other.vertices_),
+    : Asset(), bounds(other.bounds), changesOften(other.changesOften), vertices_(other.vertices_),
       normals_(other.normals_), uv_(other.uv_), colors_(other.colors_), boneWeights_(other.boneWeights_),
-      bindPoses_(other.bindPoses_), subMeshes_(other.subMeshes_) {}
+      bindPoses_(other.bindPoses_), bindRotations_(other.bindRotations_), subMeshes_(other.subMeshes_) {
+    name = other.name;
+}
 
 void Mesh::setColors(std::span<const Color> values) {
     colors_.clear();
     for (const Color& color : values) colors_.emplace_back(color);
     markVertices();
+}
+
+void Mesh::setBindPoses(std::span<const Matrix> values) {
+    bindPoses_.assign(values.begin(), values.end());
+    bindRotations_.clear();
+    for (const Matrix& pose : bindPoses_) bindRotations_.push_back(pose.rotation());
 }
 
 void Mesh::setSubMeshCount(int count) {
@@ -51,7 +59,7 @@ void Mesh::clear() {
     for (auto& channel : uv_) channel.clear();
     colors_.clear();
     boneWeights_.clear();
-    bindPoses_.clear();
+    setBindPoses({});
     subMeshes_.clear();
     readable_ = true; // it is filled anew
     trianglesStale_ = true;
@@ -101,11 +109,11 @@ void Mesh::upload(bool keepReadable) {
 void Mesh::destroy() {
     release();
     clear();
-    destroyed_ = true;
+    Asset::destroy();
 }
 
 MeshPtr Mesh::combine(std::span<const Piece> pieces) {
-    auto whole = std::make_shared<Mesh>();
+    auto whole = create<Mesh>();
     std::vector<std::uint32_t> corners;
     for (const auto& [mesh, place] : pieces) {
         if (!mesh) continue;

@@ -4,32 +4,32 @@
 // vertices first: triangles may never name vertices that the mesh lacks.
 #pragma once
 
+#include "platform/engine/Asset.h"
 #include "platform/engine/Maths.h"
 
 #include <array>
-#include <memory>
 #include <span>
-#include <string>
 #include <vector>
 
 namespace engine {
 
 class Mesh;
-using MeshPtr = std::shared_ptr<Mesh>;
+using MeshPtr = Ref<Mesh>;
 
 struct BoneWeight {
     std::array<int, 4> bones{};
     std::array<float, 4> weights{};
 };
 
-class Mesh {
+class Mesh : public Asset {
 public:
     static constexpr int kUvChannels = 4;
 
     Mesh() = default;
-    ~Mesh();
+    ~Mesh() override;
     Mesh(const Mesh& other); // the same content, on its own from now on
-    Mesh& operator=(const Mesh&) = delete;
+
+    const char* kindName() const override { return "Mesh"; }
 
     struct Piece {
         MeshPtr mesh;
@@ -44,8 +44,6 @@ public:
     static const MeshPtr& capsule();
     static const MeshPtr& cylinder();
 
-    std::string name;
-
     // ---- streams; absent ones are empty
     const std::vector<Vector3>& vertices() const { return vertices_; }
     const std::vector<Vector3>& normals() const { return normals_; }
@@ -59,7 +57,8 @@ public:
     void setColors(std::span<const Color32> values) { replace(colors_, values); }
     void setColors(std::span<const Color> values);
     void setBoneWeights(std::span<const BoneWeight> values) { replace(boneWeights_, values); }
-    void setBindPoses(std::span<const Matrix> values) { bindPoses_.assign(values.begin(), values.end()); }
+    void setBindPoses(std::span<const Matrix> values);
+    const std::vector<Quaternion>& bindRotations() const { return bindRotations_; } // of the bind poses
 
     // ---- triangles, three vertex numbers each, clockwise as seen from the front
     int subMeshCount() const { return int(subMeshes_.size()); }
@@ -80,8 +79,7 @@ public:
     void upload(bool keepReadable);
     bool isReadable() const { return readable_; }
 
-    void destroy();
-    bool isDestroyed() const { return destroyed_; }
+    void destroy() override;
 
     // ---- for the drawing code
     enum class Layout : std::uint8_t { Plain, Skinned };
@@ -120,6 +118,7 @@ private:
     std::vector<Color32> colors_;
     std::vector<BoneWeight> boneWeights_;
     std::vector<Matrix> bindPoses_;
+    std::vector<Quaternion> bindRotations_;
     std::vector<SubMesh> subMeshes_;
 
     std::array<OnGpu, 2> gpu_; // by layout
@@ -127,7 +126,6 @@ private:
     size_t vertexCount_ = 0; // on the GPU
     bool trianglesStale_ = true;
     bool readable_ = true;
-    bool destroyed_ = false;
 };
 
 } // namespace engine

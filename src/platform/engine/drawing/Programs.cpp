@@ -242,9 +242,13 @@ void connect(unsigned program) {
         const unsigned index = glGetUniformBlockIndex(program, blocks[i]);
         if (index != GL_INVALID_INDEX) glUniformBlockBinding(program, index, i);
     }
-    constexpr const char* textures[] = {"mainTexture", "lightmap", "metalMask", "shadowMap"};
+    constexpr std::pair<const char*, int> textures[] = {{"mainTexture", Input::MainTexture},
+                                                        {"lightmap", Input::Lightmap},
+                                                        {"outlineTexture", Input::Lightmap},
+                                                        {"metalMask", Input::MetalMask},
+                                                        {"shadowMap", Input::ShadowMap}};
     gpu::useProgram(program);
-    for (int i = 0; i < 4; i++) glUniform1i(glGetUniformLocation(program, textures[i]), i);
+    for (const auto& [name, unit] : textures) glUniform1i(glGetUniformLocation(program, name), unit);
 }
 
 unsigned make(ProgramKind kind) {

@@ -131,6 +131,15 @@ const Row kRows[] = {
      Light::Scene,
      {{Color, {0.02f, 0.03f, 0.1f, 1}}, {RimColor, {0.9f, 0.95f, 1, 1}}, {LineSize, {1.5f, 0, 0, 0}}}},
 
+    {"XRay/Skinned",
+     Skinned,
+     Blend::Solid,
+     WritesDepth,
+     2000,
+     kFigure,
+     Light::Scene,
+     {{Color, {0.02f, 0.03f, 0.1f, 1}}, {RimColor, {0.9f, 0.95f, 1, 1}}, {LineSize, {1.5f, 0, 0, 0}}}},
+
     // Whole pictures: saturation and colour, or outlines from a mask.
     {"Image", ProgramKind::Image, Blend::Solid, AlwaysSeen, 2000,
      bits({MainTexture, Saturation, Multiplier, OutlineTexture})},
@@ -159,7 +168,7 @@ const std::pair<Property::Id, Vector4> kDefaults[] = {
 };
 
 ShaderPtr make(const Row& row) {
-    auto shader = std::make_shared<Shader>();
+    auto shader = create<Shader>();
     shader->name = row.name;
     shader->program = row.program;
     shader->blend = row.blend;

@@ -9,9 +9,9 @@
 namespace engine {
 
 class Shader;
-using ShaderPtr = std::shared_ptr<const Shader>;
+using ShaderPtr = Ref<Shader>;
 
-class Shader {
+class Shader : public Asset {
 public:
     enum class Blend : std::uint8_t { Solid, Alpha, Add };
     // Where sun and second light come from, beyond the scene's lights.
@@ -31,7 +31,9 @@ public:
     // Null for a name that no row has.
     static ShaderPtr find(std::string_view name);
 
-    std::string name;
+    const char* kindName() const override { return "Shader"; }
+    void destroy() override {} // the table stays
+
     ProgramKind program = ProgramKind::Surface;
     Blend blend = Blend::Solid;
     unsigned traits = 0;

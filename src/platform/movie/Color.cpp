@@ -57,8 +57,8 @@ bool Tone::isPlain() const {
 std::uint32_t packed(const Color& c) {
     const float alpha = engine::clamp01(c.a) * 255;
     const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
-    return byte(engine::clamp01(c.r) * alpha) | byte(engine::clamp01(c.g) * alpha) << 8 | byte(engine::clamp01(c.b) * alpha) << 16 |
-           byte(alpha) << 24;
+    return byte(engine::clamp01(c.r) * alpha) | byte(engine::clamp01(c.g) * alpha) << 8 |
+           byte(engine::clamp01(c.b) * alpha) << 16 | byte(alpha) << 24;
 }
 
 } // namespace movie

@@ -84,7 +84,7 @@ std::shared_ptr<DisplayObject> MovieClip::make(const Placement& placement, int f
     case Placement::Kind::Shape: made = std::make_shared<Shape>(*look.figure); break;
     case Placement::Kind::Image: {
         const ImageLook& image = *look.image;
-        made = std::make_shared<Bitmap>(MovieLibrary::shared().texture(image.uri), image.width, image.height);
+        made = std::make_shared<Bitmap>(MovieLibrary::shared().picture(image.uri), image.width, image.height);
         break;
     }
     case Placement::Kind::Text: {
@@ -178,7 +178,7 @@ void MovieClip::applyChanges(DisplayObject& object, const Look& from, const Look
     if (to.text && from.text != to.text) static_cast<TextField&>(object).applyChanges(*from.text, *to.text);
     if (to.image && from.image != to.image && *from.image != *to.image) {
         auto& bitmap = static_cast<Bitmap&>(object);
-        if (from.image->uri != to.image->uri) bitmap.setTexture(MovieLibrary::shared().texture(to.image->uri));
+        if (from.image->uri != to.image->uri) bitmap.setPicture(MovieLibrary::shared().picture(to.image->uri));
         bitmap.setSize(to.image->width, to.image->height);
     }
 }

@@ -22,6 +22,16 @@ struct SymbolPath {
     explicit SymbolPath(std::string_view path);
 };
 
+// What an image of a movie shows. Released with its last user.
+struct LoadedPicture {
+    LoadedPicture(engine::TexturePtr texture, std::string uri) : texture(std::move(texture)), uri(std::move(uri)) {}
+    LoadedPicture(const LoadedPicture&) = delete;
+    ~LoadedPicture();
+
+    engine::TexturePtr texture;
+    std::string uri;
+};
+
 class MovieLibrary {
 public:
     static MovieLibrary& shared();
@@ -49,8 +59,8 @@ public:
     // Faults in movie files: file and place, then what is wrong. Unset: the log.
     std::function<void(const std::string& where, const std::string& what)> onFault;
 
-    // One request for each picture, whatever shows it; released with its last user.
-    engine::TexturePtr texture(const std::string& uri);
+    // One request for each picture, however many clips show it.
+    std::shared_ptr<LoadedPicture> picture(const std::string& uri);
     // Reads "UI/fonts.json": the files of each face beside it, the ones to fall back on after the main one.
     void registerFonts();
 
@@ -67,7 +77,7 @@ private:
     Entry& entry(std::string_view file);
 
     std::map<std::string, Entry> files_; // by name in lower case
-    std::map<std::string, std::weak_ptr<engine::Texture>> textures_;
+    std::map<std::string, std::weak_ptr<LoadedPicture>> pictures_;
 };
 
 // A screen's handle on the library.

@@ -2,7 +2,7 @@
 #include "core/Errors.h"
 #include "platform/engine/Device.h"
 #include "platform/engine/Preferences.h"
-#include "tests/engine/TempFolder.h"
+#include "tests/TempFolder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -104,7 +104,9 @@ void remove(const std::string& path) {
 
 FileWriter::FileWriter(std::string path) : path_(std::move(path)) {
     static std::atomic<unsigned> count = 0; // two writers may end in the same file
-    if (const std::string folder = fs::path(path_).parent_path(); !folder.empty()) Files::makeFolder(folder);
+    std::error_code error;
+    fs::create_directories(fs::path(path_).parent_path(), error);
+    if (error && fs::path(path_).has_parent_path()) fail("can't write", path_, error.value());
     unfinished_ = path_ + "." + std::to_string(count++) + ".part";
     file_.reset(std::fopen(unfinished_.c_str(), "wb"));
     if (!file_) fail("can't write", std::exchange(unfinished_, {}), errno);

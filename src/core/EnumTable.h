@@ -66,7 +66,8 @@ private:
 
 } // namespace QuenCore
 
-#define NAME(value) {#value, static_cast<std::int64_t>(Self::value)}
+#define NAME(value)                                                                                                    \
+    { #value, static_cast < std::int64_t>(Self::value) }
 #define DESCRIBE_ENUM(E, ...)                                                                                          \
     const ::QuenCore::EnumTable& enumOf(E) {                                                                           \
         using Self = E;                                                                                                \

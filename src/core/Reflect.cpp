@@ -159,8 +159,8 @@ public:
         eachMember(type, record, [&](const Member& member, void* owner) {
             if (const Attribute* prefix = member.attribute(Attribute::MultiKey)) {
                 const bool isMap = member.type->kind == Kind::Map || member.type->kind == Kind::Object;
-                collections.push_back({prefix->text, member, owner,
-                                       isMap ? Value(ASObject::make()) : Value(ASArray::make())});
+                collections.push_back(
+                    {prefix->text, member, owner, isMap ? Value(ASObject::make()) : Value(ASArray::make())});
             }
         });
 
@@ -342,7 +342,8 @@ private:
             for (const Attribute& attribute : member.attributes) {
                 if (attribute.kind != Attribute::Key || attribute.text[0] != '#') continue;
                 const bool isId = std::string_view(attribute.text) == "#id";
-                withValue(owner, member, [&](void* to) { convertPlainOrObject(isId ? Value(key) : value, to, *member.type); });
+                withValue(owner, member,
+                          [&](void* to) { convertPlainOrObject(isId ? Value(key) : value, to, *member.type); });
             }
         });
     }

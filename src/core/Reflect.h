@@ -55,9 +55,21 @@ namespace reflect {
 struct Record;
 
 enum class Kind : std::uint8_t {
-    Bool, Int32, Int64, Float, Double, Fixed, Text, Enum, // plain values
-    Any, Object, Array,                                   // dynamic values
-    List, Map, Pointer, Record,
+    Bool,
+    Int32,
+    Int64,
+    Float,
+    Double,
+    Fixed,
+    Text,
+    Enum, // plain values
+    Any,
+    Object,
+    Array, // dynamic values
+    List,
+    Map,
+    Pointer,
+    Record,
     Other // filled by a conversion only
 };
 
@@ -67,15 +79,15 @@ using Fill = FunctionRef<void(void* fresh)>;
 // What can be done with a member type: one table per type, made by the compiler.
 struct Type {
     Kind kind = Kind::Other;
-    const Type* element = nullptr;              // of lists, maps and pointers
-    const Record& (*record)() = nullptr;        // a function, as records may hold themselves
+    const Type* element = nullptr;       // of lists, maps and pointers
+    const Record& (*record)() = nullptr; // a function, as records may hold themselves
     const EnumTable& (*names)() = nullptr;
     void (*replace)(void* value, Fill) = nullptr;
-    void (*local)(Fill) = nullptr;              // a value for the length of the call
+    void (*local)(Fill) = nullptr;                             // a value for the length of the call
     void (*assign)(void* value, const Value& plain) = nullptr; // texts and enumerations
     void (*append)(void* list, Fill) = nullptr;
     void (*put)(void* map, std::string_view key, Fill) = nullptr;
-    bool (*make)(void* pointer) = nullptr;      // a new thing to point to; false when there can't be one
+    bool (*make)(void* pointer) = nullptr; // a new thing to point to; false when there can't be one
     void* (*target)(void* pointer, const Record*& record) = nullptr; // of that thing's own class; null for none
     void (*write)(const void* value, JsonWriter&) = nullptr;
 };
@@ -127,7 +139,7 @@ struct Member {
 struct Record {
     const char* name; // without namespace
     std::span<const Member> members;
-    const char* fromString = nullptr;     // the member that a text given for the whole record goes to
+    const char* fromString = nullptr; // the member that a text given for the whole record goes to
     const Record& (*base)() = nullptr;
     void* (*toBase)(void*) = nullptr;
     void (*deserialised)(void*) = nullptr; // called when a record has been filled
@@ -144,59 +156,96 @@ const Record& recordOf(const FPVec3*);
 const Record& recordOf(const ColorRGBA*);
 
 template<class T>
-concept Described = requires { { T::record() } -> std::same_as<const Record&>; };
+concept Described = requires {
+    { T::record() } -> std::same_as<const Record&>;
+};
 
 template<class T>
-const Record& recordOf(const T*) requires Described<T> { return T::record(); }
+const Record& recordOf(const T*) requires Described<T> {
+    return T::record();
+}
 
 template<class T>
-concept ARecord = requires(const T* record) { recordOf(record); };
+concept ARecord = requires(const T* record) {
+    recordOf(record);
+};
 
 template<class T>
-concept AList = requires(const T& list) { typename T::value_type; list.begin(); } && !requires { typename T::mapped_type; };
+concept AList = requires(const T& list) {
+    typename T::value_type;
+    list.begin();
+}
+&&!requires { typename T::mapped_type; };
 
 template<class T>
 struct MapValue;
 template<class V, class C>
-struct MapValue<std::map<std::string, V, C>> { using type = V; };
+struct MapValue<std::map<std::string, V, C>> {
+    using type = V;
+};
 template<class V>
-struct MapValue<std::unordered_map<std::string, V>> { using type = V; };
+struct MapValue<std::unordered_map<std::string, V>> {
+    using type = V;
+};
 template<class V>
-struct MapValue<ASMap<std::string, V>> { using type = V; };
+struct MapValue<ASMap<std::string, V>> {
+    using type = V;
+};
 template<class T>
-concept AMap = requires { typename MapValue<T>::type; };
+concept AMap = requires {
+    typename MapValue<T>::type;
+};
 
 template<class T>
-concept APointer = requires(T pointer) { *pointer; pointer.reset(); };
+concept APointer = requires(T pointer) {
+    *pointer;
+    pointer.reset();
+};
 
 template<class T>
 struct TypeOf;
 
 template<class T>
 constexpr Kind kindOf() {
-    if constexpr (std::same_as<T, bool>) return Kind::Bool;
-    else if constexpr (std::same_as<T, std::int32_t>) return Kind::Int32;
-    else if constexpr (std::same_as<T, std::int64_t>) return Kind::Int64;
-    else if constexpr (std::same_as<T, float>) return Kind::Float;
-    else if constexpr (std::same_as<T, double>) return Kind::Double;
-    else if constexpr (std::same_as<T, Fix64>) return Kind::Fixed;
-    else if constexpr (std::same_as<T, std::string> || std::same_as<T, Text>) return Kind::Text;
-    else if constexpr (std::is_enum_v<T>) return Kind::Enum;
-    else if constexpr (std::same_as<T, Value>) return Kind::Any;
-    else if constexpr (std::same_as<T, ObjectRef>) return Kind::Object;
-    else if constexpr (std::same_as<T, ArrayRef>) return Kind::Array;
-    else if constexpr (ARecord<T>) return Kind::Record;
-    else if constexpr (AMap<T>) return Kind::Map;
-    else if constexpr (AList<T>) return Kind::List;
-    else if constexpr (APointer<T>) return Kind::Pointer;
-    else return Kind::Other;
+    if constexpr (std::same_as<T, bool>)
+        return Kind::Bool;
+    else if constexpr (std::same_as<T, std::int32_t>)
+        return Kind::Int32;
+    else if constexpr (std::same_as<T, std::int64_t>)
+        return Kind::Int64;
+    else if constexpr (std::same_as<T, float>)
+        return Kind::Float;
+    else if constexpr (std::same_as<T, double>)
+        return Kind::Double;
+    else if constexpr (std::same_as<T, Fix64>)
+        return Kind::Fixed;
+    else if constexpr (std::same_as<T, std::string> || std::same_as<T, Text>)
+        return Kind::Text;
+    else if constexpr (std::is_enum_v<T>)
+        return Kind::Enum;
+    else if constexpr (std::same_as<T, Value>)
+        return Kind::Any;
+    else if constexpr (std::same_as<T, ObjectRef>)
+        return Kind::Object;
+    else if constexpr (std::same_as<T, ArrayRef>)
+        return Kind::Array;
+    else if constexpr (ARecord<T>)
+        return Kind::Record;
+    else if constexpr (AMap<T>)
+        return Kind::Map;
+    else if constexpr (AList<T>)
+        return Kind::List;
+    else if constexpr (APointer<T>)
+        return Kind::Pointer;
+    else
+        return Kind::Other;
 }
 
 template<class T>
 constexpr Type makeType() {
     constexpr Kind kind = kindOf<T>();
     Type type{kind};
-    if constexpr (ARecord<T>) type.record = [] () -> const Record& { return recordOf(static_cast<const T*>(nullptr)); };
+    if constexpr (ARecord<T>) type.record = []() -> const Record& { return recordOf(static_cast<const T*>(nullptr)); };
     // An abstract class is only met through pointers.
     if constexpr (std::default_initializable<T> && std::movable<T>) {
         type.replace = [](void* value, Fill fill) {
@@ -226,9 +275,12 @@ constexpr Type makeType() {
             Element element{};
             fill(&element);
             T& to = *static_cast<T*>(list);
-            if constexpr (requires { to.push_back(std::move(element)); }) to.push_back(std::move(element));
-            else if constexpr (requires { to.insert(std::move(element)); }) to.insert(std::move(element));
-            else to.push(std::move(element));
+            if constexpr (requires { to.push_back(std::move(element)); })
+                to.push_back(std::move(element));
+            else if constexpr (requires { to.insert(std::move(element)); })
+                to.insert(std::move(element));
+            else
+                to.push(std::move(element));
         };
     } else if constexpr (kind == Kind::Map) {
         using Element = typename MapValue<T>::type;
@@ -247,10 +299,13 @@ constexpr Type makeType() {
         type.element = &TypeOf<Target>::info;
         type.make = [](void* pointer) {
             T& to = *static_cast<T*>(pointer);
-            if constexpr (!std::default_initializable<Target>) return false;
+            if constexpr (!std::default_initializable<Target>)
+                return false;
             else {
-                if constexpr (requires { to.emplace(); }) to.emplace();
-                else to = T(new Target());
+                if constexpr (requires { to.emplace(); })
+                    to.emplace();
+                else
+                    to = T(new Target());
                 return true;
             }
         };
@@ -281,9 +336,9 @@ constexpr Record makeRecord(const char* name, std::span<const Member> members, c
         record.base = &Base::record;
         record.toBase = [](void* r) -> void* { return static_cast<Base*>(static_cast<T*>(r)); };
     }
-    if constexpr (requires(T& r) { r.deserialised(); })
+    if constexpr (requires(T & r) { r.deserialised(); })
         record.deserialised = [](void* r) { static_cast<T*>(r)->deserialised(); };
-    if constexpr (requires(T& r, const ASObject& json) { r.reflectJson(json); })
+    if constexpr (requires(T & r, const ASObject& json) { r.reflectJson(json); })
         record.readsItself = [](void* r, const ASObject& json) { static_cast<T*>(r)->reflectJson(json); };
     return record;
 }
@@ -352,15 +407,22 @@ void RegisterCustomTypeReflection() {
     using Source = typename reflect::ConversionOf<decltype(convert)>::Source;
     using Destination = typename reflect::ConversionOf<decltype(convert)>::Destination;
     std::optional<Value::Kind> kind;
-    if constexpr (std::same_as<Source, ASObject>) kind = Value::Kind::Object;
-    else if constexpr (std::same_as<Source, ASArray>) kind = Value::Kind::Array;
-    else if constexpr (!std::same_as<Source, Value>) kind = Value::Kind::Text;
+    if constexpr (std::same_as<Source, ASObject>)
+        kind = Value::Kind::Object;
+    else if constexpr (std::same_as<Source, ASArray>)
+        kind = Value::Kind::Array;
+    else if constexpr (!std::same_as<Source, Value>)
+        kind = Value::Kind::Text;
     reflect::setConversion(kind, reflect::TypeOf<Destination>::info, [](const Value& value, void* destination) {
         Destination& to = *static_cast<Destination*>(destination);
-        if constexpr (std::same_as<Source, ASObject>) to = convert(*value.object());
-        else if constexpr (std::same_as<Source, ASArray>) to = convert(*value.array());
-        else if constexpr (std::same_as<Source, Value>) to = convert(value);
-        else to = convert(value.text());
+        if constexpr (std::same_as<Source, ASObject>)
+            to = convert(*value.object());
+        else if constexpr (std::same_as<Source, ASArray>)
+            to = convert(*value.array());
+        else if constexpr (std::same_as<Source, Value>)
+            to = convert(value);
+        else
+            to = convert(value.text());
     });
 }
 
@@ -389,12 +451,14 @@ E parseEnum(std::string_view text) {
 
 #define FIELD(member, ...)                                                                                             \
     ::QuenCore::reflect::Member {                                                                                      \
-        #member, offsetof(Self, member), &::QuenCore::reflect::TypeOf<decltype(Self::member)>::info, { __VA_ARGS__ }   \
+#member, offsetof(Self, member), &::QuenCore::reflect::TypeOf < decltype(Self::member)> ::info, {              \
+            __VA_ARGS__                                                                                                \
+        }                                                                                                              \
     }
 // A member read by `getter()` and written by `setter(value)`.
 #define PROPERTY(property, getter, setter)                                                                             \
     ::QuenCore::reflect::Member {                                                                                      \
-        #property, 0,                                                                                                  \
+#property, 0,                                                                                                  \
             &::QuenCore::reflect::TypeOf<std::remove_cvref_t<decltype(std::declval<Self&>().getter())>>::info, {},     \
             [](const void* record, void* value) {                                                                      \
                 using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
@@ -403,7 +467,7 @@ E parseEnum(std::string_view text) {
             [](void* record, void* value) {                                                                            \
                 using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
                 static_cast<Self*>(record)->setter(std::move(*static_cast<V*>(value)));                                \
-            }                                                                                                          \
+            }       \
     }
 
 #define QUEN_DESCRIBE(T, make, ...)                                                                                    \
@@ -415,9 +479,8 @@ E parseEnum(std::string_view text) {
         return record;                                                                                                 \
     }                                                                                                                  \
     static_assert(true)
-#define DESCRIBE(T, ...) QUEN_DESCRIBE(T, (makeRecord<Self>(#T, all)) __VA_OPT__(, ) __VA_ARGS__)
-#define DESCRIBE_DERIVED(T, Base, ...)                                                                                 \
-    QUEN_DESCRIBE(T, (makeRecord<Self, Base>(#T, all)) __VA_OPT__(, ) __VA_ARGS__)
+#define DESCRIBE(T, ...) QUEN_DESCRIBE(T, (makeRecord<Self>(#T, all))__VA_OPT__(, ) __VA_ARGS__)
+#define DESCRIBE_DERIVED(T, Base, ...) QUEN_DESCRIBE(T, (makeRecord<Self, Base>(#T, all))__VA_OPT__(, ) __VA_ARGS__)
 // Where a text is given for such a record, it goes to `member` of a new one.
 #define DESCRIBE_FROM_STRING(T, member, ...)                                                                           \
-    QUEN_DESCRIBE(T, (makeRecord<Self>(#T, all, #member)) __VA_OPT__(, ) __VA_ARGS__)
+    QUEN_DESCRIBE(T, (makeRecord<Self>(#T, all, #member))__VA_OPT__(, ) __VA_ARGS__)

@@ -9,8 +9,8 @@
 
 namespace ZOLCore {
 
-ConeParam::ConeParam(Fix64 coneLen, Fix64 coneHalfArcRad, Fix64 coneLenExt) :
-    _coneLen(coneLen + coneLenExt), _coneHalfArcRad(coneHalfArcRad) {
+ConeParam::ConeParam(Fix64 coneLen, Fix64 coneHalfArcRad, Fix64 coneLenExt)
+    : _coneLen(coneLen + coneLenExt), _coneHalfArcRad(coneHalfArcRad) {
     recalcParams();
 }
 
@@ -74,7 +74,8 @@ void AttackDef::init(std::string_view postFix, const ASObject& o, std::int32_t s
             effectTracerArr.push_back(UnitEffectDef::parseObj(tracers->get(i)));
         }
     }
-    knockBack = KnockBackDef::ParseNew(o, keyOf("chargeKnockBack").c_str(), keyOf("knockBackForce"), keyOf("knockBackDist"));
+    knockBack =
+        KnockBackDef::ParseNew(o, keyOf("chargeKnockBack").c_str(), keyOf("knockBackForce"), keyOf("knockBackDist"));
 }
 
 Fix64 AttackDef::calcAOERange() const {

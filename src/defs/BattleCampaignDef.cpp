@@ -31,11 +31,16 @@ void BattleCampaignDef::setFromJSONObject(std::string_view campaignId, const ASO
     id = campaignId;
     sortHint = place;
     const std::pair<const char*, std::vector<std::string>*> lists[] = {
-        {"prerequisitesAll", &prerequisitesAll},   {"prerequisitesAny", &prerequisitesAny},
-        {"arrayRewardID", &arrayRewardID},         {"arrayFailRewardID", &arrayFailRewardID},
-        {"debugDefaultDeck", &debugDefaultDeck},   {"reqCards", &reqCards},
-        {"reqTypes", &reqTypes},                   {"missingCards", &missingCards},
-        {"missingTypes", &missingTypes},           {"reqForceHand", &reqForceHand},
+        {"prerequisitesAll", &prerequisitesAll},
+        {"prerequisitesAny", &prerequisitesAny},
+        {"arrayRewardID", &arrayRewardID},
+        {"arrayFailRewardID", &arrayFailRewardID},
+        {"debugDefaultDeck", &debugDefaultDeck},
+        {"reqCards", &reqCards},
+        {"reqTypes", &reqTypes},
+        {"missingCards", &missingCards},
+        {"missingTypes", &missingTypes},
+        {"reqForceHand", &reqForceHand},
     };
     for (const auto& [key, list] : lists) {
         if (read.has(key)) *list = read.texts(key);

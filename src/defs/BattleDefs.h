@@ -51,7 +51,8 @@ public:
     std::shared_ptr<const BattleScenario> getBattleScenario(std::string_view scenarioID) const;
     std::shared_ptr<const BattleBTreeDef> getBTreeDef(std::string_view id) const;
     // One modifier per band, by match flags. Null for the value 0: nothing is adjusted.
-    std::shared_ptr<const std::map<std::int32_t, std::shared_ptr<const RBandDef>>> buildRBandModList(Fix64 rbandVal) const;
+    std::shared_ptr<const std::map<std::int32_t, std::shared_ptr<const RBandDef>>>
+    buildRBandModList(Fix64 rbandVal) const;
 
     // ---- tables
     List<BattleMode> battleModes;

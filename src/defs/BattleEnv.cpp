@@ -48,7 +48,6 @@ DESCRIBE(GIInfo, FIELD(filePath), FIELD(lightMap), FIELD(lightMapObjects), FIELD
          FIELD(ambientGroundColor), FIELD(skybox), FIELD(skyboxIntensity), FIELD(fogMode), FIELD(fogColor),
          FIELD(fogStartDistance), FIELD(fogEndDistance), FIELD(enableDirLight2), FIELD(dirLight2Pos),
          FIELD(dirLight2Color), FIELD(dirLight2Intensity), FIELD(dirLight2Bias), FIELD(enableAmbientBias),
-         FIELD(ambientBias), FIELD(enableCustomFog), FIELD(customFogStart), FIELD(customFogEnd),
-         FIELD(customFogColor));
+         FIELD(ambientBias), FIELD(enableCustomFog), FIELD(customFogStart), FIELD(customFogEnd), FIELD(customFogColor));
 
 } // namespace ZOLCore

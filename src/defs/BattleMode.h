@@ -18,7 +18,7 @@ public:
 
     Fix64 resStart, resInitMax, resMax;
     Fix64 resRatePerFrame;
-    std::vector<std::int64_t> resRampFrame;  // from these frames on
+    std::vector<std::int64_t> resRampFrame; // from these frames on
     std::vector<Fix64> resRampRatePerFrame; // the rate is this
     bool resInfinite = false;
 };

@@ -20,10 +20,14 @@ constexpr std::pair<const char*, BattleStrategy::StrategyType> kStrategyTypeMap[
 };
 
 constexpr std::pair<const char*, PlaceZone> kDeployPlaceMap[] = {
-    {"Attack", PlaceZone::Attack},           {"SideDef", PlaceZone::SideDef},
-    {"BackBuildUp", PlaceZone::BackBuildUp}, {"AutoBuildUp", PlaceZone::AutoBuildUp},
-    {"SurroundUnit", PlaceZone::SurroundUnit}, {"AreaHint", PlaceZone::AreaHint},
-    {"Waves", PlaceZone::Waves},             {"Escort", PlaceZone::Escort},
+    {"Attack", PlaceZone::Attack},
+    {"SideDef", PlaceZone::SideDef},
+    {"BackBuildUp", PlaceZone::BackBuildUp},
+    {"AutoBuildUp", PlaceZone::AutoBuildUp},
+    {"SurroundUnit", PlaceZone::SurroundUnit},
+    {"AreaHint", PlaceZone::AreaHint},
+    {"Waves", PlaceZone::Waves},
+    {"Escort", PlaceZone::Escort},
 };
 
 // The value of a word, or the one numbered 0.
@@ -64,7 +68,8 @@ void BattleStrategy::setFromJSONObject(const ASObject& o) {
     for (const UnitClass::Word& word : UnitClass::classifyTypeFlagMap) {
         if (!read.has(word.word)) continue;
         const ArrayRef list = read.list(word.word);
-        wanted.push_back({word.value, list != nullptr, list ? list->toList<std::int32_t>() : std::vector<std::int32_t>{}});
+        wanted.push_back(
+            {word.value, list != nullptr, list ? list->toList<std::int32_t>() : std::vector<std::int32_t>{}});
     }
 
     const auto weights = std::make_shared<FlagWeights>();

@@ -34,10 +34,9 @@ using FlagWeights = ASMap<std::int32_t, Fix64>;
 class StrategyNode {
 public:
     StrategyNode(std::int32_t matchFlags, bool negCheck, Fix64 timing, PlaceZone zone,
-                 std::shared_ptr<const FlagWeights> fw = {}) :
-        matchClassifyFlags(matchFlags),
-        negClassifyCheck(negCheck), startTiming(timing), placeZone(zone),
-        flagWeight(fw ? std::move(fw) : std::make_shared<FlagWeights>()) {}
+                 std::shared_ptr<const FlagWeights> fw = {})
+        : matchClassifyFlags(matchFlags), negClassifyCheck(negCheck), startTiming(timing), placeZone(zone),
+          flagWeight(fw ? std::move(fw) : std::make_shared<FlagWeights>()) {}
 
     std::int32_t matchClassifyFlags;
     bool negClassifyCheck; // it wants groups with none of the flags

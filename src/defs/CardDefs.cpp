@@ -49,7 +49,8 @@ void CardDefs::_initCardDeckData(const ASObject& decks) {
         cardDeckDefsMap.put(deck->id, deck);
         cardDeckDefsList.push_back(std::move(deck));
     }
-    std::ranges::stable_sort(cardDeckDefsList, CollateLess(), [](const auto& deck) { return std::string_view(deck->id); });
+    std::ranges::stable_sort(cardDeckDefsList, CollateLess(),
+                             [](const auto& deck) { return std::string_view(deck->id); });
 }
 
 const CardDeckDef* CardDefs::getCardDeckDef(std::string_view id) const { return cardDeckDefsMap[id].get(); }

@@ -79,7 +79,8 @@ ObjectRef CurrencyData::toDataObject(const CurrencyData& data) {
 }
 
 CurrencySet CurrencyData::getCurrencySet(const CurrencyDef& rules, std::int64_t now) {
-    for (const EnergyKind& kind : EnergyKind::all) (this->*kind.state).getEnergy(cur, kind.type, rules.*kind.rule, now, cur);
+    for (const EnergyKind& kind : EnergyKind::all)
+        (this->*kind.state).getEnergy(cur, kind.type, rules.*kind.rule, now, cur);
     return cur;
 }
 

@@ -60,7 +60,8 @@ public:
     // The balances without the energies.
     CurrencySet getStaticCurrencySet() const;
     void setCurrencySet(const CurrencySet& set, const CurrencyDef& rules, std::int64_t now);
-    static CurrencyData add(const CurrencyData& data, const CurrencySet& set, const CurrencyDef& rules, std::int64_t now);
+    static CurrencyData add(const CurrencyData& data, const CurrencySet& set, const CurrencyDef& rules,
+                            std::int64_t now);
     static CurrencyData subtract(const CurrencyData& data, const CurrencySet& set, const CurrencyDef& rules,
                                  std::int64_t now);
     bool anyLessThanZero(const CurrencyDef& rules, std::int64_t now);

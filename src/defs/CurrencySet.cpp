@@ -42,7 +42,8 @@ CurrencySet::CurrencyType CurrencySet::typeOfName(std::string_view name) {
 
 CurrencySet CurrencySet::createFromObject(const ASObject* object, CurrencySet target) {
     if (!object) return target;
-    return changed(target, [&](const Currency& currency) { return object->getLong(cursName[index(currency.type)], 0); });
+    return changed(target,
+                   [&](const Currency& currency) { return object->getLong(cursName[index(currency.type)], 0); });
 }
 
 ObjectRef CurrencySet::toDataObject(const CurrencySet& set) {

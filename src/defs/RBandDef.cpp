@@ -9,10 +9,8 @@ namespace ZOLCore {
 
 std::shared_ptr<const RBandDef> RBandDef::createFromJson(std::string_view id, const ASObject& o) {
     static constexpr std::pair<const char*, std::int32_t> kFlagKeys[] = {
-        {"enemy", kMatchFlags_Enemy},
-        {"friendly", kMatchFlags_Friendly},
-        {"hall", kMatchFlags_Hall},
-        {"mainStructure", kMatchFlags_MainStructure},
+        {"enemy", kMatchFlags_Enemy},   {"friendly", kMatchFlags_Friendly},
+        {"hall", kMatchFlags_Hall},     {"mainStructure", kMatchFlags_MainStructure},
         {"escort", kMatchFlags_Escort},
     };
     const Reader read(o);

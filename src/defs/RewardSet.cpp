@@ -173,9 +173,9 @@ RewardSet::RandDef RewardSet::RandDef::add(const RandDef& lhs, const RandDef& rh
         }
         const std::int64_t count = ours->count + theirs.count;
         if (count == 0) continue;
-        const double chance = (static_cast<double>(ours->count) * ours->chance +
-                               static_cast<double>(theirs.count) * theirs.chance) /
-                              static_cast<double>(count);
+        const double chance =
+            (static_cast<double>(ours->count) * ours->chance + static_cast<double>(theirs.count) * theirs.chance) /
+            static_cast<double>(count);
         sum.items.put(id, {count, chance});
     }
     return sum;
@@ -187,8 +187,8 @@ bool RewardSet::couldContainItem(const RewardSet* rewardSet, std::string_view it
 
 void RewardSet::walkContent(const RewardTables& rewardTableDefs, const OnWalkF& callback, bool skipGacha) const {
     const std::pair<const ObjectRef*, RewardType> maps[] = {
-        {&items, RewardType::ITEM},         {&weapons, RewardType::WEAPON},        {&armor, RewardType::ARMOR},
-        {&cards, RewardType::CARD},         {&villagers, RewardType::VILLAGER},    {&villagerData, RewardType::VILLAGER},
+        {&items, RewardType::ITEM},         {&weapons, RewardType::WEAPON},     {&armor, RewardType::ARMOR},
+        {&cards, RewardType::CARD},         {&villagers, RewardType::VILLAGER}, {&villagerData, RewardType::VILLAGER},
         {&resources, RewardType::RESOURCE},
     };
     for (const auto& [map, type] : maps) {
@@ -242,7 +242,8 @@ RewardSummary::RewardSummary(const ASObject* jsonObj) {
 }
 
 ObjectRef RewardSummary::serialise() const {
-    return ASObject::make({{"baseRewardSet", baseRewardSet.serialise()}, {"bonusRewardSet", bonusRewardSet.serialise()}});
+    return ASObject::make(
+        {{"baseRewardSet", baseRewardSet.serialise()}, {"bonusRewardSet", bonusRewardSet.serialise()}});
 }
 
 RewardSummary RewardSummary::add(const RewardSummary& a, const RewardSummary& b) {

@@ -97,10 +97,10 @@ public:
     std::int64_t cardXP = 0, weaponXP = 0, armorXP = 0;
     std::int64_t caVP = 0; // victory points
     CurrencySet cur;
-    ObjectRef items = ASObject::make();                              // id → count
-    ObjectRef armor = ASObject::make(), weapons = ASObject::make();  // id → {"count", "rarity", "evolution", "xp"}
-    ObjectRef cards = ASObject::make();                              // id → count
-    ObjectRef tables = ASObject::make();                             // only the keys count
+    ObjectRef items = ASObject::make();                             // id → count
+    ObjectRef armor = ASObject::make(), weapons = ASObject::make(); // id → {"count", "rarity", "evolution", "xp"}
+    ObjectRef cards = ASObject::make();                             // id → count
+    ObjectRef tables = ASObject::make();                            // only the keys count
     RandDef rand;
     ObjectRef villagers = ASObject::make();    // key → count
     ObjectRef villagerData = ASObject::make(); // key → {"id" or "preset", "name", "rarity"}

@@ -5,7 +5,8 @@ namespace ZOL {
 bool RewardTableContent::walkTableContent(const RewardSet::OnWalkF& callback) const {
     using enum RewardSet::RewardType;
     const std::pair<const Rows*, RewardSet::RewardType> categories[] = {
-        {&items, ITEM}, {&weapons, WEAPON}, {&armor, ARMOR}, {&cards, CARD}, {&villagers, VILLAGER}, {&resources, RESOURCE},
+        {&items, ITEM}, {&weapons, WEAPON},     {&armor, ARMOR},
+        {&cards, CARD}, {&villagers, VILLAGER}, {&resources, RESOURCE},
     };
     for (const auto& [rows, type] : categories) {
         for (const RewardContent& row : *rows) {
@@ -31,8 +32,8 @@ bool RewardTableContent::walkTableContent(const RewardSet::OnWalkF& callback) co
 RewardSet RewardTableContent::expandPossibleRewardSet() const {
     RewardSet set;
     const std::pair<const Rows*, ObjectRef RewardSet::*> categories[] = {
-        {&items, &RewardSet::items},         {&cards, &RewardSet::cards},         {&weapons, &RewardSet::weapons},
-        {&armor, &RewardSet::armor},         {&tables, &RewardSet::tables},       {&villagers, &RewardSet::villagers},
+        {&items, &RewardSet::items},         {&cards, &RewardSet::cards},   {&weapons, &RewardSet::weapons},
+        {&armor, &RewardSet::armor},         {&tables, &RewardSet::tables}, {&villagers, &RewardSet::villagers},
         {&resources, &RewardSet::resources},
     };
     for (const auto& [rows, map] : categories) {

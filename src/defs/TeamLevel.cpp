@@ -128,7 +128,8 @@ CurrencySet TeamLevel::getPersistentBonusCurrency(const CurrencySet& baseCurrenc
     if (softSource) {
         ASObject& target = softSource == kinds[0] ? *effective[0] : *effective[1];
         for (const char* currency : {"sSoftC", "caSoftC", "cSoftC"}) {
-            if (!gives(kinds[0], currency) && !gives(kinds[1], currency)) target.put(currency, softSource->get(kAllSoftC));
+            if (!gives(kinds[0], currency) && !gives(kinds[1], currency))
+                target.put(currency, softSource->get(kAllSoftC));
         }
     }
     const auto nothing = [](const Value&) { return Value(); };

@@ -47,9 +47,9 @@ public:
     std::int32_t level = 0;
     std::int64_t xp = 0; // at which the level ends
     float rerollChance = 0;
-    ASMap<std::string, ObjectRef> persistentCurrencyBonus;     // "percentage", "relative": key → fraction or amount
-    ASMap<std::string, std::int32_t> levelUpCurrencyBonus;     // granted on reaching the level
-    std::vector<std::string> rarityDropRateType;               // by rarity: "percentage", "relative"
+    ASMap<std::string, ObjectRef> persistentCurrencyBonus; // "percentage", "relative": key → fraction or amount
+    ASMap<std::string, std::int32_t> levelUpCurrencyBonus; // granted on reaching the level
+    std::vector<std::string> rarityDropRateType;           // by rarity: "percentage", "relative"
     std::vector<double> rarityDropRate;
 
     REFLECTED(TeamLevel);

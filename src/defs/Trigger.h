@@ -24,7 +24,8 @@ public:
     // The number, from 1, of the target that the event runs; 0 when the event isn't this source's.
     virtual std::int32_t checkTriggerEvent(const TriggerSourceBase&) const { return 0; }
     // Triggers that this one implies. Each takes its id from the counter.
-    virtual std::vector<std::shared_ptr<Trigger>> genAutoTriggers(const BattleDefs&, const Trigger&, std::int32_t&) const {
+    virtual std::vector<std::shared_ptr<Trigger>> genAutoTriggers(const BattleDefs&, const Trigger&,
+                                                                  std::int32_t&) const {
         return {};
     }
 
@@ -53,7 +54,7 @@ public:
     std::vector<std::shared_ptr<Trigger>> genAutoTriggers(const BattleDefs& bdefs, std::int32_t& nextTriggerID) const;
 
     std::int32_t _id;
-    std::unique_ptr<TriggerSourceBase> src; // null when the data name an unknown kind: it never fires
+    std::unique_ptr<TriggerSourceBase> src;               // null when the data name an unknown kind: it never fires
     std::vector<std::unique_ptr<TriggerTargetBase>> tgts; // never empty once loaded
 };
 

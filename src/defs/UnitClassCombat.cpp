@@ -165,8 +165,7 @@ void UnitClass::parseDeployAndJump(const Reader& read) {
 
 void UnitClass::parseAttackTiming(const Reader& read) {
     initAttackDelay = read.fixed("initAttackDelay");
-    initChargeAttackDelay =
-        read.has("initChargeAttackDelay") ? read.fixed("initChargeAttackDelay") : initAttackDelay;
+    initChargeAttackDelay = read.has("initChargeAttackDelay") ? read.fixed("initChargeAttackDelay") : initAttackDelay;
     hasInitAttackDmg = read.has("initAttack");
     if (hasInitAttackDmg) {
         initAttackDmg = read.fixed("initAttack");
@@ -211,8 +210,8 @@ void UnitClass::parseCharge(const Reader& read) {
     contChargeDamageThresh =
         (read.has("contChargeThresh") ? read.fixed("contChargeThresh") : Fix64::Half) * maxChargeDmg;
     shieldChargeBonusMult = read.fixed("shieldChargeBonus");
-    hasShieldChargeBonus = canCharge && moduleTypes[kModule_Attack] && shield > Fix64::Zero &&
-                           shieldChargeBonusMult > Fix64::Zero;
+    hasShieldChargeBonus =
+        canCharge && moduleTypes[kModule_Attack] && shield > Fix64::Zero && shieldChargeBonusMult > Fix64::Zero;
 }
 
 void UnitClass::parseBuffs(const Reader& read) {

@@ -29,7 +29,9 @@ std::vector<Component> sortedComponents(const UnitClassIdentifier::Components* c
 std::size_t textHash(std::string_view text) { return std::hash<std::string_view>()(text); }
 
 bool sameComponents(const UnitClassIdentifier::Components* a, const UnitClassIdentifier::Components* b) {
-    const auto size = [](const UnitClassIdentifier::Components* components) { return components ? components->size() : 0; };
+    const auto size = [](const UnitClassIdentifier::Components* components) {
+        return components ? components->size() : 0;
+    };
     if (a == b || (size(a) == 0 && size(b) == 0)) return true;
     if (size(a) != size(b)) return false;
     return std::all_of(a->begin(), a->end(), [&](const auto& entry) {
@@ -42,12 +44,12 @@ bool sameComponents(const UnitClassIdentifier::Components* a, const UnitClassIde
 
 UnitClassIdentifier::UnitClassIdentifier(Text baseType, std::int32_t evolution, std::int32_t level, std::int32_t rarity,
                                          std::shared_ptr<const Components> components,
-                                         std::shared_ptr<const RBandDef> rbandModDef, std::int64_t rbandRaw) :
-    baseType(std::move(baseType)), evolution(evolution), level(level), rarity(rarity),
-    components(std::move(components)), rbandMod(std::move(rbandModDef)), rbandRawVal(rbandRaw) {}
+                                         std::shared_ptr<const RBandDef> rbandModDef, std::int64_t rbandRaw)
+    : baseType(std::move(baseType)), evolution(evolution), level(level), rarity(rarity),
+      components(std::move(components)), rbandMod(std::move(rbandModDef)), rbandRawVal(rbandRaw) {}
 
-UnitClassIdentifier::UnitClassIdentifier(const ASObject& o) :
-    evolution(o.getInteger("e", 0)), level(o.getInteger("l", 0)), rarity(o.getInteger("r", 0)) {
+UnitClassIdentifier::UnitClassIdentifier(const ASObject& o)
+    : evolution(o.getInteger("e", 0)), level(o.getInteger("l", 0)), rarity(o.getInteger("r", 0)) {
     if (o.get("t").isText()) baseType = o.get("t").as<Text>();
     if (!o.hasOwnProperty("c")) return;
     const ASObject* levels = o.get("c").object();

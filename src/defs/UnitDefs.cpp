@@ -116,7 +116,8 @@ void UnitDefs::readEvolutions(const ASObject& units) {
             objects.push_back(std::move(evolution));
         }
         evolutions.put(std::string(baseStatID), std::make_shared<std::vector<ObjectRef>>(std::move(objects)));
-        evolutionDefs.put(std::string(baseStatID), std::make_shared<std::vector<UnitClassEvolutionDef>>(std::move(defs)));
+        evolutionDefs.put(std::string(baseStatID),
+                          std::make_shared<std::vector<UnitClassEvolutionDef>>(std::move(defs)));
     }
 }
 

@@ -1,16 +1,16 @@
+#include "core/Reflect.h"
 #include "core/ASArray.h"
 #include "core/Convert.h"
 #include "core/Json.h"
 #include "core/Log.h"
-#include "core/Reflect.h"
 #include "core/SFix.h"
 
 #include <gmock/gmock.h>
 
 using namespace QuenCore;
-using ZOL::SFix;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using ZOL::SFix;
 
 namespace {
 
@@ -132,7 +132,8 @@ TEST_F(Reflect, PlainValuesConvertToTheMembersKind) {
 }
 
 TEST_F(Reflect, RecordsAndMapsAreFilledInPlaceAndListsReplaced) {
-    read(R"({"levels": [{"hp": 5}, {"dmg": 6}], "byName": {"a": {"hp": 3}}, "object": {"more": 2}, "bits": [true, 0]})");
+    read(
+        R"({"levels": [{"hp": 5}, {"dmg": 6}], "byName": {"a": {"hp": 3}}, "object": {"more": 2}, "bits": [true, 0]})");
     read(R"({"levels": {"x": {"hp": 8}, "y": 3}, "byName": {"b": {"bonus": 0.5}}, "shared": {"s": {"hp": 4}}})");
     ASSERT_EQ(unit.levels.size(), 3u);
     EXPECT_EQ(unit.levels[1].hp, 1);

@@ -45,8 +45,7 @@ protected:
     }
 
     static void clear() {
-        for (SceneObject* root : std::vector(Scene::roots())) root->destroyNow();
-        Life::flush();
+        Scene::clear();
         told.clear();
     }
 

@@ -79,6 +79,20 @@ SceneObject* findTaggedBelow(const SceneObject& top, std::string_view tag) {
     return nullptr;
 }
 
+void destroyAll(QuenCore::FunctionRef<bool(const SceneObject& root)> isMeant) {
+    // Again, as destroyed callbacks may leave new objects behind; but not for ever.
+    for (int round = 0; round < 10; round++) {
+        bool found = false;
+        for (SceneObject* root : std::vector(roots())) {
+            if (root->isDestroyed() || !isMeant(*root)) continue;
+            root->destroyNow();
+            found = true;
+        }
+        if (!found) break;
+    }
+    Life::flush();
+}
+
 struct Pose {
     const Vector3& position;
     const Quaternion& rotation;
@@ -130,15 +144,12 @@ void reload() { reloadAsked = true; }
 
 void reloadIfAsked() {
     if (!std::exchange(reloadAsked, false)) return;
-    // Destroyed callbacks may leave new objects behind, which belong to the old scene too.
-    const auto isOld = [](const SceneObject* root) { return !root->isKeptThroughLoads(); };
-    for (int round = 0; round < 10 && std::ranges::any_of(roots(), isOld); round++) {
-        for (SceneObject* root : std::vector(roots())) {
-            if (isOld(root)) root->destroyNow();
-        }
-    }
-    Life::flush();
+    destroyAll([](const SceneObject& root) { return !root.isKeptThroughLoads(); });
     if (builder) guarded(builder);
+}
+
+void clear() {
+    destroyAll([](const SceneObject&) { return true; });
 }
 
 } // namespace Scene

@@ -43,4 +43,7 @@ void setBuilder(std::function<void()> builder);
 void reload();
 void reloadIfAsked(); // for App
 
+// Destroys everything.
+void clear();
+
 } // namespace engine::Scene

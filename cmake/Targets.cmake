@@ -44,6 +44,7 @@ function(zol_program name)
         file(GLOB arg_SOURCES CONFIGURE_DEPENDS *.cpp *.h)
     endif()
     add_executable(${name} ${arg_SOURCES})
+    set_target_properties(${name} PROPERTIES ENABLE_EXPORTS ON) # call stacks in error reports show names
     target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src)
     zol_link(${name} PRIVATE "${arg_USES}" "${arg_PACKAGES}" "${arg_LIBRARIES}")
 endfunction()

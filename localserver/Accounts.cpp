@@ -38,8 +38,8 @@ std::string readOrMakeKey(const std::string& stateFolder) {
 
 } // namespace
 
-Accounts::Accounts(const std::string& stateFolder) :
-    database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"), key_(readOrMakeKey(stateFolder)) {
+Accounts::Accounts(const std::string& stateFolder)
+    : database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"), key_(readOrMakeKey(stateFolder)) {
     database_.run("CREATE TABLE IF NOT EXISTS account"
                   "(id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL)");
     database_.run("CREATE TABLE IF NOT EXISTS section"

@@ -26,10 +26,17 @@ const std::vector<Command> fixedAnswers = {
     {"leaderboard/getleaderboardtopentries", true, emptyList},
     {"chat/getchatmessages", true, emptyList},
     {"chat/getuserchannels", true,
-     [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"channels", ASObject::make()}, {"checkTime", 0}}); }},
-    {"clan/searchclans", true, [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}}); }},
+     [](Call&) -> Value {
+         return ASObject::make({{"res", "ok"}, {"channels", ASObject::make()}, {"checkTime", 0}});
+     }},
+    {"clan/searchclans", true,
+     [](Call&) -> Value {
+         return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}});
+     }},
     {"clan/getsuggestedclans", true,
-     [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}}); }},
+     [](Call&) -> Value {
+         return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}});
+     }},
     {"clan/*", true, notAvailable},
     {"chat/post*", true, notAvailable},
     {"chat/create*", true, notAvailable},
@@ -37,17 +44,35 @@ const std::vector<Command> fixedAnswers = {
     {"friends/*", true, notAvailable},
     {"mail/getmessagecontent", true, notAvailable},
     {"mail/getmessages", true,
-     [](Call&) -> Value { return ASObject::make({{"res", "ok"}, {"messages", ASArray::make()}}); }},
+     [](Call&) -> Value {
+         return ASObject::make({{"res", "ok"}, {"messages", ASArray::make()}});
+     }},
     {"mail/markmessagesread", true, yes},
     {"mail/deletemessages", true, yes},
     {"battlepvp/getpvpemapbattles", true,
-     [](Call&) -> Value { return ASObject::make({{"ret", "ok"}, {"matches", ASArray::make()}}); }},
-    {"battle/hack*", true, [](Call&) -> Value { return ASObject::make({{"ret", "not available"}}); }},
-    {"battle/editor*", true, [](Call&) -> Value { return ASObject::make({{"ret", "not available"}}); }},
-    {"battle/debug*", true, [](Call&) -> Value { return ASObject::make({{"ret", "not available"}}); }},
+     [](Call&) -> Value {
+         return ASObject::make({{"ret", "ok"}, {"matches", ASArray::make()}});
+     }},
+    {"battle/hack*", true,
+     [](Call&) -> Value {
+         return ASObject::make({{"ret", "not available"}});
+     }},
+    {"battle/editor*", true,
+     [](Call&) -> Value {
+         return ASObject::make({{"ret", "not available"}});
+     }},
+    {"battle/debug*", true,
+     [](Call&) -> Value {
+         return ASObject::make({{"ret", "not available"}});
+     }},
     {"battle/verifybattledeterminism", true,
-     [](Call&) -> Value { return ASObject::make({{"ret", "Warning: not checked"}}); }},
-    {"activities/hirevillager", true, [](Call&) -> Value { return ASObject::make({{"quests", ASArray::make()}}); }},
+     [](Call&) -> Value {
+         return ASObject::make({{"ret", "Warning: not checked"}});
+     }},
+    {"activities/hirevillager", true,
+     [](Call&) -> Value {
+         return ASObject::make({{"quests", ASArray::make()}});
+     }},
     // Telemetry is dropped, also before a login.
     {"logger/*", false, plainOk},
     {"stats/*", false, plainOk},
@@ -79,7 +104,8 @@ bool matches(std::string_view pattern, std::string_view name) {
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
     for (const std::vector<Command>* table : {&userCommands, &modeCommands, &fixedAnswers}) {
-        const auto found = std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
+        const auto found =
+            std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;
     }
     return nullptr;
@@ -107,7 +133,8 @@ const std::string& Call::text(const std::string& name) const {
 std::string Call::name(const std::string& argument) const {
     const std::string& value = text(argument);
     const bool control = std::ranges::any_of(value, [](unsigned char c) { return c < 32 || c == 127; });
-    if (value.empty() || control || Utf::length(value) > 128) throw BadRequest{"argument \"" + argument + "\" is no name"};
+    if (value.empty() || control || Utf::length(value) > 128)
+        throw BadRequest{"argument \"" + argument + "\" is no name"};
     return value;
 }
 

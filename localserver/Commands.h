@@ -32,7 +32,7 @@ struct Session {
 struct Server {
     Accounts& accounts;
     const ContentStore& content;
-    std::map<std::string, Session> sessions; // by session id
+    std::map<std::string, Session> sessions;     // by session id
     std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
 
     // The account's earlier session ends.
@@ -41,8 +41,8 @@ struct Server {
 
 class Call {
 public:
-    Call(Server& server, Session* session, std::map<std::string, std::string> arguments) :
-        server(server), session(session), arguments_(std::move(arguments)) {}
+    Call(Server& server, Session* session, std::map<std::string, std::string> arguments)
+        : server(server), session(session), arguments_(std::move(arguments)) {}
 
     // A missing argument is a BadRequest, as is one that doesn't read as asked.
     const std::string& text(const std::string& name) const;

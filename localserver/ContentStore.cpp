@@ -32,7 +32,8 @@ ContentStore::ContentStore(const std::filesystem::path& folder) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (!entry.is_regular_file()) continue;
         const std::string path = Strings::toLower(entry.path().lexically_relative(folder).generic_string());
-        const std::string name = Util::MD5Hash(readFile(entry.path())) + Strings::toLower(entry.path().extension().string());
+        const std::string name =
+            Util::MD5Hash(readFile(entry.path())) + Strings::toLower(entry.path().extension().string());
         if (!names_.emplace(path, name).second) throw Error("two files are called " + path);
         files_.emplace(name, entry.path());
     }

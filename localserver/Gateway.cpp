@@ -66,10 +66,14 @@ Value parseJson(std::string_view text) {
     int depth = 0;
     bool quoted = false;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '\\') ++i;
-        else if (text[i] == '"') quoted = !quoted;
-        else if (!quoted && (text[i] == '{' || text[i] == '[') && ++depth > kMaxDepth) return {};
-        else if (!quoted && (text[i] == '}' || text[i] == ']')) --depth;
+        if (text[i] == '\\')
+            ++i;
+        else if (text[i] == '"')
+            quoted = !quoted;
+        else if (!quoted && (text[i] == '{' || text[i] == '[') && ++depth > kMaxDepth)
+            return {};
+        else if (!quoted && (text[i] == '}' || text[i] == ']'))
+            --depth;
     }
     try {
         return Json::decode(text);
@@ -81,7 +85,8 @@ Value parseJson(std::string_view text) {
 // As long for a wrong text as for the right one.
 bool equalInConstantTime(std::string_view a, std::string_view b) {
     unsigned difference = a.size() != b.size();
-    for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i) difference |= static_cast<unsigned char>(a[i] ^ b[i]);
+    for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i)
+        difference |= static_cast<unsigned char>(a[i] ^ b[i]);
     return difference == 0;
 }
 
@@ -104,8 +109,8 @@ struct Gateway::Request {
     Session* session = nullptr;
 };
 
-Gateway::Gateway(Accounts& accounts, const ContentStore& content, std::string sessionSecret) :
-    server_{accounts, content, {}, {}}, sessionSecret_(std::move(sessionSecret)) {}
+Gateway::Gateway(Accounts& accounts, const ContentStore& content, std::string sessionSecret)
+    : server_{accounts, content, {}, {}}, sessionSecret_(std::move(sessionSecret)) {}
 
 void Gateway::setMaintenance(std::string text) {
     const std::lock_guard lock(mutex_);

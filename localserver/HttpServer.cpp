@@ -13,8 +13,8 @@ constexpr std::size_t kMaxBody = std::size_t(16) << 20;
 
 } // namespace
 
-HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port) :
-    server_(std::make_unique<httplib::Server>()) {
+HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
+    : server_(std::make_unique<httplib::Server>()) {
     server_->set_payload_max_length(kMaxBody);
     server_->set_tcp_nodelay(true);
     server_->set_keep_alive_max_count(1000);

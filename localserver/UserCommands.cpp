@@ -27,9 +27,11 @@ void checkProof(Call& call, const std::string& account) {
     static constexpr const char* kLast = "lastLoginValue";
     const std::string& hash = call.text("loginHash");
     const std::int64_t value = call.number("loginValue");
-    const std::string expected = Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
+    const std::string expected =
+        Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
     const ObjectRef used = call.server.accounts.section(account, kLast);
-    if (hash != expected || std::abs(value - Date::currentTimeMillis()) > kTenMinutes || value <= used->getLong("v", 0)) {
+    if (hash != expected || std::abs(value - Date::currentTimeMillis()) > kTenMinutes ||
+        value <= used->getLong("v", 0)) {
         throw Refused{"this device doesn't own the account"};
     }
     call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
@@ -83,9 +85,7 @@ Value setName(Call& call) {
     return ASObject::make({{"res", "ok"}, {"name", name}});
 }
 
-Value checkUniqueName(Call& call) {
-    return call.server.accounts.idOfName(call.name("name")) ? nameTaken() : ok();
-}
+Value checkUniqueName(Call& call) { return call.server.accounts.idOfName(call.name("name")) ? nameTaken() : ok(); }
 
 Value getUserIDByName(Call& call) {
     const std::optional<std::string> id = call.server.accounts.idOfName(call.name("name"));
@@ -121,7 +121,8 @@ Value setDetail(Call& call, const char* key, const Value& value) {
 
 Value addSeenPopup(Call& call) {
     const ObjectRef details = call.server.accounts.section(call.account(), "userDetails");
-    ObjectRef seen = details->get("seenPopups").isObject() ? details->get("seenPopups").as<ObjectRef>() : ASObject::make();
+    ObjectRef seen =
+        details->get("seenPopups").isObject() ? details->get("seenPopups").as<ObjectRef>() : ASObject::make();
     seen->put(call.name("seenPopup"), Date::currentTimeMillis() / 1000);
     return setDetail(call, "seenPopups", seen);
 }

@@ -211,6 +211,7 @@ std::vector<T> ASArray::toList() const {
     return list;
 }
 template std::vector<std::int32_t> ASArray::toList() const;
+template std::vector<std::uint32_t> ASArray::toList() const;
 template std::vector<std::int64_t> ASArray::toList() const;
 template std::vector<float> ASArray::toList() const;
 template std::vector<double> ASArray::toList() const;

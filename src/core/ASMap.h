@@ -12,7 +12,6 @@
 #include "core/Value.h"
 #include "core/Walk.h"
 
-#include <functional>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -151,9 +150,9 @@ private:
     }
 
     std::uint32_t placeOf(Lookup key) const {
-        return index_.find(hashOf(key), static_cast<std::uint32_t>(slots_.size()), [&](std::uint32_t place) {
-            return slots_[place].next == kUsed && slots_[place].key == key;
-        });
+        return index_.find(
+            [&] { return hashOf(key); }, static_cast<std::uint32_t>(slots_.size()),
+            [&](std::uint32_t place) { return slots_[place].next == kUsed && slots_[place].key == key; });
     }
 
     V& append(K key, V value) {
@@ -167,10 +166,11 @@ private:
         }
         changes_++;
         count_++;
-        index_.add(hashOf(slots_[place].key), place, count_, [this](const auto& add) {
-            for (std::uint32_t place = nextPlace(0); place < slots_.size(); place = nextPlace(place + 1))
-                add(hashOf(slots_[place].key), place);
-        });
+        index_.add([&] { return hashOf(slots_[place].key); }, place, count_,
+                   [this](const auto& add) {
+                       for (std::uint32_t place = nextPlace(0); place < slots_.size(); place = nextPlace(place + 1))
+                           add(hashOf(slots_[place].key), place);
+                   });
         return slots_[place].value;
     }
 

@@ -78,7 +78,8 @@ void ASObject::fill(Slot* entries, std::uint32_t count) {
 
 std::uint32_t ASObject::placeOf(const PooledKey* key) const noexcept {
     if (!key) return kNone;
-    return index_.find(hashOf(key), used_, [&](std::uint32_t place) { return slots_[place].key == key; });
+    return index_.find([&] { return hashOf(key); }, used_,
+                       [&](std::uint32_t place) { return slots_[place].key == key; });
 }
 
 void ASObject::append(const PooledKey* key, Value value) {
@@ -94,9 +95,10 @@ void ASObject::append(const PooledKey* key, Value value) {
     slots_[place].key = key;
     changes_++;
     count_++;
-    index_.add(hashOf(key), place, count_, [this](const auto& add) {
-        for (std::uint32_t i = nextPlace(0); i < used_; i = nextPlace(i + 1)) add(hashOf(slots_[i].key), i);
-    });
+    index_.add([&] { return hashOf(key); }, place, count_,
+               [this](const auto& add) {
+                   for (std::uint32_t i = nextPlace(0); i < used_; i = nextPlace(i + 1)) add(hashOf(slots_[i].key), i);
+               });
 }
 
 // --- one key

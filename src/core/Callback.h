@@ -36,7 +36,7 @@ public:
     // Gives what the function returns, or null.
     Value operator()(std::span<const Value> arguments) const;
 
-    // Any C++ value as an argument: boxed where dynamic values have no kind of their own for it.
+    // Any C++ value as an argument.
     template<class T>
     static Value argument(T&& value) {
         static_assert(!std::is_pointer_v<std::decay_t<T>> || std::is_constructible_v<std::string_view, T>,

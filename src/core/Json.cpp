@@ -32,6 +32,12 @@ Value getSubObject(const Value& root, std::string_view path) {
     return *current;
 }
 
+Value getSubObject(const ASObject& root, std::string_view path) {
+    const std::size_t slash = path.find('/');
+    const Value& first = root.get(path.substr(0, slash));
+    return slash == path.npos ? first : getSubObject(first, path.substr(slash + 1));
+}
+
 void putSubObject(const Value& root, std::string_view path, Value value) {
     std::vector<std::string_view> segments = Strings::split(path, '/');
     const std::string_view last = segments.back();

@@ -164,7 +164,8 @@ private:
         }
         std::string buffer;
         const PooledKey* key = PooledKey::of(characters(buffer));
-        if (last_) last_->setFollower(key);
+        // Only texts that always stand as they are between quotes may be recognised without looking closer.
+        if (last_ && key->view().find_first_of("\"'\\") == std::string_view::npos) last_->setFollower(key);
         return last_ = key;
     }
 

@@ -21,7 +21,7 @@ namespace QuenCore {
 
 namespace {
 
-void writeFix64(const Fix64& number, JsonWriter& writer) { writer.value(number.RawValue()); }
+void _fix64Exporter(const Fix64& number, JsonWriter& writer) { writer.value(number.RawValue()); }
 
 template<auto... components, class Vector>
 void writeRaw(const Vector& vector, JsonWriter& writer) {
@@ -29,8 +29,8 @@ void writeRaw(const Vector& vector, JsonWriter& writer) {
     (writer.value((vector.*components).RawValue()), ...);
     writer.endArray();
 }
-void writeFPVec2(const FPVec2& vector, JsonWriter& writer) { writeRaw<&FPVec2::x, &FPVec2::y>(vector, writer); }
-void writeFPVec3(const FPVec3& vector, JsonWriter& writer) {
+void _fpVec2Exporter(const FPVec2& vector, JsonWriter& writer) { writeRaw<&FPVec2::x, &FPVec2::y>(vector, writer); }
+void _fpVec3Exporter(const FPVec3& vector, JsonWriter& writer) {
     writeRaw<&FPVec3::x, &FPVec3::y, &FPVec3::z>(vector, writer);
 }
 
@@ -42,8 +42,8 @@ void writeMembers(std::initializer_list<std::pair<const char*, float>> members, 
     }
     writer.endObject();
 }
-void writeVec2(const Vec2& vector, JsonWriter& writer) { writeMembers({{"x", vector.x}, {"y", vector.y}}, writer); }
-void writeVec3(const Vec3& vector, JsonWriter& writer) {
+void _vec2Exporter(const Vec2& vector, JsonWriter& writer) { writeMembers({{"x", vector.x}, {"y", vector.y}}, writer); }
+void _vec3Exporter(const Vec3& vector, JsonWriter& writer) {
     writeMembers({{"x", vector.x}, {"y", vector.y}, {"z", vector.z}}, writer);
 }
 
@@ -189,11 +189,11 @@ std::mutex exporting;
 
 std::unordered_map<std::type_index, JsonWriter::Exporter>& exporters() {
     static std::unordered_map<std::type_index, JsonWriter::Exporter> exporters{
-        {typeid(Fix64), JsonWriter::exportAs<Fix64, writeFix64>},
-        {typeid(FPVec2), JsonWriter::exportAs<FPVec2, writeFPVec2>},
-        {typeid(FPVec3), JsonWriter::exportAs<FPVec3, writeFPVec3>},
-        {typeid(Vec2), JsonWriter::exportAs<Vec2, writeVec2>},
-        {typeid(Vec3), JsonWriter::exportAs<Vec3, writeVec3>},
+        {typeid(Fix64), JsonWriter::exportAs<Fix64, _fix64Exporter>},
+        {typeid(FPVec2), JsonWriter::exportAs<FPVec2, _fpVec2Exporter>},
+        {typeid(FPVec3), JsonWriter::exportAs<FPVec3, _fpVec3Exporter>},
+        {typeid(Vec2), JsonWriter::exportAs<Vec2, _vec2Exporter>},
+        {typeid(Vec3), JsonWriter::exportAs<Vec3, _vec3Exporter>},
     };
     return exporters;
 }
@@ -205,15 +205,19 @@ void JsonWriter::setExporter(const std::type_info& type, Exporter exporter) {
     exporters()[type] = exporter;
 }
 
-void JsonWriter::boxed(const Box& box) {
+bool JsonWriter::exported(const std::type_info& type, const void* content) {
     std::unique_lock lock(exporting);
-    const auto found = exporters().find(box.type());
+    const auto found = exporters().find(type);
     const Exporter exporter = found == exporters().end() ? nullptr : found->second;
     lock.unlock();
-    if (exporter)
-        exporter(box.address(), *this);
-    else if (!box.write(*this))
-        throw CastError("no JSON form for this kind of value");
+    if (exporter) exporter(content, *this);
+    return exporter != nullptr;
+}
+
+void JsonWriter::failForm() { throw CastError("no JSON form for this kind of value"); }
+
+void JsonWriter::boxed(const Box& box) {
+    if (!exported(box.type(), box.address()) && !box.write(*this)) failForm();
 }
 
 std::string Json::encode(const Value& value) {

@@ -41,6 +41,10 @@ public:
         exporter(*static_cast<const T*>(content), writer);
     }
 
+    // Writes a content by its type's exporter; false when it has none.
+    bool exported(const std::type_info& type, const void* content);
+    [[noreturn]] static void failForm();
+
 private:
     static void setExporter(const std::type_info& type, Exporter exporter);
 

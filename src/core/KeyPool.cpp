@@ -15,16 +15,30 @@ namespace QuenCore {
 
 namespace {
 
+// The last eight bytes, or all of fewer in some order.
+std::uint64_t lastWord(std::string_view text) {
+    const char* const from = text.data();
+    const std::size_t size = text.size();
+    if (size >= 8) return FewBytes::load(from + size - 8);
+    if (size >= 4) {
+        const std::uint64_t last = FewBytes::load<std::uint32_t>(from + size - 4);
+        return last << 32 | FewBytes::load<std::uint32_t>(from);
+    }
+    std::uint64_t word = 0;
+    for (const char c : text) word = word << 8 | static_cast<unsigned char>(c);
+    return word;
+}
+
+// Every bit of the word reaches every bit of the result.
+std::uint64_t mixed(std::uint64_t word) {
+    const auto product = static_cast<unsigned __int128>(word) * 0x9E3779B97F4A7C15;
+    return static_cast<std::uint64_t>(product >> 64) ^ static_cast<std::uint64_t>(product);
+}
+
 std::uint32_t hashOf(std::string_view text) {
-    constexpr std::uint64_t kMix = 0x9E3779B97F4A7C15;
-    std::uint64_t hash = text.size() * kMix;
-    const char* at = text.data();
-    std::size_t left = text.size();
-    for (; left > 8; at += 8, left -= 8) hash = (hash ^ FewBytes::load(at)) * kMix, hash ^= hash >> 32;
-    std::uint64_t rest = 0;
-    FewBytes::copy(reinterpret_cast<char*>(&rest), at, left);
-    hash = (hash ^ rest) * kMix;
-    return static_cast<std::uint32_t>(hash >> 32);
+    std::uint64_t hash = text.size();
+    for (std::size_t at = 0; at + 8 < text.size(); at += 8) hash = mixed(hash ^ FewBytes::load(&text[at]));
+    return static_cast<std::uint32_t>(mixed(hash ^ lastWord(text)));
 }
 
 } // namespace
@@ -68,7 +82,9 @@ private:
         for (std::size_t at = hash;; at++) {
             Place& place = table.places[at & table.mask];
             const PooledKey* key = place.load(std::memory_order_acquire);
-            if (!key || (key->hash() == hash && key->view() == text)) return place;
+            if (!key || (key->hash() == hash && key->view().size() == text.size() &&
+                         FewBytes::equal(key->view().data(), text.data(), text.size())))
+                return place;
         }
     }
 

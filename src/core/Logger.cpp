@@ -15,7 +15,7 @@ constexpr size_t kMaxLines = 100;
 // Never destroyed: threads and destructors of statics may log until the very end.
 struct Recorded {
     std::mutex lock;
-    std::deque<std::string> lines;
+    std::deque<std::string> logItems;
 };
 
 Recorded& recorded() {
@@ -50,14 +50,14 @@ void logCallback(std::string_view message, std::string_view stackTrace, LogLevel
     const auto ms = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
     std::string line = "t: " + std::to_string(ms) + '\t' + QuenCore::maskSecrets(message);
     std::lock_guard guard(recorded().lock);
-    recorded().lines.push_back(std::move(line));
-    if (recorded().lines.size() > kMaxLines) recorded().lines.pop_front();
+    recorded().logItems.push_back(std::move(line));
+    if (recorded().logItems.size() > kMaxLines) recorded().logItems.pop_front();
 }
 
 std::string getLogMessages() {
     std::lock_guard guard(recorded().lock);
     std::string all;
-    for (const std::string& line : recorded().lines) {
+    for (const std::string& line : recorded().logItems) {
         all += line;
         all += '\n';
     }

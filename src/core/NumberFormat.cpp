@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <vector>
 
 namespace QuenCore::NumberText {
@@ -121,12 +122,14 @@ std::string format(const Value& value, std::string_view form) {
     case Value::Kind::Int32:
     case Value::Kind::Int64:
     case Value::Kind::UInt32: decimal = value.ToString(); break;
-    case Value::Kind::Float: decimal = plain(value.as<float>()); break;
-    case Value::Kind::Double: decimal = plain(value.as<double>()); break;
+    case Value::Kind::Float:
+    case Value::Kind::Double:
+        if (!std::isfinite(Convert::toDouble(value))) return value.ToString();
+        decimal = value.is<float>() ? plain(value.as<float>()) : plain(value.as<double>());
+        break;
     default: return value.ToString();
     }
-    const bool finite = decimal.find('N') == decimal.npos && decimal.find('I') == decimal.npos;
-    if (form.empty() || !finite) return value.ToString();
+    if (form.empty()) return value.ToString();
 
     const std::string_view digits = form.substr(1);
     const bool hasCount = !digits.empty() && digits.size() <= 2 && digits.find_first_not_of("0123456789") == form.npos;

@@ -13,11 +13,11 @@ class PlaceIndex {
 public:
     static constexpr std::uint32_t kNone = ~0u;
 
-    // The place below `used` of which `isIt` says yes, or kNone.
-    template<class IsIt>
-    std::uint32_t find(std::size_t hash, std::uint32_t used, const IsIt& isIt) const {
+    // The place below `used` of which `isIt` says yes, or kNone. `hash()` is that of the key.
+    template<class Hash, class IsIt>
+    std::uint32_t find(const Hash& hash, std::uint32_t used, const IsIt& isIt) const {
         if (table_) {
-            for (std::size_t at = spread(hash);; at++) {
+            for (std::size_t at = spread(hash());; at++) {
                 const std::uint32_t place = table_->places[at & table_->mask];
                 if (place == kNone || isIt(place)) return place;
             }
@@ -29,10 +29,10 @@ public:
 
     // To be called for each new entry, when it is one of `count`. `each(add)` calls add(hash, place) for all of them.
     // A removed entry needs no call: whoever comes to its place finds another key there, or none.
-    template<class Each>
-    void add(std::size_t hash, std::uint32_t place, std::uint32_t count, const Each& each) {
+    template<class Hash, class Each>
+    void add(const Hash& hash, std::uint32_t place, std::uint32_t count, const Each& each) {
         if (!table_ && count <= kFew) return;
-        if (table_ && 2 * (table_->entries + 1) <= table_->places.size()) return table_->add(hash, place);
+        if (table_ && 2 * (table_->entries + 1) <= table_->places.size()) return table_->add(hash(), place);
         auto table = std::make_unique<Table>(count);
         each([&](std::size_t hash, std::uint32_t place) { table->add(hash, place); });
         table_ = std::move(table);

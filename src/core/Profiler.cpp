@@ -13,21 +13,17 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-struct OpenSection {
+struct ProfileNode {
     std::string name;
-    Clock::time_point start;
-};
-
-struct SectionTotal {
-    std::string name;
-    std::int64_t milliseconds = 0, calls = 0;
+    Clock::time_point start;                    // of an open section
+    std::int64_t accumTime = 0, accumCalls = 0; // of all finished ones of that name, in milliseconds
 };
 
 struct State {
-    Clock::time_point start = Clock::now();
-    std::int64_t totalMilliseconds = 0;
-    std::vector<OpenSection> open; // the innermost last
-    std::vector<SectionTotal> totals;
+    Clock::time_point startTime = Clock::now();
+    std::int64_t totalTime = 0;
+    std::vector<ProfileNode> nodeStack; // open sections, the innermost last
+    std::vector<ProfileNode> nodeList;  // one for each name
 };
 
 State& state() {
@@ -39,44 +35,43 @@ std::int64_t millisecondsSince(Clock::time_point start) {
     return std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
 }
 
-std::string describe(const SectionTotal& section) {
-    const std::int64_t all = state().totalMilliseconds;
-    const double percentage = all > 0 ? double(section.milliseconds) / double(all) * 100 : 0;
-    const double average = double(section.milliseconds) / double(section.calls);
-    return section.name + ": total: " + std::to_string(section.milliseconds) + " (" +
-           NumberText::format(percentage, "0.00") + "%), calls: " + std::to_string(section.calls) +
+std::string describe(const ProfileNode& node) {
+    const std::int64_t all = state().totalTime;
+    const double percentage = all > 0 ? double(node.accumTime) / double(all) * 100 : 0;
+    const double average = double(node.accumTime) / double(node.accumCalls);
+    return node.name + ": total: " + std::to_string(node.accumTime) + " (" + NumberText::format(percentage, "0.00") +
+           "%), calls: " + std::to_string(node.accumCalls) +
            ", per call (avg): " + NumberText::format(average, "0.0000") + "\n";
 }
 
 } // namespace
 
-void Push(std::string_view name) { state().open.push_back({std::string(name), Clock::now()}); }
+void Push(std::string_view name) { state().nodeStack.push_back({std::string(name), Clock::now()}); }
 
 void Pop() {
-    if (state().open.empty()) throw InvalidOperationError("no profiled section is open");
-    const OpenSection section = std::move(state().open.back());
-    state().open.pop_back();
+    if (state().nodeStack.empty()) throw InvalidOperationError("no profiled section is open");
+    const ProfileNode section = std::move(state().nodeStack.back());
+    state().nodeStack.pop_back();
 
-    auto& totals = state().totals;
-    auto total = std::find_if(totals.begin(), totals.end(), [&](auto& t) { return t.name == section.name; });
-    if (total == totals.end()) total = totals.insert(total, {section.name});
-    total->milliseconds += millisecondsSince(section.start);
-    total->calls++;
+    auto& nodes = state().nodeList;
+    auto node = std::find_if(nodes.begin(), nodes.end(), [&](auto& node) { return node.name == section.name; });
+    if (node == nodes.end()) node = nodes.insert(node, {section.name, {}});
+    node->accumTime += millisecondsSince(section.start);
+    node->accumCalls++;
 }
 
 void Update() {
-    state().totalMilliseconds += millisecondsSince(state().start);
-    state().start = Clock::now();
+    state().totalTime += millisecondsSince(state().startTime);
+    state().startTime = Clock::now();
 }
 
 void Reset() { state() = {}; }
 
 std::string getInfo() {
     const std::string line(25, '-');
-    stableSort(state().totals,
-               descending([](auto& a, auto& b) { return compareValues(a.milliseconds, b.milliseconds); }));
+    stableSort(state().nodeList, descending([](auto& a, auto& b) { return compareValues(a.accumTime, b.accumTime); }));
     std::string info = "\n" + line + "\n";
-    for (const SectionTotal& section : state().totals) info += describe(section);
+    for (const ProfileNode& node : state().nodeList) info += describe(node);
     return info + line + "\n";
 }
 

@@ -15,6 +15,11 @@
 
 namespace QuenCore {
 
+namespace reflect {
+struct Record;
+void write(const Record& type, const void* record, JsonWriter& writer);
+} // namespace reflect
+
 class ASObject;
 class ASArray;
 using ObjectRef = Ref<ASObject>;
@@ -113,7 +118,8 @@ public:
     template<class T>
     T as() const;
 
-    // These three give null for null and raise a CastError for any other kind. Valid as long as this value is.
+    // These three give null for null and raise a CastError for any other kind. Valid as long as this value is, and in
+    // its place: copy a text before you change the container that holds it.
     ASObject* object() const&;
     ASArray* array() const&;
     std::string_view text() const&;
@@ -156,21 +162,41 @@ static_assert(sizeof(Value) == 16);
 
 namespace detail {
 
-// Enumerations as numbers, lists as arrays, text-keyed maps as objects.
+// Enumerations as numbers, lists as arrays, text-keyed maps and records (Reflect.h) as objects, pointers as what they
+// point to. False for everything else.
+template<class T>
+bool writeContent(const T& content, JsonWriter& writer);
+
+// What has an exporter is written by it.
+template<class T>
+void write(const T& content, JsonWriter& writer) {
+    if constexpr (std::is_constructible_v<Value, const T&>)
+        writer.value(Value(content));
+    else if (!writer.exported(typeid(T), &content) && !writeContent(content, writer))
+        writer.failForm();
+}
+
 template<class T>
 bool writeContent(const T& content, JsonWriter& writer) {
     if constexpr (std::is_enum_v<T>) {
         writer.value(static_cast<std::int64_t>(content));
-    } else if constexpr (requires { std::string_view((*content.begin()).key); }) {
+    } else if constexpr (requires { content.runtimeRecord(); }) {
+        reflect::write(content.runtimeRecord(), dynamic_cast<const void*>(&content), writer);
+    } else if constexpr (requires { T::record(); }) {
+        reflect::write(T::record(), &content, writer);
+    } else if constexpr (requires { *content; static_cast<bool>(content); }) {
+        content ? write(*content, writer) : writer.value(Value());
+    } else if constexpr (requires { std::string_view((*content.begin()).key); } ||
+                         requires { std::string_view((*content.begin()).first); }) {
         writer.beginObject();
         for (const auto& [key, value] : content) {
             writer.key(key);
-            writer.value(Value::of(value));
+            write(value, writer);
         }
         writer.endObject();
-    } else if constexpr (requires { content.begin() != content.end(); }) {
+    } else if constexpr (requires { typename T::value_type; content.begin() != content.end(); }) {
         writer.beginArray();
-        for (const auto& element : content) writer.value(Value::of(element));
+        for (const typename T::value_type& element : content) write(element, writer);
         writer.endArray();
     } else {
         return false;

@@ -55,6 +55,14 @@ TEST(Json, RefusesMalformedText) {
     }
 }
 
+// The reader guesses keys by those read before.
+TEST(Json, KeysWithQuotesMisleadNobody) {
+    Json::decode(R"({"p":1,"a\\":2})");
+    EXPECT_EQ(Json::encode(Json::decode(R"({"p":1,"a\":3,\"q":4})")), R"({"p":1,"a\":3,\"q":4})");
+    Json::decode(R"({"p":1,'a"b':2})");
+    EXPECT_THROW(Json::decode(R"({"p":1,"a"b":2})"), FormatError);
+}
+
 TEST(Json, SaysWhereTheFaultIs) {
     try {
         Json::decode("{\n\"a\": 1\n\"b\": 2}");

@@ -32,8 +32,12 @@ protected:
     std::string body(const std::string& fields, const std::string& secret = kSecret) {
         const std::int64_t time = Date::currentTimeMillis() + ++requests;
         const std::string token = Util::MD5Hash(user + session + "toc" + std::to_string(time) + "path" + secret);
-        const ObjectRef sender = ASObject::make(
-            {{"userID", user}, {"session", session}, {"toc", "toc"}, {"time", time}, {"tocpath", "path"}, {"token", token}});
+        const ObjectRef sender = ASObject::make({{"userID", user},
+                                                 {"session", session},
+                                                 {"toc", "toc"},
+                                                 {"time", time},
+                                                 {"tocpath", "path"},
+                                                 {"token", token}});
         return fields + "session=" + Strings::escapeData(Json::encode(sender));
     }
     ObjectRef send(const std::string& command, const std::string& request) {
@@ -44,8 +48,8 @@ protected:
         return send("batch", body("calls=" + Strings::escapeData(calls) + "&" + more));
     }
     ObjectRef login(const std::string& id, const std::string& proof = "", std::int64_t value = 0) {
-        return batch(R"([{"endpoint":"user","method":"login","params":{"userID":[")" + id + R"("],"loginHash":[")" + proof +
-                     R"("],"loginValue":[")" + std::to_string(value) + "\"]}}]");
+        return batch(R"([{"endpoint":"user","method":"login","params":{"userID":[")" + id + R"("],"loginHash":[")" +
+                     proof + R"("],"loginValue":[")" + std::to_string(value) + "\"]}}]");
     }
     static const ASObject& data(const ObjectRef& reply, std::int32_t call = 0) {
         return *reply->get("results").array()->get(call).object()->get("data").object();
@@ -93,15 +97,19 @@ TEST_F(ServerTest, RequestsAreRefusedInOrder) {
     EXPECT_EQ(data(batch(R"([{"endpoint":"city","method":"catchup","params":{}}])")).get("ret").ToString(), "ok");
     const std::string old = session;
     const std::int64_t time = Date::currentTimeMillis();
-    session = data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).get("sessionID").ToString();
+    session =
+        data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).get("sessionID").ToString();
     std::swap(session, const_cast<std::string&>(old));
     EXPECT_EQ(send("city/catchup", body(""))->get("error").ToString(), "kErrorSessionExpire");
 }
 
 TEST_F(ServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
     signIn();
-    const std::string first = body("calls=" + Strings::escapeData(R"([{"endpoint":"user","method":"setName","params":{"userID":[")" +
-                                                                  user + R"("],"name":["Ada"]}}])") + "&");
+    const std::string first =
+        body("calls=" +
+             Strings::escapeData(R"([{"endpoint":"user","method":"setName","params":{"userID":[")" + user +
+                                 R"("],"name":["Ada"]}}])") +
+             "&");
     EXPECT_EQ(data(send("batch", first)).get("name").ToString(), "Ada");
     batch(R"([{"endpoint":"user","method":"setName","params":{"name":["Bea"]}}])");
     EXPECT_EQ(data(send("batch", first)).get("name").ToString(), "Ada");

@@ -1,13 +1,17 @@
 #include "platform/device/CardTextures.h"
 
 #include "core/Errors.h"
-#include "platform/device/FileReader.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/drawing/Gpu.h"
 
 #include <algorithm>
+#include <bit>
 #include <epoxy/gl.h>
 
+using engine::TextureFormat;
 using QuenCore::Bytes;
 using QuenCore::ByteView;
+using Native = engine::Texture::Native;
 
 namespace device {
 namespace {
@@ -17,58 +21,57 @@ bool takesBlocks() {
     return has;
 }
 
-void fill(const TextureImage& image, bool withMips) {
-    const GLenum blockFormat =
+int mipCount(const TextureImage& image, bool withMips) {
+    if (!withMips) return 1;
+    const bool areMade = image.levels.size() <= 1 && image.format == TextureFormat::Rgba32;
+    return areMade ? std::bit_width(unsigned(std::max(image.width, image.height))) : int(image.levels.size());
+}
+
+unsigned createTexture() {
+    GLuint handle = 0;
+    glGenTextures(1, &handle);
+    if (handle == 0) throw QuenCore::Error("no texture from the graphics card");
+    return handle;
+}
+
+void fill(unsigned handle, const TextureImage& image, int mips) {
+    engine::gpu::bindTexture(0, handle);
+    const GLenum blocks =
         image.format == TextureFormat::Dxt1 ? GL_COMPRESSED_RGBA_S3TC_DXT1_EXT : GL_COMPRESSED_RGBA_S3TC_DXT5_EXT;
-    const size_t levels = withMips ? image.levels.size() : 1;
-    for (size_t i = 0; i < levels; i++) {
-        const Bytes& pixels = image.levels[i];
+    const int levels = std::min(mips, int(image.levels.size()));
+    for (int i = 0; i < levels; i++) {
+        const Bytes& pixels = image.levels[size_t(i)];
         const int width = std::max(image.width >> i, 1), height = std::max(image.height >> i, 1);
-        if (image.format == TextureFormat::Rgba) {
-            glTexImage2D(GL_TEXTURE_2D, GLint(i), GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        if (image.format == TextureFormat::Rgba32) {
+            glTexImage2D(GL_TEXTURE_2D, i, GL_RGBA, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
         } else {
-            glCompressedTexImage2D(GL_TEXTURE_2D, GLint(i), blockFormat, width, height, 0, GLsizei(pixels.size()),
-                                   pixels.data());
+            glCompressedTexImage2D(GL_TEXTURE_2D, i, blocks, width, height, 0, GLsizei(pixels.size()), pixels.data());
         }
     }
-    const bool makesMips = withMips && levels == 1 && image.format == TextureFormat::Rgba;
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, makesMips ? 1000 : GLint(levels) - 1);
-    if (makesMips) glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, mips - 1);
+    if (levels < mips) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 } // namespace
 
-Bytes CardTextures::readFile(const std::string& path) {
-    Bytes content;
-    device::readFile(path, [&](ByteView piece) { content.insert(content.end(), piece.begin(), piece.end()); });
-    return content;
-}
+Bytes CardTextures::readFile(const std::string& path) { return engine::Files::read(path); }
 
-unsigned CardTextures::createTexture() {
-    GLuint handle = 0;
-    glGenTextures(1, &handle);
-    if (handle == 0) throw QuenCore::Error("no texture from the graphics card");
-    glBindTexture(GL_TEXTURE_2D, handle);
-    return handle;
-}
-
-CardTexture CardTextures::load(const std::string& path, TextureContainer container, bool withMips) {
+Native CardTextures::load(const std::string& path, TextureContainer container, bool withMips) {
     TextureImage image = TextureImage::read(readFile(path), container);
     if (!takesBlocks()) image = image.toRgba();
-    const CardTexture texture{createTexture(), image.width, image.height, image.format};
-    fill(image, withMips);
+    const int mips = mipCount(image, withMips);
+    const Native texture{createTexture(), image.width, image.height, image.format, mips};
+    fill(texture.handle, image, mips);
     return texture;
 }
 
-CardTexture CardTextures::reserve(ByteView file, TextureContainer container) {
-    const TextureImage header = TextureImage::readHeader(file, container);
-    const CardTexture texture{createTexture(), header.width, header.height,
-                              takesBlocks() ? header.format : TextureFormat::Rgba};
-    const std::uint32_t clear = 0;
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &clear);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-    reserved[texture.handle] = false;
-    return texture;
+Native CardTextures::reserve(ByteView file, TextureContainer container, bool withMips) {
+    TextureImage header = TextureImage::readHeader(file, container);
+    if (!takesBlocks()) header.format = TextureFormat::Rgba32;
+    const unsigned handle = createTexture();
+    fill(handle, {1, 1, TextureFormat::Rgba32, {Bytes(4)}}, 1);
+    reserved[handle] = false;
+    return {handle, header.width, header.height, header.format, mipCount(header, withMips)};
 }
 
 void CardTextures::upload(const TextureImage& image, unsigned handle, bool withMips) {
@@ -76,8 +79,8 @@ void CardTextures::upload(const TextureImage& image, unsigned handle, bool withM
     const bool wasFreed = found != reserved.end() && found->second;
     if (found != reserved.end()) reserved.erase(found);
     if (wasFreed) return free(handle);
-    glBindTexture(GL_TEXTURE_2D, handle);
-    fill(takesBlocks() ? image : image.toRgba(), withMips);
+    if (image.format != TextureFormat::Rgba32 && !takesBlocks()) return upload(image.toRgba(), handle, withMips);
+    fill(handle, image, mipCount(image, withMips));
 }
 
 // The name of a texture whose picture is still under way stays taken, or another texture would get that picture.
@@ -85,7 +88,7 @@ void CardTextures::free(unsigned handle) {
     if (const auto found = reserved.find(handle); found != reserved.end()) {
         found->second = true;
     } else {
-        glDeleteTextures(1, &handle);
+        engine::gpu::deleteTexture(handle);
     }
 }
 

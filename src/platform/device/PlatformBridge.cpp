@@ -1,15 +1,15 @@
 #include "platform/device/PlatformBridge.h"
 
 #include "core/Log.h"
+#include "platform/engine/drawing/Display.h"
 
 #include <SDL.h>
-#include <algorithm>
 
 namespace device {
 
 // Minimising counts as going to the background; the process lives on.
 void PlatformBridge::goToHome() {
-    if (SDL_Window* window = SDL_GL_GetCurrentWindow()) SDL_MinimizeWindow(window);
+    if (SDL_Window* window = engine::Display::window()) SDL_MinimizeWindow(window);
 }
 
 void PlatformBridge::copyToClipboard(const std::string& text) { SDL_SetClipboardText(text.c_str()); }

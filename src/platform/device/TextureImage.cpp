@@ -1,7 +1,6 @@
 #include "platform/device/TextureImage.h"
 
 #include "core/Errors.h"
-#include "platform/engine/drawing/Image.h"
 
 #include <algorithm>
 #include <array>
@@ -9,6 +8,7 @@
 #include <string>
 #include <webp/decode.h>
 
+using engine::TextureFormat;
 using QuenCore::Bytes;
 using QuenCore::ByteView;
 using QuenCore::FormatError;
@@ -59,7 +59,7 @@ Header readDds(ByteView file) {
             throw FormatError("DDS file with unknown compression");
         }
     } else if (number(file, 88) == 32) {
-        header.format = TextureFormat::Rgba;
+        header.format = TextureFormat::Rgba32;
         header.isBgra = number(file, 92) == 0xFF0000; // the red mask
     } else {
         throw FormatError("DDS file without 32-bit pixels");
@@ -77,7 +77,7 @@ Header readPvr(ByteView file) {
     } else if (high == 0 && low == 11) {
         header.format = TextureFormat::Dxt5;
     } else if (low == code("rgba") && high == 0x08080808) {
-        header.format = TextureFormat::Rgba;
+        header.format = TextureFormat::Rgba32;
     } else {
         throw FormatError("PVR file with unknown pixel format");
     }
@@ -87,7 +87,7 @@ Header readPvr(ByteView file) {
 Header readWebP(ByteView file) {
     int width = 0, height = 0;
     if (!WebPGetInfo(file.data(), file.size(), &width, &height)) throw FormatError("no WEBP file");
-    return {std::uint32_t(width), std::uint32_t(height), 1, TextureFormat::Rgba, false, 0};
+    return {std::uint32_t(width), std::uint32_t(height), 1, TextureFormat::Rgba32, false, 0};
 }
 
 Header readAny(ByteView file, TextureContainer container) {
@@ -205,8 +205,8 @@ TextureImage TextureImage::read(ByteView file, TextureContainer container) {
 }
 
 TextureImage TextureImage::toRgba() const {
-    if (format == TextureFormat::Rgba) return *this;
-    TextureImage plain{width, height, TextureFormat::Rgba, {}};
+    if (format == TextureFormat::Rgba32) return *this;
+    TextureImage plain{width, height, TextureFormat::Rgba32, {}};
     for (size_t i = 0; i < levels.size(); i++) {
         plain.levels.push_back(decodeBlocks(levels[i], format, std::max(width >> i, 1), std::max(height >> i, 1)));
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Bytes.h"
+#include "platform/engine/drawing/Texture.h"
 
 #include <vector>
 
@@ -9,12 +10,9 @@ namespace device {
 
 enum class TextureContainer { Pvr = 0, Dds = 1, WebP = 2 };
 
-// The numbers are those by which the game names the formats.
-enum class TextureFormat { Rgba = 4, Dxt1 = 10, Dxt5 = 12 };
-
 struct TextureImage {
     int width = 0, height = 0;
-    TextureFormat format = TextureFormat::Rgba;
+    engine::TextureFormat format = engine::TextureFormat::Rgba32; // or Dxt1, Dxt5
     std::vector<QuenCore::Bytes> levels; // the whole picture first, each next one half as wide and high
 
     // Size and format alone, without the pixels; both raise FormatError or EndOfDataError for a damaged file.

@@ -12,10 +12,10 @@ void Sprite::addRectangle(const Rect& rect, const Color& color) {
     invalidate();
 }
 
-void Sprite::addTile(std::shared_ptr<Texture> texture, const Matrix& transform, const Rect& rect) {
+void Sprite::addTile(engine::TexturePtr texture, const Matrix& transform, const Rect& rect) {
     Figure figure;
     figure.box = rect;
-    figure.fill = Fill(Color{});
+    figure.fill = Fill(Color::white);
     operations_.push_back({std::move(figure), transform, std::move(texture), {}});
     invalidate();
 }

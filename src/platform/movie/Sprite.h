@@ -11,7 +11,7 @@ namespace movie {
 struct DrawOperation {
     Figure figure;
     Matrix transform;
-    std::shared_ptr<Texture> texture; // null: the figure's own fill
+    engine::TexturePtr texture; // null: the figure's own fill
     MeshCache cache;
 
     float x() const { return transform.apply(figure.box).x; }
@@ -33,7 +33,7 @@ public:
     // ---- own drawing
     const std::vector<DrawOperation>& operations() const { return operations_; }
     void addRectangle(const Rect& rect, const Color& color);
-    void addTile(std::shared_ptr<Texture> texture, const Matrix& transform, const Rect& rect);
+    void addTile(engine::TexturePtr texture, const Matrix& transform, const Rect& rect);
     // Paints over an operation, in its place.
     void replaceByRectangle(std::size_t operation, const Color& color);
     void clearOperations();

@@ -12,6 +12,7 @@ unsigned drawn = 0;
 
 Stage::Stage() {
     name = "Stage";
+    setStage(this);
     fit(Screen::kWidth, Screen::kHeight);
 }
 
@@ -214,17 +215,20 @@ void Stage::cancelTouches() {
 // ---- focus
 
 void Stage::setFocus(const std::shared_ptr<TextField>& field) {
+    if (focus() == field) return;
+    takeFocus(field);
+    if (!field || focus() != field) return; // who heard of the loss has chosen another one
+    FocusEvent in("focusIn");
+    field->dispatch(in);
+}
+
+void Stage::takeFocus(const std::shared_ptr<TextField>& field) {
     const std::shared_ptr<TextField> old = focus();
     if (old == field) return;
     focus_ = field;
-    if (old) {
-        FocusEvent out("focusOut");
-        old->dispatch(out);
-    }
-    if (field && focus() == field) {
-        FocusEvent in("focusIn");
-        field->dispatch(in);
-    }
+    if (!old) return;
+    FocusEvent out("focusOut");
+    old->dispatch(out);
 }
 
 } // namespace movie

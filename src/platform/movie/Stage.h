@@ -74,6 +74,8 @@ private:
         bool steps = false;
     };
 
+    void takeFocus(const std::shared_ptr<TextField>& field); // without telling the new one
+
     Path pathAt(Point point);
     void send(const char* type, const Path& path, const Touch& touch);
     void leave(const Path& from, const Path& to, const Touch& touch);

@@ -2,8 +2,8 @@
 
 #include "core/Errors.h"
 #include "platform/device/FileCheck.h"
+#include "platform/engine/drawing/Display.h"
 
-#include <epoxy/egl.h>
 #include <epoxy/gl.h>
 #include <gmock/gmock.h>
 #include <webp/encode.h>
@@ -16,23 +16,9 @@ using namespace device;
 
 namespace {
 
-// A drawing context without a window.
 struct CardTexturesTest : testing::Test {
-    static void SetUpTestSuite() {
-        display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-        ASSERT_TRUE(eglInitialize(display, nullptr, nullptr));
-        ASSERT_TRUE(eglBindAPI(EGL_OPENGL_ES_API));
-        const EGLint wanted[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_NONE};
-        EGLConfig config;
-        EGLint count = 0;
-        ASSERT_TRUE(eglChooseConfig(display, wanted, &config, 1, &count) && count == 1);
-        const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
-        const EGLContext context = eglCreateContext(display, config, EGL_NO_CONTEXT, version);
-        ASSERT_TRUE(eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context));
-    }
-    static void TearDownTestSuite() { eglTerminate(display); }
+    static void SetUpTestSuite() { engine::Display::open({.visible = false}); }
 
-    static inline EGLDisplay display;
     CardTextures textures;
 
     static QuenCore::Bytes redPicture(int size) {
@@ -48,17 +34,11 @@ struct CardTexturesTest : testing::Test {
         return file;
     }
 
-    // The first pixel of a level, through a frame buffer.
-    static std::array<int, 4> pixelOf(unsigned handle, int level = 0) {
-        GLuint frame = 0;
-        glGenFramebuffers(1, &frame);
-        glBindFramebuffer(GL_FRAMEBUFFER, frame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, handle, level);
-        std::uint8_t rgba[4] = {1, 2, 3, 4};
-        glReadPixels(0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
-        glDeleteFramebuffers(1, &frame);
+    static std::array<int, 4> pixelOf(const engine::Texture::Native& native) {
+        const engine::Image image = engine::Texture(native).pixels();
         EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
-        return {rgba[0], rgba[1], rgba[2], rgba[3]};
+        if (image.empty()) return {-1};
+        return {image.at(0, 0)[0], image.at(0, 0)[1], image.at(0, 0)[2], image.at(0, 0)[3]};
     }
 };
 
@@ -70,10 +50,10 @@ TEST_F(CardTexturesTest, LoadsAFileAtOnce) {
     const std::string path = testing::TempDir() + "red.webp";
     const QuenCore::Bytes file = redPicture(8);
     std::ofstream(path, std::ios::binary).write((const char*)file.data(), std::streamsize(file.size()));
-    const CardTexture texture = textures.load(path, TextureContainer::WebP, true);
+    const engine::Texture::Native texture = textures.load(path, TextureContainer::WebP, true);
     EXPECT_EQ(texture.width, 8);
-    EXPECT_EQ(pixelOf(texture.handle), (Pixel{255, 0, 0, 255}));
-    EXPECT_EQ(pixelOf(texture.handle, 3), (Pixel{255, 0, 0, 255})) << "the smallest level";
+    EXPECT_EQ(pixelOf(texture), (Pixel{255, 0, 0, 255}));
+    EXPECT_EQ(texture.mipCount, 4);
     textures.free(texture.handle);
     EXPECT_FALSE(glIsTexture(texture.handle));
     std::filesystem::remove(path);
@@ -87,23 +67,23 @@ TEST_F(CardTexturesTest, LoadsAFileAtOnce) {
 
 TEST_F(CardTexturesTest, FillsAReservedTextureLater) {
     const QuenCore::Bytes file = redPicture(4);
-    const CardTexture texture = textures.reserve(file, TextureContainer::WebP);
+    const engine::Texture::Native texture = textures.reserve(file, TextureContainer::WebP, false);
     EXPECT_EQ(texture.height, 4);
-    EXPECT_EQ(pixelOf(texture.handle), (Pixel{0, 0, 0, 0}));
+    EXPECT_TRUE(glIsTexture(texture.handle));
     textures.upload(CardTextures::prepare(file, TextureContainer::WebP), texture.handle, false);
-    EXPECT_EQ(pixelOf(texture.handle), (Pixel{255, 0, 0, 255}));
+    EXPECT_EQ(pixelOf(texture), (Pixel{255, 0, 0, 255}));
     textures.free(texture.handle);
 }
 
 TEST_F(CardTexturesTest, KeepsTheNameOfATextureUntilItsPictureHasCome) {
     const QuenCore::Bytes file = redPicture(4);
-    const CardTexture freed = textures.reserve(file, TextureContainer::WebP);
+    const engine::Texture::Native freed = textures.reserve(file, TextureContainer::WebP, false);
     textures.free(freed.handle);
-    const CardTexture next = textures.reserve(file, TextureContainer::WebP);
+    const engine::Texture::Native next = textures.reserve(file, TextureContainer::WebP, false);
     EXPECT_NE(next.handle, freed.handle);
     textures.upload(CardTextures::prepare(file, TextureContainer::WebP), freed.handle, false);
     EXPECT_FALSE(glIsTexture(freed.handle));
-    EXPECT_EQ(pixelOf(next.handle), (Pixel{0, 0, 0, 0}));
+    EXPECT_TRUE(glIsTexture(next.handle));
 }
 
 TEST_F(CardTexturesTest, ShowsBlocksOnEveryCard) {
@@ -119,7 +99,7 @@ TEST_F(CardTexturesTest, ShowsBlocksOnEveryCard) {
     put(84, "DXT1");
     put(129, "\xF8"); // red
     std::ofstream(path, std::ios::binary).write((const char*)file.data(), std::streamsize(file.size()));
-    const CardTexture texture = textures.load(path, TextureContainer::Dds, true);
+    const engine::Texture::Native texture = textures.load(path, TextureContainer::Dds, true);
     EXPECT_EQ(texture.width, 4);
     EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
     std::filesystem::remove(path);

@@ -8,6 +8,7 @@
 #include <array>
 
 using namespace device;
+using engine::TextureFormat;
 using QuenCore::Bytes;
 
 namespace {

@@ -4,6 +4,8 @@
 #include "platform/engine/drawing/Surface.h"
 #include "platform/engine/drawing/Texture.h"
 
+#include <memory>
+
 namespace engine {
 
 class RenderTexture : public Texture {
@@ -24,6 +26,7 @@ public:
     void releaseContents(); // the object stays usable
     void destroy() override;
 
+    const char* kindName() const override { return "RenderTexture"; }
     bool isMultiplied() const override { return true; }
 
 private:
@@ -32,6 +35,6 @@ private:
     std::unique_ptr<Surface> surface_;
 };
 
-using RenderTexturePtr = std::shared_ptr<RenderTexture>;
+using RenderTexturePtr = Ref<RenderTexture>;
 
 } // namespace engine

@@ -42,6 +42,7 @@ const char* nameOf(TextureFormat format) {
     case TextureFormat::Rgb24: return "RGB24";
     case TextureFormat::Rgba32: return "RGBA32";
     case TextureFormat::Dxt1: return "DXT1";
+    case TextureFormat::Dxt5: return "DXT5";
     case TextureFormat::Rgba4444: return "RGBA4444";
     case TextureFormat::PvrtcRgba2: return "PVRTC_RGBA2";
     case TextureFormat::PvrtcRgb4: return "PVRTC_RGB4";
@@ -61,6 +62,15 @@ Texture::Texture(Image image, bool mips) : mips_(mips) {
     native_ = {.width = image.width, .height = image.height, .format = TextureFormat::Rgba32};
     if (mips) native_.mipCount = std::bit_width(unsigned(std::max(image.width, image.height)));
     setPixels(std::move(image));
+}
+
+Texture& Texture::white() {
+    static Texture& texture = *[] {
+        Image pixel(1, 1);
+        pixel.pixels.assign(4, 255);
+        return new Texture(std::move(pixel)); // never taken down: the graphics library may be gone before us
+    }();
+    return texture;
 }
 
 Texture::~Texture() { release(); }
@@ -98,7 +108,7 @@ void Texture::setPixels(Image image) {
 }
 
 void Texture::apply() {
-    if (!stale_ || destroyed_) return;
+    if (!stale_ || isDestroyed()) return;
     stale_ = false;
     if (native_.format == TextureFormat::Rgb24) {
         for (size_t i = 3; i < image_.pixels.size(); i += 4) image_.pixels[i] = 255;
@@ -135,7 +145,7 @@ void Texture::destroy() {
     release();
     image_ = {};
     stale_ = false;
-    destroyed_ = true;
+    Asset::destroy();
 }
 
 void Texture::release() {

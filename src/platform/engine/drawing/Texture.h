@@ -4,10 +4,8 @@
 // Textures are shared and compared by identity: only the very same object releases a reference.
 #pragma once
 
+#include "platform/engine/Asset.h"
 #include "platform/engine/drawing/Image.h"
-
-#include <memory>
-#include <string>
 
 namespace engine {
 
@@ -18,6 +16,7 @@ enum class TextureFormat : std::uint8_t {
     Rgb24 = 3,
     Rgba32 = 4,
     Dxt1 = 10,
+    Dxt5 = 12,
     Rgba4444 = 13,
     PvrtcRgba2 = 31,
     PvrtcRgb4 = 32,
@@ -29,7 +28,7 @@ enum class TextureFormat : std::uint8_t {
 
 const char* nameOf(TextureFormat format); // for the log
 
-class Texture {
+class Texture : public Asset {
 public:
     enum class Filter : std::uint8_t { Point, Bilinear, Trilinear };
     enum class Wrap : std::uint8_t { Repeat, Clamp };
@@ -46,11 +45,10 @@ public:
     Texture(int width, int height, TextureFormat format = TextureFormat::Rgba32);
     explicit Texture(Image image, bool mips = false);
     explicit Texture(const Native& native) : native_(native) {}
-    virtual ~Texture();
-    Texture(const Texture&) = delete;
-    Texture& operator=(const Texture&) = delete;
+    static Texture& white(); // of one pixel
+    ~Texture() override;
 
-    std::string name;
+    const char* kindName() const override { return "Texture"; }
     Filter filter = Filter::Bilinear;
     Wrap wrap = Wrap::Repeat;
     float mipBias = 0; // for materials: see the property "_MainTexBias"
@@ -74,9 +72,7 @@ public:
     // For the drawing code: the texture unit then samples it as filter and wrap say.
     void bind(int unit);
 
-    // Frees the GPU's copy at once; nothing is drawn with it any more.
-    virtual void destroy();
-    bool isDestroyed() const { return destroyed_; }
+    void destroy() override;
 
 protected:
     Native native_;
@@ -88,10 +84,9 @@ private:
     bool stale_ = false; // whether there is something to upload
     bool mips_ = false;  // to be made from the first level
     bool owned_ = false; // the GPU's copy is ours
-    bool destroyed_ = false;
-    int sampling_ = -1; // filter and wrap as the GPU has them
+    int sampling_ = -1;  // filter and wrap as the GPU has them
 };
 
-using TexturePtr = std::shared_ptr<Texture>;
+using TexturePtr = Ref<Texture>;
 
 } // namespace engine

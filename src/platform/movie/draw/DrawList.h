@@ -2,6 +2,7 @@
 // textures and masks allow.
 #pragma once
 
+#include "platform/engine/drawing/Texture.h"
 #include "platform/movie/Color.h"
 #include "platform/movie/Geometry.h"
 
@@ -10,8 +11,6 @@
 #include <vector>
 
 namespace movie {
-
-class Texture;
 
 struct Vertex {
     float x, y;          // pixels of the target, from its upper left corner
@@ -23,7 +22,7 @@ struct Vertex {
 enum class MaskStep : std::uint8_t { Draw, Enter, Leave };
 
 struct DrawCall {
-    std::shared_ptr<Texture> texture; // null: page `page` of the atlas
+    engine::TexturePtr texture; // null: page `page` of the atlas
     int page = 0;
     Tone tone; // only for textures: everything else brings its final colours
     MaskStep step = MaskStep::Draw;

@@ -7,8 +7,8 @@ namespace {
 
 Rect common(const Rect& a, const Rect& b) {
     const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(std::min(a.right(), b.right()) - x, 0.0f),
-            std::max(std::min(a.bottom(), b.bottom()) - y, 0.0f)};
+    return {x, y, std::max(std::min(a.xMax(), b.xMax()) - x, 0.0f),
+            std::max(std::min(a.yMax(), b.yMax()) - y, 0.0f)};
 }
 
 } // namespace
@@ -65,13 +65,13 @@ void Painter::clip(const Rect& rect) {
     if (m.b == 0 && m.c == 0) {
         // Upright windows end between two pixels.
         const float x = std::round(covered.x), y = std::round(covered.y);
-        covered = {x, y, std::round(covered.right()) - x, std::round(covered.bottom()) - y};
+        covered = {x, y, std::round(covered.xMax()) - x, std::round(covered.yMax()) - y};
         const Point corners[] = {
-            {x, y}, {covered.right(), y}, {covered.right(), covered.bottom()}, {x, covered.bottom()}};
+            {x, y}, {covered.xMax(), y}, {covered.xMax(), covered.yMax()}, {x, covered.yMax()}};
         addBorders(corners, false);
     } else {
-        const Point corners[] = {m.apply(Point{rect.x, rect.y}), m.apply(Point{rect.right(), rect.y}),
-                                 m.apply(Point{rect.right(), rect.bottom()}), m.apply(Point{rect.x, rect.bottom()})};
+        const Point corners[] = {m.apply(Point{rect.x, rect.y}), m.apply(Point{rect.xMax(), rect.y}),
+                                 m.apply(Point{rect.xMax(), rect.yMax()}), m.apply(Point{rect.x, rect.yMax()})};
         addBorders(corners, true);
     }
     state_.visible = common(state_.visible, covered);
@@ -82,7 +82,7 @@ void Painter::addBorders(std::span<const Point> outline, bool soft) {
     Extent extent;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Point at = outline[i], d = outline[(i + 1) % outline.size()] - at;
-        const float l = length(d);
+        const float l = d.length();
         extent.add(at);
         if (l < 1e-3f) continue;
         const Point normal = Point{-d.y, d.x} * (inward / l);
@@ -137,7 +137,7 @@ void Painter::figure(MeshCache& cache, const Figure& figure) {
     emit(cache.mesh, {matrix.tx, matrix.ty}, nullptr, {});
 }
 
-void Painter::picture(MeshCache& cache, const std::shared_ptr<Texture>& texture, const Rect& box, const Rect& source) {
+void Painter::picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source) {
     if (!texture) return;
     // Multipliers go into the corners; what they can't do is left to the shader.
     const bool plain = state_.tone.isPlain();
@@ -151,7 +151,7 @@ void Painter::picture(MeshCache& cache, const std::shared_ptr<Texture>& texture,
 
 // ---- the draw list
 
-void Painter::join(const std::shared_ptr<Texture>& texture, int page, const Tone& tone) {
+void Painter::join(const engine::TexturePtr& texture, int page, const Tone& tone) {
     if (!list_.calls.empty()) {
         DrawCall& last = list_.calls.back();
         const bool samePage = texture || page < 0 || last.page == page;
@@ -163,14 +163,14 @@ void Painter::join(const std::shared_ptr<Texture>& texture, int page, const Tone
         {texture, std::max(page, 0), tone, step_, maskDepth_, static_cast<std::uint32_t>(list_.indices.size()), 0});
 }
 
-void Painter::emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture>& texture, const Tone& tone) {
+void Painter::emit(const Mesh& mesh, Point origin, const engine::TexturePtr& texture, const Tone& tone) {
     const Rect extent{mesh.extent.x + origin.x, mesh.extent.y + origin.y, mesh.extent.width, mesh.extent.height};
-    if (mesh.indices.empty() || !extent.overlaps(state_.visible)) return;
+    if (mesh.indices.empty() || !overlap(extent, state_.visible)) return;
     crossed_.clear();
     for (std::size_t i = 0; i < borders_.size(); ++i) {
         const Border& border = borders_[i];
-        const Point outermost{border.normal.x > 0 ? extent.x : extent.right(),
-                              border.normal.y > 0 ? extent.y : extent.bottom()};
+        const Point outermost{border.normal.x > 0 ? extent.x : extent.xMax(),
+                              border.normal.y > 0 ? extent.y : extent.yMax()};
         if (dot(border.normal, outermost) < border.distance + (border.soft ? 0.5f : 0)) crossed_.push_back(i);
     }
     std::uint32_t first = 0;

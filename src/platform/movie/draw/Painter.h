@@ -24,7 +24,7 @@ public:
     // ---- for display objects that draw themselves
     void figure(MeshCache& cache, const Figure& figure);
     // `source` in shares of the texture.
-    void picture(MeshCache& cache, const std::shared_ptr<Texture>& texture, const Rect& box, const Rect& source);
+    void picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source);
 
     struct Letters {
         Color color;
@@ -65,11 +65,11 @@ private:
 
     void enter(const DisplayObject& object);
     bool refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone); // true: build it anew
-    void emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture>& texture, const Tone& tone);
+    void emit(const Mesh& mesh, Point origin, const engine::TexturePtr& texture, const Tone& tone);
     void write(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
     void writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
     void cut(std::span<const Corner> corners, std::size_t border);
-    void join(const std::shared_ptr<Texture>& texture, int page, const Tone& tone);
+    void join(const engine::TexturePtr& texture, int page, const Tone& tone);
 
     void clip(const Rect& rect);
     void addBorders(std::span<const Point> outline, bool soft);

@@ -1,0 +1,94 @@
+"""Brings the game data into the content folder: make.py FOLDER
+
+Data files are copied under their paths. Each map of maps/ becomes battlepresets/NAME.jsn.
+"""
+import base64
+import json
+import pathlib
+import shutil
+import sys
+import zlib
+
+HERE = pathlib.Path(__file__).parent
+ATTACKER, OPPONENT, NEUTRAL = 1, 2, 4
+
+# Cells: what blocks walking, and up to which height it blocks sight.
+BLOCKS = {'x': 1, '#': 2, '%': 3}
+# Units: type and side. Capitals are the opponent's.
+UNITS = {
+    'h': ('hq', ATTACKER), 'H': ('hq', OPPONENT),
+    't': ('tower', ATTACKER), 'T': ('tower', OPPONENT),
+    'w': ('wall', ATTACKER), 'W': ('wall', OPPONENT),
+    'g': ('gate', ATTACKER), 'G': ('gate', OPPONENT),
+    'B': ('barricade', NEUTRAL), 'R': ('roamer', OPPONENT),
+}
+PRESET_DEPLOY_AREA = 1  # area 0
+
+
+def layer(cells):
+    return base64.b64encode(zlib.compress(bytes(cells), 9)).decode()
+
+
+def read_map(text):
+    """The settings before the drawing, and its rows from the bottom up."""
+    settings, rows = {'area': []}, []
+    for line in text.splitlines():
+        if not line or line.startswith('//'):
+            continue
+        word, *values = line.split()
+        if word == 'area':
+            settings['area'].append([int(value) for value in values])
+        elif values:
+            settings[word] = values
+        else:
+            rows.append(line)
+    return settings, rows[::-1]
+
+
+def preset(name, text):
+    settings, rows = read_map(text)
+    width, height = len(rows[0]), len(rows)
+    for y, row in enumerate(rows):
+        if len(row) != width:
+            sys.exit(f'{name}: row {height - y} has {len(row)} cells instead of {width}')
+    blocked, own, theirs, hints = ([0] * (width * height) for _ in range(4))
+    squads = []
+    mine, foes = (int(value) for value in settings['deploy'])
+    for y, row in enumerate(rows):
+        for x, cell in enumerate(row):
+            at = x + y * width
+            own[at] = PRESET_DEPLOY_AREA if y < mine else 0
+            theirs[at] = PRESET_DEPLOY_AREA if y >= foes else 0
+            if cell in BLOCKS:
+                blocked[at] = BLOCKS[cell]
+            elif cell in UNITS:
+                kind, side = UNITS[cell]
+                # Units face the other side: an eighth of a turn is 1.
+                squads.append({'sid': len(squads) + 1, 'f': side, 'posX': x, 'posY': y,
+                               'utypeCnts': [{'i': {'t': kind}, 'c': 1, 'r': 0, 'v': 0 if side == ATTACKER else 4}]})
+            elif cell != '.':
+                sys.exit(f'{name}: "{cell}" is no cell')
+    for number, left, bottom, right, top in settings['area']:
+        for y in range(bottom, top + 1):
+            for x in range(left, right + 1):
+                hints[x + y * width] |= 1 << number
+    ground = {'x': width, 'y': height, 'gflags': layer(blocked), 'dpyatk': layer(own), 'dpyop': layer(theirs),
+              'ahint': layer(hints), 'mapEnvID': settings['scenery'][0]}
+    wave = {'gX': width, 'gY': height, 'squads': squads, 'nsqID': len(squads) + 1, 'map': ground}
+    return {'rseed': 1, 'waves': [wave]}
+
+
+def main(target):
+    target = pathlib.Path(target)
+    for file in HERE.rglob('*.jsn'):
+        copy = target / file.relative_to(HERE)
+        copy.parent.mkdir(parents=True, exist_ok=True)
+        shutil.copyfile(file, copy)
+    presets = target / 'battlepresets'
+    presets.mkdir(parents=True, exist_ok=True)
+    for file in (HERE / 'maps').glob('*.txt'):
+        (presets / f'{file.stem}.jsn').write_text(json.dumps(preset(file.name, file.read_text()), separators=(',', ':')))
+
+
+if __name__ == '__main__':
+    main(sys.argv[1])

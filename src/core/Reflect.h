@@ -1,0 +1,486 @@
+// Records that fill themselves from JSON: every record type has one table of its members.
+//
+//   struct ResourceDef {
+//       std::string id, name;
+//       std::vector<std::shared_ptr<Action>> steps;
+//       REFLECTED(ResourceDef);
+//   };
+//   DESCRIBE(ResourceDef, FIELD(id, Key("#id")), FIELD(name),           // in the .cpp
+//            FIELD(steps, Key("sequence"), DynamicType<Action>("action", true)));
+//
+//   Json::reflectJson(*object, def);
+//
+// Keys match members in any case. Keys without a member are ignored, members without a key keep their value, null
+// changes nothing. Records and maps are filled in place; lists are replaced by a JSON array and get one more element
+// for each record of a JSON object. What doesn't fit raises a ReflectionException that says where.
+//
+// Members may be numbers, texts, enumerations (EnumTable.h), Fix64, FPVec3, ColorRGBA, dynamic values, other records,
+// lists and text-keyed maps of all these, and pointers and optionals to them. For other types see registerConversion.
+#pragma once
+
+#include "core/ASMap.h"
+#include "core/ASObject.h"
+#include "core/ASVector.h"
+#include "core/ColorRGBA.h"
+#include "core/EnumTable.h"
+#include "core/FPVec3.h"
+#include "core/FunctionRef.h"
+
+#include <array>
+#include <cstddef>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <span>
+#include <unordered_map>
+#include <unordered_set>
+
+namespace QuenCore {
+
+// Raised through all levels of a record: ".levels[3].hp" is the place below the record that was to be filled.
+class ReflectionException : public Error {
+public:
+    ReflectionException(const std::string& parent, std::string path, std::string baseMessage)
+        : Error("Exception reflecting " + parent + path + " -> " + baseMessage), path(std::move(path)),
+          baseMessage(std::move(baseMessage)) {}
+    const char* className() const noexcept override { return "ReflectionException"; }
+
+    std::string path;
+    std::string baseMessage; // the class name and message of the error that started it
+};
+
+namespace reflect {
+
+struct Record;
+
+enum class Kind : std::uint8_t {
+    Bool,
+    Int32,
+    Int64,
+    Float,
+    Double,
+    Fixed,
+    Text,
+    Enum, // plain values
+    Any,
+    Object,
+    Array, // dynamic values
+    List,
+    Map,
+    Pointer,
+    Record,
+    Other // filled by a conversion only
+};
+
+// Fills a fresh value. When it fails, whatever was to receive the value keeps its old state.
+using Fill = FunctionRef<void(void* fresh)>;
+
+// What can be done with a member type: one table per type, made by the compiler.
+struct Type {
+    Kind kind = Kind::Other;
+    const Type* element = nullptr;       // of lists, maps and pointers
+    const Record& (*record)() = nullptr; // a function, as records may hold themselves
+    const EnumTable& (*names)() = nullptr;
+    void (*replace)(void* value, Fill) = nullptr;
+    void (*local)(Fill) = nullptr;                             // a value for the length of the call
+    void (*assign)(void* value, const Value& plain) = nullptr; // texts and enumerations
+    void (*append)(void* list, Fill) = nullptr;
+    void (*put)(void* map, std::string_view key, Fill) = nullptr;
+    bool (*make)(void* pointer) = nullptr; // a new thing to point to; false when there can't be one
+    void* (*target)(void* pointer, const Record*& record) = nullptr; // of that thing's own class; null for none
+    void (*write)(const void* value, JsonWriter&) = nullptr;
+};
+
+// Says more about one member.
+struct Attribute {
+    enum Kind : std::uint8_t { None, Key, Keys, MultiKey, Flattened, FromArray, FromKeys, DynamicType, Private };
+    Kind kind = None;
+    const char* text = "";
+    bool flag = false;
+    // DynamicType only. makeNamed tells whether the class is known, and puts one into `pointer` if given.
+    const Record& (*base)() = nullptr;
+    bool (*makeNamed)(std::string_view name, void* pointer) = nullptr;
+};
+
+// Filled by this key too, in exactly this case. "#id" gets the key of the whole record where it stands in a map or
+// list, "#orig" the JSON object it was read from.
+constexpr Attribute Key(const char* key) { return {Attribute::Key, key}; }
+// A record filled from these keys (joined by commas) of the object that holds it.
+constexpr Attribute Keys(const char* keys) { return {Attribute::Keys, keys}; }
+// Collects the values of all keys that start so: a map keeps the rest of the key, a list the values alone.
+constexpr Attribute MultiKey(const char* prefix) { return {Attribute::MultiKey, prefix}; }
+// A record filled from the keys of the object that holds it; with an affix, from those that have it.
+constexpr Attribute Flattened(const char* affix = "", bool isPostfix = true) {
+    return {Attribute::Flattened, affix, isPostfix};
+}
+// An array of records given for a map: the key of each is its value of `key`.
+constexpr Attribute FromArray(const char* key) { return {Attribute::FromArray, key}; }
+// An object given for a list of texts: its keys.
+constexpr Attribute FromKeys() { return {Attribute::FromKeys}; }
+// Seen neither in written JSON nor through a derived class.
+constexpr Attribute Private() { return {Attribute::Private}; }
+
+struct Member {
+    const char* name;
+    std::size_t offset;
+    const Type* type;
+    std::array<Attribute, 3> attributes{};
+    void (*get)(const void* record, void* value) = nullptr; // properties only
+    void (*set)(void* record, void* value) = nullptr;       // null when it can't be set
+
+    const Attribute* attribute(Attribute::Kind kind) const {
+        for (const Attribute& attribute : attributes)
+            if (attribute.kind == kind) return &attribute;
+        return nullptr;
+    }
+};
+
+struct Record {
+    const char* name; // without namespace
+    std::span<const Member> members;
+    const char* fromString = nullptr; // the member that a text given for the whole record goes to
+    const Record& (*base)() = nullptr;
+    void* (*toBase)(void*) = nullptr;
+    void (*deserialised)(void*) = nullptr; // called when a record has been filled
+    void (*readsItself)(void*, const ASObject&) = nullptr;
+};
+
+// The root of classes that data make by name.
+struct Polymorphic {
+    virtual ~Polymorphic() = default;
+    virtual const Record& runtimeRecord() const = 0;
+};
+
+const Record& recordOf(const FPVec3*);
+const Record& recordOf(const ColorRGBA*);
+
+template<class T>
+concept Described = requires {
+    { T::record() } -> std::same_as<const Record&>;
+};
+
+template<class T>
+const Record& recordOf(const T*) requires Described<T> {
+    return T::record();
+}
+
+template<class T>
+concept ARecord = requires(const T* record) {
+    recordOf(record);
+};
+
+template<class T>
+concept AList = requires(const T& list) {
+    typename T::value_type;
+    list.begin();
+}
+&&!requires { typename T::mapped_type; };
+
+template<class T>
+struct MapValue;
+template<class V, class C>
+struct MapValue<std::map<std::string, V, C>> {
+    using type = V;
+};
+template<class V>
+struct MapValue<std::unordered_map<std::string, V>> {
+    using type = V;
+};
+template<class V>
+struct MapValue<ASMap<std::string, V>> {
+    using type = V;
+};
+template<class T>
+concept AMap = requires {
+    typename MapValue<T>::type;
+};
+
+template<class T>
+concept APointer = requires(T pointer) {
+    *pointer;
+    pointer.reset();
+};
+
+template<class T>
+struct TypeOf;
+
+template<class T>
+constexpr Kind kindOf() {
+    if constexpr (std::same_as<T, bool>)
+        return Kind::Bool;
+    else if constexpr (std::same_as<T, std::int32_t>)
+        return Kind::Int32;
+    else if constexpr (std::same_as<T, std::int64_t>)
+        return Kind::Int64;
+    else if constexpr (std::same_as<T, float>)
+        return Kind::Float;
+    else if constexpr (std::same_as<T, double>)
+        return Kind::Double;
+    else if constexpr (std::same_as<T, Fix64>)
+        return Kind::Fixed;
+    else if constexpr (std::same_as<T, std::string> || std::same_as<T, Text>)
+        return Kind::Text;
+    else if constexpr (std::is_enum_v<T>)
+        return Kind::Enum;
+    else if constexpr (std::same_as<T, Value>)
+        return Kind::Any;
+    else if constexpr (std::same_as<T, ObjectRef>)
+        return Kind::Object;
+    else if constexpr (std::same_as<T, ArrayRef>)
+        return Kind::Array;
+    else if constexpr (ARecord<T>)
+        return Kind::Record;
+    else if constexpr (AMap<T>)
+        return Kind::Map;
+    else if constexpr (AList<T>)
+        return Kind::List;
+    else if constexpr (APointer<T>)
+        return Kind::Pointer;
+    else
+        return Kind::Other;
+}
+
+template<class T>
+constexpr Type makeType() {
+    constexpr Kind kind = kindOf<T>();
+    Type type{kind};
+    if constexpr (ARecord<T>) type.record = []() -> const Record& { return recordOf(static_cast<const T*>(nullptr)); };
+    // An abstract class is only met through pointers.
+    if constexpr (std::default_initializable<T> && std::movable<T>) {
+        type.replace = [](void* value, Fill fill) {
+            T fresh{};
+            fill(&fresh);
+            *static_cast<T*>(value) = std::move(fresh);
+        };
+        type.local = [](Fill fill) {
+            T fresh{};
+            fill(&fresh);
+        };
+    }
+    type.write = [](const void* value, JsonWriter& writer) { detail::write(*static_cast<const T*>(value), writer); };
+
+    if constexpr (kind == Kind::Text) {
+        type.assign = [](void* value, const Value& text) { *static_cast<T*>(value) = text.as<T>(); };
+    } else if constexpr (kind == Kind::Enum) {
+        // An enumeration without names takes numbers only.
+        if constexpr (requires { enumOf(T{}); }) type.names = []() -> const EnumTable& { return enumOf(T{}); };
+        type.assign = [](void* value, const Value& number) {
+            *static_cast<T*>(value) = static_cast<T>(number.as<std::int64_t>());
+        };
+    } else if constexpr (kind == Kind::List) {
+        using Element = typename T::value_type;
+        type.element = &TypeOf<Element>::info;
+        type.append = [](void* list, Fill fill) {
+            Element element{};
+            fill(&element);
+            T& to = *static_cast<T*>(list);
+            if constexpr (requires { to.push_back(std::move(element)); })
+                to.push_back(std::move(element));
+            else if constexpr (requires { to.insert(std::move(element)); })
+                to.insert(std::move(element));
+            else
+                to.push(std::move(element));
+        };
+    } else if constexpr (kind == Kind::Map) {
+        using Element = typename MapValue<T>::type;
+        type.element = &TypeOf<Element>::info;
+        type.put = [](void* map, std::string_view key, Fill fill) {
+            Element element{};
+            fill(&element);
+            T& to = *static_cast<T*>(map);
+            if constexpr (requires { to.put(std::string(key), std::move(element)); })
+                to.put(std::string(key), std::move(element));
+            else
+                to.insert_or_assign(std::string(key), std::move(element));
+        };
+    } else if constexpr (kind == Kind::Pointer) {
+        using Target = std::remove_cvref_t<decltype(*std::declval<T&>())>;
+        type.element = &TypeOf<Target>::info;
+        type.make = [](void* pointer) {
+            T& to = *static_cast<T*>(pointer);
+            if constexpr (!std::default_initializable<Target>)
+                return false;
+            else {
+                if constexpr (requires { to.emplace(); })
+                    to.emplace();
+                else
+                    to = T(new Target());
+                return true;
+            }
+        };
+        type.target = [](void* pointer, const Record*& record) -> void* {
+            T& from = *static_cast<T*>(pointer);
+            if (!from) return nullptr;
+            if constexpr (std::derived_from<Target, Polymorphic>) {
+                record = &from->runtimeRecord();
+                return dynamic_cast<void*>(&*from);
+            } else {
+                if constexpr (ARecord<Target>) record = &recordOf(&*from);
+                return const_cast<std::remove_const_t<Target>*>(&*from);
+            }
+        };
+    }
+    return type;
+}
+template<class T>
+struct TypeOf {
+    static constexpr Type info = makeType<T>();
+};
+
+template<class T, class Base = void>
+constexpr Record makeRecord(const char* name, std::span<const Member> members, const char* fromString = nullptr) {
+    static_assert(std::is_same_v<typename T::Self, T>, "REFLECTED(T) is missing in this class");
+    Record record{name, members, fromString};
+    if constexpr (!std::is_void_v<Base>) {
+        record.base = &Base::record;
+        record.toBase = [](void* r) -> void* { return static_cast<Base*>(static_cast<T*>(r)); };
+    }
+    if constexpr (requires(T & r) { r.deserialised(); })
+        record.deserialised = [](void* r) { static_cast<T*>(r)->deserialised(); };
+    if constexpr (requires(T & r, const ASObject& json) { r.reflectJson(json); })
+        record.readsItself = [](void* r, const ASObject& json) { static_cast<T*>(r)->reflectJson(json); };
+    return record;
+}
+
+template<class Base>
+using Makers = std::map<std::string, std::shared_ptr<Base> (*)(), std::less<>>;
+template<class Base>
+Makers<Base>& makers() {
+    static Makers<Base> makers;
+    return makers;
+}
+
+// A pointer, or a list of them, to classes that data choose by name: the value of `typeKey` in a JSON object, or the
+// whole value when it is a text. A name that nobody registered is passed over with a warning, or fails.
+template<class Base>
+constexpr Attribute DynamicType(const char* typeKey, bool ignoreMissing) {
+    Attribute attribute{Attribute::DynamicType, typeKey, ignoreMissing, &Base::record};
+    attribute.makeNamed = [](std::string_view name, void* pointer) {
+        const auto found = makers<Base>().find(name);
+        if (found == makers<Base>().end()) return false;
+        if (pointer) *static_cast<std::shared_ptr<Base>*>(pointer) = found->second();
+        return true;
+    };
+    return attribute;
+}
+
+void fill(const ASObject& json, void* record, const Record& type, const ASObject* substMap, bool rawType);
+void setConversion(std::optional<Value::Kind> source, const Type& destination, void (*)(const Value&, void*));
+
+template<class T>
+struct ConversionOf;
+template<class To, class From>
+struct ConversionOf<To (*)(From)> {
+    using Destination = To;
+    using Source = std::remove_cvref_t<From>;
+};
+
+} // namespace reflect
+
+namespace Json {
+
+// Fills the record and returns it; no object changes nothing. `substMap` may name other members for some keys. With
+// `rawType`, values are assigned as they are. One at a time, for all threads; what is called meanwhile may reflect too.
+template<class T>
+T& reflectJson(const ASObject* i_parsedJSON, T& i_outputObject, const ASObject* substMap = nullptr,
+               bool rawType = false) {
+    if (!i_parsedJSON) return i_outputObject;
+    if constexpr (std::derived_from<T, reflect::Polymorphic>)
+        reflect::fill(*i_parsedJSON, dynamic_cast<void*>(&i_outputObject), i_outputObject.runtimeRecord(), substMap,
+                      rawType);
+    else
+        reflect::fill(*i_parsedJSON, &i_outputObject, reflect::recordOf(&i_outputObject), substMap, rawType);
+    return i_outputObject;
+}
+template<class T>
+T& reflectJson(const ASObject& i_parsedJSON, T& i_outputObject) {
+    return reflectJson(&i_parsedJSON, i_outputObject);
+}
+
+// How members of a type are made from JSON of one kind, or (from Value) of every kind:
+//   Vector3 toVector3(const ASObject& obj);  SFix parse(const Value& value);
+//   Json::RegisterCustomTypeReflection<toVector3>();
+// At start-up only.
+template<auto convert>
+void RegisterCustomTypeReflection() {
+    using Source = typename reflect::ConversionOf<decltype(convert)>::Source;
+    using Destination = typename reflect::ConversionOf<decltype(convert)>::Destination;
+    std::optional<Value::Kind> kind;
+    if constexpr (std::same_as<Source, ASObject>)
+        kind = Value::Kind::Object;
+    else if constexpr (std::same_as<Source, ASArray>)
+        kind = Value::Kind::Array;
+    else if constexpr (!std::same_as<Source, Value>)
+        kind = Value::Kind::Text;
+    reflect::setConversion(kind, reflect::TypeOf<Destination>::info, [](const Value& value, void* destination) {
+        Destination& to = *static_cast<Destination*>(destination);
+        if constexpr (std::same_as<Source, ASObject>)
+            to = convert(*value.object());
+        else if constexpr (std::same_as<Source, ASArray>)
+            to = convert(*value.array());
+        else if constexpr (std::same_as<Source, Value>)
+            to = convert(value);
+        else
+            to = convert(value.text());
+    });
+}
+
+// Data may now make a T by this name where they make a Base. At start-up only.
+template<class Base, class T>
+void registerDynamicType(std::string name) {
+    static_assert(std::is_same_v<typename T::Self, T>, "REFLECTED_VIRTUAL(T) is missing in this class");
+    reflect::makers<Base>()[std::move(name)] = []() -> std::shared_ptr<Base> { return std::make_shared<T>(); };
+}
+
+template<class E>
+E parseEnum(std::string_view text) {
+    return EnumTable::parse<E>(text);
+}
+
+} // namespace Json
+} // namespace QuenCore
+
+#define REFLECTED(T)                                                                                                   \
+    using Self = T;                                                                                                    \
+    static const ::QuenCore::reflect::Record& record()
+#define REFLECTED_VIRTUAL(T)                                                                                           \
+    REFLECTED(T);                                                                                                      \
+    const ::QuenCore::reflect::Record& runtimeRecord() const override { return record(); }                             \
+    static_assert(true)
+
+#define FIELD(member, ...)                                                                                             \
+    ::QuenCore::reflect::Member {                                                                                      \
+#member, offsetof(Self, member), &::QuenCore::reflect::TypeOf < decltype(Self::member)> ::info, {              \
+            __VA_ARGS__                                                                                                \
+        }                                                                                                              \
+    }
+// A member read by `getter()` and written by `setter(value)`.
+#define PROPERTY(property, getter, setter)                                                                             \
+    ::QuenCore::reflect::Member {                                                                                      \
+#property, 0,                                                                                                  \
+            &::QuenCore::reflect::TypeOf<std::remove_cvref_t<decltype(std::declval<Self&>().getter())>>::info, {},     \
+            [](const void* record, void* value) {                                                                      \
+                using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
+                *static_cast<V*>(value) = static_cast<const Self*>(record)->getter();                                  \
+            },                                                                                                         \
+            [](void* record, void* value) {                                                                            \
+                using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
+                static_cast<Self*>(record)->setter(std::move(*static_cast<V*>(value)));                                \
+            }       \
+    }
+
+#define QUEN_DESCRIBE(T, make, ...)                                                                                    \
+    const ::QuenCore::reflect::Record& T::record() {                                                                   \
+        using namespace ::QuenCore::reflect;                                                                           \
+        static constexpr Member members[] = {__VA_ARGS__ __VA_OPT__(, ) Member{}};                                     \
+        static constexpr std::span<const Member> all(members, std::size(members) - 1);                                 \
+        static constexpr Record record = make;                                                                         \
+        return record;                                                                                                 \
+    }                                                                                                                  \
+    static_assert(true)
+#define DESCRIBE(T, ...) QUEN_DESCRIBE(T, (makeRecord<Self>(#T, all))__VA_OPT__(, ) __VA_ARGS__)
+#define DESCRIBE_DERIVED(T, Base, ...) QUEN_DESCRIBE(T, (makeRecord<Self, Base>(#T, all))__VA_OPT__(, ) __VA_ARGS__)
+// Where a text is given for such a record, it goes to `member` of a new one.
+#define DESCRIBE_FROM_STRING(T, member, ...)                                                                           \
+    QUEN_DESCRIBE(T, (makeRecord<Self>(#T, all, #member))__VA_OPT__(, ) __VA_ARGS__)

@@ -1,0 +1,150 @@
+#include "defs/TeamLevel.h"
+
+#include "core/Convert.h"
+#include "core/Log.h"
+#include "core/NumberText.h"
+#include "core/Round.h"
+
+#include <algorithm>
+#include <array>
+
+namespace ZOL {
+
+namespace {
+
+constexpr const char* kAllXP = "allXP";
+constexpr const char* kAllSoftC = "allSoftC";
+
+TeamLevel::Levels::const_iterator firstAbove(std::int64_t teamXP, const TeamLevel::Levels& levels) {
+    return std::ranges::find_if(levels, [teamXP](const TeamLevel& row) { return row.xp > teamXP; });
+}
+
+// Whether the bonuses hold something other than 0 for the key.
+bool gives(const ASObject* bonuses, std::string_view key) { return bonuses && bonuses->getDouble(key, 0) != 0; }
+
+} // namespace
+
+float TeamLevel::TeamLevelDisplayInfo::Progress() const {
+    if (levelEx_End == levelEx_Start) return 0;
+    return static_cast<float>(xp - levelEx_Start) / static_cast<float>(levelEx_End - levelEx_Start);
+}
+
+std::string TeamLevel::TeamLevelDisplayInfo::ProgressString() const {
+    return std::to_string(xp - levelEx_Start) + "/" + std::to_string(levelEx_End - levelEx_Start);
+}
+
+const TeamLevel* TeamLevel::getTeamLevel(std::int64_t teamXP, const Levels& teamLevels) {
+    if (teamLevels.empty()) return nullptr;
+    const auto row = firstAbove(teamXP, teamLevels);
+    return row == teamLevels.end() ? &teamLevels.back() : &*row;
+}
+
+const TeamLevel* TeamLevel::getPreviousTeamLevel(std::int64_t teamXP, const Levels& teamLevels) {
+    const auto row = firstAbove(teamXP, teamLevels);
+    return row == teamLevels.begin() ? nullptr : &*std::prev(row);
+}
+
+std::vector<const TeamLevel*> TeamLevel::getLevelUps(std::int64_t currentXp, std::int64_t earntXp,
+                                                     const Levels& teamLevels) {
+    std::vector<const TeamLevel*> reached;
+    const TeamLevel* current = getTeamLevel(currentXp, teamLevels);
+    if (!current) return reached;
+    for (std::int64_t i = std::max(0, current->level); i < std::ssize(teamLevels) - 1; ++i) {
+        if (currentXp + earntXp < teamLevels[static_cast<std::size_t>(i)].xp) break;
+        reached.push_back(&teamLevels[static_cast<std::size_t>(i) + 1]);
+    }
+    return reached;
+}
+
+TeamLevel::TeamLevelDisplayInfo TeamLevel::getTeamLevelDisplayInfo(std::int64_t teamXP, const Levels& teamLevels) {
+    const auto row = firstAbove(teamXP, teamLevels);
+    if (row == teamLevels.end()) {
+        Log::Warn("Failed to find mathcing team level");
+        return {};
+    }
+    const std::int64_t start = row == teamLevels.begin() ? 0 : std::prev(row)->xp;
+    return {row - teamLevels.begin() + 1, teamXP, start, row->xp};
+}
+
+double TeamLevel::getDropRate(double baseDropRate, std::int32_t rarity) const {
+    if (rarity < 0 || rarity >= std::ssize(rarityDropRateType) || rarity >= std::ssize(rarityDropRate)) {
+        return baseDropRate;
+    }
+    const std::string& type = rarityDropRateType[static_cast<std::size_t>(rarity)];
+    const double rate = rarityDropRate[static_cast<std::size_t>(rarity)];
+    if (type == "percentage") return (rate + 1) * baseDropRate;
+    if (type == "relative") return rate + baseDropRate;
+    return baseDropRate;
+}
+
+TeamLevel::BonusTexts TeamLevel::getBonusPercentages() const {
+    return {getRewardBonusAsString(kAllXP), getRewardBonusAsString(kAllSoftC),
+            "+" + NumberText::general(rerollChance * 100) + "%"};
+}
+
+std::string TeamLevel::getRewardBonusAsString(std::string_view bonusKey) const {
+    if (const auto bonus = tryGetBonusAsFromType("percentage", bonusKey)) {
+        return "+" + NumberText::general(*bonus * 100) + "%";
+    }
+    if (const auto bonus = tryGetBonusAsFromType("relative", bonusKey)) return "+" + NumberText::general(*bonus);
+    return "no " + std::string(bonusKey) + " reward bonus";
+}
+
+const ASObject* TeamLevel::bonuses(std::string_view type) const { return persistentCurrencyBonus[type].get(); }
+
+std::optional<float> TeamLevel::tryGetBonusAsFromType(std::string_view bonusType, std::string_view bonusKey) const {
+    const ASObject* kind = bonuses(bonusType);
+    if (!kind || !kind->hasOwnProperty(bonusKey)) return std::nullopt;
+    return kind->getFloat(bonusKey, 0);
+}
+
+std::int64_t TeamLevel::getPersistentBonusXp(std::int64_t baseXp, std::string_view xpType) const {
+    if (baseXp == 0) return 0;
+    const ASObject* percentage = bonuses("percentage");
+    const ASObject* relative = bonuses("relative");
+    const std::string_view key = gives(percentage, xpType) || gives(relative, xpType) ? xpType : kAllXP;
+    std::int64_t bonus = 0;
+    if (percentage && percentage->hasOwnProperty(key)) {
+        bonus += Round::towardZero<std::int64_t>(static_cast<double>(baseXp) * Convert::toDouble(percentage->get(key)));
+    }
+    if (relative && relative->hasOwnProperty(key)) bonus += relative->getLong(key, 0);
+    return bonus;
+}
+
+CurrencySet TeamLevel::getPersistentBonusCurrency(const CurrencySet& baseCurrencySet) const {
+    ObjectRef amounts = ASObject::make();
+    for (const CurrencySet::Currency& currency : baseCurrencySet.curs) {
+        if (currency.val > 0) amounts->put(CurrencySet::getCurrencyTypeName(currency.type), currency.val);
+    }
+
+    // The bonuses of this level, completed by "allSoftC" for the soft currencies that have none of their own.
+    const ASObject* kinds[] = {bonuses("percentage"), bonuses("relative")};
+    ObjectRef effective[2];
+    const ASObject* softSource = nullptr;
+    for (std::size_t i = 0; i < 2; ++i) {
+        effective[i] = kinds[i] ? kinds[i]->shallowClone() : nullptr;
+        if (kinds[i] && kinds[i]->hasOwnProperty(kAllSoftC)) softSource = kinds[i];
+    }
+    if (softSource) {
+        ASObject& target = softSource == kinds[0] ? *effective[0] : *effective[1];
+        for (const char* currency : {"sSoftC", "caSoftC", "cSoftC"}) {
+            if (!gives(kinds[0], currency) && !gives(kinds[1], currency))
+                target.put(currency, softSource->get(kAllSoftC));
+        }
+    }
+    const auto nothing = [](const Value&) { return Value(); };
+    if (effective[0]) amounts->mergeWith(effective[0].get(), ASObject::combineRoundedPercentage, nothing);
+    if (effective[1]) amounts->mergeWith(effective[1].get(), ASObject::combineAdditive, nothing);
+
+    CurrencySet bonus;
+    for (const CurrencySet::Currency& currency : baseCurrencySet.curs) {
+        const double total = Convert::toDouble(amounts->get(CurrencySet::getCurrencyTypeName(currency.type)));
+        bonus.setCurrency(currency.type, Round::down<std::int64_t>(total) - currency.val);
+    }
+    return bonus;
+}
+
+DESCRIBE(TeamLevel, FIELD(level), FIELD(xp), FIELD(rerollChance), FIELD(persistentCurrencyBonus),
+         FIELD(levelUpCurrencyBonus), FIELD(rarityDropRateType), FIELD(rarityDropRate));
+
+} // namespace ZOL

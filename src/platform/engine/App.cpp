@@ -1,0 +1,146 @@
+#include "platform/engine/App.h"
+
+#include "platform/engine/Clock.h"
+#include "platform/engine/Console.h"
+#include "platform/engine/Guard.h"
+#include "platform/engine/Life.h"
+#include "platform/engine/MainThread.h"
+#include "platform/engine/Preferences.h"
+#include "platform/engine/Scene.h"
+#include "platform/engine/drawing/ClipAnimator.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
+#include "platform/engine/drawing/ParticleSystem.h"
+
+#include <SDL.h>
+
+#include <array>
+#include <chrono>
+#include <thread>
+#include <utility>
+#include <vector>
+
+namespace engine::App {
+
+QuenCore::Listeners<const SDL_Event&> onSystemEvent;
+QuenCore::Listeners<> onLowMemory;
+
+namespace {
+
+using Calls = std::vector<std::function<void()>>;
+using Time = std::chrono::steady_clock;
+
+std::array<Calls, size_t(Step::Tools) + 1> steps;
+Calls waiting; // for the end of the frame
+Time::duration shortestFrame = std::chrono::microseconds(33333);
+Time::time_point lastFrame;
+bool inBackground = false;
+bool quitting = false;
+
+void take(Step step) {
+    for (const auto& call : steps[size_t(step)]) guarded(call);
+}
+
+void setBackground(bool background) {
+    if (std::exchange(inBackground, background) == background) return;
+    Life::pause(background);
+    if (background) {
+        Preferences::save();
+        sendMessage(kGameObject, "applicationDidEnterBackground", "");
+    } else {
+        lastFrame = Time::now(); // the time away is no frame time
+    }
+}
+
+void warnOfMemory() {
+    guarded([] { onLowMemory(); });
+    postMessage(kGameObject, "applicationDidReceiveMemoryWarning", "");
+}
+
+// The system may stop the program as soon as this returns: the queue of events would be too late.
+int watchEvent(void*, SDL_Event* event) {
+    if (event->type == SDL_APP_WILLENTERBACKGROUND) setBackground(true);
+    if (event->type == SDL_APP_LOWMEMORY) warnOfMemory();
+    return 0;
+}
+
+void take(const SDL_Event& event) {
+    if (event.type == SDL_QUIT) quit();
+    if (event.type == SDL_APP_DIDENTERFOREGROUND) setBackground(false);
+    if (event.type != SDL_WINDOWEVENT) return;
+    switch (event.window.event) {
+    case SDL_WINDOWEVENT_MINIMIZED: setBackground(true); break;
+    case SDL_WINDOWEVENT_RESTORED: setBackground(false); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: Life::focus(true); break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: Life::focus(false); break;
+    }
+}
+
+void takeSystemEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        guarded([&] { onSystemEvent(event); });
+        take(event);
+    }
+}
+
+} // namespace
+
+void add(Step step, std::function<void()> call) { steps[size_t(step)].push_back(std::move(call)); }
+
+void runFrame(double seconds) {
+    takeSystemEvents();
+    if (inBackground) return;
+    deliverToMainThread();
+    Scene::reloadIfAsked();
+
+    Clock::beginFrame(seconds);
+    take(Step::Input);
+    Life::start();
+    while (Clock::takeFixedStep()) Life::fixedStep();
+
+    take(Step::Movies);
+    Life::frame();
+    guarded([] { ClipAnimator::advanceAll(Clock::frameTime()); });
+    guarded([] { ParticleSystem::advanceAll(Clock::frameTime()); });
+    Life::start();
+    Life::lateFrame();
+    Life::flush();
+
+    const bool draws = Display::isOpen();
+    if (draws) guarded([] { Graphics::drawFrame(); });
+    take(Step::Tools);
+    for (const auto& call : std::exchange(waiting, {})) guarded(call);
+
+    if (draws) Display::present();
+    Life::flush();
+    Preferences::save();
+    Scene::reloadIfAsked();
+}
+
+void run() {
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    SDL_AddEventWatch(watchEvent, nullptr);
+    lastFrame = Time::now();
+    quitting = false;
+    while (!quitting) {
+        std::this_thread::sleep_until(lastFrame + shortestFrame);
+        const Time::time_point now = Time::now();
+        const std::chrono::duration<double> passed = now - std::exchange(lastFrame, now);
+        runFrame(passed.count());
+    }
+    SDL_DelEventWatch(watchEvent, nullptr);
+    Life::quit();
+    Scene::clear();
+    Preferences::save();
+}
+
+void quit() { quitting = true; }
+
+void setFrameRate(int rate) { shortestFrame = std::chrono::microseconds(1'000'000 / std::clamp(rate, 1, 30)); }
+
+void atEndOfFrame(std::function<void()> call) { waiting.push_back(std::move(call)); }
+
+bool isInBackground() { return inBackground; }
+
+} // namespace engine::App

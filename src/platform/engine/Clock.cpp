@@ -1,0 +1,60 @@
+#include "platform/engine/Clock.h"
+
+#include <algorithm>
+#include <chrono>
+
+namespace engine::Clock {
+
+namespace {
+
+using Instant = std::chrono::steady_clock::time_point;
+
+constexpr float kLargestScale = 100; // that counts: physics must keep up
+
+const Instant start = std::chrono::steady_clock::now();
+
+// Kept exactly: the program runs for hours.
+struct {
+    double frame = 0, unscaled = 0, game = 0;
+    double fixedLeft = 0; // scaled time that no fixed step has used yet
+    std::int64_t frames = 0;
+    float scale = 1;
+    float fixedStep = 0.02f;
+    float largest = 0.333f;
+} state;
+
+} // namespace
+
+float frameTime() { return float(state.frame); }
+float unscaledFrameTime() { return float(state.unscaled); }
+float gameTime() { return float(state.game); }
+float realTime() { return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count(); }
+
+std::int64_t now() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+float timeScale() { return state.scale; }
+void setTimeScale(float scale) { state.scale = scale; }
+float fixedStep() { return state.fixedStep; }
+void setFixedStep(float seconds) { state.fixedStep = seconds; }
+float largestFrameTime() { return state.largest; }
+void setLargestFrameTime(float seconds) { state.largest = seconds; }
+std::int64_t frameCount() { return state.frames; }
+
+void beginFrame(double seconds) {
+    state.unscaled = state.frames++ ? std::max(seconds, 0.0) : 0;
+    const double scale = state.scale > 0 ? std::min(state.scale, kLargestScale) : 0; // not a number: 0 too
+    state.frame = std::min(state.unscaled, double(state.largest)) * scale;
+    state.game += state.frame;
+    state.fixedLeft += state.frame;
+}
+
+bool takeFixedStep() {
+    if (state.fixedStep <= 0 || state.fixedLeft < state.fixedStep) return false;
+    state.fixedLeft -= state.fixedStep;
+    return true;
+}
+
+} // namespace engine::Clock

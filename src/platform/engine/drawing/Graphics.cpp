@@ -1,0 +1,102 @@
+#include "platform/engine/drawing/Graphics.h"
+
+#include "platform/engine/Guard.h"
+#include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/Display.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+
+namespace engine::Graphics {
+
+namespace {
+
+std::vector<Queued> waiting;
+std::function<void()> overlay;
+
+std::string text(unsigned what) {
+    const auto* found = reinterpret_cast<const char*>(glGetString(what));
+    return found ? found : "";
+}
+
+void startScreen(const gpu::Clear& clear) {
+    Display::surface().startDrawing();
+    gpu::unsetScissor();
+    gpu::clear(clear);
+}
+
+} // namespace
+
+void drawFrame() {
+    constexpr float black[4] = {0, 0, 0, 1};
+    startScreen({.color = black, .depth = true, .stencil = true});
+
+    std::vector<Ref<Camera>> cameras(Camera::all().begin(), Camera::all().end());
+    std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
+    for (const Ref<Camera>& camera : cameras) {
+        if (camera && camera->isRunning()) camera->render();
+    }
+    waiting.clear();
+
+    startScreen({.stencil = true});
+    if (overlay) guarded(overlay);
+    Display::surface().finish();
+}
+
+void setOverlay(std::function<void()> draw) { overlay = std::move(draw); }
+
+void draw(Queued drawing) {
+    if (!drawing.mesh) return;
+    drawing.thing.center = drawing.thing.toWorld.point(drawing.mesh->bounds.center);
+    waiting.push_back(std::move(drawing));
+}
+
+const std::vector<Queued>& queued() { return waiting; }
+
+void drawNow(const Material& material, std::span<const StreamVertex> corners) {
+    if (Picture* picture = Picture::current()) picture->drawNow(material, corners);
+}
+
+void copy(Texture& source, RenderTexture* target, const Material* material, std::span<const Vector2> taps) {
+    if (source.isDestroyed() || (target && target->isDestroyed())) return;
+    const Surface& surface = target ? target->surface() : Display::surface();
+    surface.startDrawing();
+    gpu::unsetScissor();
+    gpu::setState({.testsDepth = false, .writesDepth = false, .cull = gpu::Cull::Nothing});
+
+    const unsigned program = useProgram(ProgramKind::Image);
+    source.bind(Input::MainTexture);
+    const auto place = [program](const char* name) { return glGetUniformLocation(program, name); };
+    Vector2 offsets[4];
+    for (size_t i = 0; i < 4 && !taps.empty(); i++) {
+        const Vector2 tap = taps[i % taps.size()];
+        offsets[i] = {tap.x / float(source.width()), tap.y / float(source.height())};
+    }
+    glUniform2fv(place("taps"), 4, &offsets[0].x);
+    const Vector4 multiplier = material ? material->vector(Property::Multiplier) : Vector4(1, 1, 1, 1);
+    glUniform4fv(place("multiplier"), 1, &multiplier.x);
+    glUniform1f(place("saturation"), material ? material->number(Property::Saturation) : 1);
+    const TexturePtr outline = material ? material->texture(Property::OutlineTexture) : nullptr;
+    glUniform1f(place("outline"), outline ? 1 : 0);
+    if (outline) outline->bind(Input::Lightmap);
+    gpu::bindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    if (target) surface.finish();
+}
+
+Kind kind() { return epoxy_gl_version() >= 30 ? Kind::OpenGlEs3 : Kind::OpenGlEs2; }
+std::string deviceName() { return text(GL_RENDERER); }
+std::string extensions() { return text(GL_EXTENSIONS); }
+
+int largestTexture() {
+    int side = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &side);
+    return side;
+}
+
+bool canRenderInto(RenderTexture::Format) { return true; } // every OpenGL ES 3 device can
+
+void warmUp() { compileAllPrograms(); }
+
+} // namespace engine::Graphics

@@ -1,0 +1,47 @@
+// Drawing beside the scene's renderers, and what one may ask the graphics device.
+#pragma once
+
+#include "platform/engine/drawing/Picture.h"
+#include "platform/engine/drawing/RenderTexture.h"
+
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace engine::Graphics {
+
+// The whole picture: a black screen, all cameras by their depth, then the overlay. What Display::png() gives.
+void drawFrame();
+// The movie layer. The screen's surface is ready to be drawn into, its stencil cleared.
+void setOverlay(std::function<void()> draw);
+
+// ---- for this frame: seen by every camera that draws later in it and sees the layer
+struct Queued {
+    Picture::Thing thing; // its matrix, layer and shadow settings; `center` is filled in
+    Ref<Mesh> mesh;
+    Ref<Material> material;
+    int subMesh = 0;
+};
+void draw(Queued drawing);
+const std::vector<Queued>& queued();
+
+// ---- now: for callbacks after a camera has drawn; ignored elsewhere
+// Triangles of three corners each, in world space, in this order.
+void drawNow(const Material& material, std::span<const StreamVertex> corners);
+
+// Copies a whole picture, stretched to the target; none: the screen. With a material of the shader "Image" it changes
+// on the way; `taps` are up to four places in pixels of the source, whose mean is taken.
+void copy(Texture& source, RenderTexture* target, const Material* material = nullptr,
+          std::span<const Vector2> taps = {});
+
+// ---- the device
+enum class Kind { OpenGlEs2, OpenGlEs3, Other };
+Kind kind();
+std::string deviceName();
+std::string extensions(); // all names, with blanks between
+int largestTexture();     // side in pixels
+bool canRenderInto(RenderTexture::Format format);
+void warmUp(); // compiles all programs ahead of time
+
+} // namespace engine::Graphics

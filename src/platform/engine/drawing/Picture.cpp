@@ -1,0 +1,304 @@
+#include "platform/engine/drawing/Picture.h"
+
+#include "platform/engine/Guard.h"
+#include "platform/engine/Layers.h"
+#include "platform/engine/SceneObject.h"
+#include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
+#include "platform/engine/drawing/Renderer.h"
+#include "platform/engine/drawing/Running.h"
+#include "platform/engine/drawing/SceneLighting.h"
+#include "platform/engine/drawing/ShadowFit.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+namespace {
+
+// The game's own previews; no mask brings them onto the screen.
+constexpr std::uint32_t kPreviewLayers =
+    LayerMask::of(kLayerRenderTarget) | LayerMask::of(kLayerDynRenderTarget) | LayerMask::of(kLayerKavelRenderTarget);
+
+// One for each picture that is being made inside another.
+struct Pictures {
+    std::vector<std::unique_ptr<Picture>> all;
+    size_t busy = 0;
+};
+
+Pictures& pictures() {
+    static Pictures& all = *new Pictures; // never taken down: the graphics library may be gone before us
+    return all;
+}
+
+Picture* showing = nullptr; // whose after-render callbacks are running
+
+BonesBlock bonesOf(const Material& material) {
+    BonesBlock bones;
+    const auto places = material.vectors(Property::BonePlaces), rotations = material.vectors(Property::BoneRotations);
+    std::copy_n(places.begin(), std::min<size_t>(places.size(), kMostBones), bones.places);
+    std::copy_n(rotations.begin(), std::min<size_t>(rotations.size(), kMostBones), bones.rotations);
+    return bones;
+}
+
+const Material& xrayOf(const Material& material) {
+    static const MaterialPtr plain = create<Material>(Shader::find("XRay")),
+                             skinned = create<Material>(Shader::find("XRay/Skinned"));
+    return material.shader()->isSkinned() ? *skinned : *plain;
+}
+
+struct Turn {
+    Turn() { pictures().busy++; }
+    ~Turn() { pictures().busy--; }
+};
+
+// Callbacks may change the list of components that is walked here.
+void tell(SceneObject& object, ComponentType::Callback callback, void (Component::*call)(Camera&), Camera& camera) {
+    const auto wants = [callback](const Component* component) {
+        return component->type().has(callback) && component->isRunning();
+    };
+    const std::vector<Component*>& now = object.components();
+    if (std::none_of(now.begin(), now.end(), wants)) return;
+    for (Component* component : std::vector(now)) {
+        if (wants(component)) guarded([&] { (component->*call)(camera); });
+    }
+}
+
+} // namespace
+
+void Picture::make(Camera& camera) {
+    const Turn turn;
+    auto& all = pictures().all;
+    if (all.size() < pictures().busy) all.push_back(std::make_unique<Picture>());
+    all[pictures().busy - 1]->render(camera);
+}
+
+Picture* Picture::current() { return showing; }
+
+void Picture::render(Camera& camera) {
+    const Ref<Camera> alive = &camera;
+    SceneObject& object = *camera.object();
+    tell(object, ComponentType::BeforeRender, &Component::onBeforeRender, camera);
+    if (!alive) return;
+
+    view_ = camera.view();
+    mask_ = camera.target ? std::uint32_t(camera.mask) : camera.mask & ~kPreviewLayers;
+    const bool isReplaced = camera.xray;
+    findVisible();
+    tellRenderers(camera);
+    findShadows();
+    gather(isReplaced);
+    list_.upload();
+    drawShadows();
+    if (!alive) return;
+
+    startDrawing(camera);
+    clear(camera);
+    list_.draw(frame_);
+
+    Picture* const before = std::exchange(showing, this);
+    tell(object, ComponentType::AfterRender, &Component::onAfterRender, camera);
+    showing = before;
+    if (alive && camera.target) camera.target->surface().finish();
+    gpu::unsetScissor();
+}
+
+// ---- what there is to see
+
+void Picture::findVisible() {
+    const Frustum frustum(view_->viewProjection);
+    seen_.clear();
+    for (Renderer* renderer : Running<Renderer>::all()) {
+        if (mask_ >> renderer->object()->layer & 1) {
+            renderer->follow();
+            const Bounds bounds = renderer->bounds();
+            seen_.push_back({renderer, bounds, frustum.sees(bounds)});
+        }
+    }
+}
+
+// They may move bones, change materials, switch things off: all that is seen by this same picture.
+void Picture::tellRenderers(Camera& camera) {
+    for (size_t i = 0; i < seen_.size(); i++) {
+        if (seen_[i].isVisible) {
+            tell(*seen_[i].renderer->object(), ComponentType::WillDraw, &Component::onWillDraw, camera);
+        }
+    }
+    std::erase_if(seen_, [](const Seen& seen) { return !seen.renderer->isRunning(); });
+}
+
+void Picture::findShadows() {
+    lights_.gather(mask_);
+    frame_ = {};
+    const Light* sun = lights_.shadowCaster();
+    if (!sun) return;
+
+    const SceneLighting& lighting = sceneLighting();
+    ShadowFit fit(*view_, lighting.shadowDistance, sun->object()->forward());
+    for (const Seen& seen : seen_) {
+        if (seen.isVisible) fit.addVisible(seen.bounds);
+    }
+    for (Seen& seen : seen_) {
+        const Renderer& renderer = *seen.renderer;
+        seen.castsShadow =
+            renderer.castsShadows && sun->mask.has(renderer.object()->layer) && fit.addCaster(seen.bounds);
+    }
+    const int size = 512 << clamp(lighting.shadowResolution, 0, 3);
+    lightFrame_.viewProjection = fit.projection(size);
+    frame_.shadowProjection = Matrix::pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * lightFrame_.viewProjection;
+    frame_.shadowStep = sun->shadows == Light::Shadows::Soft ? 1 / float(size) : 0;
+    frame_.shadowOffset = fit.pixelSize(size) * 1.5f;
+}
+
+void Picture::gather(bool isReplaced) {
+    replacesAll_ = isReplaced;
+    frame_.viewProjection = view_->viewProjection;
+    frame_.eye = view_->eye;
+    frame_.forward = view_->forward;
+    frame_.perspective = view_->orthographic ? 0 : 1;
+    const SceneLighting& lighting = sceneLighting();
+    frame_.ambientSky = Vector4(lighting.ambientSky).xyz();
+    frame_.ambientEquator = Vector4(lighting.ambientEquator).xyz();
+    frame_.ambientGround = Vector4(lighting.ambientGround).xyz();
+
+    list_.clear();
+    for (const Seen& seen : seen_) {
+        if (!seen.isVisible && !seen.castsShadow) continue;
+        isVisible_ = seen.isVisible;
+        castsShadow_ = seen.castsShadow;
+        seen.renderer->draw(*this);
+    }
+    isVisible_ = true;
+    for (const Graphics::Queued& queued : Graphics::queued()) {
+        if (!(mask_ >> queued.thing.layer & 1) || !queued.mesh || !queued.material) continue;
+        castsShadow_ = queued.thing.castsShadows && lights_.shadowCaster();
+        add(queued.thing, *queued.mesh, queued.subMesh, *queued.material);
+    }
+}
+
+// ---- what renderers add
+
+void Picture::add(const Thing& thing, Mesh& mesh, std::span<const MaterialPtr> materials) {
+    DrawList::Drawing drawing{.mesh = &mesh};
+    bool isPlaced = false;
+    const int parts = std::min(mesh.subMeshCount(), int(materials.size()));
+    for (int i = 0; i < parts; i++) {
+        if (!materials[i]) continue;
+        if (!isPlaced) place(thing, *materials[i], drawing);
+        isPlaced = true;
+        drawing.part = i;
+        add(thing, drawing, *materials[i]);
+    }
+}
+
+void Picture::add(const Thing& thing, Mesh& mesh, int subMesh, const Material& material) {
+    if (subMesh < 0 || subMesh >= mesh.subMeshCount()) return;
+    DrawList::Drawing drawing{.mesh = &mesh, .part = subMesh};
+    place(thing, material, drawing);
+    add(thing, drawing, material);
+}
+
+void Picture::addQuads(const Thing& thing, int first, int count, const Material& material) {
+    if (count <= 0) return;
+    DrawList::Drawing drawing{.part = first, .count = count};
+    place(thing, material, drawing);
+    add(thing, drawing, material);
+}
+
+void Picture::add(const Thing& thing, DrawList::Drawing drawing, const Material& material) {
+    const Material& drawn = replacesAll_ ? xrayOf(material) : material;
+    if (castsShadow_ && drawn.look().castsShadow()) list_.addShadow(drawing, drawn);
+    if (isVisible_) list_.add(drawing, drawn, dot(thing.center - view_->eye, view_->forward));
+}
+
+void Picture::place(const Thing& thing, const Material& material, DrawList::Drawing& drawing) {
+    ObjectBlock block;
+    const Matrix& m = thing.toWorld;
+    for (int row = 0; row < 3; row++) block.toWorld[row] = {m.at(row, 0), m.at(row, 1), m.at(row, 2), m.at(row, 3)};
+    drawing.isMirrored = m.isMirrored();
+    block.handedness = drawing.isMirrored ? -1 : 1;
+
+    const auto& lightmaps = sceneLighting().lightmaps;
+    if (thing.lightmap >= 0 && size_t(thing.lightmap) < lightmaps.size()) {
+        drawing.lightmap = lightmaps[size_t(thing.lightmap)];
+        block.lightmapPlace = thing.lightmapPlace;
+        block.hasLightmap = drawing.lightmap != nullptr;
+    }
+    addLight(thing, block);
+
+    if (material.shader()->isSkinned()) {
+        const Quaternion turned = thing.rotation;
+        block.modelRotation =
+            thing.bones ? Vector4(turned.x, turned.y, turned.z, turned.w) : material.vector(Property::ModelRotation);
+        block.shear = material.number(Property::Shear);
+        block.shrink = material.number(Property::Shrink);
+        drawing.bones = list_.add(thing.bones ? *thing.bones : bonesOf(material));
+    }
+    drawing.object = list_.add(block);
+}
+
+void Picture::addLight(const Thing& thing, ObjectBlock& block) const {
+    if (const Light* sun = lights_.sunOf(thing.layer, block.hasLightmap)) {
+        block.sunDirection = -sun->object()->forward();
+        block.sunColor = Vector4(sun->color * sun->intensity).xyz();
+        block.receivesShadow = thing.receivesShadows && sun == lights_.shadowCaster();
+    } else { // figures in the city have one of their own
+        block.sunDirection = -Globals::vector("_dirLight").xyz().normalized();
+    }
+    const auto lamps = lights_.lampsNear(thing.center, thing.layer, block.hasLightmap);
+    for (int i = 0; i < 2; i++) {
+        if (!lamps[i]) continue;
+        block.lampPlace[i] = Vector4(lamps[i]->object()->position(), 1 / lamps[i]->range);
+        block.lampColor[i] = lamps[i]->color * lamps[i]->intensity;
+    }
+}
+
+// ---- drawing
+
+void Picture::drawNow(const Material& material, std::span<const StreamVertex> corners) {
+    now_.clear();
+    const int count = int(corners.size() / 3);
+    for (int i = 0; i < count; i++) { // each triangle is a quad with two corners in one place
+        StreamVertex* quad = now_.quads().add();
+        std::copy_n(&corners[size_t(i) * 3], 3, quad);
+        quad[3] = quad[2];
+    }
+    const ObjectBlock inWorld{.toWorld = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}};
+    now_.add({.count = count, .object = now_.add(inWorld)}, material, 0);
+    now_.upload();
+    now_.draw(frame_);
+}
+
+void Picture::drawShadows() {
+    if (!lights_.shadowCaster()) {
+        shadowMap_.bindNone();
+        return;
+    }
+    shadowMap_.start(512 << clamp(sceneLighting().shadowResolution, 0, 3));
+    list_.drawShadows(lightFrame_);
+    shadowMap_.bind();
+}
+
+void Picture::startDrawing(const Camera& camera) const {
+    const Surface& surface = camera.target ? camera.target->surface() : Display::surface();
+    if (camera.target && camera.secondTarget) {
+        surface.startDrawingWith(camera.secondTarget->surface());
+    } else {
+        surface.startDrawing();
+    }
+    const Rect area = camera.pixels();
+    const gpu::Area pixels{int(std::lround(area.x)), int(std::lround(area.y)), int(std::lround(area.width)),
+                           int(std::lround(area.height))};
+    gpu::setViewport(pixels);
+    gpu::setScissor(pixels);
+}
+
+void Picture::clear(const Camera& camera) const {
+    const bool clearsColor = camera.clear == Camera::Clear::Sky || camera.clear == Camera::Clear::Color;
+    const Vector4 color = camera.background;
+    gpu::clear({.color = clearsColor ? &color.x : nullptr, .depth = camera.clear != Camera::Clear::Nothing});
+}
+
+} // namespace engine

@@ -1,0 +1,79 @@
+// One picture of one camera, from the first callback to the last drawing.
+#pragma once
+
+#include "platform/engine/drawing/CameraView.h"
+#include "platform/engine/drawing/DrawList.h"
+#include "platform/engine/drawing/Light.h"
+#include "platform/engine/drawing/ShadowMap.h"
+
+#include <optional>
+
+namespace engine {
+
+class Camera;
+class Renderer;
+
+class Picture {
+public:
+    // Pictures may be asked for while another one is being made.
+    static void make(Camera& camera);
+    static Picture* current(); // whose after-render callbacks are running
+
+    const CameraView& view() const { return *view_; }
+    QuadStream& quads() { return list_.quads(); }
+
+    // ---- for renderers: what they draw
+
+    // What is the same for all parts of an object.
+    struct Thing {
+        Matrix toWorld;
+        Vector3 center; // of its bounds: decides its order and its lamps
+        int layer = 0;
+        bool castsShadows = true, receivesShadows = true;
+        int lightmap = -1;
+        Vector4 lightmapPlace{1, 1, 0, 0};
+        const BonesBlock* bones = nullptr; // none: skinned materials bring these and the rotation
+        Quaternion rotation;
+    };
+    void add(const Thing& thing, Mesh& mesh, std::span<const MaterialPtr> materials);
+    void add(const Thing& thing, Mesh& mesh, int subMesh, const Material& material);
+    void addQuads(const Thing& thing, int first, int count, const Material& material);
+
+    // Triangles with corners in world space, drawn at once, as this camera sees them.
+    void drawNow(const Material& material, std::span<const StreamVertex> corners);
+
+private:
+    struct Seen {
+        Renderer* renderer;
+        Bounds bounds;
+        bool isVisible;
+        bool castsShadow = false;
+    };
+
+    void render(Camera& camera);
+    void findVisible();
+    void tellRenderers(Camera& camera);
+    void findShadows();
+    void gather(bool isReplaced);
+    void drawShadows();
+    void startDrawing(const Camera& camera) const;
+    void clear(const Camera& camera) const;
+
+    void add(const Thing& thing, DrawList::Drawing drawing, const Material& material);
+    void place(const Thing& thing, const Material& material, DrawList::Drawing& drawing);
+    void addLight(const Thing& thing, ObjectBlock& block) const;
+
+    std::optional<CameraView> view_;
+    std::uint32_t mask_ = 0; // of layers
+    std::vector<Seen> seen_; // on these layers
+    LightChoice lights_;
+    FrameBlock frame_, lightFrame_;
+    DrawList list_, now_;
+    ShadowMap shadowMap_;
+
+    // For what is being added now.
+    bool isVisible_ = false, castsShadow_ = false;
+    bool replacesAll_ = false;
+};
+
+} // namespace engine

@@ -1,0 +1,35 @@
+// The light that belongs to no lamp: ambient light, fog, lightmaps and the settings of shadows. It holds for the whole
+// process and stays until it is set again.
+#pragma once
+
+#include "platform/engine/drawing/Material.h"
+
+namespace engine {
+
+struct SceneLighting {
+    // By the direction that a surface faces; flat when all three are the same.
+    Color ambientSky = Color::white, ambientEquator = Color::white, ambientGround = Color::white;
+    bool isTrilight = false;
+    void setAmbient(const Color& flat);
+    void setAmbient(const Color& sky, const Color& equator, const Color& ground);
+
+    struct Fog {
+        bool on = false;
+        Color color;
+        float start = 0, end = 0; // units from the camera
+        bool operator==(const Fog&) const = default;
+    } fog;
+
+    std::vector<TexturePtr> lightmaps; // renderers name theirs by its place
+
+    int shadowResolution = 2;   // 0 to 3: 512, 1024, 2048, 4096 pixels
+    float shadowDistance = 100; // units from the camera
+
+    // Kept for the game; our content has neither sky nor reflections.
+    MaterialPtr sky;
+    float reflectionIntensity = 0;
+};
+
+SceneLighting& sceneLighting();
+
+} // namespace engine

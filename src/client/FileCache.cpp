@@ -195,9 +195,8 @@ PromisePtr hasCachedFiles(const ASArray& files) {
     std::vector<Checker::Item> items;
     pendingCheck = Check{{files.begin(), files.end()}, Deferred::create()};
     for (const Value& file : files) {
-        const Value verify = file.object()->get("props").isObject()
-                                 ? file.object()->get("props").object()->get("verify")
-                                 : Value();
+        const Value verify =
+            file.object()->get("props").isObject() ? file.object()->get("props").object()->get("verify") : Value();
         items.push_back({getCacheFilePathName(file.object()->get("url").text()),
                          verify.isText() ? std::string(verify.text()) : "", int(items.size())});
     }

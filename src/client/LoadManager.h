@@ -29,7 +29,7 @@ public:
 private:
     using Loaders = std::list<LoaderPtr>;
 
-    Loaders m_tickingLoaders; // in the order of their starts
+    Loaders m_tickingLoaders;                         // in the order of their starts
     Loaders::iterator next_ = m_tickingLoaders.end(); // the one that the running walk goes on with
 };
 

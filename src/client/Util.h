@@ -13,7 +13,6 @@
 
 namespace ClientCore::Util {
 
-
 // From JSON: {"x": 1, "z": 2.5} or [1, 0, 2.5]. What is absent keeps its default: 0, and for colours an alpha of 1.
 // Numbers of any kind and number texts will do.
 engine::Vector2 toVector2(const QuenCore::ASObject* o);

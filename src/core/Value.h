@@ -239,7 +239,10 @@ Value memberOf(const T& content, std::string_view name) {
         return reflect::read(T::record(), &content, name);
     else if constexpr (requires { std::string_view((*content.begin()).key); })
         return Value::of(content[name]);
-    else if constexpr (requires { *content; static_cast<bool>(content); })
+    else if constexpr (requires {
+                           *content;
+                           static_cast<bool>(content);
+                       })
         return content ? memberOf(*content, name) : Value();
     else
         return Value();

@@ -35,8 +35,7 @@ void UserManager::removeUserFromAccountList(const std::string& userID) {
     if (_userAccountList->remove(userID)) Preferences::set(_accountListKey, Json::encode(_userAccountList));
 }
 
-void UserManager::setLocalAccountFromFB(const std::string& userID, const std::string& fbID,
-                                        const std::string& secret) {
+void UserManager::setLocalAccountFromFB(const std::string& userID, const std::string& fbID, const std::string& secret) {
     Log::Info("changing account to: " + userID);
     _setLocalAccountUserID(userID);
     Preferences::set(_facebookKey, fbID);
@@ -86,18 +85,19 @@ void UserManager::_onFacebookConnect(const ASObject& reply, const DeferredPtr& d
         return;
     }
     const ObjectRef other = reply.get("remoteAccount").as<ObjectRef>();
-    hooks.chooseAccount(reply.get("currentAccount").as<ObjectRef>(), other, [=, this](LoginHooks::AccountChoice choice) {
-        if (choice == LoginHooks::AccountChoice::Cancel) {
-            done->reject();
-        } else if (choice == LoginHooks::AccountChoice::Linked) {
-            const auto token = socialNetwork().currentAccessToken();
-            setLocalAccountFromFB(other->get("user").ToString(), token ? token->userId : "",
-                                  other->get("secret").ToString());
-            Shell::get().resetGame();
-        } else {
-            connectFacebook(true)->done([done] { done->resolve(); })->fail([done] { done->reject(); });
-        }
-    });
+    hooks.chooseAccount(
+        reply.get("currentAccount").as<ObjectRef>(), other, [=, this](LoginHooks::AccountChoice choice) {
+            if (choice == LoginHooks::AccountChoice::Cancel) {
+                done->reject();
+            } else if (choice == LoginHooks::AccountChoice::Linked) {
+                const auto token = socialNetwork().currentAccessToken();
+                setLocalAccountFromFB(other->get("user").ToString(), token ? token->userId : "",
+                                      other->get("secret").ToString());
+                Shell::get().resetGame();
+            } else {
+                connectFacebook(true)->done([done] { done->resolve(); })->fail([done] { done->reject(); });
+            }
+        });
 }
 
 void UserManager::disconnectFacebook() {

@@ -120,10 +120,9 @@ void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
 
 void Gateway::OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost) {
     if (isConnectionLost && !call.flushed) {
-        Shell::get().onFatalError(
-            {.message = "Failed to connect to server.\nPlease try again in a few minutes.",
-             .showRestart = true,
-             .title = "No connection"});
+        Shell::get().onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
+                                   .showRestart = true,
+                                   .title = "No connection"});
     }
     if (call.flushed) return;
     if (call.onFail) call.onFail(call, result);
@@ -182,7 +181,8 @@ int Gateway::numPendingSuccessCalls(std::string_view command) const {
 
 bool Gateway::hasNonChatPendingCalls() const {
     const auto isWork = [](const auto& call) {
-        constexpr std::string_view kChat[] = {"clans/getClanMessages", "user/sessionCheck", "friends/getSocialMessages"};
+        constexpr std::string_view kChat[] = {"clans/getClanMessages", "user/sessionCheck",
+                                              "friends/getSocialMessages"};
         return !call->isBackground && std::ranges::find(kChat, call->command) == std::end(kChat);
     };
     return std::ranges::any_of(_curQueue, isWork) || std::ranges::any_of(_opQueue, isWork);

@@ -82,8 +82,7 @@ void UserManager::_onLoginSuccess(GatewayCall& call, const ObjectRef& reply, std
     if (!reply) throw FormatError("the login's reply is no object");
     const auto text = [&](const char* key) { return reply->get(key).ToString(); };
     if (reply->hasOwnProperty("ban")) {
-        Shell::get().onFatalError(
-            {.message = text("ban"), .showRestart = true, .title = Shell::get().text("banned")});
+        Shell::get().onFatalError({.message = text("ban"), .showRestart = true, .title = Shell::get().text("banned")});
     } else if (reply->hasOwnProperty("environment")) {
         KVR::envVars().put("kEnvironment", text("environment"));
         changeCurrentEnvironment(text("environment"));
@@ -104,25 +103,24 @@ void UserManager::chooseLinkedAccount(GatewayCall& call, const ObjectRef& reply,
                                       const DeferredPtr& done) {
     const ObjectRef linked = reply->get("linkedAccount").as<ObjectRef>();
     using Choice = LoginHooks::AccountChoice;
-    hooks.chooseAccount(
-        reply->get("userDetails").as<ObjectRef>(), linked,
-        [=, this, kept = call.shared_from_this()](Choice choice) {
-            if (choice == Choice::Linked) {
-                const auto token = socialNetwork().currentAccessToken();
-                setLocalAccountFromFB(linked->get("user").ToString(), token ? token->userId : "",
-                                      linked->get("secret").ToString());
-                login()
-                    ->done([=, this] {
-                        connectFacebook(true);
-                        done->resolve();
-                    })
-                    ->fail([done] { done->reject(); });
-                return;
-            }
-            reply->delete_("linkedAccount");
-            _onLoginSuccess(*kept, reply, callStartTime, done);
-            if (choice == Choice::Current) connectFacebook(true);
-        });
+    hooks.chooseAccount(reply->get("userDetails").as<ObjectRef>(), linked,
+                        [=, this, kept = call.shared_from_this()](Choice choice) {
+                            if (choice == Choice::Linked) {
+                                const auto token = socialNetwork().currentAccessToken();
+                                setLocalAccountFromFB(linked->get("user").ToString(), token ? token->userId : "",
+                                                      linked->get("secret").ToString());
+                                login()
+                                    ->done([=, this] {
+                                        connectFacebook(true);
+                                        done->resolve();
+                                    })
+                                    ->fail([done] { done->reject(); });
+                                return;
+                            }
+                            reply->delete_("linkedAccount");
+                            _onLoginSuccess(*kept, reply, callStartTime, done);
+                            if (choice == Choice::Current) connectFacebook(true);
+                        });
 }
 
 void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::int64_t callStartTime,

@@ -60,7 +60,7 @@ public:
     // The linked account's id where there is one: this is what the server knows the player by.
     const std::string& userID() const { return _linkedID.empty() ? _userID : _linkedID; }
     std::int64_t teamXP() const { return currency.getStaticCurrencySet().teamXP().val; }
-    const TeamLevel* getTeamLevel() const; // null before the common settings are read
+    const TeamLevel* getTeamLevel() const;  // null before the common settings are read
     std::int32_t getTeamLevelAsInt() const; // as players see it, from 1
 
     void setCityMetaScore(std::int64_t score);

@@ -15,10 +15,10 @@ namespace Preferences = engine::Preferences;
 namespace {
 
 // By the number of the device's language; the last one is unknown.
-constexpr std::array langCodes{"af", "ar", "eu", "be", "bg", "ca", "zh", "cs",    "da", "nl", "en",
-                               "et", "fo", "fi", "fr", "de", "el", "he", "hu",    "is", "id", "it",
-                               "ja", "ko", "lv", "lt", "no", "pl", "pt-br", "ro", "ru", "hr", "sk",
-                               "sl", "es", "sv", "th", "tr", "uk", "vi", "zh-cn", "zh-tw", ""};
+constexpr std::array langCodes{"af", "ar", "eu", "be", "bg", "ca", "zh",    "cs",    "da",    "nl", "en",
+                               "et", "fo", "fi", "fr", "de", "el", "he",    "hu",    "is",    "id", "it",
+                               "ja", "ko", "lv", "lt", "no", "pl", "pt-br", "ro",    "ru",    "hr", "sk",
+                               "sl", "es", "sv", "th", "tr", "uk", "vi",    "zh-cn", "zh-tw", ""};
 
 // Null when the game has no texts in that language.
 const CommonDefs::LanguageDef* translated(const CommonDefs& defs, const std::string& code) {
@@ -45,7 +45,8 @@ void UserSettings::changeCurrentEnvironment(const std::string& environment) {
 std::string UserSettings::getLanguage() {
     if (Preferences::has(_localeKey)) return Preferences::getText(_localeKey);
     const int number = engine::Device::language();
-    const std::string code = number >= 0 && number < int(langCodes.size()) ? langCodes[std::size_t(number)] : langDefault;
+    const std::string code =
+        number >= 0 && number < int(langCodes.size()) ? langCodes[std::size_t(number)] : langDefault;
     if (code.empty()) return langDefault;
     const std::shared_ptr<CommonDefs> defs = CommonDefs::instance();
     return !defs || translated(*defs, code) ? code : langDefault;

@@ -50,9 +50,9 @@ protected:
         stage->tick(1 / 30.0f);
         stage->paint();
     }
-    void down(float x, float y, int id = 0) { stage->touch({id, TouchPhase::Down, {x, y}}); }
-    void move(float x, float y, int id = 0) { stage->touch({id, TouchPhase::Move, {x, y}}); }
-    void up(float x, float y, int id = 0) { stage->touch({id, TouchPhase::Up, {x, y}}); }
+    void down(float x, float y, int id = 0) { stage->touch({id, Touch::Phase::Down, {x, y}}); }
+    void move(float x, float y, int id = 0) { stage->touch({id, Touch::Phase::Move, {x, y}}); }
+    void up(float x, float y, int id = 0) { stage->touch({id, Touch::Phase::Up, {x, y}}); }
     void tap(float x, float y) {
         down(x, y);
         up(x, y);

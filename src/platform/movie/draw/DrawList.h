@@ -2,6 +2,7 @@
 // textures and masks allow.
 #pragma once
 
+#include "platform/engine/drawing/Gpu.h"
 #include "platform/engine/drawing/Texture.h"
 #include "platform/movie/Color.h"
 #include "platform/movie/Geometry.h"
@@ -24,7 +25,8 @@ enum class MaskStep : std::uint8_t { Draw, Enter, Leave };
 struct DrawCall {
     engine::TexturePtr texture; // null: page `page` of the atlas
     int page = 0;
-    Tone tone; // only for textures: everything else brings its final colours
+    Tone tone;                  // only for textures: everything else brings its final colours
+    engine::gpu::Stencil marks; // of the game's own materials: what they leave and where they draw
     MaskStep step = MaskStep::Draw;
     std::uint8_t maskDepth = 0;
     std::uint32_t firstIndex = 0, indexCount = 0;

@@ -36,7 +36,8 @@ precision mediump float;
 in vec2 uv;
 in vec4 tint;
 uniform sampler2D picture;
-uniform bool mask, straight; // straight: the picture's colours are not multiplied yet
+uniform bool straight; // the picture's colours are not multiplied yet
+uniform float least;   // alpha below which nothing is drawn or marked
 uniform vec4 multiply, offset;
 uniform float gray;
 out vec4 result;
@@ -49,7 +50,7 @@ void main() {
         c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), gray) * c.a;
     }
     result = c * tint;
-    if (mask && result.a < 0.5) discard;
+    if (result.a < least) discard;
 }
 )";
 
@@ -82,7 +83,7 @@ void GpuPainter::prepare() {
     glLinkProgram(program_);
     for (const unsigned part : parts) glDeleteShader(part);
     scale_ = glGetUniformLocation(program_, "scale");
-    mask_ = glGetUniformLocation(program_, "mask");
+    least_ = glGetUniformLocation(program_, "least");
     multiply_ = glGetUniformLocation(program_, "multiply");
     offset_ = glGetUniformLocation(program_, "offset");
     gray_ = glGetUniformLocation(program_, "gray");
@@ -134,17 +135,22 @@ void GpuPainter::setMask(const DrawCall& call) {
     state.writesColor = !mask;
     state.cull = gpu::Cull::Nothing;
     state.stencil = {gpu::Stencil::Test::Equal,
-                     !mask                           ? Write::Keep
+                     !mask                          ? Write::Keep
                      : call.step == MaskStep::Enter ? Write::Increase
                                                     : Write::Decrease,
                      call.maskDepth, kMaskBits};
+    const bool marks = !(call.marks == gpu::Stencil());
+    if (marks) state.stencil = call.marks;
     gpu::setState(state);
-    glUniform1i(mask_, mask);
+    // Masks end where their drawing is half there; marks of the game's materials where there is anything.
+    glUniform1f(least_, mask ? 0.5f : marks ? 0.5f / 255 : 0);
 }
 
 void GpuPainter::setPicture(const DrawCall& call) {
-    if (call.texture) call.texture->bind(0);
-    else gpu::bindTexture(0, pages_[static_cast<std::size_t>(call.page)]);
+    if (call.texture)
+        call.texture->bind(0);
+    else
+        gpu::bindTexture(0, pages_[static_cast<std::size_t>(call.page)]);
     const ColorTransform& t = call.tone.transform;
     glUniform4f(multiply_, t.multiply.r, t.multiply.g, t.multiply.b, t.multiply.a);
     glUniform4f(offset_, t.offset.r, t.offset.g, t.offset.b, t.offset.a);
@@ -152,11 +158,12 @@ void GpuPainter::setPicture(const DrawCall& call) {
     glUniform1i(straight_, call.texture && !call.texture->isMultiplied());
 }
 
-void GpuPainter::draw(const DrawList& list, Atlas& atlas, int width, int height) {
+void GpuPainter::draw(const DrawList& list, Atlas& atlas, const Rect& area) {
     if (!program_) prepare();
     upload(atlas);
     if (list.calls.empty()) return;
-    gpu::setViewport({0, 0, width, height});
+    gpu::setViewport({static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
+                      static_cast<int>(area.height)});
     gpu::unsetScissor();
     gpu::useProgram(program_);
     gpu::bindVertexArray(array_);
@@ -164,7 +171,7 @@ void GpuPainter::draw(const DrawList& list, Atlas& atlas, int width, int height)
     const auto bytes = [](const auto& items) { return static_cast<GLsizeiptr>(items.size() * sizeof(items[0])); };
     glBufferData(GL_ARRAY_BUFFER, bytes(list.vertices), list.vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(list.indices), list.indices.data(), GL_STREAM_DRAW);
-    glUniform2f(scale_, 2.0f / static_cast<float>(width), 2.0f / static_cast<float>(height));
+    glUniform2f(scale_, 2 / area.width, 2 / area.height);
     for (const DrawCall& call : list.calls) {
         if (call.texture && call.texture->isDestroyed()) continue;
         setPicture(call);

@@ -14,8 +14,9 @@ public:
     GpuPainter(const GpuPainter&) = delete;
     ~GpuPainter();
 
-    // Draws over what is there. Takes the atlas' new letters and gradients onto the card first.
-    void draw(const DrawList& list, Atlas& atlas, int width, int height);
+    // Draws over what is there, into `area`: pixels from the lower left corner. Takes the atlas' new letters and
+    // gradients onto the card first.
+    void draw(const DrawList& list, Atlas& atlas, const Rect& area);
 
 private:
     void prepare();
@@ -24,7 +25,7 @@ private:
     void setMask(const DrawCall& call);
 
     unsigned program_ = 0, array_ = 0, vertices_ = 0, indices_ = 0;
-    int scale_ = -1, mask_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1, straight_ = -1;
+    int scale_ = -1, least_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1, straight_ = -1;
     std::vector<unsigned> pages_;
 };
 

@@ -1,4 +1,6 @@
-"""Writes all movies: build.py FOLDER [--samples]. Each module in ui/ makes the movie of its name.
+#!/usr/bin/python3
+"""Writes all movies: build.py FOLDER [--samples]. Each module in ui/ makes the movie of its name; what the game asks for
+and nobody has drawn yet is drafted.
 
 With samples, texts stand in for what code will write, and the sheets of all parts are written too. That is for looking,
 never for the game.
@@ -10,6 +12,8 @@ from pathlib import Path
 
 HERE = Path(__file__).parent
 sys.path.insert(0, str(HERE))
+import kit  # noqa: E402
+
 SHARED = ["UI/Kit.swf"]  # by their bare names, symbols of these can be used anywhere
 
 def walk(value):
@@ -29,6 +33,12 @@ def tidy(value, samples):
                if not key.startswith("//") and (part not in ({}, None) or key in KEEP_NULL)}
         if samples and "//say" in value and "say" not in value:
             out["say"] = value["//say"]
+        if samples and "//hidden" in value:
+            out["show"] = False
+        if samples and "//keys" in value:
+            out["keys"] = value["keys"] | value["//keys"]
+        if samples and "//first" in value:
+            out["frames"] = sorted(out["frames"], key=lambda section: section.split()[0] != value["//first"])
         return out
     if isinstance(value, (list, tuple)):
         return [tidy(part, samples) for part in value if samples or not (isinstance(part, dict) and "//sample" in part)]
@@ -60,8 +70,16 @@ def load(folders):
     modules = [f"{folder}.{path.stem}" for folder in folders for path in sorted((HERE / folder).glob("*.py"))]
     return {movie.file: movie for movie in (importlib.import_module(name).movie for name in modules)}
 
+def add_drafts(movies):
+    from drafting import drafts_for
+    for file, sources in drafts_for(movies).items():
+        movie = movies.setdefault(file, kit.Movie(file))
+        for source in sources:
+            exec(source, vars(kit) | {"movie": movie})
+
 def write(folder, samples=False):
     movies = load(["ui", "sheets"] if samples else ["ui"])
+    add_drafts(movies)
     for movie in movies.values():
         needed = imports(movie, movies)
         parts = ([f'"$import":{json.dumps(needed)}'] if needed else []) + [

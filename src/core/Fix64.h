@@ -174,7 +174,7 @@ constexpr std::int64_t Fix64::Sqrt(std::int64_t x) {
     const double n = static_cast<double>(x) * 0x1p32;
     double root = 0;
     if (std::is_constant_evaluated()) {
-        root = n < 1 ? 1 : n;
+        root = n;
         for (double next = (root + n / root) / 2; next < root; next = (root + n / root) / 2) root = next;
     } else {
         root = std::sqrt(n);

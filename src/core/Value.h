@@ -37,6 +37,9 @@ public:
     virtual bool equals(const Box& other) const = 0;
     // What the content says of itself through a ToString of its own, otherwise "".
     virtual std::string ToString() const = 0;
+    // Of a shared record: throws a pointer to it, so that a handler for one of its base classes catches it too.
+    virtual void throwRecord() const {}
+    virtual std::shared_ptr<const void> share() const { return nullptr; }
     // False when there is no general way to write such a type.
     virtual bool write(JsonWriter& writer) const = 0;
 };
@@ -82,7 +85,8 @@ public:
     Value(ObjectRef object) noexcept;
     Value(ArrayRef array) noexcept;
 
-    // For all other types: Value::box(Fix64(1)), read back by as<Fix64>(). Shared records go in as std::shared_ptr<T>.
+    // For all other types: Value::box(Fix64(1)), read back by as<Fix64>(). Shared records go in as std::shared_ptr<T>
+    // and come out as that or as a pointer to a base class. A null pointer is null.
     template<class T>
     static Value box(T content);
     // Whatever it is: boxed if need be.
@@ -184,17 +188,24 @@ bool writeContent(const T& content, JsonWriter& writer) {
         reflect::write(content.runtimeRecord(), dynamic_cast<const void*>(&content), writer);
     } else if constexpr (requires { T::record(); }) {
         reflect::write(T::record(), &content, writer);
-    } else if constexpr (requires { *content; static_cast<bool>(content); }) {
+    } else if constexpr (requires {
+                             *content;
+                             static_cast<bool>(content);
+                         }) {
         content ? write(*content, writer) : writer.value(Value());
-    } else if constexpr (requires { std::string_view((*content.begin()).key); } ||
-                         requires { std::string_view((*content.begin()).first); }) {
+    } else if constexpr (
+        requires { std::string_view((*content.begin()).key); } ||
+        requires { std::string_view((*content.begin()).first); }) {
         writer.beginObject();
         for (const auto& [key, value] : content) {
             writer.key(key);
             write(value, writer);
         }
         writer.endObject();
-    } else if constexpr (requires { typename T::value_type; content.begin() != content.end(); }) {
+    } else if constexpr (requires {
+                             typename T::value_type;
+                             content.begin() != content.end();
+                         }) {
         writer.beginArray();
         for (const typename T::value_type& element : content) write(element, writer);
         writer.endArray();
@@ -203,6 +214,11 @@ bool writeContent(const T& content, JsonWriter& writer) {
     }
     return true;
 }
+
+template<class T>
+inline constexpr bool isShared = false;
+template<class T>
+inline constexpr bool isShared<std::shared_ptr<T>> = true;
 
 template<class T>
 class BoxOf final : public Box {
@@ -222,17 +238,41 @@ public:
         else
             return "";
     }
+    void throwRecord() const override {
+        if constexpr (isShared<T>) throw content_.get();
+    }
+    std::shared_ptr<const void> share() const override {
+        if constexpr (isShared<T>)
+            return content_;
+        else
+            return nullptr;
+    }
     bool write(JsonWriter& writer) const override { return writeContent(content_, writer); }
 
 private:
     T content_;
 };
 
+// The record that a box shares, as one of its base classes; null when it is none.
+template<class Base>
+std::shared_ptr<Base> sharedAs(const Box& box) {
+    try {
+        box.throwRecord();
+    } catch (Base* record) {
+        return {box.share(), record};
+    } catch (...) {
+    }
+    return nullptr;
+}
+
 } // namespace detail
 
 template<class T>
 Value Value::box(T content) {
     Value value;
+    if constexpr (requires { content == nullptr; }) {
+        if (content == nullptr) return value;
+    }
     value.cell_.box = new detail::BoxOf<T>(std::move(content));
     value.cell_.tag = detail::Cell::Other;
     return value;
@@ -259,8 +299,12 @@ bool Value::is() const {
         return isObject();
     else if constexpr (std::same_as<T, ArrayRef>)
         return isArray();
+    else if (cell_.tag != Cell::Other)
+        return false;
+    else if constexpr (detail::isShared<T>)
+        return cell_.box->type() == typeid(T) || detail::sharedAs<typename T::element_type>(*cell_.box);
     else
-        return cell_.tag == Cell::Other && cell_.box->type() == typeid(T);
+        return cell_.box->type() == typeid(T);
 }
 
 template<class T>
@@ -288,8 +332,16 @@ T Value::as() const {
         return Value(*this).object();
     else if constexpr (std::same_as<T, ArrayRef>)
         return Value(*this).array();
-    else
+    else {
+        if constexpr (std::constructible_from<T, std::nullptr_t>) {
+            if (isNull()) return T(nullptr);
+        }
+        if constexpr (detail::isShared<T>) {
+            if (boxed() && boxed()->type() != typeid(T))
+                if (T record = detail::sharedAs<typename T::element_type>(*boxed())) return record;
+        }
         return *static_cast<const T*>(needBox(typeid(T)));
+    }
 }
 
 } // namespace QuenCore

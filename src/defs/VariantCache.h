@@ -17,6 +17,16 @@ class VariantCache {
 public:
     using Ref = std::shared_ptr<const Record>;
 
+    VariantCache() = default;
+    // Copies share the records.
+    VariantCache(const VariantCache& other) : records_(other.records()) {}
+    VariantCache& operator=(const VariantCache& other) {
+        auto records = other.records();
+        const std::lock_guard lock(mutex_);
+        records_ = std::move(records);
+        return *this;
+    }
+
     // Nothing when the variant hasn't been built yet.
     std::optional<Ref> find(const UnitClassIdentifier& id) const {
         const std::lock_guard lock(mutex_);
@@ -37,6 +47,11 @@ public:
     }
 
 private:
+    std::unordered_map<UnitClassIdentifier, Ref> records() const {
+        const std::lock_guard lock(mutex_);
+        return records_;
+    }
+
     mutable std::mutex mutex_;
     std::unordered_map<UnitClassIdentifier, Ref> records_;
 };

@@ -39,6 +39,26 @@ TEST(Value, KeepsItsExactKind) {
     EXPECT_TRUE(Value().as<Text>().isNull());
 }
 
+TEST(Value, GivesSharedRecordsAsTheirBases) {
+    struct Named {
+        std::string name;
+    };
+    struct Counted {
+        int count = 0;
+    };
+    struct Stock : Counted, Named {};
+    const auto stock = std::make_shared<Stock>();
+    stock->name = "wood";
+    const Value value = Value::box(stock);
+    EXPECT_EQ(value.as<std::shared_ptr<Stock>>(), stock);
+    EXPECT_EQ(value.as<std::shared_ptr<Named>>()->name, "wood");
+    EXPECT_TRUE(value.is<std::shared_ptr<Counted>>());
+    EXPECT_FALSE(value.is<std::shared_ptr<Text>>());
+    EXPECT_THROW(value.as<std::shared_ptr<Text>>(), CastError);
+    EXPECT_TRUE(Value::box(std::shared_ptr<Stock>()).isNull());
+    EXPECT_EQ(Value().as<std::shared_ptr<Stock>>(), nullptr);
+}
+
 // Every kind as a 32-bit integer, as a float and as a truth; "!" and the name of an error where it doesn't convert.
 TEST(Convert, FollowsTheTable) {
     const struct {

@@ -2,6 +2,7 @@
 from kit.buttons import *
 from kit.cards import *
 from kit.colors import *
+from kit.details import *
 from kit.fonts import text_width
 from kit.gauges import *
 from kit.items import *

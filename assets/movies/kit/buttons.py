@@ -51,7 +51,9 @@ def label(x, y, w, h, tone, font, name="txt", off="disabled", **keys):
     """Letters on a button's face, grey and flat when it is off."""
     return text(name, x, y, w, h, font, edge=tone, keys={off: {"color": OFF_TEXT, "edge": None}}, **keys)
 
-def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", looks=None, glow=False, dot=False, kids=(), over=(), fixed=False, **keys):
+def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", field="txt", looks=None, glow=False, dot=False,
+           kids=(), over=(),
+           fixed=False, **keys):
     """`looks`: {label: tone or None for the grey plate} for buttons with more than the faces "active" and "disabled".
     `sign` is an icon before the label, whose place the sample text settles. `glow` for the one main action of a screen.
     `fixed`: the label lies beside the face, where some screens look for it."""
@@ -66,20 +68,24 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", look
     if glow:
         under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True))
     marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
-    letters = sign_and_label(w, h, looks, main, sample, font, sign)
-    return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under, [letters | {"keys": {}} if fixed else None, over],
+    letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
+    return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under,
+                 [letters | {"keys": {}} if fixed else None, over],
                  looks=tones, squeeze=several, **keys)
 
-def sign_and_label(w, h, looks, tone, sample, font, sign):
+def sign_and_label(field, w, h, looks, tone, sample, font, sign):
     size = face_height(h) * 0.62
     margin = 20 if w >= 150 else 10
-    changes = {look: {"color": OFF_TEXT, "edge": None} if of is None else {"edge": [TONES[of].edge, edge_width(float(font.split()[1]))]}
+    changes = {look: {"color": OFF_TEXT, "edge": None} if of is None
+               else {"edge": [TONES[of].edge, edge_width(float(font.split()[1]))]}
                for look, of in looks.items() if of != tone}
     if not sign:
-        return text("txt", margin, 4, w - 2 * margin, face_height(h), font, edge=tone, sample=sample, keys=changes)
+        return text(field, margin, 4, w - 2 * margin, face_height(h), font, edge=tone, sample=sample, keys=changes)
     start = max(20, (w - size - 14 - text_width(sample, font)) / 2)
-    return [icon(sign, start + size / 2, 4 + face_height(h) / 2, size, keys={look: {"alpha": 0.45} for look, of in looks.items() if not of}),
-            text("txt", round(start + size + 14), 4, round(w - start - size - 30), face_height(h), font, align="left middle", edge=tone,
+    return [icon(sign, start + size / 2, 4 + face_height(h) / 2, size,
+                 keys={look: {"alpha": 0.45} for look, of in looks.items() if not of}),
+            text(field, round(start + size + 14), 4, round(w - start - size - 30), face_height(h), font, align="left middle",
+                 edge=tone,
                  sample=sample, keys=changes)]
 
 def icon_button(name, x, y, size=108, sign="close", tone="steel", share=0.6, **keys):
@@ -90,11 +96,24 @@ def icon_button(name, x, y, size=108, sign="close", tone="steel", share=0.6, **k
     under = [shadow(size, size), rect(0, DEPTH, size, size - DEPTH, INK, 20), side(size, size, TONES[tone])]
     return press(name, x, y, size, size, [grounds, icon(sign, size / 2, middle, size * share, keys=off)], under, **keys)
 
-CURRENCIES = {"sh": "cartridges", "cs": "coin", "ca": "scrap"}
+def plus_button(name, x, y, size=48, **keys):
+    """At the end of a counter or bar; small to look at, large to the finger."""
+    t, off = TONES["yes"], TONES["off"]
+    lit = [rect(0, 0, size, size, t.side, 12), rect(0, 0, size, size - 4, t.rim, 12), rect(0, 3, size, size - 7, t.face, 12),
+           icon("plus", size / 2, size / 2 - 2, size * 0.7)]
+    grey = [rect(0, 0, size, size, off.rim, 12), rect(0, 3, size, size - 7, off.face, 12),
+            icon("plus", size / 2, size / 2, size * 0.7, alpha=0.4)]
+    content = clip("content", 0, 0, only_on("active", lit), only_on("disabled", grey), size=(size, size), mid=True,
+                   frames=["active", "disabled"],
+                   keys={"pressed": {"scale": 0.92, "tint": "#E6E6E6"}})
+    reach = {"clip": "collider", "at": [-22, -24, size + 38, size + 48], "hit": True, "spill": True}
+    return clip(name, x, y, content, reach, size=(size, size), frames=["init", "pressed 3", "released 3"], **keys)
 
-def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", currencies=None, dot=False, kids=(), **keys):
+MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
+
+def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), **keys):
     """The label above, icon and price in a dark well below. The game lays out icon and price as one row in the middle of
-    the well. `currencies`: {frame: icon} when code chooses among several."""
+    the well; it may choose the money of a mode."""
     fh = face_height(h)
     wh = round(fh * (0.41 if sample else 0.66))
     wy = round(4 + fh * (0.5 if sample else 0.16))
@@ -106,8 +125,9 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     width = text_width(price or "250", "head 42")
     left = (w - size - 5 - width) / 2
     lift = -4.2
-    states = currencies or {"init": currency}
-    money = clip("icn", left, wy + wh / 2 - size / 2, [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
+    states = {"init": currency} | MODE_MONEY
+    money = clip("icn", left, wy + wh / 2 - size / 2,
+                 [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
                  size=(size, size), mid=True, frames=list(states))
     money["at"][1] -= lift
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, TONES[tone])]
@@ -116,18 +136,21 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
         label(20, 12, w - 40, round(fh * 0.42), tone, "head 42", sample=sample) if sample else None,
         money,
         text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", keys={"disabled": {"color": OFF_TEXT}}),
-        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", align="left middle", say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
+        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", align="left middle",
+                         say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
         kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, **keys)
 
-def round_button(name, x, y, size, sign, tone="steel", share=0.6, **keys):
+def round_button(name, x, y, size, sign, tone="steel", share=0.6, looks=("active", "disabled"), **keys):
     """Only over a 3D view."""
-    t = TONES[tone]
+    t, off = TONES[tone], TONES["off"]
     under = [circle(size / 2, size / 2 + 6, size / 2 + 3, "#00000059", spill=True), oval(0, 0, size, size, INK)]
-    ground = [oval(4, 4, size - 8, size - 8, t.rim), oval(4, 8, size - 8, size - 12, t.face),
-              oval(10, 12, size - 20, size * 0.45, ["#FFFFFF33", "#FFFFFF05"])]
-    return press(name, x, y, size, size, [only_on("active", ground), only_on("disabled", [
-        oval(4, 4, size - 8, size - 8, TONES["off"].rim), oval(4, 7, size - 8, size - 11, TONES["off"].face)]),
-        icon(sign, size / 2, size / 2, size * share, keys={"disabled": {"alpha": 0.45}})], under, **keys)
+    lit = [oval(4, 4, size - 8, size - 8, t.rim), oval(4, 8, size - 8, size - 12, t.face),
+           oval(10, 12, size - 20, size * 0.45, ["#FFFFFF33", "#FFFFFF05"])]
+    grey = [oval(4, 4, size - 8, size - 8, off.rim), oval(4, 7, size - 8, size - 11, off.face)]
+    dims = "disabled" in looks
+    return press(name, x, y, size, size, [only_on("-disabled", lit) if dims else lit, only_on("disabled", grey) if dims else None,
+                                          icon(sign, size / 2, size / 2, size * share,
+                                               keys={"disabled": {"alpha": 0.45}} if dims else {})], under, looks=looks, **keys)
 
 # ---- tabs and switches
 
@@ -141,7 +164,8 @@ def tab(name, x, y, w, h=96, sample="", sign="", dot=False, looks=("active", "se
     size = min(72, h - 34)
     start = size + 26 if sign else 12
     letters = text("txt", start, 12, w - start - 12, h - 12, "head 42", "#C5CECE", sample=sample, keys={
-        "selected": {"at": [start, 8.2, w - start - 12, h - 12], "color": LIT_RIM, "edge": ["#3A2010", 3]}, "disabled": {"color": "#72828A"}})
+        "selected": {"at": [start, 8.2, w - start - 12, h - 12], "color": LIT_RIM, "edge": ["#3A2010", 3]},
+        "disabled": {"color": "#72828A"}})
     kids = [only_on("active", other), only_on("selected", lit), only_on("disabled", locked, icon("lock", w - 30, 32, 44)),
             icon(sign, 16 + size / 2, h / 2 + 6, size, keys={"disabled": {"alpha": 0.45}}) if sign else None, letters,
             [use("cta", "cta", w - 12, 10, spill=True)] if dot else None]
@@ -161,4 +185,5 @@ def toggle(name, x, y, w=296, h=92, left="ON", right="OFF", **keys):
                        keys={"selected": {"color": TEXT, "edge": [t.edge, 3]}})
         return press(name, x, 0, half, h, [only_on("selected", key), letters], looks=("active", "selected", "disabled"))
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", 22, spill=True), rect(0, 0, w, h, INK, 22),
-                rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "yes"), word("r_btn", half, right, "steel"), size=(w, h), **keys)
+                rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "yes"), word("r_btn", half, right, "steel"),
+                size=(w, h), **keys)

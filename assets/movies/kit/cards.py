@@ -13,7 +13,7 @@ def by_rarity(name, x, y, size, draw, frames=FRAMES, **keys):
     """A clip with a frame for each rarity; `draw(tone, rivets)` gives its items, 0 rivets for "disabled"."""
     kids = []
     for i, label in enumerate(frames):
-        tone, count = (TONES["steel"], 0) if label == "disabled" else (list(RARITIES.values())[i], i + 1)
+        tone, count = (list(RARITIES.values())[i], i + 1) if i < len(RARITIES) else (TONES["steel"], 0)
         kids += [item | {"on": label} for item in flat([draw(tone, count)])]
     return clip(name, x, y, kids, size=size, frames=list(frames), **keys)
 
@@ -26,7 +26,8 @@ def rays(x, y, reach, step=30, width=11, color="#FFF0B440"):
 
 def frame(w, h, window, tone, count, crest=False):
     """Rim, face and the ground of the picture, whose height `window` is. `crest`: a hero's."""
-    light = oval(-w * 0.25, -h * 0.19, w * 1.5, h * 1.38, ["radial", tone.rim + "A6", tone.top + "59", tone.top + "00"], spill=True)
+    light = oval(-w * 0.25, -h * 0.19, w * 1.5, h * 1.38, ["radial", tone.rim + "A6", tone.top + "59", tone.top + "00"],
+                 spill=True)
     peak = [(w / 2 - 50, 8), (w / 2 - 30, -14), (w / 2, -22), (w / 2 + 30, -14), (w / 2 + 50, 8)]
     return [light if count > 3 else None, shadow(w, h, 18), poly(peak, tone.rim, 3, ink=5, spill=True) if crest else None,
             rect(0, 0, w, h, INK, 18), rect(4, 4, w - 8, h - 8, tone.side, 14), rect(4, 4, w - 8, h - 14, tone.rim, 14),
@@ -40,11 +41,13 @@ def foot_shade(x, y, w, h):
 
 def selected_frame(w, h, r=26):
     """Lamp light round what the player chose."""
-    return [rect(-9, -9, w + 18, h + 18, LAMP, r, spill=True), rect(-9, -9, w + 18, h + 18, None, r, line=["#FFF0C4", 3], spill=True)]
+    return [rect(-9, -9, w + 18, h + 18, LAMP, r, spill=True),
+            rect(-9, -9, w + 18, h + 18, None, r, line=["#FFF0C4", 3], spill=True)]
 
 def hexagon(x, y, size, fill, ink=5):
     points = [(px * size / 31, py * size / 31) for px, py in [(0, -31), (27, -16), (27, 16), (0, 31), (-27, 16), (-27, -16)]]
-    return [poly([(x + px * 1.02, y + py + 4) for px, py in points], "#00000073"), poly([(x + px, y + py) for px, py in points], fill, 4, ink=ink)]
+    return [poly([(x + px * 1.02, y + py + 4) for px, py in points], "#00000073"),
+            poly([(x + px, y + py) for px, py in points], fill, 4, ink=ink)]
 
 def cost(name, x, y, size=31, field="cost_text", **keys):
     """What a card costs to play: the blue hexagon at its upper left corner, its middle at x, y."""
@@ -59,10 +62,12 @@ def plate_text(name, x, y, w, h, tone, field, sample, font="head 34", **keys):
                 text(field, 6, 0, w - 12, h, font, edge=tone.edge if tone else INK, sample=sample), size=(w, h), **keys)
 
 def level(name, x, y, w=92, **keys):
-    return clip(name, x, y, rect(0, 0, w, 48, INK + "D9", 10), text("lvl_text", 10, 1, 34, 46, "head 34", QUIET, "left middle", sample="LV"),
+    return clip(name, x, y, rect(0, 0, w, 48, INK + "D9", 10),
+                text("lvl_text", 10, 1, 34, 46, "head 34", QUIET, "left middle", sample="LV"),
                 text("num_text", 44, 1, w - 52, 46, "head 42", "#FFF", "left middle", sample="9"), size=(w, 48), **keys)
 
 def badge(name, x, y, size=50, **keys):
     """A dark round ground for a small icon, its middle at x, y."""
     r = size / 2
-    return clip(name, x, y, circle(0, 4, r, "#00000066"), circle(0, 0, r, INK), circle(0, 0, r - 4, ["#4E616B", "#2A3942"]), spill=True, **keys)
+    return clip(name, x, y, circle(0, 4, r, "#00000066"), circle(0, 0, r, INK), circle(0, 0, r - 4, ["#4E616B", "#2A3942"]),
+                spill=True, **keys)

@@ -1,4 +1,5 @@
 """What shows an amount: bars, rings, counters, stars, sliders."""
+from kit.buttons import plus_button
 from kit.colors import *
 from kit.items import *
 from kit.symbols import icon, use
@@ -19,7 +20,10 @@ def gauge(name, x, y, w, h, *kids, tone="go", frames=("init 100=",), mask="clipm
     section = max(frames, key=lambda section: int((section.rstrip("*>=").split() + ["1"])[1])).split()[0]
     window = clip(mask, 6 - inner, 6, rect(0, 0, inner, ih, "#fff", ih / 2), spill=True,
                   keys={section: {"at": [6 - inner, 6]}, section + ".": {"at": [6, 6]}})
-    return clip(name, x, y, trough(w, h) if ground else None, behind, clip("fill", 6, 6, fill or filling(inner, ih, tone), mask=mask), window, kids,
+    window["//keys"] = {section: {"at": [6 - inner * 0.38, 6]},
+                        section + "+1": {"at": [6 - inner, 6]}}  # previews show some of it
+    return clip(name, x, y, trough(w, h) if ground else None, behind,
+                clip("fill", 6, 6, fill or filling(inner, ih, tone), mask=mask), window, kids,
                 size=(w, h), frames=list(frames), **keys)
 
 def bar(name, x, y, w, h=44, tone="go", sample="", label="txt", font="head 34", **keys):
@@ -34,6 +38,12 @@ def two_part_bar(name, x, y, w, h=44, tone="go", sample="", **keys):
     number = text("txt", 18, h / 2 - 22, w - 36, 44, "head 32", align="right bottom", edge=INK, sample=sample)
     return gauge(name, x, y, w, h, off, number, tone=tone, **keys)
 
+def add_bar(name, x, y, w, h=52, tone="yes", sample="340/550", **keys):
+    """The game's `ProgressBarAdd`: with a button to give more."""
+    made = two_part_bar(name, x, y, w - 64, h, tone, sample, **keys)
+    made["kids"].append(plus_button("add_btn", w - 52, (h - 52) / 2, 52))
+    return made | {"at": [x, y, w, h]}
+
 # ---- rings
 
 def half_ring(name, size, width, start, fill, turn, steps=50):
@@ -41,14 +51,16 @@ def half_ring(name, size, width, start, fill, turn, steps=50):
     r = size / 2
     band = ring(r, r, r, width, start, start + 180, fill)
     disc = poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff")
-    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"), clip("_mask", r, r, disc, spill=True, keys={"init.": {"rot": turn}}),
+    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"),
+                clip("_mask", r, r, disc, spill=True, keys={"init.": {"rot": turn}}),
                 frames=[f"init {steps}="])
 
 def halves(name, x, y, size, width, fill, wait=False, **keys):
     """The game's `RadialFillBar`: it fills clockwise from the bottom, the left half first. With `wait` it shows a time to
     come instead, which runs out like a clock, the right half first."""
     turn = 180 if wait else -180
-    return clip(name, x, y, half_ring("left_half", size, width, 90, fill, turn), half_ring("right_half", size, width, 270, fill, turn),
+    return clip(name, x, y, half_ring("left_half", size, width, 90, fill, turn),
+                half_ring("right_half", size, width, 270, fill, turn),
                 size=(size, size), **keys)
 
 # ---- counters
@@ -65,8 +77,10 @@ def stars(name, x, y, count=5, size=48, gap=0.98, **keys):
 def knob(size=72):
     """What a finger takes to slide something; its middle is the registration point."""
     r = size / 2
-    return group(0, 0, oval(-r, 3 - r, size, size + 1, "#00000066"), oval(-r, -1 - r, size, size, INK), oval(4 - r, 3 - r, size - 8, size - 8, "#FFF8E8"),
-                 oval(4 - r, 6 - r, size - 8, size - 11, ["#EADFC6", "#B9AC8C"]), [rect(i * 9 - 11, -11, 4, 20, "#8A7C5C", 2) for i in range(3)])
+    return group(0, 0, oval(-r, 3 - r, size, size + 1, "#00000066"), oval(-r, -1 - r, size, size, INK),
+                 oval(4 - r, 3 - r, size - 8, size - 8, "#FFF8E8"),
+                 oval(4 - r, 6 - r, size - 8, size - 11, ["#EADFC6", "#B9AC8C"]),
+                 [rect(i * 9 - 11, -11, 4, 20, "#8A7C5C", 2) for i in range(3)])
 
 def slider(name, x, y, w, h=72, tone="go", **keys):
     """A gauge that the finger moves: the whole height takes presses."""
@@ -75,8 +89,10 @@ def slider(name, x, y, w, h=72, tone="go", **keys):
     inner = w - 12
     window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9), spill=True,
                   keys={"init": {"at": [r, 0]}, "init.": {"at": [w - r, 0]}})
-    return clip(name, x, y, group(0, top, trough(w, thin)), clip("fill", 6, top + 6, filling(inner, thin - 12, tone), mask="clipmask"), window,
-                group(0, 0, knob(h), keys={"init": {"at": [r, r]}, "init.": {"at": [w - r, r]}}), size=(w, h), frames=["init 100="], hit=True, **keys)
+    return clip(name, x, y, group(0, top, trough(w, thin)),
+                clip("fill", 6, top + 6, filling(inner, thin - 12, tone), mask="clipmask"), window,
+                group(0, 0, knob(h), keys={"init": {"at": [r, r]}, "init.": {"at": [w - r, r]}}), size=(w, h),
+                frames=["init 100="], hit=True, **keys)
 
 def health(name, x, y, w, h=26, most=10, **keys):
     """A villager's health. `chunks` has a frame for each number of points that make it whole."""
@@ -84,4 +100,5 @@ def health(name, x, y, w, h=26, most=10, **keys):
               [rect(round(w / count * i) - 2, 4, 4, h - 8, INK) for i in range(1, count)]]
     later = gauge("alt_fill", 0, 0, w, h, tone="yes", ground=False)
     return clip(name, x, y, gauge("progress_bar", 0, 0, w, h, tone="no", behind=[later]),
-                clip("chunks", 0, 0, chunks, size=(w, h), frames=[f"of{count}" for count in range(1, most + 1)]), size=(w, h), **keys)
+                clip("chunks", 0, 0, chunks, size=(w, h), frames=[f"of{count}" for count in range(1, most + 1)]), size=(w, h),
+                **keys)

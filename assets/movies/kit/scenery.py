@@ -7,7 +7,8 @@ SIDE = 400  # how far a picture reaches beyond the 1080 units of a narrow screen
 def light(x, y, radius, color="#FFB84D", strength=1, height=None):
     """A soft light that lies on what is behind it."""
     height = height or radius
-    return oval(x - radius, y - height, 2 * radius, 2 * height, ["radial", color + "B3", color + "4D", color + "14", color + "00"],
+    return oval(x - radius, y - height, 2 * radius, 2 * height,
+                ["radial", color + "B3", color + "4D", color + "14", color + "00"],
                 alpha=strength)
 
 def band(y, h, *colors):
@@ -24,7 +25,8 @@ def crow(x, y, size):
     return poly([(x + px * size, y + py * size) for px, py in outline], "#141C22")
 
 def stars_above(chance, count, left, right, top, bottom, size=3):
-    return [oval(chance.uniform(left, right), chance.uniform(top, bottom), size, size, "#DCEBF2", alpha=round(chance.uniform(0.2, 0.75), 2))
+    return [oval(chance.uniform(left, right), chance.uniform(top, bottom), size, size, "#DCEBF2",
+                 alpha=round(chance.uniform(0.2, 0.75), 2))
             for _ in range(count)]
 
 def ruin(chance, x, base, w, h, color, hole, broken=0):
@@ -34,7 +36,8 @@ def ruin(chance, x, base, w, h, color, hole, broken=0):
     roof = []
     for i in range(steps + 1):
         share = i / steps if broken >= 0 else 1 - i / steps
-        roof.append((x + w * i / steps, top + abs(broken) * share ** 1.6 + chance.choice([0, 8, 26, 14, 40]) * (0.4 if broken == 0 else 1)))
+        roof.append((x + w * i / steps, top + abs(broken) * share ** 1.6 +
+                     chance.choice([0, 8, 26, 14, 40]) * (0.4 if broken == 0 else 1)))
     outline = [(x, base), roof[0]]
     for px, py in roof[1:]:
         outline += [(px - chance.uniform(2, 9), outline[-1][1]), (px, py)]

@@ -35,17 +35,17 @@ def well(x, y, w, h, r=14, name=""):
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF1F", r, spill=True), rect(0, 0, w, h, INK, r),
                 rect(3, 4, w - 6, h - 7, WELL, r - 3))
 
-def field(x, y, w, h, rows=1, name=""):
+def field(x, y, w, h, rows=1, name="", **keys):
     """A wide shallow well for rows that belong together, with lines between them."""
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF1A", 18, spill=True), rect(0, 0, w, h, INK, 18),
                 rect(3, 4, w - 6, h - 7, ["#1A252C", "#202D35"], 15),
-                [rect(24, round(h / rows * i), w - 48, 2, "#FFFFFF17") for i in range(1, rows)])
+                [rect(24, round(h / rows * i), w - 48, 2, "#FFFFFF17") for i in range(1, rows)], **keys)
 
-def row(x, y, w, h=132, odd=True, own=False, name=""):
+def row(x, y, w, h=132, odd=True, own=False, name="", **keys):
     """One line of a list; `own`: the player's."""
     face = ["#5A4630", "#43382D"] if own else ["#3B4D58", "#31424C"] if odd else ["#2F3F49", "#293740"]
     return clip(name, x, y, rect(0, 3, w, h, "#00000059", 14, spill=True), rect(0, 0, w, h, INK, 14),
-                rect(3, 3, w - 6, h - 6, LAMP if own else "#6B7E88", 11), rect(3, 6, w - 6, h - 9, face, 11))
+                rect(3, 3, w - 6, h - 6, LAMP if own else "#6B7E88", 11), rect(3, 6, w - 6, h - 9, face, 11), **keys)
 
 def line(x, y, w):
     return rect(x, y, w, 2, "#FFFFFF1F")
@@ -67,6 +67,10 @@ def canvas(x, y, w, h, tails=True, name=""):
     return clip(name, x, y, ends, rect(0, 4, w, h + 2, "#00000066", 8, spill=True), canvas_cloth(w, h),
                 [rect(start + i * 22, top, 12, 3, "#8A744699", 1) for i in range(count) for top in (13, h - 16)],
                 [[circle(px, h / 2, 9, "#7A6740"), circle(px, h / 2, 6, DARK)] for px in (24, w - 24)])
+
+def banner(name, x, y, w, h=96, sample="", font="head 72", **keys):
+    """A title on canvas."""
+    return [canvas(x + 22, y, w - 44, h), text(name, x + 66, y + 2, w - 132, h - 4, font, DARK, sample=sample, **keys)]
 
 def canvas_cloth(w, h, r=8):
     return [rect(0, 0, w, h, INK, r), rect(4, 4, w - 8, h - 8, CANVAS_RIM, r - 3), rect(4, 7, w - 8, h - 11, CANVAS, r - 3)]
@@ -96,11 +100,16 @@ def lamp(x, y, size=1, cable=372):
                  oval(-26, -6, 52, 22, "#FFF3C8"),
                  oval(-100, -56, 200, 130, ["radial", "#FFE2A0B3", "#FFB84D4D", "#FFB84D00"]), scale=size, spill=True)
 
+def vignette(name, **keys):
+    """Darkens the screen behind a window, and far beyond it on wide ones."""
+    return clip(name, 0, 0, rect(-400, 0, 1880, 1920, "#0A1015CC", spill=True), size=(1080, 1920), **keys)
+
 def light_cone(w, h):
     """From the lamp over a window of this size down its face."""
     return poly([(w / 2 - 60, 8), (w / 2 + 60, 8), (w - 90, h), (90, h)], ["#FFD48A2E", "#FFD48A00"])
 
 def window(x, y, w, h, title="header", sample="", name=""):
     """A whole window with lamp and title, for movies that the game does not put into its frame."""
-    return clip(name, x, y, panel(0, 0, w, h, 28, screws=True), light_cone(w, h * 0.72), lamp(w / 2, -64, 1.15, 900), canvas(w / 2 - 330, -46, 660, 108),
+    return clip(name, x, y, panel(0, 0, w, h, 28, screws=True), light_cone(w, h * 0.72), lamp(w / 2, -64, 1.15, 900),
+                canvas(w / 2 - 330, -46, 660, 108),
                 text(title, w / 2 - 286, -44, 572, 104, "head 72", DARK, sample=sample), size=(w, h))

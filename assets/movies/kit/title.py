@@ -69,7 +69,8 @@ def back_of_head(fill):
 def from_behind(coat, breadth, skin, worn, head):
     """`skin` None: a hood covers the neck."""
     w = breadth
-    outline = [(-60 * w, -20), (60 * w, -20), (132 * w, 24), (160 * w, 130), (166 * w, 620), (-166 * w, 620), (-160 * w, 130), (-132 * w, 24)]
+    outline = [(-60 * w, -20), (60 * w, -20), (132 * w, 24), (160 * w, 130), (166 * w, 620), (-166 * w, 620), (-160 * w, 130),
+               (-132 * w, 24)]
     edge = [(-150 * w, 108), (-124 * w, 30), (-58 * w, -11), (-58 * w, 2), (-114 * w, 42), (-138 * w, 112)]
     neck = [
         poly("-38,-60 38,-60 48,6 -48,6", skin, ink=6),
@@ -220,16 +221,21 @@ def evening():
         [cloud(*place, "#FFE2BA") for place in ((-160, 470, 720, 26, 0.16), (480, 420, 780, 30, 0.13), (-60, 640, 640, 30, 0.3),
                                                  (470, 700, 760, 34, 0.34), (140, 800, 760, 22, 0.3))],
     ]
-    far = ((-380, 130, 420, 40), (-230, 120, 560, -80), (-90, 120, 420, 60), (50, 100, 470, 90), (170, 120, 300, -60), (300, 90, 210, 40),
-           (690, 100, 230, 0), (790, 96, 380, -90), (900, 110, 500, 80), (1020, 130, 440, -60), (1170, 130, 560, 90), (1320, 130, 420, -60))
-    near = ((-420, 190, 640, 60), (-210, 180, 760, -190), (-20, 150, 640, 200), (930, 160, 720, -200), (1100, 190, 800, 170), (1300, 190, 620, -90))
+    far = ((-380, 130, 420, 40), (-230, 120, 560, -80), (-90, 120, 420, 60), (50, 100, 470, 90), (170, 120, 300, -60),
+           (300, 90, 210, 40),
+           (690, 100, 230, 0), (790, 96, 380, -90), (900, 110, 500, 80), (1020, 130, 440, -60), (1170, 130, 560, 90),
+           (1320, 130, 420, -60))
+    near = ((-420, 190, 640, 60), (-210, 180, 760, -190), (-20, 150, 640, 200), (930, 160, 720, -200), (1100, 190, 800, 170),
+            (1300, 190, 620, -90))
     items += [ruin(chance, x, 1180, w, h, ["#6E6A6C", "#C48A62"], "#5C5458", broken) for x, w, h, broken in far]
     items.append(band(900, 300, "#FFB46A00", "#FFB46A99"))
     items += [ruin(chance, x, 1250, w, h, ["#26343E", "#5A4C4A"], "#18232B", broken) for x, w, h, broken in near]
-    items += [crow(*place) for place in ((300, 420, 1.3), (372, 380, 0.9), (246, 480, 0.8), (760, 400, 1), (830, 450, 1.4), (700, 350, 0.7))]
+    items += [crow(*place) for place in ((300, 420, 1.3), (372, 380, 0.9), (246, 480, 0.8), (760, 400, 1), (830, 450, 1.4),
+                                         (700, 350, 0.7))]
 
     def crowd(count, step, y, size, depth, drift):
-        return [shambler(-340 + i * step + chance.uniform(-drift, drift), y + chance.uniform(-10, 14), size, chance.randrange(4), depth,
+        return [shambler(-340 + i * step + chance.uniform(-drift, drift), y + chance.uniform(-10, 14), size, chance.randrange(4),
+                         depth,
                          chance.choice((1, -1)), round(chance.uniform(-14, 14), 1)) for i in range(count)]
     items += [crowd(34, 52, 1100, 0.42, 2, 12), band(980, 170, "#E79A5800", "#E79A5880"), crowd(20, 92, 1190, 0.72, 1, 18),
               band(1060, 220, "#C8743A00", "#C8743A66"), band(1150, 300, "#3A2A2200", "#3A2A22D9", "#2A211E", "#1C1716")]
@@ -243,7 +249,8 @@ LIGHT = (540, 640)  # the middle of the lantern's flame
 def beams():
     """Rays of the lantern, round its flame."""
     turns = ((8, 9), (42, 7), (96, 10), (140, 8), (176, 10), (214, 7), (250, 10), (290, 8), (328, 10))
-    return [poly([(0, 0)] + arc(0, 0, 760, 760, turn, turn + width, 1), ["radial", "#FFF0C866", "#FFF0C81A", "#FFF0C800"]) for turn, width in turns]
+    return [poly([(0, 0)] + arc(0, 0, 760, 760, turn, turn + width, 1), ["radial", "#FFF0C866", "#FFF0C81A", "#FFF0C800"])
+            for turn, width in turns]
 
 def pole():
     return [
@@ -253,7 +260,8 @@ def pole():
     ]
 
 def people():
-    others = [group(x, y, who(), scale=size) for who, x, y, size in ((welder, 62, 1452, 1.12), (warden, 1020, 1440, 1.12), (scout, 276, 1424, 1.06),
+    others = [group(x, y, who(), scale=size) for who, x, y,
+              size in ((welder, 62, 1452, 1.12), (warden, 1020, 1440, 1.12), (scout, 276, 1424, 1.06),
                                                                   (medic, 838, 1424, 1.06))]
     return [others, raised(660, 1390, 1.1), group(540, 1388, guard(), scale=1.2)]
 

@@ -15,7 +15,8 @@ def rarity_rivets(name, w, h):
 # ---- battle cards
 
 FADES = {"fadein": {"alpha": 0}, "fadein.": {"alpha": 1}, "fadeout.": {"alpha": 0.25}}
-SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1)) for at, turn in (("", 0), ("+5", 1.6), ("+15", -1.6), (".", 0))}
+SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1)) for at,
+          turn in (("", 0), ("+5", 1.6), ("+15", -1.6), (".", 0))}
 
 def battle_card(name, w, h, keys=None):
     """The frames "troop" and "vantor" (a hero) differ in the crest. Name, level and power come and go: the name lies over
@@ -27,15 +28,18 @@ def battle_card(name, w, h, keys=None):
                 by_rarity("frame_troop", 0, 0, (w, h), ground(False), on="troop"),
                 by_rarity("frame_vantor", 0, 0, (w, h), ground(True), on="vantor"),
                 clip("icon_anchor", x, y, portrait("scout", pw, ph), size=(pw, ph), mid=True, mouse=False),
-                by_rarity("card_star_background", x, y + ph - 54, (pw, 54), lambda tone, count: rect(0, 0, pw, 54, ["#00000000", INK + "D9"], 6)),
+                by_rarity("card_star_background", x, y + ph - 54, (pw, 54), lambda tone,
+                          count: rect(0, 0, pw, 54, ["#00000000", INK + "D9"], 6)),
                 stars("stars", w / 2 - 84, y + ph - 42, 5, 36, gap=0.92),
                 rarity_rivets("card_rank", w, h),
                 plate_text("card_name", x + 4, y + ph - 88, pw - 8, 42, None, "card_name_text", "SCOUT", "head 42"),
                 clip("card_level", 4, h + 8, text("lvl_text", 0, 0, 34, 42, "head 34", QUIET, "left middle", sample="LV"),
                      text("num_text", 36, 0, 60, 42, "head 42", align="left middle", sample="9"), size=(96, 42)),
-                clip("card_power", w - 118, h + 8, icon("card_power", 22, 21, 42), text("num_text", 48, 0, 70, 42, "head 42", align="left middle", sample="142"),
+                clip("card_power", w - 118, h + 8, icon("card_power", 22, 21, 42),
+                     text("num_text", 48, 0, 70, 42, "head 42", align="left middle", sample="142"),
                      size=(118, 42)),
-                clip("card_type", w - 26, 28), clip("energy", 30, 28, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 38)["kids"], spill=True),
+                clip("card_type", w - 26, 28),
+                clip("energy", 30, 28, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 38)["kids"], spill=True),
                 cost("energy_battle", 30, 28, 38),
                 use("cta", "cta", w - 8, 8, spill=True),
                 size=(w, h), mid=True, frames=["troop", "vantor"], keys=keys or {})
@@ -43,14 +47,18 @@ def battle_card(name, w, h, keys=None):
 def drawer(w, h):
     """Hangs below a chosen card with one or two buttons."""
     def at(*frames, x=12):
-        return {"on": list(frames), "keys": {label: {"at": [round((w - 112) / 2), 12, 112, h - 24]} for label in frames if label.startswith("equip")}}
+        return {"on": list(frames), "keys": {label: {"at": [round((w - 112) / 2), 12, 112, h - 24]} for label in frames
+                                             if label.startswith("equip")}}
     return clip("buttons", -16, 318, lit_panel(0, 0, w, h, 18, name="bg_trooper"),
                 panel(0, 0, w, h, 18, name="bg_vantor", face=["#4F3A66", "#33273F"], rim=TONES["gem"].rim),
-                button("card_info_btn", 12, 12, 112, h - 24, "steel", show=False), button("card_use_btn", w - 124, 12, 112, h - 24, "go", show=False),
-                button("info_btn", 12, 12, 112, h - 24, "steel", "INFO", "head 42") | at("owned_info", "equip_info", "sel_locked"),
+                button("card_info_btn", 12, 12, 112, h - 24, "steel", show=False),
+                button("card_use_btn", w - 124, 12, 112, h - 24, "go", show=False),
+                button("info_btn", 12, 12, 112, h - 24, "steel", "INFO", "head 42") |
+                at("owned_info", "equip_info", "sel_locked"),
                 button("action_btn", 12, 12, 112, h - 24, "yes", "UPGRADE", "head 42") | {
                     "on": ["owned_upgrade", "equip_upgrade", "sel_locked"],
-                    "keys": {"equip_upgrade": {"at": [round((w - 112) / 2), 12, 112, h - 24]}, "sel_locked": {"at": [w - 124, 12, 112, h - 24]}}},
+                    "keys": {"equip_upgrade": {"at": [round((w - 112) / 2), 12, 112, h - 24]},
+                             "sel_locked": {"at": [w - 124, 12, 112, h - 24]}}},
                 button("equip_btn", w - 124, 12, 112, h - 24, "go", "USE", "head 42") | at("owned_info", "owned_upgrade"),
                 size=(w, h), spill=True, frames=["owned_info", "owned_upgrade", "equip_upgrade", "equip_info", "sel_locked"])
 
@@ -65,32 +73,38 @@ def CardSimple_shared():
                   two_part_bar("progressbar", 6, h + 8, w - 12, 42, "info", "3/10") | {"on": locked},
                   use("cta_unit", "cta", w - 8, 8, spill=True), use("cta_vantor", "cta", w - 8, 8, spill=True),
                   clip("decorative", 0, 0, clip("isNew", -10, 58, poly("0,0 84,0 74,22 84,44 0,44", TONES["gold"].face, 2, ink=4),
-                                                text("", 4, 0, 66, 44, "head 34", DARK, say="NEW", key="card_new"), size=(84, 44), mouse=False),
+                                                text("", 4, 0, 66, 44, "head 34", DARK, say="NEW", key="card_new"), size=(84, 44),
+                                                mouse=False),
                        spill=True, keys=FADES),
                   drawer(254, 132),
-                  frames=["base", "pressed 4", "buttons", "shake2 20*", "shake3 20*", "fadein 8", "fadeout 8", "locked", "lockedbuttons"])
+                  frames=["base", "pressed 4", "buttons", "shake2 20*", "shake3 20*", "fadein 8", "fadeout 8", "locked",
+                          "lockedbuttons"])
 
 @movie.symbol
 def CardDeckSlot():
     """An empty place of the deck; takes taps and drops."""
-    return symbol(222, 314, well(0, 0, 222, 314, 18), rect(14, 14, 194, 286, None, 12, line=["#FFFFFF1A", 3]), icon("plus", 111, 157, 72, alpha=0.5),
+    return symbol(222, 314, well(0, 0, 222, 314, 18), rect(14, 14, 194, 286, None, 12, line=["#FFFFFF1A", 3]),
+                  icon("plus", 111, 157, 72, alpha=0.5),
                   {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True}, anchor("card_anchor", 0, 0, 222, 314), hit=True)
 
 def in_hand(w, h):
     """What the battle adds to a card: light round the chosen one, its name, the time until it can be played again."""
     return [plate_text("card_name", 14, h - 74, w - 28, 44, None, "card_name_text", "SCOUT", "head 42"),
-            clip("reactivation_count", w - 30, 30, hexagon(0, 0, 34, ORANGE), text("text", -28, -30, 56, 60, "head 42", "#FFF", edge="go", sample="2"), spill=True),
+            clip("reactivation_count", w - 30, 30, hexagon(0, 0, 34, ORANGE),
+                 text("text", -28, -30, 56, 60, "head 42", "#FFF", edge="go", sample="2"), spill=True),
             halves("reactivate_delay", w / 2 - 56, h / 2 - 56, 112, 16, ["#A3E0F5", "#4DACD2"], wait=True)]
 
 def chosen(w, h):
-    return clip("select", 0, 0, oval(-w * 0.38, -h * 0.27, w * 1.76, h * 1.54, ["radial", "#FFC76599", "#FFB34E40", "#FFB34E00"], spill=True),
+    return clip("select", 0, 0, oval(-w * 0.38, -h * 0.27, w * 1.76, h * 1.54, ["radial", "#FFC76599", "#FFB34E40", "#FFB34E00"],
+                                     spill=True),
                 selected_frame(w, h), size=(w, h), frames=["troop", "vantor"], spill=True)
 
 @movie.symbol
 def CardCombat_shared():
     w, h = 206, 273
     face = battle_card("card_body", w, h)
-    body = clip("card_body", 0, 0, chosen(w, h), face, clip("energy", 0, 0, size=(10, 10)), in_hand(w, h), {"clip": "collider", "at": [0, 0, w, h], "hit": True},
+    body = clip("card_body", 0, 0, chosen(w, h), face, clip("energy", 0, 0, size=(10, 10)), in_hand(w, h),
+                {"clip": "collider", "at": [0, 0, w, h], "hit": True},
                 size=(w, h), mid=True, frames=["troop", "vantor"],
                 keys={"shake1": {"rot": 0}, "shake1+5": {"rot": 1.6}, "shake1+15": {"rot": -1.6}, "shake1.": {"rot": 0}})
     return symbol(w, h, body, frames=["base", "shake1 20*"])
@@ -101,9 +115,12 @@ def CardSmall_shared():
     w, h = 184, 244
     def ground(crest):
         return lambda tone, count: [frame(w, h, h - 42, tone, count, crest), rivets(w / 2, h - 24, count, tone.edge)]
-    return symbol(w, h, chosen(w, h), by_rarity("frame_troop", 0, 0, (w, h), ground(False), on="troop"), by_rarity("frame_vantor", 0, 0, (w, h), ground(True), on="vantor"),
-                  clip("icon_anchor", 16, 18, portrait("welder", 152, 196), size=(152, 196), mid=True, mouse=False), clip("card_type", w - 26, 28),
-                  clip("energy", 32, 26, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 35)["kids"], spill=True), cost("energy_battle", 32, 26, 35, show=False),
+    return symbol(w, h, chosen(w, h), by_rarity("frame_troop", 0, 0, (w, h), ground(False), on="troop"),
+                  by_rarity("frame_vantor", 0, 0, (w, h), ground(True), on="vantor"),
+                  clip("icon_anchor", 16, 18, portrait("welder", 152, 196), size=(152, 196), mid=True, mouse=False),
+                  clip("card_type", w - 26, 28),
+                  clip("energy", 32, 26, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 35)["kids"], spill=True),
+                  cost("energy_battle", 32, 26, 35, show=False),
                   clip("decorative", 0, 0, size=(10, 10)), in_hand(w, h), {"clip": "collider", "at": [0, 0, w, h], "hit": True},
                   mid=True, frames=["troop", "vantor"])
 
@@ -117,14 +134,17 @@ LOCKED = GEAR_STATES[5:]
 def gear_card(w, h, window, picture, details, buttons):
     """A card of the loadout. When it is selected, its buttons hang below it, over the next row."""
     hung = [rect(-15, 4, w + 30, h + 152, "#0000004D", 30, spill=True), rect(-9, -9, w + 18, h + 152, LAMP, 26, spill=True),
-            rect(-9, -9, w + 18, h + 152, None, 26, line=["#FFF0C4", 3], spill=True), rect(0, h - 40, w, 174, INK, 18, spill=True),
+            rect(-9, -9, w + 18, h + 152, None, 26, line=["#FFF0C4", 3], spill=True),
+            rect(0, h - 40, w, 174, INK, 18, spill=True),
             rect(4, h - 40, w - 8, 170, PANEL, 15, spill=True)]
     def ground(tone, count):
         return [frame(w, h, window, tone, count), rect(20, h - 70, w - 40, 46, tone.side, 8)]
     return symbol(w, h, [item | {"on": SELECTED} for item in hung], clip("bg", 0, 0, rect(0, 0, w, h, INK, 18), size=(w, h)),
                   by_rarity("frame", 0, 0, (w, h), ground), oval(w * 0.14, window - 20, w * 0.72, 24, "#00000059"), picture,
-                  group(4, 4, rect(0, 0, w - 8, window + 6, INK + "B8", 14), icon("lock", w / 2 - 4, window / 2 + 4, 88), on=LOCKED, mouse=False),
-                  rarity_rivets("card_rank", w, h), clip("rankname", 0, 0, text("rank_txt", 0, 0, 100, 40), show=False, frames=FRAMES),
+                  group(4, 4, rect(0, 0, w - 8, window + 6, INK + "B8", 14), icon("lock", w / 2 - 4, window / 2 + 4, 88),
+                        on=LOCKED, mouse=False),
+                  rarity_rivets("card_rank", w, h),
+                  clip("rankname", 0, 0, text("rank_txt", 0, 0, 100, 40), show=False, frames=FRAMES),
                   details, buttons, use("cta", "cta", w - 8, 8, spill=True), frames=GEAR_STATES, hit=True)
 
 def hanging(name, x, y, w, tone, sample, on, **keys):
@@ -141,13 +161,16 @@ def Card_Weapon_Med():
     w, h = 494, 284
     half, full = 229, 470
     picture = clip("icn_weapon", 45, 36, only_sample(weapon_picture("sniper", 202, 78, 404)), size=(404, 156), mouse=False)
-    details = [clip("weapon_name", 34, h - 70, text("weaponname_txt", 0, 0, 270, 46, "head 42", align="left middle", edge=INK, sample="NIGHT HERON"), size=(270, 46)),
+    details = [clip("weapon_name", 34, h - 70,
+                    text("weaponname_txt", 0, 0, 270, 46, "head 42", align="left middle", edge=INK, sample="NIGHT HERON"),
+                    size=(270, 46)),
                stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 22), strength(w - 20, 22, "1,320"),
                two_part_bar("progressbar", w - 194, h - 68, 166, 42, "info", "2/5", on=LOCKED)]
     buttons = [hanging("equipupgrade_btn", 12, h + 12, full, "yes", "UPGRADE", "equip_upgrade"),
                hanging("equipinfo_btn", 12, h + 12, full, "steel", "DETAILS", "equip_info"),
                hanging("info_btn", 12, h + 12, half, "steel", "DETAILS", ["owned_info", "sel_locked"]),
-               hanging("action_btn", 12, h + 12, half, "yes", "UPGRADE", ["owned_upgrade", "sel_locked"], keys={"sel_locked": {"at": [253, h + 12, half, 108]}}),
+               hanging("action_btn", 12, h + 12, half, "yes", "UPGRADE", ["owned_upgrade", "sel_locked"],
+                       keys={"sel_locked": {"at": [253, h + 12, half, 108]}}),
                hanging("equip_btn", 253, h + 12, half, "go", "EQUIP", ["owned_upgrade", "owned_info"])]
     return gear_card(w, h, 192, picture, details, buttons)
 
@@ -156,12 +179,14 @@ def Card_Armour_Med():
     """Four in a row. Two buttons lie below each other: side by side their words would not fit."""
     w, h = 241, 300
     picture = clip("icn_armour", 56, 66, only_sample(icon("body_armor", 64, 58, 120)), size=(128, 116), mouse=False)
-    details = [stars("stars", w / 2 - 92, h - 63, 6, 31) | {"on": OWNED}, level("card_level", 20, 22, 84), strength(w - 20, 171, "860"),
+    details = [stars("stars", w / 2 - 92, h - 63, 6, 31) | {"on": OWNED}, level("card_level", 20, 22, 84),
+               strength(w - 20, 171, "860"),
                two_part_bar("progressbar", 20, h - 68, w - 40, 42, "info", "2/5", on=LOCKED)]
     full = w - 24
     buttons = [hanging("equipupgrade_btn", 12, h + 12, full, "yes", "UPGRADE", "equip_upgrade"),
                hanging("info_btn", 12, h + 12, full, "steel", "DETAILS", ["equip_info", "owned_info", "sel_locked"]),
-               hanging("action_btn", 12, h + 12, full, "yes", "UPGRADE", ["owned_upgrade", "sel_locked"], keys={"sel_locked": {"at": [12, h + 126, full, 108]}}),
+               hanging("action_btn", 12, h + 12, full, "yes", "UPGRADE", ["owned_upgrade", "sel_locked"],
+                       keys={"sel_locked": {"at": [12, h + 126, full, 108]}}),
                hanging("equip_btn", 12, h + 126, full, "go", "EQUIP", ["owned_upgrade", "owned_info"])]
     two = ["owned_upgrade", "owned_info", "sel_locked"]
     longer = [rect(-9, h + 100, w + 18, 157, LAMP, 26, spill=True, on=two), rect(0, h + 60, w, 188, INK, 18, spill=True, on=two),
@@ -169,12 +194,14 @@ def Card_Armour_Med():
     return gear_card(w, h, 208, picture, details, [longer, buttons])
 
 def empty_slot(w, h, shape):
-    return symbol(w, h, well(0, 0, w, h, 18), rect(14, 14, w - 28, h - 28, None, 12, line=["#FFFFFF1A", 3]), shape, icon("plus", w / 2, h - 62, 64),
+    return symbol(w, h, well(0, 0, w, h, 18), rect(14, 14, w - 28, h - 28, None, 12, line=["#FFFFFF1A", 3]), shape,
+                  icon("plus", w / 2, h - 62, 64),
                   frames=["init"], hit=True)
 
 @movie.symbol
 def Card_WeaponSlot_Med():
-    return empty_slot(494, 284, clip("icn_weapon", 57, 42, weapon_picture("rifle", 190, 74, 380), size=(380, 148), alpha=0.2, mouse=False))
+    return empty_slot(494, 284, clip("icn_weapon", 57, 42, weapon_picture("rifle", 190, 74, 380), size=(380, 148), alpha=0.2,
+                                     mouse=False))
 
 @movie.symbol
 def Card_ArmourSlot_Med():
@@ -190,14 +217,19 @@ def large_card(w, h, window, *kids, named=True):
 def Card_Weapon_Lrg():
     w, h = 640, 430
     return large_card(w, h, 326, oval(90, 276, w - 180, 30, "#00000059"),
-                      clip("icn_weapon", 50, 60, only_sample(weapon_picture("sniper", 270, 103, 540)), size=(540, 206), mouse=False),
-                      clip("weapon_name", 32, 26, text("weaponname_txt", 0, 0, 480, 60, "head 56", align="left middle", edge=INK, sample="NIGHT HERON"), size=(480, 60)),
-                      clip("icn_weapontype", w - 96, 30, icon("sniper", 32, 32, 64), size=(64, 64)), stars("stars", w / 2 - 110, 282, 5, 46), rarity_rivets("card_rank", w, h))
+                      clip("icn_weapon", 50, 60, only_sample(weapon_picture("sniper", 270, 103, 540)), size=(540, 206),
+                           mouse=False),
+                      clip("weapon_name", 32, 26,
+                           text("weaponname_txt", 0, 0, 480, 60, "head 56", align="left middle", edge=INK, sample="NIGHT HERON"),
+                           size=(480, 60)),
+                      clip("icn_weapontype", w - 96, 30, icon("sniper", 32, 32, 64), size=(64, 64)),
+                      stars("stars", w / 2 - 110, 282, 5, 46), rarity_rivets("card_rank", w, h))
 
 @movie.symbol
 def Card_Armour_Lrg():
     w, h = 420, 520
-    return large_card(w, h, 416, oval(90, 316, w - 180, 30, "#00000059"), clip("icn_armour", 90, 90, only_sample(icon("body_armor", 120, 120, 230)), size=(240, 240), mouse=False),
+    return large_card(w, h, 416, oval(90, 316, w - 180, 30, "#00000059"),
+                      clip("icn_armour", 90, 90, only_sample(icon("body_armor", 120, 120, 230)), size=(240, 240), mouse=False),
                       stars("stars", w / 2 - 110, 370, 5, 46), level("card_level", 28, 30, 110),
                       group(w - 196, 30, rect(0, 0, 168, 48, INK + "D9", 10), icon("gear_power", 30, 24, 42)),
                       text("power_text", w - 142, 31, 106, 46, "head 42", LAMP, "left middle", sample="860"))
@@ -205,13 +237,15 @@ def Card_Armour_Lrg():
 @movie.symbol
 def Card_Unit_Lrg():
     w, h = 420, 560
-    return large_card(w, h, 456, clip("bounds", 16, 18, portrait("scout", w - 32, 450), size=(w - 32, 450), mid=True, mouse=False), foot_shade(16, 388, w - 32, 80),
+    return large_card(w, h, 456, clip("bounds", 16, 18, portrait("scout", w - 32, 450), size=(w - 32, 450), mid=True,
+                                      mouse=False), foot_shade(16, 388, w - 32, 80),
                       stars("stars", w / 2 - 110, 408, 5, 46), cost("icn_cardcost", 46, 42, 50))
 
 @movie.symbol
 def Card_Worker_Lrg():
     w, h = 420, 560
-    return large_card(w, h, 456, clip("avatar", 16, 18, portrait("medic", w - 32, 450), size=(w - 32, 450), mid=True, mouse=False), foot_shade(16, 388, w - 32, 80),
+    return large_card(w, h, 456, clip("avatar", 16, 18, portrait("medic", w - 32, 450), size=(w - 32, 450), mid=True,
+                                      mouse=False), foot_shade(16, 388, w - 32, 80),
                       health("health", 30, 30, w - 60), stars("stars", w / 2 - 110, 408, 5, 46))
 
 # ---- villagers
@@ -221,20 +255,27 @@ def villager_card(w, h, picture, *kids, frames, stars_name):
     ph = picture
     chosen_ = [item | {"on": "selected"} for item in selected_frame(w, h)]
     return symbol(w, h, chosen_, by_rarity("frame", 0, 0, (w, h), lambda tone, count: frame(w, h, ph + 6, tone, count)),
-                  clip("icn_worker", 16, 18, only_sample(group(0, 0, PORTRAITS["welder"](), scale=[round((w - 32) / 160, 3), round(ph / 180, 3)])), size=(w - 32, ph), mouse=False),
+                  clip("icn_worker", 16, 18,
+                       only_sample(group(0, 0, PORTRAITS["welder"](), scale=[round((w - 32) / 160, 3), round(ph / 180, 3)])),
+                       size=(w - 32, ph), mouse=False),
                   foot_shade(16, 18 + ph - 92, w - 32, 92),
-                  clip("workername_txt", 22, 18 + ph - 82, text("civilianname_txt", 0, 0, w - 44, 44, "head 42", edge=INK, sample="IVO"), size=(w - 44, 44)),
+                  clip("workername_txt", 22, 18 + ph - 82,
+                       text("civilianname_txt", 0, 0, w - 44, 44, "head 42", edge=INK, sample="IVO"), size=(w - 44, 44)),
                   stars(stars_name, w / 2 - 78, 18 + ph - 38, 5, 34, gap=0.91),
-                  rect(20, 22, 100, 42, INK + "D9", 10), text("lvl_txt", 28, 22, 32, 42, "head 34", QUIET, "left middle", sample="LV"),
+                  rect(20, 22, 100, 42, INK + "D9", 10),
+                  text("lvl_txt", 28, 22, 32, 42, "head 34", QUIET, "left middle", sample="LV"),
                   text("levelnum_txt", 62, 22, 54, 42, "head 34", align="left middle", sample="12"),
                   badge("", w - 34, 36, 52), anchor("icn_type", w - 54, 16, 40, 40, mouse=False),
-                  rect(0, 0, w, h, INK + "99", 18, on="dead", mouse=False), icon("skull", w / 2, 18 + ph / 2, 100, on="dead", mouse=False),
-                  {"clip": "collider", "at": [0, 0, w, h], "hit": True}, kids, use("cta", "cta", w - 6, 6, spill=True), frames=frames, hit=True)
+                  rect(0, 0, w, h, INK + "99", 18, on="dead", mouse=False),
+                  icon("skull", w / 2, 18 + ph / 2, 100, on="dead", mouse=False),
+                  {"clip": "collider", "at": [0, 0, w, h], "hit": True}, kids, use("cta", "cta", w - 6, 6, spill=True),
+                  frames=frames, hit=True)
 
 def choice(w, y):
     """What can be done with a chosen villager."""
     half = (w - 36) / 2
-    return [icon_button("info_btn", 12, y, round(half), "info", on="selected"), button("use_btn", 24 + half, y, round(half), round(half), "go", "USE", "head 42", on="selected")]
+    return [icon_button("info_btn", 12, y, round(half), "info", on="selected"),
+            button("use_btn", 24 + half, y, round(half), round(half), "go", "USE", "head 42", on="selected")]
 
 @movie.symbol
 def Card_Worker_MedShort():
@@ -242,18 +283,24 @@ def Card_Worker_MedShort():
     busy = ["scavenging"]
     return villager_card(w, h, 246,
         health("health", 18, 274, w - 36, on=["init", "dead", "scavenging"]),
-        clip("stat", 18, 306, well(0, 0, w - 36, 46, 12), anchor("icn_stat", 46, 3, 40, 40), text("statnum_txt", 96, 1, 70, 44, "head 42", align="left middle", sample="22"),
+        clip("stat", 18, 306, well(0, 0, w - 36, 46, 12), anchor("icn_stat", 46, 3, 40, 40),
+             text("statnum_txt", 96, 1, 70, 44, "head 42", align="left middle", sample="22"),
              size=(w - 36, 46), on="init"),
-        clip("time", 18, 306, text("timeremaining_txt", 0, 0, w - 36, 46, "head 42", LAMP, sample="12:40"), size=(w - 36, 46), on=busy),
-        price_button("hc_btn", 12, 150, w - 24, 112, "yes", price="25", on=busy), button("collect_btn", 12, 262, w - 24, 96, "yes", "COLLECT", "head 42", on="ready"),
+        clip("time", 18, 306, text("timeremaining_txt", 0, 0, w - 36, 46, "head 42", LAMP, sample="12:40"), size=(w - 36, 46),
+             on=busy),
+        price_button("hc_btn", 12, 150, w - 24, 112, "yes", price="25", on=busy),
+        button("collect_btn", 12, 262, w - 24, 96, "yes", "COLLECT", "head 42", on="ready"),
         choice(w, 254), frames=["init", "ready", "selected", "scavenging", "dead"], stars_name="stars")
 
 @movie.symbol
 def Card_Worker_MedLong():
     w, h = 236, 440
     def stat(name, i):
-        return clip(name, 18 + i % 2 * 102, 308 + i // 2 * 52, well(0, 0, 98, 48, 12), anchor("icn_stat", 4, 4, 40, 40), text("primary", 46, 2, 48, 44, "head 34", align="left middle", sample="14"), size=(98, 48))
-    return villager_card(w, h, 246, health("health", 18, 274, w - 36), clip("list", 0, 0, [stat("stat_" + row, i) for i, row in enumerate("abcd")], size=(w, h), on=["init", "dead"]),
+        return clip(name, 18 + i % 2 * 102, 308 + i // 2 * 52, well(0, 0, 98, 48, 12), anchor("icn_stat", 4, 4, 40, 40),
+                    text("primary", 46, 2, 48, 44, "head 34", align="left middle", sample="14"), size=(98, 48))
+    return villager_card(w, h, 246, health("health", 18, 274, w - 36),
+                         clip("list", 0, 0, [stat("stat_" + row, i) for i, row in enumerate("abcd")], size=(w, h),
+                              on=["init", "dead"]),
                          choice(w, 308), frames=["init", "selected", "dead"], stars_name="evo_stars")
 
 # ---- rewards
@@ -264,36 +311,50 @@ def RewardMain_shared():
     w, h, ph = 176, 200, 158
     window = rect(16, 18, w - 32, ph - 6, "#fff", 6)
     def ground(crest):
-        return lambda tone, count: [shadow(w, h, 18), rect(0, 0, w, h, INK, 18), rect(4, 4, w - 8, h - 8, tone.side, 14), rect(4, 4, w - 8, h - 14, tone.rim, 14),
-                                    rect(4, 8, w - 8, h - 18, tone.face, 14), rect(13, 15, w - 26, ph, INK, 9), rivets(w / 2, h - 23, count, tone.edge)]
+        return lambda tone, count: [shadow(w, h, 18), rect(0, 0, w, h, INK, 18), rect(4, 4, w - 8, h - 8, tone.side, 14),
+                                    rect(4, 4, w - 8, h - 14, tone.rim, 14),
+                                    rect(4, 8, w - 8, h - 18, tone.face, 14), rect(13, 15, w - 26, ph, INK, 9),
+                                    rivets(w / 2, h - 23, count, tone.edge)]
     def frame_of(name, crest):
         """Lies above the picture: a rim with a hole is four bars."""
         def rim(tone, count):
-            rims = [rect(4, 4, w - 8, 14, tone.rim, 8), rect(4, 8, 12, h - 18, tone.face, 4), rect(w - 16, 8, 12, h - 18, tone.face, 4),
+            rims = [rect(4, 4, w - 8, 14, tone.rim, 8), rect(4, 8, 12, h - 18, tone.face, 4),
+                    rect(w - 16, 8, 12, h - 18, tone.face, 4),
                     rect(4, ph + 10, w - 8, h - ph - 20, tone.face, 8), rect(4, h - 12, w - 8, 8, tone.side, 4)]
-            return [rims, rect(13, 15, w - 26, ph, None, 9, ink=3), rect(0, 0, w, h, None, 18, ink=4), rivets(w / 2, h - 24, count, tone.edge),
+            return [rims, rect(13, 15, w - 26, ph, None, 9, ink=3), rect(0, 0, w, h, None, 18, ink=4),
+                    rivets(w / 2, h - 24, count, tone.edge),
                     icon("elite", w / 2, 2, 36, spill=True) if crest else None]
         return by_rarity(name, 0, 0, (w, h), rim, mouse=False)
     def backdrop(name, colors):
-        return clip(name, 0, 0, shadow(w, h, 18), rect(0, 0, w, h, INK, 18), rect(14, 16, w - 28, ph - 2, ["radial", *colors], 8), size=(w, h))
+        return clip(name, 0, 0, shadow(w, h, 18), rect(0, 0, w, h, INK, 18), rect(14, 16, w - 28, ph - 2, ["radial", *colors], 8),
+                    size=(w, h))
     def light(name, color):
-        return clip(name, 0, 0, oval(-56, -50, w + 112, h + 100, ["radial", color + "B3", color + "4D", color + "00"], spill=True), size=(w, h), mouse=False)
+        return clip(name, 0, 0, oval(-56, -50, w + 112, h + 100, ["radial", color + "B3", color + "4D", color + "00"],
+                                     spill=True), size=(w, h), mouse=False)
     def picture(name, kind):
         return clip(name, 16, 18, only_sample(icon(kind, 72, 74, 116)), size=(w - 32, ph - 6), mid=True, mouse=False)
-    level_up = clip("level_up", -6, 60, poly("0,0 188,0 178,26 188,52 0,52 10,26", TONES["go"].face, 3, ink=5), text("", 14, 0, 160, 52, "head 42", edge="go", say="LEVEL UP!", key="reward_level_up"),
+    level_up = clip("level_up", -6, 60, poly("0,0 188,0 178,26 188,52 0,52 10,26", TONES["go"].face, 3, ink=5),
+                    text("", 14, 0, 160, 52, "head 42", edge="go", say="LEVEL UP!", key="reward_level_up"),
                     size=(188, 52), mid=True, spill=True, frames=["levelup_on 14", "levelup_out 8"], mouse=False)
     return symbol(w, h, light("glow_basic", "#FFC765"), light("glow_vantor", "#E9C2FA"),
-                  backdrop("bg_basic", ["#6F8C99", "#34474F"]), backdrop("bg_vantor", ["#B273DE", "#3C1C5A"]), backdrop("bg_component", ["#7C8F98", "#28363E"]), backdrop("bg_currency", ["#8A6A3C", "#3A2A1C"]),
-                  clip("mask_basic", 0, 0, window, size=(w, h)), clip("mask_vantor", 0, 0, window, size=(w, h)), picture("icon_anchor", "body_armor"), picture("item_anchor", "coins"),
+                  backdrop("bg_basic", ["#6F8C99", "#34474F"]), backdrop("bg_vantor", ["#B273DE", "#3C1C5A"]),
+                  backdrop("bg_component", ["#7C8F98", "#28363E"]), backdrop("bg_currency", ["#8A6A3C", "#3A2A1C"]),
+                  clip("mask_basic", 0, 0, window, size=(w, h)), clip("mask_vantor", 0, 0, window, size=(w, h)),
+                  picture("icon_anchor", "body_armor"), picture("item_anchor", "coins"),
                   frame_of("frame_basic", False), frame_of("frame_vantor", True), clip("overlay_vantor", 0, 0, size=(w, h)),
-                  by_rarity("card_star_background", 16, 132, (w - 32, 38), lambda tone, count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
-                  stars("evo_stars", w / 2 - 66, 140, 5, 28, gap=0.94), anchor("icn_type_basic", 4, 4, 52, 52, mid=True, mouse=False),
+                  by_rarity("card_star_background", 16, 132, (w - 32, 38), lambda tone,
+                            count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
+                  stars("evo_stars", w / 2 - 66, 140, 5, 28, gap=0.94),
+                  anchor("icn_type_basic", 4, 4, 52, 52, mid=True, mouse=False),
                   text("txt", 16, 124, w - 36, 46, "head 42", align="right middle", edge=INK, sample="x12"),
-                  gauge("progressbar", 0, h + 6, w, 34, clip("bar_text", 0, 0, text("txt", 10, 0, w - 20, 34, "head 34", edge=INK, sample="+60"), size=(w, 34)), tone="yes"), level_up,
+                  gauge("progressbar", 0, h + 6, w, 34,
+                        clip("bar_text", 0, 0, text("txt", 10, 0, w - 20, 34, "head 34", edge=INK, sample="+60"), size=(w, 34)),
+                        tone="yes"), level_up,
                   mid=True)
 
 @movie.symbol
 def InventoryCard_shared():
     """A row of four figures; code measures it."""
-    return symbol(236, 366, clip("stats", 18, 258, [clip(f"stat{i}", i % 2 * 102, i // 2 * 52, well(0, 0, 98, 48, 12), anchor("icon", 4, 4, 40, 40), size=(98, 48)) for i in range(4)],
+    return symbol(236, 366, clip("stats", 18, 258, [clip(f"stat{i}", i % 2 * 102, i // 2 * 52, well(0, 0, 98, 48, 12),
+                                                         anchor("icon", 4, 4, 40, 40), size=(98, 48)) for i in range(4)],
                                  size=(200, 100)))

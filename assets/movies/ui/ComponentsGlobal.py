@@ -15,14 +15,18 @@ for name in WEAPONS:
 
 # ---- crests: a sign on a shield, each of its own colour
 
-CRESTS = {"lantern": ("gold", "#1D4558"), "horde": ("no", "#2B1A1A"), "wall": ("steel", "#3A2F1F"), "flame": ("go", "#3A1C12"), "shield": ("info", "#14303D"),
-          "build": ("steel", "#4A3320"), "luck": ("yes", "#16301C"), "elite": ("gold", "#31203F"), "melee": ("no", "#1F2B33"), "city": ("yes", "#3D2A1C"),
+CRESTS = {"lantern": ("gold", "#1D4558"), "horde": ("no", "#2B1A1A"), "wall": ("steel", "#3A2F1F"), "flame": ("go", "#3A1C12"),
+          "shield": ("info", "#14303D"),
+          "build": ("steel", "#4A3320"), "luck": ("yes", "#16301C"), "elite": ("gold", "#31203F"), "melee": ("no", "#1F2B33"),
+          "city": ("yes", "#3D2A1C"),
           "cold": ("info", "#1C2A44"), "rage": ("gem", "#2A1630")}
 
 for sign, (tone, ground) in CRESTS.items():
     movie.symbols["crest_" + sign] = symbol(
-        96, 96, poly("48,2 90,12 88,54 48,95 8,54 6,12", TONES[tone].face, 8, ink=5), poly("48,12 81,20 79,51 48,82 17,51 15,20", ground, 5),
-        poly("48,12 81,20 79,51 48,82", "#0000003D"), poly("12,16 44,8 40,14 17,20", "#FFFFFF8C"), icon(sign, 48, 44, 50), mid=True, hit=True)
+        96, 96, poly("48,2 90,12 88,54 48,95 8,54 6,12", TONES[tone].face, 8, ink=5),
+        poly("48,12 81,20 79,51 48,82 17,51 15,20", ground, 5),
+        poly("48,12 81,20 79,51 48,82", "#0000003D"), poly("12,16 44,8 40,14 17,20", "#FFFFFF8C"), icon(sign, 48, 44, 50),
+        mid=True, hit=True)
 
 # ---- kinds of quests
 

@@ -13,38 +13,50 @@ def caption(name, x, y, h, sample, sign):
 def sound(y):
     """Title and the two volumes."""
     rows = [("music", "music", "Music"), ("sfx", "sound", "Effects")]
-    kids = [[icon(sign, 58, 103 + i * 90, 68), text("label_" + name, 112, 58 + i * 90, 210, 90, "main 42", align="left middle", sample=sample),
+    kids = [[icon(sign, 58, 103 + i * 90, 68),
+             text("label_" + name, 112, 58 + i * 90, 210, 90, "main 42", align="left middle", sample=sample),
              slider("bar_" + name, 330, 67 + i * 90, 482)] for i, (name, sign, sample) in enumerate(rows)]
-    return clip("audio", X, y, field(0, 0, W, 248), text("audio_title_text", 28, 12, 500, 52, "head 42", LAMP, "left middle", sample="SOUND"), kids, size=(W, 248))
+    return clip("audio", X, y, field(0, 0, W, 248),
+                text("audio_title_text", 28, 12, 500, 52, "head 42", LAMP, "left middle", sample="SOUND"), kids, size=(W, 248))
 
 def player(y):
-    picture = masked(rect(3, 4, 98, 97, "#fff", 11), rect(3, 4, 98, 97, ["radial", "#6F95A3", "#3E5F6E", "#22343E"]), group(3, 10, PORTRAITS["guard"](), scale=0.61))
-    return [field(X, y, W, 128), group(X + 16, y + 12, well(0, 0, 104, 104), picture), text("label_username", X + 146, y, 310, 128, "main 56", align="left middle", sample="Raven"),
+    picture = masked(rect(3, 4, 98, 97, "#fff", 11), rect(3, 4, 98, 97, ["radial", "#6F95A3", "#3E5F6E", "#22343E"]),
+                     group(3, 10, PORTRAITS["guard"](), scale=0.61))
+    return [field(X, y, W, 128), group(X + 16, y + 12, well(0, 0, 104, 104), picture),
+            text("label_username", X + 146, y, 310, 128, "main 56", align="left middle", sample="Raven"),
             button("btn_change_username", X + 476, y + 12, 344, 104, "steel", "PLAYER INFO", sign="pencil")]
 
 @movie.symbol
 def Settings_Global():
     step = 114
     top = 492
-    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"), ("language", "globe", "Language"), ("notif", "bell", "Notifications")]
+    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"), ("language", "globe", "Language"),
+            ("notif", "bell", "Notifications")]
     def at(i):
         return top + 3 + i * step
-    links = [("helpandsupport", "help", "HELP"), ("supportmail", "mail", "WRITE TO US"), ("termsofservice", "terms", "TERMS"), ("privacy", "privacy", "PRIVACY")]
+    links = [("helpandsupport", "help", "HELP"), ("supportmail", "mail", "WRITE TO US"), ("termsofservice", "terms", "TERMS"),
+             ("privacy", "privacy", "PRIVACY")]
     end = top + 5 * step + 20
     def choice(name, i, sample, tone="steel", **keys):
         return button(name, X + 524, at(i) + 6, 296, 100, tone, sample, **keys)
     return symbol(900, 1484, bounds(900, 1484), player(84), sound(228), field(X, top, W, 5 * step + 6, 5),
                   [caption("label_" + name, X, at(i), step, sample, sign) for i, (name, sign, sample) in enumerate(rows)],
-                  icon("camera", X + 58, at(4) + step / 2, 68), text("", X + 112, at(4), 380, step, "main 42", align="left middle", say="Live stream", key="settings_stream"),
+                  icon("camera", X + 58, at(4) + step / 2, 68),
+                  text("", X + 112, at(4), 380, step, "main 42", align="left middle", say="Live stream", key="settings_stream"),
                   choice("btn_facebook", 0, "CONNECT", looks={"inactive": "go", "active": "steel", "disabled": None}),
-                  choice("btn_gamecenter", 1, "CONNECTED", looks={"active": "steel", "inactive": "go", "disabled": None}), choice("btn_language", 2, "ENGLISH"),
-                  toggle("btn_notif", X + 524, at(3) + 10), choice("btn_stream", 4, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
-                  [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign) for i, (name, sign, sample) in enumerate(links)],
-                  text("label_debug", X, end + 230, W, 128, "main 28", "#93A5AC", lines=True, sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
+                  choice("btn_gamecenter", 1, "CONNECTED", looks={"active": "steel", "inactive": "go", "disabled": None}),
+                  choice("btn_language", 2, "ENGLISH"),
+                  toggle("btn_notif", X + 524, at(3) + 10),
+                  choice("btn_stream", 4, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
+                  [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign) for i,
+                   (name, sign, sample) in enumerate(links)],
+                  text("label_debug", X, end + 230, W, 128, "main 28", "#93A5AC", lines=True,
+                       sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
                   clip("old_debug_button", 0, 0, show=False))
 
 def leave_or_go_on(y):
-    return [button("btn_quit", X, y, 406, 140, "no", "LEAVE"), button("btn_resume", X + 430, y, 406, 140, "go", "GO ON", glow=True)]
+    return [button("btn_quit", X, y, 406, 140, "no", "LEAVE"),
+            button("btn_resume", X + 430, y, 406, 140, "go", "GO ON", glow=True)]
 
 @movie.symbol
 def Settings_Pause_CA():
@@ -53,7 +65,9 @@ def Settings_Pause_CA():
 @movie.symbol
 def Settings_Pause_SH():
     step, top = 114, 348
-    rows = [("handed", "armor_gloves", "Fire button", "LEFT", "RIGHT"), ("pinchtozoom", "zoom", "Pinch to zoom", "ON", "OFF"), ("taptofire", "shoot", "Tap to fire", "ON", "OFF")]
+    rows = [("handed", "armor_gloves", "Fire button", "LEFT", "RIGHT"), ("pinchtozoom", "zoom", "Pinch to zoom", "ON", "OFF"),
+            ("taptofire", "shoot", "Tap to fire", "ON", "OFF")]
     return symbol(900, 896, bounds(900, 896), sound(84), field(X, top, W, 3 * step + 6, 3),
-                  [[caption("label_" + name, X, top + 3 + i * step, step, sample, sign), toggle("btn_" + name, X + 524, top + 13 + i * step, left=left, right=right)]
+                  [[caption("label_" + name, X, top + 3 + i * step, step, sample, sign),
+                    toggle("btn_" + name, X + 524, top + 13 + i * step, left=left, right=right)]
                    for i, (name, sign, sample, left, right) in enumerate(rows)], leave_or_go_on(716))

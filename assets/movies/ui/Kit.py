@@ -16,7 +16,8 @@ def star_states():
                   poly(outline, "#141D23", on="star_empty") | {"line": ["#4A5A63", 5]},
                   poly(outline, "#3A3020", on="star_pending") | {"line": ["#F6C84F", 5]},
                   clip("", 0, 0, star(), size=(96, 96), mid=True, on=["star_full", "star_fill"],
-                       keys={"star_fill": {"scale": 2.2, "alpha": 0}, "star_fill+7": {"scale": 0.9, "alpha": 1}, "star_fill.": {"scale": 1}}),
+                       keys={"star_fill": {"scale": 2.2, "alpha": 0}, "star_fill+7": {"scale": 0.9, "alpha": 1},
+                             "star_fill.": {"scale": 1}}),
                   mid=True, frames=["star_empty", "star_full", "star_pending", "star_fill 12"])
 
 def attention(sign):
@@ -24,7 +25,8 @@ def attention(sign):
     dot = clip("cta_dot", 0, 0,
                oval(-3, 1, 50, 52, "#00000059"), oval(0, 0, 44, 44, INK), oval(4, 4, 36, 36, ["#FF8163", "#D23A25"]),
                oval(11, 6, 22, 9, "#FFFFFF59"), sign, size=(44, 44), mid=True,
-               keys={"animated": {"scale": 0.2}, "animated+6": {"scale": 1.5}, "animated+12": {"scale": 0.9}, "animated.": {"scale": 1}})
+               keys={"animated": {"scale": 0.2}, "animated+6": {"scale": 1.5}, "animated+12": {"scale": 0.9},
+                     "animated.": {"scale": 1}})
     return symbol(44, 44, dot | {"on": ["on", "animated"]}, mid=True, frames=["init", "on", "off", "animated 18"])
 
 @movie.symbol

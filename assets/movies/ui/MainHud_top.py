@@ -9,54 +9,57 @@ RESOURCES = {
     "icon_hc": "gem", "icon_tc": "ticket", "icon_sc_sh": "cartridges", "icon_sc_cs": "coin", "icon_sc_ca": "war_coin",
     "icon_energypvp_sh": "rival_energy", "icon_energypvp_cs": "rival_energy", "icon_energypvp_ca": "rival_energy",
     "icon_energypve_sh": "energy", "icon_energypve_cs": "energy", "icon_energypve_ca": "energy",
-    "icon_tickets_sh": "ticket", "icon_tickets_cs": "ticket", "icon_tickets_ca": "ticket", "icon_workers": "people", "icon_resources": "scrap", "icon_sc": "scrap",
+    "icon_tickets_sh": "ticket", "icon_tickets_cs": "ticket", "icon_tickets_ca": "ticket", "icon_workers": "people",
+    "icon_resources": "scrap", "icon_sc": "scrap",
 }
-
-def plus_button(x, y, size=48):
-    """Small to look at, large to the finger."""
-    t = TONES["yes"]
-    face_ = [rect(0, 0, size, size, t.side, 12), rect(0, 0, size, size - 4, t.rim, 12), rect(0, 3, size, size - 7, t.face, 12), icon("plus", size / 2, size / 2 - 2, 34)]
-    off = [rect(0, 0, size, size, TONES["off"].rim, 12), rect(0, 3, size, size - 7, TONES["off"].face, 12), icon("plus", size / 2, size / 2, 34, alpha=0.4)]
-    content = clip("content", 0, 0, only_on("active", face_), only_on("disabled", off), size=(size, size), mid=True, frames=["active", "disabled"],
-                   keys={"pressed": {"scale": 0.92, "tint": "#E6E6E6"}})
-    return clip("add_button", x, y, content, {"clip": "collider", "at": [-22, -24, size + 38, size + 48], "hit": True, "spill": True}, size=(size, size), frames=["init", "pressed 3", "released 3"])
 
 def resource(i, x, y, w, shown, sample):
     """One amount. Code shows the icon that belongs to it."""
     def picture(name, sign):
         return clip(name, 0, 0, icon(sign, 35, 35, 70), size=(70, 70), show=name == shown)
-    moods = clip("icon_happiness", 0, 0, [icon(mood, 35, 35, 70, on=mood) for mood in ("happy", "meh", "angry")], size=(70, 70), frames=["happy", "meh", "angry"], show=shown == "icon_happiness")
+    moods = clip("icon_happiness", 0, 0, [icon(mood, 35, 35, 70, on=mood) for mood in ("happy", "meh", "angry")], size=(70, 70),
+                 frames=["happy", "meh", "angry"], show=shown == "icon_happiness")
     pictures = clip("icon", -3, -5, [picture(name, sign) for name, sign in RESOURCES.items()], moods, size=(70, 70), mouse=False)
-    return clip(f"resource{i:02}", x, y, counter_ground(w), pictures, text("text", 70, 0, w - 134, 60, "head 42", sample=sample), plus_button(w - 56, 6), size=(w, 60))
+    return clip(f"resource{i:02}", x, y, counter_ground(w), pictures, text("text", 70, 0, w - 134, 60, "head 42", sample=sample),
+                plus_button("add_button", w - 56, 6), size=(w, 60))
 
 def resources(mode, places):
     """Each mode has its own set: code looks for the bars again after each change."""
     samples = [("icon_sc_ca", "24,850"), ("icon_hc", "1,240"), ("icon_energypvp_ca", "8/10"), ("icon_energypve_ca", "86/120")]
     if mode == "sub_med":
         samples = [samples[3], samples[0], samples[1], samples[2]]
-    return clip("hud_resources", 0, 0, [resource(i + 1, *place, *sample) for i, (place, sample) in enumerate(zip(places, samples))], size=(1080, 110), on=mode)
+    return clip("hud_resources", 0, 0, [resource(i + 1, *place, *sample) for i,
+                                        (place, sample) in enumerate(zip(places, samples))], size=(1080, 110), on=mode)
 
 def avatar(x, y, size=152):
     r = size / 2
     s = size / 148
     picture = masked(circle(r, r, r - 23, "#fff"), group(r - 44 * s, 26 * s, PORTRAITS["guard"](), scale=0.55 * s))
-    face_ = clip("content", 0, 0, oval(-3, 5, size + 6, size + 6, "#00000059", spill=True), circle(r, r, r, INK), circle(r, r, r - 4, ["#8FA3AC", "#3E4F59"]), circle(r, r, r - 8, "#141D23"),
-                 circle(r, r, r - 19, INK), circle(r, r, r - 23, ["radial", "#7FA3B0", "#3E5F6E", "#263C48"]), picture, size=(size, size), mid=True, frames=["active", "disabled"],
+    face_ = clip("content", 0, 0, oval(-3, 5, size + 6, size + 6, "#00000059", spill=True), circle(r, r, r, INK),
+                 circle(r, r, r - 4, ["#8FA3AC", "#3E4F59"]), circle(r, r, r - 8, "#141D23"),
+                 circle(r, r, r - 19, INK), circle(r, r, r - 23, ["radial", "#7FA3B0", "#3E5F6E", "#263C48"]), picture,
+                 size=(size, size), mid=True, frames=["active", "disabled"],
                  keys={"pressed": {"scale": 0.96, "tint": "#E6E6E6"}})
-    plate_ = [rect(r - 40, size - 36, 80, 46, INK, 12, spill=True), rect(r - 36, size - 32, 72, 38, "#FFE2A8", 8, spill=True), rect(r - 36, size - 29, 72, 35, TONES["go"].face, 8, spill=True)]
+    plate_ = [rect(r - 40, size - 36, 80, 46, INK, 12, spill=True), rect(r - 36, size - 32, 72, 38, "#FFE2A8", 8, spill=True),
+              rect(r - 36, size - 29, 72, 35, TONES["go"].face, 8, spill=True)]
     return clip("player_avatar", x, y, face_, halves("bar", 9, 9, size - 18, 9, ["#FFDB8C", "#F0902B"]), plate_,
-                text("level_text", r - 36, size - 36, 72, 46, "head 42", edge="go", sample="24"), size=(size, size), frames=["init", "pressed 3", "released 3"], hit=True)
+                text("level_text", r - 36, size - 36, 72, 46, "head 42", edge="go", sample="24"), size=(size, size),
+                frames=["init", "pressed 3", "released 3"], hit=True)
 
 def player():
-    name = clip("text_player_name", 214, 112, text("player_name", 0, 0, 266, 48, "head 42", align="left middle", edge=INK, sample="RAVEN"),
-                text("clan_name", 0, 46, 266, 40, "main 34", "#C5D0D0", "left middle", edge=INK, sample="Iron Lanterns"), size=(266, 90), frames=["init", "pressed 3", "released 3"], hit=True)
+    name = clip("text_player_name", 214, 112,
+                text("player_name", 0, 0, 266, 48, "head 42", align="left middle", edge=INK, sample="RAVEN"),
+                text("clan_name", 0, 46, 266, 40, "main 34", "#C5D0D0", "left middle", edge=INK, sample="Iron Lanterns"),
+                size=(266, 90), frames=["init", "pressed 3", "released 3"], hit=True)
     return clip("hud_topleft", 0, 0, avatar(36, 30), name, chip(752, 136, 176, 56), icon("shield", 784, 164, 48),
-                text("meta_score", 812, 136, 104, 56, "head 42", sample="11,905"), icon_button("pref_button", 940, 112, 104, "gear"), size=(1080, 216))
+                text("meta_score", 812, 136, 104, 56, "head 42", sample="11,905"),
+                icon_button("pref_button", 940, 112, 104, "gear"), size=(1080, 216))
 
 @movie.symbol
 def HudTop():
     deep = {"sub_lrg": 260, "sub_med": 190, "sub_sml": 190}
-    shade = [rect(-400, -200, 1880, 200 + h, [INK + "F2", INK + "E6", INK + "99", INK + "00"], on=mode, spill=True, mouse=False) for mode, h in deep.items()]
+    shade = [rect(-400, -200, 1880, 200 + h, [INK + "F2", INK + "E6", INK + "99", INK + "00"], on=mode, spill=True, mouse=False)
+             for mode, h in deep.items()]
     return symbol(1080, 0, shade, player(), icon_button("back_button", 40, 28, 104, "back"),
                   resources("sub_lrg", [(206, 34, 272), (487, 34, 272), (487, 134, 256), (768, 34, 272)]),
                   resources("sub_med", [(174, 48, 280), (468, 48, 280), (762, 48, 278), (762, 140, 278)]),

@@ -24,20 +24,25 @@ def rim():
                 size=(w, h), grid=[60, 60, 60, 60], hit=True)
 
 def header():
-    return clip("header", -450, 0, lamp(450, HEADER - 64, 1.15, 900) | {"mouse": False}, canvas(120, HEADER - 46, 660, 108) | {"spill": True},
+    return clip("header", -450, 0, lamp(450, HEADER - 64, 1.15, 900) | {"mouse": False},
+                canvas(120, HEADER - 46, 660, 108) | {"spill": True},
                 text("modal_header_text", 164, HEADER - 44, 572, 104, "head 72", DARK, sample="OPEN THE GATE?", spill=True),
                 icon_button("close_button", 826, HEADER - 36, 108, "close", share=0.56) | {"spill": True}, size=(900, HEADER))
 
 @movie.symbol
 def Template_Modal():
-    content = clip("content", 0, -148, clip("bg", -450, HEADER, rim(), spill=False), clip("content_anchor", -450, HEADER), header(), frames=["default"])
-    moves = {"anim_in": {"scale": 0.92, "alpha": 0}, "anim_in.": {"scale": 1, "alpha": 1}, "anim_out.": {"scale": 0.92, "alpha": 0}}
+    content = clip("content", 0, -148, clip("bg", -450, HEADER, rim(), spill=False), clip("content_anchor", -450, HEADER),
+                   header(), frames=["default"])
+    moves = {"anim_in": {"scale": 0.92, "alpha": 0}, "anim_in.": {"scale": 1, "alpha": 1},
+             "anim_out.": {"scale": 0.92, "alpha": 0}}
     fades = {"anim_in": {"alpha": 0}, "anim_in.": {"alpha": 1}, "anim_out.": {"alpha": 0}}
     sections = ["anim_in 8", "anim_out 6"]
-    dark = clip("vignette", 0, 0, clip("", 0, 0, rect(0, 0, 1080, 1920, "#0A1015CC"), oval(-100, 300, 1280, 1320, ["radial", "#FFB45A40", "#FF9A3C1A", "#FF9A3C00"]),
+    dark = clip("vignette", 0, 0, clip("", 0, 0, rect(0, 0, 1080, 1920, "#0A1015CC"),
+                                       oval(-100, 300, 1280, 1320, ["radial", "#FFB45A40", "#FF9A3C1A", "#FF9A3C00"]),
                                        size=(1080, 1920), keys=fades), size=(1080, 1920), frames=sections)
     return symbol(1080, 1920, clip("vignette_container", 0, 0, dark, size=(1080, 1920)),
-                  clip("content_container", 540, 960, clip("layout", 0, 0, content, keys=moves), frames=sections, lay={"centerY": 0}))
+                  clip("content_container", 540, 960, clip("layout", 0, 0, content, keys=moves), frames=sections,
+                       lay={"centerY": 0}))
 
 @movie.symbol
 def Content_Scrollarea():

@@ -1,7 +1,7 @@
 #include "platform/device/CardTextures.h"
 
 #include "core/Errors.h"
-#include "platform/device/FileReader.h"
+#include "platform/engine/Files.h"
 #include "platform/engine/drawing/Gpu.h"
 
 #include <algorithm>
@@ -54,11 +54,7 @@ void fill(unsigned handle, const TextureImage& image, int mips) {
 
 } // namespace
 
-Bytes CardTextures::readFile(const std::string& path) {
-    Bytes content;
-    device::readFile(path, [&](ByteView piece) { content.insert(content.end(), piece.begin(), piece.end()); });
-    return content;
-}
+Bytes CardTextures::readFile(const std::string& path) { return engine::Files::read(path); }
 
 Native CardTextures::load(const std::string& path, TextureContainer container, bool withMips) {
     TextureImage image = TextureImage::read(readFile(path), container);

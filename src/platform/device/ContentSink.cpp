@@ -2,10 +2,6 @@
 
 #include "core/Errors.h"
 
-#include <atomic>
-#include <cerrno>
-#include <cstring>
-#include <filesystem>
 #include <utility>
 
 using QuenCore::Bytes;
@@ -17,30 +13,11 @@ namespace {
 // Content files are megabytes; more than this is no content.
 constexpr size_t kMaxContent = size_t(512) << 20;
 
-[[noreturn]] void fail(const std::string& file, int code) {
-    const char* reason = code == ENOSPC ? "Disk full" : std::strerror(code);
-    throw QuenCore::Error("can't write " + file + ": " + reason);
-}
-
 } // namespace
 
 ContentSink::ContentSink(std::string file, bool keepBytes, bool unpackGzip)
-    : file(std::move(file)), keepBytes(keepBytes), isUndecided(unpackGzip) {
-    if (!this->file.empty()) openFile();
-}
-
-void ContentSink::discard() {
-    output.reset();
-    if (!unfinished.empty()) std::remove(std::exchange(unfinished, {}).c_str());
-}
-
-void ContentSink::openFile() {
-    static std::atomic<unsigned> count = 0; // two downloads may end in the same file
-    std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(file).parent_path(), error);
-    unfinished = file + "." + std::to_string(count++) + ".part";
-    output.reset(std::fopen(unfinished.c_str(), "wb"));
-    if (!output) fail(std::exchange(unfinished, {}), errno);
+    : keepBytes(keepBytes), isUndecided(unpackGzip) {
+    if (!file.empty()) output.emplace(std::move(file));
 }
 
 void ContentSink::write(ByteView piece) {
@@ -68,18 +45,13 @@ void ContentSink::decideUnpacking(bool isWhole) {
 void ContentSink::store(ByteView content) {
     total += std::int64_t(content.size());
     if (keepBytes) bytes.insert(bytes.end(), content.begin(), content.end());
-    if (output && std::fwrite(content.data(), 1, content.size(), output.get()) != content.size()) {
-        fail(unfinished, errno);
-    }
+    if (output) output->write(content);
 }
 
 void ContentSink::finish() {
     if (isUndecided) decideUnpacking(true);
     if (unpacker) unpacker->finish();
-    if (!output) return;
-    if (std::fclose(output.release()) != 0) fail(unfinished, errno);
-    if (std::rename(unfinished.c_str(), file.c_str()) != 0) fail(file, errno);
-    unfinished.clear();
+    if (output) output->finish();
 }
 
 } // namespace device

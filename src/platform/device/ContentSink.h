@@ -3,9 +3,10 @@
 
 #include "core/Bytes.h"
 #include "core/Pack.h"
+#include "platform/engine/Files.h"
 
-#include <cstdio>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace device {
@@ -14,30 +15,22 @@ class ContentSink {
 public:
     // Without a file name there is no file. Errors say what is wrong; a full disk has "Disk full" in its text.
     ContentSink(std::string file, bool keepBytes, bool unpackGzip);
-    ~ContentSink() { discard(); }
 
     void write(QuenCore::ByteView piece);
     // The file appears under its name only now, whole.
     void finish();
     // Removes a file that wasn't finished.
-    void discard();
+    void discard() { output.reset(); }
 
     std::int64_t size() const { return total; }
     QuenCore::Bytes takeBytes() { return std::move(bytes); }
 
 private:
-    struct CloseFile {
-        void operator()(std::FILE* opened) const { std::fclose(opened); }
-    };
-
-    void openFile();
     void decideUnpacking(bool isWhole);
     void store(QuenCore::ByteView content);
 
-    const std::string file;
     const bool keepBytes;
-    std::string unfinished; // the name until then
-    std::unique_ptr<std::FILE, CloseFile> output;
+    std::optional<engine::FileWriter> output;
 
     bool isUndecided; // until the first two bytes tell whether they are gzip data
     QuenCore::Bytes firstBytes;

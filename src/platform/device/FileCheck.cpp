@@ -2,20 +2,17 @@
 
 #include "core/Digest.h"
 #include "core/Errors.h"
-#include "platform/device/FileReader.h"
-
-#include <filesystem>
+#include "platform/engine/Files.h"
 
 namespace device {
 
 FileCheck verifyFile(const std::string& path, const std::string& md5) {
-    std::error_code error;
-    if (!std::filesystem::is_regular_file(path, error)) return FileCheck::NoFile;
+    if (!engine::Files::exists(path)) return FileCheck::NoFile;
     if (md5.empty()) return FileCheck::Good;
 
     QuenCore::Util::MD5Stream digest;
     try {
-        readFile(path, [&](QuenCore::ByteView piece) { digest.add(piece); });
+        engine::Files::read(path, [&](QuenCore::ByteView piece) { digest.add(piece); });
     } catch (const QuenCore::Error&) {
         return FileCheck::WrongDigest; // it is there, but nobody can use it
     }

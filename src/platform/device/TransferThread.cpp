@@ -1,7 +1,6 @@
 #include "platform/device/TransferThread.h"
 
 #include "platform/device/Exchange.h"
-#include "platform/device/FileReader.h"
 
 #include <algorithm>
 #include <csignal>
@@ -20,7 +19,7 @@ void serveFile(Transfer& transfer) {
     TransferResult result;
     try {
         ContentSink content(request.file, request.keepBytes, request.unpackGzip);
-        readFile(request.localFile, [&](QuenCore::ByteView piece) { content.write(piece); });
+        engine::Files::read(request.localFile, [&](QuenCore::ByteView piece) { content.write(piece); });
         content.finish();
         result.size = content.size();
         result.bytes = content.takeBytes();

@@ -5,6 +5,7 @@
 #include "platform/engine/Guard.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/MainThread.h"
+#include "platform/engine/Preferences.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/ClipAnimator.h"
 #include "platform/engine/drawing/Display.h"
@@ -44,6 +45,7 @@ void setBackground(bool background) {
     if (std::exchange(inBackground, background) == background) return;
     Life::pause(background);
     if (background) {
+        Preferences::save();
         sendMessage(kGameObject, "applicationDidEnterBackground", "");
     } else {
         lastFrame = Time::now(); // the time away is no frame time
@@ -112,6 +114,7 @@ void runFrame(double seconds) {
 
     if (draws) Display::present();
     Life::flush();
+    Preferences::save();
     Scene::reloadIfAsked();
 }
 
@@ -129,6 +132,7 @@ void run() {
     SDL_DelEventWatch(watchEvent, nullptr);
     Life::quit();
     Scene::clear();
+    Preferences::save();
 }
 
 void quit() { quitting = true; }

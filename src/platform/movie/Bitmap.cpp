@@ -1,14 +1,28 @@
 #include "platform/movie/Bitmap.h"
 
 #include "platform/movie/DisplayContainer.h"
+#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/draw/Painter.h"
 
 namespace movie {
 
-Bitmap::Bitmap(std::shared_ptr<Texture> texture, float width, float height)
+Bitmap::Bitmap(engine::TexturePtr texture, float width, float height)
     : texture_(std::move(texture)), width_(width), height_(height) {}
 
-void Bitmap::setTexture(std::shared_ptr<Texture> texture) { texture_ = std::move(texture); }
+Bitmap::Bitmap(std::shared_ptr<LoadedPicture> picture, float width, float height)
+    : Bitmap(engine::TexturePtr(), width, height) {
+    setPicture(std::move(picture));
+}
+
+void Bitmap::setTexture(engine::TexturePtr texture) {
+    texture_ = std::move(texture);
+    picture_ = nullptr;
+}
+
+void Bitmap::setPicture(std::shared_ptr<LoadedPicture> picture) {
+    texture_ = picture ? picture->texture : nullptr;
+    picture_ = std::move(picture);
+}
 
 void Bitmap::setSize(float width, float height) {
     width_ = width;

@@ -6,13 +6,17 @@
 
 namespace movie {
 
+struct LoadedPicture;
+
 class Bitmap : public DisplayObject {
 public:
     // A texture that is gone draws nothing, but keeps its size here.
-    Bitmap(std::shared_ptr<Texture> texture, float width, float height);
+    Bitmap(engine::TexturePtr texture, float width, float height);
+    Bitmap(std::shared_ptr<LoadedPicture> picture, float width, float height); // of a movie file
 
-    const std::shared_ptr<Texture>& texture() const { return texture_; }
-    void setTexture(std::shared_ptr<Texture> texture);
+    const engine::TexturePtr& texture() const { return texture_; }
+    void setTexture(engine::TexturePtr texture);
+    void setPicture(std::shared_ptr<LoadedPicture> picture);
     void setSize(float width, float height);
     // The part that is shown, in shares of the texture from its upper left corner.
     void setSource(const Rect& source);
@@ -26,7 +30,8 @@ protected:
     void releaseOwnGraphics() override { setTexture(nullptr); }
 
 private:
-    std::shared_ptr<Texture> texture_;
+    engine::TexturePtr texture_;
+    std::shared_ptr<LoadedPicture> picture_; // kept in use
     float width_, height_;
     Rect source_{0, 0, 1, 1};
     MeshCache cache_;

@@ -13,14 +13,7 @@ int hexDigit(char c) {
     return -1;
 }
 
-float clamped(float value) { return std::clamp(value, 0.0f, 1.0f); }
-
 } // namespace
-
-Color mix(const Color& from, const Color& to, float share) {
-    return {std::lerp(from.r, to.r, share), std::lerp(from.g, to.g, share), std::lerp(from.b, to.b, share),
-            std::lerp(from.a, to.a, share)};
-}
 
 bool parseColor(std::string_view text, Color& color) {
     if (text.empty() || text.front() != '#') return false;
@@ -29,17 +22,17 @@ bool parseColor(std::string_view text, Color& color) {
     if (std::any_of(text.begin(), text.end(), [](char c) { return hexDigit(c) < 0; })) return false;
     const std::size_t digits = text.size() <= 4 ? 1 : 2;
     const auto channel = [&](std::size_t i) {
-        if (i * digits >= text.size()) return 255;
+        if (i * digits >= text.size()) return 1.0f;
         const int high = hexDigit(text[i * digits]);
-        return high * 16 + (digits == 1 ? high : hexDigit(text[i * digits + 1]));
+        return static_cast<float>(high * 16 + (digits == 1 ? high : hexDigit(text[i * digits + 1]))) / 255;
     };
-    color = Color::fromBytes(channel(0), channel(1), channel(2), channel(3));
+    color = Color(channel(0), channel(1), channel(2), channel(3));
     return true;
 }
 
 Color ColorTransform::apply(const Color& c) const {
-    return {clamped(c.r * multiply.r + offset.r), clamped(c.g * multiply.g + offset.g),
-            clamped(c.b * multiply.b + offset.b), clamped(c.a * multiply.a + offset.a)};
+    return {engine::clamp01(c.r * multiply.r + offset.r), engine::clamp01(c.g * multiply.g + offset.g),
+            engine::clamp01(c.b * multiply.b + offset.b), engine::clamp01(c.a * multiply.a + offset.a)};
 }
 
 ColorTransform operator*(const ColorTransform& outer, const ColorTransform& inner) {
@@ -53,7 +46,7 @@ Color Tone::apply(const Color& color) const {
     const Color c = transform.apply(color);
     if (gray <= 0) return c;
     const float light = c.r * 0.299f + c.g * 0.587f + c.b * 0.114f;
-    return mix(c, {light, light, light, c.a}, std::min(gray, 1.0f));
+    return engine::lerp(c, {light, light, light, c.a}, std::min(gray, 1.0f));
 }
 
 bool Tone::isPlain() const {
@@ -62,10 +55,10 @@ bool Tone::isPlain() const {
 }
 
 std::uint32_t packed(const Color& c) {
-    const float alpha = clamped(c.a) * 255;
+    const float alpha = engine::clamp01(c.a) * 255;
     const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
-    return byte(clamped(c.r) * alpha) | byte(clamped(c.g) * alpha) << 8 | byte(clamped(c.b) * alpha) << 16 |
-           byte(alpha) << 24;
+    return byte(engine::clamp01(c.r) * alpha) | byte(engine::clamp01(c.g) * alpha) << 8 |
+           byte(engine::clamp01(c.b) * alpha) << 16 | byte(alpha) << 24;
 }
 
 } // namespace movie

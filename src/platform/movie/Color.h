@@ -1,38 +1,29 @@
 // Colours and what the display tree does to them on their way to the screen.
 #pragma once
 
-#include <cstdint>
+#include "platform/engine/Maths.h"
+
 #include <string_view>
 
 namespace movie {
 
-// Red, green, blue, alpha from 0 to 1, not multiplied by alpha.
-struct Color {
-    float r = 1, g = 1, b = 1, a = 1;
+using engine::Color; // not multiplied by alpha
 
-    static Color fromBytes(int r, int g, int b, int a = 255) {
-        return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255,
-                static_cast<float>(a) / 255};
-    }
-    bool operator==(const Color&) const = default;
-};
-
-Color mix(const Color& from, const Color& to, float share);
 // "#rgb", "#rgba", "#rrggbb" or "#rrggbbaa"; false for anything else, which leaves `color` alone.
 bool parseColor(std::string_view text, Color& color);
 
 // Each channel times its multiplier plus its offset, then clamped. Parts of a display tree are transformed by their own
 // first, then by those of their ancestors.
 struct ColorTransform {
-    Color multiply{1, 1, 1, 1};
-    Color offset{0, 0, 0, 0};
+    Color multiply = Color::white;
+    Color offset = Color::clear;
 
     ColorTransform() = default;
     ColorTransform(const Color& multiply, const Color& offset) : multiply(multiply), offset(offset) {}
     explicit ColorTransform(const Color& tint) : multiply(tint) {}
 
     Color apply(const Color& color) const;
-    bool hasOffset() const { return !(offset == Color{0, 0, 0, 0}); }
+    bool hasOffset() const { return !(offset == Color::clear); }
     friend ColorTransform operator*(const ColorTransform& outer, const ColorTransform& inner);
     bool operator==(const ColorTransform&) const = default;
 };

@@ -171,8 +171,8 @@ bool DisplayObject::resize(std::optional<float>, std::optional<float>) { return 
 
 float DisplayObject::left() const { return extent().empty() ? x_ : extentInParent().x; }
 float DisplayObject::top() const { return extent().empty() ? y_ : extentInParent().y; }
-float DisplayObject::right() const { return extent().empty() ? x_ : extentInParent().right(); }
-float DisplayObject::bottom() const { return extent().empty() ? y_ : extentInParent().bottom(); }
+float DisplayObject::right() const { return extent().empty() ? x_ : extentInParent().xMax(); }
+float DisplayObject::bottom() const { return extent().empty() ? y_ : extentInParent().yMax(); }
 void DisplayObject::setLeft(float to) { setX(x_ + to - left()); }
 void DisplayObject::setTop(float to) { setY(y_ + to - top()); }
 void DisplayObject::setRight(float to) { setX(x_ + to - right()); }

@@ -6,14 +6,14 @@ namespace movie {
 
 Rect Matrix::apply(const Rect& r) const {
     if (b == 0 && c == 0) {
-        const float x0 = a * r.x + tx, x1 = a * r.right() + tx, y0 = d * r.y + ty, y1 = d * r.bottom() + ty;
+        const float x0 = a * r.x + tx, x1 = a * r.xMax() + tx, y0 = d * r.y + ty, y1 = d * r.yMax() + ty;
         return {std::min(x0, x1), std::min(y0, y1), std::abs(x1 - x0), std::abs(y1 - y0)};
     }
     Extent extent;
     extent.add(apply(Point{r.x, r.y}));
-    extent.add(apply(Point{r.right(), r.y}));
-    extent.add(apply(Point{r.x, r.bottom()}));
-    extent.add(apply(Point{r.right(), r.bottom()}));
+    extent.add(apply(Point{r.xMax(), r.y}));
+    extent.add(apply(Point{r.x, r.yMax()}));
+    extent.add(apply(Point{r.xMax(), r.yMax()}));
     return extent.rect();
 }
 

@@ -1,33 +1,19 @@
 // Plane geometry of the movie player: x right, y down.
 #pragma once
 
+#include "platform/engine/Maths.h"
+
 #include <algorithm>
-#include <cmath>
 
 namespace movie {
 
-struct Point {
-    float x = 0, y = 0;
+using Point = engine::Vector2;
+using engine::Rect;
 
-    friend Point operator+(Point a, Point b) { return {a.x + b.x, a.y + b.y}; }
-    friend Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
-    friend Point operator*(Point a, float s) { return {a.x * s, a.y * s}; }
-    bool operator==(const Point&) const = default;
-};
-
-inline float dot(Point a, Point b) { return a.x * b.x + a.y * b.y; }
 inline float cross(Point a, Point b) { return a.x * b.y - a.y * b.x; }
-inline float length(Point a) { return std::sqrt(dot(a, a)); }
-
-struct Rect {
-    float x = 0, y = 0, width = 0, height = 0;
-
-    float right() const { return x + width; }
-    float bottom() const { return y + height; }
-    bool contains(Point p) const { return p.x >= x && p.y >= y && p.x < right() && p.y < bottom(); }
-    bool overlaps(const Rect& o) const { return x < o.right() && o.x < right() && y < o.bottom() && o.y < bottom(); }
-    bool operator==(const Rect&) const = default;
-};
+inline bool overlap(const Rect& a, const Rect& b) {
+    return a.x < b.xMax() && b.x < a.xMax() && a.y < b.yMax() && b.y < a.yMax();
+}
 
 // The extent of what has been added so far; nothing added has no extent at all, which differs from one of size 0.
 class Extent {
@@ -41,7 +27,7 @@ public:
     }
     void add(const Rect& r) {
         add(Point{r.x, r.y});
-        add(Point{r.right(), r.bottom()});
+        add(Point{r.xMax(), r.yMax()});
     }
     void add(const Extent& e) {
         if (!e.empty()) add(e.rect());

@@ -84,7 +84,7 @@ std::shared_ptr<DisplayObject> MovieClip::make(const Placement& placement, int f
     case Placement::Kind::Shape: made = std::make_shared<Shape>(*look.figure); break;
     case Placement::Kind::Image: {
         const ImageLook& image = *look.image;
-        made = std::make_shared<Bitmap>(MovieLibrary::shared().texture(image.uri), image.width, image.height);
+        made = std::make_shared<Bitmap>(MovieLibrary::shared().picture(image.uri), image.width, image.height);
         break;
     }
     case Placement::Kind::Text: {
@@ -178,7 +178,7 @@ void MovieClip::applyChanges(DisplayObject& object, const Look& from, const Look
     if (to.text && from.text != to.text) static_cast<TextField&>(object).applyChanges(*from.text, *to.text);
     if (to.image && from.image != to.image && *from.image != *to.image) {
         auto& bitmap = static_cast<Bitmap&>(object);
-        if (from.image->uri != to.image->uri) bitmap.setTexture(MovieLibrary::shared().texture(to.image->uri));
+        if (from.image->uri != to.image->uri) bitmap.setPicture(MovieLibrary::shared().picture(to.image->uri));
         bitmap.setSize(to.image->width, to.image->height);
     }
 }
@@ -206,9 +206,10 @@ void MovieClip::useDefinition(const std::shared_ptr<const ClipDefinition>& defin
         const Placement &from = old->placements[i], &to = definition->placements[i];
         applyChanges(*object, from.look(frame_), to.look(frame_));
         if (to.lengths) object->setLengths(std::make_unique<Lengths>(*to.lengths));
-        if (auto* clip = dynamic_cast<MovieClip*>(object);
-            clip && from.clip != to.clip && clip->definition_ == from.clip)
-            clip->useDefinition(to.clip);
+        auto* clip = dynamic_cast<MovieClip*>(object);
+        if (!clip || from.clip == to.clip || clip->authored_ != from.clip) continue;
+        clip->authored_ = to.clip;
+        clip->useDefinition(to.clip);
     }
 }
 
@@ -244,8 +245,10 @@ Layout& MovieClip::makeLayout(Point baseline) {
 
 void MovieClip::setStage(Stage* stage) {
     Sprite::setStage(stage);
-    // Screens stand on the stage or on one of its layers.
-    if (!stage || !parent() || (parent() != stage && parent()->parent() != stage)) return;
+    // Screens stand on the stage or on one of its layers, which are clips without anything of a file.
+    const auto* layer = dynamic_cast<const MovieClip*>(parent());
+    const bool onLayer = layer && layer->parent() == stage && layer->definition_ == emptyDefinition();
+    if (!stage || (parent() != stage && !onLayer)) return;
     if (!layout_) makeLayout(definition_->baseline);
     const Screen& screen = stage->screen();
     if (layout_->seenSize() != Point{screen.width, screen.height}) layout_->resize(screen.width, screen.height);

@@ -46,6 +46,7 @@ public:
     const std::string& symbolName() const; // empty for inline clips
     std::shared_ptr<ResourceLoader> resourceLoader() const;
     const ClipDefinition& definition() const { return *definition_; }
+    const std::shared_ptr<const ClipDefinition>& definitionPointer() const { return definition_; }
 
     // ---- timeline
     int currentFrame() const { return frame_; }

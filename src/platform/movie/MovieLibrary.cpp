@@ -100,17 +100,19 @@ std::shared_ptr<ResourceLoader> MovieLibrary::loaderOf(const MovieFile&) {
     return loader;
 }
 
-std::shared_ptr<Texture> MovieLibrary::texture(const std::string& uri) {
+LoadedPicture::~LoadedPicture() {
+    const MovieLibrary& library = MovieLibrary::shared();
+    if (texture && library.releaseTexture) library.releaseTexture(texture, uri);
+}
+
+std::shared_ptr<LoadedPicture> MovieLibrary::picture(const std::string& uri) {
     if (uri.empty() || !loadTexture) return nullptr;
-    std::weak_ptr<Texture>& known = textures_[uri];
-    if (auto texture = known.lock()) return texture;
-    const std::shared_ptr<Texture> loaded = loadTexture(uri);
-    if (!loaded) return nullptr;
-    const std::shared_ptr<Texture> counted(loaded.get(), [this, loaded, uri](Texture*) {
-        if (releaseTexture) releaseTexture(loaded, uri);
-    });
-    known = counted;
-    return counted;
+    std::weak_ptr<LoadedPicture>& known = pictures_[uri];
+    if (auto picture = known.lock()) return picture;
+    const auto picture = std::make_shared<LoadedPicture>(loadTexture(uri), uri);
+    if (!picture->texture) report(uri, "there is no such picture");
+    known = picture;
+    return picture;
 }
 
 void MovieLibrary::registerFonts() {

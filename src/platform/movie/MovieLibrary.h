@@ -1,6 +1,8 @@
 // The loaded movie files, and where they, their pictures and their texts come from.
 #pragma once
 
+#include "platform/engine/drawing/Texture.h"
+
 #include <functional>
 #include <map>
 #include <memory>
@@ -14,12 +16,20 @@ namespace movie {
 class MovieClip;
 class MovieFile;
 class ResourceLoader;
-class Texture;
-
 // "file.swf:Symbol:label"; the last part may be missing.
 struct SymbolPath {
     std::string file, symbol, label;
     explicit SymbolPath(std::string_view path);
+};
+
+// What an image of a movie shows. Released with its last user.
+struct LoadedPicture {
+    LoadedPicture(engine::TexturePtr texture, std::string uri) : texture(std::move(texture)), uri(std::move(uri)) {}
+    LoadedPicture(const LoadedPicture&) = delete;
+    ~LoadedPicture();
+
+    engine::TexturePtr texture;
+    std::string uri;
 };
 
 class MovieLibrary {
@@ -42,15 +52,15 @@ public:
     // The bytes of a file, or nothing; then the packaged one is taken.
     std::function<std::optional<std::string>(const std::string& uri)> readFile;
     std::function<std::optional<std::string>(const std::string& uri)> readPackaged;
-    std::function<std::shared_ptr<Texture>(const std::string& uri)> loadTexture;
-    std::function<bool(const std::shared_ptr<Texture>& texture, const std::string& uri)> releaseTexture;
+    std::function<engine::TexturePtr(const std::string& uri)> loadTexture;
+    std::function<bool(const engine::TexturePtr& texture, const std::string& uri)> releaseTexture;
     // The text for the key that a text field has in its file.
     std::function<std::string(const std::string& key)> localise;
     // Faults in movie files: file and place, then what is wrong. Unset: the log.
     std::function<void(const std::string& where, const std::string& what)> onFault;
 
-    // One request for each picture, whatever shows it; released with its last user.
-    std::shared_ptr<Texture> texture(const std::string& uri);
+    // One request for each picture, however many clips show it.
+    std::shared_ptr<LoadedPicture> picture(const std::string& uri);
     // Reads "UI/fonts.json": the files of each face beside it, the ones to fall back on after the main one.
     void registerFonts();
 
@@ -67,7 +77,7 @@ private:
     Entry& entry(std::string_view file);
 
     std::map<std::string, Entry> files_; // by name in lower case
-    std::map<std::string, std::weak_ptr<Texture>> textures_;
+    std::map<std::string, std::weak_ptr<LoadedPicture>> pictures_;
 };
 
 // A screen's handle on the library.

@@ -4,6 +4,15 @@
 
 namespace movie {
 
+Color DrawOperation::color() const {
+    const Color& own = figure.fill.color;
+    return material ? own * material->mainColor() : own;
+}
+
+bool DrawOperation::isPlainColor() const {
+    return !figure.fill.gradient && (!material || material->shader() == engine::Shader::find("Movie/Color"));
+}
+
 void Sprite::addRectangle(const Rect& rect, const Color& color) {
     Figure figure;
     figure.box = rect;
@@ -12,12 +21,23 @@ void Sprite::addRectangle(const Rect& rect, const Color& color) {
     invalidate();
 }
 
-void Sprite::addTile(std::shared_ptr<Texture> texture, const Matrix& transform, const Rect& rect) {
+void Sprite::addTile(engine::MaterialPtr material, const Matrix& transform, const Rect& rect) {
     Figure figure;
     figure.box = rect;
-    figure.fill = Fill(Color{});
-    operations_.push_back({std::move(figure), transform, std::move(texture), {}});
+    figure.fill = Fill(Color::white);
+    operations_.push_back({std::move(figure), transform, std::move(material), {}});
     invalidate();
+}
+
+engine::MaterialPtr Sprite::material(std::size_t operation) const {
+    if (operation >= operations_.size()) return nullptr;
+    const DrawOperation& own = operations_[operation];
+    if (own.material) return own.material;
+    return engine::create<engine::Material>(engine::Shader::find(own.isPlainColor() ? "Movie/Color" : "Movie/Picture"));
+}
+
+void Sprite::setMaterial(std::size_t operation, engine::MaterialPtr material) {
+    if (operation < operations_.size()) operations_[operation].material = std::move(material);
 }
 
 void Sprite::replaceByRectangle(std::size_t operation, const Color& color) {
@@ -46,29 +66,45 @@ void Sprite::setTileBounds(const std::shared_ptr<DisplayObject>& bounds) { tileB
 Extent Sprite::measure() const {
     Extent extent = DisplayContainer::measure();
     if (box_) extent.add(*box_);
-    for (const DrawOperation& operation : operations_) extent.add(operation.transform.apply(operation.figure.box));
+    for (const DrawOperation& operation : operations_) extent.add(operation.area());
     return extent;
 }
 
 // Sprites that code made hold nothing else than what code drew.
 Extent Sprite::measureSource() const {
     Extent extent;
-    for (const DrawOperation& operation : operations_) extent.add(operation.transform.apply(operation.figure.box));
+    for (const DrawOperation& operation : operations_) extent.add(operation.area());
     return extent;
 }
 
 void Sprite::draw(Painter& painter) {
-    for (DrawOperation& operation : operations_) {
-        if (operation.texture)
-            painter.picture(operation.cache, operation.texture, operation.figure.box, {0, 0, 1, 1});
-        else
-            painter.figure(operation.cache, operation.figure);
-    }
+    if (const auto bounds = tileBounds_.lock())
+        drawTiles(painter, *bounds);
+    else
+        drawContent(painter);
+}
+
+void Sprite::drawContent(Painter& painter) {
+    for (DrawOperation& operation : operations_)
+        painter.figure(operation.cache, operation.figure, operation.transform, operation.material.get());
     if (!grid_) return DisplayContainer::draw(painter);
     const Slices slices{{}, bounds(), grid_->left, grid_->top, grid_->right, grid_->bottom, scaleX(), scaleY()};
     painter.setSlices(&slices);
     DisplayContainer::draw(painter);
     painter.setSlices(nullptr);
+}
+
+void Sprite::drawTiles(Painter& painter, const DisplayObject& bounds) {
+    constexpr int kMost = 64;
+    const Rect area = bounds.bounds(*this), tile = this->bounds();
+    if (tile.width <= 0 || tile.height <= 0) return;
+    const int columns = std::min(static_cast<int>(std::ceil(area.width / tile.width)), kMost);
+    const int rows = std::min(static_cast<int>(std::ceil(area.height / tile.height)), kMost);
+    for (int i = 0; i < columns * rows; ++i) {
+        const Point to{area.x - tile.x + tile.width * static_cast<float>(i % columns),
+                       area.y - tile.y + tile.height * static_cast<float>(i / columns)};
+        painter.shifted(to, area, [&] { drawContent(painter); });
+    }
 }
 
 DisplayObject* Sprite::pick(Point point) {
@@ -91,7 +127,7 @@ bool Sprite::covers(Point point) const {
 int Sprite::maskOutline(const Matrix& matrix, std::vector<Point>& outline) const {
     int figures = 0;
     for (const DrawOperation& operation : operations_) {
-        if (operation.texture ||
+        if (operation.material ||
             (figures == 0 && !figureOutline(operation.figure, matrix * operation.transform, outline)))
             return 2;
         ++figures;

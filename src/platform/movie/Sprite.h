@@ -1,24 +1,24 @@
 // A container that can be drawn into by code, and that takes presses.
 #pragma once
 
+#include "platform/engine/drawing/Material.h"
 #include "platform/movie/Definition.h"
 #include "platform/movie/DisplayContainer.h"
 #include "platform/movie/draw/Mesh.h"
 
 namespace movie {
 
-// One thing that a sprite draws itself, below its children.
+// One thing that a sprite draws itself, below its children: a figure, or a picture in the figure's box. A material
+// changes how it is drawn: with another colour, with the stencil marks of its shader.
 struct DrawOperation {
     Figure figure;
     Matrix transform;
-    std::shared_ptr<Texture> texture; // null: the figure's own fill
+    engine::MaterialPtr material; // none: the figure as it is
     MeshCache cache;
 
-    float x() const { return transform.apply(figure.box).x; }
-    float y() const { return transform.apply(figure.box).y; }
-    float width() const { return transform.apply(figure.box).width; }
-    float height() const { return transform.apply(figure.box).height; }
-    bool isPlainColor() const { return !texture; }
+    Rect area() const { return transform.apply(figure.box); }
+    Color color() const;
+    bool isPlainColor() const; // no gradient and no picture
 };
 
 class Sprite : public DisplayContainer {
@@ -33,7 +33,10 @@ public:
     // ---- own drawing
     const std::vector<DrawOperation>& operations() const { return operations_; }
     void addRectangle(const Rect& rect, const Color& color);
-    void addTile(std::shared_ptr<Texture> texture, const Matrix& transform, const Rect& rect);
+    void addTile(engine::MaterialPtr material, const Matrix& transform, const Rect& rect);
+    // For copying and changing: never none. The operation is drawn with it only once it is set.
+    engine::MaterialPtr material(std::size_t operation) const;
+    void setMaterial(std::size_t operation, engine::MaterialPtr material);
     // Paints over an operation, in its place.
     void replaceByRectangle(std::size_t operation, const Color& color);
     void clearOperations();
@@ -42,7 +45,7 @@ public:
     void setGrid(const std::optional<Margins>& margins) { grid_ = margins; }
     const std::optional<Margins>& grid() const { return grid_; }
     void rebuildGrid() {} // the margins are always up to date
-    // The sprite's picture repeats over the extent of that clip.
+    // What the sprite shows repeats over the extent of that clip.
     void setTileBounds(const std::shared_ptr<DisplayObject>& bounds);
 
     // An empty box that counts in the size, and as a target for presses if `takesPresses`.
@@ -61,6 +64,9 @@ protected:
     std::vector<DrawOperation> operations_;
 
 private:
+    void drawContent(Painter& painter);
+    void drawTiles(Painter& painter, const DisplayObject& bounds);
+
     std::optional<Rect> box_;
     bool boxTakesPresses_ = false;
     std::optional<Margins> grid_;

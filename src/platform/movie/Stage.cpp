@@ -12,6 +12,7 @@ unsigned drawn = 0;
 
 Stage::Stage() {
     name = "Stage";
+    setStage(this);
     fit(Screen::kWidth, Screen::kHeight);
 }
 
@@ -20,7 +21,7 @@ Stage::~Stage() = default;
 unsigned Stage::drawings() { return drawn; }
 
 void Stage::fit(float width, float height) {
-    if (width <= 0 || height <= 0) return;
+    if (width <= 0 || height <= 0 || screen_ == Screen{width, height}) return;
     screen_ = {width, height};
     Screen::current() = screen_;
     setScale(screen_.scale(), screen_.scale());
@@ -114,16 +115,17 @@ bool Stage::isPressed(const DisplayObject& object) const {
 void Stage::touch(const Touch& touch) {
     const std::shared_ptr<EventDispatcher> alive = weak_from_this().lock();
     pointer_ = touch.point;
-    const auto press = std::find_if(presses_.begin(), presses_.end(), [&](const Press& p) { return p.id == touch.id; });
-    if (touch.phase == TouchPhase::Down) {
+    const auto press =
+        std::find_if(presses_.begin(), presses_.end(), [&](const Press& p) { return p.id == touch.finger; });
+    if (touch.phase == Touch::Phase::Down) {
         if (press != presses_.end()) presses_.erase(press); // its end got lost
         return fingerDown(touch);
     }
     if (press == presses_.end()) return;
-    if (touch.phase == TouchPhase::Move) return fingerMoved(*press, touch);
+    if (touch.phase == Touch::Phase::Move) return fingerMoved(*press, touch);
     Press ended = std::move(*press);
     presses_.erase(press);
-    if (touch.phase == TouchPhase::Cancel) {
+    if (touch.phase == Touch::Phase::Cancel) {
         leave(ended.over, {}, touch);
         ended.lost = true;
     }
@@ -134,7 +136,7 @@ void Stage::send(const char* type, const Path& path, const Touch& touch) {
     MouseEvent event{Name(type)};
     event.x = touch.point.x;
     event.y = touch.point.y;
-    event.touchId = touch.id;
+    event.touchId = touch.finger;
     path.front()->dispatch(event);
 }
 
@@ -146,14 +148,14 @@ void Stage::leave(const Path& from, const Path& to, const Touch& touch) {
         MouseEvent event(mouseLeave, false);
         event.x = touch.point.x;
         event.y = touch.point.y;
-        event.touchId = touch.id;
+        event.touchId = touch.finger;
         object->dispatch(event);
     }
 }
 
 void Stage::fingerDown(const Touch& touch) {
     const Path path = pathAt(touch.point);
-    presses_.push_back({touch.id, path, path});
+    presses_.push_back({touch.finger, path, path});
     const auto field = std::dynamic_pointer_cast<TextField>(path.front());
     setFocus(field && field->editable ? field : nullptr);
     send("mouseDown", path, touch);
@@ -188,7 +190,7 @@ void Stage::click(const Press& press, const Path& released, const Touch& touch, 
     MouseEvent event(type);
     event.x = touch.point.x;
     event.y = touch.point.y;
-    event.touchId = touch.id;
+    event.touchId = touch.finger;
     event.newestListener_ = newestListener;
     for (const auto& object : press.began) {
         if (std::find(released.begin(), released.end(), object) == released.end()) continue;
@@ -208,23 +210,26 @@ void Stage::cancelTouches() {
     const std::vector<Press> held = presses_;
     for (Press& press : presses_) press.lost = true;
     for (const Press& press : held)
-        if (!press.lost) leave(press.began, {}, {press.id, TouchPhase::Cancel, pointer_});
+        if (!press.lost) leave(press.began, {}, {press.id, Touch::Phase::Cancel, pointer_});
 }
 
 // ---- focus
 
 void Stage::setFocus(const std::shared_ptr<TextField>& field) {
+    if (focus() == field) return;
+    takeFocus(field);
+    if (!field || focus() != field) return; // who heard of the loss has chosen another one
+    FocusEvent in("focusIn");
+    field->dispatch(in);
+}
+
+void Stage::takeFocus(const std::shared_ptr<TextField>& field) {
     const std::shared_ptr<TextField> old = focus();
     if (old == field) return;
     focus_ = field;
-    if (old) {
-        FocusEvent out("focusOut");
-        old->dispatch(out);
-    }
-    if (field && focus() == field) {
-        FocusEvent in("focusIn");
-        field->dispatch(in);
-    }
+    if (!old) return;
+    FocusEvent out("focusOut");
+    old->dispatch(out);
 }
 
 } // namespace movie

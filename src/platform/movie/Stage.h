@@ -1,6 +1,7 @@
 // The root of the display tree: takes the fingers, gives each frame its step, and knows which text is being typed.
 #pragma once
 
+#include "platform/gestures/Input.h"
 #include "platform/movie/MovieClip.h"
 #include "platform/movie/draw/Painter.h"
 
@@ -10,13 +11,7 @@ namespace movie {
 
 class TextField;
 
-enum class TouchPhase : std::uint8_t { Down, Move, Up, Cancel };
-
-struct Touch {
-    int id;
-    TouchPhase phase;
-    Point point; // global
-};
+using gestures::Touch; // here with global points, from the upper left corner
 
 class Stage : public DisplayContainer {
 public:
@@ -50,6 +45,9 @@ public:
     std::shared_ptr<TextField> focus() const { return focus_.lock(); }
     void setFocus(const std::shared_ptr<TextField>& field);
 
+    // Accepted, without effect: masks are always tested by alpha.
+    void setAlphaMasking(bool) {}
+
     Painter& painter() { return painter_; }
     // How often any stage has been drawn: what a go-to shows must be seen before the timeline goes on.
     static unsigned drawings();
@@ -73,6 +71,8 @@ private:
         float due = 0;
         bool steps = false;
     };
+
+    void takeFocus(const std::shared_ptr<TextField>& field); // without telling the new one
 
     Path pathAt(Point point);
     void send(const char* type, const Path& path, const Touch& touch);

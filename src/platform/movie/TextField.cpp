@@ -1,6 +1,7 @@
 #include "platform/movie/TextField.h"
 
 #include "platform/movie/MovieLibrary.h"
+#include "platform/movie/Stage.h"
 
 namespace movie {
 
@@ -32,6 +33,12 @@ void TextField::setText(std::string_view text) {
     if (text == text_) return;
     text_ = text;
     changed();
+    if (isTelling_ || !stage() || stage()->focus().get() != this) return;
+    // Being typed into. The handler may write the text itself.
+    isTelling_ = true;
+    Event change("change");
+    dispatch(change);
+    isTelling_ = false;
 }
 
 void TextField::append(std::string_view text) { setText(text_ + std::string(text)); }
@@ -119,6 +126,12 @@ DisplayObject* TextField::pick(Point point) {
 }
 
 bool TextField::covers(Point point) const { return textBounds().contains(point); }
+
+void TextField::route(Event& event) {
+    static const Name focusIn("focusIn");
+    if (event.type == focusIn && stage()) stage()->takeFocus(std::static_pointer_cast<TextField>(shared_from_this()));
+    DisplayContainer::route(event);
+}
 
 std::shared_ptr<TextField> TextField::clone() const {
     const auto copy = std::make_shared<TextField>();

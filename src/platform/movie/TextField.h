@@ -33,7 +33,7 @@ private:
     TextField& field_;
     std::string font_ = "main";
     float size_ = 34;
-    Color color_;
+    Color color_ = Color::white;
     Align align_ = Align::LEFT;
     VerticalAlign verticalAlign_ = VerticalAlign::TOP;
 };
@@ -85,6 +85,7 @@ protected:
     bool covers(Point point) const override;
     int maskOutline(const Matrix&, std::vector<Point>&) const override { return 2; } // letters are no outline
     bool resize(std::optional<float> width, std::optional<float> height) override;
+    void route(Event& event) override; // a "focusIn" sent by hand gives the focus
 
 private:
     void apply(const TextLook& look);
@@ -100,6 +101,7 @@ private:
     float edgeWidth_ = 0;
     float boxWidth_ = 0, boxHeight_ = 0;
     bool multiline_ = false, fits_ = true;
+    bool isTelling_ = false; // that the text has changed
 
     mutable TextLayout layout_;
     mutable bool layoutStale_ = true;

@@ -2,16 +2,15 @@
 
 #include "LoopbackServer.h"
 #include "core/Pack.h"
+#include "platform/engine/Files.h"
+#include "tests/TempFolder.h"
 
 #include <gmock/gmock.h>
 
 #include <atomic>
 #include <chrono>
 #include <condition_variable>
-#include <filesystem>
-#include <fstream>
 #include <mutex>
-#include <sstream>
 
 using namespace device;
 using namespace std::chrono_literals;
@@ -53,24 +52,12 @@ struct DownloaderTest : testing::Test {
     LoopbackServer web;
     Messages messages;
     Downloader downloader{messages.mainThread()};
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "download-test";
-
-    ~DownloaderTest() override { std::filesystem::remove_all(folder); }
+    const TempFolder folder;
 
     static std::string idIn(int id) { return "{\"id\":" + std::to_string(id); }
 
-    std::string fileText(const std::string& name) const {
-        std::ostringstream text;
-        text << std::ifstream(folder / name).rdbuf();
-        return text.str();
-    }
-
-    std::vector<std::string> files() const {
-        std::vector<std::string> names;
-        if (!std::filesystem::exists(folder)) return names;
-        for (const auto& entry : std::filesystem::directory_iterator(folder)) names.push_back(entry.path().filename());
-        return names;
-    }
+    std::string fileText(const std::string& name) const { return engine::Files::readText(folder / name); }
+    std::vector<std::string> files() const { return engine::Files::list(folder / ""); }
 };
 
 } // namespace

@@ -285,7 +285,8 @@ def war_coin():
 @picture
 def rival_energy():
     """Energy for battles against other players."""
-    return [poly("44,3 80,3 62,36 84,36 32,94 42,56 16,56", ["#FFB49A", "#C8391C"], 4, ink=5), poly("48,9 57,9 36,50 26,50", "#FFFFFF8C")]
+    return [poly("44,3 80,3 62,36 84,36 32,94 42,56 16,56", ["#FFB49A", "#C8391C"], 4, ink=5),
+            poly("48,9 57,9 36,50 26,50", "#FFFFFF8C")]
 
 @picture
 def card_back():

@@ -24,7 +24,7 @@ Color colorAt(const Gradient& gradient, float at) {
     const float place = std::clamp(at, 0.0f, 1.0f) * static_cast<float>(gradient.stops.size() - 1);
     const auto stop = std::min(static_cast<std::size_t>(place), gradient.stops.size() - 1);
     const auto next = std::min(stop + 1, gradient.stops.size() - 1);
-    return mix(gradient.stops[stop], gradient.stops[next], place - static_cast<float>(stop));
+    return engine::lerp(gradient.stops[stop], gradient.stops[next], place - static_cast<float>(stop));
 }
 
 } // namespace

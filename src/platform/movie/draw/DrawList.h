@@ -2,6 +2,8 @@
 // textures and masks allow.
 #pragma once
 
+#include "platform/engine/drawing/Gpu.h"
+#include "platform/engine/drawing/Texture.h"
 #include "platform/movie/Color.h"
 #include "platform/movie/Geometry.h"
 
@@ -10,8 +12,6 @@
 #include <vector>
 
 namespace movie {
-
-class Texture;
 
 struct Vertex {
     float x, y;          // pixels of the target, from its upper left corner
@@ -23,9 +23,10 @@ struct Vertex {
 enum class MaskStep : std::uint8_t { Draw, Enter, Leave };
 
 struct DrawCall {
-    std::shared_ptr<Texture> texture; // null: page `page` of the atlas
+    engine::TexturePtr texture; // null: page `page` of the atlas
     int page = 0;
-    Tone tone; // only for textures: everything else brings its final colours
+    Tone tone;                  // only for textures: everything else brings its final colours
+    engine::gpu::Stencil marks; // of the game's own materials: what they leave and where they draw
     MaskStep step = MaskStep::Draw;
     std::uint8_t maskDepth = 0;
     std::uint32_t firstIndex = 0, indexCount = 0;

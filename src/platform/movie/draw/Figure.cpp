@@ -65,8 +65,8 @@ bool Figure::contains(Point p) const {
     const float rx = kind == Kind::Oval ? box.width / 2 : std::min(radius, box.width / 2);
     const float ry = kind == Kind::Oval ? box.height / 2 : std::min(radius, box.height / 2);
     if (rx <= 0 || ry <= 0) return true;
-    const float dx = std::max({box.x + rx - p.x, p.x - (box.right() - rx), 0.0f}) / rx;
-    const float dy = std::max({box.y + ry - p.y, p.y - (box.bottom() - ry), 0.0f}) / ry;
+    const float dx = std::max({box.x + rx - p.x, p.x - (box.xMax() - rx), 0.0f}) / rx;
+    const float dy = std::max({box.y + ry - p.y, p.y - (box.yMax() - ry), 0.0f}) / ry;
     return dx * dx + dy * dy <= 1;
 }
 

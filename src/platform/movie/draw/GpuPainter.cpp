@@ -1,14 +1,20 @@
 #include "platform/movie/draw/GpuPainter.h"
 
+#include "platform/engine/drawing/Gpu.h"
+#include "platform/engine/drawing/Texture.h"
+
 #include "core/Errors.h"
 
 #include <cstddef>
 #include <epoxy/gl.h>
 
 namespace movie {
+
+namespace gpu = engine::gpu;
+
 namespace {
 
-constexpr unsigned kMaskBits = 0x7F; // the game's own materials have the highest one
+constexpr std::uint8_t kMaskBits = 0x7F; // the game's own materials have the highest one
 
 constexpr const char* kVertexShader = R"(#version 300 es
 layout(location = 0) in vec2 place;
@@ -30,19 +36,21 @@ precision mediump float;
 in vec2 uv;
 in vec4 tint;
 uniform sampler2D picture;
-uniform bool mask;
+uniform bool straight; // the picture's colours are not multiplied yet
+uniform float least;   // alpha below which nothing is drawn or marked
 uniform vec4 multiply, offset;
 uniform float gray;
 out vec4 result;
 void main() {
     vec4 c = texture(picture, uv);
+    if (straight) c.rgb *= c.a;
     if (gray >= 0.0) {
         c.rgb /= max(c.a, 0.004);
         c = clamp(c * multiply + offset, 0.0, 1.0);
         c.rgb = mix(c.rgb, vec3(dot(c.rgb, vec3(0.299, 0.587, 0.114))), gray) * c.a;
     }
     result = c * tint;
-    if (mask && result.a < 0.5) discard;
+    if (result.a < least) discard;
 }
 )";
 
@@ -61,12 +69,11 @@ unsigned shader(unsigned kind, const char* source) {
 } // namespace
 
 GpuPainter::~GpuPainter() {
-    if (!program_) return;
-    glDeleteProgram(program_);
-    glDeleteVertexArrays(1, &array_);
-    glDeleteBuffers(1, &vertices_);
-    glDeleteBuffers(1, &indices_);
-    glDeleteTextures(static_cast<int>(pages_.size()), pages_.data());
+    gpu::deleteProgram(program_);
+    gpu::deleteVertexArray(array_);
+    gpu::deleteBuffer(vertices_);
+    gpu::deleteBuffer(indices_);
+    for (const unsigned page : pages_) gpu::deleteTexture(page);
 }
 
 void GpuPainter::prepare() {
@@ -76,15 +83,16 @@ void GpuPainter::prepare() {
     glLinkProgram(program_);
     for (const unsigned part : parts) glDeleteShader(part);
     scale_ = glGetUniformLocation(program_, "scale");
-    mask_ = glGetUniformLocation(program_, "mask");
+    least_ = glGetUniformLocation(program_, "least");
     multiply_ = glGetUniformLocation(program_, "multiply");
     offset_ = glGetUniformLocation(program_, "offset");
     gray_ = glGetUniformLocation(program_, "gray");
+    straight_ = glGetUniformLocation(program_, "straight");
 
     glGenVertexArrays(1, &array_);
     glGenBuffers(1, &vertices_);
     glGenBuffers(1, &indices_);
-    glBindVertexArray(array_);
+    gpu::bindVertexArray(array_);
     glBindBuffer(GL_ARRAY_BUFFER, vertices_);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
     const auto attribute = [](unsigned number, int size, unsigned type, std::size_t at) {
@@ -98,66 +106,79 @@ void GpuPainter::prepare() {
 }
 
 void GpuPainter::upload(Atlas& atlas) {
-    glActiveTexture(GL_TEXTURE0);
     for (const Atlas::Upload& upload : atlas.uploads()) {
         const auto page = static_cast<std::size_t>(upload.spot.page);
         while (pages_.size() <= page) {
             pages_.push_back(0);
             glGenTextures(1, &pages_.back());
-            glBindTexture(GL_TEXTURE_2D, pages_.back());
+            gpu::bindTexture(0, pages_.back());
             glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, Atlas::kSide, Atlas::kSide);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         }
-        glBindTexture(GL_TEXTURE_2D, pages_[page]);
+        gpu::bindTexture(0, pages_[page]);
         glTexSubImage2D(GL_TEXTURE_2D, 0, upload.spot.x, upload.spot.y, upload.spot.width, upload.spot.height, GL_RGBA,
                         GL_UNSIGNED_BYTE, upload.pixels.data());
     }
     atlas.uploads().clear();
 }
 
-void GpuPainter::setStencil(const DrawCall& call) {
+void GpuPainter::setMask(const DrawCall& call) {
+    using Write = gpu::Stencil::Write;
     const bool mask = call.step != MaskStep::Draw;
-    glUniform1i(mask_, mask);
-    glColorMask(!mask, !mask, !mask, !mask);
-    glStencilFunc(GL_EQUAL, call.maskDepth, kMaskBits);
-    glStencilOp(GL_KEEP, GL_KEEP, !mask ? GL_KEEP : call.step == MaskStep::Enter ? GL_INCR : GL_DECR);
+    gpu::DrawState state;
+    state.source = gpu::Factor::One;
+    state.target = gpu::Factor::OneMinusSourceAlpha;
+    state.testsDepth = state.writesDepth = false;
+    state.writesColor = !mask;
+    state.cull = gpu::Cull::Nothing;
+    state.stencil = {gpu::Stencil::Test::Equal,
+                     !mask                          ? Write::Keep
+                     : call.step == MaskStep::Enter ? Write::Increase
+                                                    : Write::Decrease,
+                     call.maskDepth, kMaskBits};
+    const bool marks = !(call.marks == gpu::Stencil());
+    if (marks) state.stencil = call.marks;
+    gpu::setState(state);
+    // Masks end where their drawing is half there; marks of the game's materials where there is anything.
+    glUniform1f(least_, mask ? 0.5f : marks ? 0.5f / 255 : 0);
 }
 
-void GpuPainter::draw(const DrawList& list, Atlas& atlas, int width, int height) {
+void GpuPainter::setPicture(const DrawCall& call) {
+    if (call.texture)
+        call.texture->bind(0);
+    else
+        gpu::bindTexture(0, pages_[static_cast<std::size_t>(call.page)]);
+    const ColorTransform& t = call.tone.transform;
+    glUniform4f(multiply_, t.multiply.r, t.multiply.g, t.multiply.b, t.multiply.a);
+    glUniform4f(offset_, t.offset.r, t.offset.g, t.offset.b, t.offset.a);
+    glUniform1f(gray_, call.tone == Tone{} ? -1 : call.tone.gray);
+    glUniform1i(straight_, call.texture && !call.texture->isMultiplied());
+}
+
+void GpuPainter::draw(const DrawList& list, Atlas& atlas, const Rect& area) {
     if (!program_) prepare();
     upload(atlas);
     if (list.calls.empty()) return;
-    glViewport(0, 0, width, height);
-    glUseProgram(program_);
-    glBindVertexArray(array_);
+    gpu::setViewport({static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
+                      static_cast<int>(area.height)});
+    gpu::unsetScissor();
+    gpu::useProgram(program_);
+    gpu::bindVertexArray(array_);
     glBindBuffer(GL_ARRAY_BUFFER, vertices_);
     const auto bytes = [](const auto& items) { return static_cast<GLsizeiptr>(items.size() * sizeof(items[0])); };
     glBufferData(GL_ARRAY_BUFFER, bytes(list.vertices), list.vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(list.indices), list.indices.data(), GL_STREAM_DRAW);
-    glDisable(GL_DEPTH_TEST);
-    glDisable(GL_CULL_FACE);
-    glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glEnable(GL_STENCIL_TEST);
-    glStencilMask(kMaskBits);
-    glUniform2f(scale_, 2.0f / static_cast<float>(width), 2.0f / static_cast<float>(height));
+    glUniform2f(scale_, 2 / area.width, 2 / area.height);
     for (const DrawCall& call : list.calls) {
-        if (call.texture) continue;
-        glBindTexture(GL_TEXTURE_2D, pages_[static_cast<std::size_t>(call.page)]);
-        const bool plain = call.tone == Tone{};
-        const ColorTransform& t = call.tone.transform;
-        glUniform4f(multiply_, t.multiply.r, t.multiply.g, t.multiply.b, t.multiply.a);
-        glUniform4f(offset_, t.offset.r, t.offset.g, t.offset.b, t.offset.a);
-        glUniform1f(gray_, plain ? -1 : call.tone.gray);
-        setStencil(call);
+        if (call.texture && call.texture->isDestroyed()) continue;
+        setPicture(call);
+        setMask(call);
         glDrawElements(GL_TRIANGLES, static_cast<int>(call.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<void*>(call.firstIndex * sizeof(std::uint32_t)));
     }
-    glDisable(GL_STENCIL_TEST);
-    glColorMask(true, true, true, true);
 }
 
 } // namespace movie

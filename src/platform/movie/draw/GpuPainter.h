@@ -1,4 +1,4 @@
-// Puts draw lists on the screen, or on whatever the graphics context draws into.
+// Puts draw lists on whatever the graphics card draws into: a surface with a stencil.
 #pragma once
 
 #include "platform/movie/draw/Atlas.h"
@@ -14,16 +14,18 @@ public:
     GpuPainter(const GpuPainter&) = delete;
     ~GpuPainter();
 
-    // Draws over what is there. Takes the atlas' new letters and gradients onto the card first.
-    void draw(const DrawList& list, Atlas& atlas, int width, int height);
+    // Draws over what is there, into `area`: pixels from the lower left corner. Takes the atlas' new letters and
+    // gradients onto the card first.
+    void draw(const DrawList& list, Atlas& atlas, const Rect& area);
 
 private:
     void prepare();
     void upload(Atlas& atlas);
-    void setStencil(const DrawCall& call);
+    void setPicture(const DrawCall& call);
+    void setMask(const DrawCall& call);
 
     unsigned program_ = 0, array_ = 0, vertices_ = 0, indices_ = 0;
-    int scale_ = -1, mask_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1;
+    int scale_ = -1, least_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1, straight_ = -1;
     std::vector<unsigned> pages_;
 };
 

@@ -29,7 +29,7 @@ void roundedOutline(std::vector<Point>& outline, const Rect& box, float rx, floa
     if (rx <= 0 || ry <= 0) steps = 0;
     for (int corner = 0; corner < 4; ++corner) {
         const bool right = corner == 1 || corner == 2, bottom = corner >= 2;
-        const Point center{right ? box.right() - rx : box.x + rx, bottom ? box.bottom() - ry : box.y + ry};
+        const Point center{right ? box.xMax() - rx : box.x + rx, bottom ? box.yMax() - ry : box.y + ry};
         for (int i = 0; i <= steps; ++i) {
             const float angle = kQuarter * (static_cast<float>(corner + 2) +
                                             (steps ? static_cast<float>(i) / static_cast<float>(steps) : 0));
@@ -88,9 +88,9 @@ struct MeshBuilder::Paint {
     std::uint32_t plain = 0;
 
     void set(Vertex& vertex, Point p) const {
-        vertex.u = std::clamp(u0 + p.x * ux + p.y * uy, limits.x, limits.right());
-        vertex.v = std::clamp(v0 + p.x * vx + p.y * vy, limits.y, limits.bottom());
-        vertex.color = blended ? packed(mix(from, to, std::clamp(t0 + p.x * tx + p.y * ty, 0.0f, 1.0f))) : plain;
+        vertex.u = std::clamp(u0 + p.x * ux + p.y * uy, limits.x, limits.xMax());
+        vertex.v = std::clamp(v0 + p.x * vx + p.y * vy, limits.y, limits.yMax());
+        vertex.color = blended ? packed(engine::lerp(from, to, std::clamp(t0 + p.x * tx + p.y * ty, 0.0f, 1.0f))) : plain;
     }
 };
 
@@ -118,7 +118,7 @@ MeshBuilder::Paint MeshBuilder::paint(const Fill& fill, const Rect& box, const T
     }
     // Multipliers go into the corners where they can: fading a picture out must not fill the atlas with its shades.
     const bool plain = tone.isPlain();
-    paint.plain = packed(plain ? tone.transform.multiply : Color{});
+    paint.plain = packed(plain ? tone.transform.multiply : Color::white);
     const Atlas::Spot& spot = atlas_.gradient(gradient, plain ? Tone{} : tone);
     constexpr float side = Atlas::kSide;
     paint.page = spot.page;
@@ -242,7 +242,7 @@ void MeshBuilder::addRegion(Mesh& mesh, const Region& region, const Matrix& matr
         Point before{}; // the normal of the edge that leads here; doubled corners keep the last one
         const auto normal = [&](Point from, Point to) {
             const Point d = to - from;
-            const float l = length(d);
+            const float l = d.length();
             return l > 1e-4f ? Point{-d.y, d.x} * (inward / l) : before;
         };
         before = normal(previous, at);
@@ -280,12 +280,13 @@ void MeshBuilder::addPicture(Mesh& mesh, const Rect& box, const Rect& source, co
                              const Slices* slices) {
     if (box.width <= 0 || box.height <= 0) return;
     Paint paint;
-    paint.plain = packed(tone.apply(Color{}));
-    paint.limits = source;
+    paint.plain = packed(tone.apply(Color::white));
+    // The first row of textures is the lowest one.
+    paint.limits = {source.x, 1 - source.yMax(), source.width, source.height};
     paint.ux = source.width / box.width;
     paint.u0 = source.x - box.x * paint.ux;
-    paint.vy = source.height / box.height;
-    paint.v0 = source.y - box.y * paint.vy;
+    paint.vy = -source.height / box.height;
+    paint.v0 = 1 - source.y - box.y * paint.vy;
     corners_.clear();
     roundedOutline(corners_, box, 0, 0, 0);
     scratch_.clear();

@@ -1,5 +1,6 @@
 #include "platform/movie/draw/Painter.h"
 
+#include "platform/engine/drawing/Material.h"
 #include "platform/movie/DisplayObject.h"
 
 namespace movie {
@@ -7,8 +8,7 @@ namespace {
 
 Rect common(const Rect& a, const Rect& b) {
     const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(std::min(a.right(), b.right()) - x, 0.0f),
-            std::max(std::min(a.bottom(), b.bottom()) - y, 0.0f)};
+    return {x, y, std::max(std::min(a.xMax(), b.xMax()) - x, 0.0f), std::max(std::min(a.yMax(), b.yMax()) - y, 0.0f)};
 }
 
 } // namespace
@@ -65,13 +65,12 @@ void Painter::clip(const Rect& rect) {
     if (m.b == 0 && m.c == 0) {
         // Upright windows end between two pixels.
         const float x = std::round(covered.x), y = std::round(covered.y);
-        covered = {x, y, std::round(covered.right()) - x, std::round(covered.bottom()) - y};
-        const Point corners[] = {
-            {x, y}, {covered.right(), y}, {covered.right(), covered.bottom()}, {x, covered.bottom()}};
+        covered = {x, y, std::round(covered.xMax()) - x, std::round(covered.yMax()) - y};
+        const Point corners[] = {{x, y}, {covered.xMax(), y}, {covered.xMax(), covered.yMax()}, {x, covered.yMax()}};
         addBorders(corners, false);
     } else {
-        const Point corners[] = {m.apply(Point{rect.x, rect.y}), m.apply(Point{rect.right(), rect.y}),
-                                 m.apply(Point{rect.right(), rect.bottom()}), m.apply(Point{rect.x, rect.bottom()})};
+        const Point corners[] = {m.apply(Point{rect.x, rect.y}), m.apply(Point{rect.xMax(), rect.y}),
+                                 m.apply(Point{rect.xMax(), rect.yMax()}), m.apply(Point{rect.x, rect.yMax()})};
         addBorders(corners, true);
     }
     state_.visible = common(state_.visible, covered);
@@ -82,7 +81,7 @@ void Painter::addBorders(std::span<const Point> outline, bool soft) {
     Extent extent;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Point at = outline[i], d = outline[(i + 1) % outline.size()] - at;
-        const float l = length(d);
+        const float l = d.length();
         extent.add(at);
         if (l < 1e-3f) continue;
         const Point normal = Point{-d.y, d.x} * (inward / l);
@@ -122,22 +121,42 @@ bool Painter::refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone) 
     return true;
 }
 
-void Painter::figure(MeshCache& cache, const Figure& figure) {
+void Painter::figure(MeshCache& cache, const Figure& figure, const Matrix& place, const engine::Material* material) {
+    Tone tone = state_.tone;
+    if (material) tone.transform = tone.transform * ColorTransform(material->mainColor());
+    const engine::TexturePtr texture = material ? material->mainTexture() : nullptr;
+    Matrix matrix = state_.matrix * place;
+    const Slices* slices = nullptr;
     if (state_.slices) {
-        Slices slices = *state_.slices;
-        slices.place = state_.place;
-        cache.stale = cache.stale || cache.slices != slices;
-        cache.slices = slices;
+        Slices own = *state_.slices;
+        own.place = state_.place * place;
+        cache.stale = cache.stale || cache.slices != own;
+        cache.slices = own;
+        slices = &*cache.slices;
+        matrix = state_.outer;
     }
-    const Matrix& matrix = state_.slices ? state_.outer : state_.matrix;
-    if (refresh(cache, matrix, state_.tone)) {
-        builder_.add(cache.mesh, figure, matrix, state_.tone, state_.slices ? &*cache.slices : nullptr);
+    if (refresh(cache, matrix, tone)) {
+        if (texture)
+            builder_.addPicture(cache.mesh, figure.box, {0, 0, 1, 1}, matrix, tone, slices);
+        else
+            builder_.add(cache.mesh, figure, matrix, tone, slices);
         cache.mesh.measure();
     }
-    emit(cache.mesh, {matrix.tx, matrix.ty}, nullptr, {});
+    emit(cache.mesh, {matrix.tx, matrix.ty}, texture, {},
+         material ? material->shader()->stencil : engine::gpu::Stencil());
 }
 
-void Painter::picture(MeshCache& cache, const std::shared_ptr<Texture>& texture, const Rect& box, const Rect& source) {
+void Painter::shifted(Point by, const Rect& area, QuenCore::FunctionRef<void()> draw) {
+    const State outer = state_;
+    const std::size_t borders = borders_.size();
+    clip(area);
+    state_.matrix = state_.matrix * Matrix{1, 0, 0, 1, by.x, by.y};
+    if (state_.visible.width > 0 && state_.visible.height > 0) draw();
+    state_ = outer;
+    borders_.resize(borders);
+}
+
+void Painter::picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source) {
     if (!texture) return;
     // Multipliers go into the corners; what they can't do is left to the shader.
     const bool plain = state_.tone.isPlain();
@@ -151,31 +170,32 @@ void Painter::picture(MeshCache& cache, const std::shared_ptr<Texture>& texture,
 
 // ---- the draw list
 
-void Painter::join(const std::shared_ptr<Texture>& texture, int page, const Tone& tone) {
+void Painter::join(const engine::TexturePtr& texture, int page, const Tone& tone, const engine::gpu::Stencil& marks) {
     if (!list_.calls.empty()) {
         DrawCall& last = list_.calls.back();
         const bool samePage = texture || page < 0 || last.page == page;
         if (last.texture == texture && samePage && last.step == step_ && last.maskDepth == maskDepth_ &&
-            last.tone == tone)
+            last.tone == tone && last.marks == marks)
             return;
     }
-    list_.calls.push_back(
-        {texture, std::max(page, 0), tone, step_, maskDepth_, static_cast<std::uint32_t>(list_.indices.size()), 0});
+    list_.calls.push_back({texture, std::max(page, 0), tone, marks, step_, maskDepth_,
+                           static_cast<std::uint32_t>(list_.indices.size()), 0});
 }
 
-void Painter::emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture>& texture, const Tone& tone) {
+void Painter::emit(const Mesh& mesh, Point origin, const engine::TexturePtr& texture, const Tone& tone,
+                   const engine::gpu::Stencil& marks) {
     const Rect extent{mesh.extent.x + origin.x, mesh.extent.y + origin.y, mesh.extent.width, mesh.extent.height};
-    if (mesh.indices.empty() || !extent.overlaps(state_.visible)) return;
+    if (mesh.indices.empty() || !overlap(extent, state_.visible)) return;
     crossed_.clear();
     for (std::size_t i = 0; i < borders_.size(); ++i) {
         const Border& border = borders_[i];
-        const Point outermost{border.normal.x > 0 ? extent.x : extent.right(),
-                              border.normal.y > 0 ? extent.y : extent.bottom()};
+        const Point outermost{border.normal.x > 0 ? extent.x : extent.xMax(),
+                              border.normal.y > 0 ? extent.y : extent.yMax()};
         if (dot(border.normal, outermost) < border.distance + (border.soft ? 0.5f : 0)) crossed_.push_back(i);
     }
     std::uint32_t first = 0;
     for (const Mesh::Part& part : mesh.parts) {
-        join(texture, part.page, tone);
+        join(texture, part.page, tone, marks);
         if (crossed_.empty())
             write(mesh, origin, first, part.lastIndex);
         else

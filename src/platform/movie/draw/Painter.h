@@ -4,6 +4,12 @@
 
 #include "platform/movie/draw/Mesh.h"
 
+#include "core/FunctionRef.h"
+
+namespace engine {
+class Material;
+}
+
 namespace movie {
 
 class DisplayObject;
@@ -22,9 +28,11 @@ public:
     void draw(DisplayObject& object);
 
     // ---- for display objects that draw themselves
-    void figure(MeshCache& cache, const Figure& figure);
+    // A material brings its colour, its picture and the stencil marks of its shader.
+    void figure(MeshCache& cache, const Figure& figure, const Matrix& place = {},
+                const engine::Material* material = nullptr);
     // `source` in shares of the texture.
-    void picture(MeshCache& cache, const std::shared_ptr<Texture>& texture, const Rect& box, const Rect& source);
+    void picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source);
 
     struct Letters {
         Color color;
@@ -37,6 +45,9 @@ public:
         float wanted = 0; // at the last frame
     };
     void letters(LetterCache& cache, const TextLayout& layout, const Letters& look);
+
+    // The same once more somewhere else, as far as it lies in `area`.
+    void shifted(Point by, const Rect& area, QuenCore::FunctionRef<void()> draw);
 
     // Set while a stretched object whose margins keep their size draws its children; null afterwards.
     void setSlices(const Slices* slices) { state_.childSlices = slices; }
@@ -65,11 +76,12 @@ private:
 
     void enter(const DisplayObject& object);
     bool refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone); // true: build it anew
-    void emit(const Mesh& mesh, Point origin, const std::shared_ptr<Texture>& texture, const Tone& tone);
+    void emit(const Mesh& mesh, Point origin, const engine::TexturePtr& texture, const Tone& tone,
+              const engine::gpu::Stencil& marks = {});
     void write(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
     void writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
     void cut(std::span<const Corner> corners, std::size_t border);
-    void join(const std::shared_ptr<Texture>& texture, int page, const Tone& tone);
+    void join(const engine::TexturePtr& texture, int page, const Tone& tone, const engine::gpu::Stencil& marks);
 
     void clip(const Rect& rect);
     void addBorders(std::span<const Point> outline, bool soft);

@@ -39,8 +39,8 @@ bool isConvex(std::span<const Point> outline) {
 std::vector<Point> tidy(std::span<const Point> outline) {
     std::vector<Point> kept;
     for (const Point& p : outline)
-        if (kept.empty() || length(p - kept.back()) > 1e-3f) kept.push_back(p);
-    while (kept.size() > 1 && length(kept.front() - kept.back()) <= 1e-3f) kept.pop_back();
+        if (kept.empty() || (p - kept.back()).length() > 1e-3f) kept.push_back(p);
+    while (kept.size() > 1 && (kept.front() - kept.back()).length() <= 1e-3f) kept.pop_back();
     if (kept.size() < 3) return {};
     if (area(kept) < 0) std::reverse(kept.begin(), kept.end());
     return kept;

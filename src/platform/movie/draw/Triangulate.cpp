@@ -40,7 +40,7 @@ void bridge(const std::vector<Point>& points, Loop& outer, const Loop& hole) {
     for (size_t i = 0; i < outer.size(); ++i) {
         for (size_t j = 0; j < hole.size(); ++j) {
             const Point a = points[outer[i]], b = points[hole[j]];
-            const float distance = length(b - a);
+            const float distance = (b - a).length();
             if (distance >= shortest || !sees(points, outer, a, b) || !sees(points, hole, a, b)) continue;
             shortest = distance;
             from = i;

@@ -26,11 +26,11 @@ constexpr std::pair<std::string_view, Part> kParts[] = {
 
 Fill blend(const Fill& from, const Fill& to, float share) {
     if (from.none || to.none) return from;
-    if (!from.gradient && !to.gradient) return Fill(mix(from.color, to.color, share));
+    if (!from.gradient && !to.gradient) return Fill(engine::lerp(from.color, to.color, share));
     if (!from.gradient || !to.gradient || from.gradient->stops.size() != to.gradient->stops.size()) return from;
     Gradient gradient = *from.gradient;
     for (std::size_t i = 0; i < gradient.stops.size(); ++i)
-        gradient.stops[i] = mix(gradient.stops[i], to.gradient->stops[i], share);
+        gradient.stops[i] = engine::lerp(gradient.stops[i], to.gradient->stops[i], share);
     gradient.angle = std::lerp(gradient.angle, to.gradient->angle, share);
     return Fill(std::move(gradient));
 }
@@ -43,7 +43,7 @@ Rect blend(const Rect& from, const Rect& to, float share) {
 // One part of `result` on its way from one moment to the next: numbers and colours blend, the rest steps.
 void blend(Moment& result, Part part, const Moment& from, const Moment& to, float share) {
     const auto number = [&](float Moment::*field) { result.*field = std::lerp(from.*field, to.*field, share); };
-    const auto shade = [&](Color Moment::*field) { result.*field = mix(from.*field, to.*field, share); };
+    const auto shade = [&](Color Moment::*field) { result.*field = engine::lerp(from.*field, to.*field, share); };
     switch (part) {
     case Part::At:
         for (float Moment::*field : {&Moment::x, &Moment::y, &Moment::width, &Moment::height}) number(field);
@@ -210,8 +210,8 @@ Moment LookReader::read(const ASObject& item, std::string_view kind) const {
     moment.alpha = number(item.get("alpha"), 1);
     moment.gray = number(item.get("gray"));
     moment.show = !item.get("show").is<bool>() || item.get("show").as<bool>();
-    moment.tint = color(item.get("tint"), {});
-    moment.add = color(item.get("add"), {0, 0, 0, 0});
+    moment.tint = color(item.get("tint"), Color::white);
+    moment.add = color(item.get("add"), Color::clear);
     if (item.get("add").isText() && item.get("add").text().size() < 9) moment.add.a = 0; // "#rrggbb" adds no alpha
     moment.window = rect(item.get("window"));
 
@@ -249,7 +249,7 @@ void LookReader::readText(Moment& moment, const ASObject& item) const {
             moment.font = word;
     }
     if (item.get("font").isNumber()) moment.size = number(item.get("font"));
-    moment.color = color(item.get("color"), {});
+    moment.color = color(item.get("color"), Color::white);
     if (const Value& edge = item.get("edge"); edge.isArray() && edge.array()->length() == 2) {
         moment.edge = color(edge.array()->get(0), {});
         moment.edgeWidth = number(edge.array()->get(1));

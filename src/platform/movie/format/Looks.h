@@ -46,14 +46,14 @@ struct Moment {
     std::optional<Matrix> matrix;
     float alpha = 1, gray = 0;
     bool show = true;
-    Color tint, add{0, 0, 0, 0};
+    Color tint = Color::white, add = Color::clear;
     Fill fill, line;
     float lineWidth = 0, radius = 0;
     std::vector<Point> points;
     std::optional<Rect> window;
     std::string say, key, font = "main", picture;
     float size = 34;
-    Color color, edge;
+    Color color = Color::white, edge;
     float edgeWidth = 0;
     Align align = Align::LEFT;
     VerticalAlign verticalAlign = VerticalAlign::TOP;

@@ -5,3 +5,4 @@
 #include <string>
 
 int renderMovie(std::span<const std::string> arguments);
+int checkMovies(const std::string& folder, std::span<const std::string> arguments);

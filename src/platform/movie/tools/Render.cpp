@@ -1,11 +1,13 @@
+#include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Gpu.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
 #include "platform/movie/TextField.h"
 #include "platform/movie/draw/GpuPainter.h"
-#include "platform/movie/tools/Canvas.h"
 #include "platform/movie/tools/Commands.h"
 
 #include <cstdio>
+#include <fstream>
 
 namespace {
 
@@ -64,13 +66,18 @@ int renderMovie(std::span<const std::string> arguments) {
         width = std::max(static_cast<int>((size.width + 2 * rim) * scale), 1);
         height = std::max(static_cast<int>((size.height + 2 * rim) * scale), 1);
     }
-    Canvas canvas(width, height);
+    engine::Display::open({"", width, height, 1, false});
     movie::GpuPainter painter;
     for (int i = 0; i < 2; ++i) { // letters settle with the second drawing
-        canvas.clear(0.10f, 0.14f, 0.17f, 1);
-        painter.draw(stage->paint(), stage->painter().atlas(), width, height);
+        engine::Display::surface().startDrawing();
+        const float ground[] = {0.10f, 0.14f, 0.17f, 1};
+        engine::gpu::clear({ground, true, true});
+        painter.draw(stage->paint(), stage->painter().atlas(),
+                     {0, 0, static_cast<float>(width), static_cast<float>(height)});
+        engine::Display::surface().finish();
     }
-    canvas.save(arguments[1]);
+    const QuenCore::Bytes png = engine::Display::png();
+    std::ofstream(arguments[1], std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
     std::printf("%s: %dx%d, %d frames, %zu calls, %zu triangles\n", arguments[1].c_str(), width, height,
                 clip->totalFrames(), stage->painter().list().calls.size(), stage->painter().list().indices.size() / 3);
     return 0;

@@ -17,6 +17,11 @@ constexpr const char* kUsage =
     Draws a symbol as it stands on a screen of that size (1080x1920), optionally with inner clips at other frames and
     texts filled in. --fit: the picture is as large as the symbol.
 
+movie check [SYMBOLS.jsonl] [--missing]
+    Shows every frame of every symbol and tells faults in the files. With the list of what the game's code looks up
+    (assets/movies/symbols.jsonl) also which children, kinds and labels are missing. --missing: names the symbols that
+    nobody has drawn yet.
+
 All take --data FOLDER first: where the packaged files are (build/assets/data/resources).
 )";
 
@@ -47,6 +52,7 @@ int main(int count, char** values) {
     try {
         readFrom(data);
         if (command == "render") return renderMovie(arguments);
+        if (command == "check") return checkMovies(data, arguments);
     } catch (const QuenCore::Error& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,0 +1,133 @@
+"""What the names in the game's code tell: words, pictures that fit, and texts to try a layout with."""
+import re
+
+VOCABULARY = """
+accept accuracy achievement action active activity add age amount anchor area armor armour arrow assign attack
+attempts author avatar award back badge bar base bg body bonus border bottom box btn building button buy cancel card
+category chance change chapter chart check chest choose circle citizens civilian claim clan clip clock close collect
+collection complete component confirm content contents continue cost count counter crate create crest cur currency
+current damage date deck defeat desc descr descrip description detail details difficulty dna edit effect encounter end
+enemies energy equip equipped event evo evolve faction fill filter find footer frame free fuel gear gem gems get gift
+go guild hc hdr head header heal health hearts help hint hp icn icon info input item items join label left len level
+levels list loader location lock locked log logo lvl main map mask max member members menu message min mission modal
+money morale more multiple music name next no now num number objective occ offer ok old on open option owned panel
+part parts pause people percent pic player points population popup portrait power prev preview price primary prize
+profile progress promote promotion purchase quest quests quit rank rarity reason received refresh remaining rename
+reply research resource result resume reward rewards ribbon right risk role round rules rush saving score search
+select settings shop show skill skip slot special start stat state stats status stop store sub subheader submit
+success survivor tab tag tap target team text ticket tickets tier time timer title top total train trash txt type unit
+units unlock upgrade use user username value victory video view vp wall warning wave weapon win worker xp yes zoom
+""".split()
+KNOWN = re.compile("|".join(sorted(VOCABULARY, key=len, reverse=True)))
+
+def words(name):
+    """"partsnum_txt" -> parts, num, txt"""
+    found = []
+    for piece in re.findall(r"[A-Z]+(?![a-z])|[A-Z]?[a-z]+", re.sub(r"<[^>]*>", "", name)):
+        piece = piece.lower()
+        parts = KNOWN.findall(piece)
+        found += parts if "".join(parts) == piece else [piece]
+    return found
+
+def has(name, *wanted):
+    return any(word in wanted for word in words(name))
+
+KIND = {"txt", "text", "label", "btn", "button", "icn", "icon", "clip", "content", "shared", "anchor", "num", "ca", "cs", "sh",
+        "gl", "global", "hud", "b", "t", "i", "w", "c"}  # say nothing about the matter
+
+def subject(name):
+    """The words that are left without "btn", "txt" and the like."""
+    return [word for word in words(name) if word not in KIND]
+
+# ---- texts
+
+SAMPLES = {
+    "username": "Raven", "clan": "Iron Lanterns", "guild": "Iron Lanterns", "member": "Captain", "role": "Captain",
+    "desc": "Built half of the wall and sleeps beside it.", "message": "Three strangers stand outside. They carry medicine.",
+    "narrative": "The shelves are bare, but something moves behind the counter.", "objective": "Destroy all three war rigs",
+    "disclaimer": "One per player",
+    "received": "Received", "timer": "2H 14M", "time": "2H 14M", "percent": "62%", "chance": "62%", "xp": "340/550",
+    "energy": "86/120", "progress": "3/5", "health": "640",
+    "attempts": "2/3", "rarity": "Rare", "rank": "3", "level": "12", "power": "1,320", "cost": "250", "price": "250",
+    "saving": "-25%", "vp": "1,860", "points": "1,860", "score": "1,860",
+    "gem": "60", "age": "34", "num": "12", "amount": "250", "count": "12", "total": "1,320", "stat": "86", "value": "5x",
+    "name": "THE RIVER ROAD", "title": "NIGHT WATCH", "header": "NIGHT WATCH", "info": "Feeds twelve survivors a day.",
+    "content": "The horde turns back towards the river.",
+}
+ALIASES = {"description": "desc", "descr": "desc", "descrip": "desc", "headername": "header", "hdr": "header",
+           "subheader": "header", "remaining": "time", "cur": "amount",
+           "current": "amount", "lvl": "level", "victory": "vp", "body": "desc", "warning": "message", "contextual": "message",
+           "confirm": "message", "difficult": "message"}
+NUMBERS = {"xp", "energy", "progress", "health", "attempts", "rank", "level", "power", "cost", "price", "saving", "vp", "points",
+           "score", "gem", "age", "num", "amount", "count", "total",
+           "stat", "value", "percent", "chance"}
+SENTENCES = {"desc", "message", "narrative", "info", "content", "disclaimer", "objective"}
+
+def text_role(name):
+    """(role, sample): title, time, number, sentence or label."""
+    known = [ALIASES.get(word, word) for word in words(name)]
+    for wanted, role in ((("time", "timer"), "time"), (("title", "header", "name"), "title"), (SENTENCES, "sentence"),
+                         (NUMBERS, "number")):
+        word = next((word for word in known if word in wanted), None)
+        if word:
+            return role, sample_of(known, word)
+    return "label", next((SAMPLES[word] for word in known if word in SAMPLES), " ".join(subject(name)).capitalize() or "Text")
+
+def sample_of(known, word):
+    people = {"worker", "civilian", "card", "survivor", "player", "user"}
+    if word == "name" and people & set(known):
+        return "IVO"
+    about = next((other for other in known if other in SAMPLES and other != "num"), word) if word in ("num", "amount") else word
+    return SAMPLES[about]
+
+# ---- buttons
+
+TONES = {
+    "go": "start next continue play attack upgrade promote evolve train raid begin confirm yes ok submit accept equip fight resume go research scavenge create use complete",
+    "yes": "claim collect buy get purchase heal store shop",
+    "no": "quit destroy",
+}
+PRICED = {"buy", "cost", "hc", "sc", "iap", "hardbuy", "purchase", "price"}
+SIGNS = {"prev": "previous", "close": "close", "back": "back", "backward": "previous", "forward": "next", "info": "info",
+         "add": "plus", "rename": "pencil", "trash": "trash",
+         "settings": "gear", "search": "search", "help": "help", "pause": "pause", "arrow": "next", "refresh": "recycling",
+         "filter": "sort", "edit": "pencil"}
+
+def button_tone(name):
+    return next((tone for tone, verbs in TONES.items() if set(words(name)) & set(verbs.split())), "steel")
+
+VERBS = {verb for verbs in TONES.values() for verb in verbs.split()} | {"sell", "rename", "recycle", "rush", "unlock"}
+
+def button_label(name, symbol=""):
+    """What the button itself says, or else what its window is for."""
+    said = [word for word in subject(name) if word not in PRICED | {"popup"}]
+    return " ".join(said).upper() or next((word.upper() for word in words(symbol) if word in VERBS),
+                                          "BUY" if set(words(name)) & PRICED else "OK")
+
+# ---- pictures
+
+PICTURES_OF = {"hc": "gem", "sc": "coin", "vp": "trophy", "evo": "dna", "dna": "dna", "resource": "scrap", "worker": "people",
+               "citizens": "people", "stat": "damage", "weapon": "rifle",
+               "armour": "body_armor", "armor": "body_armor", "gadget": "goggles", "part": "parts", "component": "parts",
+               "time": "clock", "timer": "clock", "fuel": "energy", "logo": "lantern",
+               "reward": "crate", "result": "check", "rank": "trophy", "civilian": "people", "building": "town_hall",
+               "trash": "trash", "checkbox": "check", "clan": "flag", "guild": "flag",
+               "hp": "heart", "hearts": "heart", "health": "heart", "amount": "coin", "currency": "coin", "happiness": "happy",
+               "level": "level_up", "gfx": "store", "ref": "medkit",
+               "upgrade": "upgrade", "enemies": "skull", "players": "people", "leaderboards": "trophy", "prizes": "gift",
+               "milestones": "flag",
+               "offer": "gift", "accuracy": "targets", "ammo": "magazine", "crit_chance": "critical_chance",
+               "crit_damage": "critical_damage", "crit_percentage": "critical",
+               "skill_cooldown": "focus_cooldown", "skill_duration": "focus_duration", "population": "people",
+               "occupied": "housing", "scavenging": "backpack", "relief_event": "relief",
+               "building_locked": "lock", "movement_speed": "speed", "stun_chance": "stun", "reload": "reload",
+               "ability": "ability", "swap": "swap_weapon", "fire": "shoot"}
+
+def picture_for(name, pictures):
+    """The icon that suits a name best: by two of its words, or by its last one that says anything."""
+    said = words(name)
+    for word in [f"{a}_{b}" for a, b in zip(said, said[1:])] + said[::-1]:
+        for candidate in (word, PICTURES_OF.get(word), word.rstrip("s")):
+            if candidate in pictures:
+                return candidate
+    return "question"

@@ -1,0 +1,119 @@
+#include "platform/engine/Preferences.h"
+
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "platform/engine/Files.h"
+
+#include <map>
+#include <optional>
+#include <variant>
+
+// No message from here shows a value: one of them is the account's secret.
+namespace engine::Preferences {
+
+namespace {
+
+using Value = std::variant<int, float, std::string>;
+
+struct Store {
+    std::map<std::string, Value, std::less<>> values;
+    std::string folder; // where they are from
+    bool changed = false;
+};
+
+// In the file a float is a list of one: a plain 2 is an int.
+std::optional<Value> valueOf(const QuenCore::Value& json) {
+    if (json.isText()) return std::string(json.text());
+    if (json.is<std::int32_t>()) return json.as<std::int32_t>();
+    if (!json.isArray() || json.array()->length() != 1 || !json.array()->get(0).isNumber()) return std::nullopt;
+    const QuenCore::Value& number = json.array()->get(0);
+    return number.is<float>() ? number.as<float>() : float(number.as<std::int32_t>());
+}
+
+std::string fileIn(const std::string& folder) { return folder + "/preferences.json"; }
+
+void load(Store& store) {
+    const std::string file = fileIn(store.folder);
+    if (!Files::exists(file)) return;
+    try {
+        const auto root = QuenCore::Json::decode(Files::readText(file)).object();
+        if (!root) throw QuenCore::FormatError("no object");
+        for (const auto& [key, json] : *root) {
+            if (auto value = valueOf(json)) store.values.emplace(key, std::move(*value));
+        }
+    } catch (const QuenCore::Error& error) {
+        QuenCore::Log::Error("the preferences can't be read and start anew: " + error.text());
+        store.values.clear();
+    }
+}
+
+// Read when first needed, and again when the program's folder is another one.
+Store& store() {
+    static auto& instance = *new Store;
+    if (instance.folder != Files::persistentFolder()) {
+        instance = {.folder = Files::persistentFolder()};
+        load(instance);
+    }
+    return instance;
+}
+
+template<class T>
+T get(std::string_view key, T otherwise) {
+    const auto found = store().values.find(key);
+    const T* value = found == store().values.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : otherwise;
+}
+
+// Some values are written again and again as they are: that changes nothing.
+void put(std::string_view key, Value value) {
+    const auto [place, isNew] = store().values.try_emplace(std::string(key), value);
+    if (!isNew && place->second == value) return;
+    place->second = std::move(value);
+    store().changed = true;
+}
+
+} // namespace
+
+bool has(std::string_view key) { return store().values.contains(key); }
+int getInt(std::string_view key, int otherwise) { return get(key, otherwise); }
+float getFloat(std::string_view key, float otherwise) { return get(key, otherwise); }
+std::string getText(std::string_view key, std::string otherwise) { return get(key, std::move(otherwise)); }
+
+void set(std::string_view key, int value) { put(key, value); }
+void set(std::string_view key, float value) { put(key, value); }
+void set(std::string_view key, std::string value) { put(key, std::move(value)); }
+
+void remove(std::string_view key) {
+    const auto found = store().values.find(key);
+    if (found == store().values.end()) return;
+    store().values.erase(found);
+    store().changed = true;
+}
+
+void removeAll() {
+    store().changed |= !store().values.empty();
+    store().values.clear();
+}
+
+void save() {
+    if (!store().changed) return;
+    const auto root = QuenCore::ASObject::make();
+    for (const auto& [key, value] : store().values) {
+        if (const auto* real = std::get_if<float>(&value)) {
+            root->put(key, QuenCore::ASArray::make({*real}));
+        } else if (const auto* number = std::get_if<int>(&value)) {
+            root->put(key, *number);
+        } else {
+            root->put(key, std::get<std::string>(value));
+        }
+    }
+    store().changed = false; // a full disk is tried again with the next change, not in each frame
+    try {
+        Files::write(fileIn(store().folder), QuenCore::bytesOf(QuenCore::Json::encode(root)));
+    } catch (const QuenCore::Error& error) {
+        QuenCore::Log::Error("the preferences can't be written: " + error.text());
+    }
+}
+
+} // namespace engine::Preferences

@@ -1,0 +1,76 @@
+#include "platform/movie/StageHost.h"
+
+#include "platform/engine/App.h"
+#include "platform/engine/Clock.h"
+#include "platform/engine/SceneObject.h"
+#include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/Graphics.h"
+#include "platform/gestures/Gestures.h"
+
+namespace movie {
+namespace {
+
+std::vector<StageHost*> hosts; // those that are on
+
+std::vector<engine::Ref<StageHost>> allHosts() { return {hosts.begin(), hosts.end()}; }
+
+} // namespace
+
+engine::Camera* StageHost::camera() const { return object()->get<engine::Camera>(); }
+
+Rect StageHost::area() const {
+    if (const engine::Camera* own = camera()) return own->pixels();
+    const Point size = gestures::Input::screenSize();
+    return {0, 0, size.x, size.y};
+}
+
+void StageHost::fit() {
+    const Rect own = area();
+    stage_->fit(own.width, own.height);
+}
+
+Point StageHost::toStage(Point screenPoint) const {
+    const Rect own = area();
+    return {screenPoint.x - own.x, own.yMax() - screenPoint.y};
+}
+
+void StageHost::onCreated() {
+    startFrames();
+    stage_ = std::make_shared<Stage>();
+    fit();
+}
+
+void StageHost::onEnabled() { hosts.push_back(this); }
+void StageHost::onDisabled() { std::erase(hosts, this); }
+
+void StageHost::takeTouch(const Touch& touch) {
+    const std::shared_ptr<Stage> stage = stage_; // handlers may destroy everything
+    stage->touch({touch.finger, touch.phase, toStage(touch.point)});
+}
+
+// Each change of a finger goes to the stage first, then to the gestures of the 3D world.
+void StageHost::startFrames() {
+    static bool started = false;
+    if (std::exchange(started, true)) return;
+    gestures::Input::start();
+    engine::App::add(engine::App::Step::Movies, [] {
+        for (const engine::Ref<StageHost>& host : allHosts()) host->fit();
+        for (const Touch& touch : gestures::Input::touches()) {
+            for (const engine::Ref<StageHost>& host : allHosts()) host->takeTouch(touch);
+            gestures::Gestures::touch(touch);
+        }
+        const float seconds = engine::Clock::unscaledFrameTime();
+        gestures::Gestures::tick(seconds);
+        for (const engine::Ref<StageHost>& host : allHosts()) {
+            host->stage_->setPointer(host->toStage(gestures::Input::pointer()));
+            host->stage_->tick(seconds);
+        }
+    });
+    engine::Graphics::setOverlay([] {
+        for (StageHost* host : hosts) host->draw();
+    });
+}
+
+void StageHost::draw() { painter_.draw(stage_->paint(), stage_->painter().atlas(), area()); }
+
+} // namespace movie

@@ -1,0 +1,104 @@
+#include "tests/movie/Fixture.h"
+
+namespace movie {
+namespace {
+
+class TextTest : public MovieTest {
+protected:
+    std::shared_ptr<TextField> field(const std::string& keys, const std::string& box = "[0, 0, 300, 100]") {
+        parent = clip(R"([{"text": "t", "at": )" + box + ", " + keys + "}]");
+        return parent->child<TextField>("t");
+    }
+    std::shared_ptr<MovieClip> parent;
+};
+
+TEST_F(TextTest, TextIsPlacedInItsBox) {
+    const struct {
+        const char* align;
+        float x, y; // shares of the free room
+    } cases[] = {{"left top", 0, 0}, {"center middle", 0.5f, 0.5f}, {"right bottom", 1, 1}};
+    for (const auto& expected : cases) {
+        const auto text =
+            field(R"("say": "Hello", "font": "head 50", "align": ")" + std::string(expected.align) + "\"");
+        const Rect& bounds = text->textBounds();
+        EXPECT_NEAR(bounds.x, (300 - bounds.width) * expected.x, 0.01f);
+        EXPECT_NEAR(bounds.y, (100 - bounds.height) * expected.y, 0.01f);
+        EXPECT_NEAR(bounds.height, 50, 0.01f);
+    }
+}
+
+TEST_F(TextTest, TooMuchTextShrinks) {
+    const auto text = field(R"("say": "A long line that needs far more room than it gets")");
+    EXPECT_NEAR(text->textBounds().width, 300, 0.1f);
+    text->setScaleToFit(false);
+    EXPECT_GT(text->textBounds().width, 500);
+    text->setScaleToFit(true);
+    text->setMultiline(true);
+    EXPECT_LE(text->textBounds().width, 300.1f);
+    EXPECT_GT(text->textBounds().height, 60);
+}
+
+TEST_F(TextTest, LinesBreakBetweenWordsAndAtLineEnds) {
+    const auto text = field(R"("say": "one two three\nfour", "lines": true, "font": "main 20")", "[0, 0, 90, 500]");
+    const float line = text->format().size() * 1.21f;
+    EXPECT_NEAR(text->textBounds().height, line * (1 + 2 * 1.125f), 1); // one two | three | four
+    text->setMultiline(false);
+    EXPECT_LT(text->textBounds().height, line * 2.2f);
+}
+
+TEST_F(TextTest, WithoutFittingTheTextCountsNotTheBox) {
+    const auto text = field(R"("say": "One line", "lines": true, "fit": false)");
+    text->setHeight(2000);
+    EXPECT_EQ(text->height(), 2000);
+    EXPECT_NEAR(parent->height(), text->textBounds().height, 0.01f);
+    EXPECT_LT(parent->height(), 50);
+}
+
+TEST_F(TextTest, SizesAreTheBoxAndScalesStretch) {
+    const auto text = field(R"("say": "Hello")");
+    const float letters = text->textBounds().width;
+    text->setWidth(600);
+    EXPECT_EQ(text->scaleX(), 1);
+    EXPECT_EQ(text->width(), 600);
+    EXPECT_EQ(text->textBounds().width, letters);
+    text->setScaleX(2);
+    EXPECT_EQ(text->width(), 1200);
+    EXPECT_EQ(text->textBounds().width, letters);
+}
+
+TEST_F(TextTest, ColoursInTheTextAreNotDrawnButCount) {
+    const auto plain = field(R"("say": "ab")"), colored = field(R"("say": "a[ff0000]b")");
+    EXPECT_FLOAT_EQ(plain->textBounds().width, colored->textBounds().width);
+    EXPECT_EQ(colored->text().size(), 10u);
+    const auto other = field(R"("say": "a[b]")"); // no colour
+    EXPECT_GT(other->textBounds().width, plain->textBounds().width);
+}
+
+TEST_F(TextTest, KeysAreAskedForWhenTheFieldIsMade) {
+    MovieLibrary::shared().localise = [](const std::string& key) { return key == "hello" ? "Guten Tag" : ""; };
+    EXPECT_EQ(field(R"("key": "hello", "say": "Hello")")->text(), "Guten Tag");
+    EXPECT_EQ(field(R"("key": "other", "say": "Other")")->text(), "Other");
+    EXPECT_EQ(field(R"("key": "other")")->text(), "other");
+}
+
+TEST_F(TextTest, CopiesHaveTextBoxAndFormat) {
+    const auto text = field(R"("say": "Hello", "font": "head 50", "color": "#f00", "align": "right")");
+    const auto copy = text->clone();
+    EXPECT_EQ(copy->text(), "Hello");
+    EXPECT_EQ(copy->width(), 300);
+    EXPECT_EQ(copy->format().font(), "head");
+    EXPECT_EQ(copy->format().color(), Color(1, 0, 0));
+    copy->format().setAlign(Align::LEFT);
+    EXPECT_EQ(copy->textBounds().x, 0);
+    EXPECT_EQ(text->format().align(), Align::RIGHT);
+}
+
+TEST_F(TextTest, LettersOfOtherLanguagesComeFromOtherFonts) {
+    const auto text = field(R"("say": "Привет", "font": "head 40")");
+    EXPECT_GT(text->textBounds().width, 80);
+    text->setText("\xF0\x9F\x98\x80 \xFF broken"); // letters that no font has, and bytes that are no text
+    EXPECT_GT(text->textBounds().width, 0);
+}
+
+} // namespace
+} // namespace movie

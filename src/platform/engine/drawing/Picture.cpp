@@ -4,6 +4,7 @@
 #include "platform/engine/Layers.h"
 #include "platform/engine/SceneObject.h"
 #include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/CullingGroup.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/Renderer.h"
@@ -86,7 +87,7 @@ void Picture::render(Camera& camera) {
     view_ = camera.view();
     mask_ = camera.target ? std::uint32_t(camera.mask) : camera.mask & ~kPreviewLayers;
     const bool isReplaced = camera.xray;
-    findVisible();
+    findVisible(camera);
     tellRenderers(camera);
     findShadows();
     gather(isReplaced);
@@ -107,8 +108,9 @@ void Picture::render(Camera& camera) {
 
 // ---- what there is to see
 
-void Picture::findVisible() {
+void Picture::findVisible(const Camera& camera) {
     const Frustum frustum(view_->viewProjection);
+    CullingGroup::evaluate(camera, frustum); // may switch renderers on and off
     seen_.clear();
     for (Renderer* renderer : Running<Renderer>::all()) {
         if (mask_ >> renderer->object()->layer & 1) {

@@ -51,7 +51,7 @@ private:
     };
 
     void render(Camera& camera);
-    void findVisible();
+    void findVisible(const Camera& camera);
     void tellRenderers(Camera& camera);
     void findShadows();
     void gather(bool isReplaced);

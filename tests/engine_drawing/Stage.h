@@ -1,6 +1,7 @@
 // A small scene that is drawn off-screen, and what its picture shows.
 #pragma once
 
+#include "platform/engine/App.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Camera.h"
@@ -32,6 +33,7 @@ protected:
     void SetUp() override {
         Display::open({.width = kSide, .height = kSide, .samples = 1, .visible = false});
         clear();
+        App::runFrame(0); // no time passes in a program's first frame
         sceneLighting() = {};
         camera = SceneObject::create("Camera")->add<Camera>();
         camera->orthographic = true;

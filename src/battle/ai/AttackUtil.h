@@ -39,12 +39,12 @@ public:
     };
 
     // ---- targets; null when there is none
-    static BattleUnit* findClosestAttackTarget(BattleState& bstate, BattleUnitFactory& unitFactory,
+    static BattleUnit* findClosestAttackTarget(BattleState& bstate, const BattleUnitFactory& unitFactory,
                                                std::uint32_t myAttackerFlag, std::int32_t myPathZone,
                                                std::uint32_t prefTargets, std::uint32_t excludeTargets, Fix64 visRadius,
                                                Fix64 deadRadius, const FPVec3& checkPos, bool dynamicUnits,
                                                bool structures, bool searchUnitsOnNone, bool checkNonTargetable);
-    static BattleUnit* findClosestFlare(BattleState& bstate, BattleUnitFactory& unitFactory,
+    static BattleUnit* findClosestFlare(BattleState& bstate, const BattleUnitFactory& unitFactory,
                                         std::uint32_t myAttackerFlag, const FPVec3& checkPos, std::int32_t ignoreID);
     static bool checkSwitchTarget(const UnitClass& myClass, const FPVec3& myPos, const BattleUnit& newtarget);
 

@@ -95,8 +95,9 @@ TEST_F(FormatTest, KeysBlendWithinTheirSection) {
     const struct {
         int frame;
         float scale, alpha, x, shade;
-    } frames[] = {{1, 1, 1, 0, 0}, {2, 0.2f, 0, 0, 0}, {3, 0.4f, 0.5f, 0, 0.25f}, {4, 0.6f, 1, 0, 0.5f},
-                  {6, 1, 1, 0, 1}, {7, 2, 1, 8, 0},    {9, 2, 1, 8, 0}};
+    } frames[] = {{1, 1, 1, 0, 0},       {2, 0.2f, 0, 0, 0}, {3, 0.4f, 0.5f, 0, 0.25f},
+                  {4, 0.6f, 1, 0, 0.5f}, {6, 1, 1, 0, 1},    {7, 2, 1, 8, 0},
+                  {9, 2, 1, 8, 0}};
     for (const auto& expected : frames) {
         parent->gotoAndStop(expected.frame);
         EXPECT_NEAR(kid->scaleX(), expected.scale, 1e-5f) << expected.frame;
@@ -164,7 +165,8 @@ TEST_F(FormatTest, Gauges) {
         }
         return quarters;
     };
-    for (const auto& [frame, quarters] : {std::pair{1, "0000"}, {26, "1000"}, {51, "1100"}, {76, "1110"}, {100, "1111"}}) {
+    for (const auto& [frame, quarters] :
+         {std::pair{1, "0000"}, {26, "1000"}, {51, "1100"}, {76, "1110"}, {100, "1111"}}) {
         parent->child<MovieClip>("ring")->gotoAndStop(frame);
         EXPECT_EQ(filled({350, 50}), quarters) << frame;
     }

@@ -85,11 +85,14 @@ TEST_F(ResourcesTest, ModelsSharePicturesBesideThem) {
         "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]}],
         "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}],
         "textures": [{"source": 0}], "images": [{"uri": "../Textures/fur.png"}])";
+    GltfWriter writer;
+    writer.floats("VEC3", {0, 0, 0, 1, 0, 0, 0, 1, 0});
     for (const char* name : {"Fox", "Hare"}) {
-        GltfWriter writer;
-        writer.floats("VEC3", {0, 0, 0, 1, 0, 0, 0, 1, 0});
         Files::write(folder / ("resources/Animals/" + std::string(name) + ".gltf"), bytesOf(writer.file(model)));
-        const auto loaded = Resources::load<Template>("Animals/" + std::string(name));
+    }
+    Files::setFolders(folder / "", folder / "own"); // looks again what there is
+    for (const char* name : {"Animals/Fox", "Animals/Hare"}) {
+        const auto loaded = Resources::load<Template>(name);
         ASSERT_TRUE(loaded);
         EXPECT_EQ(loaded->root()->get<MeshRenderer>()->material()->mainTexture(), Resources::load("Textures/fur"));
     }

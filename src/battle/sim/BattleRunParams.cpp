@@ -69,7 +69,7 @@ std::vector<BattlePlayer> BattlePlayer::decodePlayers(const ASArray& players) {
 std::vector<std::string> BattlePlayer::buildAdditionalBTreesList(const std::vector<BattlePlayer>& players) {
     std::vector<std::string> trees;
     for (const BattlePlayer& player : players) {
-        if (player._aiOverride != nullptr && std::ranges::find(trees, player._aiOverride.str()) == trees.end())
+        if (!player._aiOverride.isNull() && std::ranges::find(trees, player._aiOverride.str()) == trees.end())
             trees.push_back(player._aiOverride.str());
     }
     return trees;
@@ -85,7 +85,7 @@ ObjectRef BattleRunParams::serialize() const {
                                         {"pvpClient", number(_pvpClient)},
                                         {"pauseOnWaveChange", number(_pauseOnWaveChange)},
                                         {"recordStats", number(_recordStats)}});
-    if (_env != nullptr) o->put("env", _env);
+    if (!_env.isNull()) o->put("env", _env);
     o->put("verifyUserID", _verifyUserID);
     o->put("verify", number(_verify));
     o->put("verifyall", number(_verifyAllFrames));
@@ -124,7 +124,7 @@ void BattleRunParams::deserialize(const ASObject& o) {
 }
 
 bool BattleRunParams::checkIsUserAttacker(const Text& userID) const {
-    if (userID == nullptr) return true;
+    if (userID.isNull()) return true;
     const auto player = std::ranges::find(_battlePlayers, userID, &BattlePlayer::_userID);
     return player == _battlePlayers.end() || player->_isAttacker;
 }

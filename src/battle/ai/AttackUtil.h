@@ -1,0 +1,80 @@
+// Who can be attacked, and what a hit does to whom: the one way in which damage reaches units.
+//
+// The order in which units are visited decides ties and random draws. Nothing here may run inside another search or
+// hit: all use the state's scratch set and the units' _tmpVal.
+#pragma once
+
+#include "core/FPVec3.h"
+#include "core/Namespaces.h"
+#include "defs/UnitClass.h"
+
+#include <span>
+#include <vector>
+
+namespace ZOLBattle {
+
+class BattleState;
+class BattleUnit;
+class BattleUnitFactory;
+class KnockBack;
+class LOSResultCache;
+
+class AttackUtil {
+public:
+    using Units = std::vector<BattleUnit*>;
+
+    // One attack, whomever it hits.
+    struct Hit {
+        BattleUnit* attacker = nullptr; // null when it is gone; a capsule or cone needs one
+        std::int32_t attackerID = 0;
+        const UnitClass* attackerClass = nullptr;
+        std::uint32_t attackerFlags = 0; // side
+        Fix64 dmg;
+        Fix64 dmgComplement;  // to the sides that aren't aimed at; 0: they aren't hit at all
+        Fix64 dmgHealthRatio; // and this share of the target's full health
+        bool armorPen = false;
+        const KnockBack* knockBack = nullptr;
+        const StatBuf* statBuf = nullptr; // lasting effects, if the attack may have any
+        bool checkElevBonus = false;
+    };
+
+    // ---- targets; null when there is none
+    static BattleUnit* findClosestAttackTarget(BattleState& bstate, const BattleUnitFactory& unitFactory,
+                                               std::uint32_t myAttackerFlag, std::int32_t myPathZone,
+                                               std::uint32_t prefTargets, std::uint32_t excludeTargets, Fix64 visRadius,
+                                               Fix64 deadRadius, const FPVec3& checkPos, bool dynamicUnits,
+                                               bool structures, bool searchUnitsOnNone, bool checkNonTargetable);
+    static BattleUnit* findClosestFlare(BattleState& bstate, const BattleUnitFactory& unitFactory,
+                                        std::uint32_t myAttackerFlag, const FPVec3& checkPos, std::int32_t ignoreID);
+    static bool checkSwitchTarget(const UnitClass& myClass, const FPVec3& myPos, const BattleUnit& newtarget);
+
+    // Whether `u` can be struck from where `myUnit` stands. With `updateAttackingTarget` the answer also tells whether
+    // the attack module is engaged.
+    static bool _checkAttackCollision(BattleState& bstate, BattleUnit& myUnit, BattleUnit& u, Fix64 radiusExt,
+                                      const FPVec3& targetPos, Fix64 targetRadius, bool checkHeight,
+                                      bool updateAttackingTarget, bool& attackingTarget, bool LOScheck,
+                                      LOSResultCache& losCache);
+    // Whether a cell between the two blocks the sight.
+    static bool intersectCells(const FPVec3& p1, const FPVec3& p2, const BattleState& bstate,
+                               std::int32_t LOSabilityLev, LOSResultCache& resCache);
+
+    // ---- hits; they give the number of units struck
+    static void doSingle(BattleState& bstate, const Hit& hit, BattleUnit& target);
+    static std::int32_t doMultiple(BattleState& bstate, const Hit& hit, std::span<BattleUnit* const> targets);
+    static std::int32_t doAOE(BattleState& bstate, const Hit& hit, std::uint32_t enemyFlags, const FPVec3& attackPos,
+                              Fix64 aoeRadius);
+    // A projectile in flight, which bursts only when it touches an enemy.
+    static std::int32_t doProjAOE(BattleState& bstate, const Hit& hit, const FPVec3& attackPos, Fix64 aoeRadius);
+    static std::int32_t doCapsuleAOE(BattleState& bstate, const Hit& hit, std::uint32_t enemyFlags, bool checkCapsEnd,
+                                     Fix64 capsLen, const FPVec3& capsP1, const FPVec3& capsP2, Fix64 capsRadius);
+    static std::int32_t doConeAOE(BattleState& bstate, const Hit& hit, std::uint32_t enemyFlags, const FPVec3& coneP1,
+                                  const FPVec3& coneDir, const ConeParam& coneParams);
+    // From where the attacker stands.
+    static void doAttackDef(BattleState& bstate, BattleUnit& attacker, const AttackDef& atkDef, const StatBuf* statBuf);
+    // The class's chain of hits, each around the targets of the one before. `hit.dmg` and its ratio come from the
+    // class. Gives the last link's targets.
+    static Units doContextAttack(BattleState& bstate, const Hit& hit, std::uint32_t enemyFlags,
+                                 const FPVec3& targetPos);
+};
+
+} // namespace ZOLBattle

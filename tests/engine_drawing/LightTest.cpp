@@ -16,7 +16,7 @@ protected:
     void SetUp() override {
         Stage::SetUp();
         camera->object()->setPose({0, 20, 0}, Quaternion::euler(90, 0, 0));
-        sceneLighting().setAmbient({0.2f, 0.2f, 0.2f});
+        sceneLighting().ambient = Color(0.2f, 0.2f, 0.2f);
         ground = put({0, -1, 0}, kGrey, "Standard", {10, 2, 10});
     }
     int lightAt(float x, float z) const { return brightness(at({x, 0, z})); }

@@ -148,7 +148,7 @@ TEST_F(Renderers, MirroredThingsKeepTheirFront) {
     MeshRenderer* thing = put({0, 0, 0}, kRed, "Standard", {-2, 2, 2});
     thing->material()->setMainTexture(nullptr);
     putSun({0, 0, 1});
-    sceneLighting().setAmbient(Color::black);
+    sceneLighting().ambient = Color::black;
     draw();
     EXPECT_EQ(at({0, 0, 0}), kRed32);
 }

@@ -58,7 +58,8 @@ void setOverlay(std::function<void()> draw) { overlay = std::move(draw); }
 
 void draw(Queued drawing) {
     if (!drawing.mesh) return;
-    drawing.thing.center = drawing.thing.toWorld.point(drawing.mesh->bounds.center);
+    drawing.bounds = drawing.mesh->bounds.transformed(drawing.thing.toWorld);
+    drawing.thing.center = drawing.bounds.center;
     waiting.push_back(std::move(drawing));
 }
 

@@ -5,6 +5,7 @@
 #include "platform/engine/SceneObject.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/drawing/CullingGroup.h"
+#include "platform/engine/drawing/DebugLines.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/Renderer.h"
@@ -100,6 +101,7 @@ void Picture::render(Camera& camera) {
     list_.draw(frame_);
 
     Picture* const before = std::exchange(showing, this);
+    if (!camera.target) DebugLines::draw();
     tell(object, ComponentType::AfterRender, &Component::onAfterRender, camera);
     showing = before;
     if (alive && camera.target) camera.target->surface().finish();
@@ -142,11 +144,13 @@ void Picture::findShadows() {
     for (const Seen& seen : seen_) {
         if (seen.isVisible) fit.addVisible(seen.bounds);
     }
+    for (const Graphics::Queued& queued : Graphics::queued()) fit.addVisible(queued.bounds);
     for (Seen& seen : seen_) {
         const Renderer& renderer = *seen.renderer;
         seen.castsShadow =
             renderer.castsShadows && sun->mask.has(renderer.object()->layer) && fit.addCaster(seen.bounds);
     }
+    for (const Graphics::Queued& queued : Graphics::queued()) fit.addCaster(queued.bounds);
     const int size = 512 << clamp(lighting.shadowResolution, 0, 3);
     lightFrame_.viewProjection = fit.projection(size);
     frame_.shadowProjection = Matrix::pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * lightFrame_.viewProjection;
@@ -160,10 +164,10 @@ void Picture::gather(bool isReplaced) {
     frame_.eye = view_->eye;
     frame_.forward = view_->forward;
     frame_.perspective = view_->orthographic ? 0 : 1;
-    const SceneLighting& lighting = sceneLighting();
-    frame_.ambientSky = Vector4(lighting.ambientSky).xyz();
-    frame_.ambientEquator = Vector4(lighting.ambientEquator).xyz();
-    frame_.ambientGround = Vector4(lighting.ambientGround).xyz();
+    const auto& [sky, equator, ground] = sceneLighting().ambient;
+    frame_.ambientSky = Vector4(sky).xyz();
+    frame_.ambientEquator = Vector4(equator).xyz();
+    frame_.ambientGround = Vector4(ground).xyz();
 
     list_.clear();
     for (const Seen& seen : seen_) {

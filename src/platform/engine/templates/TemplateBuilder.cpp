@@ -12,6 +12,8 @@
 #include "platform/engine/drawing/Light.h"
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/drawing/ParticleSystem.h"
+#include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/RigidBody.h"
 #include "platform/engine/resources/MaterialFile.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
@@ -63,8 +65,9 @@ void readSwitches(const ASObject& extras, SceneObject& object) {
 // Those of the layer itself; the game adds its own.
 void addLayerTypes() {
     static const bool once = [] {
-        ComponentType::add<AudioSource, Camera, ClipAnimator, Light, LineRenderer, MeshHolder, MeshRenderer,
-                           ParticleSystem, SkinnedRenderer, TrailRenderer>();
+        ComponentType::add<AudioSource, BoxCollider, Camera, CapsuleCollider, ClipAnimator, Joint, Light, LineRenderer,
+                           MeshCollider, MeshHolder, MeshRenderer, ParticleSystem, RigidBody, SkinnedRenderer,
+                           SphereCollider, TrailRenderer>();
         return true;
     }();
     (void)once;

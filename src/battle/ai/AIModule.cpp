@@ -1,0 +1,18 @@
+#include "battle/ai/AIModule.h"
+
+#include "battle/ai/BasicAI.h"
+#include "core/ByteArray.h"
+
+namespace ZOLBattle {
+
+void AIModuleUtil::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const AIModule* v, bool write) {
+    const auto module = [&]<class Module>(const Module*) {
+        Module::WriteVerifyBytes(b1, b2, write ? static_cast<const Module*>(v) : nullptr, write);
+    };
+    switch (b1.WriteVerifyInt(b2, write && v ? v->getTypeID() : kTypeID_Null, write)) {
+    case kTypeID_BasicAI: return module(static_cast<const BasicAI*>(nullptr));
+    default: return;
+    }
+}
+
+} // namespace ZOLBattle

@@ -1,6 +1,9 @@
 #include "battle/units/UnitModules.h"
 
+#include "battle/ai/AbilityAI.h"
 #include "battle/ai/BasicAI.h"
+#include "battle/ai/RallyAI.h"
+#include "battle/ai/SpawnerAI.h"
 #include "battle/units/AttackModule.h"
 #include "battle/units/Flyer.h"
 #include "battle/units/UnitModuleType.h"
@@ -17,9 +20,9 @@ std::unique_ptr<Interface> make() {
 }
 
 const UnitModuleType kUnitModules[] = {
-    {{"Walker"}, nullptr, make<Walker, SeekModule>},
-    {{"Flyer"}, nullptr, make<Flyer, SeekModule>},
-    {{"BasicAI"}, make<BasicAI, AIModule>},
+    {{"Walker"}, nullptr, make<Walker, SeekModule>}, {{"Flyer"}, nullptr, make<Flyer, SeekModule>},
+    {{"BasicAI"}, make<BasicAI, AIModule>},          {{"AbilityAI"}, make<AbilityAI, AIModule>},
+    {{"RallyAI"}, make<RallyAI, AIModule>},          {{"SpawnerAI"}, make<SpawnerAI, AIModule>},
 };
 
 } // namespace

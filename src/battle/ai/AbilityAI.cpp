@@ -19,7 +19,7 @@ namespace ZOLBattle {
 // ---- life
 
 void AbilityAI::init(BattleState& bstate, BattleUnit& parent) {
-    DeployedAI::init(bstate, parent);
+    _parentUnit = &parent;
     _abilityType = myClass().abilityType;
     _hasSalvo = myClass().salvo > 0;
     if (const ObjectRef& params = parent._initParams) {
@@ -67,13 +67,46 @@ void AbilityAI::deinit(BattleState& bstate) {
 
 void AbilityAI::die(BattleState& bstate) { _parentUnit->_setDead(bstate, 0, BattleUnit::DeathCause::Self); }
 
-bool AbilityAI::setCommand(BattleState& bstate, AICommand::Types cmd, const Value& cmdData) {
-    if (cmd == AICommand::Types::Deploy && _state == kAttack) _unlinkFlare(bstate);
-    return DeployedAI::setCommand(bstate, cmd, cmdData);
+std::unique_ptr<AIModule> AbilityAI::clone(BattleUnit& parent) const {
+    auto copy = std::make_unique<AbilityAI>(*this);
+    copy->_parentUnit = &parent;
+    return copy;
 }
 
-void AbilityAI::onDeployEnd(BattleState& bstate) {
-    _state = kAttack;
+const UnitClass& AbilityAI::myClass() const { return *_parentUnit->_unitClass; }
+
+// ---- states
+
+void AbilityAI::deploy(BattleState& bstate, const AICommand::DeployParams& params) {
+    _unlinkFlare(bstate); // it may have begun already
+    if (params.skipDeploy) {
+        _initAttackState(bstate);
+    } else if (params.addDeployDelay > Fix64::Zero) {
+        _state = State::PendingDeploy;
+        beginPendingDeploy(bstate, params.addDeployDelay);
+    } else {
+        _state = State::Deploy;
+        beginDeploy(bstate);
+    }
+}
+
+void AbilityAI::update(BattleState& bstate) {
+    switch (_state) {
+    case State::Idle: break;
+    case State::PendingDeploy:
+        if (!pendingDeployEnds(bstate)) break;
+        _state = State::Deploy;
+        beginDeploy(bstate);
+        break;
+    case State::Deploy:
+        if (deployEnds()) _initAttackState(bstate);
+        break;
+    case State::Attack: _updateAttack(bstate); break;
+    }
+}
+
+void AbilityAI::_initAttackState(BattleState& bstate) {
+    _state = State::Attack;
     switch (_abilityType) {
     case UnitClass::kAbilityType_Projectile:
     case UnitClass::kAbilityType_ProjSpell:
@@ -90,7 +123,7 @@ void AbilityAI::onDeployEnd(BattleState& bstate) {
     }
 }
 
-void AbilityAI::act(BattleState& bstate) {
+void AbilityAI::_updateAttack(BattleState& bstate) {
     switch (_abilityType) {
     case UnitClass::kAbilityType_Projectile:
     case UnitClass::kAbilityType_ProjSpell: _updateAttackProjectile(bstate); break;
@@ -114,6 +147,11 @@ AttackUtil::Hit AbilityAI::makeHit() const {
 }
 
 // ---- projectiles
+
+static bool countDown(Fix64& timer) {
+    timer -= BattleTiming::kFrameTime;
+    return timer <= Fix64::Zero;
+}
 
 void AbilityAI::_updateAttackProjectile(BattleState& bstate) {
     const UnitClass& uc = myClass();

@@ -3,20 +3,20 @@
 #pragma once
 
 #include "battle/ai/AttackUtil.h"
-#include "battle/ai/DeployedAI.h"
+#include "battle/ai/StationaryAI.h"
 
 namespace ZOLBattle {
 
-class AbilityAI final : public DeployedAI {
+class AbilityAI final : public StationaryAI {
 public:
-    static constexpr std::int32_t kAttack = 3;
+    enum class State : std::int32_t { Idle = 0, PendingDeploy = 1, Deploy = 2, Attack = 3 };
 
     std::int32_t getTypeID() const override { return AIModuleUtil::kTypeID_AbilityAI; }
     void init(BattleState& bstate, BattleUnit& parent) override;
     void deinit(BattleState& bstate) override;
     void onDeath(BattleState& bstate) override { deinit(bstate); }
-    std::unique_ptr<AIModule> clone(BattleUnit& parent) const override { return copyOf(*this, parent); }
-    bool setCommand(BattleState& bstate, AICommand::Types cmd, const Value& cmdData) override;
+    void update(BattleState& bstate) override;
+    std::unique_ptr<AIModule> clone(BattleUnit& parent) const override;
     std::int32_t getCurTargetUnitID() const override { return _targetID; }
     FPVec3 getCurPosTarget() const override { return _targetPos; }
 
@@ -30,6 +30,7 @@ public:
     FPVec3 _targetPos;
     std::int32_t _targetID = 0; // marked by the flare; 0: none
     std::int32_t _uiElemID = 0;
+    State _state = State::Idle;
     bool _linkedFlare = false;
     // These happen once.
     bool _critGiven = false, _contextAttackDone = false, _spawned = false;
@@ -40,8 +41,10 @@ public:
     std::int32_t _salvoCount = 0; // shots left
 
 private:
-    void onDeployEnd(BattleState& bstate) override;
-    void act(BattleState& bstate) override;
+    void deploy(BattleState& bstate, const AICommand::DeployParams& params) override;
+    void _initAttackState(BattleState& bstate);
+    void _updateAttack(BattleState& bstate);
+    const UnitClass& myClass() const;
     void die(BattleState& bstate);
     AttackUtil::Hit makeHit() const;
 

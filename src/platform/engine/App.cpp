@@ -11,6 +11,7 @@
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/ParticleSystem.h"
+#include "platform/engine/sound/AudioDevice.h"
 
 #include <SDL.h>
 
@@ -44,6 +45,7 @@ void take(Step step) {
 void setBackground(bool background) {
     if (std::exchange(inBackground, background) == background) return;
     Life::pause(background);
+    AudioDevice::pause(background);
     if (background) {
         Preferences::save();
         sendMessage(kGameObject, "applicationDidEnterBackground", "");
@@ -106,6 +108,7 @@ void runFrame(double seconds) {
     Life::start();
     Life::lateFrame();
     Life::flush();
+    AudioDevice::update();
 
     const bool draws = Display::isOpen();
     if (draws) guarded([] { Graphics::drawFrame(); });

@@ -148,9 +148,10 @@ void BattleState::_refreshEntireAvoidZone() {
     if (!_avoidZoneDirty || _squadGrid.empty()) return;
     for (GridNode& cell : _squadGrid) cell.flags2 &= ~GridNode::kGridFlag2Mask_Avoid;
     for (const BattleUnit* unit : _unitFactory->getDamageGateUnits()) {
-        const auto* gate = unit ? dynamic_cast<const GateAI*>(unit->_ai.get()) : nullptr;
+        if (!unit || !unit->_ai || unit->_ai->getTypeID() != AIModuleUtil::kTypeID_GateAI) continue;
+        const auto& gate = static_cast<const GateAI&>(*unit->_ai);
         std::int32_t x0 = 0, y0 = 0, x1 = 0, y1 = 0;
-        if (!gate || !gate->isDamageGateActive() || !gate->getDamageAvoidBounds(x0, y0, x1, y1)) continue;
+        if (!gate.isDamageGateActive() || !gate.getDamageAvoidBounds(x0, y0, x1, y1)) continue;
         _clipCoordsExclusive(x0, y0, x1, y1); // so the last column and row are never avoided
         const std::int32_t avoid = unit->checkFlags(BattleUnit::Flag_Neutral)    ? GridNode::kGridFlag2Mask_Avoid
                                    : unit->checkFlags(BattleUnit::Flag_Attacker) ? GridNode::kGridFlag2_AvoidOp

@@ -358,6 +358,9 @@ private:
     void applyPendingActions(BattleSim& sim, std::int64_t frame);
     std::unique_ptr<TriggerSource> _allocSrcTrigger(std::int32_t triggerType);
 
+    void countDeath(const BattleUnit& u);
+    void payForDeath(const BattleUnit& u, std::uint32_t attackerFlags, CardDeck* killerDeck);
+
     std::vector<Survivor> findSurvivors() const;
     void clearField(const BattleWaveDef& wave);
     void layOutGrid(const BattleMapDef* map);

@@ -95,10 +95,11 @@ public:
 
 private:
     static void unlink(UnitList& list, const BattleUnit& u);
-    FPVec3 spawnPos(BattleState& bstate, const UnitClass& unitDef, std::int32_t sX, std::int32_t sZ,
-                    std::int32_t visRot, bool randSpawnPos) const;
+    static FPVec3 spawnPos(BattleState& bstate, const UnitClass& unitDef, std::int32_t sX, std::int32_t sZ,
+                           std::int32_t visRot, bool randSpawnPos);
     static void turnNewUnit(BattleState& bstate, BattleUnit& u, std::int32_t visRot, bool randVisRot);
-    void enlist(BattleState& bstate, std::unique_ptr<BattleUnit> unit);
+    void enlist(std::unique_ptr<BattleUnit> unit);
+    void countMainStructure(const BattleUnit& u, std::int32_t change);
     void recordAdded(const BattleState& bstate, const BattleUnit& u);
     void recordRemoved(const BattleState& bstate, const BattleUnit& u);
     void _markUnitDying(BattleState& bstate, std::size_t unitListIdx, bool dead);

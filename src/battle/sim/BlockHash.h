@@ -21,17 +21,19 @@ class FoundList {
 public:
     using Buffers = std::vector<std::vector<T*>>;
 
-    explicit FoundList(Buffers& free) : free_(free) {
+    explicit FoundList(Buffers& free) : free_(&free) {
         if (free.empty()) return;
         found_ = std::move(free.back());
         free.pop_back();
     }
+    FoundList(FoundList&& other) noexcept
+        : free_(std::exchange(other.free_, nullptr)), found_(std::move(other.found_)) {}
     ~FoundList() {
+        if (!free_) return;
         found_.clear();
-        free_.push_back(std::move(found_));
+        free_->push_back(std::move(found_));
     }
-    FoundList(const FoundList&) = delete;
-    FoundList& operator=(const FoundList&) = delete;
+    FoundList& operator=(FoundList&&) = delete;
 
     void add(T* object) { found_.push_back(object); }
     auto begin() const { return found_.begin(); }
@@ -41,7 +43,7 @@ public:
     T* operator[](std::size_t i) const { return found_[i]; }
 
 private:
-    Buffers& free_;
+    Buffers* free_;
     std::vector<T*> found_;
 };
 

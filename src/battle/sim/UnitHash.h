@@ -29,6 +29,7 @@ public:
     // A unit in several blocks comes several times.
     Units findUnits(const FPVec3& p, Fix64 radius);
     Units findUnitsUnique(const FPVec3& p, Fix64 radius);
+    Units newList() { return Units(_freeLists); } // empty, for what a caller finds elsewhere
     // As findUnits, flyers or the others only. Holds until the next call.
     const std::vector<BattleUnit*>& findUnitsByMoveType(const FPVec3& p, Fix64 radius, bool flyer);
 

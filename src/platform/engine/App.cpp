@@ -11,6 +11,7 @@
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/ParticleSystem.h"
+#include "platform/engine/physics/Physics.h"
 #include "platform/engine/sound/AudioDevice.h"
 
 #include <SDL.h>
@@ -99,7 +100,11 @@ void runFrame(double seconds) {
     Clock::beginFrame(seconds);
     take(Step::Input);
     Life::start();
-    while (Clock::takeFixedStep()) Life::fixedStep();
+    while (Clock::takeFixedStep()) {
+        Life::fixedStep();
+        guarded([] { Physics::step(Clock::fixedStep()); });
+    }
+    Physics::placeBodies(Clock::fixedShare());
 
     take(Step::Movies);
     Life::frame();

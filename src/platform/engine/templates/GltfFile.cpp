@@ -176,7 +176,8 @@ std::vector<Vector2> GltfFile::uvs(int accessor) {
 std::vector<Vector3> GltfFile::points(int accessor) {
     const std::vector<float> parts = numbers(accessor, 3);
     std::vector<Vector3> points(parts.size() / 3);
-    for (size_t i = 0; i < points.size(); i++) points[i] = mirrored(Vector3{parts[i * 3], parts[i * 3 + 1], parts[i * 3 + 2]});
+    for (size_t i = 0; i < points.size(); i++)
+        points[i] = mirrored(Vector3{parts[i * 3], parts[i * 3 + 1], parts[i * 3 + 2]});
     return points;
 }
 
@@ -193,6 +194,11 @@ std::vector<Matrix> GltfFile::matrices(int accessor) {
         }
     }
     return matrices;
+}
+
+std::string GltfFile::pictureBeside(int index) const {
+    const tinygltf::Image& image = at(model_.images, index, "image");
+    return image.image.empty() ? image.uri : "";
 }
 
 Image GltfFile::image(int index) const {

@@ -12,12 +12,15 @@
 #include "platform/engine/drawing/Light.h"
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/drawing/ParticleSystem.h"
+#include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/RigidBody.h"
 #include "platform/engine/resources/MaterialFile.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/engine/sound/AudioSource.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace engine {
 
@@ -63,8 +66,9 @@ void readSwitches(const ASObject& extras, SceneObject& object) {
 // Those of the layer itself; the game adds its own.
 void addLayerTypes() {
     static const bool once = [] {
-        ComponentType::add<AudioSource, Camera, ClipAnimator, Light, LineRenderer, MeshHolder, MeshRenderer,
-                           ParticleSystem, SkinnedRenderer, TrailRenderer>();
+        ComponentType::add<AudioSource, BoxCollider, Camera, CapsuleCollider, ClipAnimator, Joint, Light, LineRenderer,
+                           MeshCollider, MeshHolder, MeshRenderer, ParticleSystem, RigidBody, SkinnedRenderer,
+                           SphereCollider, TrailRenderer>();
         return true;
     }();
     (void)once;
@@ -173,9 +177,18 @@ MaterialPtr TemplateBuilder::material(const TemplateParts::Surface& surface) {
     const TemplateParts::Material& from = parts_.materials[size_t(surface.material)];
     material = makeMaterial(from.name, *from.extras, shader);
     material->setMainColor(from.color);
-    if (from.texture) material->setMainTexture(from.texture);
+    material->setMainTexture(from.picture.empty() ? from.texture : textureBeside(from.picture));
     applySettings(*material, *from.extras, store_);
     return material;
+}
+
+// An asset like any other, so that all models that name it share it.
+TexturePtr TemplateBuilder::textureBeside(const std::string& path) {
+    const std::filesystem::path whole = (std::filesystem::path(key_).parent_path() / path).lexically_normal();
+    Ref<Asset> found = store_.loadFor(whole.string());
+    if (!found) found = store_.loadFor(std::filesystem::path(whole).replace_extension().string()); // packaged
+    if (!found) QuenCore::Log::Warn(key_ + ": there is no picture " + path);
+    return Resources::as<Texture>(found);
 }
 
 // --- Components of "extras"

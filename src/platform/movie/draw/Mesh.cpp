@@ -60,20 +60,11 @@ Point Slices::apply(Point p) const {
     return {sliced(p.x, box.x, box.width, left, right, scaleX), sliced(p.y, box.y, box.height, top, bottom, scaleY)};
 }
 
-bool figureOutline(const Figure& figure, const Matrix& matrix, std::vector<Point>& outline) {
-    if (figure.kind == Figure::Kind::Drawing) {
-        if (!figure.drawing || !isConvex(figure.drawing->outline)) return false;
-        outline = figure.drawing->outline;
-    } else {
-        const bool oval = figure.kind == Figure::Kind::Oval;
-        const Rect& box = figure.box;
-        const float rx = oval ? box.width / 2 : figure.radius, ry = oval ? box.height / 2 : figure.radius;
-        const float scale = std::sqrt(std::abs(matrix.determinant()));
-        outline.clear();
-        roundedOutline(outline, box, rx, ry, quarterSteps(std::max(rx, ry) * scale));
-    }
-    for (Point& point : outline) point = matrix.apply(point);
-    return true;
+void addRoundedOutline(std::vector<Point>& outline, const Figure& figure, const Matrix& matrix) {
+    const bool oval = figure.kind == Figure::Kind::Oval;
+    const float rx = oval ? figure.box.width / 2 : figure.radius, ry = oval ? figure.box.height / 2 : figure.radius;
+    const float scale = std::sqrt(std::abs(matrix.determinant()));
+    roundedOutline(outline, figure.box, rx, ry, quarterSteps(std::max(rx, ry) * scale));
 }
 
 struct MeshBuilder::Paint {

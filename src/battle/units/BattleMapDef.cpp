@@ -30,6 +30,11 @@ static BattleMapDef::Layer placed(const BattleMapDef::Layer& layer, std::int32_t
     return result;
 }
 
+void BattleMapDef::checkGridSize(std::int32_t w, std::int32_t h) {
+    if (w < 1 || h < 1 || w > kMaxSide || h > kMaxSide || w * h > kMaxCells)
+        throw RangeError("a battlefield of " + std::to_string(w) + " x " + std::to_string(h));
+}
+
 // ---- the stored form: each layer is a zlib stream in Base64
 
 static BattleMapDef::Layer decodeLayer(const ASObject& o, const char* key, std::size_t cells) {

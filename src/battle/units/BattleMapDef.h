@@ -23,6 +23,9 @@ public:
     static constexpr std::int32_t kMaxSide = 256;
     static constexpr std::int32_t kMaxCells = 32768; // cells are numbered in 16 bits
 
+    // A RangeError for a size that no battlefield can have.
+    static void checkGridSize(std::int32_t w, std::int32_t h);
+
     void decodeObj(const ASObject& o);
     ObjectRef encodeObj() const;
     std::unique_ptr<BattleMapDef> clone() const { return std::make_unique<BattleMapDef>(*this); }

@@ -189,7 +189,7 @@ void BattleUnit::setNonTargetable(BattleState& bstate, bool set) {
 
 void BattleUnit::setPendingDeploy(BattleState& bstate, bool set) {
     _flags = set ? _flags | Flag_PendingDeploy : _flags & ~Flag_PendingDeploy;
-    setPos(bstate, FPVec3(_pos)); // grid and hash follow the flag
+    setPos(bstate, FPVec3(_pos)); // the grid follows the flag; the hash keeps the unit
 }
 
 bool BattleUnit::enemiesDropped(const BattleState& bstate) const {

@@ -24,13 +24,24 @@ struct Tab {
     const char* name; // for the log
     const char* key;  // in the tables of the common settings, and of the mode that the next start begins with
     const char* interstitial;
+    MainHudTopWrapper::Loop loop;
 };
-constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr},
-                         {"State_Combat", "ca", "combat_interstitial"},
-                         {"State_Village", "cs", "city_interstitial"},
-                         {"State_Shoot", "sh", "shooting_interstitial"},
-                         {"State_Store", "store", nullptr},
-                         {"State_Unknown", nullptr, nullptr}};
+using Loop = MainHudTopWrapper::Loop;
+constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, Loop::CombatArmy},
+                         {"State_Combat", "ca", "combat_interstitial", Loop::CombatArmy},
+                         {"State_Village", "cs", "city_interstitial", Loop::City},
+                         {"State_Shoot", "sh", "shooting_interstitial", Loop::Shooter},
+                         {"State_Store", "store", nullptr, Loop::Meta},
+                         {"State_Unknown", nullptr, nullptr, Loop::Invalid}};
+
+constexpr const char* kTopHudFile = "UI/MainHud_top.swf";
+
+ScreenPtr closedMode(Loop loop) {
+    const auto params = std::make_shared<ClosedModeScreen::Params>();
+    params->loop = loop;
+    return UIUtil::createScreen<ClosedModeScreen>("UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared",
+                                                  false, params);
+}
 
 } // namespace
 
@@ -43,6 +54,8 @@ void HubScreen::onMovieLoaded() {
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
+    movie::MovieLibrary::shared().load(kTopHudFile);
+    _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);
     UIUtil::setUIVisible(_movie, "hud_bottom/hud_chat/text_chat_msg1", false);
     _setTabState(first, p.initSubState, p.initData);
     updateHubButtonLocks();
@@ -58,8 +71,14 @@ void HubScreen::onChildDestroyed(BaseScreen& screen) {
 }
 
 void HubScreen::onUpdate(float dt) {
+    _topHud->update(dt);
     _tabs->update(dt);
     updateHubButtonLocks();
+}
+
+void HubScreen::onDestroy() {
+    _topHud.reset();
+    movie::MovieLibrary::shared().unload(kTopHudFile);
 }
 
 // ---- tabs
@@ -77,8 +96,7 @@ void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, 
         unloadAssetsIfNeeded();
         const auto mode = modes.find(activeState);
         addChild(mode != modes.end() ? mode->second({*this, previous, activeSubState, initData})
-                                     : UIUtil::createScreen<ClosedModeScreen>(
-                                           "UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared"));
+                                     : closedMode(kTabs[activeState].loop));
     }
     Log::InfoFormat("Switching from {0} to {1} took: {2}", kTabs[previous].name, kTabs[activeState].name,
                     Date::currentTimeMillis() - start);
@@ -142,6 +160,8 @@ bool HubScreen::getHudVisible() {
 // ---- modes that aren't there
 
 void ClosedModeScreen::onMovieLoaded() {
+    if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
+        top->set(this, params<Params>().loop, false, true, true);
     const auto notice = std::make_shared<movie::TextField>();
     notice->name = "notice";
     notice->setWidth(900);

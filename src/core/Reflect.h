@@ -25,6 +25,7 @@
 #include "core/EnumTable.h"
 #include "core/FPVec3.h"
 #include "core/FunctionRef.h"
+#include "core/Reflected.h"
 
 #include <array>
 #include <cstddef>
@@ -144,12 +145,6 @@ struct Record {
     void* (*toBase)(void*) = nullptr;
     void (*deserialised)(void*) = nullptr; // called when a record has been filled
     void (*readsItself)(void*, const ASObject&) = nullptr;
-};
-
-// The root of classes that data make by name.
-struct Polymorphic {
-    virtual ~Polymorphic() = default;
-    virtual const Record& runtimeRecord() const = 0;
 };
 
 const Record& recordOf(const FPVec3*);
@@ -441,34 +436,22 @@ E parseEnum(std::string_view text) {
 } // namespace Json
 } // namespace QuenCore
 
-#define REFLECTED(T)                                                                                                   \
-    using Self = T;                                                                                                    \
-    static const ::QuenCore::reflect::Record& record()
-#define REFLECTED_VIRTUAL(T)                                                                                           \
-    REFLECTED(T);                                                                                                      \
-    const ::QuenCore::reflect::Record& runtimeRecord() const override { return record(); }                             \
-    static_assert(true)
-
+// clang-format off
 #define FIELD(member, ...)                                                                                             \
-    ::QuenCore::reflect::Member {                                                                                      \
-#member, offsetof(Self, member), &::QuenCore::reflect::TypeOf < decltype(Self::member)> ::info, {              \
-            __VA_ARGS__                                                                                                \
+    ::QuenCore::reflect::Member{#member, offsetof(Self, member),                                                       \
+                                &::QuenCore::reflect::TypeOf<decltype(Self::member)>::info, {__VA_ARGS__}}
+// What is read by `getter()` and set by `setter(value)`; without a setter, it is only read.
+#define PROPERTY(property, getter, ...)                                                                                \
+    ::QuenCore::reflect::Member{                                                                                       \
+        #property, 0, &::QuenCore::reflect::TypeOf<QUEN_VALUE(getter)>::info, {},                                      \
+        [](const void* record, void* value) {                                                                          \
+            *static_cast<QUEN_VALUE(getter)*>(value) = static_cast<const Self*>(record)->getter();                     \
         }                                                                                                              \
-    }
-// A member read by `getter()` and written by `setter(value)`.
-#define PROPERTY(property, getter, setter)                                                                             \
-    ::QuenCore::reflect::Member {                                                                                      \
-#property, 0,                                                                                                  \
-            &::QuenCore::reflect::TypeOf<std::remove_cvref_t<decltype(std::declval<Self&>().getter())>>::info, {},     \
-            [](const void* record, void* value) {                                                                      \
-                using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
-                *static_cast<V*>(value) = static_cast<const Self*>(record)->getter();                                  \
-            },                                                                                                         \
-            [](void* record, void* value) {                                                                            \
-                using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
-                static_cast<Self*>(record)->setter(std::move(*static_cast<V*>(value)));                                \
-            }       \
-    }
+        __VA_OPT__(, [](void* record, void* value) {                                                                   \
+            static_cast<Self*>(record)->__VA_ARGS__(std::move(*static_cast<QUEN_VALUE(getter)*>(value)));              \
+        })}
+#define QUEN_VALUE(getter) std::remove_cvref_t<decltype(std::declval<Self&>().getter())>
+// clang-format on
 
 #define QUEN_DESCRIBE(T, make, ...)                                                                                    \
     const ::QuenCore::reflect::Record& T::record() {                                                                   \

@@ -41,7 +41,7 @@ std::unordered_map<const Type*, Conversions>& conversions() {
 }
 
 Conversion conversion(const Value& value, const Type& type) {
-    if (type.kind != Kind::Record && type.kind != Kind::Other) return nullptr;
+    if (type.kind != Kind::Other) return nullptr;
     const auto found = conversions().find(&type);
     if (found == conversions().end()) return nullptr;
     const auto ofKind = found->second.byKind.find(value.kind());
@@ -367,6 +367,7 @@ private:
         } else if (type.kind == Kind::Pointer) {
             array(value, targetOf(list, type).at, *type.element, dynamic);
         } else if (type.kind == Kind::List) {
+            if (type.reserve) type.reserve(list, json.length());
             for (std::int32_t i = 0; i < json.length(); i++) {
                 try {
                     element(json.get(i), list, *type.element, type, dynamic);

@@ -86,6 +86,7 @@ struct Type {
     void (*replace)(void* value, Fill) = nullptr;
     void (*local)(Fill) = nullptr;                             // a value for the length of the call
     void (*assign)(void* value, const Value& plain) = nullptr; // texts and enumerations
+    void (*reserve)(void* list, std::int32_t count) = nullptr;
     void (*append)(void* list, Fill) = nullptr;
     void (*put)(void* map, std::string_view key, Fill) = nullptr;
     bool (*make)(void* pointer) = nullptr; // a new thing to point to; false when there can't be one
@@ -266,6 +267,8 @@ constexpr Type makeType() {
     } else if constexpr (kind == Kind::List) {
         using Element = typename T::value_type;
         type.element = &TypeOf<Element>::info;
+        if constexpr (requires(T & list) { list.reserve(1); })
+            type.reserve = [](void* list, std::int32_t count) { static_cast<T*>(list)->reserve(count); };
         type.append = [](void* list, Fill fill) {
             Element element{};
             fill(&element);
@@ -393,7 +396,7 @@ T& reflectJson(const ASObject& i_parsedJSON, T& i_outputObject) {
     return reflectJson(&i_parsedJSON, i_outputObject);
 }
 
-// How members of a type are made from JSON of one kind, or (from Value) of every kind:
+// How members of a type that is no described record are made from JSON of one kind, or (from Value) of every kind:
 //   Vector3 toVector3(const ASObject& obj);  SFix parse(const Value& value);
 //   Json::RegisterCustomTypeReflection<toVector3>();
 // At start-up only.
@@ -401,6 +404,7 @@ template<auto convert>
 void RegisterCustomTypeReflection() {
     using Source = typename reflect::ConversionOf<decltype(convert)>::Source;
     using Destination = typename reflect::ConversionOf<decltype(convert)>::Destination;
+    static_assert(reflect::kindOf<Destination>() == reflect::Kind::Other, "records can have their own reflectJson");
     std::optional<Value::Kind> kind;
     if constexpr (std::same_as<Source, ASObject>)
         kind = Value::Kind::Object;

@@ -20,7 +20,13 @@ def component(node, holder, centered):
 
 def framed(node):
     """The keyword for a clip's own labels, with a length where something moves."""
-    frames = [f"{label} {LENGTHS[label]}" if label in LENGTHS else label for label in node.frames if "<" not in label]
+    frames = []
+    for label in node.frames:
+        if "<" in label or label in node.marks:
+            continue
+        length = LENGTHS.get(label, 1)
+        inside = [mark for mark, section in node.marks.items() if section == label]
+        frames.append(" ".join([label, *([str(length)] if length > 1 else []), *(f"{mark}@{length}" for mark in inside)]))
     return {"frames": frames} if frames else {}
 
 def simple(node, function, w, h, band, *args, grow=True, alone=False, tall=False, kind="", order=0, **keys):
@@ -29,8 +35,11 @@ def simple(node, function, w, h, band, *args, grow=True, alone=False, tall=False
     def call(x, y, width, height):
         return Call(function, node.name, x, y, *((width,) if grow else ()), *((height,) if tall else ()), *args, **keys)
     made = call(0, 0, w, h).made()
-    if "frames" not in made:
-        keys |= framed(node)
+    own = {section.split()[0] for section in made.get("frames", [])}
+    labels = framed(node).get("frames", [])
+    if not own and labels:
+        keys["frames"] = labels
+    more = {"frames": [label for label in labels if own and label.split()[0] not in own]}
     content = next((kid for kid in made.get("kids", []) if kid.get("clip") == "content"), None)
     wanted = node.kid("content")
     missing = [("content", lacking(wanted, content) if wanted and content else []), ("", lacking(node, made))]
@@ -38,16 +47,15 @@ def simple(node, function, w, h, band, *args, grow=True, alone=False, tall=False
         drawn = call(x, y, width, height)
         for inside, blocks in missing:
             if blocks:
-                more = [part for block in blocks for part in block.calls(12, 8, block.w, block.h)]
-                drawn = Call("also", kids=[drawn, *more], **({"inside": inside} if inside else {}))
-        return drawn
+                added = [part for block in blocks for part in block.calls(12, 8, block.w, block.h)]
+                drawn = Call("also", kids=[drawn, *added], **({"inside": inside} if inside else {}))
+        return Call("also", kids=[drawn], **more) if more["frames"] else drawn
     return Block(node.name, kind or function, w, h, band, draw, grow, alone, order)
 
 def lacking(node, item):
-    either = {"stat": "stat_text", "statnum": "statnum_text"}  # one of these is enough
+    from .groups import block  # groups are made of components
     have = {kid.get("clip") or kid.get("text") or kid.get("name") for kid in item.get("kids", [])}
-    blocks = [component(kid, node, False) for kid in node.kids if not {kid.name, either.get(kid.name, kid.name)} & have]
-    return [block for block in blocks if block]
+    return [block(kid, node, False) for kid in node.kids if kid.name not in have]
 
 def samples(call):
     return Call("only_sample", kids=[call])
@@ -114,6 +122,8 @@ def known(node, holder, centered):
         return simple(node, "toggle", 296, 92, ACTIONS)
     if "gear_slot" in names and not node.kid("gear_slot").like:
         return simple(node, "gear_slot", 144, 144, FIGURES, grow=False, **({"button": True} if "gearSlotButton" in like else {}))
+    if node.count:
+        return simple(node, "counted", 144, 48, FIGURES, grow=False)
     if "star_0" in names or has(node.name, "stars") and not names:
         count = max(3, sum(name.startswith("star_") for name in names))
         return simple(node, "stars", 48 * count, 48, FIGURES, count, grow=False)
@@ -164,7 +174,7 @@ def area(node, holder, centered):
     if name == "rarity_bg":
         return under("rarity_ground", name, 0, 0, "w", "h", label="unit_stat_")
     if re.fullmatch(r"bg\w*|\w*_bg|background|gradient_\w+|base", name) and node.kind == "clip":
-        return under("field", 0, 0, "w", "h", name=name)
+        return under("field", 0, 0, "w", "h", name=name, **framed(node))
     if has(name, "mask"):
         return under("anchor", name, 0, 0, "w", "h")
     return None
@@ -200,19 +210,17 @@ def picture(node, holder, centered):
     w, h = (222, 314) if held or has(name, "card", "sh", "ca", "cs") else (200, 225)
     def draw(x, y, *size):
         if held:
-            return Call("clip", name, x, y, kids=place(inner, 0, 0), size=(w, h), **framed(node))
+            return Call("clip", node.name, x, y, kids=place(inner, 0, 0), size=(w, h), **framed(node))
         return place(node.name, x, y)
     def place(anchor, x, y):
         return [Call("well", x, y, w, h), Call("anchor", anchor, x, y, w, h), samples(Call("sample_person", x, y, w, h))]
     return Block(name, "picture", w, h, PICTURE, draw)
 
 def listing(node, holder, centered):
-    if node.kind != "clip" or not ("contents" in node.names() or node.like.startswith("?ScrollArea")
-                                   or has(node.name, "scrollarea", "scroll")):
+    named = "contents" in node.names() or node.like.startswith("?ScrollArea") or has(node.name, "scrollarea", "scroll")
+    if node.kind != "clip" or not named:
         return None
-    def draw(x, y, w, h):
-        return Call("scroll", node.name, x, y, w, h, kids=[samples(Call("sample_rows", w, h))])
-    return Block(node.name, "scroll", 400, 560, LIST, draw, True, True)
+    return simple(node, "list_area", 400, 560, LIST, alone=True, tall=True, kind="scroll")
 
 # ---- buttons
 
@@ -262,7 +270,7 @@ def amount(node, holder, centered):
         return simple(node, "milestones", 400, 110, BARS, alone=True)
     if "left_half" in names:
         return simple(node, "halves", 120, 120, FIGURES, 120, 14, Raw('TONES["go"].face'), grow=False)
-    if not node.gauge and not names & {"fillMask", "clipmask"}:
+    if not node.gauge and not names & {"fillMask", "clipmask"} or any(kid.gauge for kid in node.kids):
         return None
     label = next((kid.name for kid in node.kids if kid.kind == "text"), "")
     keys = {"sample": "3/5"} if label else {"label": ""}

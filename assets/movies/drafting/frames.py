@@ -6,7 +6,7 @@ from .components import framed
 from .layout import arrange
 from .groups import blocks_of, drawn
 from .source import Call, function
-from .wanted import tree
+from .wanted import note, tree
 from .words import has, picture_for, words
 
 SCREEN_TOP, SCREEN_END = 216, 1640  # between the top bar and the tabs
@@ -24,7 +24,7 @@ def draft(movie, symbol):
         call = screen(node, frames)
     else:
         call = row(node, 836 if has(movie, "Modal") else 1000, frames) or page(tree(f"UI/{movie}.swf:{symbol}"), frames)
-    return function(symbol, call)
+    return function(symbol, call, note(f"UI/{movie}.swf:{symbol}"))
 
 def round_button(node, symbol):
     """Stands in the world or over it."""

@@ -1,5 +1,7 @@
 """Python source of the calls that draw a symbol, broken into lines that can be read."""
 
+import textwrap
+
 import kit
 
 WIDTH = 130
@@ -79,10 +81,11 @@ def literal(value):
         return f"[{inside}]" if isinstance(value, list) else f"({inside})"
     return repr(value)
 
-def function(name, call):
-    """A symbol's function."""
+def function(name, call, note=""):
+    """A symbol's function; the note becomes its docstring."""
     lines = call.lines(4)
     plain = name.isidentifier()
     head = ["@movie.symbol", f"def {name}():"] if plain else [f"def {''.join(c if c.isalnum() else '_' for c in name)}():"]
-    body = ["    return " + lines[0], *("    " + line for line in lines[1:])]
+    about = textwrap.wrap(f'"""{note[0].upper() + note[1:]}."""', 116) if note else []
+    body = ["    " + line for line in about] + ["    return " + lines[0], *("    " + line for line in lines[1:])]
     return "\n".join(head + body) + "\n"

@@ -11,7 +11,9 @@ class Node:
     kind: str = "clip"
     frames: list = field(default_factory=list)
     like: str = ""
-    gauge: bool = False
+    marks: dict = field(default_factory=dict)  # labels within the section of another
+    gauge: bool = False  # its frames run from empty to full
+    count: bool = False  # frame n shows n things
     symbol: str = ""
     kids: list = field(default_factory=list)
 
@@ -32,13 +34,16 @@ def symbols_of(movie):
 
 def tree(symbol):
     line = lines()[symbol]
-    return node("", {"frames": line.get("frames")}, line["children"], symbol.split(":")[1])
+    return node("", {key: value for key, value in line.items() if key != "children"}, line["children"], symbol.split(":")[1])
+
+def note(symbol):
+    return lines()[symbol].get("note", "")
 
 def node(name, asked, children, symbol):
     own = {path: child for path, child in children.items() if "/" not in path}
     made = Node(name, {"bitmaptext": "text", "unknown": "clip"}.get(asked.get("kind"), asked.get("kind", "clip")),
                 asked.get("frames") or [],
-                asked.get("like", ""), bool(asked.get("gauge")), symbol)
+                asked.get("like", ""), asked.get("marks", {}), bool(asked.get("gauge")), bool(asked.get("count")), symbol)
     for path in children:  # a few paths have no line for the clip on their way
         own.setdefault(path.split("/")[0], {})
     for path, child in own.items():

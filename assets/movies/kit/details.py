@@ -7,7 +7,7 @@ from kit.gauges import gauge, stars
 from kit.items import *
 from kit.portraits import PORTRAITS
 from kit.surfaces import chip, row, shadow, well
-from kit.symbols import icon, use
+from kit.symbols import icon, scroll, use
 
 def heading(name, x, y, w, sample="", field="", h=52, **keys):
     """Names a part of a window, with a line up to its end. `field`: when the text lies in a clip of its own."""
@@ -171,6 +171,10 @@ def sample_rows(w, h):
     """Stand in for the rows of a list."""
     return [row(0, i * 144, w, odd=i % 2 == 0) for i in range(int(h // 144))]
 
+def list_area(name, x, y, w, h, **keys):
+    """A scrolled list whose rows code makes."""
+    return scroll(name, x, y, w, h, only_sample(sample_rows(w, h)), **keys)
+
 # ---- goals
 
 def goal(name, x, y, w, sample="Lose no gate tower", field="objective_text", mark="star", h=68, **keys):
@@ -186,6 +190,12 @@ def task(name, x, y, w, sample="Win three battles", h=68, **keys):
     return clip(name, x, y, rect(0, 0, w, h, "#0D131766", 12), box,
                 text("txt", 84, 0, w - 104, h, "main 34", align="left middle", sample=sample), size=(w, h),
                 frames=["false", "true"], **keys)
+
+def counted(name, x, y, most=3, sign="elite", size=48, **keys):
+    """Shows as many icons as the number of its frame, less one."""
+    frames = [f"show{count}" for count in range(most + 1)]
+    icons = [icon(sign, size * (i + 0.5), size / 2, size, on=frames[i + 1:]) for i in range(most)]
+    return clip(name, x, y, icons, size=(size * most, size), frames=frames, **keys)
 
 def milestones(name, x, y, w, h=56, most=9, tone="go", **keys):
     """A bar with marks for its tiers: code goes to frame 9 + n, where n marks spread over the bar, and may move them."""

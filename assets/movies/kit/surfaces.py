@@ -35,11 +35,11 @@ def well(x, y, w, h, r=14, name=""):
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF1F", r, spill=True), rect(0, 0, w, h, INK, r),
                 rect(3, 4, w - 6, h - 7, WELL, r - 3))
 
-def field(x, y, w, h, rows=1, name=""):
+def field(x, y, w, h, rows=1, name="", **keys):
     """A wide shallow well for rows that belong together, with lines between them."""
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF1A", 18, spill=True), rect(0, 0, w, h, INK, 18),
                 rect(3, 4, w - 6, h - 7, ["#1A252C", "#202D35"], 15),
-                [rect(24, round(h / rows * i), w - 48, 2, "#FFFFFF17") for i in range(1, rows)])
+                [rect(24, round(h / rows * i), w - 48, 2, "#FFFFFF17") for i in range(1, rows)], **keys)
 
 def row(x, y, w, h=132, odd=True, own=False, name="", **keys):
     """One line of a list; `own`: the player's."""

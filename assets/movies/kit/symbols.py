@@ -25,8 +25,10 @@ def use(name, of, x, y, **keys):
     """An instance of a symbol, of this movie or of the kit."""
     return {"of": of} | ({"name": name} if name else {}) | {"at": [round(x, 1), round(y, 1)]} | keys
 
-def also(item, *kids, inside=""):
-    """The same clip with more children, or with more in one of its children."""
+def also(item, *kids, inside="", frames=()):
+    """The same clip with more children, or with more in one of its children, and with more frames."""
+    if frames:
+        item["frames"] = [*item.get("frames", []), *frames]
     holder = next(kid for kid in item["kids"] if kid.get("clip") == inside) if inside else item
     holder["kids"].extend(flat(kids))
     return item

@@ -7,6 +7,7 @@
 #include "core/Namespaces.h"
 
 #include <cstdint>
+#include <optional>
 
 namespace ZOLBattle {
 
@@ -19,7 +20,7 @@ public:
     float nextFloat();                             // below 1; for what is only shown
     Fix64 nextFPFloat() {
         _callCount++;
-        return _random.nextFPFloat();
+        return generator().nextFPFloat();
     }
     FPVec3 nextFPVec3(); // draws x, y, z
     void consumeRandom(std::int32_t count);
@@ -27,9 +28,16 @@ public:
     BattleRandom deepClone() const { return *this; }
     static void WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleRandom* v, bool write);
 
-    MersenneTwister _random{std::int64_t{0}};
+    std::optional<MersenneTwister> _random; // none before init
     std::int64_t _seed = 0;
     std::int64_t _callCount = 0;
+
+private:
+    MersenneTwister& generator() {
+        if (!_random) failUnseeded();
+        return *_random;
+    }
+    [[noreturn]] static void failUnseeded();
 };
 
 } // namespace ZOLBattle

@@ -51,6 +51,9 @@ public:
     void deserialize(const ASObject& o);
     // True too for null and unknown ids.
     bool checkIsUserAttacker(const Text& userID) const;
+    // Of a player who may be missing.
+    const BattlePlayer::CardList& cardsOf(std::size_t player) const;
+    std::int64_t vehicleXPOf(std::size_t player) const;
 
     Text _battleDefID = "";
     Text _campaignID, _scenarioID;

@@ -123,7 +123,7 @@ public:
 private:
     void _setSimState(SimState state);
     std::int64_t paceToServer(std::int64_t target);
-    bool canPay(const CardDeck& deck, const SlotCard& card, std::int32_t playerIdx, bool live) const;
+    bool canPay(const CardDeck& deck, const SlotCard& card, bool isAttacker, bool isPVP) const;
     BattleActionFrame::List& userActionTarget();
     bool live() const { return _runParams._pvpClient && !_runParams._verify; }
 };

@@ -46,6 +46,7 @@ class BattleActionFrame;
 class BattleBotPlayer;
 class BattleDef;
 class BattleItemFactory;
+class BattleMapDef;
 class BattleResult;
 class BattleSim;
 class BattleUnit;
@@ -63,6 +64,8 @@ struct ReplayFrameEvent;
 class TriggerSource;
 class UIState;
 class UnitTypeCount;
+template<class Record>
+class VerifyRecord;
 
 class BattleState {
 public:
@@ -331,7 +334,8 @@ public:
     bool _dbgReplayRecord = false;
 
 private:
-    struct WaveMap;
+    struct Survivor;
+    struct Standing;
 
     void initRules(const BattleSim& sim, std::int32_t setupWave);
     void initDecks(BattleSim& sim, std::int32_t setupWave);
@@ -348,17 +352,23 @@ private:
     void applyPendingActions(BattleSim& sim, std::int64_t frame);
     std::unique_ptr<TriggerSource> _allocSrcTrigger(std::int32_t triggerType);
 
-    void layOutGrid();
-    void applyMapLayers();
+    std::vector<Survivor> findSurvivors() const;
+    void clearField(const BattleWaveDef& wave);
+    void layOutGrid(const BattleMapDef* map);
+    void applyMapLayers(const BattleMapDef& map);
     void markRampBlockers(std::int32_t x, std::int32_t y);
     void buildAreaHintZones();
-    void placeWaveSquads(const BattleSim& sim, std::int32_t setupWave);
+    void placeWaveSquads(const BattleWaveDef& wave, bool following);
+    void placeSurvivors(const BattleWaveDef& wave, const std::vector<Survivor>& survivors);
+
+    Standing countStanding() const;
+    bool calcWavesResult(const Standing& standing, bool timeOver);
+    bool calcFirstKillResult();
+    bool calcEscortResult(const Standing& standing, bool timeOver);
+    bool calcStructuresResult(const Standing& standing, bool timeOver);
     void _setUnitsBattleComplete();
     void _setBattleCompleteStats();
-    bool calcWavesResult(bool timeOver);
-    bool calcFirstKillResult();
-    bool calcEscortResult(bool timeOver);
-    bool calcStructuresResult(bool timeOver);
+    static void verifyGrid(const VerifyRecord<BattleState>& verify);
 };
 
 } // namespace ZOLBattle

@@ -31,6 +31,13 @@ public:
     std::int32_t sizeX() const { return sizeX_; }
     std::int32_t sizeY() const { return sizeY_; }
     bool empty() const { return cells_.empty(); }
+    // Empty cells; the memory stays when the size does.
+    void reset(std::int32_t sizeX, std::int32_t sizeY) {
+        if (sizeX == sizeX_ && sizeY == sizeY_)
+            fill({});
+        else
+            *this = Grid(sizeX, sizeY);
+    }
     void fill(const Cell& value) { std::fill(cells_.begin(), cells_.end(), value); }
 
     auto begin() { return cells_.begin(); }

@@ -18,6 +18,7 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
     server_->set_payload_max_length(kMaxBody);
     server_->set_tcp_nodelay(true);
     server_->set_keep_alive_max_count(1000);
+    server_->set_keep_alive_timeout(1); // seconds; stopping waits for it
     server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response) {
         response.set_content(gateway.answer(request.matches[1], request.body), "application/json");
     });

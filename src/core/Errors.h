@@ -35,6 +35,6 @@ QUEN_ERROR(DivideByZeroError, Error);
 QUEN_ERROR(NullReferenceError, Error);
 QUEN_ERROR(InvocationError, Error); // a callback's parameters don't fit what it is called with
 QUEN_ERROR(EndOfDataError, Error);  // a stream or file that is too short
-QUEN_ERROR(IOError, Error);               // a file that can't be read or written; "Disk full" is in the text of that
+QUEN_ERROR(IOError, Error);         // a file that can't be read or written; "Disk full" is in the text of that
 
 } // namespace QuenCore

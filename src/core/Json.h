@@ -27,7 +27,7 @@ bool addValueToContainer(const Value& container, Value value, std::string_view k
 
 // Values by path: "common/values" is what the object under "common" has under "values". Anything else than objects on
 // the way is a CastError.
-Value getSubObject(const Value& root, std::string_view path);             // null when a step is missing
+Value getSubObject(const Value& root, std::string_view path); // null when a step is missing
 Value getSubObject(const ASObject& root, std::string_view path);
 void putSubObject(const Value& root, std::string_view path, Value value); // makes missing objects
 bool clearSubObject(const Value& root, std::string_view path);            // false when there was nothing but null

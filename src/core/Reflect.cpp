@@ -449,4 +449,19 @@ void write(const Record& type, const void* record, JsonWriter& writer) {
     writer.endObject();
 }
 
+Value read(const Type& type, const void* value) { return type.read ? type.read(value) : Value(); }
+
+Value read(const Record& type, const void* record, std::string_view name) {
+    void* owner = const_cast<void*>(record);
+    const Member* member = findIn(type, owner, name);
+    if (!member) return {};
+    if (!member->get) return read(*member->type, static_cast<char*>(owner) + member->offset);
+    Value result;
+    member->type->local([&](void* value) {
+        member->get(owner, value);
+        result = read(*member->type, value);
+    });
+    return result;
+}
+
 } // namespace QuenCore::reflect

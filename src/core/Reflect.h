@@ -92,6 +92,7 @@ struct Type {
     bool (*make)(void* pointer) = nullptr; // a new thing to point to; false when there can't be one
     void* (*target)(void* pointer, const Record*& record) = nullptr; // of that thing's own class; null for none
     void (*write)(const void* value, JsonWriter&) = nullptr;
+    Value (*read)(const void* value) = nullptr; // a copy
 };
 
 // Says more about one member.
@@ -256,6 +257,9 @@ constexpr Type makeType() {
     }
     type.write = [](const void* value, JsonWriter& writer) { detail::write(*static_cast<const T*>(value), writer); };
 
+    if constexpr (std::copy_constructible<T>)
+        type.read = [](const void* value) { return Value::of(*static_cast<const T*>(value)); };
+
     if constexpr (kind == Kind::Text) {
         type.assign = [](void* value, const Value& text) { *static_cast<T*>(value) = text.as<T>(); };
     } else if constexpr (kind == Kind::Enum) {
@@ -362,6 +366,9 @@ constexpr Attribute DynamicType(const char* typeKey, bool ignoreMissing) {
     };
     return attribute;
 }
+
+// A member's value by name, in any case; null when there is none.
+Value read(const Record& type, const void* record, std::string_view member);
 
 void fill(const ASObject& json, void* record, const Record& type, const ASObject* substMap, bool rawType);
 void setConversion(std::optional<Value::Kind> source, const Type& destination, void (*)(const Value&, void*));

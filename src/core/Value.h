@@ -15,9 +15,12 @@
 
 namespace QuenCore {
 
+class Value;
+
 namespace reflect {
 struct Record;
 void write(const Record& type, const void* record, JsonWriter& writer);
+Value read(const Record& type, const void* record, std::string_view member);
 } // namespace reflect
 
 class ASObject;
@@ -42,6 +45,8 @@ public:
     virtual std::shared_ptr<const void> share() const { return nullptr; }
     // False when there is no general way to write such a type.
     virtual bool write(JsonWriter& writer) const = 0;
+    // Of a described record (Reflect.h), in any case, or a text-keyed ASMap; null when there is no such member.
+    virtual Value member(std::string_view name) const = 0;
 };
 
 class Value {
@@ -215,6 +220,34 @@ bool writeContent(const T& content, JsonWriter& writer) {
     return true;
 }
 
+// Containers say that they can be compared whatever they hold.
+template<class T>
+constexpr bool isComparable() {
+    if constexpr (requires { typename T::first_type; })
+        return isComparable<typename T::first_type>() && isComparable<typename T::second_type>();
+    else if constexpr (requires { typename T::value_type; })
+        return std::equality_comparable<T> && isComparable<typename T::value_type>();
+    else
+        return std::equality_comparable<T>;
+}
+
+template<class T>
+Value memberOf(const T& content, std::string_view name) {
+    if constexpr (requires { content.runtimeRecord(); })
+        return reflect::read(content.runtimeRecord(), dynamic_cast<const void*>(&content), name);
+    else if constexpr (requires { T::record(); })
+        return reflect::read(T::record(), &content, name);
+    else if constexpr (requires { std::string_view((*content.begin()).key); })
+        return Value::of(content[name]);
+    else if constexpr (requires {
+                           *content;
+                           static_cast<bool>(content);
+                       })
+        return content ? memberOf(*content, name) : Value();
+    else
+        return Value();
+}
+
 template<class T>
 inline constexpr bool isShared = false;
 template<class T>
@@ -227,7 +260,7 @@ public:
     const std::type_info& type() const override { return typeid(T); }
     const void* address() const override { return &content_; }
     bool equals(const Box& other) const override {
-        if constexpr (std::equality_comparable<T>)
+        if constexpr (isComparable<T>())
             return content_ == *static_cast<const T*>(other.address());
         else
             return this == &other;
@@ -248,6 +281,7 @@ public:
             return nullptr;
     }
     bool write(JsonWriter& writer) const override { return writeContent(content_, writer); }
+    Value member(std::string_view name) const override { return memberOf(content_, name); }
 
 private:
     T content_;

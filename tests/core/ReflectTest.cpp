@@ -223,6 +223,15 @@ TEST_F(Reflect, RecordsWriteTheirMembers) {
     EXPECT_EQ(Json::encode(Value::box(std::shared_ptr<Condition>(new LowHealth))), R"({"below":0.5})");
 }
 
+TEST_F(Reflect, MembersCanBeReadByName) {
+    read(R"({"hp": 5, "level": 2, "levels": [{"hp": 3}]})");
+    const Value boxed = Value::box(unit);
+    EXPECT_EQ(boxed.boxed()->member("maxhp"), Value(5));
+    EXPECT_EQ(boxed.boxed()->member("level"), Value(4));
+    EXPECT_EQ(boxed.boxed()->member("levels").as<std::vector<Level>>().size(), 1u);
+    EXPECT_TRUE(boxed.boxed()->member("nothing").isNull());
+}
+
 TEST(EnumTable, NamesBothWays) {
     const EnumTable& table = enumOf(Ability{});
     EXPECT_EQ(table.nameOf(Ability::FireDamage), "FireDamage");

@@ -1,0 +1,7 @@
+#include "defs/TimeUnit.h"
+
+namespace ZOL {
+
+DESCRIBE(TimeUnit);
+
+} // namespace ZOL

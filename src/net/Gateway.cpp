@@ -1,0 +1,191 @@
+#include "net/Gateway.h"
+
+#include "client/Shell.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "core/Strings.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+void Gateway::Init() { _appStartTimeMS = Date::currentTimeMillis(); }
+
+GatewayCallPtr Gateway::call(std::string command, CallArgs args, CompleteCallback onSuccess, CompleteCallback onFail,
+                             std::vector<SGuid> guids, GatewayCall::CollateCallback tryCollate) {
+    const auto call = std::make_shared<GatewayCall>(std::move(command), std::move(args));
+    call->onSuccess = std::move(onSuccess);
+    call->onFail = std::move(onFail);
+    call->guids = std::move(guids);
+    call->tryCollate = std::move(tryCollate);
+    return callSession(call);
+}
+
+GatewayCallPtr Gateway::callBackground(std::string command, CallArgs args, CompleteCallback onSuccess,
+                                       CompleteCallback onFail) {
+    const auto call = std::make_shared<GatewayCall>(std::move(command), std::move(args));
+    call->onSuccess = std::move(onSuccess);
+    call->onFail = std::move(onFail);
+    call->isBackground = true;
+    return callSession(call);
+}
+
+GatewayCallPtr Gateway::callSession(GatewayCallPtr call) {
+    if (_discardingCalls) {
+        Log::Warn("Discarding gateway call " + call->command);
+        return nullptr;
+    }
+    call->logFatal = _logFatalOnError;
+    (call->isBackground ? _bkQueue : _opQueue).push_back(call);
+    startServerOp();
+    return call;
+}
+
+void Gateway::callDirect(std::string command, CallArgs args, CompleteCallback onSuccess, CompleteCallback onFail) {
+    const auto call = std::make_shared<GatewayCall>(std::move(command), std::move(args));
+    call->onSuccess = std::move(onSuccess);
+    call->onFail = std::move(onFail);
+    call->logFatal = _logFatalOnError;
+    call->direct = true;
+    call->begin();
+}
+
+// ---- batches
+
+void Gateway::startServerOp() {
+    if (_queueOpInProgress || (_opQueue.empty() && _bkQueue.empty())) return;
+    _collateCalls(_opQueue);
+    _queueOpInProgress = true;
+    const std::string cookie = _opQueue.empty() ? "" : _opQueue.back()->sessionCookie;
+    _curQueue = std::exchange(_opQueue, {});
+    std::ranges::move(_bkQueue, std::back_inserter(_curQueue));
+    _bkQueue.clear();
+    _curBatchCall = sendBatch(_curQueue, cookie);
+}
+
+void Gateway::_collateCalls(Calls& calls) {
+    for (std::size_t i = 0; i < calls.size(); i++) {
+        while (i + 1 < calls.size() && calls[i]->tryCollate && calls[i]->tryCollate(*calls[i], *calls[i + 1]))
+            calls.erase(calls.begin() + std::ptrdiff_t(i) + 1);
+    }
+}
+
+GatewayCallPtr Gateway::sendBatch(const Calls& calls, const std::string& sessionCookie) {
+    ArrayRef list = ASArray::make();
+    ObjectRef unresolved = ASObject::make(); // type → client ids that the server hasn't named yet
+    std::string log = "Batch Call:\n";
+    for (const GatewayCallPtr& call : calls) {
+        ObjectRef params = ASObject::make();
+        for (const auto& [name, value] : call->args) params->put(name, ASArray::make({_objToString(value)}));
+        const std::vector<std::string_view> path = Strings::split(call->command, '/');
+        list->push(ASObject::make(
+            {{"endpoint", path[0]}, {"method", path.size() > 1 ? path[1] : std::string_view("")}, {"params", params}}));
+
+        for (const SGuid& guid : call->guids) {
+            if (guid.hasServerGuid()) continue;
+            if (!unresolved->hasOwnProperty(guid.getGUIDType())) unresolved->put(guid.getGUIDType(), ASArray::make());
+            ASArray& ids = *unresolved->get(guid.getGUIDType()).array();
+            if (!ids.contains(guid.clientGuid())) ids.push(guid.clientGuid());
+        }
+        _recentCalls[_recentCallIdx].setFromCall(*call);
+        _recentCallIdx = (_recentCallIdx + 1) % kRecentCallSize;
+        log += std::to_string(list->length()) + '/' + std::to_string(calls.size()) + ": '" + call->command + "'\n";
+    }
+
+    const auto batch = std::make_shared<GatewayCall>(
+        "batch", CallArgs{{"calls", Json::encode(list)}, {"guids", Json::encode(unresolved)}});
+    batch->sessionCookie = sessionCookie;
+    batch->logFatal = _logFatalOnError;
+    batch->onSuccess = [this](GatewayCall& call, const Value& result) { onBatchCallSuccess(call, result); };
+    batch->onFail = [this](GatewayCall& call, const Value& result) { onBatchCallFail(call, result); };
+    batch->begin();
+    Log::Info(log);
+    return batch;
+}
+
+void Gateway::removeCurServerOp() {
+    _curQueue.clear();
+    _queueOpInProgress = false;
+    _curBatchCall = nullptr;
+}
+
+void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
+    if (call.flushed) return;
+    if (call.onSuccess) call.onSuccess(call, result);
+    call.successful = true;
+    if (call.direct || call.flushed) return;
+    removeCurServerOp();
+    startServerOp();
+}
+
+void Gateway::OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost) {
+    if (isConnectionLost && !call.flushed) {
+        Shell::get().onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
+                                   .showRestart = true,
+                                   .title = "No connection"});
+    }
+    if (call.flushed) return;
+    if (call.onFail) call.onFail(call, result);
+    if (call.direct || call.flushed) return;
+    removeCurServerOp();
+    startServerOp();
+}
+
+// ---- stopping
+
+void Gateway::_cancelCallResponses(Calls& calls) {
+    while (!calls.empty()) {
+        const GatewayCallPtr call = calls.front();
+        calls.pop_front();
+        call->cancelResponse();
+    }
+}
+
+void Gateway::discardAllCalls() {
+    _discardingCalls = true;
+    if (_curBatchCall) std::exchange(_curBatchCall, nullptr)->cancelResponse();
+    _cancelCallResponses(_curQueue);
+    _cancelCallResponses(_bkQueue);
+    _cancelCallResponses(_opQueue);
+    _queueOpInProgress = false;
+}
+
+void Gateway::flushAllCallsOnExit() {
+    if (_curBatchCall) std::exchange(_curBatchCall, nullptr)->cancelResponse();
+    _cancelCallResponses(_curQueue);
+    _queueOpInProgress = false;
+
+    _collateCalls(_opQueue);
+    Calls last = std::exchange(_opQueue, {});
+    std::ranges::move(std::exchange(_bkQueue, {}), std::back_inserter(last));
+    if (last.empty()) return;
+    const auto withCookie = std::ranges::find_if(last, [](const auto& call) { return !call->sessionCookie.empty(); });
+    const std::string cookie = withCookie == last.end() ? "" : (*withCookie)->sessionCookie;
+    for (const GatewayCallPtr& call : last) call->cancelResponse();
+    sendBatch(last, cookie)->flushed = true;
+}
+
+// ---- what is on its way
+
+bool Gateway::hasPendingCalls(std::string_view command) const {
+    const auto isMeant = [command](const auto& call) { return command.empty() || call->command == command; };
+    return std::ranges::any_of(_curQueue, isMeant) || std::ranges::any_of(_opQueue, isMeant);
+}
+
+int Gateway::pendingCount() const { return int(_opQueue.size() + _curQueue.size() + _bkQueue.size()); }
+
+int Gateway::numPendingSuccessCalls(std::string_view command) const {
+    const auto isMeant = [command](const auto& call) { return call->command == command && !call->successful; };
+    return int(std::ranges::count_if(_curQueue, isMeant) + std::ranges::count_if(_opQueue, isMeant));
+}
+
+bool Gateway::hasNonChatPendingCalls() const {
+    const auto isWork = [](const auto& call) {
+        constexpr std::string_view kChat[] = {"clans/getClanMessages", "user/sessionCheck",
+                                              "friends/getSocialMessages"};
+        return !call->isBackground && std::ranges::find(kChat, call->command) == std::end(kChat);
+    };
+    return std::ranges::any_of(_curQueue, isWork) || std::ranges::any_of(_opQueue, isWork);
+}
+
+} // namespace ZOL

@@ -1,0 +1,126 @@
+// All commands to the server go through here:
+//     Gateway::instance()->call("user/setName", {{"userID", id}, {"name", name}},
+//                               [=](GatewayCall&, const Value& result) { ... });
+// Whatever is queued travels as one batch; the next one starts when the answer to the last has been dealt with. What
+// can't be mended ends in the restart popup, and nothing is sent any more until the game has started over.
+#pragma once
+
+#include "client/VexoSingleton.h"
+#include "core/Date.h"
+#include "net/GatewayCall.h"
+
+#include <array>
+#include <deque>
+#include <map>
+
+namespace ZOL {
+
+class Gateway : public ClientCore::VexoSingleton<Gateway> {
+public:
+    using CompleteCallback = GatewayCall::CompleteCallback;
+    using DataDelegate = Listeners<const ASObject*>; // null when the data is no object
+
+    void Init() override;
+
+    // ---- sending. Null while all calls are discarded.
+    // Background calls are telemetry: they don't count as pending work and go last.
+    GatewayCallPtr call(std::string command, CallArgs args, CompleteCallback onSuccess = {},
+                        CompleteCallback onFail = {}, std::vector<SGuid> guids = {},
+                        GatewayCall::CollateCallback tryCollate = {});
+    GatewayCallPtr callBackground(std::string command, CallArgs args, CompleteCallback onSuccess = {},
+                                  CompleteCallback onFail = {});
+    // One made by hand, with a cookie for instance.
+    GatewayCallPtr callSession(GatewayCallPtr call);
+    // At once, as a request of its own.
+    void callDirect(std::string command, CallArgs args, CompleteCallback onSuccess = {}, CompleteCallback onFail = {});
+
+    // Cancels everything and refuses new calls: the game is about to start over.
+    void discardAllCalls();
+    // Sends all that is queued, without waiting for the answer.
+    void flushAllCallsOnExit();
+
+    // Without a command: all but those queued in the background.
+    bool hasPendingCalls(std::string_view command = {}) const;
+    int pendingCount() const;
+    int numPendingSuccessCalls(std::string_view command) const;
+    bool hasNonChatPendingCalls() const;
+
+    // ---- session, set by login
+    void setUserID(std::string id) { _userID = std::move(id); }
+    const std::string& getUserID() const { return _userID; }
+    void setGameSessionID(std::string id) { _gameSessionID = std::move(id); }
+    const std::string& getGameSessionID() const { return _gameSessionID; }
+    void setDataSet(std::int32_t dataSet) { _dataSet = dataSet; }
+    std::int32_t dataSet() const { return _dataSet; }
+    bool hasSession() const { return !_gameSessionID.empty(); }
+
+    // ---- what the server sends along with a reply, by type
+    static constexpr const char *kMessage_LeaderRewards = "lbrewards", *kExtraCall_QuestData = "questData",
+                                *kExtraCall_LeaderData = "leaderData", *kExtraCall_Milesones = "milestone";
+    DataDelegate& messageDelegates(const std::string& type) { return _messageDelegates[type]; }
+    DataDelegate& extraCallDelegates(const std::string& type) { return _extraCallDelegates[type]; }
+
+    // ---- the server's clock, by which all of the game goes
+    void setServerTime(std::int64_t serverTime, std::int64_t latency); // ms
+    static std::int64_t getOffsetTimeMS(std::int64_t ms) { return ms + _timeOffset; }
+    static std::int64_t getOffsetTimeSec(std::int64_t secs) { return secs + _timeOffset / 1000; }
+    static std::int64_t getOffsetNowMS() { return Date::currentTimeMillis() + _timeOffset; }
+    static std::int64_t getOffsetNowSecs() { return getOffsetNowMS() / 1000; }
+    static Date getOffsetNowDate();
+    static std::int64_t getOffsetNowFrame() { return _curFrame; } // seconds; the same all frame long
+    static std::int64_t getOffsetAppStartTimeMS() { return _appStartTimeMS + _timeOffset; }
+    static void updateCurrentFrame() { _curFrame = getOffsetNowSecs(); }
+    void update() { updateCurrentFrame(); } // first thing in a frame
+
+    // ---- error reports
+    static void logError(const std::string& message, const std::string& stackTrace);
+    void logError(const std::string& endpoint, const CallArgs& postData);
+    ArrayRef dumpRecentCalls() const;
+    // How reports are sent once the content loader runs: they may wait in its background queue.
+    static std::function<void(const std::string& path, Bytes postData)> sendReport;
+
+    // ---- request format
+    // The signed object that goes with every request.
+    static std::string buildSessionObj();
+    static std::string _objToString(const Value& value);
+
+    // ---- for GatewayCall
+    void OnLoaded(GatewayCall& call, const Value& result);
+    void OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost);
+
+private:
+    using Calls = std::deque<GatewayCallPtr>;
+
+    void startServerOp();
+    void removeCurServerOp();
+    static void _collateCalls(Calls& calls);
+    static void _cancelCallResponses(Calls& calls);
+    // Makes one call of many and sends it.
+    GatewayCallPtr sendBatch(const Calls& calls, const std::string& sessionCookie);
+
+    void onBatchCallSuccess(GatewayCall& batch, const Value& result);
+    void onBatchCallFail(GatewayCall& batch, const Value& result);
+    bool hasResultForEach(const GatewayCall& batch, const Value& result);
+    void tellDelegates(const ASObject& reply);
+    void _dumpGatewayCallInfo(ASArray& results, const GatewayCallInfo& info) const;
+
+    std::string _gameSessionID, _userID;
+    std::int32_t _dataSet = 0;
+
+    static constexpr std::size_t kRecentCallSize = 10;
+    std::array<GatewayCallInfo, kRecentCallSize> _recentCalls;
+    std::size_t _recentCallIdx = 0; // the oldest
+
+    Calls _bkQueue, _opQueue;
+    Calls _curQueue; // of the batch on its way
+    GatewayCallPtr _curBatchCall;
+    bool _queueOpInProgress = false;
+    bool _discardingCalls = false;
+    bool _logFatalOnError = true;
+    std::map<std::string, DataDelegate> _messageDelegates, _extraCallDelegates;
+
+    // These outlive the game in progress.
+    inline static std::int64_t _appStartTimeMS = 0, _timeOffset = 0, _curFrame = 0;
+};
+
+} // namespace ZOL

@@ -1,0 +1,126 @@
+#include "net/GatewayCall.h"
+
+#include "client/QuilletLoader.h"
+#include "client/Shell.h"
+#include "core/Date.h"
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "core/Log.h"
+#include "core/Secrets.h"
+#include "core/Strings.h"
+#include "core/Util.h"
+#include "net/Gateway.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+namespace {
+
+const Value kNone;
+
+// A reply that can't be read may hold secrets in a form that isn't recognised: only its beginning is told.
+std::string startOf(const std::string& text) {
+    constexpr std::size_t kShown = 40;
+    return std::to_string(text.size()) + " bytes, " + maskSecrets(text).substr(0, kShown);
+}
+
+std::string sessionErrorText(std::string_view code) {
+    return Shell::get().text(code == "kErrorTOCUpdate" ? "client_data_changed" : "session_invalid");
+}
+
+} // namespace
+
+GatewayCall::GatewayCall(std::string command, CallArgs args)
+    : createTime(Date::currentTimeMillis()), command(std::move(command)), args(std::move(args)) {}
+
+const Value& GatewayCall::getArg(std::size_t index) const { return index < args.size() ? args[index].second : kNone; }
+
+void GatewayCall::setArg(std::size_t index, Value value) {
+    if (index < args.size()) args[index].second = std::move(value);
+}
+
+const Value& GatewayCall::getArgSlow(std::string_view name) const {
+    const auto found = std::ranges::find(args, name, [](const auto& arg) { return std::string_view(arg.first); });
+    return found == args.end() ? kNone : found->second;
+}
+
+void GatewayCall::begin() {
+    loader = std::make_shared<ClientCore::QuilletLoader>();
+    // The request keeps its call until it has ended.
+    loader->Loaded.add([self = shared_from_this()](ClientCore::Loader& loader) {
+        self->complete(serverResultToObject(loader.asText().value_or(""), self->command == "batch"));
+    });
+    loader->Error.add([self = shared_from_this()](ClientCore::Loader&) { self->complete({}); });
+    loader->startLoad(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/" + command, buildPostData(args),
+                      sessionCookie.empty() ? device::Headers() : ClientCore::Loader::buildCookieHeader(sessionCookie),
+                      false);
+}
+
+void GatewayCall::complete(const Reply& reply) {
+    const GatewayCallPtr kept = shared_from_this();
+    const ClientCore::LoaderPtr own = loader;
+    if (Gateway* gateway = Gateway::instance()) {
+        if (reply.result.isNull() || reply.hadError)
+            gateway->OnLoadFailed(*this, reply.result, !reply.hadError);
+        else
+            gateway->OnLoaded(*this, reply.result);
+    }
+    own->Loaded.clear();
+    own->Error.clear();
+    own->dispose();
+}
+
+void GatewayCall::cancelResponse() {
+    flushed = true;
+    if (!loader) return;
+    loader->disableRetries();
+    loader->dispose();
+}
+
+GatewayCall::Reply GatewayCall::serverResultToObject(const std::string& text, bool isBatchCommand) {
+    Value reply;
+    try {
+        reply = Json::decode(text);
+    } catch (const Error& error) {
+        Shell::get().onFatalError(
+            {"Failed to decode Json result from server: " + std::string(error.what()) + " src: " + startOf(text)});
+        return {{}, true};
+    }
+    if (reply.isNull() || isBatchCommand) return {reply};
+    Reply data = _getServerResultData(reply);
+    if (data.result.isNull() && !data.hadError) Log::Error("Server call error: " + maskSecrets(text));
+    return data;
+}
+
+GatewayCall::Reply GatewayCall::_getServerResultData(const Value& result) {
+    if (!result.isObject()) return {};
+    const ASObject& object = *result.object();
+    if (!object.hasOwnProperty("error")) return {object.get("data")};
+
+    const std::string error = object.get("error").ToString();
+    if (object.hasOwnProperty("session_error")) {
+        if (error == "kErrorSessionInvalid")
+            Shell::get().resetGame();
+        else
+            Shell::get().onFatalError({.message = sessionErrorText(error), .showRestart = true});
+    } else if (object.hasOwnProperty("maintain")) {
+        Shell::get().onFatalError({.message = error, .showRestart = true});
+    } else {
+        Log::Error("Server call error: " + error);
+        Shell::get().onFatalError({"Server call error: " + error});
+    }
+    return {{}, true};
+}
+
+std::string GatewayCall::buildPostString(const CallArgs& args) {
+    std::string form;
+    for (const auto& [name, value] : args)
+        form += Strings::escapeData(name) + '=' + Strings::escapeData(Gateway::_objToString(value)) + '&';
+    return form + "session=" + Strings::escapeData(Gateway::buildSessionObj());
+}
+
+Bytes GatewayCall::buildPostData(const CallArgs& args) { return Util::StringToByteArray(buildPostString(args)); }
+
+} // namespace ZOL

@@ -1,0 +1,79 @@
+#include "client/DeviceSettings.h"
+#include "core/Digest.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "core/Log.h"
+#include "net/Gateway.h"
+#include "net/UserSettings.h"
+#include "platform/engine/Device.h"
+
+namespace ZOL {
+
+namespace {
+
+// The server knows a repeated request by its text, so two that only look alike must differ in something.
+std::string uniqueTime() {
+    static std::int64_t last = 0;
+    last = std::max(Date::currentTimeMillis(), last + 1);
+    return std::to_string(last);
+}
+
+Value textOrNull(const std::string& text) { return text.empty() ? Value() : Value(text); }
+
+} // namespace
+
+std::string Gateway::buildSessionObj() {
+    const Gateway* gateway = instance();
+    const ASObject& environment = KVR::envVars();
+    const Value userID = gateway ? textOrNull(gateway->_userID) : Value();
+    const Value session = gateway ? textOrNull(gateway->_gameSessionID) : Value();
+    const Value &toc = environment.get("toc"), &tocpath = environment.get("tocpath");
+    const std::string time = uniqueTime();
+
+    std::string signedText;
+    for (const Value& part : {userID, session, toc, Value(time), tocpath, environment.get("kSessionSecret")})
+        signedText += _objToString(part);
+
+    return Json::encode(ASObject::make({{"userID", userID},
+                                        {"session", session},
+                                        {"toc", toc},
+                                        {"dataSet", gateway ? gateway->_dataSet : 0},
+                                        {"time", time},
+                                        {"tocpath", tocpath},
+                                        {"version", DeviceSettings::getVersion()},
+                                        {"device", DeviceSettings::getDeviceString()},
+                                        {"deviceID", DeviceSettings::getDeviceID()},
+                                        {"analyticsDeviceID", DeviceSettings::getAnalyticsDeviceId()},
+                                        {"vendorID", DeviceSettings::getVendorId()},
+                                        {"connection", DeviceSettings::getConnectionType()},
+                                        {"platform", DeviceSettings::getPlatformString()},
+                                        {"os", DeviceSettings::getOSVersion()},
+                                        {"vexoVersion", engine::Device::kEngineVersion},
+                                        {"locale", UserSettings::getLanguage()},
+                                        {"token", Util::MD5Hash(signedText)}}));
+}
+
+std::string Gateway::_objToString(const Value& value) {
+    if (value.isNull()) return "";
+    // Lists have no text of their own.
+    const bool isList = value.boxed() && value.boxed()->ToString().empty();
+    return value.isObject() || value.isArray() || isList ? Json::encode(value) : value.ToString();
+}
+
+Date Gateway::getOffsetNowDate() {
+    Date date;
+    date.setTime(getOffsetNowMS());
+    return date;
+}
+
+void Gateway::setServerTime(std::int64_t serverTime, std::int64_t latency) {
+    const std::int64_t now = Date::currentTimeMillis();
+    if (serverTime <= 0)
+        Log::Error("adjServerTime is not valid, no time adjustment will occur");
+    else
+        _timeOffset = serverTime - now;
+    Log::Info("Current time is: " + std::to_string(now) + ", Server time is: " + std::to_string(serverTime) +
+              " (Latency: " + std::to_string(latency) + "), Offset used is: " + std::to_string(_timeOffset));
+}
+
+} // namespace ZOL

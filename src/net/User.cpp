@@ -1,0 +1,140 @@
+#include "net/User.h"
+
+#include "core/ASArray.h"
+#include "core/Errors.h"
+#include "core/Log.h"
+#include "core/Round.h"
+#include "defs/CommonDefs.h"
+#include "net/Gateway.h"
+
+#include <cmath>
+
+namespace ZOL {
+
+namespace {
+
+constexpr std::int64_t kReviewPause = 2 * 86'400; // s
+
+std::vector<UserSection>& sections() {
+    static std::vector<UserSection> sections;
+    return sections;
+}
+
+// A section that fails leaves the others standing.
+template<class Call>
+void eachSection(const Call& call) {
+    for (const UserSection& section : sections()) {
+        try {
+            call(section);
+        } catch (const Error& error) {
+            Log::Error("a section of the user record can't be read: " + error.text());
+        }
+    }
+}
+
+std::int64_t scaled(std::int64_t score, float CommonDefs::*modifier) {
+    const std::shared_ptr<CommonDefs> defs = CommonDefs::instance();
+    return Round::down<std::int64_t>(float(score) * (defs ? defs.get()->*modifier : 1));
+}
+
+std::string textOf(const ASObject& object, std::string_view key) {
+    return object.get(key).isText() ? std::string(object.get(key).text()) : "";
+}
+
+} // namespace
+
+// What the login may set by name.
+DESCRIBE(User, FIELD(name), FIELD(installTime), FIELD(vipLvl), FIELD(lastBattleData), FIELD(attribution),
+         FIELD(initialLoop), FIELD(lastReviewRequest), FIELD(usdSpent), FIELD(caMetaScore), FIELD(csMetaScore),
+         FIELD(shMetaScore), FIELD(totalMetaScore));
+
+bool UserData::hasEnoughCurrency(const CurrencySet& cs) const {
+    const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
+    const std::int64_t now = Gateway::getOffsetNowFrame();
+    return !ZOLCore::CurrencyData::subtract(currency, cs, rules, now).anyLessThanZero(rules, now);
+}
+
+User::User() {
+    for (const UserSection& section : sections())
+        if (section.create) section.create(*this);
+}
+
+void User::addSection(UserSection section) { sections().push_back(std::move(section)); }
+
+void User::initData(const ObjectRef& obj) {
+    serverObj = obj;
+    const Value& detailsValue = obj->get("userDetails");
+    if (!detailsValue.isObject()) throw KeyNotFoundError("the user record has no \"userDetails\"");
+    const ASObject& details = *detailsValue.object();
+    _userID = textOf(details, "user");
+    _linkedID = textOf(details, "linkedUser");
+    Json::reflectJson(details, *this);
+    currency = ZOLCore::CurrencyData::createFromObject(&details);
+    clanID = textOf(details, "clanID");
+    rbandStore = {};
+    rbandStore.setFromObject(obj->get("rband").isObject() ? obj->get("rband").object() : nullptr);
+    if (obj->get("cookies").isObject()) {
+        cookies = obj->get("cookies").as<ObjectRef>();
+        cookies->delete_("user");
+        cookies->delete_("type");
+    }
+    lastLogin = details.getLong("lastLogin", -1);
+    if (obj->get("popups").isArray())
+        seenPopups = details.get("seenPopups").isArray() ? details.get("seenPopups").as<ArrayRef>() : ASArray::make();
+    eachSection([&](const UserSection& section) {
+        if (section.initData) section.initData(*this, *obj);
+    });
+}
+
+void User::postInit() {
+    eachSection([&](const UserSection& section) {
+        if (section.postInit) section.postInit(*this);
+    });
+}
+
+const TeamLevel* User::getTeamLevel() const {
+    const std::shared_ptr<CommonDefs> defs = CommonDefs::instance();
+    return defs ? TeamLevel::getTeamLevel(teamXP(), defs->teamLevels) : nullptr;
+}
+
+std::int32_t User::getTeamLevelAsInt() const {
+    const TeamLevel* level = getTeamLevel();
+    return level ? level->level + 1 : 1;
+}
+
+// ---- meta scores
+
+std::int64_t User::getScaledCityMetaScore() const { return scaled(csMetaScore, &CommonDefs::csMetaScoreModifier); }
+std::int64_t User::getScaledShooterMetaScore() const { return scaled(shMetaScore, &CommonDefs::shMetaScoreModifier); }
+std::int64_t User::getScaledCombatMetaScore() const { return scaled(caMetaScore, &CommonDefs::caMetaScoreModifier); }
+
+void User::setCityMetaScore(std::int64_t score) {
+    csMetaScore = score;
+    _evalTotalMetaScore();
+}
+void User::setShooterMetaScore(std::int64_t score) {
+    shMetaScore = score;
+    _evalTotalMetaScore();
+}
+void User::setCombatMetaScore(std::int64_t score) {
+    caMetaScore = score;
+    _evalTotalMetaScore();
+}
+void User::_evalTotalMetaScore() {
+    totalMetaScore = getScaledCityMetaScore() + getScaledShooterMetaScore() + getScaledCombatMetaScore();
+}
+
+// ---- flags
+
+void User::addCookie(std::string_view cookie) { cookies->add(cookie, Gateway::getOffsetNowFrame()); }
+
+bool User::reviewRequestIsCooling() const { return Gateway::getOffsetNowSecs() - lastReviewRequest < kReviewPause; }
+
+void User::addSeenPopup(const std::string& popupId) {
+    if (hasSeenPopup(popupId)) return;
+    seenPopups->push(popupId);
+    if (Gateway* gateway = Gateway::instance())
+        gateway->call("user/addSeenPopup", {{"userID", userID()}, {"seenPopup", popupId}});
+}
+
+} // namespace ZOL

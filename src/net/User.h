@@ -1,0 +1,118 @@
+// The client's copy of one player. Here are the identity and the balances; the layers above own the rest of the record
+// and join it as sections.
+#pragma once
+
+#include "core/Reflect.h"
+#include "defs/CurrencyData.h"
+#include "defs/RBandDef.h"
+#include "defs/TeamLevel.h"
+#include "net/ClientSession.h"
+
+#include <functional>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace ZOL {
+
+class BattleCards;
+class BattleLog;
+class BattleMissionData;
+class BattlePVPEvent;
+class BattleUserStore;
+class CityContext;
+class Inventory;
+class Quests;
+class ShooterUser;
+class Store;
+
+class User;
+
+// A part of the record that a higher layer owns. Each step runs in the order in which the sections were added.
+struct UserSection {
+    std::function<void(User& user)> create;                        // with every new record
+    std::function<void(User& user, const ASObject& obj)> initData; // from a login, or from another player's details
+    std::function<void(User& user)> postInit;                      // once the game data is there
+};
+
+// What can be spent.
+class UserData {
+public:
+    // Whether the balances would bear this now.
+    bool hasEnoughCurrency(const CurrencySet& cs) const;
+
+    std::shared_ptr<Inventory> inventory; // null until postInit
+    ZOLCore::CurrencyData currency;
+    std::shared_ptr<Quests> quests;
+};
+
+class User : public UserData {
+public:
+    User();
+
+    // At start-up.
+    static void addSection(UserSection section);
+
+    void initData(const ObjectRef& obj);
+    void postInit();
+
+    // The linked account's id where there is one: this is what the server knows the player by.
+    const std::string& userID() const { return _linkedID.empty() ? _userID : _linkedID; }
+    std::int64_t teamXP() const { return currency.getStaticCurrencySet().teamXP().val; }
+    const TeamLevel* getTeamLevel() const;  // null before the common settings are read
+    std::int32_t getTeamLevelAsInt() const; // as players see it, from 1
+
+    void setCityMetaScore(std::int64_t score);
+    void setShooterMetaScore(std::int64_t score);
+    void setCombatMetaScore(std::int64_t score);
+    std::int64_t getScaledCityMetaScore() const;
+    std::int64_t getScaledShooterMetaScore() const;
+    std::int64_t getScaledCombatMetaScore() const;
+
+    // One-time flags, each with the second in which it was set.
+    void addCookie(std::string_view cookie);
+    bool hasCookie(std::string_view cookie) const { return cookies->hasOwnProperty(cookie); }
+
+    // The last request for a review is less than two days old.
+    bool reviewRequestIsCooling() const;
+
+    bool hasSeenPopup(std::string_view popupId) const { return seenPopups->contains(popupId); }
+    void addSeenPopup(const std::string& popupId); // tells the server
+
+    std::string _userID, _linkedID;
+    std::string name;
+    std::int64_t installTime = 0;
+    ObjectRef cookies = ASObject::make();
+    std::string clanID; // empty: in no clan
+    std::int32_t vipLvl = 0;
+    std::set<std::string> newCards; // gained and not looked at yet
+    ObjectRef lastBattleData;
+    ObjectRef serverObj; // the whole login record, for postInit
+    ObjectRef attribution = ASObject::make();
+    std::string initialLoop = "unknown";
+    std::int64_t lastReviewRequest = 0; // s
+    ArrayRef seenPopups = ASArray::make();
+    std::int64_t lastLogin = -1;
+    double usdSpent = 0;
+    std::int64_t caMetaScore = 0, csMetaScore = 0, shMetaScore = 0, totalMetaScore = 0;
+    ClientSession clientSession;
+    ZOLCore::RBandStore rbandStore;
+
+    // ---- of the sections
+    std::shared_ptr<ShooterUser> shUser;
+    std::shared_ptr<BattleLog> battleLog;
+    std::shared_ptr<BattleCards> battleCards; // null unless the login brought cards and store
+    std::shared_ptr<BattleUserStore> battleUserStore;
+    ASMap<std::string, std::shared_ptr<BattleMissionData>> battleMissionData; // by campaign mission
+    std::shared_ptr<BattlePVPEvent> battlePvpEvent;
+    std::shared_ptr<CityContext> cityContext; // null until postInit
+    std::shared_ptr<Store> store;
+
+    REFLECTED(User);
+
+private:
+    void _evalTotalMetaScore();
+};
+
+} // namespace ZOL

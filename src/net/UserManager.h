@@ -1,0 +1,109 @@
+// The signed-in player: login, the account on this device and its links to outside identities, name, one-time flags.
+#pragma once
+
+#include "client/VexoSingleton.h"
+#include "core/Listeners.h"
+#include "core/Promise.h"
+#include "net/Gateway.h"
+#include "net/User.h"
+#include "net/UserSettings.h"
+
+namespace ZOL {
+
+// What the login needs from the application. Start-up fills it in.
+struct LoginHooks {
+    std::function<void()> initEnvironment; // the servers' addresses, after a change of the environment
+    std::function<void(const ASObject& reply)> onClientReqUpdate; // "reqUpdateMsg", "url", "heading", "btnTitle"
+    // Where content lies; known from here on.
+    std::function<void(const Value& tocPath, const Value& toc)> setTOCPath;
+
+    enum class AccountChoice { Current = 0, Linked = 1, Cancel = 2 };
+    // Asks once which of two accounts this device goes on with. Closing the question counts as Cancel.
+    std::function<void(const ObjectRef& current, const ObjectRef& linked, std::function<void(AccountChoice)> onChoice)>
+        chooseAccount = [](const auto&, const auto&, const auto& onChoice) { onChoice(AccountChoice::Cancel); };
+
+    // After every login: the whole reply, and whether the account is new.
+    Listeners<const ASObject&, bool> onLogin;
+
+    std::string pushTokenKey; // where the push token is stored; empty: there are none
+    std::int32_t pushPlatform = -1;
+};
+
+class UserManager : public ClientCore::VexoSingleton<UserManager>, public UserSettings {
+public:
+    // Never null after the managers' start.
+    inline static std::shared_ptr<User> user;
+    static LoginHooks hooks;
+
+    void Init() override;
+    void postInit(); // once the game data is there
+
+    // ---- login. Resolved when the player is signed in. Where the server says no, the player reads why, and the
+    // promise stays pending.
+    PromisePtr login();
+
+    // ---- links to outside identities. `clear` takes the identity away from another account.
+    PromisePtr connectFacebook(bool clear);
+    void disconnectFacebook();
+    bool _hasFBAccount() const;
+    PromisePtr connectGoogle(const std::string& id, bool clear); // resolves with the reply, also with a refusal
+    void disconnectGoogle();
+    bool _hasGoogleccount() const;
+    PromisePtr connectService(const std::string& service, const std::string& id, bool clear); // likewise
+    void disconnectService(const std::string& service);
+    void setLocalAccountFromFB(const std::string& userID, const std::string& fbID, const std::string& secret);
+    void setLocalAccountFromGoogle(const std::string& userID, const std::string& googleID, const std::string& secret);
+
+    // The accounts used on this device, in the environment in use.
+    ArrayRef getUserAccountList() const { return _userAccountList; }
+    bool addUserToAccountList(const std::string& userID); // false when it is there already
+    void removeUserFromAccountList(const std::string& userID);
+
+    // ---- names
+    // Resolves with null when the name is free, else with other names; rejected when it can't be had at all.
+    PromisePtr checkName(const std::string& name, bool getOptions);
+    PromisePtr getUserIDByName(const std::string& name);
+    // Rejected with other names, or with null.
+    PromisePtr setName(const std::string& name);
+    Listeners<const std::string&> onNameChanged;
+
+    // A one-time flag; false when it was set before.
+    bool setCookie(const std::string& cookie);
+    Listeners<const std::string&> onCookieSet; // when the server has it
+
+    // ---- team level
+    static const TeamLevel* getTeamInfo();
+    static TeamLevel::TeamLevelDisplayInfo getTeamDisplayInfo();
+
+    // For push notifications. Sent when it is a new one, after the login if need be.
+    void setDeviceToken(const std::string& token);
+
+    struct LaunchParams {
+        std::string launchMissionID;
+        bool overrideScreenLaunch = false;
+
+        REFLECTED(LaunchParams);
+    } launchParams;
+
+private:
+    void finishLogin(GatewayCall& call, const ObjectRef& reply, std::int64_t callStartTime, const DeferredPtr& done);
+    void _onLoginSuccess(GatewayCall& call, const ObjectRef& reply, std::int64_t callStartTime,
+                         const DeferredPtr& done);
+    void chooseLinkedAccount(GatewayCall& call, const ObjectRef& reply, std::int64_t callStartTime,
+                             const DeferredPtr& done);
+    void _onFacebookConnect(const ASObject& reply, const DeferredPtr& done);
+    PromisePtr connect(const std::string& command, CallArgs args, const char* idKey, const std::string& storedUnder);
+    PromisePtr ask(const std::string& command, CallArgs args, std::function<void(const ASObject&, Deferred&)> onReply);
+
+    std::string _getLocalAccountUserID() const;
+    void _setLocalAccountUserID(const std::string& userID);
+    std::string _getLoginSecret() const;
+    std::string _buildLoginHash(const std::string& userID, const std::string& loginValue) const;
+    std::string _buildServiceKey(const std::string& service) const { return _curEnvironment + '_' + service; }
+    void _refreshUserAccountList();
+
+    ArrayRef _userAccountList = ASArray::make();
+    std::string _pendingDeviceToken;
+};
+
+} // namespace ZOL

@@ -1,0 +1,169 @@
+#include "tests/client/ManagersFixture.h"
+
+#include "client/QuilletLoader.h"
+#include "client/VexoLoader.h"
+#include "core/Json.h"
+
+#include <httplib.h>
+
+#include <atomic>
+
+using namespace ClientCore;
+using QuenCore::Util::MD5Hash;
+
+namespace {
+
+class LoaderTest : public WithManagers {
+protected:
+    LoaderTest() {
+        server.Get("/file.jsn", [this](const httplib::Request&, httplib::Response& reply) {
+            requests++;
+            if (failures-- > 0)
+                reply.status = 500;
+            else
+                reply.set_content(content, "text/plain");
+        });
+        server.Post("/echo", [](const httplib::Request& request, httplib::Response& reply) {
+            reply.set_content(request.body + request.get_header_value("Cookie"), "text/plain");
+        });
+        server.set_keep_alive_max_count(1); // else stopping waits for the connections
+        port = server.bind_to_any_port("127.0.0.1");
+        thread = std::thread([this] { server.listen_after_bind(); });
+        FileCache::initCacheDir();
+    }
+    ~LoaderTest() override {
+        server.stop();
+        thread.join();
+    }
+
+    std::string url(const std::string& path = "/file.jsn") { return "http://127.0.0.1:" + std::to_string(port) + path; }
+
+    // "loaded <text>" or "error", told as often as the loader tells it.
+    template<class Kind>
+    std::shared_ptr<Kind> watched(std::shared_ptr<Kind> loader) {
+        loader->Loaded.add([this](Loader& loader) { told.push_back("loaded " + loader.asText().value_or("nothing")); });
+        loader->Error.add([this](Loader&) { told.push_back("error"); });
+        return loader;
+    }
+    void waitForEnd() {
+        ASSERT_TRUE(waitFor([this] { return !told.empty(); }));
+    }
+
+    httplib::Server server;
+    std::thread thread;
+    int port;
+    std::atomic<int> requests = 0, failures = 0;
+    std::string content = R"({"a":1})";
+    std::vector<std::string> told;
+};
+
+template<class Kind>
+class EachLoader : public LoaderTest {};
+using Kinds = testing::Types<VexoLoader, QuilletLoader>;
+TYPED_TEST_SUITE(EachLoader, Kinds);
+
+} // namespace
+
+TYPED_TEST(EachLoader, FillsTheCacheAndIsAnsweredByIt) {
+    for (int round = 0; round < 2; round++) {
+        this->told.clear();
+        const auto loader = this->watched(std::make_shared<TypeParam>());
+        loader->startLoad(this->url(), {}, {}, true, MD5Hash(this->content));
+        this->waitForEnd();
+        EXPECT_THAT(this->told, testing::ElementsAre("loaded " + this->content));
+        loader->dispose();
+    }
+    EXPECT_EQ(this->requests, 1);
+}
+
+TYPED_TEST(EachLoader, TriesFiveTimesInAll) {
+    this->failures = 4;
+    const auto loader = this->watched(std::make_shared<TypeParam>());
+    loader->startLoad(this->url(), {}, {}, false);
+    this->waitForEnd();
+    EXPECT_THAT(this->told, testing::ElementsAre("loaded " + this->content));
+    EXPECT_EQ(this->requests, 5);
+
+    this->told.clear();
+    this->failures = 100;
+    loader->startLoad(this->url(), {}, {}, false);
+    this->waitForEnd();
+    EXPECT_THAT(this->told, testing::ElementsAre("error"));
+    EXPECT_EQ(this->requests, 10);
+
+    this->told.clear();
+    loader->startLoad(this->url(), {}, {}, false);
+    loader->disableRetries();
+    this->waitForEnd();
+    EXPECT_EQ(this->requests, 11);
+}
+
+TYPED_TEST(EachLoader, RefusesAnotherContentThanExpected) {
+    for (const bool cached : {true, false}) {
+        this->told.clear();
+        const auto loader = this->watched(std::make_shared<TypeParam>());
+        loader->startLoad(this->url(), {}, {}, cached, MD5Hash("another"));
+        this->waitForEnd();
+        EXPECT_THAT(this->told, testing::ElementsAre("error"));
+        EXPECT_FALSE(FileCache::hasCachedFile(this->url()));
+    }
+}
+
+TYPED_TEST(EachLoader, PostsWithHeadersAndWithoutTheCache) {
+    const auto loader = this->watched(std::make_shared<TypeParam>());
+    loader->startLoad(this->url("/echo"), QuenCore::Bytes{'h', 'i'}, Loader::buildCookieHeader("=a"));
+    this->waitForEnd();
+    EXPECT_THAT(this->told, testing::ElementsAre("loaded hi=a"));
+    EXPECT_FALSE(FileCache::hasCachedFile(this->url("/echo")));
+}
+
+TEST_F(LoaderTest, ALoaderMayBeDisposedByAnother) {
+    const auto second = watched(std::make_shared<VexoLoader>());
+    const auto first = std::make_shared<VexoLoader>();
+    first->Loaded.add([&](Loader&) { second->dispose(); });
+    first->startLoad(url());
+    ASSERT_TRUE(waitFor([&] { return first->progress() >= 1; }));
+    second->startLoad(url("/echo"));
+    ASSERT_TRUE(waitFor([&] { return first->isComplete(); }));
+    for (int i = 0; i < 20; i++) runFrame();
+    EXPECT_TRUE(told.empty());
+}
+
+TEST_F(LoaderTest, MalformedMessagesAreDropped) {
+    for (const char* text : {"", "[]", "no JSON", "{}", R"({"id":"x"})", R"({"id":99})"})
+        EXPECT_TRUE(loadManager->onMessage("didComplete", text)) << text;
+    EXPECT_FALSE(loadManager->onMessage("unknown", "{}"));
+}
+
+TEST_F(LoaderTest, TheCacheNamesItsFilesByTheUrl) {
+    const struct {
+        const char* url;
+        std::optional<std::string> key;
+    } cases[] = {{"http://a/b/ab12.jsn", "ab12.jsn"},
+                 {"http://a/b/ab12.jsn.gzip", "ab12.jsn"},
+                 {"http://a/b?x", {}},
+                 {"http://a/", {}},
+                 {"name", {}},
+                 {"http://a/..", {}}};
+    for (const auto& [url, key] : cases) EXPECT_EQ(FileCache::_getCacheFileKey(url), key) << url;
+}
+
+TEST_F(LoaderTest, ManyFilesAreCheckedInTheBackground) {
+    const auto files = QuenCore::ASArray::make();
+    for (int i = 0; i < 100; i++) {
+        const std::string url = "http://a/" + std::to_string(i) + ".bin", text = "content " + std::to_string(i);
+        if (i % 10 != 3) FileCache::addCachedFile(url, QuenCore::Bytes(text.begin(), text.end()));
+        const std::string digest = i % 10 == 7 ? MD5Hash("damaged") : MD5Hash(text);
+        files->push(
+            QuenCore::ASObject::make({{"url", url}, {"props", QuenCore::ASObject::make({{"verify", digest}})}}));
+    }
+    std::set<std::string> missing;
+    FileCache::hasCachedFiles(*files)->done([&](const QuenCore::ArrayRef& bad) {
+        for (const QuenCore::Value& file : *bad) missing.insert(file.object()->get("url").ToString());
+    });
+    EXPECT_THROW(FileCache::hasCachedFiles(*files), QuenCore::InvalidOperationError);
+    ASSERT_TRUE(waitFor([&] { return !missing.empty(); }));
+    EXPECT_EQ(missing.size(), 20u);
+    EXPECT_TRUE(missing.contains("http://a/13.bin"));
+    EXPECT_TRUE(missing.contains("http://a/17.bin"));
+}

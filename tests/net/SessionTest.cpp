@@ -1,0 +1,211 @@
+#include "tests/client/ManagersFixture.h"
+
+#include "client/Shell.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "core/Logger.h"
+#include "localserver/HttpServer.h"
+#include "net/UserManager.h"
+#include "platform/engine/Preferences.h"
+
+#include <fstream>
+
+using namespace ZOL;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
+
+// The client talks to the local server over HTTP.
+class SessionTest : public WithManagers {
+protected:
+    SessionTest() {
+        std::filesystem::create_directories(folder + "/content/resets");
+        std::ofstream(folder + "/content/resets/default.jsn")
+            << R"({"userDetails":{"caSoftC":5,"caEEnergyMax":20},"battleStore":{},"battleCards":{},"cookies":{"user":"x","seen":1}})";
+        content = std::make_unique<localserver::ContentStore>(folder + "/content");
+        backend = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
+        server = std::make_unique<localserver::HttpServer>(*backend, *content);
+
+        KVR::envVars().clear();
+        KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(server->port()) + "/");
+        KVR::envVars().put("kSessionSecret", kSecret);
+        engine::Preferences::removeAll();
+        Shell::get().onFatalError = [this](const FatalError& error) {
+            fatal.push_back(error.message);
+            if (gateway) gateway->discardAllCalls();
+        };
+        Shell::get().resetGame = [this] { resets++; };
+        startGame();
+    }
+    ~SessionTest() override { Shell::get() = {}; }
+
+    void startGame() {
+        makeManagers();
+        gateway = globals->createSingleton<Gateway>();
+        users = globals->createSingleton<UserManager>();
+        runFrame();
+    }
+    void signIn() {
+        bool isIn = false;
+        users->login()->done([&] { isIn = true; });
+        ASSERT_TRUE(waitFor([&] { return isIn; }));
+    }
+    void waitForQuiet() {
+        ASSERT_TRUE(waitFor([&] { return gateway->pendingCount() == 0; }));
+    }
+
+    localserver::Accounts accounts{""};
+    std::unique_ptr<localserver::ContentStore> content;
+    std::unique_ptr<localserver::Gateway> backend;
+    std::unique_ptr<localserver::HttpServer> server;
+    Gateway* gateway = nullptr;
+    UserManager* users = nullptr;
+    std::vector<std::string> fatal;
+    int resets = 0;
+};
+
+} // namespace
+
+TEST_F(SessionTest, TheAccountOutlivesARestart) {
+    signIn();
+    const std::string id = UserManager::user->userID();
+    EXPECT_EQ(UserManager::user->currency.getStaticCurrencySet().caSoftC().val, 5);
+    EXPECT_TRUE(UserManager::user->hasCookie("seen"));
+    EXPECT_FALSE(UserManager::user->hasCookie("user"));
+    EXPECT_TRUE(gateway->hasSession());
+    EXPECT_TRUE(KVR::envVars().get("toc").isText());
+
+    startGame();
+    signIn();
+    EXPECT_EQ(UserManager::user->userID(), id);
+    EXPECT_EQ(users->getUserAccountList()->length(), 1);
+    EXPECT_THAT(fatal, ElementsAre());
+
+    // Without the device's secret the id opens nothing.
+    engine::Preferences::remove("ENV_PROD_secret");
+    engine::Preferences::remove("secret");
+    startGame();
+    users->login();
+    ASSERT_TRUE(waitFor([&] { return !fatal.empty(); }));
+}
+
+TEST_F(SessionTest, CallsTravelTogetherAndAreAnsweredInOrder) {
+    signIn();
+    std::vector<std::string> answered;
+    const auto note = [&](GatewayCall& call, const Value&) { answered.push_back(call.getArg(1).ToString()); };
+    const std::string id = UserManager::user->userID();
+    gateway->call("city/catchup", {{"userID", id}, {"n", 1}}, note);
+    gateway->callBackground("stats/track", {{"userID", id}, {"n", 2}}, note);
+    gateway->call("city/catchup", {{"userID", id}, {"n", 3}}, [&](GatewayCall& call, const Value& result) {
+        note(call, result);
+        gateway->call("city/catchup", {{"userID", id}, {"n", 4}}, note);
+    });
+    EXPECT_EQ(gateway->pendingCount(), 3);
+    EXPECT_TRUE(gateway->hasPendingCalls("city/catchup"));
+    EXPECT_EQ(gateway->numPendingSuccessCalls("city/catchup"), 2);
+    waitForQuiet();
+    EXPECT_THAT(answered, ElementsAre("1", "3", "2", "4"));
+}
+
+TEST_F(SessionTest, NamesAreSetOnBothSides) {
+    signIn();
+    std::string told;
+    users->onNameChanged.add([&](const std::string& name) { told = name; });
+    users->setName("Ada");
+    EXPECT_TRUE(users->setCookie("fresh"));
+    EXPECT_FALSE(users->setCookie("fresh"));
+    waitForQuiet();
+    EXPECT_EQ(told, "Ada");
+    EXPECT_EQ(accounts.nameOf(UserManager::user->userID()), "Ada");
+    startGame();
+    signIn();
+    EXPECT_EQ(UserManager::user->name, "Ada");
+    EXPECT_TRUE(UserManager::user->hasCookie("fresh"));
+}
+
+TEST_F(SessionTest, ErrorsEndTheSession) {
+    signIn();
+    bool answered = false;
+    const auto note = [&](GatewayCall&, const Value&) { answered = true; };
+    gateway->call("nonsense/command", {}, note, note);
+    ASSERT_TRUE(waitFor([&] { return !fatal.empty(); }));
+    for (int i = 0; i < 5; i++) runFrame();
+    EXPECT_EQ(fatal.size(), 1u);
+    EXPECT_THAT(fatal[0], HasSubstr("Server call error: "));
+    EXPECT_FALSE(answered);
+    EXPECT_EQ(gateway->call("city/catchup", {}, note), nullptr);
+
+    fatal.clear();
+    startGame();
+    backend->setMaintenance("back at noon");
+    users->login();
+    ASSERT_TRUE(waitFor([&] { return !fatal.empty(); }));
+    EXPECT_THAT(fatal, ElementsAre("back at noon"));
+}
+
+TEST_F(SessionTest, AnUnknownSessionStartsTheGameOver) {
+    signIn();
+    gateway->setGameSessionID("made up");
+    gateway->call("city/catchup", {{"userID", UserManager::user->userID()}});
+    ASSERT_TRUE(waitFor([&] { return resets > 0; }));
+    EXPECT_THAT(fatal, ElementsAre());
+}
+
+TEST_F(SessionTest, ALostServerEndsInOnePopup) {
+    server->stop();
+    users->login();
+    ASSERT_TRUE(waitFor([&] { return !fatal.empty(); }));
+    for (int i = 0; i < 5; i++) runFrame();
+    EXPECT_EQ(fatal.size(), 1u);
+    EXPECT_THAT(fatal[0], HasSubstr("Failed to connect to server"));
+}
+
+TEST_F(SessionTest, RequestsAreFormsWithASignedSession) {
+    const std::string form = GatewayCall::buildPostString(
+        {{"userID", "u 1"}, {"n", nullptr}, {"yes", true}, {"list", ASArray::make({1, "é"})}});
+    EXPECT_THAT(form, testing::StartsWith("userID=u%201&n=&yes=True&list=%5B1%2C%22%5Cu00E9%22%5D&session=%7B"));
+    EXPECT_NE(Gateway::buildSessionObj(), Gateway::buildSessionObj()); // not even within a millisecond
+}
+
+TEST_F(SessionTest, ReportsTellTheLatestCallsWithoutSecrets) {
+    signIn();
+    for (int i = 0; i < 12; i++)
+        gateway->call(
+            "city/catchup",
+            {{"userID", UserManager::user->userID()}, {"i", i}, {"ptoken", "x"}, {"long", std::string(300, 'a')}});
+    waitForQuiet();
+    const ArrayRef calls = gateway->dumpRecentCalls();
+    ASSERT_EQ(calls->length(), 10);
+    const ASObject& args = *calls->get(0).object()->get("args").object();
+    EXPECT_EQ(args.get("i"), Value("2"));
+    EXPECT_EQ(args.get("long").text().size(), 128u);
+    EXPECT_FALSE(args.hasOwnProperty("userID"));
+    EXPECT_FALSE(args.hasOwnProperty("ptoken"));
+    EXPECT_THAT(VexoLog::Logger::getLogMessages(), testing::Not(HasSubstr(gateway->getGameSessionID())));
+}
+
+TEST_F(SessionTest, TheServersClockCounts) {
+    signIn();
+    const std::int64_t offset = Gateway::getOffsetTimeMS(0);
+    gateway->setServerTime(0, 10);
+    EXPECT_EQ(Gateway::getOffsetTimeMS(0), offset);
+    gateway->setServerTime(Date::currentTimeMillis() - 1500, 10);
+    EXPECT_EQ(Gateway::getOffsetTimeSec(100), 99);
+}
+
+TEST(SGuid, KnowsBothNames) {
+    SGuid::resetGuidList();
+    const SGuid id = SGuid::newSGuid("c1", SGuid::kTypeUnit), other = SGuid::newSGuid("c2", SGuid::kTypeItem);
+    EXPECT_EQ(id.serverGuid(), "c1");
+    SGuid::registerServerGUID("c1", "s1");
+    EXPECT_EQ(id.ToString(), "s1");
+    EXPECT_EQ(SGuid::clientGuidFromServer("s1"), "c1");
+    SGuid::registerServerGUID("c2", "s1");
+    EXPECT_EQ(id.serverGuid(), "c1");
+    EXPECT_EQ(other.serverGuid(), "s1");
+    EXPECT_EQ(id, SGuid::newSGuid("c1", SGuid::kTypeMisc));
+    SGuid::resetGuidList();
+}

@@ -15,7 +15,27 @@ struct Place {
     const Member* member;
     std::ptrdiff_t part;
 
-    void* partOf(void* record) const { return static_cast<char*>(record) + part; }
+    // Calls use(value) with the member's value. What is done to that of a property is set afterwards.
+    template<class Use>
+    void withValue(void* record, const Use& use) const {
+        void* at = static_cast<char*>(record) + part;
+        if (!member->get) return use(static_cast<char*>(at) + member->offset);
+        member->type->local([&](void* value) {
+            member->get(at, value);
+            use(value);
+            if (member->set) member->set(at, value);
+        });
+    }
+    // Likewise, but it isn't changed.
+    template<class Use>
+    void withValue(const void* record, const Use& use) const {
+        const void* at = static_cast<const char*>(record) + part;
+        if (!member->get) return use(static_cast<const char*>(at) + member->offset);
+        member->type->local([&](void* value) {
+            member->get(at, value);
+            use(static_cast<const void*>(value));
+        });
+    }
 };
 
 // The record's own members first, then those of its base classes. Private ones of these are left out.

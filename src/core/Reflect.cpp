@@ -70,19 +70,6 @@ void within(const char* parent, std::string_view name, const Use& use) {
     }
 }
 
-// Calls use(value) with the place of a member's value. What a property gets there is set afterwards.
-template<class Use>
-void withValue(void* record, const Place& place, const Use& use) {
-    const Member& member = *place.member;
-    void* part = place.partOf(record);
-    if (!member.get) return use(static_cast<char*>(part) + member.offset);
-    member.type->local([&](void* value) {
-        member.get(part, value);
-        use(value);
-        member.set(part, value);
-    });
-}
-
 // A value that is no JSON object or array, or one that is taken as it is.
 void plain(const Value& value, void* to, const Type& type) {
     const auto assign = [to]<class T>(T given) { *static_cast<T*>(to) = std::move(given); };
@@ -212,12 +199,26 @@ public:
         for (const Collection& collection : collections)
             within(type.name, collection.prefix, [&] {
                 const Member& member = *collection.place.member;
-                withValue(record, collection.place, [&](void* to) {
+                collection.place.withValue(record, [&](void* to) {
                     value(collection.values, to, *member.type, member.attribute(Attribute::DynamicType));
                 });
             });
 
         if (type.deserialised) type.deserialised(record);
+    }
+
+    void value(const Value& value, void* to, const Type& type, const Attribute* dynamic = nullptr,
+               bool isMember = true) {
+        if (dynamic && type.kind == Kind::Pointer && type.element->record) {
+            if (const auto name = classNamed(value, *dynamic)) named(value, *name, to, type, *dynamic);
+        } else if (value.isArray()) {
+            if (const Conversion convert = conversion(value, type)) return convert(value, to);
+            type.replace(to, [&](void* fresh) { array(value, fresh, type, dynamic); });
+        } else if (value.isObject()) {
+            object(value, to, type, isMember);
+        } else {
+            anything(value, to, type);
+        }
     }
 
 private:
@@ -238,7 +239,7 @@ private:
             record(json, target.at, *target.record, &own);
         };
         within(parentType.name, place.member->name, [&] {
-            withValue(parent, place, [&](void* value) {
+            place.withValue(parent, [&](void* value) {
                 if (kind == Attribute::Flattened) return type.replace(value, fill);
                 const Record* held = nullptr;
                 if (type.kind == Kind::Pointer && !type.target(value, held))
@@ -251,7 +252,7 @@ private:
     void member(const Value& value, void* record, const Place& place) {
         const Member& member = *place.member;
         if (member.get && !member.set) return;
-        withValue(record, place, [&](void* to) {
+        place.withValue(record, [&](void* to) {
             if (rawType_) return anything(value, to, *member.type);
             const Attribute* byKey = value.isArray() ? member.attribute(Attribute::FromArray) : nullptr;
             if (byKey) return this->value(keyed(*value.array(), byKey->text), to, *member.type);
@@ -259,20 +260,6 @@ private:
                 return this->value(keysOf(*value.object()), to, *member.type);
             this->value(value, to, *member.type, member.attribute(Attribute::DynamicType));
         });
-    }
-
-    void value(const Value& value, void* to, const Type& type, const Attribute* dynamic = nullptr,
-               bool isMember = true) {
-        if (dynamic && type.kind == Kind::Pointer && type.element->record) {
-            if (const auto name = classNamed(value, *dynamic)) named(value, *name, to, type, *dynamic);
-        } else if (value.isArray()) {
-            if (const Conversion convert = conversion(value, type)) return convert(value, to);
-            type.replace(to, [&](void* fresh) { array(value, fresh, type, dynamic); });
-        } else if (value.isObject()) {
-            object(value, to, type, isMember);
-        } else {
-            anything(value, to, type);
-        }
     }
 
     void named(const Value& value, std::string_view name, void* to, const Type& type, const Attribute& dynamic) {
@@ -290,7 +277,7 @@ private:
             const Record& record = type.record();
             type.replace(to, [&](void* fresh) {
                 const Place& text = *RecordIndex::of(record, fresh).byName(record.fromString);
-                withValue(fresh, text, [&](void* member) { plain(value, member, *text.member->type); });
+                text.withValue(fresh, [&](void* member) { plain(value, member, *text.member->type); });
             });
         } else {
             plain(value, to, type);
@@ -346,7 +333,7 @@ private:
         const Target target = targetOf(fresh, type);
         const RecordIndex& index = RecordIndex::of(*target.record, target.at);
         const auto set = [&](const Place* place, const Value& given) {
-            if (place) withValue(target.at, *place, [&](void* to) { anything(given, to, *place->member->type); });
+            if (place) place->withValue(target.at, [&](void* to) { anything(given, to, *place->member->type); });
         };
         set(index.id, key);
         set(index.origin, value);
@@ -430,38 +417,9 @@ void fill(const ASObject& json, void* record, const Record& type, const ASObject
     Filler(substMap, rawType).record(json, record, type);
 }
 
-void write(const Record& type, const void* record, JsonWriter& writer) {
-    writer.beginObject();
-    for (const Place& place : placesOf(type, record)) {
-        const Member& member = *place.member;
-        if (member.attribute(Attribute::Private) || !member.type->write) continue;
-        writer.key(member.name);
-        const void* part = place.partOf(const_cast<void*>(record));
-        if (!member.get) {
-            member.type->write(static_cast<const char*>(part) + member.offset, writer);
-            continue;
-        }
-        member.type->local([&](void* value) {
-            member.get(part, value);
-            member.type->write(value, writer);
-        });
-    }
-    writer.endObject();
-}
-
-Value read(const Type& type, const void* value) { return type.read ? type.read(value) : Value(); }
-
-Value read(const Record& type, const void* record, std::string_view name) {
-    void* owner = const_cast<void*>(record);
-    const Member* member = findIn(type, owner, name);
-    if (!member) return {};
-    if (!member->get) return read(*member->type, static_cast<char*>(owner) + member->offset);
-    Value result;
-    member->type->local([&](void* value) {
-        member->get(owner, value);
-        result = read(*member->type, value);
-    });
-    return result;
+void assign(const Value& value, void* to, const Type& type) {
+    const std::lock_guard lock(reflectLock());
+    Filler(nullptr, false).value(value, to, type);
 }
 
 } // namespace QuenCore::reflect

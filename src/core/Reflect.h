@@ -91,8 +91,10 @@ struct Type {
     void (*put)(void* map, std::string_view key, Fill) = nullptr;
     bool (*make)(void* pointer) = nullptr; // a new thing to point to; false when there can't be one
     void* (*target)(void* pointer, const Record*& record) = nullptr; // of that thing's own class; null for none
-    void (*write)(const void* value, JsonWriter&) = nullptr;
-    Value (*read)(const void* value) = nullptr; // a copy
+    // Lists give no keys. What can't be changed in its place is given as a copy.
+    void (*each)(void* container, FunctionRef<void(std::string_view key, void* element)>) = nullptr;
+    Value (*read)(const void* value) = nullptr; // of types that the tables alone can't read
+    const std::type_info* id = nullptr;
 };
 
 // Says more about one member.
@@ -255,16 +257,16 @@ constexpr Type makeType() {
             fill(&fresh);
         };
     }
-    type.write = [](const void* value, JsonWriter& writer) { detail::write(*static_cast<const T*>(value), writer); };
-
-    if constexpr (std::copy_constructible<T>)
-        type.read = [](const void* value) { return Value::of(*static_cast<const T*>(value)); };
+    type.id = &typeid(T);
+    if constexpr (kind == Kind::Text || kind == Kind::Enum || kind == Kind::Other || detail::isShared<T>) {
+        if constexpr (std::copy_constructible<T>)
+            type.read = [](const void* value) { return Value::of(*static_cast<const T*>(value)); };
+    }
 
     if constexpr (kind == Kind::Text) {
         type.assign = [](void* value, const Value& text) { *static_cast<T*>(value) = text.as<T>(); };
     } else if constexpr (kind == Kind::Enum) {
-        // An enumeration without names takes numbers only.
-        if constexpr (requires { enumOf(T{}); }) type.names = []() -> const EnumTable& { return enumOf(T{}); };
+        type.names = []() -> const EnumTable& { return enumOf(T{}); }; // missing? See EnumTable.h
         type.assign = [](void* value, const Value& number) {
             *static_cast<T*>(value) = static_cast<T>(number.as<std::int64_t>());
         };
@@ -284,9 +286,22 @@ constexpr Type makeType() {
             else
                 to.push(std::move(element));
         };
+        type.each = [](void* list, FunctionRef<void(std::string_view, void*)> visit) {
+            for (auto&& element : *static_cast<T*>(list)) {
+                if constexpr (std::same_as<decltype(element), Element&>) {
+                    visit({}, &element);
+                } else {
+                    Element copy = element;
+                    visit({}, &copy);
+                }
+            }
+        };
     } else if constexpr (kind == Kind::Map) {
         using Element = typename MapValue<T>::type;
         type.element = &TypeOf<Element>::info;
+        type.each = [](void* map, FunctionRef<void(std::string_view, void*)> visit) {
+            for (auto&& [key, element] : *static_cast<T*>(map)) visit(key, &element);
+        };
         type.put = [](void* map, std::string_view key, Fill fill) {
             Element element{};
             fill(&element);
@@ -367,10 +382,9 @@ constexpr Attribute DynamicType(const char* typeKey, bool ignoreMissing) {
     return attribute;
 }
 
-// A member's value by name, in any case; null when there is none.
-Value read(const Record& type, const void* record, std::string_view member);
-
 void fill(const ASObject& json, void* record, const Record& type, const ASObject* substMap, bool rawType);
+void assign(const Value& value, void* to, const Type& type);
+bool set(const Record& type, void* record, std::string_view path, const Value& value);
 void setConversion(std::optional<Value::Kind> source, const Type& destination, void (*)(const Value&, void*));
 
 template<class T>

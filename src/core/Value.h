@@ -20,7 +20,8 @@ class Value;
 namespace reflect {
 struct Record;
 void write(const Record& type, const void* record, JsonWriter& writer);
-Value read(const Record& type, const void* record, std::string_view member);
+Value get(const Record& type, const void* record, std::string_view path);
+std::string nameOf(const Record& type);
 } // namespace reflect
 
 class ASObject;
@@ -234,9 +235,9 @@ constexpr bool isComparable() {
 template<class T>
 Value memberOf(const T& content, std::string_view name) {
     if constexpr (requires { content.runtimeRecord(); })
-        return reflect::read(content.runtimeRecord(), dynamic_cast<const void*>(&content), name);
+        return reflect::get(content.runtimeRecord(), dynamic_cast<const void*>(&content), name);
     else if constexpr (requires { T::record(); })
-        return reflect::read(T::record(), &content, name);
+        return reflect::get(T::record(), &content, name);
     else if constexpr (requires { std::string_view((*content.begin()).key); })
         return Value::of(content[name]);
     else if constexpr (requires {

@@ -20,7 +20,7 @@ struct Place {
     void withValue(void* record, const Use& use) const {
         void* at = static_cast<char*>(record) + part;
         if (!member->get) return use(static_cast<char*>(at) + member->offset);
-        member->type->local([&](void* value) {
+        member->type->fresh([&](void* value) {
             member->get(at, value);
             use(value);
             if (member->set) member->set(at, value);
@@ -31,7 +31,7 @@ struct Place {
     void withValue(const void* record, const Use& use) const {
         const void* at = static_cast<const char*>(record) + part;
         if (!member->get) return use(static_cast<const char*>(at) + member->offset);
-        member->type->local([&](void* value) {
+        member->type->fresh([&](void* value) {
             member->get(at, value);
             use(static_cast<const void*>(value));
         });

@@ -210,10 +210,10 @@ public:
     void value(const Value& value, void* to, const Type& type, const Attribute* dynamic = nullptr,
                bool isMember = true) {
         if (dynamic && type.kind == Kind::Pointer && type.element->record) {
-            if (const auto name = classNamed(value, *dynamic)) named(value, *name, to, type, *dynamic);
+            if (const auto name = classNamed(value, *dynamic)) named(value, *name, to, type, *dynamic, isMember);
         } else if (value.isArray()) {
             if (const Conversion convert = conversion(value, type)) return convert(value, to);
-            type.replace(to, [&](void* fresh) { array(value, fresh, type, dynamic); });
+            replace(to, type, [&](void* fresh) { array(value, fresh, type, dynamic); });
         } else if (value.isObject()) {
             object(value, to, type, isMember);
         } else {
@@ -240,7 +240,7 @@ private:
         };
         within(parentType.name, place.member->name, [&] {
             place.withValue(parent, [&](void* value) {
-                if (kind == Attribute::Flattened) return type.replace(value, fill);
+                if (kind == Attribute::Flattened) return replace(value, type, fill);
                 const Record* held = nullptr;
                 if (type.kind == Kind::Pointer && !type.target(value, held))
                     throw NullReferenceError("nothing to fill");
@@ -262,20 +262,21 @@ private:
         });
     }
 
-    void named(const Value& value, std::string_view name, void* to, const Type& type, const Attribute& dynamic) {
-        if (!value.isObject()) return type.replace(to, [&](void* fresh) { dynamic.makeNamed(name, fresh); });
+    void named(const Value& value, std::string_view name, void* to, const Type& type, const Attribute& dynamic,
+               bool isMember) {
+        if (!value.isObject()) return replace(to, type, [&](void* fresh) { dynamic.makeNamed(name, fresh); });
         dynamic.makeNamed(name, to);
-        object(value, to, type, true);
+        object(value, to, type, isMember);
     }
 
     // Neither a JSON object nor an array, or to be assigned as it is.
     void anything(const Value& value, void* to, const Type& type) {
         if (const Conversion convert = conversion(value, type)) return convert(value, to);
         if (type.kind == Kind::Pointer) {
-            type.replace(to, [&](void* fresh) { anything(value, targetOf(fresh, type).at, *type.element); });
+            replace(to, type, [&](void* fresh) { anything(value, targetOf(fresh, type).at, *type.element); });
         } else if (type.kind == Kind::Record && type.record().fromString && value.isText()) {
             const Record& record = type.record();
-            type.replace(to, [&](void* fresh) {
+            replace(to, type, [&](void* fresh) {
                 const Place& text = *RecordIndex::of(record, fresh).byName(record.fromString);
                 text.withValue(fresh, [&](void* member) { plain(value, member, *text.member->type); });
             });
@@ -320,8 +321,10 @@ private:
         for (const auto& [key, value] : json) {
             if (isMap ? value.isNull() : !value.isObject()) continue;
             within(isMap ? "ASMap" : "List", key, [&, &key = key, &value = value] {
-                const auto fill = [&](void* fresh) { entry(key, value, fresh, *type.element); };
-                isMap ? type.put(to, key, fill) : type.append(to, fill);
+                type.element->fresh([&](void* fresh) {
+                    entry(key, value, fresh, *type.element);
+                    isMap ? type.put(to, key, fresh) : type.append(to, fresh);
+                });
             });
         }
     }
@@ -357,7 +360,7 @@ private:
             if (type.reserve) type.reserve(list, json.length());
             for (std::int32_t i = 0; i < json.length(); i++) {
                 try {
-                    element(json.get(i), list, *type.element, type, dynamic);
+                    element(json.get(i), list, type, dynamic);
                 } catch (...) {
                     rethrowFrom("List", '[' + std::to_string(i) + ']');
                 }
@@ -367,14 +370,25 @@ private:
         }
     }
 
-    void element(const Value& value, void* list, const Type& type, const Type& listType, const Attribute* dynamic) {
-        if (dynamic) {
-            if (const auto name = classNamed(value, *dynamic))
-                listType.append(list, [&](void* fresh) { named(value, *name, fresh, type, *dynamic); });
-        } else {
-            if (value.isNull()) throw NullReferenceError("null in a typed list");
-            listType.append(list, [&](void* fresh) { this->value(value, fresh, type, nullptr, false); });
-        }
+    void element(const Value& value, void* list, const Type& listType, const Attribute* dynamic) {
+        if (!dynamic && value.isNull()) throw NullReferenceError("null in a typed list");
+        const auto name = dynamic ? classNamed(value, *dynamic) : std::nullopt;
+        if (dynamic && !name) return;
+        listType.element->fresh([&](void* fresh) {
+            const Type& type = *listType.element;
+            dynamic ? named(value, *name, fresh, type, *dynamic, false)
+                    : this->value(value, fresh, type, nullptr, false);
+            listType.append(list, fresh);
+        });
+    }
+
+    // What a value becomes only when it has been filled without a failure.
+    template<class Fill>
+    static void replace(void* value, const Type& type, const Fill& fill) {
+        type.fresh([&](void* fresh) {
+            fill(fresh);
+            type.move(value, fresh);
+        });
     }
 
     struct Target {

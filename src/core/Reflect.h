@@ -26,6 +26,7 @@
 #include "core/FPVec3.h"
 #include "core/FunctionRef.h"
 #include "core/Reflected.h"
+#include "core/TypeTable.h"
 
 #include <array>
 #include <cstddef>
@@ -74,8 +75,7 @@ enum class Kind : std::uint8_t {
     Other // filled by a conversion only
 };
 
-// Fills a fresh value. When it fails, whatever was to receive the value keeps its old state.
-using Fill = FunctionRef<void(void* fresh)>;
+using Use = FunctionRef<void(void* value)>;
 
 // What can be done with a member type: one table per type, made by the compiler.
 struct Type {
@@ -83,12 +83,12 @@ struct Type {
     const Type* element = nullptr;       // of lists, maps and pointers
     const Record& (*record)() = nullptr; // a function, as records may hold themselves
     const EnumTable& (*names)() = nullptr;
-    void (*replace)(void* value, Fill) = nullptr;
-    void (*local)(Fill) = nullptr;                             // a value for the length of the call
+    void (*fresh)(Use) = nullptr;               // makes a value for the length of the call
+    void (*move)(void* to, void* from) = nullptr;
     void (*assign)(void* value, const Value& plain) = nullptr; // texts and enumerations
     void (*reserve)(void* list, std::int32_t count) = nullptr;
-    void (*append)(void* list, Fill) = nullptr;
-    void (*put)(void* map, std::string_view key, Fill) = nullptr;
+    void (*append)(void* list, void* element) = nullptr; // is moved, as below
+    void (*put)(void* map, std::string_view key, void* element) = nullptr;
     bool (*make)(void* pointer) = nullptr; // a new thing to point to; false when there can't be one
     void* (*target)(void* pointer, const Record*& record) = nullptr; // of that thing's own class; null for none
     // Lists give no keys. What can't be changed in its place is given as a copy.
@@ -103,7 +103,7 @@ struct Attribute {
     Kind kind = None;
     const char* text = "";
     bool flag = false;
-    // DynamicType only. makeNamed tells whether the class is known, and puts one into `pointer` if given.
+    // DynamicType only. makeNamed tells whether the class is known, and lets `pointer`, if given, hold one of it.
     const Record& (*base)() = nullptr;
     bool (*makeNamed)(std::string_view name, void* pointer) = nullptr;
 };
@@ -247,15 +247,11 @@ constexpr Type makeType() {
     if constexpr (ARecord<T>) type.record = []() -> const Record& { return recordOf(static_cast<const T*>(nullptr)); };
     // An abstract class is only met through pointers.
     if constexpr (std::default_initializable<T> && std::movable<T>) {
-        type.replace = [](void* value, Fill fill) {
-            T fresh{};
-            fill(&fresh);
-            *static_cast<T*>(value) = std::move(fresh);
+        type.fresh = [](Use use) {
+            T value{};
+            use(&value);
         };
-        type.local = [](Fill fill) {
-            T fresh{};
-            fill(&fresh);
-        };
+        type.move = [](void* to, void* from) { *static_cast<T*>(to) = std::move(*static_cast<T*>(from)); };
     }
     type.id = &typeid(T);
     if constexpr (kind == Kind::Text || kind == Kind::Enum || kind == Kind::Other || detail::isShared<T>) {
@@ -275,9 +271,8 @@ constexpr Type makeType() {
         type.element = &TypeOf<Element>::info;
         if constexpr (requires(T & list) { list.reserve(1); })
             type.reserve = [](void* list, std::int32_t count) { static_cast<T*>(list)->reserve(count); };
-        type.append = [](void* list, Fill fill) {
-            Element element{};
-            fill(&element);
+        type.append = [](void* list, void* from) {
+            Element& element = *static_cast<Element*>(from);
             T& to = *static_cast<T*>(list);
             if constexpr (requires { to.push_back(std::move(element)); })
                 to.push_back(std::move(element));
@@ -302,9 +297,8 @@ constexpr Type makeType() {
         type.each = [](void* map, FunctionRef<void(std::string_view, void*)> visit) {
             for (auto&& [key, element] : *static_cast<T*>(map)) visit(key, &element);
         };
-        type.put = [](void* map, std::string_view key, Fill fill) {
-            Element element{};
-            fill(&element);
+        type.put = [](void* map, std::string_view key, void* from) {
+            Element& element = *static_cast<Element*>(from);
             T& to = *static_cast<T*>(map);
             if constexpr (requires { to.put(std::string(key), std::move(element)); })
                 to.put(std::string(key), std::move(element));
@@ -361,11 +355,9 @@ constexpr Record makeRecord(const char* name, std::span<const Member> members, c
 }
 
 template<class Base>
-using Makers = std::map<std::string, std::shared_ptr<Base> (*)(), std::less<>>;
-template<class Base>
-Makers<Base>& makers() {
-    static Makers<Base> makers;
-    return makers;
+TypeTable<std::shared_ptr<Base>>& dynamicTypes() {
+    static TypeTable<std::shared_ptr<Base>> types;
+    return types;
 }
 
 // A pointer, or a list of them, to classes that data choose by name: the value of `typeKey` in a JSON object, or the
@@ -374,9 +366,10 @@ template<class Base>
 constexpr Attribute DynamicType(const char* typeKey, bool ignoreMissing) {
     Attribute attribute{Attribute::DynamicType, typeKey, ignoreMissing, &Base::record};
     attribute.makeNamed = [](std::string_view name, void* pointer) {
-        const auto found = makers<Base>().find(name);
-        if (found == makers<Base>().end()) return false;
-        if (pointer) *static_cast<std::shared_ptr<Base>*>(pointer) = found->second();
+        const auto* type = dynamicTypes<Base>().find(name);
+        if (!type) return false;
+        auto* held = static_cast<std::shared_ptr<Base>*>(pointer);
+        if (held && !(*held && type->isTypeOf(**held))) *held = type->make();
         return true;
     };
     return attribute;
@@ -450,7 +443,7 @@ void RegisterCustomTypeReflection() {
 template<class Base, class T>
 void registerDynamicType(std::string name) {
     static_assert(std::is_same_v<typename T::Self, T>, "REFLECTED_VIRTUAL(T) is missing in this class");
-    reflect::makers<Base>()[std::move(name)] = []() -> std::shared_ptr<Base> { return std::make_shared<T>(); };
+    reflect::dynamicTypes<Base>().template add<T>(std::move(name));
 }
 
 template<class E>

@@ -97,7 +97,7 @@ private:
 std::unique_ptr<Checker> checker;
 
 struct Check {
-    std::vector<Value> files;
+    std::vector<FileEntry> files;
     DeferredPtr result;
 };
 std::optional<Check> pendingCheck;
@@ -189,17 +189,13 @@ bool hasCachedFileKey(const std::string& path, const std::string& verifyHash) {
     return device::verifyFile(path, verifyHash) == device::FileCheck::Good;
 }
 
-PromisePtr hasCachedFiles(const ASArray& files) {
+PromisePtr hasCachedFiles(std::vector<FileEntry> files) {
     if (pendingCheck) throw InvalidOperationError("Async cache check already in progress");
     if (!checker) throw InvalidOperationError("the file cache hasn't been started");
     std::vector<Checker::Item> items;
-    pendingCheck = Check{{files.begin(), files.end()}, Deferred::create()};
-    for (const Value& file : files) {
-        const Value verify =
-            file.object()->get("props").isObject() ? file.object()->get("props").object()->get("verify") : Value();
-        items.push_back({getCacheFilePathName(file.object()->get("url").text()),
-                         verify.isText() ? std::string(verify.text()) : "", int(items.size())});
-    }
+    for (const FileEntry& file : files)
+        items.push_back({getCacheFilePathName(file.url), file.props.verify, int(items.size())});
+    pendingCheck = Check{std::move(files), Deferred::create()};
     checker->start(std::move(items));
     return pendingCheck->result;
 }
@@ -209,8 +205,8 @@ void updateBackground() {
     const std::optional<std::vector<int>> failed = checker->finished();
     if (!failed) return;
     const Check check = *std::exchange(pendingCheck, std::nullopt);
-    ArrayRef missing = ASArray::make();
-    for (const int index : *failed) missing->push(check.files[std::size_t(index)]);
+    std::vector<FileEntry> missing;
+    for (const int index : *failed) missing.push_back(check.files[std::size_t(index)]);
     check.result->resolve(missing);
 }
 

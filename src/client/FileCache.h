@@ -2,7 +2,7 @@
 // cache is never out of date, only missing or damaged. Files that came with the game count too and are never checked.
 #pragma once
 
-#include "core/ASArray.h"
+#include "client/FileEntry.h"
 #include "core/ASObject.h"
 #include "core/Bytes.h"
 #include "core/Promise.h"
@@ -10,6 +10,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace ClientCore::FileCache {
 
@@ -38,9 +39,9 @@ std::string getCacheFilePathNameForKey(std::string_view key);
 bool hasCachedFile(std::string_view url, const std::string& verifyHash = {});
 bool hasCachedFileKey(const std::string& path, const std::string& verifyHash = {});
 
-// Checks many files in the background: entries with "url" and "props"/"verify". Resolves with an array of those that
-// aren't validly cached, in any order. One check at a time.
-QuenCore::PromisePtr hasCachedFiles(const QuenCore::ASArray& files);
+// Checks many files in the background and resolves with those (a std::vector<FileEntry>) that are missing or damaged,
+// in any order. One check at a time.
+QuenCore::PromisePtr hasCachedFiles(std::vector<FileEntry> files);
 void updateBackground(); // every frame
 
 // None, with a warning, when it can't be read.

@@ -149,19 +149,17 @@ TEST_F(LoaderTest, TheCacheNamesItsFilesByTheUrl) {
 }
 
 TEST_F(LoaderTest, ManyFilesAreCheckedInTheBackground) {
-    const auto files = QuenCore::ASArray::make();
+    std::vector<FileEntry> files;
     for (int i = 0; i < 100; i++) {
         const std::string url = "http://a/" + std::to_string(i) + ".bin", text = "content " + std::to_string(i);
         if (i % 10 != 3) FileCache::addCachedFile(url, QuenCore::Bytes(text.begin(), text.end()));
-        const std::string digest = i % 10 == 7 ? MD5Hash("damaged") : MD5Hash(text);
-        files->push(
-            QuenCore::ASObject::make({{"url", url}, {"props", QuenCore::ASObject::make({{"verify", digest}})}}));
+        files.push_back({url, {.verify = i % 10 == 7 ? MD5Hash("damaged") : MD5Hash(text)}});
     }
     std::set<std::string> missing;
-    FileCache::hasCachedFiles(*files)->done([&](const QuenCore::ArrayRef& bad) {
-        for (const QuenCore::Value& file : *bad) missing.insert(file.object()->get("url").ToString());
+    FileCache::hasCachedFiles(files)->done([&](const std::vector<FileEntry>& bad) {
+        for (const FileEntry& file : bad) missing.insert(file.url);
     });
-    EXPECT_THROW(FileCache::hasCachedFiles(*files), QuenCore::InvalidOperationError);
+    EXPECT_THROW(FileCache::hasCachedFiles(files), QuenCore::InvalidOperationError);
     ASSERT_TRUE(waitFor([&] { return !missing.empty(); }));
     EXPECT_EQ(missing.size(), 20u);
     EXPECT_TRUE(missing.contains("http://a/13.bin"));

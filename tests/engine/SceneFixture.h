@@ -38,11 +38,20 @@ private:
 
 class EmptyScene : public testing::Test {
 protected:
-    EmptyScene() { clear(); }
+    EmptyScene() {
+        clear();
+        Console::install();
+        Console::setCallback([this](std::string_view text, std::string_view, Console::LogLevel level) {
+            if (level != Console::LogLevel::Log) log_.emplace_back(text);
+        });
+    }
     ~EmptyScene() override {
         clear();
         Console::setCallback(nullptr);
     }
+
+    // Warnings and errors since the last call.
+    std::vector<std::string> takeLog() { return std::exchange(log_, {}); }
 
     static void clear() {
         Scene::clear();
@@ -59,6 +68,9 @@ protected:
     }
 
     static std::vector<std::string> takeTold() { return std::exchange(told, {}); }
+
+private:
+    std::vector<std::string> log_;
 };
 
 } // namespace engine

@@ -5,8 +5,8 @@
 namespace movie {
 namespace {
 
-// What code looks up by name must be there on the frame where it looks: a missing child shows only when a player gets to
-// that screen.
+// What code looks up by name must be there on the frame where it looks: a missing child shows only when a player gets
+// to that screen.
 TEST(GameMovies, HaveAllThatCodeLooksUp) {
     const std::string top = ZOL_SOURCE_DIR;
     const CheckReport report = checkMovies(top + "/build/assets/data/resources", top + "/assets/movies/symbols.jsonl");

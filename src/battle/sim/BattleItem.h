@@ -1,12 +1,12 @@
 // Something that lies on the battlefield until a unit picks it up.
 #pragma once
 
+#include "battle/sim/BlockRange.h"
 #include "core/FPVec3.h"
 #include "core/Namespaces.h"
 
 #include <cstdint>
 #include <memory>
-#include <vector>
 
 namespace QuenCore {
 class ByteArray;
@@ -61,7 +61,7 @@ public:
     std::int32_t _optPickupUnitID = 0; // holds the claim; 0: none
     Fix64 _optPickupDistSq;
     std::int64_t _optPickupFrame = 0;
-    std::vector<std::int32_t> _hashNodes; // the blocks of the item hash that hold it
+    BlockRange _hashNodes; // the blocks of the item hash that hold it
 };
 
 } // namespace ZOLBattle

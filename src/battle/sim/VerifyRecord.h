@@ -17,6 +17,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 
 namespace ZOLBattle {
 
@@ -27,8 +28,8 @@ public:
         : b1(b1), b2(b2), v(write ? v : nullptr), write(write) {}
 
     // Numbers, truths, enumerations, texts, fixed-point numbers and vectors, each in the form of its type.
-    template<class... Field>
-    void fields(Field Record::*... field) const {
+    template<class... Pointer>
+    void fields(Pointer... field) const {
         (one(field), ...);
     }
     // One value that isn't a field. Gives what was written or read. `T` decides the form.
@@ -62,28 +63,32 @@ public:
         const std::int32_t all = value(static_cast<std::int32_t>(write ? count : 0));
         for (std::int32_t i = 0; i < all; ++i) visit(static_cast<std::size_t>(i));
     }
-    template<class List>
-    void values(List Record::*field) const {
+    template<class Pointer>
+    void values(Pointer field) const {
         list(v ? (v->*field).size() : 0,
              [&](std::size_t i) { value(v ? (v->*field)[i] : std::remove_cvref_t<decltype((v->*field)[i])>{}); });
     }
     // Elements may be records or pointers of any kind to them.
-    template<class List>
-    void records(List Record::*field) const {
+    template<class Pointer>
+    void records(Pointer field) const {
         list(v ? (v->*field).size() : 0, [&](std::size_t i) {
             using Element = std::remove_cvref_t<decltype((v->*field)[i])>;
             writeRecord<Element>(v ? &(v->*field)[i] : nullptr);
         });
     }
-    template<class Field>
-    void record(Field Record::*field) const {
-        writeRecord<Field>(v ? &(v->*field) : nullptr);
+    template<class Pointer>
+    void record(Pointer field) const {
+        writeRecord<FieldOf<Pointer>>(v ? &(v->*field) : nullptr);
     }
 
 private:
-    template<class Field>
-    void one(Field Record::*field) const {
-        value(v ? v->*field : Field{});
+    // A pointer to a field of the record or of its base.
+    template<class Pointer>
+    using FieldOf = std::remove_cvref_t<decltype(std::declval<const Record&>().*std::declval<Pointer>())>;
+
+    template<class Pointer>
+    void one(Pointer field) const {
+        value(v ? v->*field : FieldOf<Pointer>{});
     }
     template<class Element>
     void writeRecord(const Element* element) const {

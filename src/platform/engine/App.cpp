@@ -11,6 +11,8 @@
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/ParticleSystem.h"
+#include "platform/engine/physics/Physics.h"
+#include "platform/engine/sound/AudioDevice.h"
 
 #include <SDL.h>
 
@@ -44,6 +46,7 @@ void take(Step step) {
 void setBackground(bool background) {
     if (std::exchange(inBackground, background) == background) return;
     Life::pause(background);
+    AudioDevice::pause(background);
     if (background) {
         Preferences::save();
         sendMessage(kGameObject, "applicationDidEnterBackground", "");
@@ -97,7 +100,11 @@ void runFrame(double seconds) {
     Clock::beginFrame(seconds);
     take(Step::Input);
     Life::start();
-    while (Clock::takeFixedStep()) Life::fixedStep();
+    while (Clock::takeFixedStep()) {
+        Life::fixedStep();
+        guarded([] { Physics::step(Clock::fixedStep()); });
+    }
+    Physics::placeBodies(Clock::fixedShare());
 
     take(Step::Movies);
     Life::frame();
@@ -106,6 +113,7 @@ void runFrame(double seconds) {
     Life::start();
     Life::lateFrame();
     Life::flush();
+    AudioDevice::update();
 
     const bool draws = Display::isOpen();
     if (draws) guarded([] { Graphics::drawFrame(); });

@@ -57,4 +57,6 @@ bool takeFixedStep() {
     return true;
 }
 
+float fixedShare() { return state.fixedStep > 0 ? float(state.fixedLeft / state.fixedStep) : 0; }
+
 } // namespace engine::Clock

@@ -28,5 +28,6 @@ std::int64_t frameCount(); // begun so far
 // For App: a frame begins, so long after the last one; then whether there is scaled time left for one more fixed step.
 void beginFrame(double seconds);
 bool takeFixedStep();
+float fixedShare(); // how much of the next step has passed, 0 to 1
 
 } // namespace engine::Clock

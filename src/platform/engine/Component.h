@@ -31,6 +31,7 @@ public:
 
     SceneObject* object() const { return object_; }
     const ComponentType& type() const { return *type_; }
+    std::uint32_t number() const { return number_; } // in order of creation
 
     bool isEnabled() const { return enabled_; }
     void setEnabled(bool enabled);
@@ -76,6 +77,9 @@ public:
     virtual void onWillDraw(Camera&) {}
 
 private:
+    // For physics: the object's pose is another one than when it was last read. Only notes that; see watchMoves.
+    virtual void onMoved() {}
+
     friend class ComponentType;
     friend class Life;
     friend class SceneObject;
@@ -83,7 +87,7 @@ private:
 
     const ComponentType* type_ = nullptr;
     SceneObject* object_ = nullptr;
-    std::uint32_t serial_ = 0; // in order of creation
+    std::uint32_t number_ = 0;
     bool enabled_ = true;
     bool created_ = false;
     bool running_ = false;

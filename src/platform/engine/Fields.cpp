@@ -102,14 +102,14 @@ void Fields::convert(const Value& from, Color& to) {
           list.length() > 3 ? Convert::toFloat(list.get(3)) : 1};
 }
 
-void Fields::convert(const Value& from, Curve& to) {
+Curve Fields::curveOf(const Value& list) {
     std::vector<Curve::Key> keys;
-    for (const Value& key : listOf(from, 0, 1 << 16)) {
-        Vector4 parts;
-        convert(key, parts);
-        keys.push_back({parts.x, parts.y, parts.z, parts.w});
+    for (const Value& key : listOf(list, 0, 1 << 16)) {
+        const ASArray& parts = listOf(key, 4, 4);
+        keys.push_back({Convert::toFloat(parts.get(0)), Convert::toFloat(parts.get(1)), Convert::toFloat(parts.get(2)),
+                        Convert::toFloat(parts.get(3))});
     }
-    to = Curve(std::move(keys));
+    return Curve(std::move(keys));
 }
 
 void Fields::convert(const Value& from, LayerMask& to) {

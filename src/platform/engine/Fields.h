@@ -61,6 +61,8 @@ public:
     using CopyOf = QuenCore::FunctionRef<Referable*(Referable*)>;
     static void copy(Component& from, Component& to, CopyOf copyOf);
 
+    static Curve curveOf(const QuenCore::Value& keys);
+
 private:
     enum class Job { Save, Restore, Follow, Read };
 
@@ -85,7 +87,7 @@ private:
     void convert(const QuenCore::Value& from, Vector4& to);
     void convert(const QuenCore::Value& from, Quaternion& to);
     void convert(const QuenCore::Value& from, Color& to);
-    void convert(const QuenCore::Value& from, Curve& to);
+    void convert(const QuenCore::Value& from, Curve& to) { to = curveOf(from); }
     void convert(const QuenCore::Value& from, LayerMask& to);
     Referable* refer(const QuenCore::Value& from);
     [[noreturn]] static void refuseTarget(const std::type_info& wanted);

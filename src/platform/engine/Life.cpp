@@ -3,6 +3,8 @@
 #include "platform/engine/Guard.h"
 
 #include <algorithm>
+#include <array>
+#include <iterator>
 
 namespace engine {
 
@@ -14,14 +16,18 @@ struct Life::Pass {
     std::vector<Component*> added{};   // join at the next run
 
     static bool comesBefore(const Component* a, const Component* b) {
-        return a->type_->order != b->type_->order ? a->type_->order < b->type_->order : a->serial_ < b->serial_;
+        return a->type_->order != b->type_->order ? a->type_->order < b->type_->order : a->number_ < b->number_;
     }
 
-    void run() {
+    void join() {
         std::sort(added.begin(), added.end(), comesBefore);
         const auto old = members.insert(members.end(), added.begin(), added.end());
         std::inplace_merge(members.begin(), old, members.end(), comesBefore);
         added.clear();
+    }
+
+    void run() {
+        join();
         for (Component* component : members) {
             if (component->running_ && component->started_) guarded([&] { (component->*call)(); });
         }
@@ -49,6 +55,8 @@ struct Life::State {
     Pass fixedStep{ComponentType::FixedStep, &Component::onFixedStep};
     Pass frame{ComponentType::Frame, &Component::onFrame};
     Pass lateFrame{ComponentType::LateFrame, &Component::onLateFrame};
+    Pass triggers{ComponentType::Trigger, nullptr};
+    std::array<Pass*, 4> passes{&fixedStep, &frame, &lateFrame, &triggers};
 };
 
 Life::State& Life::state() {
@@ -70,7 +78,7 @@ Component* Life::makeComponent(const ComponentType& type, SceneObject& object) {
     Component* component = type.make();
     component->type_ = &type;
     component->object_ = &object;
-    component->serial_ = state().components++;
+    component->number_ = state().components++;
     component->started_ = !type.has(ComponentType::Started);
     object.components_.push_back(component);
     return component;
@@ -109,7 +117,7 @@ void Life::refresh(Component& component) {
     const SceneObject& object = *component.object_;
     if (object.live_ && !component.created_ && !component.isDestroyed()) {
         component.created_ = true;
-        for (Pass* pass : {&state().fixedStep, &state().frame, &state().lateFrame}) {
+        for (Pass* pass : state().passes) {
             if (component.type_->has(pass->callback)) pass->added.push_back(&component);
         }
         guarded([&] { component.onCreated(); });
@@ -193,7 +201,7 @@ void Life::flush() {
 
 void Life::freeMemory() {
     if (state().buriedComponents.empty() && state().buriedObjects.empty()) return;
-    for (Pass* pass : {&state().fixedStep, &state().frame, &state().lateFrame}) pass->forgetDestroyed();
+    for (Pass* pass : state().passes) pass->forgetDestroyed();
     std::erase_if(state().waiting, [](const Component* component) { return component->isDestroyed(); });
 
     // Destructors may destroy more, which then waits for the next flush.
@@ -235,6 +243,13 @@ void Life::start() {
 void Life::fixedStep() { state().fixedStep.run(); }
 void Life::frame() { state().frame.run(); }
 void Life::lateFrame() { state().lateFrame.run(); }
+
+std::vector<Component*> Life::triggerListeners() {
+    state().triggers.join();
+    std::vector<Component*> listeners;
+    std::ranges::copy_if(state().triggers.members, std::back_inserter(listeners), &Component::isRunning);
+    return listeners;
+}
 
 void Life::tell(ComponentType::Callback callback, QuenCore::FunctionRef<void(Component&)> call) {
     std::vector<Component*> all;

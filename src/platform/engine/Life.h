@@ -42,6 +42,9 @@ public:
     static void frame();
     static void lateFrame();
 
+    // Running components that want to hear of triggers.
+    static std::vector<Component*> triggerListeners();
+
     static void pause(bool paused);
     static void focus(bool focused);
     static void quit();

@@ -31,6 +31,7 @@ public:
 
     void retain() { holders.fetch_add(1, std::memory_order_relaxed); }
     void release();
+    std::uint32_t count() const { return holders.load(std::memory_order_acquire); }
 
     Referable* target; // once gone: the stand-in, if there is one
     std::atomic<bool> gone{false};
@@ -118,6 +119,7 @@ public:
     bool isSame(const Ref<Other>& other) const {
         return mark_ == other.mark_;
     }
+    bool isOnly() const { return mark_ && mark_->count() == 2; } // nobody else refers to the target
     std::size_t hash() const { return std::hash<const void*>()(mark_); }
 
 private:

@@ -170,6 +170,9 @@ void SceneObject::refreshPose() const {
 void SceneObject::poseChanged() {
     if (stale_) return;
     stale_ = true;
+    if (isWatched_) {
+        for (Component* component : components_) component->onMoved();
+    }
     for (SceneObject* child : children_) child->poseChanged();
 }
 

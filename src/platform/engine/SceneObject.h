@@ -75,6 +75,9 @@ public:
     const Matrix& toWorld() const;
     Matrix toLocal() const { return toWorld().inverse(); }
 
+    // For physics: the components here hear of moves (Component::onMoved) from now on.
+    void watchMoves() { isWatched_ = true; }
+
     void move(const Vector3& offset); // along its own axes
     void lookAt(const Vector3& point, const Vector3& up = Vector3::up);
 
@@ -164,6 +167,7 @@ private:
     bool live_ = false;   // in the scene, and no switch above it is off
     bool isRoot_ = false; // of the scene
     bool isKept_ = false;
+    bool isWatched_ = false;
     bool doomed_ = false; // to be destroyed at the next flush
     bool dying_ = false;  // its destruction has begun
 };

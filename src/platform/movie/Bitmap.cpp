@@ -44,6 +44,8 @@ Extent Bitmap::measure() const {
 
 void Bitmap::draw(Painter& painter) { painter.picture(cache_, texture_, {0, 0, width_, height_}, source_); }
 
+void Bitmap::addToMask(const Matrix&, MaskOutline& mask) const { mask.addUnknown(); }
+
 // Presses on a picture go to the clip that holds it.
 DisplayObject* Bitmap::pick(Point point) { return covers(point) ? parent() : nullptr; }
 

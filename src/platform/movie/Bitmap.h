@@ -26,7 +26,7 @@ protected:
     void draw(Painter& painter) override;
     DisplayObject* pick(Point point) override;
     bool covers(Point point) const override { return measure().rect().contains(point); }
-    int maskOutline(const Matrix&, std::vector<Point>&) const override { return 2; } // its letters and holes count
+    void addToMask(const Matrix&, MaskOutline& mask) const override;
     void releaseOwnGraphics() override { setTexture(nullptr); }
 
 private:

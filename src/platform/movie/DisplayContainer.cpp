@@ -146,11 +146,9 @@ bool DisplayContainer::covers(Point point) const {
     return false;
 }
 
-int DisplayContainer::maskOutline(const Matrix& matrix, std::vector<Point>& outline) const {
-    int figures = 0;
+void DisplayContainer::addToMask(const Matrix& matrix, MaskOutline& mask) const {
     for (const auto& child : children_)
-        if (child->visible() && figures < 2) figures += child->maskOutline(matrix * child->matrix(), outline);
-    return figures;
+        if (child->visible()) child->addToMask(matrix * child->matrix(), mask);
 }
 
 void DisplayContainer::setStage(Stage* stage) {

@@ -50,7 +50,7 @@ protected:
     void draw(Painter& painter) override;
     DisplayObject* pick(Point point) override;
     bool covers(Point point) const override;
-    int maskOutline(const Matrix& matrix, std::vector<Point>& outline) const override;
+    void addToMask(const Matrix& matrix, MaskOutline& mask) const override;
     void setStage(Stage* stage) override;
     void collect(std::vector<std::shared_ptr<DisplayObject>>& subtree) override;
     void findTicking(std::vector<std::shared_ptr<MovieClip>>& clips) override {

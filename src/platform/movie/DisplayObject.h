@@ -18,6 +18,7 @@ class MovieClip;
 class Painter;
 class Stage;
 struct Lengths;
+struct MaskOutline;
 
 enum class Overflow : std::uint8_t {
     EXTEND_BOUNDS, // counts in the size of the parent
@@ -147,8 +148,7 @@ protected:
     virtual DisplayObject* pick(Point point) = 0;
     // Whether something is drawn there, for masks.
     virtual bool covers(Point point) const = 0;
-    // What a mask looks like on the screen: the number of figures drawn, and the outline if it is a single convex one.
-    virtual int maskOutline(const Matrix& matrix, std::vector<Point>& outline) const = 0;
+    virtual void addToMask(const Matrix& matrix, MaskOutline& mask) const = 0;
     // Writing a size: what has a box of its own changes that instead of its scale.
     virtual bool resize(std::optional<float> width, std::optional<float> height);
     virtual void setStage(Stage* stage) { stage_ = stage; }

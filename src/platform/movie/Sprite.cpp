@@ -124,15 +124,12 @@ bool Sprite::covers(Point point) const {
     return DisplayContainer::covers(point);
 }
 
-int Sprite::maskOutline(const Matrix& matrix, std::vector<Point>& outline) const {
-    int figures = 0;
+void Sprite::addToMask(const Matrix& matrix, MaskOutline& mask) const {
     for (const DrawOperation& operation : operations_) {
-        if (operation.material ||
-            (figures == 0 && !figureOutline(operation.figure, matrix * operation.transform, outline)))
-            return 2;
-        ++figures;
+        if (operation.material) mask.addUnknown();
+        else mask.add(operation.figure, matrix * operation.transform);
     }
-    return figures + DisplayContainer::maskOutline(matrix, outline);
+    DisplayContainer::addToMask(matrix, mask);
 }
 
 void Shape::setFigure(const Figure& figure) {

@@ -58,7 +58,7 @@ protected:
     void draw(Painter& painter) override;
     DisplayObject* pick(Point point) override;
     bool covers(Point point) const override;
-    int maskOutline(const Matrix& matrix, std::vector<Point>& outline) const override;
+    void addToMask(const Matrix& matrix, MaskOutline& mask) const override;
     void releaseOwnGraphics() override { clearOperations(); }
 
     std::vector<DrawOperation> operations_;

@@ -55,7 +55,6 @@ public:
 protected:
     friend class TextField;
 
-    int maskOutline(const Matrix&, std::vector<Point>&) const override { return 0; }
 
 private:
     using Path = std::vector<std::shared_ptr<DisplayObject>>; // an object and all above it, the stage last

@@ -83,7 +83,7 @@ protected:
     void draw(Painter& painter) override;
     DisplayObject* pick(Point point) override;
     bool covers(Point point) const override;
-    int maskOutline(const Matrix&, std::vector<Point>&) const override { return 2; } // letters are no outline
+    void addToMask(const Matrix&, MaskOutline& mask) const override { mask.addUnknown(); }
     bool resize(std::optional<float> width, std::optional<float> height) override;
     void route(Event& event) override; // a "focusIn" sent by hand gives the focus
 

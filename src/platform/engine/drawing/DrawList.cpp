@@ -26,6 +26,15 @@ Mesh::Layout layoutOf(const MaterialLook& look) {
     return look.program == ProgramKind::SkinnedSurface ? Mesh::Layout::Skinned : Mesh::Layout::Plain;
 }
 
+Features featuresOf(const DrawList::Drawing& drawing) {
+    const MaterialLook& look = *drawing.look;
+    if (!look.isLit) return {};
+    return {.shadowTaps = drawing.shadowTaps,
+            .isLit = true,
+            .hasLightmap = drawing.lightmap != nullptr,
+            .isMetal = look.metalMask != nullptr};
+}
+
 } // namespace
 
 DrawList::DrawList() {
@@ -139,7 +148,7 @@ void DrawList::draw(const FrameBlock& frame) {
     for (const Entry& entry : entries_) {
         const Drawing& drawing = drawings_[entry.drawing];
         const MaterialLook& look = *drawing.look;
-        useProgram(look.program);
+        useProgram(look.program, featuresOf(drawing));
         (look.mainTexture ? *look.mainTexture : Texture::white()).bind(Input::MainTexture);
         if (look.metalMask) look.metalMask->bind(Input::MetalMask);
         if (drawing.lightmap) drawing.lightmap->bind(Input::Lightmap);
@@ -154,7 +163,10 @@ void DrawList::draw(const FrameBlock& frame) {
             drawOnce(drawing, depthOnly, drawing.material);
         }
         drawOnce(drawing, look.state, drawing.material);
-        if (look.isOutlined) drawOnce(drawing, look.hullState, drawing.hull);
+        if (look.isOutlined) {
+            useProgram(look.program);
+            drawOnce(drawing, look.hullState, drawing.hull);
+        }
     }
 }
 

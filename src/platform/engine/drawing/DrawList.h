@@ -18,6 +18,7 @@ public:
         int count = 0;        // of quads
         const MaterialLook* look = nullptr;
         Texture* lightmap = nullptr;
+        int shadowTaps = 0; // how often it looks at the shadow map
         Place object = 0;
         Place bones = 0; // for skinned materials
         Place material = 0, hull = 0;

@@ -20,6 +20,18 @@ std::string text(unsigned what) {
     return found ? found : "";
 }
 
+// Lower ones first, equal ones as they came. The list is kept for the next frame: callbacks may change the other.
+const std::vector<Camera*>& inOrder(const std::vector<Camera*>& cameras) {
+    static std::vector<Camera*> sorted;
+    sorted.clear();
+    for (Camera* camera : cameras) {
+        const auto later = std::find_if(sorted.begin(), sorted.end(),
+                                        [camera](const Camera* other) { return other->depth > camera->depth; });
+        sorted.insert(later, camera);
+    }
+    return sorted;
+}
+
 void startScreen(const gpu::Clear& clear) {
     Display::surface().startDrawing();
     gpu::unsetScissor();
@@ -32,10 +44,8 @@ void drawFrame() {
     constexpr float black[4] = {0, 0, 0, 1};
     startScreen({.color = black, .depth = true, .stencil = true});
 
-    std::vector<Ref<Camera>> cameras(Camera::all().begin(), Camera::all().end());
-    std::stable_sort(cameras.begin(), cameras.end(), [](auto& a, auto& b) { return a->depth < b->depth; });
-    for (const Ref<Camera>& camera : cameras) {
-        if (camera && camera->isRunning()) camera->render();
+    for (Camera* camera : inOrder(Camera::all())) {
+        if (camera->isRunning()) camera->render();
     }
     waiting.clear();
 
@@ -48,7 +58,8 @@ void setOverlay(std::function<void()> draw) { overlay = std::move(draw); }
 
 void draw(Queued drawing) {
     if (!drawing.mesh) return;
-    drawing.thing.center = drawing.thing.toWorld.point(drawing.mesh->bounds.center);
+    drawing.bounds = drawing.mesh->bounds.transformed(drawing.thing.toWorld);
+    drawing.thing.center = drawing.bounds.center;
     waiting.push_back(std::move(drawing));
 }
 
@@ -97,6 +108,6 @@ int largestTexture() {
 
 bool canRenderInto(RenderTexture::Format) { return true; } // every OpenGL ES 3 device can
 
-void warmUp() { compileAllPrograms(); }
+void warmUp() { compileUsualPrograms(); }
 
 } // namespace engine::Graphics

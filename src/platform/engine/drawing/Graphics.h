@@ -18,10 +18,12 @@ void setOverlay(std::function<void()> draw);
 
 // ---- for this frame: seen by every camera that draws later in it and sees the layer
 struct Queued {
-    Picture::Thing thing; // its matrix, layer and shadow settings; `center` is filled in
+    Picture::Thing thing; // its matrix, layer and shadow settings
     Ref<Mesh> mesh;
     Ref<Material> material;
     int subMesh = 0;
+
+    Bounds bounds; // in the world; filled in
 };
 void draw(Queued drawing);
 const std::vector<Queued>& queued();

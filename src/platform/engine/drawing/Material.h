@@ -18,6 +18,7 @@ struct MaterialLook {
     gpu::DrawState state, hullState;
     Texture* mainTexture = nullptr; // null: white
     Texture* metalMask = nullptr;
+    bool isLit = false;
     bool isOutlined = false;
     bool depthFirst = false; // see-through, but without showing what lies inside
     ProgramKind program = ProgramKind::Surface;

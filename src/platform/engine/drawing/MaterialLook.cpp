@@ -99,7 +99,7 @@ private:
 
     void setLight(MaterialLook& look) const {
         MaterialBlock& block = look.main;
-        block.isLit = 1;
+        look.isLit = true;
         block.ambientTint = rgb(shader.isSkinned() ? value(Property::AmbientColor) : Vector4(1, 1, 1, 1));
         if (isOn("AMBIENT_BIAS")) block.ambientTint *= value(Property::AmbientBias).x;
         if (isOn("TEST_AMBIENT")) block.ambientTint *= value(propertyId("_customAmbientMult")).x;
@@ -117,7 +117,6 @@ private:
         setSecondLight(block);
 
         look.metalMask = shader.isSkinned() ? material.texture(Property::MetalTexture).get() : nullptr;
-        block.isMetal = look.metalMask != nullptr;
         block.metalTint = rgb(value(Property::MetalTint));
     }
 
@@ -159,7 +158,6 @@ private:
     void addHull(MaterialLook& look) const {
         look.isOutlined = true;
         look.hull = look.main;
-        look.hull.isLit = 0;
         look.hull.color = Vector4();
         look.hull.addColor = rgb(value(Property::OutlineColor));
         look.hull.rimColor = {};

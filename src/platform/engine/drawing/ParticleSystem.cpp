@@ -63,7 +63,7 @@ int ParticleSystem::births(float seconds) {
     const float from = time_;
     time_ += seconds;
     owed_ += emits ? rate * (loop ? seconds : clamp(duration - from, 0.0f, seconds)) : 0;
-    int born = int(owed_);
+    int born = int(owed_ + 0.001f); // sums of frame times fall a little short
     owed_ -= float(born);
     // A loop passes its end, where its bursts begin again.
     const float passed = loop && time_ >= duration && duration > 0 ? time_ - duration : -1;

@@ -4,6 +4,8 @@
 #include "platform/engine/Layers.h"
 #include "platform/engine/SceneObject.h"
 #include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/CullingGroup.h"
+#include "platform/engine/drawing/DebugLines.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/Renderer.h"
@@ -86,7 +88,7 @@ void Picture::render(Camera& camera) {
     view_ = camera.view();
     mask_ = camera.target ? std::uint32_t(camera.mask) : camera.mask & ~kPreviewLayers;
     const bool isReplaced = camera.xray;
-    findVisible();
+    findVisible(camera);
     tellRenderers(camera);
     findShadows();
     gather(isReplaced);
@@ -99,6 +101,7 @@ void Picture::render(Camera& camera) {
     list_.draw(frame_);
 
     Picture* const before = std::exchange(showing, this);
+    if (!camera.target) DebugLines::draw();
     tell(object, ComponentType::AfterRender, &Component::onAfterRender, camera);
     showing = before;
     if (alive && camera.target) camera.target->surface().finish();
@@ -107,8 +110,9 @@ void Picture::render(Camera& camera) {
 
 // ---- what there is to see
 
-void Picture::findVisible() {
+void Picture::findVisible(const Camera& camera) {
     const Frustum frustum(view_->viewProjection);
+    CullingGroup::evaluate(camera, frustum); // may switch renderers on and off
     seen_.clear();
     for (Renderer* renderer : Running<Renderer>::all()) {
         if (mask_ >> renderer->object()->layer & 1) {
@@ -140,15 +144,17 @@ void Picture::findShadows() {
     for (const Seen& seen : seen_) {
         if (seen.isVisible) fit.addVisible(seen.bounds);
     }
+    for (const Graphics::Queued& queued : Graphics::queued()) fit.addVisible(queued.bounds);
     for (Seen& seen : seen_) {
         const Renderer& renderer = *seen.renderer;
         seen.castsShadow =
             renderer.castsShadows && sun->mask.has(renderer.object()->layer) && fit.addCaster(seen.bounds);
     }
+    for (const Graphics::Queued& queued : Graphics::queued()) fit.addCaster(queued.bounds);
     const int size = 512 << clamp(lighting.shadowResolution, 0, 3);
     lightFrame_.viewProjection = fit.projection(size);
     frame_.shadowProjection = Matrix::pose({0.5f, 0.5f, 0.5f}, {}, {0.5f, 0.5f, 0.5f}) * lightFrame_.viewProjection;
-    frame_.shadowStep = sun->shadows == Light::Shadows::Soft ? 1 / float(size) : 0;
+    frame_.shadowStep = 1 / float(size);
     frame_.shadowOffset = fit.pixelSize(size) * 1.5f;
 }
 
@@ -158,10 +164,10 @@ void Picture::gather(bool isReplaced) {
     frame_.eye = view_->eye;
     frame_.forward = view_->forward;
     frame_.perspective = view_->orthographic ? 0 : 1;
-    const SceneLighting& lighting = sceneLighting();
-    frame_.ambientSky = Vector4(lighting.ambientSky).xyz();
-    frame_.ambientEquator = Vector4(lighting.ambientEquator).xyz();
-    frame_.ambientGround = Vector4(lighting.ambientGround).xyz();
+    const auto& [sky, equator, ground] = sceneLighting().ambient;
+    frame_.ambientSky = Vector4(sky).xyz();
+    frame_.ambientEquator = Vector4(equator).xyz();
+    frame_.ambientGround = Vector4(ground).xyz();
 
     list_.clear();
     for (const Seen& seen : seen_) {
@@ -224,9 +230,8 @@ void Picture::place(const Thing& thing, const Material& material, DrawList::Draw
     if (thing.lightmap >= 0 && size_t(thing.lightmap) < lightmaps.size()) {
         drawing.lightmap = lightmaps[size_t(thing.lightmap)];
         block.lightmapPlace = thing.lightmapPlace;
-        block.hasLightmap = drawing.lightmap != nullptr;
     }
-    addLight(thing, block);
+    addLight(thing, drawing, block);
 
     if (material.shader()->isSkinned()) {
         const Quaternion turned = thing.rotation;
@@ -239,15 +244,18 @@ void Picture::place(const Thing& thing, const Material& material, DrawList::Draw
     drawing.object = list_.add(block);
 }
 
-void Picture::addLight(const Thing& thing, ObjectBlock& block) const {
-    if (const Light* sun = lights_.sunOf(thing.layer, block.hasLightmap)) {
+void Picture::addLight(const Thing& thing, DrawList::Drawing& drawing, ObjectBlock& block) const {
+    const bool hasLightmap = drawing.lightmap != nullptr;
+    if (const Light* sun = lights_.sunOf(thing.layer, hasLightmap)) {
         block.sunDirection = -sun->object()->forward();
         block.sunColor = Vector4(sun->color * sun->intensity).xyz();
-        block.receivesShadow = thing.receivesShadows && sun == lights_.shadowCaster();
+        if (thing.receivesShadows && sun == lights_.shadowCaster()) {
+            drawing.shadowTaps = sun->shadows == Light::Shadows::Soft ? 4 : 1;
+        }
     } else { // figures in the city have one of their own
         block.sunDirection = -Globals::vector("_dirLight").xyz().normalized();
     }
-    const auto lamps = lights_.lampsNear(thing.center, thing.layer, block.hasLightmap);
+    const auto lamps = lights_.lampsNear(thing.center, thing.layer, hasLightmap);
     for (int i = 0; i < 2; i++) {
         if (!lamps[i]) continue;
         block.lampPlace[i] = Vector4(lamps[i]->object()->position(), 1 / lamps[i]->range);

@@ -51,7 +51,7 @@ private:
     };
 
     void render(Camera& camera);
-    void findVisible();
+    void findVisible(const Camera& camera);
     void tellRenderers(Camera& camera);
     void findShadows();
     void gather(bool isReplaced);
@@ -61,7 +61,7 @@ private:
 
     void add(const Thing& thing, DrawList::Drawing drawing, const Material& material);
     void place(const Thing& thing, const Material& material, DrawList::Drawing& drawing);
-    void addLight(const Thing& thing, ObjectBlock& block) const;
+    void addLight(const Thing& thing, DrawList::Drawing& drawing, ObjectBlock& block) const;
 
     std::optional<CameraView> view_;
     std::uint32_t mask_ = 0; // of layers

@@ -6,6 +6,8 @@
 
 #include <epoxy/gl.h>
 
+#include <algorithm>
+#include <array>
 #include <string>
 
 namespace engine {
@@ -27,8 +29,7 @@ layout(std140) uniform Frame {
 };
 layout(std140) uniform Object {
     vec4 toWorld[3], lightmapPlace;
-    vec3 sunDirection; float receivesShadow;
-    vec3 sunColor; float hasLightmap;
+    vec3 sunDirection, sunColor;
     vec4 lampPlace[2], lampColor[2], modelRotation;
     float shear, shrink, handedness;
 };
@@ -36,16 +37,15 @@ layout(std140) uniform Material {
     vec4 color, texturePlace;
     vec3 addColor; float outlineMask;
     vec3 rimColor; float rimPower;
-    vec3 ambientTint; float isLit;
+    vec3 ambientTint; float hullWidth;
     vec3 ownSunDirection; float hasOwnSunDirection;
     vec3 ownSunColor; float hasOwnSunColor;
     vec3 secondDirection; float hasHalfVector;
-    vec3 secondColor; float isMetal;
-    vec3 halfVector; float textureBias;
-    vec3 metalTint; float hullWidth;
+    vec3 secondColor; float textureBias;
+    vec3 halfVector; float alphaScale;
+    vec3 metalTint; float alphaBase;
     vec3 fogColor; float fogSlope;
     vec3 selection; float fogStart;
-    float alphaScale, alphaBase;
 };
 )";
 
@@ -124,14 +124,19 @@ vec3 ambient(vec3 normal) {
 
 // The share of the main light that arrives.
 float sunlight(vec3 normal) {
+#if SHADOW_TAPS == 0
+    return 1.0;
+#else
     vec3 p = (shadowProjection * vec4(place + normal * shadowOffset, 1.0)).xyz;
-    if (receivesShadow == 0.0 || any(greaterThan(abs(p - 0.5), vec3(0.5)))) return 1.0;
-    if (shadowStep == 0.0) return texture(shadowMap, p);
-    float lit = 0.0;
-    for (float y = -1.0; y <= 1.0; y++) {
-        for (float x = -1.0; x <= 1.0; x++) lit += texture(shadowMap, vec3(p.xy + vec2(x, y) * shadowStep, p.z));
-    }
-    return lit / 9.0;
+#if SHADOW_TAPS == 1
+    float lit = texture(shadowMap, p);
+#else
+    vec3 x = vec3(shadowStep, 0.0, 0.0), y = vec3(0.0, shadowStep, 0.0);
+    float lit = 0.25 * (texture(shadowMap, p - x - y) + texture(shadowMap, p + x - y) +
+                        texture(shadowMap, p - x + y) + texture(shadowMap, p + x + y));
+#endif
+    return any(greaterThan(abs(p - 0.5), vec3(0.5))) ? 1.0 : lit;
+#endif
 }
 
 vec3 lamps(vec3 normal) {
@@ -145,26 +150,36 @@ vec3 lamps(vec3 normal) {
     return sum;
 }
 
+// What falls on a surface of this colour and comes back.
+vec3 shade(vec3 surface, vec3 normal, vec3 toEye) {
+    vec3 toSun = hasOwnSunDirection > 0.0 ? ownSunDirection : sunDirection;
+    vec3 sun = (hasOwnSunColor > 0.0 ? ownSunColor : sunColor) * sunlight(normal);
+#ifdef LIGHTMAP
+    vec3 light = texture(lightmap, lightmapUv).rgb;
+#else
+    vec3 light = ambient(normal) * ambientTint;
+#endif
+    light += sun * max(0.0, dot(normal, toSun));
+    light += secondColor * max(0.0, dot(normal, secondDirection));
+    light += lamps(normal);
+    vec3 shown = surface * light;
+#ifdef METAL
+    vec3 halfWay = hasHalfVector > 0.0 ? halfVector : normalize(toSun + toEye);
+    shown += sun * metalTint * texture(metalMask, mainUv).rgb * pow(max(0.0, dot(normal, halfWay)), 24.0);
+#endif
+    return shown;
+}
+
 void main() {
     vec4 base = texture(mainTexture, mainUv, textureBias) * color * tint;
-    vec3 shown = base.rgb;
     vec3 normal = normalize(toSide);
     vec3 way = eye - place;
     vec3 toEye = perspective > 0.0 ? normalize(way) : -forward;
-
-    if (isLit > 0.0) {
-        vec3 toSun = hasOwnSunDirection > 0.0 ? ownSunDirection : sunDirection;
-        vec3 sun = (hasOwnSunColor > 0.0 ? ownSunColor : sunColor) * sunlight(normal);
-        vec3 light = hasLightmap > 0.0 ? texture(lightmap, lightmapUv).rgb : ambient(normal) * ambientTint;
-        light += sun * max(0.0, dot(normal, toSun));
-        light += secondColor * max(0.0, dot(normal, secondDirection));
-        light += lamps(normal);
-        shown *= light;
-        if (isMetal > 0.0) {
-            vec3 halfWay = hasHalfVector > 0.0 ? halfVector : normalize(toSun + toEye);
-            shown += sun * metalTint * texture(metalMask, mainUv).rgb * pow(max(0.0, dot(normal, halfWay)), 24.0);
-        }
-    }
+#ifdef LIT
+    vec3 shown = shade(base.rgb, normal, toEye);
+#else
+    vec3 shown = base.rgb;
+#endif
     shown += addColor;
     shown += rimColor * pow(clamp(1.0 - dot(normal, toEye), 0.0001, 1.0), rimPower);
 
@@ -251,11 +266,19 @@ void connect(unsigned program) {
     for (const auto& [name, unit] : textures) glUniform1i(glGetUniformLocation(program, name), unit);
 }
 
-unsigned make(ProgramKind kind) {
-    const std::string blocks = kBlocks, surface = blocks + kSurfaceVertex, fragment = blocks + kSurfaceFragment;
+std::string definitions(const Features& features) {
+    std::string text = "#define SHADOW_TAPS " + std::to_string(features.shadowTaps) + "\n";
+    if (features.isLit) text += "#define LIT\n";
+    if (features.hasLightmap) text += "#define LIGHTMAP\n";
+    if (features.isMetal) text += "#define METAL\n";
+    return text;
+}
+
+unsigned make(ProgramKind kind, const Features& features) {
+    const std::string start = kBlocks, fragment = start + definitions(features) + kSurfaceFragment;
     switch (kind) {
-    case ProgramKind::Surface: return link(surface + kPlainVertex, fragment);
-    case ProgramKind::SkinnedSurface: return link(surface + kSkinnedVertex, fragment);
+    case ProgramKind::Surface: return link(start + kSurfaceVertex + kPlainVertex, fragment);
+    case ProgramKind::SkinnedSurface: return link(start + kSurfaceVertex + kSkinnedVertex, fragment);
     case ProgramKind::Image: return link(kImageVertex, kImageFragment);
     case ProgramKind::Movie: break;
     }
@@ -264,11 +287,13 @@ unsigned make(ProgramKind kind) {
 
 } // namespace
 
-unsigned useProgram(ProgramKind kind) {
-    static unsigned programs[3];
-    unsigned& program = programs[int(kind)];
+unsigned useProgram(ProgramKind kind, const Features& features) {
+    static std::array<unsigned, 4 << 5> programs;
+    const int shadows = std::min(features.shadowTaps, 2);
+    const int variant = shadows << 3 | features.isLit << 2 | features.hasLightmap << 1 | features.isMetal;
+    unsigned& program = programs.at(size_t(kind) << 5 | size_t(variant));
     if (!program) {
-        program = make(kind);
+        program = make(kind, features);
         connect(program);
         // What a mesh without these streams has.
         glVertexAttrib3f(Input::Normal, 0, 1, 0);
@@ -278,9 +303,11 @@ unsigned useProgram(ProgramKind kind) {
     return program;
 }
 
-void compileAllPrograms() {
-    for (const ProgramKind kind : {ProgramKind::Surface, ProgramKind::SkinnedSurface, ProgramKind::Image}) {
+void compileUsualPrograms() {
+    useProgram(ProgramKind::Image);
+    for (const ProgramKind kind : {ProgramKind::Surface, ProgramKind::SkinnedSurface}) {
         useProgram(kind);
+        for (const int taps : {0, 1, 4}) useProgram(kind, {.shadowTaps = taps, .isLit = true});
     }
 }
 

@@ -15,8 +15,17 @@ enum Block : unsigned { Frame, Object, Material, Bones };
 enum TextureUnit : int { MainTexture, Lightmap, MetalMask, ShadowMap };
 } // namespace Input
 
+// What the fragment stage of a surface does beyond the plainest. Every set of these is a variant of its own, since
+// phones and the software driver alike pay for what they only might do.
+struct Features {
+    int shadowTaps = 0; // 1: hard edges, 4: soft ones
+    bool isLit = false;
+    bool hasLightmap = false;
+    bool isMetal = false;
+};
+
 // Compiled at the first use; gives the OpenGL name. The movie player brings its own.
-unsigned useProgram(ProgramKind kind);
-void compileAllPrograms();
+unsigned useProgram(ProgramKind kind, const Features& features = {});
+void compileUsualPrograms();
 
 } // namespace engine

@@ -7,11 +7,17 @@
 namespace engine {
 
 struct SceneLighting {
-    // By the direction that a surface faces; flat when all three are the same.
-    Color ambientSky = Color::white, ambientEquator = Color::white, ambientGround = Color::white;
-    bool isTrilight = false;
-    void setAmbient(const Color& flat);
-    void setAmbient(const Color& sky, const Color& equator, const Color& ground);
+    // From all sides alike, or by the direction that a surface faces:
+    //     const auto before = sceneLighting().ambient;
+    //     sceneLighting().ambient = Color(0.8f, 0.8f, 0.8f);
+    struct Ambient {
+        Color sky = Color::white, equator = Color::white, ground = Color::white;
+
+        Ambient() = default;
+        Ambient(const Color& flat) : Ambient(flat, flat, flat) {}
+        Ambient(const Color& sky, const Color& equator, const Color& ground)
+            : sky(sky), equator(equator), ground(ground) {}
+    } ambient;
 
     struct Fog {
         bool on = false;

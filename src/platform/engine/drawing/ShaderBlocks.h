@@ -14,7 +14,7 @@ struct FrameBlock {
     Vector3 eye;
     float perspective = 1; // 0: orthographic
     Vector3 forward;
-    float shadowStep = 0; // one pixel of the shadow map for soft edges, 0 for hard ones
+    float shadowStep = 0; // one pixel of the shadow map
     Vector3 ambientSky;
     float shadowOffset = 0; // along the normal, so that faces don't shade themselves
     Vector3 ambientEquator;
@@ -28,15 +28,15 @@ struct ObjectBlock {
     Vector4 toWorld[3]; // rows of its matrix
     Vector4 lightmapPlace;
     Vector3 sunDirection; // to the light
-    float receivesShadow = 0;
+    float unused1 = 0;
     Vector3 sunColor;
-    float hasLightmap = 0;
+    float unused2 = 0;
     Vector4 lampPlace[2]; // w: 1 / range
     Vector4 lampColor[2];
     Vector4 modelRotation{0, 0, 0, 1};
     float shear = 0, shrink = 0; // of height in the world
     float handedness = 1;        // -1: mirrored
-    float unused = 0;
+    float unused3 = 0;
 };
 
 // For each pass of a material.
@@ -48,7 +48,7 @@ struct MaterialBlock {
     Vector3 rimColor;
     float rimPower = 1;
     Vector3 ambientTint;
-    float isLit = 0;
+    float hullWidth = 0;     // how far the outline's hull is pushed out
     Vector3 ownSunDirection; // to the light
     float hasOwnSunDirection = 0;
     Vector3 ownSunColor;
@@ -56,17 +56,15 @@ struct MaterialBlock {
     Vector3 secondDirection; // to the light
     float hasHalfVector = 0;
     Vector3 secondColor;
-    float isMetal = 0;
-    Vector3 halfVector;
     float textureBias = 0;
+    Vector3 halfVector;
+    float alphaScale = 0; // alpha = that of the base * scale + base value
     Vector3 metalTint;
-    float hullWidth = 0; // how far the outline's hull is pushed out
+    float alphaBase = 1;
     Vector3 fogColor;
     float fogSlope = 0; // share of the object's own colour = distance * slope + start
     Vector3 selection;  // centre x, z and radius of the bright circle; radius 0: none
     float fogStart = 1;
-    float alphaScale = 0, alphaBase = 1;
-    float unused1 = 0, unused2 = 0;
 };
 
 // For each skinned renderer: where each bone has taken its part of the mesh from the bind pose.

@@ -59,6 +59,11 @@ Drawing::Drawing(std::span<const Point> points, float lineWidth) : outline(tidy(
     line.fill();
 }
 
+const std::vector<ConvexPart>& Drawing::parts() const {
+    if (parts_.empty()) parts_ = convexParts(whole);
+    return parts_;
+}
+
 bool Figure::contains(Point p) const {
     if (!box.contains(p)) return false;
     if (kind == Kind::Drawing) return drawing && inOutline(drawing->outline, p);

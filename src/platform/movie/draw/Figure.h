@@ -32,6 +32,10 @@ struct Drawing {
     Region inner, line;
 
     Drawing(std::span<const Point> points, float lineWidth);
+    const std::vector<ConvexPart>& parts() const; // of the whole
+
+private:
+    mutable std::vector<ConvexPart> parts_; // made when it becomes a mask
 };
 
 struct Figure {

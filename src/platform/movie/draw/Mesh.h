@@ -45,8 +45,8 @@ struct MeshCache {
     bool stale = true;       // set it when the content changes
 };
 
-// The figure's outline on the screen, if it is convex.
-bool figureOutline(const Figure& figure, const Matrix& matrix, std::vector<Point>& outline);
+// Of a rectangle or an oval, in the figure's space, as finely as `matrix` needs it.
+void addRoundedOutline(std::vector<Point>& outline, const Figure& figure, const Matrix& matrix);
 
 class MeshBuilder {
 public:

@@ -3,6 +3,8 @@
 #include "platform/engine/drawing/Material.h"
 #include "platform/movie/DisplayObject.h"
 
+#include <array>
+
 namespace movie {
 namespace {
 
@@ -22,30 +24,49 @@ void Painter::start(float width, float height, float scale) {
     scale_ = scale;
     step_ = MaskStep::Draw;
     maskDepth_ = 0;
+    masksInUse_ = 0;
 }
 
 void Painter::draw(DisplayObject& object) {
     if (!object.visible_ || object.culled || object.masks_ > 0 || object.alpha <= 0) return;
+    const std::shared_ptr<DisplayObject> mask = object.mask();
+    if (!mask) return drawContent(object);
+    if (masksInUse_ == masks_.size()) masks_.push_back(std::make_unique<MaskOutline>());
+    MaskOutline& outline = *masks_[masksInUse_++];
+    outline.clear();
+    mask->addToMask(mask->globalMatrix(), outline);
+    if (outline.isSimple()) {
+        drawInParts(object, outline);
+    } else if (outline.figures > 0) {
+        drawMask(*mask, MaskStep::Enter);
+        drawContent(object);
+        drawMask(*mask, MaskStep::Leave);
+    }
+    --masksInUse_;
+}
+
+void Painter::drawContent(DisplayObject& object) {
     const State outer = state_;
     const std::size_t borders = borders_.size();
-    const std::shared_ptr<DisplayObject> mask = object.mask();
-    bool simple = true; // the mask is an outline or there is none
-    if (mask) {
-        outline_.clear();
-        const int figures = mask->maskOutline(mask->globalMatrix(), outline_);
-        if (figures == 0) return;
-        simple = figures == 1 && !outline_.empty();
-        if (simple)
-            addBorders(outline_, true);
-        else
-            drawMask(*mask, MaskStep::Enter);
-    }
     enter(object);
     if (const Rect* rect = object.clipRect()) clip(*rect);
     if (state_.visible.width > 0 && state_.visible.height > 0) object.draw(*this);
-    if (!simple) drawMask(*mask, MaskStep::Leave);
     state_ = outer;
     borders_.resize(borders);
+}
+
+void Painter::drawInParts(DisplayObject& object, const MaskOutline& mask) {
+    const Rect visible = state_.visible;
+    const std::size_t borders = borders_.size();
+    std::uint32_t first = 0;
+    for (const std::uint32_t end : mask.ends) {
+        const auto corners = std::span(mask.corners).subspan(first, end - first);
+        addBorders(corners, std::span(mask.soft).subspan(first, end - first));
+        drawContent(object);
+        borders_.resize(borders);
+        state_.visible = visible;
+        first = end;
+    }
 }
 
 void Painter::enter(const DisplayObject& object) {
@@ -67,16 +88,16 @@ void Painter::clip(const Rect& rect) {
         const float x = std::round(covered.x), y = std::round(covered.y);
         covered = {x, y, std::round(covered.xMax()) - x, std::round(covered.yMax()) - y};
         const Point corners[] = {{x, y}, {covered.xMax(), y}, {covered.xMax(), covered.yMax()}, {x, covered.yMax()}};
-        addBorders(corners, false);
+        addBorders(corners, std::array<std::uint8_t, 4>{});
     } else {
         const Point corners[] = {m.apply(Point{rect.x, rect.y}), m.apply(Point{rect.xMax(), rect.y}),
                                  m.apply(Point{rect.xMax(), rect.yMax()}), m.apply(Point{rect.x, rect.yMax()})};
-        addBorders(corners, true);
+        addBorders(corners, std::array<std::uint8_t, 4>{1, 1, 1, 1});
     }
     state_.visible = common(state_.visible, covered);
 }
 
-void Painter::addBorders(std::span<const Point> outline, bool soft) {
+void Painter::addBorders(std::span<const Point> outline, std::span<const std::uint8_t> soft) {
     const float inward = area(outline) < 0 ? -1.0f : 1.0f;
     Extent extent;
     for (std::size_t i = 0; i < outline.size(); ++i) {
@@ -85,7 +106,7 @@ void Painter::addBorders(std::span<const Point> outline, bool soft) {
         extent.add(at);
         if (l < 1e-3f) continue;
         const Point normal = Point{-d.y, d.x} * (inward / l);
-        borders_.push_back({normal, dot(normal, at), soft});
+        borders_.push_back({normal, dot(normal, at), soft[i] != 0});
     }
     const Rect r = extent.rect();
     state_.visible = common(state_.visible, {r.x - 1, r.y - 1, r.width + 2, r.height + 2});

@@ -2,6 +2,7 @@
 // mask that is no simple outline comes between.
 #pragma once
 
+#include "platform/movie/draw/MaskOutline.h"
 #include "platform/movie/draw/Mesh.h"
 
 #include "core/FunctionRef.h"
@@ -83,8 +84,11 @@ private:
     void cut(std::span<const Corner> corners, std::size_t border);
     void join(const engine::TexturePtr& texture, int page, const Tone& tone, const engine::gpu::Stencil& marks);
 
+    void drawContent(DisplayObject& object);
+    void drawInParts(DisplayObject& object, const MaskOutline& mask);
     void clip(const Rect& rect);
-    void addBorders(std::span<const Point> outline, bool soft);
+    // Borders that fade out over a pixel, where `soft` says so.
+    void addBorders(std::span<const Point> outline, std::span<const std::uint8_t> soft);
     void drawMask(DisplayObject& mask, MaskStep step);
 
     Atlas atlas_;
@@ -94,7 +98,8 @@ private:
     float scale_ = 1;
     std::vector<Border> borders_;      // of all clips and masks round the object being drawn
     std::vector<std::size_t> crossed_; // the borders that cut the mesh being written
-    std::vector<Point> outline_;
+    std::vector<std::unique_ptr<MaskOutline>> masks_; // of the masked objects being drawn, kept for their memory
+    std::size_t masksInUse_ = 0;
     std::uint32_t meshStart_ = 0; // where the vertices of the mesh being written begin
     MaskStep step_ = MaskStep::Draw;
     std::uint8_t maskDepth_ = 0;

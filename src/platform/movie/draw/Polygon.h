@@ -26,6 +26,13 @@ struct Region {
     void fill();
 };
 
+// A piece of a region without inward corners. Edges between pieces are not outer ones.
+struct ConvexPart {
+    std::vector<uint16_t> corners;
+    std::vector<bool> isOuter; // the edge that starts at each corner
+};
+std::vector<ConvexPart> convexParts(const Region& region);
+
 float area(std::span<const Point> outline);
 bool isConvex(std::span<const Point> outline);
 // Without doubled points, positive in area. Fewer than three points: nothing to fill.

@@ -83,7 +83,59 @@ void cutEars(const std::vector<Point>& points, Loop loop, std::vector<uint16_t>&
     if (loop.size() == 3) triangles.insert(triangles.end(), loop.begin(), loop.end());
 }
 
+// The region's triangles are merged as long as no inward corner results.
+bool merge(const std::vector<Point>& points, Loop& a, const Loop& b) {
+    const size_t n = a.size(), m = b.size();
+    for (size_t i = 0; i < n; ++i) {
+        for (size_t j = 0; j < m; ++j) {
+            if (a[i] != b[(j + 1) % m] || a[(i + 1) % n] != b[j]) continue;
+            Loop joined;
+            for (size_t k = 0; k < n; ++k) joined.push_back(a[(i + 1 + k) % n]); // from the common edge's end to its start
+            for (size_t k = 2; k < m; ++k) joined.push_back(b[(j + k) % m]);
+            for (size_t k = 0; k < joined.size(); ++k) {
+                const Point p = points[joined[k]], q = points[joined[(k + 1) % joined.size()]],
+                            r = points[joined[(k + 2) % joined.size()]];
+                if (cross(q - p, r - q) < 0) return false;
+            }
+            a = std::move(joined);
+            return true;
+        }
+    }
+    return false;
+}
+
 } // namespace
+
+std::vector<ConvexPart> convexParts(const Region& region) {
+    std::vector<Loop> loops;
+    for (size_t i = 0; i + 2 < region.triangles.size(); i += 3)
+        loops.push_back({region.triangles[i], region.triangles[i + 1], region.triangles[i + 2]});
+    for (size_t i = 0; i < loops.size(); ++i)
+        for (size_t j = i + 1; j < loops.size();) {
+            if (!merge(region.points, loops[i], loops[j])) {
+                ++j;
+                continue;
+            }
+            loops.erase(loops.begin() + static_cast<long>(j));
+            j = i + 1; // what didn't fit before may fit now
+        }
+    const auto follows = [&](uint16_t a, uint16_t b) {
+        size_t start = 0;
+        for (const uint16_t end : region.ends) {
+            if (a < end) return b == (a + 1u < end ? a + 1u : start);
+            start = end;
+        }
+        return false;
+    };
+    std::vector<ConvexPart> parts;
+    for (Loop& loop : loops) {
+        ConvexPart part;
+        for (size_t i = 0; i < loop.size(); ++i) part.isOuter.push_back(follows(loop[i], loop[(i + 1) % loop.size()]));
+        part.corners = std::move(loop);
+        parts.push_back(std::move(part));
+    }
+    return parts;
+}
 
 void Region::fill() {
     std::vector<Loop> outers, holes;

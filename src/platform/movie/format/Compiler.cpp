@@ -172,10 +172,12 @@ std::optional<Placement> Compiler::placement(const ASObject& raw, const Holder& 
     readLengths(placed, styled->get("lay"));
     if (holder.frames) readPresence(placed, styled->get("on"), *holder.frames);
 
-    const std::vector<Moment> moments = LookReader(file_, holder, fault()).readAll(*styled, kind);
+    const LookReader reader(file_, holder, fault());
+    const Moment own = reader.read(*styled, kind);
+    const std::vector<Moment> moments = reader.readAll(*styled, kind, own);
     const bool middle = isTrue(styled->get("mid"));
     for (const Moment& moment : moments) {
-        Look next = look(moment, moments.front(), placed, kind, middle, holder);
+        Look next = look(moment, own, placed, kind, middle, holder);
         if (placed.looks.empty() || !(placed.looks.back() == next)) placed.looks.push_back(std::move(next));
         if (moments.size() > 1) placed.lookAt.push_back(static_cast<std::uint16_t>(placed.looks.size() - 1));
     }

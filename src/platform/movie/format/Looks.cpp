@@ -294,8 +294,7 @@ std::vector<LookReader::Place> LookReader::readPlaces(const ASObject& item, std:
     return places;
 }
 
-std::vector<Moment> LookReader::readAll(const ASObject& item, std::string_view kind) const {
-    const Moment own = read(item, kind);
+std::vector<Moment> LookReader::readAll(const ASObject& item, std::string_view kind, const Moment& own) const {
     const std::vector<Place> places = readPlaces(item, kind);
     if (places.empty()) return {own};
     std::vector<Moment> moments(static_cast<std::size_t>(holder_.frames->count()), own);

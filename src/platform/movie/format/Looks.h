@@ -66,8 +66,8 @@ public:
 
     // `kind` decides the default place and which key is the fill.
     Moment read(const QuenCore::ASObject& item, std::string_view kind) const;
-    // The moments of all frames of the holder's timeline; one if nothing changes.
-    std::vector<Moment> readAll(const QuenCore::ASObject& item, std::string_view kind) const;
+    // The moments of all frames of the holder's timeline; one if nothing changes. `own`: what `read` gives.
+    std::vector<Moment> readAll(const QuenCore::ASObject& item, std::string_view kind, const Moment& own) const;
 
     // A number, or "w" or "h" of the holder, also with one operation: "w-24".
     float number(const QuenCore::Value& value, float otherwise = 0) const;

@@ -1,0 +1,234 @@
+#include "content/BulkLoader.h"
+
+#include "core/Log.h"
+#include "core/Strings.h"
+#include "platform/engine/Clock.h"
+
+#include <algorithm>
+
+namespace ClientCore {
+
+namespace {
+
+using Status = LoadingItem::Status;
+
+std::vector<BulkLoaderPtr>& loaders() { // in the order in which they were made
+    static std::vector<BulkLoaderPtr> loaders;
+    return loaders;
+}
+
+struct Type {
+    const char* name;
+    std::vector<std::string_view> extensions;
+};
+const Type kTypes[] = {{"image", {"jpg", "jpeg", "gif", "png", "pvr", "dds", "webp"}},
+                       {"sound", {"mp3", "f4a", "f4b"}},
+                       {"video", {"flv", "f4v", "f4p", "mp4"}},
+                       {"xml", {"xml"}},
+                       {"movieclip", {"swf"}},
+                       {"binary", {"gzip"}}};
+
+} // namespace
+
+BulkLoaderPtr BulkLoader::create(const std::string& name) {
+    if (BulkLoaderPtr loader = getLoader(name)) return loader;
+    loaders().push_back(BulkLoaderPtr(new BulkLoader(name)));
+    return loaders().back();
+}
+
+BulkLoaderPtr BulkLoader::getLoader(const std::string& name) {
+    const auto found = std::ranges::find(loaders(), name, [](const auto& loader) { return loader->_name; });
+    return found == loaders().end() ? nullptr : *found;
+}
+
+BulkLoaderPtr BulkLoader::whichLoaderHasItem(std::string_view key) {
+    for (const BulkLoaderPtr& loader : loaders()) {
+        const LoadingItemPtr item = loader->get(key);
+        if (item && item->isLoaded()) return loader;
+    }
+    return nullptr;
+}
+
+void BulkLoader::removeAllLoaders() {
+    for (const BulkLoaderPtr& loader : std::exchange(loaders(), {})) loader->removeAll();
+}
+
+void BulkLoader::pauseAllLoaders() {
+    for (const BulkLoaderPtr& loader : loaders()) loader->pauseAll();
+}
+
+std::string BulkLoader::guessType(std::string_view url) {
+    url = url.substr(0, url.find('?'));
+    url = url.substr(0, url.find(".gzip"));
+    url = url.substr(url.rfind('/') + 1);
+    const std::string extension = QuenCore::Strings::toLower(url.substr(url.rfind('.') + 1));
+    for (const Type& type : kTypes)
+        if (extension == type.name || std::ranges::find(type.extensions, extension) != type.extensions.end())
+            return type.name;
+    return "text";
+}
+
+// ---- items
+
+LoadingItemPtr BulkLoader::add(FileEntry file) {
+    if (!file.props.id.empty()) {
+        if (const LoadingItemPtr former = get(file.props.id)) {
+            if (former->props.localCache) {
+                QuenCore::Log::Info("[BulkLoader] Add received an already added id: " + file.props.id +
+                                    ", not adding a new item");
+                return former;
+            }
+            drop(former);
+        }
+    }
+    _additionIndex++;
+    const auto item =
+        std::make_shared<LoadingItem>(file, guessType(file.url), _name + '_' + std::to_string(_additionIndex));
+    item->addedTime = engine::Clock::realTime();
+    route(*item);
+    _items.push_back(item);
+    _itemsTotal++;
+    _totalWeight += item->props.weight;
+    _isFinished = false;
+    if (!_isPaused) loadNext();
+    return item;
+}
+
+void BulkLoader::route(LoadingItem& item) {
+    item.Loaded.add([this](LoadingItem& item) {
+        const BulkLoaderPtr kept = shared_from_this();
+        _bytesLoaded += item.bytesLoaded;
+        _itemsLoaded++;
+        if (item.props.releaseOnLoad) drop(item.shared_from_this());
+        loadNext();
+        finishIfAllLoaded();
+    });
+    item.Error.add([this](LoadingItem&) {
+        const BulkLoaderPtr kept = shared_from_this();
+        loadNext();
+        Error(*this);
+    });
+    item.Progress.add([this](LoadingItem&, float grown) {
+        _weightOfItemsLoaded += grown;
+        Progress(*this);
+    });
+}
+
+LoadingItemPtr BulkLoader::get(std::string_view key) const {
+    const auto found =
+        std::ranges::find_if(_items, [key](const auto& item) { return item->id() == key || item->url == key; });
+    return found == _items.end() ? nullptr : *found;
+}
+
+void BulkLoader::drop(LoadingItemPtr item) {
+    std::erase(_items, item);
+    item->isLoading = false;
+    item->destroy();
+}
+
+bool BulkLoader::remove(std::string_view key) {
+    const LoadingItemPtr item = get(key);
+    if (!item) return false;
+    drop(item);
+    Progress(*this);
+    finishIfAllLoaded();
+    return true;
+}
+
+void BulkLoader::removeAll() {
+    while (!_items.empty()) drop(_items.front());
+}
+
+void BulkLoader::clear() {
+    const BulkLoaderPtr kept = shared_from_this();
+    removeAll();
+    std::erase(loaders(), kept);
+}
+
+std::vector<std::string> BulkLoader::failedItems() const {
+    std::vector<std::string> failed;
+    for (const LoadingItemPtr& item : _items)
+        if (item->status == Status::Error) failed.push_back(item->url);
+    return failed;
+}
+
+void BulkLoader::resetStats() { _itemsTotal = _itemsLoaded = 0, _bytesLoaded = 0; }
+
+// ---- running
+
+void BulkLoader::start() {
+    _isPaused = false;
+    _isRunning = true;
+    loadNext();
+}
+
+bool BulkLoader::canOpen(const LoadingItem& item) const {
+    const auto isOpen = [](const LoadingItemPtr& other) {
+        return other->isLoading && other->status == Status::Started;
+    };
+    const auto isOnHost = [&](const LoadingItemPtr& other) {
+        return isOpen(other) && other->hostName == item.hostName;
+    };
+    return std::ranges::count_if(_items, isOpen) < DEFAULT_NUM_CONNECTIONS &&
+           std::ranges::count_if(_items, isOnHost) < maxConnectionsPerHost;
+}
+
+void BulkLoader::loadNext() {
+    // What comes from the cache is there at once: its end mustn't start the next item from within.
+    if (_isScheduling || _isFinished || _isPaused) return;
+    _isScheduling = true;
+    while (true) {
+        const auto next = std::ranges::find_if(
+            _items, [this](const auto& item) { return item->status == Status::Queued && canOpen(*item); });
+        if (next == _items.end()) break;
+        const LoadingItemPtr item = *next;
+        item->backgroundCPU = backgroundCPU;
+        item->load();
+    }
+    _isScheduling = false;
+    finishIfAllLoaded();
+}
+
+void BulkLoader::finishIfAllLoaded() {
+    if (_isScheduling || _isFinished || !std::ranges::all_of(_items, &LoadingItem::isLoaded)) return;
+    _isRunning = false;
+    _isFinished = true;
+    Loaded(*this);
+}
+
+void BulkLoader::pauseAll() {
+    for (const LoadingItemPtr& item : _items) item->stop();
+    _isRunning = false;
+    _isPaused = true;
+}
+
+void BulkLoader::resumeAll() {
+    for (const LoadingItemPtr& item : _items)
+        if (item->status == Status::Stopped) item->status = Status::Queued;
+    start();
+}
+
+bool BulkLoader::loadNow(std::string_view key) {
+    const LoadingItemPtr item = get(key);
+    if (!item) return false;
+    if (item->status == Status::Finished || item->status == Status::Started) return true;
+    if (!canOpen(*item)) {
+        const auto open = std::ranges::find(_items, Status::Started, &LoadingItem::status);
+        (*open)->stop();
+        (*open)->status = Status::Queued;
+    }
+    item->load();
+    return true;
+}
+
+bool BulkLoader::reload(std::string_view key) {
+    const LoadingItemPtr former = get(key);
+    if (!former) return false;
+    if (former->isLoaded()) _itemsLoaded--;
+    drop(former);
+    _itemsTotal--;
+    const LoadingItemPtr item = add({former->url, former->props, former->post});
+    return loadNow(item->url);
+}
+
+} // namespace ClientCore

@@ -1,0 +1,82 @@
+// A named queue of downloads: a few run at the same time, the rest waits in order. It tells its progress, when all are
+// there, and which ones can't be had. Loaders are found by name and kept until they are cleared.
+#pragma once
+
+#include "content/LoadingItem.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ClientCore {
+
+class BulkLoader;
+using BulkLoaderPtr = std::shared_ptr<BulkLoader>;
+
+class BulkLoader : public std::enable_shared_from_this<BulkLoader> {
+public:
+    static constexpr int DEFAULT_NUM_CONNECTIONS = 10;
+    static constexpr int maxConnectionsPerHost = 32;
+
+    // The loader of that name, made if need be.
+    static BulkLoaderPtr create(const std::string& name);
+    static BulkLoaderPtr getLoader(const std::string& name); // or null
+    // The first one that has loaded such an item, by id or URL.
+    static BulkLoaderPtr whichLoaderHasItem(std::string_view key);
+    static void removeAllLoaders();
+    static void pauseAllLoaders();
+
+    // One that has the id already stays, or makes way when it may not come from the cache.
+    LoadingItemPtr add(FileEntry file);
+    LoadingItemPtr get(std::string_view key) const; // by id or URL
+    bool remove(std::string_view key);
+    void removeAll();
+    void clear(); // and forgets the loader
+
+    void start();
+    void pauseAll();
+    void resumeAll();
+    bool loadNow(std::string_view key); // ahead of all others
+    bool reload(std::string_view key);
+
+    // Told with this loader: all are loaded; one has failed for good; the progress has changed.
+    QuenCore::Listeners<BulkLoader&> Loaded, Error, Progress;
+
+    const std::string& name() const { return _name; }
+    const std::vector<LoadingItemPtr>& items() const { return _items; }
+    bool isFinished() const { return _isFinished; }
+    bool isRunning() const { return _isRunning; }
+    bool hasPendingItems() const { return _itemsTotal > _itemsLoaded; }
+    int totalNumberOfItems() const { return _itemsTotal; } // since the last resetStats, as all that follows
+    int itemsLoaded() const { return _itemsLoaded; }
+    std::int64_t bytesLoaded() const { return _bytesLoaded; }
+    float weightPercent() const { return _totalWeight > 0 ? _weightOfItemsLoaded / float(_totalWeight) : 0; }
+    std::vector<std::string> failedItems() const;
+    void resetStats();
+
+    // "image", "sound", "video", "xml", "movieclip", "binary" or "text", by the extension.
+    static std::string guessType(std::string_view url);
+
+    bool backgroundCPU = false;
+
+private:
+    explicit BulkLoader(std::string name) : _name(std::move(name)) {}
+
+    void route(LoadingItem& item);
+    void loadNext();
+    bool canOpen(const LoadingItem& item) const;
+    void finishIfAllLoaded();
+    void drop(LoadingItemPtr item);
+
+    std::string _name;
+    std::vector<LoadingItemPtr> _items;
+    int _additionIndex = 0;
+    int _itemsTotal = 0, _itemsLoaded = 0, _totalWeight = 0;
+    std::int64_t _bytesLoaded = 0;
+    float _weightOfItemsLoaded = 0;
+    bool _isRunning = false, _isFinished = false, _isPaused = true;
+    bool _isScheduling = false;
+};
+
+} // namespace ClientCore

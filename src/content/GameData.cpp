@@ -1,0 +1,179 @@
+#include "client/LoadManager.h"
+#include "client/Shell.h"
+#include "content/LoadProxy.h"
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "core/Log.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleItemDefs.h"
+#include "defs/CardDefs.h"
+#include "defs/CommonDefs.h"
+#include "defs/DataDefs.h"
+#include "defs/UnitDefs.h"
+#include "net/Gateway.h"
+#include "net/UserSettings.h"
+#include "platform/engine/Clock.h"
+#include "platform/engine/WhileAlive.h"
+
+namespace ZOL {
+
+GameDataReaders LoadProxy::readers;
+
+namespace {
+
+struct DataFile {
+    const char *path, *id;
+};
+// The game starts with all of them or not at all.
+constexpr DataFile kFiles[] = {{"profiles.jsn", "profiles"},
+                               {"common.jsn", "common"},
+                               {"zo_battle.jsn", "zo_battle"},
+                               {"zo_units.jsn", "zo_units"},
+                               {"city.jsn", "city"},
+                               {"tutorial.jsn", "tutorial"},
+                               {"activities.jsn", "activities"},
+                               {"inventory.jsn", "inventory"},
+                               {"shooter.jsn", "shooter"},
+                               {"weapons.jsn", "weapons"},
+                               {"armor.jsn", "armor"},
+                               {"sounds.jsn", "soundslegacy"},
+                               {"sounds/ZOL.fdp", "sounds"},
+                               {"anims.jsn", "anims"},
+                               {"narrative.jsn", "narrative"},
+                               {"quests.jsn", "quests"},
+                               {"store.jsn", "store"},
+                               {"textures.jsn", "textures"},
+                               {"ftueAssetPack.jsn", "ftueAssetPack"},
+                               {"leaderboards.jsn", "leaderboards"},
+                               {"devices.jsn", "devices"}};
+
+// What reads its file on the decoding thread, in this order; each after all that it builds on.
+constexpr const char* kDecoded[] = {"common",  "textures",  "zo_battle", "zo_units",     "activities",  "inventory",
+                                    "shooter", "weapons",   "armor",     "soundslegacy", "sounds",      "locales",
+                                    "anims",   "narrative", "quests",    "store",        "leaderboards"};
+
+} // namespace
+
+// Shared by the main thread, which looks at nothing but `done` meanwhile, and the decoding thread.
+struct LoadProxy::Decoding {
+    std::map<std::string, std::string> texts; // by file id
+    GameDataReaders readers;
+    std::shared_ptr<CommonDefs> commonDefs = std::make_shared<CommonDefs>();
+    ObjectRef profileObj, ftuePack;
+    std::exception_ptr exception;
+    std::atomic<bool> done = false;
+    Worker thread;
+
+    // A file's content, with the settings for this device laid over it.
+    ObjectRef decode(const std::string& id) const { return Json::decodeAndMerge(texts.at(id), profileObj.get(), id); }
+};
+
+LoadProxy::LoadProxy() = default;
+LoadProxy::~LoadProxy() = default;
+
+void LoadProxy::Init() {
+    Gateway::sendReport = engine::whileAlive(this, [this](const std::string& path, Bytes postData) {
+        loadFiles({{makeUrl("kUrlBase", path), {.id = "logerror", .localCache = false}, std::move(postData)}},
+                  kUserLoaderId, true);
+    });
+}
+
+PromisePtr LoadProxy::loadGameData() {
+    std::vector<FileEntry> files;
+    for (const DataFile& file : kFiles) {
+        files.push_back(entry(file.path));
+        files.back().props.id = file.id;
+    }
+    if (const ObjectRef toc = getToc("kUrlCDN")) {
+        const std::string own = "locale/" + UserSettings::getLanguage() + ".jsn";
+        files.push_back({makeUrl("kUrlCDN", toc->hasOwnProperty(own) ? own : "locale/en.jsn"), {.id = "locales"}});
+    }
+    const DeferredPtr done = Deferred::create();
+    loadFiles(std::move(files), kDataLoadID)
+        ->done(engine::whileAlive(this,
+                                  [=, this](const BulkLoaderPtr&) {
+                                      _initGameData();
+                                      Log::Info("Game Data Loaded");
+                                      done->resolve();
+                                  }))
+        ->fail([=](const BulkLoaderPtr& loader) {
+            for (const std::string& url : loader->failedItems()) Log::Error("not loaded: " + url);
+            done->reject();
+            Shell::get().onFatalError(
+                {.message = "load data error: Game Data failed. Please check internet connection and retry",
+                 .showRestart = true});
+        });
+    return done;
+}
+
+void LoadProxy::_initGameData() {
+    _initGameDataState = std::make_unique<Decoding>();
+    Decoding& decoding = *_initGameDataState;
+    for (const auto& item : BulkLoader::getLoader(kDataLoadID)->items())
+        decoding.texts[item->id()] = item->text() ? *item->text() : "";
+    deleteLoader(kDataLoadID);
+    decoding.readers = readers;
+    if (readers.categorise) readers.categorise(decoding.decode("devices"));
+    decoding.thread.start("game data", [&decoding](std::stop_token) {
+        try {
+            decodeAll(decoding);
+        } catch (const std::exception& error) {
+            Log::Error("Exception thrown from initGameData thread: " + std::string(error.what()));
+            decoding.exception = std::current_exception();
+        }
+        decoding.done.store(true, std::memory_order_release);
+    });
+}
+
+void LoadProxy::decodeAll(Decoding& decoding) {
+    DataDefs::reset();
+    const ZOLCore::DataSetRef set = DataDefs::data();
+    if (decoding.readers.buildProfileSettings)
+        decoding.profileObj = decoding.readers.buildProfileSettings(decoding.decode("profiles"));
+
+    const auto units = std::make_shared<ZOLCore::UnitDefs>();
+    const auto battle = std::make_shared<ZOLCore::BattleDefs>();
+    set->unitDefs = units;
+    set->battleDefs = battle;
+    if (decoding.readers.prepare) decoding.readers.prepare(*set);
+    for (const std::string id : kDecoded) {
+        const ObjectRef data = decoding.decode(id);
+        if (!data) throw FormatError("the data file \"" + id + "\" is empty");
+        if (id == "common") {
+            decoding.commonDefs->setFromJSONObject(*data);
+        } else if (id == "zo_battle") {
+            battle->setFromJSONObject(*data);
+        } else if (id == "zo_units") {
+            units->setFromJSONObject(*data);
+            set->cardDefs = std::make_shared<ZOLCore::CardDefs>();
+            set->cardDefs->setFromJSONObject(*data);
+            set->itemDefs = std::make_shared<ZOLCore::BattleItemDefs>();
+            set->itemDefs->setFromJSONObject(*data);
+        }
+        if (const auto reader = decoding.readers.decode.find(id); reader != decoding.readers.decode.end())
+            reader->second(data);
+    }
+    decoding.ftuePack = decoding.decode("ftueAssetPack");
+}
+
+void LoadProxy::update() {
+    if (_retryTime > 0 && engine::Clock::realTime() > _retryTime) loadAll();
+    if (!_initGameDataState || !_initGameDataState->done.load(std::memory_order_acquire)) return;
+    const std::unique_ptr<Decoding> decoding = std::move(_initGameDataState);
+    if (decoding->exception) std::rethrow_exception(decoding->exception);
+
+    CommonDefs::setInstance(decoding->commonDefs);
+    _assetPacks["FTUE"] = decoding->ftuePack;
+    for (const char* id : {"city", "tutorial"}) {
+        const ObjectRef data = decoding->decode(id);
+        if (const auto reader = readers.finish.find(id); reader != readers.finish.end()) reader->second(data);
+    }
+    const CommonDefs& common = *decoding->commonDefs;
+    ClientCore::LoadManager::instance()->setLoaderThreadCounts(common.foregroundDownloadThreads,
+                                                               common.backgroundDownloadThreads);
+    const bool hasIntro = readers.runsIntro && readers.runsIntro();
+    loadAssets(common.useAssetPacks == 1 && hasIntro ? "FTUE" : "");
+}
+
+} // namespace ZOL

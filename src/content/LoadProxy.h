@@ -1,0 +1,128 @@
+// Where content comes from: it knows the names under which the content server keeps files, loads them, and brings the
+// game's data and assets in at start-up.
+//     LoadProxy::instance()->makeUrl("kUrlCDN", "city/grids/start.bin")
+#pragma once
+
+#include "client/VexoSingleton.h"
+#include "content/BulkLoader.h"
+#include "core/ASObject.h"
+#include "core/Promise.h"
+#include "core/Worker.h"
+
+#include <atomic>
+#include <exception>
+#include <functional>
+#include <map>
+#include <set>
+
+namespace ZOLCore {
+class DataSet;
+}
+
+namespace ZOL {
+
+using namespace QuenCore;
+using ClientCore::BulkLoader;
+using ClientCore::BulkLoaderPtr;
+using ClientCore::FileEntry;
+
+// What each data file is for. Layers above add theirs at start-up; the files are read in the order of the list in
+// GameData.cpp, whoever adds first.
+struct GameDataReaders {
+    // On the decoding thread: nothing but definitions may be touched.
+    std::map<std::string, std::function<void(const ObjectRef& data)>> decode;
+    // On the main thread, when all of that is done: "city", "tutorial".
+    std::map<std::string, std::function<void(const ObjectRef& data)>> finish;
+    // On the main thread before: "devices", by which the next one chooses.
+    std::function<void(const ObjectRef& data)> categorise;
+    // Settings for this device, laid over the files whose names they have.
+    std::function<ObjectRef(const ObjectRef& profiles)> buildProfileSettings;
+    // Registers what the definitions name: unit modules, triggers.
+    std::function<void(ZOLCore::DataSet&)> prepare;
+    // Whether the introduction is about to run: the game then starts with the files that it needs.
+    std::function<bool()> runsIntro;
+    // Paths of textures and sounds that the game needs.
+    std::vector<std::function<std::vector<std::string>()>> assets;
+};
+
+class LoadProxy : public ClientCore::VexoSingleton<LoadProxy> {
+public:
+    static constexpr const char *kDataLoadID = "data", *kAssetLoadID = "assets", *kUserLoaderId = "user";
+    static constexpr float kTOCProgressWeight = 0.3f;
+    static GameDataReaders readers;
+
+    LoadProxy();
+    ~LoadProxy() override;
+
+    void Init() override;
+    // Finishes on the main thread what the decoding thread has done. What went wrong there is thrown here.
+    void update();
+
+    // ---- tables of contents (TableOfContents.cpp)
+    // Makes the cache's folder and loads the tables. Resolved when the server's is there.
+    PromisePtr init(bool enableGZIP);
+    PromisePtr debugReloadTOC(bool enableGZIP) { return _loadTOC(enableGZIP); }
+    void setTOCPath(const Value& tocPath, const Value& toc);
+    void enableGZip(bool enable) { _gzipEnabled = enable; }
+    bool gzipEnabled() const { return _gzipEnabled; }
+    void registerToc(std::string_view urlType, const ObjectRef& toc);
+    ObjectRef getToc(std::string_view urlType) const; // null when there is none
+    // The name under which a file is stored; empty when the table lacks it.
+    std::string getTocUrl(std::string_view urlType, std::string_view url, bool allowGZip) const;
+    std::string getLocalTocUrl(std::string_view urlType, std::string_view url) const;
+    std::string getVerifyHash(std::string_view urlType, std::string_view url) const;
+    // The full URL. Files that came with the game and are up to date are read from there.
+    std::string makeUrl(std::string_view urlType, std::string_view relativeUrl, bool preventCache = false) const;
+    FileEntry entry(std::string_view path) const; // of the content server, with its digest and the path as id
+    float initLoadProgress() const { return _initLoadProgress; }
+
+    // ---- loading (LoadingFronts.cpp). Both fail with the loader.
+    // Resolves with (BulkLoaderPtr, LoadingItemPtr).
+    PromisePtr load(const FileEntry& file, const std::string& loaderId = {});
+    // Resolves with (BulkLoaderPtr). Files of one loader share its queue.
+    PromisePtr loadFiles(std::vector<FileEntry> files, const std::string& loaderId, bool background = false,
+                         bool autoStart = true);
+    static ClientCore::LoadingItemPtr getItem(const std::string& loaderId, std::string_view itemId);
+    static ClientCore::LoadingItemPtr getLoaderFromId(std::string_view itemId);
+    static void deleteLoader(const std::string& name);
+
+    // ---- game data (GameData.cpp)
+    // Resolved when all files are there and their decoding has begun.
+    PromisePtr loadGameData();
+
+    // ---- assets (Assets.cpp)
+    // All that the game may need; or with a pack, only what that names, and the rest in the background.
+    void loadAssets(const std::string& initialPack);
+    bool isContentPackDownloaded(const std::string& id) const { return _loadedContentPacks.contains(id); }
+    bool allAssetsLoaded() const { return _doneFinalLoad; }
+
+    // Start-up can go on: data and the first assets are there.
+    Listeners<> onReady;
+    // Everything is there.
+    Listeners<> onAllAssetsLoaded;
+
+private:
+    struct Decoding;
+
+    PromisePtr _loadTOC(bool enableGZIP);
+    void loadLocalToc();
+    void onTocLoaded(const std::string& content);
+    void _initGameData();
+    static void decodeAll(Decoding& decoding);
+
+    PromisePtr _checkCachedAssets(const std::string& assetPackName);
+    void loadAll();
+
+    ObjectRef _tocs = ASObject::make();
+    bool _gzipEnabled = false;
+    std::string localFilePath;
+    float _initLoadProgress = 0;
+
+    std::unique_ptr<Decoding> _initGameDataState;
+    std::map<std::string, ObjectRef> _assetPacks;
+    std::set<std::string> _loadedContentPacks;
+    bool _doneFinalLoad = false;
+    float _retryTime = 0; // when the background load is tried again; 0: it isn't
+};
+
+} // namespace ZOL

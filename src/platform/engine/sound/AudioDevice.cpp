@@ -1,0 +1,128 @@
+#include "platform/engine/sound/AudioDevice.h"
+
+#include "core/Log.h"
+#include "platform/engine/SceneObject.h"
+#include "platform/engine/drawing/Camera.h"
+#include "platform/engine/sound/AudioSource.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+
+namespace engine::AudioDevice {
+
+namespace {
+
+using Time = std::chrono::steady_clock;
+
+struct {
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    LPALCRENDERSAMPLESSOFT renderSamples = nullptr; // of the silent one
+    LPALCGETINTEGER64VSOFT getClock = nullptr;
+    bool movesByItself = true;
+    bool paused = false;
+    Time::time_point rendered; // until when the silent one has played
+} state;
+
+template<class Function>
+void find(Function& function, const char* name) {
+    function = reinterpret_cast<Function>(alcGetProcAddress(state.device, name));
+}
+
+// The library complains of what is open at the end of the process.
+void close() {
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(state.context);
+    alcCloseDevice(state.device);
+    state.device = nullptr;
+}
+
+bool openSpeakers() {
+    state.device = alcOpenDevice(nullptr);
+    if (!state.device) return false;
+    state.context = alcCreateContext(state.device, nullptr);
+    if (state.context && alcMakeContextCurrent(state.context)) return true;
+    close();
+    return false;
+}
+
+void openSilent() {
+    LPALCLOOPBACKOPENDEVICESOFT openLoopback = nullptr;
+    find(openLoopback, "alcLoopbackOpenDeviceSOFT");
+    state.device = openLoopback(nullptr);
+    constexpr ALCint format[] = {
+        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, kSilentRate, 0};
+    state.context = alcCreateContext(state.device, format);
+    alcMakeContextCurrent(state.context);
+    find(state.renderSamples, "alcRenderSamplesSOFT");
+    state.rendered = Time::now();
+}
+
+void placeListener() {
+    const Camera* camera = Camera::main();
+    if (!camera) return;
+    const SceneObject& object = *camera->object();
+    // The library's space is right-handed.
+    const Vector3 place = object.position(), ahead = object.forward(), up = object.up();
+    const float orientation[] = {ahead.x, ahead.y, -ahead.z, up.x, up.y, -up.z};
+    alListener3f(AL_POSITION, place.x, place.y, -place.z);
+    alListenerfv(AL_ORIENTATION, orientation);
+}
+
+// The silent device plays what the time since the last frame holds.
+void keepTime() {
+    if (!state.renderSamples || !state.movesByItself || state.paused) return;
+    const Time::time_point now = Time::now();
+    const double passed = std::chrono::duration<double>(now - std::exchange(state.rendered, now)).count();
+    render(std::min(passed, 1.0));
+}
+
+} // namespace
+
+void open(bool silent) {
+    if (state.device) return;
+    if (silent || !openSpeakers()) {
+        if (!silent) QuenCore::Log::Info("there is no sound device: nothing is heard");
+        openSilent();
+        state.movesByItself = !silent;
+    }
+    find(state.getClock, "alcGetInteger64vSOFT");
+    std::atexit(close);
+    alDistanceModel(AL_NONE); // sources know better: see AudioSource
+}
+
+double clock() {
+    open();
+    ALCint64SOFT nanoseconds = 0;
+    state.getClock(state.device, ALC_DEVICE_CLOCK_SOFT, 1, &nanoseconds);
+    return double(nanoseconds) * 1e-9;
+}
+
+void pause(bool paused) {
+    if (!state.device || std::exchange(state.paused, paused) == paused) return;
+    state.rendered = Time::now();
+    if (state.renderSamples) return;
+    LPALCDEVICEPAUSESOFT change = nullptr;
+    find(change, paused ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT");
+    change(state.device);
+}
+
+void update() {
+    if (!state.device) return;
+    keepTime();
+    placeListener();
+    AudioSource::updateAll();
+}
+
+std::vector<float> render(double seconds) {
+    std::vector<float> samples(size_t(seconds * kSilentRate) * 2);
+    if (!samples.empty()) state.renderSamples(state.device, samples.data(), ALCsizei(samples.size() / 2));
+    return samples;
+}
+
+} // namespace engine::AudioDevice

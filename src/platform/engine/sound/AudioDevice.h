@@ -1,0 +1,27 @@
+// Where all sound ends. A machine without speakers has a silent device that keeps time like any other, so that sounds
+// play to their end there too.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace engine::AudioDevice {
+
+// The first sound opens the device by itself. `silent` takes the one without speakers in any case; its time only moves
+// by `render` then.
+void open(bool silent = false);
+
+// Seconds; never runs backwards. For AudioSource::playAt.
+double clock();
+
+// In the background.
+void pause(bool paused);
+
+// Once a frame: listener and sources follow their objects.
+void update();
+
+// What the silent device plays in the next moment, left and right in turn.
+std::vector<float> render(double seconds);
+inline constexpr int kSilentRate = 48000;
+
+} // namespace engine::AudioDevice

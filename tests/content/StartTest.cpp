@@ -1,0 +1,175 @@
+#include "tests/client/ManagersFixture.h"
+
+#include "client/Shell.h"
+#include "content/LoadProxy.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "defs/CommonDefs.h"
+#include "defs/DataDefs.h"
+#include "defs/UnitDefs.h"
+#include "localserver/HttpServer.h"
+#include "net/UserManager.h"
+#include "platform/engine/Preferences.h"
+
+#include <fstream>
+
+using namespace ZOL;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
+
+// The game's own data files, offered by the local server.
+class StartTest : public WithManagers {
+protected:
+    StartTest() {
+        std::filesystem::copy(ZOL_SOURCE_DIR "/assets/data", contentFolder, std::filesystem::copy_options::recursive);
+        write("sounds/ZOL.fdp", "{}");
+        write("data/map.bin", "a map");
+        write("city/tree.bin", "a tree");
+        KVR::envVars().clear();
+        KVR::envVars().put("kSessionSecret", kSecret);
+        engine::Preferences::removeAll();
+        Shell::get().onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
+        startServer();
+    }
+    ~StartTest() override {
+        ClientCore::BulkLoader::removeAllLoaders();
+        Shell::get() = {};
+        LoadProxy::readers = {};
+        CommonDefs::setInstance(nullptr);
+    }
+
+    void write(const std::string& path, const std::string& text) {
+        std::filesystem::create_directories((contentFolder / path).parent_path());
+        std::ofstream(contentFolder / path) << text;
+    }
+
+    void startServer() {
+        server.reset();
+        content = std::make_unique<localserver::ContentStore>(contentFolder);
+        backend = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
+        server = std::make_unique<localserver::HttpServer>(*backend, *content);
+        const std::string address = "http://127.0.0.1:" + std::to_string(server->port()) + "/";
+        KVR::envVars().put("kUrlBase", address);
+        KVR::envVars().put("kUrlCDN", address + "content/");
+    }
+
+    void start() {
+        makeManagers();
+        ClientCore::BulkLoader::removeAllLoaders();
+        globals->createSingleton<Gateway>();
+        users = globals->createSingleton<UserManager>();
+        proxy = globals->createSingleton<LoadProxy>();
+        runFrame();
+        users->login()->done([this] {
+            proxy->init(true)->done([this] { proxy->loadGameData(); })->fail([this] { fatal.push_back("no table"); });
+        });
+    }
+    void runFrame() override {
+        WithManagers::runFrame();
+        if (proxy) proxy->update();
+    }
+
+    const std::filesystem::path contentFolder = std::filesystem::path(folder) / "content";
+    localserver::Accounts accounts{""};
+    std::unique_ptr<localserver::ContentStore> content;
+    std::unique_ptr<localserver::Gateway> backend;
+    std::unique_ptr<localserver::HttpServer> server;
+    UserManager* users = nullptr;
+    LoadProxy* proxy = nullptr;
+    std::vector<std::string> fatal;
+};
+
+} // namespace
+
+TEST_F(StartTest, DataAndAssetsArrive) {
+    std::vector<std::string> read;
+    for (const char* file : {"shooter", "inventory", "locales"})
+        LoadProxy::readers.decode[file] = [&, file](const ObjectRef& data) { read.push_back(data ? file : "nothing"); };
+    LoadProxy::readers.finish["city"] = [&](const ObjectRef&) { read.push_back("city"); };
+    start();
+    ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    EXPECT_THAT(fatal, ElementsAre());
+    EXPECT_THAT(read, ElementsAre("inventory", "shooter", "locales", "city"));
+    EXPECT_FALSE(DataDefs::data()->unitDefs->getCardTypes().empty());
+    EXPECT_GT(CommonDefs::instance()->teamLevels.size(), 1u);
+    EXPECT_TRUE(ClientCore::FileCache::hasCachedFile(proxy->makeUrl("kUrlCDN", "data/map.bin")));
+
+    // Another start finds everything in the cache; a changed file has another name.
+    write("data/map.bin", "another map");
+    startServer();
+    start();
+    ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    const auto map = ClientCore::FileCache::getCachedFile(proxy->makeUrl("kUrlCDN", "data/map.bin"));
+    ASSERT_TRUE(map);
+    EXPECT_EQ(std::string(map->begin(), map->end()), "another map");
+}
+
+TEST_F(StartTest, APackComesFirstAndTheRestLater) {
+    write("ftueAssetPack.jsn", R"({"city/tree.bin": 1})");
+    startServer();
+    LoadProxy::readers.runsIntro = [] { return true; };
+    LoadProxy::readers.buildProfileSettings = [](const ObjectRef&) {
+        return Json::decode(R"({"common": {"useAssetPacks": 1}})").as<ObjectRef>();
+    };
+    start();
+    bool isReady = false;
+    runFrame();
+    proxy->onReady.add([&] {
+        isReady = true;
+        EXPECT_TRUE(proxy->isContentPackDownloaded("FTUE"));
+        EXPECT_TRUE(ClientCore::FileCache::hasCachedFile(proxy->makeUrl("kUrlCDN", "city/tree.bin")));
+    });
+    ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    EXPECT_TRUE(isReady);
+    EXPECT_TRUE(ClientCore::FileCache::hasCachedFile(proxy->makeUrl("kUrlCDN", "data/map.bin")));
+}
+
+TEST_F(StartTest, DamagedDataStopTheStart) {
+    write("quests.jsn", "{ no JSON");
+    startServer();
+    start();
+    bool thrown = false;
+    ASSERT_TRUE(waitFor([&] {
+        try {
+            runFrame();
+        } catch (const Error&) {
+            thrown = true;
+        }
+        return thrown;
+    }));
+    proxy->update(); // once only
+}
+
+TEST_F(StartTest, AMissingFileEndsInThePopup) {
+    std::filesystem::remove(contentFolder / "quests.jsn");
+    startServer();
+    start();
+    ASSERT_TRUE(waitFor([&] { return !fatal.empty(); }));
+    EXPECT_THAT(fatal[0], HasSubstr("Game Data failed"));
+}
+
+TEST_F(StartTest, UrlsFollowTheTables) {
+    proxy = globals->createSingleton<LoadProxy>();
+    KVR::envVars().put("kUrlCDN", "http://Host/C/");
+    EXPECT_THAT(proxy->makeUrl("kUrlCDN", "Tests/A.jsn", true), testing::StartsWith("http://host/c/tests/a.jsn?nc="));
+    proxy->registerToc("kUrlCDN",
+                       Json::decode(R"({"common.jsn":"ab12.jsn","common.jsn.gzip":"cd34.jsn.gzip","x":"noextension"})")
+                           .as<ObjectRef>());
+    EXPECT_EQ(proxy->makeUrl("kUrlCDN", "Common.JSN"), "http://host/c/ab12.jsn");
+    proxy->enableGZip(true);
+    EXPECT_EQ(proxy->makeUrl("kUrlCDN", "Common.JSN"), "http://host/c/cd34.jsn.gzip");
+    EXPECT_EQ(proxy->getVerifyHash("kUrlCDN", "common.jsn"), "ab12");
+    EXPECT_EQ(proxy->getVerifyHash("kUrlCDN", "x"), "noextension");
+    EXPECT_THROW(proxy->makeUrl("kUrlNowhere", "x"), KeyNotFoundError);
+}
+
+TEST(BulkLoader, GuessesTypesByTheirExtension) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"a/b/Level.PNG?v=3", "image"}, {"data/units.jsn.gzip", "text"}, {"sounds/x.mp3", "sound"},
+        {"movie.swf", "movieclip"},     {"file.binary", "binary"},       {"name", "text"}};
+    for (const auto& [url, type] : cases) EXPECT_EQ(ClientCore::BulkLoader::guessType(url), type) << url;
+}

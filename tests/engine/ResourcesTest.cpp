@@ -1,0 +1,228 @@
+#include "platform/engine/resources/Resources.h"
+#include "core/Errors.h"
+#include "core/Pack.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/drawing/MeshRenderer.h"
+#include "platform/engine/resources/AssetBundle.h"
+#include "platform/engine/resources/Template.h"
+#include "platform/engine/resources/TextAsset.h"
+#include "tests/TempFolder.h"
+#include "tests/engine/GltfWriter.h"
+#include "tests/engine/SceneFixture.h"
+
+#include <zlib.h>
+
+#include <chrono>
+#include <thread>
+
+using namespace engine;
+using QuenCore::Bytes;
+using QuenCore::bytesOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+const char* const kModel = R"("nodes": [{"name": "a"}], "scenes": [{"nodes": [0]}])";
+
+class ResourcesTest : public EmptyScene {
+protected:
+    ResourcesTest() {
+        const Bytes picture = writePng(Image(4, 2));
+        Files::write(folder / "resources/Units/Wolf.gltf", bytesOf(GltfWriter().file(kModel)));
+        Files::write(folder / "resources/Units/Bears/Brown.glb.gltf", bytesOf(GltfWriter().file(kModel)));
+        Files::write(folder / "resources/Units2/Cat.gltf", bytesOf(GltfWriter().file(kModel)));
+        Files::write(folder / "resources/Textures/fur.png", picture);
+        Files::write(folder / "resources/Textures/broken.png", Bytes(picture.begin(), picture.begin() + 30));
+        Files::write(folder / "resources/buildinfo.jsn", bytesOf(R"({"version": 5})"));
+        Files::write(
+            folder / "resources/Fur.material",
+            bytesOf(R"({"shader": "Scenery", "queue": 7, "keywords": ["TRANSPARENT"], "tags": {"tx": "_MainTex,fur"},
+                                 "values": {"_Color": [1, 0, 0, 0.5], "_MainTex": "textures/FUR", "_lineSize": 5}})"));
+        Files::setFolders(folder / "", folder / "own");
+    }
+
+    TempFolder folder;
+};
+
+TEST_F(ResourcesTest, AreFoundByNameAndKind) {
+    const Ref<Asset> wolf = Resources::load("Units/Wolf");
+    ASSERT_TRUE(wolf);
+    EXPECT_EQ(Resources::load("units/wolf"), wolf);
+    EXPECT_EQ(wolf->name, "Wolf");
+    EXPECT_EQ(Resources::as<Template>(wolf)->root()->name, "Wolf");
+    EXPECT_THROW(Resources::load<Texture>("Units/Wolf"), QuenCore::CastError);
+    EXPECT_EQ(Resources::load<TextAsset>("buildinfo.jsn")->text(), R"({"version": 5})");
+    EXPECT_FALSE(Resources::load("buildinfo"));
+    EXPECT_EQ(Resources::load<Shader>("Standard"), Shader::find("Standard"));
+
+    const auto fur = Resources::load<Material>("Fur");
+    EXPECT_EQ(fur->shader(), Shader::find("Scenery"));
+    EXPECT_EQ(fur->queue, 7);
+    EXPECT_EQ(fur->tags["tx"], "_MainTex,fur");
+    EXPECT_TRUE(fur->keyword("TRANSPARENT"));
+    EXPECT_EQ(fur->mainColor(), Color(1, 0, 0, 0.5f));
+    EXPECT_EQ(fur->mainTexture(), Resources::load("Textures/fur"));
+    EXPECT_EQ(fur->mainTexture()->width(), 4);
+
+    std::vector<std::string> names;
+    for (const Ref<Template>& found : Resources::templatesIn("Units")) names.push_back(found->name);
+    EXPECT_THAT(names, ElementsAre("Brown.glb", "Wolf"));
+    EXPECT_THAT(takeLog(), IsEmpty());
+
+    EXPECT_FALSE(Resources::load("Units/Nobody"));
+    EXPECT_FALSE(Resources::load(""));
+    EXPECT_FALSE(Resources::load("../resources/Fur"));
+    EXPECT_TRUE(Resources::loadLater("Units/Nobody")->isDone());
+    EXPECT_THAT(takeLog(), IsEmpty()) << "what is missing is no error";
+    EXPECT_FALSE(Resources::load("Textures/broken"));
+    EXPECT_EQ(takeLog().size(), 1u);
+}
+
+TEST_F(ResourcesTest, ModelsSharePicturesBesideThem) {
+    const char* const model = R"("nodes": [{"name": "a", "mesh": 0}], "scenes": [{"nodes": [0]}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]}],
+        "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}],
+        "textures": [{"source": 0}], "images": [{"uri": "../Textures/fur.png"}])";
+    GltfWriter writer;
+    writer.floats("VEC3", {0, 0, 0, 1, 0, 0, 0, 1, 0});
+    for (const char* name : {"Fox", "Hare"}) {
+        Files::write(folder / ("resources/Animals/" + std::string(name) + ".gltf"), bytesOf(writer.file(model)));
+    }
+    Files::setFolders(folder / "", folder / "own"); // looks again what there is
+    for (const char* name : {"Animals/Fox", "Animals/Hare"}) {
+        const auto loaded = Resources::load<Template>(name);
+        ASSERT_TRUE(loaded);
+        EXPECT_EQ(loaded->root()->get<MeshRenderer>()->material()->mainTexture(), Resources::load("Textures/fur"));
+    }
+    EXPECT_THAT(takeLog(), IsEmpty());
+}
+
+TEST_F(ResourcesTest, LoadInTheBackgroundWithoutFrames) {
+    const auto wolf = Resources::loadLater("Units/Wolf");
+    const auto again = Resources::loadLater("Units/Wolf");
+    const auto given = Resources::loadLater("Units2/Cat"); // nobody asks for it any more
+    const auto broken = Resources::loadLater("Textures/broken");
+    EXPECT_FALSE(wolf->asset());
+    while (!wolf->isDone() || !again->isDone() || !broken->isDone()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(wolf->asset());
+    EXPECT_EQ(wolf->asset(), again->asset());
+    EXPECT_EQ(wolf->asset(), Resources::load("Units/Wolf"));
+    EXPECT_FALSE(broken->asset());
+    EXPECT_EQ(takeLog().size(), 1u);
+    EXPECT_TRUE(Resources::loadLater("Units/Wolf")->isDone()) << "it is there already";
+}
+
+TEST_F(ResourcesTest, AreUnloaded) {
+    Ref<Asset> fur = Resources::load("Fur"), wolf = Resources::load("Units/Wolf");
+    const Texture* texture = Resources::as<Material>(fur)->mainTexture();
+    Resources::unloadUnused();
+    EXPECT_EQ(Resources::load("Textures/fur").get(), texture) << "the material uses it";
+
+    const Ref<SceneObject> copy = Scene::instantiate(Resources::as<Template>(wolf)->root());
+    const Ref<SceneObject> inside = Resources::as<Template>(wolf)->root();
+    wolf = nullptr;
+    Resources::unloadUnused();
+    EXPECT_TRUE(copy && !inside) << "copies outlive their template";
+
+    Resources::unload(fur);
+    EXPECT_FALSE(fur);
+    EXPECT_TRUE(Resources::load("Fur")) << "made anew";
+    Resources::unload(Shader::find("Standard"));
+    EXPECT_TRUE(Shader::find("Standard"));
+}
+
+// --- Bundles
+
+void append(Bytes& to, std::uint32_t number, int size) {
+    for (int i = 0; i < size; i++) to.push_back(std::uint8_t(number >> (8 * i)));
+}
+void append(Bytes& to, QuenCore::ByteView more) { to.insert(to.end(), more.begin(), more.end()); }
+
+Bytes zip(const std::vector<std::pair<std::string, std::string>>& files, bool pack) {
+    Bytes archive, directory;
+    for (const auto& [name, text] : files) {
+        const Bytes packed = pack ? QuenCore::Util::deflate(bytesOf(text), false) : Bytes(text.begin(), text.end());
+        const auto checksum = std::uint32_t(crc32(0, bytesOf(text).data(), uInt(text.size())));
+        const auto offset = std::uint32_t(archive.size());
+        Bytes common;
+        for (const std::uint32_t part : {20u, 0u, pack ? 8u : 0u, 0u, 0u}) append(common, part, 2);
+        for (const size_t part : {size_t(checksum), packed.size(), text.size()}) append(common, std::uint32_t(part), 4);
+        append(common, std::uint32_t(name.size()), 2);
+        append(common, 0, 2);
+        append(archive, 0x04034B50, 4);
+        append(archive, common);
+        append(archive, bytesOf(name));
+        append(archive, packed);
+        append(directory, 0x02014B50, 4);
+        append(directory, 20, 2);
+        append(directory, common);
+        append(directory, Bytes(10));
+        append(directory, offset, 4);
+        append(directory, bytesOf(name));
+    }
+    const auto start = std::uint32_t(archive.size());
+    append(archive, directory);
+    append(archive, 0x06054B50, 4);
+    append(archive, 0, 4);
+    for (int i = 0; i < 2; i++) append(archive, std::uint32_t(files.size()), 2);
+    append(archive, std::uint32_t(directory.size()), 4);
+    append(archive, start, 4);
+    append(archive, 0, 2);
+    return archive;
+}
+
+TEST_F(ResourcesTest, BundlesHoldTheSameFiles) {
+    const std::string file = folder / "bundle";
+    const std::string material = R"({"values": {"_MainTex": "Textures/fur"}})";
+    Files::write(file, zip({{"assets/resourcesbundled/Units/Wolf.kitpart", GltfWriter().file(kModel)},
+                            {"own.material", material}},
+                           true));
+    auto bundle = AssetBundle::open(file);
+    ASSERT_TRUE(bundle);
+    EXPECT_THAT(bundle->names(), ElementsAre("assets/resourcesbundled/Units/Wolf.kitpart", "own.material"));
+    const Ref<Asset> wolf = bundle->load("Assets/ResourcesBundled/units/wolf.kitpart");
+    ASSERT_TRUE(wolf);
+    EXPECT_NE(wolf, Resources::load("Units/Wolf"));
+    const auto request = bundle->loadLater("own.material");
+    while (!request->isDone()) std::this_thread::yield();
+    EXPECT_EQ(Resources::as<Material>(request->asset())->mainTexture(), Resources::load("Textures/fur"))
+        << "packaged resources serve bundles";
+
+    bundle = nullptr;
+    EXPECT_TRUE(wolf);
+    bundle = AssetBundle::open(file);
+    const Ref<Asset> second = bundle->load(bundle->names()[0]);
+    bundle->unloadAll();
+    EXPECT_TRUE(wolf && !second);
+
+    EXPECT_FALSE(AssetBundle::open(folder / "nowhere"));
+    EXPECT_THAT(takeLog(), IsEmpty());
+}
+
+// One byte after the other is another one, and the file ends at any place: nothing but the right content comes out.
+TEST_F(ResourcesTest, BrokenBundlesAreRefused) {
+    for (const bool pack : {false, true}) {
+        const Bytes good = zip({{"a.txt", "the content of the file"}}, pack);
+        const std::string file = folder / "bundle";
+        for (size_t i = 0; i < good.size() * 2; i++) {
+            Bytes broken = good;
+            if (i < good.size()) {
+                broken[i] ^= std::uint8_t(i % 2 ? 0xFF : 0x81);
+            } else {
+                broken.resize(i - good.size());
+            }
+            Files::write(file, broken);
+            const auto bundle = AssetBundle::open(file);
+            const Ref<Asset> text = bundle ? bundle->load("a.txt") : nullptr;
+            const std::string_view content = "the content of the file";
+            EXPECT_TRUE(!text || Resources::as<TextAsset>(text)->text() == content) << i;
+            EXPECT_LE(takeLog().size(), 1u) << i;
+        }
+    }
+}
+
+} // namespace

@@ -126,8 +126,9 @@ void Game::onFirstLaunch() {
     Logger::onExceptionCallback = [](std::string_view message, std::string_view stackTrace) {
         onFatalError({.message = std::string(message), .stackTrace = std::string(stackTrace)});
     };
+    // Everything is printed; the logger keeps the latest lines for error reports.
     const auto sink = [](LogLevel level) {
-        return [level](std::string_view message) { Logger::logCallback(message, "", level); };
+        return [level](std::string_view message) { engine::Console::write(level, message); };
     };
     Log::setLogger(sink(LogLevel::Log), sink(LogLevel::Warning), sink(LogLevel::Error));
     engine::Console::setCallback(Logger::logCallback);

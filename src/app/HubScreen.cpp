@@ -150,8 +150,8 @@ void ClosedModeScreen::onMovieLoaded() {
     notice->format().setAlign(movie::Align::CENTER);
     notice->format().setSize(44);
     notice->setText(LocaleManager::text("mode_closed"));
-    notice->setPosition(90, 800);
     _movie->addChild(notice);
+    notice->setPosition((_movie->sourceWidth() - 900) / 2, 800);
 }
 
 } // namespace ZOL

@@ -2,9 +2,13 @@
 
 #include "app/HubScreen.h"
 #include "app/LoadingScreen.h"
+#include "battle/sim/BattleUtils.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Strings.h"
+#include "defs/BattleDefs.h"
+#include "defs/DataDefs.h"
+#include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Preferences.h"
@@ -27,6 +31,10 @@ void connectLayers() {
         return std::string(textOf(engine::Files::read(path)));
     };
 
+    LoadProxy::readers.prepare = [](ZOLCore::DataSet& data) {
+        ZOLBattle::BattleUtils::registerBattleTriggers(*data.battleDefs);
+        ZOLBattle::BattleUtils::registerUnitModules(*data.unitDefs);
+    };
     LoadProxy::readers.decode["locales"] = [](const ObjectRef& texts) { LocaleManager::instance()->init(texts); };
     PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
 }

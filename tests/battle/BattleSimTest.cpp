@@ -347,6 +347,18 @@ TEST_F(BattleSimTest, TwoRunsAndACopyAreEqualInEveryFrame) {
     EXPECT_NE(sim.localVerifyDeterminism(false), "ok");
 }
 
+// Its random numbers come from the battle, its decisions from the state alone.
+TEST_F(BattleSimTest, GenericBotsPlayAgainstEachOther) {
+    params._battlePlayers[0]._aiType = params._battlePlayers[1]._aiType = BotType::Generic;
+    start();
+    for (int i = 0; i < 1800 && !sim._complete; ++i) sim.updateSim(1);
+    EXPECT_GT(state()._missionState._atkStats._unitsDeployed, 0);
+    EXPECT_GT(state()._missionState._opStats._unitsDeployed, 0);
+    const auto bytes = state().serializeBytes().toArray();
+    EXPECT_EQ(state().clone()->serializeBytes().toArray(), bytes);
+    EXPECT_EQ(sim.localVerifyDeterminism(false), "ok");
+}
+
 TEST_F(BattleSimTest, RecordsAReplay) {
     params._dbgReplayRecord = true;
     start();

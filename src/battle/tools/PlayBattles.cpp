@@ -55,13 +55,16 @@ int main(int argc, char** argv) {
             seed = std::atoll(argv[++i]);
         else if (argument == "--random")
             opponent = BotType::Random;
+        else if (argument == "--generic")
+            opponent = BotType::Generic;
         else
             scenarios.push_back(argument);
     }
     try {
         const DataSetRef data = gamebattle::data();
         if (scenarios.empty()) {
-            std::printf("battle [--seed N] [--random] SCENARIO...   (--random: an opponent who plays any card)\n"
+            std::printf("battle [--seed N] [--random | --generic] SCENARIO...\n"
+                        "(--random: an opponent who plays any card; --generic: one who answers the attacker's moves)\n"
                         "Scenarios:");
             for (const auto& [id, scenario] : data->battleDefs->battleScenarios) std::printf(" %s", id.c_str());
             std::printf("\n");

@@ -6,6 +6,7 @@
 #include "core/Digest.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"

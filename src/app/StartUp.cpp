@@ -62,6 +62,12 @@ void connectLayers() {
         if (!node) return {};
         return [node] { node->stop(); };
     };
+    UserData::onCurrencyChanged.add([] {
+        if (NotificationManager* notifications = NotificationManager::instance())
+            for (const int energy :
+                 {NotificationManager::COMBAT_ENERGY_FULL, NotificationManager::SHOOTING_ENERGY_FULL})
+                notifications->scheduleLocalNotification(energy, true);
+    });
     MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
     PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
 }

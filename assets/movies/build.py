@@ -31,20 +31,24 @@ def tidy(value, samples):
     if isinstance(value, dict):
         out = {key: tidy(part, samples) for key, part in value.items()
                if not key.startswith("//") and (part not in ({}, None) or key in KEEP_NULL)}
-        if samples and "//say" in value and "say" not in value:
-            out["say"] = value["//say"]
-        if samples and "//hidden" in value:
-            out["show"] = False
-        if samples and "//keys" in value:
-            out["keys"] = value["keys"] | value["//keys"]
-        if samples and "//first" in value:
-            out["frames"] = sorted(out["frames"], key=lambda section: section.split()[0] != value["//first"])
+        if samples:
+            out |= for_previews(value)
         return out
     if isinstance(value, (list, tuple)):
         return [tidy(part, samples) for part in value if samples or not (isinstance(part, dict) and "//sample" in part)]
     if isinstance(value, float):
         return int(value) if value == int(value) else round(value, 3)
     return value
+
+def for_previews(item):
+    """What stands in for the code: its texts ("//say"), another start of an animation ("//keys"), the frame that is
+    shown first ("//first"), things out of sight ("//show")."""
+    out = {key: item["//" + key] for key in ("say", "show") if "//" + key in item and (key != "say" or key not in item)}
+    if "//keys" in item:
+        out["keys"] = item.get("keys", {}) | item["//keys"]
+    if "//first" in item:
+        out["frames"] = sorted(item["frames"], key=lambda section: section.split()[0] != item["//first"])
+    return out
 
 KEEP_NULL = {"rect", "oval", "poly", "edge"}  # null is a value: no fill, no outline
 
@@ -66,9 +70,9 @@ def known(path, movies):
     file, name = path.split(":")
     return file in movies and name in movies[file].symbols
 
-def load(folders):
-    modules = [f"{folder}.{path.stem}" for folder in folders for path in sorted((HERE / folder).glob("*.py"))]
-    return {movie.file: movie for movie in (importlib.import_module(name).movie for name in modules)}
+def load(folder):
+    names = [f"{folder}.{path.stem}" for path in sorted((HERE / folder).glob("*.py"))]
+    return [importlib.import_module(name) for name in names]
 
 def add_drafts(movies):
     from drafting import drafts_for
@@ -78,8 +82,13 @@ def add_drafts(movies):
             exec(source, vars(kit) | {"movie": movie})
 
 def write(folder, samples=False):
-    movies = load(["ui", "sheets"] if samples else ["ui"])
+    movies = {module.movie.file: module.movie for module in load("ui")}
     add_drafts(movies)
+    if samples:
+        for sheet in load("sheets"):
+            movies[sheet.movie.file] = sheet.movie
+            if hasattr(sheet, "complete"):
+                sheet.complete(movies)
     for movie in movies.values():
         needed = imports(movie, movies)
         parts = ([f'"$import":{json.dumps(needed)}'] if needed else []) + [

@@ -46,6 +46,8 @@ public:
     PromisePtr connectFacebook(bool clear);
     void disconnectFacebook();
     bool _hasFBAccount() const;
+    bool _hasLocalAccount() const { return !_getLocalAccountUserID().empty(); }
+    bool _hasLoginSecret() const { return !_getLoginSecret().empty(); }
     PromisePtr connectGoogle(const std::string& id, bool clear); // resolves with the reply, also with a refusal
     void disconnectGoogle();
     bool _hasGoogleccount() const;

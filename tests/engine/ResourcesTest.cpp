@@ -2,7 +2,7 @@
 #include "core/Errors.h"
 #include "core/Pack.h"
 #include "platform/engine/Files.h"
-#include "platform/engine/drawing/Material.h"
+#include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/resources/AssetBundle.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/engine/resources/TextAsset.h"
@@ -78,6 +78,25 @@ TEST_F(ResourcesTest, AreFoundByNameAndKind) {
     EXPECT_THAT(takeLog(), IsEmpty()) << "what is missing is no error";
     EXPECT_FALSE(Resources::load("Textures/broken"));
     EXPECT_EQ(takeLog().size(), 1u);
+}
+
+TEST_F(ResourcesTest, ModelsSharePicturesBesideThem) {
+    const char* const model = R"("nodes": [{"name": "a", "mesh": 0}], "scenes": [{"nodes": [0]}],
+        "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "material": 0}]}],
+        "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}],
+        "textures": [{"source": 0}], "images": [{"uri": "../Textures/fur.png"}])";
+    GltfWriter writer;
+    writer.floats("VEC3", {0, 0, 0, 1, 0, 0, 0, 1, 0});
+    for (const char* name : {"Fox", "Hare"}) {
+        Files::write(folder / ("resources/Animals/" + std::string(name) + ".gltf"), bytesOf(writer.file(model)));
+    }
+    Files::setFolders(folder / "", folder / "own"); // looks again what there is
+    for (const char* name : {"Animals/Fox", "Animals/Hare"}) {
+        const auto loaded = Resources::load<Template>(name);
+        ASSERT_TRUE(loaded);
+        EXPECT_EQ(loaded->root()->get<MeshRenderer>()->material()->mainTexture(), Resources::load("Textures/fur"));
+    }
+    EXPECT_THAT(takeLog(), IsEmpty());
 }
 
 TEST_F(ResourcesTest, LoadInTheBackgroundWithoutFrames) {

@@ -144,6 +144,26 @@ TEST_F(Renderers, QueuesComeBeforeDistance) {
     EXPECT_EQ(at({0, 0, 0}), Color32(255, 255, 0));
 }
 
+TEST_F(Renderers, WhoReadsMarksClearsThem) {
+    const auto putMarked = [](float x, const Color& color, std::string_view marks, int queue) {
+        auto shader = create<Shader>(); // like those of movies, but for the scene
+        shader->traits = Shader::AlwaysSeen;
+        shader->stencil = Shader::find(marks)->stencil;
+        MeshRenderer* thing = put({x, 0, 0}, color);
+        thing->material()->setShader(shader);
+        thing->material()->queue = queue;
+    };
+    putMarked(-1, kRed, "Shaders/kestro-Double-Stencil-Diffuse", 3000);
+    putMarked(0, kGreen, "Shaders/kestro-Double-StencilRead-Diffuse", 3001); // where there is no mark
+    draw();
+    EXPECT_EQ(at({-0.5f, 0, 0}), kRed32);
+    EXPECT_EQ(at({0.5f, 0, 0}), kGreen32);
+    putMarked(0, kBlue, "Shaders/kestro-Double-StencilRead-Diffuse", 3002);
+    draw();
+    EXPECT_EQ(at({-0.5f, 0, 0}), kBlue32);
+    EXPECT_EQ(at({0.5f, 0, 0}), kBlue32);
+}
+
 TEST_F(Renderers, MirroredThingsKeepTheirFront) {
     MeshRenderer* thing = put({0, 0, 0}, kRed, "Standard", {-2, 2, 2});
     thing->material()->setMainTexture(nullptr);

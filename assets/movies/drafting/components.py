@@ -4,7 +4,7 @@ import re
 from kit.fonts import text_width
 from kit.icons import PICTURES
 
-from .blocks import ACTIONS, BARS, FIGURES, HEAD, LIST, PICTURE, ROWS, TEXT, Block
+from .blocks import ACTIONS, BARS, FIGURES, GROUPS, HEAD, LIST, PICTURE, ROWS, TEXT, Block
 from .source import Call, Raw
 from .words import PICTURES_OF, PRICED, SIGNS, button_label, button_tone, has, picture_for, subject, text_role, words
 
@@ -13,7 +13,7 @@ LENGTHS = {"pressed": 3, "released": 3, "flash": 12, "pulse": 20} | dict.fromkey
 
 def component(node, holder, centered):
     """Its block, or None for a clip that only holds others."""
-    for rule in (letters, known, area, reward, picture, listing, button, amount, small, wrapped, icon):
+    for rule in (letters, known, area, reward, picture, listing, button, amount, small, note, wrapped, icon):
         if made := rule(node, holder, centered):
             return made
     return None
@@ -300,6 +300,23 @@ def small(node, holder, centered):
         return None
     keys = ({"field": text.name} if text.name != "txt" else {}) | ({"holder": sign.name} if sign.name != "icn" else {})
     return simple(node, "money", 150, 52, FIGURES, grow=False, **keys)
+
+def note(node, holder, centered):
+    """What calls out."""
+    said, text = words(node.name), next((kid for kid in node.kids if kid.kind == "text"), None)
+    field = {"field": text.name} if text else {}
+    kind = next((kind for word, kind in (("round", "calm"), ("square", "radio"), ("zombie", "growl")) if word in said), "")
+    if text and kind:
+        return simple(node, "speech", 560, 180, GROUPS, "Who is there?", *([kind] if kind != "calm" else []), tall=True,
+                      **({} if text.name == "content" else field))
+    if text and "ribbon" in said:
+        tones = {"red": "no", "green": "yes", "yellow": "gold"}
+        looks = {label: tones[label] for label in node.frames if label in tones}
+        return simple(node, "flag", 120, 48, FIGURES, grow=False, **({"looks": looks} if looks else {}))
+    if text and "sticker" in said:
+        return Block(node.name, "sticker", 196, 196, FIGURES, lambda x, y, w,
+                     h: Call("sticker", node.name, x + 98, y + 98, **field))
+    return None
 
 # ---- icons
 

@@ -6,5 +6,6 @@ from kit.details import *
 from kit.fonts import text_width
 from kit.gauges import *
 from kit.items import *
+from kit.notes import *
 from kit.surfaces import *
 from kit.symbols import *

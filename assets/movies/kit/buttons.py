@@ -2,8 +2,8 @@
 from kit.colors import *
 from kit.fonts import text_width
 from kit.items import *
-from kit.surfaces import canvas_cloth, shadow
-from kit.symbols import icon, icon_states, use
+from kit.surfaces import shadow
+from kit.symbols import icon, use
 
 DEPTH = 10   # how much of a button's side shows below its face
 PRESS = 7    # how far the face goes down
@@ -35,16 +35,18 @@ def worn_out(w, h):
 def only_on(label, *items):
     return [item | {"on": label} for item in flat(items)]
 
-def press(name, x, y, w, h, content, under=(), over=(), looks=("active", "disabled"), alert=False, squeeze=False, **keys):
+def press(name, x, y, w, h, content, under=(), over=(), looks=("active", "disabled"), alert=False, squeeze=False, shown="",
+          **keys):
     """The clips of any button. `content` is its face; `under` and `over` stay when it is pressed. `squeeze` for faces
-    that bring their own side."""
+    that bring their own side. Previews show the face `shown`."""
     pressed = {"at": [0, PRESS, w, h - PRESS if squeeze else h], "tint": "#E6E6E6"}
     frames, moves = ["init", "pressed 3", "released 3"], {"pressed": pressed}
     if alert:
         frames.append("alert 40*")
         moves |= {"alert+4": {"scale": 1.05}, "alert+8": {"scale": 1}, "alert+12": {"scale": 1.05}, "alert+16": {"scale": 1},
                   "alert.": {"scale": 1}}
-    return clip(name, x, y, under, clip("content", 0, 0, content, size=(w, h), mid=True, frames=list(looks), keys=moves), over,
+    return clip(name, x, y, under, clip("content", 0, 0, content, size=(w, h), mid=True, frames=list(looks), keys=moves) |
+                ({"//first": shown} if shown else {}), over,
                 {"clip": "collider", "at": [0, 0, w, h], "hit": True}, size=(w, h), frames=frames, **keys)
 
 def label(x, y, w, h, tone, font, name="txt", off="disabled", **keys):
@@ -177,13 +179,15 @@ def rail(x, y, w):
 def toggle(name, x, y, w=296, h=92, left="ON", right="OFF", **keys):
     """Two words in one well, the chosen one on a key: the game's `ButtonToggle`."""
     half = w / 2
-    def word(name, x, sample, tone):
+    def word(name, x, sample, tone, shown=""):
         t = TONES[tone]
         key = [rect(6, 6, half - 12, h - 12, INK, 18), rect(9, 9, half - 18, h - 18, t.side, 15),
                rect(9, 9, half - 18, h - 24, t.rim, 15), rect(9, 13, half - 18, h - 28, t.face, 15)]
         letters = text("txt", 12, 4, half - 24, h - 14, "head 42", "#7F9097", sample=sample,
                        keys={"selected": {"color": TEXT, "edge": [t.edge, 3]}})
-        return press(name, x, 0, half, h, [only_on("selected", key), letters], looks=("active", "selected", "disabled"))
+        return press(name, x, 0, half, h, [only_on("selected", key), letters], looks=("active", "selected", "disabled"),
+                     shown=shown)
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", 22, spill=True), rect(0, 0, w, h, INK, 22),
-                rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "yes"), word("r_btn", half, right, "steel"),
+                rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "yes", "selected"),
+                word("r_btn", half, right, "steel"),
                 size=(w, h), **keys)

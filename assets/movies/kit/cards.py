@@ -1,11 +1,9 @@
 """Cards of people, weapons and rewards. Rarity shows three times, so that it reads without colour: in the frame, in the
 rivets at its foot (1 to 5), and in light: epic glows, legendary glows and has rays in the picture."""
-import math
-
 from kit.colors import *
 from kit.items import *
 from kit.surfaces import shadow
-from kit.symbols import icon, use
+from kit.symbols import icon
 
 FRAMES = [*RARITIES, "disabled"]
 

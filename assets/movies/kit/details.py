@@ -3,7 +3,7 @@ from kit.buttons import icon_button, press
 from kit.cards import FRAMES, by_rarity, rivets
 from kit.colors import *
 from kit.fonts import text_width
-from kit.gauges import gauge, stars
+from kit.gauges import gauge
 from kit.items import *
 from kit.portraits import PORTRAITS
 from kit.surfaces import chip, row, shadow, well
@@ -119,7 +119,7 @@ def gear_slot(name, x, y, size=144, sign="goggles", button=False, state="", **ke
         rect(0, 0, s, s, INK, 16), rect(4, 4, s - 8, s - 8, tone.rim, 12), rect(4, 8, s - 8, s - 12, tone.face, 12),
         rect(12, 14, s - 24, s - 40, INK, 8),
         rect(15, 17, s - 30, s - 46, ["radial", tone.side, tone.edge], 6), rivets(s / 2, s - 22, count, tone.edge)])
-    inside = clip("gear_slot", 0, 0, shadow(s, s, 16), well(0, 0, s, s, 16), frame | {"on": filled},
+    inside = clip("gear_slot", 0, 0, shadow(s, s, 16), well(0, 0, s, s, 16), frame | {"on": filled, "//first": "rare"},
                   rect(6, 7, s - 12, s - 12, None, 12, line=["#8FD05A", 5], on="ready"),
                   clip("frame_empty_anim", 0, 0,
                        rect(0, 0, s, s, "#FFE9B0", 16,

@@ -2,7 +2,7 @@
 from kit.buttons import plus_button
 from kit.colors import *
 from kit.items import *
-from kit.symbols import icon, use
+from kit.symbols import use
 
 def filling(w, h, tone):
     """The shining body of a bar."""
@@ -87,11 +87,14 @@ def slider(name, x, y, w, h=72, tone="go", **keys):
     r, thin = h / 2, 30
     top = (h - thin) / 2
     inner = w - 12
-    window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9), spill=True,
-                  keys={"init": {"at": [r, 0]}, "init.": {"at": [w - r, 0]}})
+    def moving(y):
+        """From one end to the other; previews begin on the way."""
+        start = {"at": [r, y]}
+        return {"keys": {"init": start, "init.": {"at": [w - r, y]}}, "//keys": {"init": {"at": [w * 0.62, y]}, "init+1": start}}
+    window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9), spill=True, **moving(0))
     return clip(name, x, y, group(0, top, trough(w, thin)),
                 clip("fill", 6, top + 6, filling(inner, thin - 12, tone), mask="clipmask"), window,
-                group(0, 0, knob(h), keys={"init": {"at": [r, r]}, "init.": {"at": [w - r, r]}}), size=(w, h),
+                group(0, 0, knob(h), **moving(r)), size=(w, h),
                 frames=["init 100="], hit=True, **keys)
 
 def health(name, x, y, w, h=26, most=10, **keys):

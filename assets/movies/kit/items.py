@@ -112,10 +112,14 @@ def only_sample(*items):
     """Stands in for what code adds: seen in previews, not in the game."""
     return [item | {"//sample": True} for item in flat(items)]
 
+def not_in_previews(*items):
+    """For what the game seldom shows and would cover the rest."""
+    return [item | {"//show": False} for item in flat(items)]
+
 def one_of(*items):
     """Choices of one place, of which code shows one. Previews show the first."""
     first, *others = flat(items)
-    return [first] + [item | {"//hidden": True} for item in others]
+    return [first, *not_in_previews(others)]
 
 def bounds(w, h, x=0, y=0):
     """By this clip code measures its parent."""

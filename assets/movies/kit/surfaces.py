@@ -26,10 +26,6 @@ def lit_panel(x, y, w, h, r=20, name=""):
     return clip(name, x, y, shadow(w, h, r), rect(0, 0, w, h, INK, r), rect(4, 4, w - 8, h - 8, LIT_RIM, r - 4),
                 rect(4, 8, w - 8, h - 12, LIT, r - 4))
 
-def card_ground(x, y, w, h, r=16, name=""):
-    """Raised a little above a panel."""
-    return clip(name, x, y, plate(w, h, STEEL_RIM, RAISED, r))
-
 def well(x, y, w, h, r=14, name=""):
     """Sunken: slots, bars, counters."""
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF1F", r, spill=True), rect(0, 0, w, h, INK, r),
@@ -102,7 +98,7 @@ def lamp(x, y, size=1, cable=372):
 
 def vignette(name, **keys):
     """Darkens the screen behind a window, and far beyond it on wide ones."""
-    return clip(name, 0, 0, rect(-400, 0, 1880, 1920, "#0A1015CC", spill=True), size=(1080, 1920), **keys)
+    return clip(name, 0, 0, rect(-400, -700, 1880, 3320, "#0A1015CC", spill=True), size=(1080, 1920), **keys)
 
 def light_cone(w, h):
     """From the lamp over a window of this size down its face."""

@@ -3,7 +3,7 @@ import random
 
 from kit.colors import *
 from kit.items import *
-from kit.scenery import SIDE, band, cloud, crow, light, ruin, stars_above
+from kit.scenery import band, cloud, crow, ruin, stars_above
 
 LAMPLIT = "#FFD99A"  # the edge that the lantern catches
 

@@ -27,4 +27,8 @@ def Details():
                   goal("objective0", 44, 1020, 812), goal("objective1", 44, 1096, 812, "Destroy all three war rigs"),
                   milestones("bar", 44, 1190, 992), selector("region", 44, 1310, 992),
                   selector("region2", 44, 1430, 640, title="header"),
-                  tap_to_continue("tapcontinue_btn", 160, 1600))
+                  tap_to_continue("tapcontinue_btn", 160, 1580),
+                  [speech(f"speech{i}", 44 + i * 340, 1740, 312, 120, "Who is there?", kind, font="main 34") for i,
+                   kind in enumerate(("calm", "radio", "growl"))],
+                  flag("ribbon", 716, 1500), flag("ribbon2", 716, 1430, 140, "yes", "POPULAR"),
+                  sticker("sticker", 960, 1480, 170))

@@ -1,5 +1,6 @@
 """Large pictures and everything that is drawn for cards."""
 from kit import *
+from kit.buildings import BUILDINGS, building
 from kit.portraits import PORTRAITS
 from kit.settlement import settlement
 from kit.weapons import WEAPONS, weapon_picture
@@ -16,3 +17,12 @@ def People():
             (name, draw) in enumerate(PORTRAITS.items())]
     kids += [[weapon_picture(name, 200 + i % 3 * 340, 860 + i // 3 * 170, 320)] for i, name in enumerate(WEAPONS)]
     return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#1D2A33", "#121A20"]), kids)
+
+@movie.symbol
+def Buildings():
+    kids = []
+    for i, name in enumerate(BUILDINGS):
+        x, y = 40 + i % 3 * 338, 24 + i // 3 * 374
+        kids += [well(x, y, 324, 300), group(x, y, building(name, 324, 300)),
+                 text("", x, y + 306, 324, 40, "head 42", say=name.replace("_", " "))]
+    return symbol(1080, 1920, rect(0, 0, 1080, 1920, PANEL), kids)

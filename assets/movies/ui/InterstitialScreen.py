@@ -8,11 +8,6 @@ movie = Movie("UI/InterstitialScreen.swf")
 MODES = {"shooting": ("guard", "shooter", ["#5A2A1E", "#1A1416"]), "combat": ("warden", "combat", ["#2A3F57", "#121A22"]),
          "city": ("medic", "city", ["#5A4630", "#1B1A18"])}
 
-def speech(w, h):
-    tail = [(w * 0.3 - 30, 4), (w * 0.3 + 14, -44), (w * 0.3 + 34, 4)]
-    return [shadow(w, h, 24), poly(tail, ["#FFF6E0", "#FFF6E0"], ink=6, spill=True),
-            rect(0, 0, w, h, ["#FFF6E0", "#E6D6AE"], 24, ink=6), poly([(x, y + 6) for x, y in tail], "#FFF6E0")]
-
 @movie.symbol
 def InterstitialScreen():
     def ground(mode):
@@ -23,12 +18,10 @@ def InterstitialScreen():
         kind, _, _ = MODES[mode]
         return clip("character_" + mode, 0, 580, glow(540, 420, 1000, 1000, "#FFB84D"),
                     group(190, 0, thinner(PORTRAITS[kind](), 0.4), scale=4.4), size=(1080, 800), mouse=False)
-    content = clip("content", 0, 0, clip("background", 0, 0, [ground(mode) for mode in MODES], size=(1080, 1920)),
-                   [person(mode) for mode in MODES],
+    content = clip("content", 0, 0, clip("background", 0, 0, one_of([ground(mode) for mode in MODES]), size=(1080, 1920)),
+                   one_of([person(mode) for mode in MODES]),
                    rect(-400, 1180, 1880, 740, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True),
-                   clip("bubble", 40, 1330, speech(1000, 250),
-                        text("content", 48, 20, 904, 210, "main 42", DARK, lines=True,
-                             sample="The horde is at the wall. Will you take command?"), size=(1000, 250)),
+                   speech("bubble", 40, 1330, 1000, 250, "The horde is at the wall. Will you take command?"),
                    clip("name_badge", 40, 1290, size=(10, 10)), button("no", 40, 1640, 400, 160, "steel", "LATER", fixed=True),
                    button("yes", 470, 1640, 570, 160, "go", "LET'S GO", glow=True, fixed=True),
                    size=(1080, 1920), lay={"bottom": 0})

@@ -7,30 +7,34 @@ TABS = [("quests", "QUESTS"), ("combat", "COMBAT"), ("city", "CITY"), ("shooter"
 NARROW, WIDE, HEIGHT = 202, 272, 180
 CHAT = 100
 
+def plain(rim, face):
+    """Not chosen; reaches below the screen's end, as phones with round corners are drawn on."""
+    return [rect(0, 0, NARROW + 2, HEIGHT + 40, INK), rect(2, 4, NARROW - 2, HEIGHT + 36, rim),
+            rect(2, 7, NARROW - 2, HEIGHT + 33, face),
+            rect(NARROW - 2, 16, 2, HEIGHT - 32, "#0000004D")]
+
+def chosen():
+    return [oval(-70, -110, WIDE + 140, HEIGHT + 170, ["radial", "#FFB84D80", "#FFA03C33", "#FFA03C00"]),
+            rect(0, -30, WIDE, HEIGHT + 60, INK, 22), rect(4, -26, WIDE - 8, HEIGHT + 52, LIT_RIM, 18),
+            rect(4, -21, WIDE - 8, HEIGHT + 47, ["#8A5A2E", "#5A3C28", "#32312F"], 18),
+            poly([(WIDE / 2 - 34, -21), (WIDE / 2 + 34, -21), (WIDE - 14, HEIGHT - 30), (14, HEIGHT - 30)],
+                 ["#FFE3A673", "#FFC76500"])]
+
 def tab_looks(sign, sample):
     """Lit = you are here. Code takes the frame "done" as the end of a choice."""
-    lit = [oval(-70, -110, WIDE + 140, HEIGHT + 170, ["radial", "#FFB84D80", "#FFA03C33", "#FFA03C00"], spill=True),
-           rect(0, -30, WIDE, HEIGHT + 60, INK, 22), rect(4, -26, WIDE - 8, HEIGHT + 52, LIT_RIM, 18),
-           rect(4, -21, WIDE - 8, HEIGHT + 47, ["#8A5A2E", "#5A3C28", "#32312F"], 18),
-           poly([(WIDE / 2 - 34, -21), (WIDE / 2 + 34, -21), (WIDE - 14, HEIGHT - 30), (14, HEIGHT - 30)],
-                ["#FFE3A673", "#FFC76500"])]
-    plain = [rect(0, 0, NARROW + 2, HEIGHT + 40, INK), rect(2, 4, NARROW - 2, HEIGHT, "#62757F"),
-             rect(2, 7, NARROW - 2, HEIGHT, ["#33444E", "#1E2A31"]),
-             rect(NARROW - 2, 16, 2, HEIGHT - 32, "#0000004D")]
-    locked = [rect(0, 0, NARROW + 2, HEIGHT + 40, INK), rect(2, 4, NARROW - 2, HEIGHT, "#3A474E"),
-              rect(2, 7, NARROW - 2, HEIGHT, ["#202B31", "#171F24"])]
+    grounds = [item | {"on": on, "spill": True} for on, items in (
+        ("active", chosen()), (["init", "inactive"], plain("#62757F", ["#33444E", "#1E2A31"])),
+        ("disabled", plain("#3A474E", ["#202B31", "#171F24"]))) for item in items]
     picture = icon(sign, NARROW / 2, 66, 96, keys={
         "active": {"at": [NARROW / 2, 66], "scale": 1}, "active+6": {"at": [WIDE / 2, 44], "scale": 1.42},
         "active.": {"at": [WIDE / 2, 46], "scale": 1.33},
         "inactive": {"scale": 1.15}, "inactive.": {"scale": 1}, "disabled": {"alpha": 0.45}})
-    name = clip("menubtn_txt", 8, 122, text("txt", 0, 0, NARROW - 16, 44, "head 42", "#DCE0DA", sample=sample),
-                size=(NARROW - 16, 44), mid=True,
-                keys={"active": {"at": [WIDE / 2 - 93, 119, NARROW - 16, 44], "scale": 1.33, "tint": "#FFF0B8"},
+    name = clip("menubtn_txt", 8, 122, text("txt", 0, 0, NARROW - 16, 44, "head 42", "#FFFFFF", sample=sample),
+                size=(NARROW - 16, 44), mid=True, tint="#DCE0DA",
+                keys={"active": {"at": [WIDE / 2 - 93, 119, NARROW - 16, 44], "scale": 1.33, "tint": "#FFE6AC"},
                       "disabled": {"alpha": 0.6}})
-    return [item | {"on": "active"} for item in lit] + [item | {"on": ["init", "inactive"]}
-                                                        for item in plain] + [item | {"on": "disabled"} for item in locked] + [
-        picture, name, icon("lock", NARROW / 2 + 34, 92, 52, on="disabled"),
-        use("cta", "cta", NARROW - 34, 22, keys={"active": {"at": [WIDE - 38, -6]}})]
+    return [grounds, picture, name, icon("lock", NARROW / 2 + 34, 92, 52, on="disabled"),
+            use("cta", "cta", NARROW - 34, 22, keys={"active": {"at": [WIDE - 38, -6]}})]
 
 def menu_item(i):
     sign, sample = TABS[i]

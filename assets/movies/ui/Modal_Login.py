@@ -12,8 +12,8 @@ def Modal_Login():
     content = clip("content", 90, 690, window(0, 0, w, h, sample="NO CONNECTION")["kids"],
                    text("content", 76, 96, w - 152, 276, "main 42", lines=True,
                         sample="The settlement does not answer. Look at your connection and try again."),
-                   answer("no_button", 44, "steel", "NO"), answer("yes_button", 462, "go", "YES"),
                    answer("ok_button", 253, "go", "OK", glow=True),
-                   answer("submit_button", 253, "go", "SEND"),
+                   not_in_previews(answer("no_button", 44, "steel", "NO"), answer("yes_button", 462, "go", "YES"),
+                                   answer("submit_button", 253, "go", "SEND")),
                    icon_button("cancel_button", w - 74, -36, 108, "close", share=0.56), size=(w, h), lay={"centerY": 0})
     return symbol(1080, 1920, rect(0, 0, 1080, 1920, "#0A1015CC", lay={"fill": True}, hit=True), content)

@@ -16,8 +16,8 @@ def MessagePopup():
                   sample="Three strangers stand outside. They carry medicine, but the horde is close behind them."),
                   answer("no_button", 44, 394, "steel", "KEEP IT SHUT"),
                   answer("yes_button", 462, 394, "go", "LET THEM IN", glow=True),
-                  answer("ok_button", 253, 394, "go", "OK", glow=True, show=True),
-                  answer("submit_button", 253, 394, "go", "SEND", glow=True))
+                  not_in_previews(answer("ok_button", 253, 394, "go", "OK", glow=True),
+                                  answer("submit_button", 253, 394, "go", "SEND", glow=True)))
 
 @movie.symbol
 def NamePopup():

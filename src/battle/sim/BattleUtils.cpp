@@ -1,12 +1,24 @@
 #include "battle/sim/BattleUtils.h"
 
 #include "battle/sim/CardDeck.h"
+#include "battle/units/TriggerSource.h"
+#include "battle/units/TriggerTarget.h"
+#include "battle/units/UnitModules.h"
 #include "core/Date.h"
 #include "core/Json.h"
 #include "core/Log.h"
 #include "defs/UnitDefs.h"
 
 namespace ZOLBattle {
+
+// ---- what the data name
+
+void BattleUtils::registerUnitModules(UnitDefs& unitDefs) { ZOLBattle::registerUnitModules(unitDefs); }
+
+void BattleUtils::registerBattleTriggers(BattleDefs& bdefs) {
+    TriggerSource::registerTriggers(bdefs);
+    TriggerTarget::registerTriggers(bdefs);
+}
 
 // ---- running again
 

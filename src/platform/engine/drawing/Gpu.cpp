@@ -60,9 +60,10 @@ void setBlending(const DrawState& state) {
 void setStencil(const Stencil& stencil) {
     constexpr GLenum tests[] = {GL_ALWAYS, GL_EQUAL, GL_NOTEQUAL};
     constexpr GLenum writes[] = {GL_KEEP, GL_REPLACE, GL_ZERO, GL_INCR, GL_DECR};
+    const GLenum whereItFails = stencil.write == Stencil::Write::Zero ? GL_ZERO : GL_KEEP;
     enable(GL_STENCIL_TEST, !(stencil == Stencil{}));
     glStencilFunc(tests[int(stencil.test)], stencil.value, stencil.mask);
-    glStencilOp(GL_KEEP, GL_KEEP, writes[int(stencil.write)]);
+    glStencilOp(whereItFails, GL_KEEP, writes[int(stencil.write)]);
     glStencilMask(stencil.mask);
 }
 
@@ -114,15 +115,11 @@ void bindVertexArray(unsigned array) {
 }
 
 void bindTexture(int unit, unsigned texture) {
-    if (!changes(known.textures[unit], texture)) return;
-    selectTextureUnit(unit);
-    glBindTexture(GL_TEXTURE_2D, texture);
-}
-
-void selectTextureUnit(int unit) {
-    if (known.textureUnit == unit) return;
-    known.textureUnit = unit;
-    glActiveTexture(GL_TEXTURE0 + unit);
+    if (known.textureUnit != unit) {
+        known.textureUnit = unit;
+        glActiveTexture(GL_TEXTURE0 + GLenum(unit));
+    }
+    if (changes(known.textures[size_t(unit)], texture)) glBindTexture(GL_TEXTURE_2D, texture);
 }
 
 void bindFramebuffer(unsigned framebuffer) {

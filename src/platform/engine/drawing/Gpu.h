@@ -14,7 +14,7 @@ enum class Cull : std::uint8_t { Nothing, Back, Front };
 // How a drawing passes the stencil buffer and what it leaves there. Only the bits of `mask` are looked at and written.
 struct Stencil {
     enum class Test : std::uint8_t { Always, Equal, NotEqual };
-    enum class Write : std::uint8_t { Keep, Replace, Zero, Increase, Decrease };
+    enum class Write : std::uint8_t { Keep, Replace, Zero, Increase, Decrease }; // Zero: also where the test fails
 
     Test test = Test::Always;
     Write write = Write::Keep;
@@ -50,8 +50,7 @@ void unsetScissor();
 
 void useProgram(unsigned program);
 void bindVertexArray(unsigned array);
-void bindTexture(int unit, unsigned texture);
-void selectTextureUnit(int unit); // for calls that change the texture bound there
+void bindTexture(int unit, unsigned texture); // calls that change a texture then mean this one
 void bindFramebuffer(unsigned framebuffer);
 
 // What is to be cleared, inside the scissor area. Colours are red, green, blue, alpha.

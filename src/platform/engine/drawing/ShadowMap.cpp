@@ -13,7 +13,6 @@ unsigned makeDepthTexture(int size) {
     unsigned texture;
     glGenTextures(1, &texture);
     gpu::bindTexture(Input::ShadowMap, texture);
-    gpu::selectTextureUnit(Input::ShadowMap);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, size, size);
     // Sampling compares a distance with the map and mixes the answers of four pixels.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);

@@ -134,7 +134,6 @@ void Texture::bind(int unit) {
     if (!texture || sampling_ == sampling) return;
     sampling_ = sampling;
     const GLint around = wrap == Wrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
-    gpu::selectTextureUnit(unit);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, minFilter(filter, native_.mipCount > 1));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter == Filter::Point ? GL_NEAREST : GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, around);

@@ -54,7 +54,7 @@ FinishAsset decodeAsset(AssetKind kind, std::string name, Bytes content) {
         return [name, parts = readTemplate(content)](AssetStore& store, const std::string& key) {
             const auto made = create<Template>(name);
             store.publish(key, made);
-            TemplateBuilder(parts, store).build(*made);
+            TemplateBuilder(parts, store, key).build(*made);
             return made;
         };
     case AssetKind::Texture: {

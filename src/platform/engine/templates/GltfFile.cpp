@@ -196,6 +196,11 @@ std::vector<Matrix> GltfFile::matrices(int accessor) {
     return matrices;
 }
 
+std::string GltfFile::pictureBeside(int index) const {
+    const tinygltf::Image& image = at(model_.images, index, "image");
+    return image.image.empty() ? image.uri : "";
+}
+
 Image GltfFile::image(int index) const {
     const tinygltf::Image& image = at(model_.images, index, "image");
     return readImage(image.image, image.name.empty() ? "a picture" : image.name);

@@ -1,5 +1,5 @@
-// A glTF 2.0 file, as text or binary, for the loader. It must hold everything itself: nothing is read beside it. What
-// it says of its data is checked at each step, as files also come from the network.
+// A glTF 2.0 file, as text or binary, for the loader. It must hold all but its pictures itself: nothing is read beside
+// it. What it says of its data is checked at each step, as files also come from the network.
 //
 // glTF is right-handed with the pictures' first row on top; what leaves the functions here is as the engine has it: the
 // x axis turned round, v = 0 at the bottom.
@@ -37,7 +37,8 @@ public:
     static Vector3 mirrored(const Vector3& v) { return {-v.x, v.y, v.z}; }
     static Quaternion mirrored(const Quaternion& q) { return {q.x, -q.y, -q.z, q.w}; }
 
-    Image image(int image) const; // empty, with a line in the log, when it is broken
+    Image image(int image) const;               // empty, with a line in the log, when it is broken
+    std::string pictureBeside(int image) const; // the path of one that isn't inside; else empty
 
     // The element of a list, whose number comes from the file.
     template<class T>

@@ -141,7 +141,10 @@ void readMaterials(const GltfFile& file, TemplateParts& parts) {
         } else {
             material.color = Color::white;
         }
-        if (base.baseColorTexture.index >= 0) material.texture = textureOf(base.baseColorTexture.index);
+        if (const int texture = base.baseColorTexture.index; texture >= 0) {
+            material.picture = file.pictureBeside(GltfFile::at(model.textures, texture, "texture").source);
+            if (material.picture.empty()) material.texture = textureOf(texture);
+        }
     }
 }
 

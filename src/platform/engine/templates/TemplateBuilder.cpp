@@ -20,6 +20,7 @@
 #include "platform/engine/sound/AudioSource.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace engine {
 
@@ -176,9 +177,18 @@ MaterialPtr TemplateBuilder::material(const TemplateParts::Surface& surface) {
     const TemplateParts::Material& from = parts_.materials[size_t(surface.material)];
     material = makeMaterial(from.name, *from.extras, shader);
     material->setMainColor(from.color);
-    if (from.texture) material->setMainTexture(from.texture);
+    material->setMainTexture(from.picture.empty() ? from.texture : textureBeside(from.picture));
     applySettings(*material, *from.extras, store_);
     return material;
+}
+
+// An asset like any other, so that all models that name it share it.
+TexturePtr TemplateBuilder::textureBeside(const std::string& path) {
+    const std::filesystem::path whole = (std::filesystem::path(key_).parent_path() / path).lexically_normal();
+    Ref<Asset> found = store_.loadFor(whole.string());
+    if (!found) found = store_.loadFor(std::filesystem::path(whole).replace_extension().string()); // packaged
+    if (!found) QuenCore::Log::Warn(key_ + ": there is no picture " + path);
+    return Resources::as<Texture>(found);
 }
 
 // --- Components of "extras"

@@ -16,7 +16,9 @@ class Template;
 
 class TemplateBuilder {
 public:
-    TemplateBuilder(TemplateParts parts, AssetStore& store) : parts_(std::move(parts)), store_(store) {}
+    // `key` is the template's name in the store.
+    TemplateBuilder(TemplateParts parts, AssetStore& store, std::string key)
+        : parts_(std::move(parts)), store_(store), key_(std::move(key)) {}
 
     // Fills the template. Others that refer to it while it is made get it as it is then.
     void build(Template& target);
@@ -35,10 +37,12 @@ private:
     void addAnimations();
 
     MaterialPtr material(const TemplateParts::Surface& surface);
+    TexturePtr textureBeside(const std::string& path);
     Referable* refer(const QuenCore::ASObject& reference);
 
     TemplateParts parts_;
     AssetStore& store_;
+    std::string key_;
     SceneObject* root_ = nullptr;
     std::vector<SceneObject*> objects_;                     // by node; none for those outside the tree
     std::vector<Entry> entries_;                            // whose fields wait until everything is there

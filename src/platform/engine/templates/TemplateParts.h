@@ -54,6 +54,7 @@ struct TemplateParts {
         std::string name;
         Color color;
         TexturePtr texture;
+        std::string picture; // the file beside this one that holds the texture
         QuenCore::ObjectRef extras;
     };
     struct Animation {

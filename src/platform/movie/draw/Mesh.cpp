@@ -27,15 +27,20 @@ void roundedOutline(std::vector<Point>& outline, const Rect& box, float rx, floa
     rx = std::clamp(rx, 0.0f, box.width / 2);
     ry = std::clamp(ry, 0.0f, box.height / 2);
     if (rx <= 0 || ry <= 0) steps = 0;
+    // Where two arcs meet, their common point counts once: slivers between doubled ones show as lines in soft light.
+    const auto add = [&](Point p) {
+        if (outline.empty() || (p - outline.back()).length() > 1e-3f) outline.push_back(p);
+    };
     for (int corner = 0; corner < 4; ++corner) {
         const bool right = corner == 1 || corner == 2, bottom = corner >= 2;
         const Point center{right ? box.xMax() - rx : box.x + rx, bottom ? box.yMax() - ry : box.y + ry};
         for (int i = 0; i <= steps; ++i) {
             const float angle = kQuarter * (static_cast<float>(corner + 2) +
                                             (steps ? static_cast<float>(i) / static_cast<float>(steps) : 0));
-            outline.push_back(steps ? center + Point{std::cos(angle) * rx, std::sin(angle) * ry} : center);
+            add(steps ? center + Point{std::cos(angle) * rx, std::sin(angle) * ry} : center);
         }
     }
+    if ((outline.front() - outline.back()).length() <= 1e-3f) outline.pop_back();
 }
 
 Rect shrunk(const Rect& r, float by) { return {r.x + by, r.y + by, r.width - 2 * by, r.height - 2 * by}; }
@@ -81,7 +86,8 @@ struct MeshBuilder::Paint {
     void set(Vertex& vertex, Point p) const {
         vertex.u = std::clamp(u0 + p.x * ux + p.y * uy, limits.x, limits.xMax());
         vertex.v = std::clamp(v0 + p.x * vx + p.y * vy, limits.y, limits.yMax());
-        vertex.color = blended ? packed(engine::lerp(from, to, std::clamp(t0 + p.x * tx + p.y * ty, 0.0f, 1.0f))) : plain;
+        vertex.color =
+            blended ? packed(engine::lerp(from, to, std::clamp(t0 + p.x * tx + p.y * ty, 0.0f, 1.0f))) : plain;
     }
 };
 

@@ -1,0 +1,327 @@
+#include "app/Game.h"
+
+#include "app/LoadingScreen.h"
+#include "app/LoginScreen.h"
+#include "app/StartUp.h"
+#include "client/Devices.h"
+#include "client/FileCache.h"
+#include "client/LoadManager.h"
+#include "client/Util.h"
+#include "content/LoadProxy.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "core/Log.h"
+#include "core/Logger.h"
+#include "core/SFix.h"
+#include "defs/CommonDefs.h"
+#include "defs/DataDefs.h"
+#include "net/UserManager.h"
+#include "platform/engine/App.h"
+#include "platform/engine/CallStack.h"
+#include "platform/engine/Clock.h"
+#include "platform/engine/Console.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/Scene.h"
+#include "platform/engine/WhileAlive.h"
+#include "platform/engine/drawing/Camera.h"
+#include "platform/engine/resources/Resources.h"
+#include "platform/engine/resources/TextAsset.h"
+#include "platform/movie/StageHost.h"
+#include "ui/PopupManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <cstdlib>
+
+namespace ZOL {
+
+namespace {
+
+constexpr int kFrameRate = 30;
+constexpr float kGameServiceWait = 4; // s
+
+struct Environment {
+    const char *name, *setting; // the addresses come from the build's settings under this prefix
+};
+constexpr Environment kEnvironments[] = {
+    {"ENV_PROD", "prod"},       {"ENV_PREPROD", "preprod"}, {"ENV_RELEASE", "release"},
+    {"ENV_UAT", "uat"},         {"ENV_TEST2", "test2"},     {"ENV_TEST", "test"},
+    {"ENV_NIGHTLY", "nightly"}, {"ENV_STAGING", "staging"}, {"ENV_DEV", "dev"}};
+
+std::shared_ptr<PopupScreen> loginMessage(const std::string& heading, const std::string& body) {
+    const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
+    params->heading = heading;
+    params->body = body;
+    params->flags = PopupScreen::kShowOKButton;
+    params->bgCancel = false;
+    params->templated = false;
+    params->headerTextFieldName = "header";
+    const auto popup = UIUtil::createScreen<PopupScreen>("UI/Modal_Login.swf:Modal_Login", false, params);
+    ScreenManager::instance()->addScreenAtRoot(popup);
+    return popup;
+}
+
+} // namespace
+
+// ---- starting and starting over
+
+void Game::buildScene() {
+    engine::SceneObject::create("Main Camera")->add<engine::Camera>();
+    engine::SceneObject* ui = engine::SceneObject::create("UICam");
+    ui->add<movie::StageHost>();
+    engine::SceneObject::create("Game")->add<Game>();
+}
+
+void Game::onStarted() {
+    engine::App::setFrameRate(kFrameRate);
+    launchCount++;
+    initEnvVars();
+    initEnvironment();
+    if (launchCount == 1) onFirstLaunch();
+    object()->add<ClientCore::Globals>();
+    createManagers();
+}
+
+void Game::resetGame() {
+    Log::Info("resetGame Start");
+    engine::Clock::setTimeScale(1);
+    DataDefs::reset();
+    CommonDefs::setInstance(nullptr);
+    engine::Scene::reload();
+    Log::Info("resetGame End");
+}
+
+void Game::initEnvVars() {
+    ASObject& environment = KVR::envVars();
+    environment.put("kEnvironment", "ENV_PROD");
+    if (const char* secret = std::getenv("ZOL_SESSION_SECRET")) environment.put("kSessionSecret", secret);
+    const auto info = engine::Resources::load<engine::TextAsset>("buildinfo.jsn");
+    if (!info) return;
+    const Value decoded = Json::decode(info->text());
+    if (!decoded.isObject()) return;
+    for (const auto& [key, value] : *decoded.object()) environment.put("build_" + std::string(key), value);
+}
+
+void Game::initEnvironment() {
+    const std::string name = UserManager::getCurrentEnvironment();
+    const Environment* chosen = std::end(kEnvironments) - 1;
+    for (const Environment& environment : kEnvironments)
+        if (name == environment.name) chosen = &environment;
+
+    ASObject& variables = KVR::envVars();
+    const auto address = [&](const char* kind, const char* variable) {
+        const char* own = std::getenv(variable); // another server than the build's
+        return own ? Value(own) : variables.get("build_" + std::string(chosen->setting) + kind);
+    };
+    variables.put("kUrlBase", address("_url", "ZOL_SERVER"));
+    variables.put("kUrlCometBase", variables.get("kUrlBase"));
+    variables.put("kUrlCDN", address("_content", "ZOL_CONTENT"));
+    variables.put("kEnvironment", chosen->name);
+}
+
+void Game::onFirstLaunch() {
+    using VexoLog::LogLevel;
+    namespace Logger = VexoLog::Logger;
+    Logger::onExceptionCallback = [](std::string_view message, std::string_view stackTrace) {
+        onFatalError({.message = std::string(message), .stackTrace = std::string(stackTrace)});
+    };
+    const auto sink = [](LogLevel level) {
+        return [level](std::string_view message) { Logger::logCallback(message, "", level); };
+    };
+    Log::setLogger(sink(LogLevel::Log), sink(LogLevel::Warning), sink(LogLevel::Error));
+    engine::Console::setCallback(Logger::logCallback);
+    RegisterTypeReflections();
+
+    Shell& shell = Shell::get();
+    shell.onFatalError = onFatalError;
+    shell.resetGame = resetGame;
+    UserManager::hooks.initEnvironment = initEnvironment;
+    UserManager::hooks.onClientReqUpdate = onClientReqUpdate;
+    UserManager::hooks.onLogin.add([](const ASObject&, bool) { _loginCount++; });
+    CommonDefs::listeners.maxConnectionRetries = [](std::int32_t retries) {
+        ClientCore::Loader::maxRetriesConfig = retries;
+    };
+    StartUp::connectLayers();
+}
+
+namespace {
+
+engine::Vector3 vectorFromArray(const ASArray& a) { return ClientCore::Util::toVector3(&a); }
+engine::Color colourFromArray(const ASArray& a) { return ClientCore::Util::toColour32(&a); }
+engine::RectOffset offsetFromObject(const ASObject& o) { return ClientCore::Util::toRectOffset(&o); }
+engine::Rect rectFromObject(const ASObject& o) { return ClientCore::Util::toRect(&o); }
+engine::Vector2 vector2FromObject(const ASObject& o) { return ClientCore::Util::toVector2(&o); }
+engine::Vector3 vector3FromObject(const ASObject& o) { return ClientCore::Util::toVector3(&o); }
+engine::Quaternion rotationFromObject(const ASObject& o) {
+    const engine::Vector3 angles = ClientCore::Util::toVector3(&o);
+    return engine::Quaternion::euler(angles.x, angles.y, angles.z);
+}
+engine::Color colourFromObject(const ASObject& o) { return ClientCore::Util::toColour(&o); }
+void writeGuid(const SGuid& id, JsonWriter& writer) { writer.value(id.ToString()); }
+
+} // namespace
+
+void Game::RegisterTypeReflections() {
+    JsonWriter::registerExporter<SGuid, writeGuid>();
+    Json::RegisterCustomTypeReflection<vectorFromArray>();
+    Json::RegisterCustomTypeReflection<colourFromArray>();
+    Json::RegisterCustomTypeReflection<offsetFromObject>();
+    Json::RegisterCustomTypeReflection<rectFromObject>();
+    Json::RegisterCustomTypeReflection<vector2FromObject>();
+    Json::RegisterCustomTypeReflection<vector3FromObject>();
+    Json::RegisterCustomTypeReflection<rotationFromObject>();
+    Json::RegisterCustomTypeReflection<colourFromObject>();
+    Json::RegisterCustomTypeReflection<&SFix::Parse>();
+    Json::RegisterCustomTypeReflection<&SGuid::reflect>();
+}
+
+void Game::createManagers() {
+    Log::Info("Creating singletons/managers.");
+    ClientCore::FileCache::setPaths(engine::Files::dataFolder(), engine::Files::persistentFolder());
+    ClientCore::Globals& globals = *ClientCore::Globals::instance();
+    globals.addSingleton(this);
+    globals.createSingleton<ClientCore::LoadManager>();
+    globals.createSingleton<LoadProxy>()->onReady.add(engine::whileAlive(this, [] { StartUp::openFirstScreen(); }));
+    globals.createSingleton<Gateway>();
+    globals.createSingleton<UserManager>();
+    globals.createSingleton<ScreenManager>();
+    globals.createSingleton<PopupManager>();
+    SGuid::resetGuidList();
+    Log::Info("End creating singletons/managers.");
+}
+
+// ---- getting in
+
+void Game::decideLogin() {
+    const UserManager& users = *UserManager::instance();
+    if (!users._hasFBAccount() && !users._hasLoginSecret()) {
+        ScreenManager::instance()->addScreenAtRoot(
+            UIUtil::createScreen<LoginScreen>("UI/LoadingScreen.swf:LoadingScreen", true));
+        return;
+    }
+    showLoadingScreen();
+    if (users._hasLocalAccount()) {
+        _login();
+    } else {
+        _loginTimeout = kGameServiceWait;
+        ClientCore::bridge().gameServiceAuthenticate();
+    }
+}
+
+void Game::showLoadingScreen() {
+    ScreenManager& screens = *ScreenManager::instance();
+    if (screens.getFirstScreen<LoadingScreen>()) return;
+    screens.addScreenAtRoot(UIUtil::createScreen<LoadingScreen>("UI/LoadingScreen.swf:LoadingScreen", true));
+}
+
+void Game::_login() {
+    showLoadingScreen();
+    const auto failed = [](const char* what) {
+        return [what] {
+            onFatalError({.message = std::string("Failed to ") + what + "\nPlease check internet connection and try again",
+                          .showRestart = true});
+        };
+    };
+    UserManager::instance()
+        ->login()
+        ->done([failed] {
+            LoadProxy* content = LoadProxy::instance();
+            content->init(true)->done([content] { content->loadGameData(); })->fail(failed("load data."));
+        })
+        ->fail(failed("login."));
+}
+
+// ---- frames
+
+void Game::onFrame() {
+    if (++updated == 2) decideLogin();
+    const float dt = engine::Clock::frameTime();
+    if (_loginTimeout > 0) {
+        _loginTimeout -= dt;
+        if (_loginTimeout <= 0 && !std::exchange(_launchedLogin, true)) {
+            Log::Info("time out on game service login");
+            _login();
+        }
+    }
+    Gateway::instance()->update();
+    ScreenManager::instance()->update();
+    ClientCore::LoadManager::instance()->tick(dt);
+    LoadProxy::instance()->update();
+    ClientCore::FileCache::updateBackground();
+    PopupManager::instance()->update();
+}
+
+void Game::onLateFrame() { ScreenManager::instance()->lateUpdate(); }
+
+// ---- coming and going
+
+bool Game::wasAwayTooLong() const {
+    const auto defs = CommonDefs::instance();
+    if (pauseResetCheck || _exitTime <= 0 || !defs || !defs->maxSessionRefresh) return false;
+    const std::int64_t longest = defs->maxSessionRefresh->seconds;
+    return longest > 0 && Gateway::getOffsetNowSecs() - _exitTime > longest;
+}
+
+void Game::onPause(bool paused) {
+    _pauseChangedCounter++;
+    if (paused) {
+        _exitTime = Gateway::getOffsetNowSecs();
+    } else if (wasAwayTooLong()) {
+        resetGame();
+        return;
+    } else if (_loginCount > 0) {
+        checkSession();
+    }
+    if (ScreenManager* screens = ScreenManager::instance()) screens->pauseAllScreens(paused);
+}
+
+void Game::checkSession() {
+    pendingResumeCount++;
+    const std::int64_t now = Gateway::getOffsetNowMS();
+    Log::Info("Calling resumeSession at time " + std::to_string(now));
+    Gateway::instance()->call(
+        "user/resumeSession", {{"userID", UserManager::user->userID()}, {"clientTime", now}},
+        [this](GatewayCall& call, const Value& result) {
+            if (result.isObject() && result.object()->hasOwnProperty("fail")) {
+                onFatalError({.message = result.object()->get("fail").ToString(), .showRestart = true});
+                return;
+            }
+            Gateway::instance()->setServerTime(call.serverTime, 0);
+            pendingResumeCount--;
+        },
+        [](GatewayCall&, const Value&) { resetGame(); });
+}
+
+void Game::onFocus(bool) { _focusChangedCounter++; }
+
+// ---- the end of a game in progress
+
+void Game::onFatalError(const FatalError& error) {
+    if (!error.showRestart) {
+        const std::string stack = error.stackTrace.empty() ? engine::Console::callStack() : error.stackTrace;
+        Gateway::logError(error.message, stack);
+    }
+    if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
+    ScreenManager* screens = ScreenManager::instance();
+    if (screens) screens->destroyAllScreens();
+    if (!error.showRestart || !screens || !screens->rootScreens) {
+        resetGame();
+        return;
+    }
+    const std::string heading = error.title.empty() ? Shell::get().text("DATA_UPDATE") : error.title;
+    loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)
+        ->addResponseCallback([](unsigned) { resetGame(); });
+}
+
+void Game::onClientReqUpdate(const ASObject& reply) {
+    Gateway::instance()->discardAllCalls();
+    ScreenManager::instance()->destroyAllScreens();
+    const auto popup = loginMessage(reply.get("heading").ToString(), reply.get("reqUpdateMsg").ToString());
+    if (Button* ok = popup->button(PopupScreen::kShowOKButton)) ok->setText(reply.get("btnTitle").ToString());
+    popup->addResponseCallback([url = reply.get("url").ToString()](unsigned) {
+        ClientCore::bridge().openUrl(url);
+        resetGame();
+    });
+}
+
+} // namespace ZOL

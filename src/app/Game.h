@@ -1,0 +1,55 @@
+// The running game: makes the managers, decides how the player gets in, and gives everybody their turn in each frame.
+// When the scene is loaded anew, a new Game starts over; what is static stays.
+#pragma once
+
+#include "client/Shell.h"
+#include "client/VexoSingleton.h"
+#include "net/Gateway.h"
+
+namespace ZOL {
+
+class Game : public ClientCore::VexoSingleton<Game> {
+public:
+    static constexpr int kOrder = -1000; // before all other components
+
+    // Builds the scene that a game starts with; again after every reset.
+    static void buildScene();
+    // Starts over: a new scene, new managers, a new login. Settings and the account stay.
+    static void resetGame();
+
+    static void onFatalError(const FatalError& error);
+    // The game can't go on without a newer version: sends the player to its page.
+    static void onClientReqUpdate(const ASObject& reply);
+
+    void _login();
+    int pendingResumeCount = 0; // of the session's checks after a return
+    bool pauseResetCheck = false; // the player is away to buy something: no reset however long it takes
+    std::int64_t pauseChangedCounter() const { return _pauseChangedCounter; }
+    std::int64_t focusChangedCounter() const { return _focusChangedCounter; }
+
+    void onStarted() override;
+    void onFrame() override;
+    void onLateFrame() override;
+    void onPause(bool paused) override;
+    void onFocus(bool focused) override;
+
+private:
+    static void onFirstLaunch();
+    static void initEnvVars();
+    static void initEnvironment();
+    static void RegisterTypeReflections();
+    void createManagers();
+    void decideLogin();
+    void showLoadingScreen();
+    bool wasAwayTooLong() const;
+    void checkSession();
+
+    inline static int launchCount = 0, _loginCount = 0; // in this process
+    int updated = 0;                                    // frames
+    float _loginTimeout = -1;                           // while the outside game service is asked who plays
+    bool _launchedLogin = false;
+    std::int64_t _exitTime = -1; // s, server time
+    std::int64_t _pauseChangedCounter = 0, _focusChangedCounter = 0;
+};
+
+} // namespace ZOL

@@ -1,0 +1,43 @@
+#include "app/LoadingScreen.h"
+
+#include "content/BulkLoader.h"
+#include "core/Culture.h"
+#include "net/UserManager.h"
+#include "platform/engine/Device.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+void LoadingScreen::onMovieLoaded() {
+    UIUtil::setUIVisible(_movie, "bg", false);
+    UIUtil::setUIVisible(_movie, "zombie", false);
+    _progressBar = find("progress_bar");
+    engine::Device::keepScreenOn(true);
+}
+
+void LoadingScreen::onDestroy() { engine::Device::keepScreenOn(false); }
+
+void LoadingScreen::onUpdate(float) {
+    const auto data = ClientCore::BulkLoader::getLoader("data"), assets = ClientCore::BulkLoader::getLoader("assets");
+    const auto progressOf = [](const auto& loader) { return loader->isFinished() ? 1 : loader->weightPercent(); };
+    float progress = UserManager::user && UserManager::user->serverObj ? 1 : 0.2f;
+    if (data) progress = progressOf(data);
+    if (assets) progress = progressOf(assets);
+
+    const auto counts = [](const auto& loader) {
+        return std::to_string(loader->itemsLoaded()) + '/' + std::to_string(loader->totalNumberOfItems());
+    };
+    std::string text;
+    if (data && (!assets || !assets->isRunning()))
+        text = data->totalNumberOfItems() < 1 ? "Loading data" : "Loading data: " + counts(data);
+    else if (!data && !assets)
+        text = "Connecting to server";
+    else if (assets->isFinished())
+        text = "Loading assets: " + Culture::percent(1);
+    else if (assets->isRunning())
+        text = "Loading assets: " + counts(assets);
+    if (!text.empty()) UIUtil::setUIText(_movie, "textfields/text_low", text);
+    UIUtil::setProgressBar(_progressBar, progress);
+}
+
+} // namespace ZOL

@@ -1,0 +1,20 @@
+#include "app/LoginScreen.h"
+
+#include "app/Game.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+void LoginScreen::onMovieLoaded() {
+    _movie->gotoAndStop("login");
+    if (const auto title = find("title")) title->gotoAndPlay("animated");
+    UIUtil::setUIVisible(_movie, "facebook_button", false);
+    _play = UIUtil::createButton(_movie, "play_button", [this] { onPlayButton(); }, {}, "Play");
+}
+
+void LoginScreen::onPlayButton() {
+    destroyScreen();
+    Game::instance()->_login();
+}
+
+} // namespace ZOL

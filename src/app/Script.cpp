@@ -1,0 +1,109 @@
+#include "app/Script.h"
+
+#include "core/Strings.h"
+#include "core/Util.h"
+#include "platform/engine/App.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/movie/StageHost.h"
+#include "platform/movie/TextField.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
+
+namespace ZOL {
+
+namespace {
+
+constexpr double kFrame = 1.0 / 30;
+
+// The topmost one that can be seen.
+movie::DisplayObject* findVisible(movie::DisplayObject& below, std::string_view path) {
+    if (!below.visible()) return nullptr;
+    auto* container = dynamic_cast<movie::DisplayContainer*>(&below);
+    if (!container) return nullptr;
+    if (const auto found = container->find(path); found && found->visible()) return found.get();
+    for (int i = container->childCount() - 1; i >= 0; i--)
+        if (movie::DisplayObject* found = findVisible(*container->childAt(i), path)) return found;
+    return nullptr;
+}
+
+} // namespace
+
+Script::Script(const std::string& file) {
+    const std::string text = Util::ByteArrayToString(engine::Files::read(file));
+    for (const std::string_view line : Strings::split(text, '\n')) lines_.emplace_back(Strings::trim(line));
+}
+
+int Script::run() {
+    for (const std::string& line : lines_) {
+        if (line.empty() || line[0] == '#') continue;
+        const std::vector<std::string_view> words = Strings::split(line, ' ');
+        const std::string argument(words.size() > 1 ? words[1] : "");
+        const double seconds = std::atof(std::string(words.back()).c_str());
+        std::printf("%s\n", line.c_str());
+        std::fflush(stdout);
+        if (!perform(std::string(words[0]), argument, seconds)) {
+            std::printf("failed: %s\n", line.c_str());
+            return 1;
+        }
+    }
+    return 0;
+}
+
+template<class Condition>
+bool Script::waitFor(const Condition& condition, double seconds) {
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::duration<double>(seconds);
+    do {
+        const auto next = Clock::now() + std::chrono::duration<double>(kFrame);
+        engine::App::runFrame(kFrame);
+        if (condition()) return true;
+        std::this_thread::sleep_until(next); // the servers go by the real clock
+    } while (Clock::now() < end);
+    return false;
+}
+
+bool Script::perform(const std::string& command, const std::string& argument, double seconds) {
+    const auto isOpen = [&argument] {
+        const ScreenManager* screens = ScreenManager::instance();
+        return screens && screens->getScreenByTypeName(argument);
+    };
+    if (command == "wait") return waitFor(isOpen, seconds);
+    if (command == "gone") return waitFor([&] { return !isOpen(); }, seconds);
+    if (command == "press") return press(argument);
+    if (command == "run") {
+        waitFor([] { return false; }, seconds);
+        return true;
+    }
+    if (command == "picture") {
+        waitFor([] { return false; }, 0);
+        engine::Files::write(argument, engine::Display::png());
+        return true;
+    }
+    if (command == "text") {
+        const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
+        if (field) field->setText(argument);
+        return field != nullptr;
+    }
+    return false;
+}
+
+bool Script::press(const std::string& name) {
+    movie::Stage& stage = *ScreenManager::instance()->mainClip()->stage();
+    movie::DisplayObject* object = findVisible(stage, name);
+    if (!object) return false;
+    const movie::Point middle{object->globalX() + object->globalWidth() / 2, object->globalY() + object->globalHeight() / 2};
+    using Phase = movie::Touch::Phase;
+    stage.touch({0, Phase::Down, {middle.x, middle.y}});
+    waitFor([] { return false; }, 0);
+    stage.touch({0, Phase::Up, {middle.x, middle.y}});
+    waitFor([] { return false; }, 0);
+    return true;
+}
+
+} // namespace ZOL

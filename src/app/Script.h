@@ -1,0 +1,34 @@
+// Plays the game by itself, so that a whole session can be tested and looked at. One command a line:
+//
+//   wait HubScreen 20            until such a screen is open, at most so many seconds
+//   gone LoadingScreen 20        until none is
+//   press play_button            taps the first visible object of that name, or of a path in the movie
+//   run 1.5                      lets time pass
+//   picture FILE.png             writes what the player sees
+//   text Ada                     types into the field that has the focus
+//
+// Empty lines and those with "#" in front are passed over. It ends with the first command that fails.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace ZOL {
+
+class Script {
+public:
+    explicit Script(const std::string& file);
+
+    // The program's result: 0 when all has happened.
+    int run();
+
+private:
+    bool perform(const std::string& command, const std::string& argument, double seconds);
+    bool press(const std::string& name);
+    template<class Condition>
+    bool waitFor(const Condition& condition, double seconds);
+
+    std::vector<std::string> lines_;
+};
+
+} // namespace ZOL

@@ -1,0 +1,11 @@
+// Joins the layers when the program starts, and opens the first screen when all is loaded.
+#pragma once
+
+namespace ZOL::StartUp {
+
+// Once per process: who reads which data, what the screens ask of others.
+void connectLayers();
+
+void openFirstScreen();
+
+} // namespace ZOL::StartUp

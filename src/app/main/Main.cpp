@@ -1,0 +1,57 @@
+// Starts the game.
+//
+//   game [--size WIDTHxHEIGHT] [--state FOLDER] [--script FILE]
+//
+// The server's address comes from ZOL_SERVER and ZOL_CONTENT, the secret that signs requests from ZOL_SESSION_SECRET.
+// A script plays by itself, without a window: see Script.h.
+#include "app/Game.h"
+#include "app/Script.h"
+#include "app/StartUp.h"
+#include "core/Errors.h"
+#include "platform/engine/App.h"
+#include "platform/engine/Console.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/Scene.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/gestures/Input.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+int main(int count, char** words) {
+    std::map<std::string, std::string> options{{"--size", "1080x1920"}, {"--state", ""}, {"--script", ""}};
+    for (int i = 1; i < count; i += 2) {
+        if (!options.contains(words[i]) || i + 1 == count) {
+            std::fputs("usage: game [--size WIDTHxHEIGHT] [--state FOLDER] [--script FILE]\n", stderr);
+            return 2;
+        }
+        options[words[i]] = words[i + 1];
+    }
+    int width = 0, height = 0;
+    if (std::sscanf(options["--size"].c_str(), "%dx%d", &width, &height) != 2 || width < 1 || height < 1) {
+        std::fputs("a size looks like 1080x1920\n", stderr);
+        return 2;
+    }
+    std::string state = options["--state"];
+    if (state.empty()) {
+        const char* home = std::getenv("HOME");
+        state = std::string(home ? home : ".") + "/.local/share/zol";
+    }
+    try {
+        engine::Console::install();
+        engine::Files::setFolders(ZOL_DATA, state);
+        engine::Display::open(
+            {.title = "ZOL", .width = width, .height = height, .visible = options["--script"].empty()});
+        gestures::Input::start();
+        engine::Scene::setBuilder(ZOL::Game::buildScene);
+        engine::Scene::reload();
+        engine::Scene::reloadIfAsked();
+        if (!options["--script"].empty()) return ZOL::Script(options["--script"]).run();
+        engine::App::run();
+    } catch (const QuenCore::Error& error) {
+        std::fprintf(stderr, "%s\n", error.text().c_str());
+        return 1;
+    }
+    return 0;
+}

@@ -1,0 +1,41 @@
+// A trap: hides, waits for an enemy, and explodes once.
+#pragma once
+
+#include "battle/ai/StationaryAI.h"
+
+namespace ZOLBattle {
+
+class TrapAI final : public StationaryAI {
+public:
+    enum class State : std::int32_t {
+        Idle = 0,
+        PendingDeploy = 1,
+        Deploy = 2,
+        Dormant = 3, // explodes only when it is destroyed
+        TriggerWait = 4,
+        Triggered = 5, // the fuse burns
+        Exploded = 6
+    };
+
+    std::int32_t getTypeID() const override { return AIModuleUtil::kTypeID_TrapAI; }
+    void init(BattleState& bstate, BattleUnit& parent) override;
+    void onDeath(BattleState& bstate) override { _doExplode(bstate, true); }
+    void onDamaged(BattleState& bstate, BattleUnit* attacker, Fix64 atkDmg, bool atkrArmorPen,
+                   const KnockBack* knockBack) override;
+    void update(BattleState& bstate) override;
+    std::unique_ptr<AIModule> clone(BattleUnit& parent) const override;
+    static void WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const TrapAI* v, bool write);
+
+    State _state = State::Idle;
+
+private:
+    void deploy(BattleState& bstate, const AICommand::DeployParams& params) override;
+    void _initDeployState(BattleState& bstate);
+    void _onDeployEnd(BattleState& bstate);
+    void trigger();
+    void _updateTriggerWait(BattleState& bstate);
+    void _doExplode(BattleState& bstate, bool onDeath);
+    void hitArea(BattleState& bstate, const AttackDef& attack, Fix64 dmg, Fix64 friendlyDmg);
+};
+
+} // namespace ZOLBattle

@@ -1,0 +1,188 @@
+#include "ui/BaseScreen.h"
+
+#include "client/Shell.h"
+#include "core/Log.h"
+#include "platform/engine/Clock.h"
+#include "platform/movie/MovieLibrary.h"
+#include "ui/PopupScreen.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+namespace ZOL {
+
+void BaseScreen::init(MovieClipPtr movieClip, ScreenParamsPtr creationParams) {
+    _movie = std::move(movieClip);
+    createParams = std::move(creationParams);
+    if (_movie) {
+        _movie->name = _movie->symbolName();
+        _swfResourceLoader = _movie->resourceLoader();
+        attachMovie(_movie);
+    }
+    showScreen(true);
+    onMovieLoaded();
+    UiEvents::sendInterest("screenOpen", className());
+}
+
+void BaseScreen::attachMovie(const MovieClipPtr& clip) {
+    const ScreenManager& manager = *ScreenManager::instance();
+    (isModalScreen() ? manager.modalScreens : manager.rootScreens)->addChild(clip);
+}
+
+void BaseScreen::logMissing(std::string_view path) const {
+    Log::Error("could not find movie clip child '" + std::string(path) + "'");
+}
+
+void BaseScreen::localizeMovie() { UIUtil::localizeMovieClip(_movie); }
+
+void BaseScreen::updateFrameImmediate() {
+    if (!_movie) return;
+    movie::Event step("enterFrame");
+    _movie->dispatch(step);
+}
+
+// ---- tree
+
+void BaseScreen::addChild(const ScreenPtr& screen) {
+    if (screen->parent) screen->parent->removeChild(*screen);
+    children.push_back(screen);
+    screen->parent = this;
+    UiEvents::sendInterest("screenAttached", screen->className());
+    screen->onAttached();
+    screen->onAdded();
+}
+
+void BaseScreen::removeChild(BaseScreen& screen) {
+    const ScreenPtr kept = screen.shared_from_this();
+    screen.onRemoved();
+    std::erase(children, kept);
+    screen.parent = nullptr;
+}
+
+BaseScreen* BaseScreen::getChildAt(int idx) const {
+    return idx >= 0 && idx < int(children.size()) ? children[std::size_t(idx)].get() : nullptr;
+}
+
+BaseScreen* BaseScreen::getChildByTypeName(std::string_view name) const {
+    return findBelow([name](const BaseScreen& screen) { return screen.className() == name; });
+}
+
+BaseScreen* BaseScreen::getFirstNavChild() const { return findBelow([](const BaseScreen& screen) { return screen.isNavScreen(); }); }
+
+void BaseScreen::destroyChildScreen(std::string_view screenName) {
+    for (const ScreenPtr& child : children) {
+        if (child->className() != screenName) continue;
+        child->destroyScreen();
+        return;
+    }
+}
+
+void BaseScreen::destroyChildren() {
+    eachChild([](BaseScreen& child) { child.destroyScreen(); });
+}
+
+void BaseScreen::destroyScreen() {
+    if (_destroyed) return;
+    _destroyed = true;
+    ScreenManager::keepForFrame(shared_from_this()); // its own code may be what calls this
+    if (ScreenManager* manager = ScreenManager::instance()) manager->onScreenDestroyed(*this);
+    if (parent) {
+        parent->onChildDestroyed(*this);
+        parent->removeChild(*this);
+    }
+    destroyChildren();
+    removeMovie();
+    onDestroy();
+    _swfResourceLoader.reset();
+    UiEvents::sendInterest("screenClose", className());
+}
+
+void BaseScreen::removeMovie() {
+    if (!_movie || !_movie->parent()) return;
+    _movie->detach();
+    _movie->releaseGraphics();
+    if (const auto loader = _movie->resourceLoader()) loader->unload(_movie->fileName());
+    showScreen(false);
+    _movie.reset();
+}
+
+// ---- display and focus
+
+void BaseScreen::showScreen(bool show) {
+    if (!_movie) return;
+    if (_movie->visible() != show) {
+        _movie->setVisible(show);
+        onScreenShown(show);
+    }
+    ScreenManager* manager = ScreenManager::instance();
+    if (!isFullScreen() || !manager) return;
+    if (show)
+        manager->visibleFullScreens.insert(_movie);
+    else
+        manager->visibleFullScreens.erase(_movie);
+}
+
+void BaseScreen::showChildren(bool show) {
+    eachChild([show](BaseScreen& child) { child.showScreen(show); });
+}
+
+void BaseScreen::pauseScreen(bool paused) {
+    _paused = paused;
+    pauseChildren(paused);
+}
+
+void BaseScreen::pauseChildren(bool paused) {
+    eachChild([paused](BaseScreen& child) { child.pauseScreen(paused); });
+}
+
+void BaseScreen::onNavFocusAdded() {
+    navFocused = true;
+    eachChild([](BaseScreen& child) { child.onParentFocusGained(); });
+}
+
+void BaseScreen::onNavFocusRemoved() {
+    if (ScreenManager* manager = ScreenManager::instance()) manager->analyticsPreviousNavScreen = className();
+    navFocused = false;
+    eachChild([](BaseScreen& child) { child.onParentFocusLost(); });
+}
+
+void BaseScreen::onLockedFeatureButtonClicked() {
+    const auto message = std::make_shared<PopupScreen::PopupCreationParams>();
+    message->heading = Shell::get().text("locked_feature_heading");
+    message->body = Shell::get().text("locked_feature_desc");
+    message->flags = PopupScreen::kShowOKButton;
+    addChild(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, message));
+}
+
+// ---- frames
+
+void BaseScreen::setCreationTime(float seconds) {
+    _creationTime = seconds;
+    _reportResponseTime = true;
+}
+
+void BaseScreen::reportResponseTime() {
+    if (!std::exchange(_reportResponseTime, false) || !isNavFocus()) return;
+    UiEvents::onResponseTime(className(), engine::Clock::realTime() - _creationTime);
+}
+
+void BaseScreen::update(float dt) {
+    if (_paused) return;
+    reportResponseTime();
+    onUpdate(dt);
+    eachChild([dt](BaseScreen& child) { child.update(dt); });
+}
+
+void BaseScreen::fixedUpdate() {
+    if (_paused) return;
+    onFixedUpdate();
+    eachChild([](BaseScreen& child) { child.fixedUpdate(); });
+}
+
+void BaseScreen::lateUpdate(float dt) {
+    if (_paused) return;
+    onLateUpdate(dt);
+    eachChild([dt](BaseScreen& child) { child.lateUpdate(dt); });
+}
+
+} // namespace ZOL

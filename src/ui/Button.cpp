@@ -1,0 +1,319 @@
+#include "ui/Button.h"
+
+#include "defs/CommonDefs.h"
+#include "platform/movie/TextField.h"
+#include "ui/ScreenManager.h"
+#include "ui/UiEvents.h"
+
+#include <set>
+
+namespace ZOL {
+
+using movie::DisplayObject;
+using movie::MovieClip;
+using movie::TextField;
+
+// ---- presses
+
+ButtonBase::ButtonBase(Clip clip, Clip hitArea) : _movieClip(std::move(clip)), _hitArea(std::move(hitArea)) {
+    if (!_movieClip) return;
+    initSound();
+    attach();
+}
+
+ButtonBase::~ButtonBase() {
+    if (_hitArea && _hitArea->owner() == this) detach();
+}
+
+void ButtonBase::attach() {
+    if (!_hitArea) return;
+    detach(); // whoever had it before
+    _hitArea->setOwner(this);
+    _hitArea->buttonMode = true;
+    _hitArea->add("mouseDown", movie::Listener(this, &ButtonBase::onMouseDown));
+}
+
+void ButtonBase::detach() {
+    if (!_hitArea) return;
+    _hitArea->setOwner(nullptr);
+    _hitArea->buttonMode = false;
+    for (const char* type : {"mouseDown", "mouseUp", "mouseLeave"}) _hitArea->removeAll(type);
+}
+
+// The clip's own sounds, those of its parent, and above all those of the common settings.
+void ButtonBase::initSound() {
+    const auto take = [this](const auto& sounds, const std::string& enabled, const std::string& disabled) {
+        if (const auto sound = sounds(enabled)) soundEnabled = *sound;
+        if (const auto sound = sounds(disabled)) soundDisabled = *sound;
+    };
+    for (const DisplayObject* object : {static_cast<DisplayObject*>(_movieClip.get()),
+                                        static_cast<DisplayObject*>(_movieClip->parent())}) {
+        const movie::UserData* data = object ? object->userData() : nullptr;
+        if (!data) continue;
+        take(
+            [data](const std::string& key) {
+                const auto found = data->find(key);
+                return found == data->end() ? std::nullopt : std::optional(found->second);
+            },
+            "buttonSoundEnabled", "buttonSoundDisable");
+    }
+    if (const auto defs = CommonDefs::instance()) {
+        const std::string path = pathOf(*_movieClip);
+        take(
+            [&defs](const std::string& key) {
+                const std::string* found = defs->buttonSounds.find(key);
+                return found ? std::optional(*found) : std::nullopt;
+            },
+            path + "/enabled", path + "/disabled");
+    }
+}
+
+// From the screen's own clip on: "/MessagePopup/ok_button".
+std::string ButtonBase::pathOf(const DisplayObject& object) {
+    if (object.name.text().starts_with("ScreenManager.")) return "";
+    return object.parent() ? pathOf(*object.parent()) + '/' + object.name.text() : object.name.text();
+}
+
+void ButtonBase::onMouseDown() {
+    const std::string& sound = _enabled ? soundEnabled : soundDisabled;
+    if (!sound.empty()) UiEvents::playSound(sound);
+    _movieClip->add("mouseUp", movie::Listener(this, &ButtonBase::onMouseUp));
+    _movieClip->add("mouseLeave", movie::Listener(this, &ButtonBase::onMouseLeave));
+    if (!std::exchange(_mouseDown, true)) stateChanged();
+}
+
+void ButtonBase::onMouseUp() {
+    const auto alive = life(); // a click may be the end of the screen, and of this button
+    if (doAnalytics)
+        if (ScreenManager* manager = ScreenManager::instance()) manager->logUIEvent(_movieClip.get());
+    clicked();
+    if (!alive.expired()) onMouseLeave();
+}
+
+void ButtonBase::onMouseLeave() {
+    _movieClip->removeAll("mouseUp");
+    _movieClip->removeAll("mouseLeave");
+    if (std::exchange(_mouseDown, false)) stateChanged();
+}
+
+void ButtonBase::setEnabled(bool enabled) {
+    if (std::exchange(_enabled, enabled) != enabled) stateChanged();
+}
+
+void ButtonBase::setVisible(bool visible) {
+    if (_movieClip) _movieClip->setVisible(visible);
+    setInteractive(visible);
+}
+
+void ButtonBase::setInteractive(bool interactive) {
+    if (std::exchange(_interactive, interactive) == interactive) return;
+    if (interactive)
+        attach();
+    else
+        detach();
+}
+
+bool ButtonBase::updateAnimation(bool alert) {
+    Animation next = Animation::INVALID;
+    if (_mouseDown)
+        next = Animation::PRESSED;
+    else if (_animation == Animation::INVALID)
+        next = Animation::INIT;
+    else if (alert)
+        next = Animation::ALERT;
+    else if (_animation == Animation::PRESSED)
+        next = Animation::RELEASED;
+    if (std::exchange(_animation, next) == next) return false;
+    if (!_movieClip) return true;
+    switch (next) {
+    case Animation::PRESSED: _movieClip->gotoAndPlay("pressed"); break;
+    case Animation::RELEASED: _movieClip->gotoAndPlay("released"); break;
+    case Animation::ALERT: _movieClip->gotoAndPlay("alert"); break;
+    default: _movieClip->gotoAndStop("init");
+    }
+    return true;
+}
+
+// ---- button
+
+namespace {
+
+ButtonBase::Clip colliderOf(const ButtonBase::Clip& clip) {
+    const auto collider = clip ? clip->child<MovieClip>("collider") : nullptr;
+    return collider ? collider : clip;
+}
+
+} // namespace
+
+Button::Button(const Clip& clip, DelegateClick click, DelegateStateChange stateChange)
+    : ButtonBase(clip, colliderOf(clip)), _content(clip ? clip->child<MovieClip>("content") : nullptr),
+      _click(std::move(click)), _stateChange(std::move(stateChange)) {
+    Button::stateChanged();
+}
+
+void Button::clicked() {
+    if (const DelegateClick click = _click) click(enabled());
+}
+
+void Button::stateChanged() {
+    const bool animated = updateAnimation(_alert), changed = updateStatus();
+    if ((animated || changed) && _stateChange) _stateChange(_animation, _status);
+}
+
+bool Button::updateStatus() {
+    const Status status = !enabled() ? Status::DISABLED : _selected ? Status::SELECTED : Status::ACTIVE;
+    if (std::exchange(_status, status) == status) return false;
+    if (_content) {
+        const bool showsSelected = status == Status::SELECTED && _content->hasLabel("selected");
+        _content->gotoAndStop(status == Status::DISABLED ? "disabled" : showsSelected ? "selected" : "active");
+        redraw();
+    }
+    return true;
+}
+
+std::shared_ptr<TextField> Button::label(const char* name) const {
+    auto field = _content ? _content->child<TextField>(name) : nullptr;
+    return field || !_movieClip ? field : _movieClip->child<TextField>(name);
+}
+
+void Button::redraw() {
+    if (const auto field = label("txt")) {
+        field->setScaleToFit(!_textSize);
+        if (_textSize) field->format().setSize(*_textSize);
+        field->setText(_text);
+    }
+    if (const auto icon = content("icn"); icon && _currency != Currency::INVALID)
+        icon->gotoAndStop(_currency == Currency::CS ? "cs" : _currency == Currency::CA ? "ca" : "sh");
+    if (const auto field = label("txt_amount")) {
+        if (_textAmountColor) field->format().setColor(*_textAmountColor);
+        if (_textAmount) field->setText(*_textAmount);
+    }
+    if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
+    if (const auto dot = content("cta"); dot && !_ctaText.empty())
+        if (const auto field = dot->find<TextField>("cta_dot/txt")) field->setText(_ctaText);
+}
+
+void Button::setSelected(bool selected) {
+    if (std::exchange(_selected, selected) != selected) stateChanged();
+}
+void Button::setAlert(bool alert) {
+    if (std::exchange(_alert, alert) != alert) stateChanged();
+}
+
+void Button::setAlertAnimDelay(float seconds) {
+    _alertAnimDelay = seconds;
+    if (!_movieClip) return;
+    if (_alertScript) _movieClip->removeFrameScript("alert", _alertScript);
+    _alertScript = {};
+    if (seconds <= 0) return;
+    _alertScript = movie::Listener(life(), [this] {
+        if (!_alert) return;
+        _movieClip->stop();
+        _currentAlertAnimDelay = _alertAnimDelay;
+    });
+    _movieClip->addFrameScript("alert", _alertScript);
+}
+
+void Button::updateAlertDelay(float dt) {
+    if (!_alert || _currentAlertAnimDelay <= 0) return;
+    _currentAlertAnimDelay -= dt;
+    if (_currentAlertAnimDelay < 0 && _movieClip) _movieClip->gotoAndPlay("alert");
+}
+
+void Button::setText(std::string text) {
+    _text = std::move(text);
+    redraw();
+}
+void Button::overrideTextSize(std::optional<float> size) {
+    _textSize = size;
+    redraw();
+}
+void Button::setTextAmount(std::string amount) {
+    _textAmount = std::move(amount);
+    redraw();
+}
+void Button::setTextAmountColor(const movie::Color& color) {
+    _textAmountColor = color;
+    redraw();
+}
+void Button::setTextTime(std::string time) {
+    _textTime = std::move(time);
+    redraw();
+}
+void Button::setCurrency(Currency currency) {
+    _currency = currency;
+    redraw();
+}
+void Button::setCtaText(std::string text) {
+    _ctaText = std::move(text);
+    redraw();
+}
+
+void Button::setIcon(const Clip& newIcon) {
+    if (!_content) return;
+    const Clip old = content("icn");
+    if (newIcon) newIcon->name = "icn";
+    if (old) {
+        const float width = old->width(), height = old->height();
+        if (newIcon) {
+            newIcon->setPosition(old->x(), old->y());
+            if (newIcon->width() > 0 && newIcon->height() > 0) {
+                const float scale = std::max(width / newIcon->width(), height / newIcon->height());
+                newIcon->setScale(scale, scale);
+            }
+        }
+        _content->removeChild(old);
+    }
+    if (newIcon) _content->addChild(newIcon);
+}
+
+void Button::setCtaState(CtaState state) {
+    if (std::exchange(_ctaState, state) == state) return;
+    using Dot = CallToActionDotUtil::State;
+    const Dot dot = state == CtaState::ANIMATED || state == CtaState::ON ? Dot::ON
+                    : state == CtaState::OFF                             ? Dot::OFF
+                                                                         : Dot::INIT;
+    CallToActionDotUtil::SetState(content("cta"), dot, "Button" + _text);
+    redraw();
+}
+
+// ---- toggle
+
+ButtonToggle::ButtonToggle(const ButtonBase::Clip& movie, State state, std::function<void(State)> stateChange)
+    : _leftButton(movie ? movie->child<MovieClip>("l_btn") : nullptr,
+                  [this](bool enabled) {
+                      if (enabled) setState(State::TOGGLE_LEFT);
+                  }),
+      _rightButton(movie ? movie->child<MovieClip>("r_btn") : nullptr, [this](bool enabled) {
+          if (enabled) setState(State::TOGGLE_RIGHT);
+      }) {
+    setState(state);
+    _stateChange = std::move(stateChange);
+}
+
+void ButtonToggle::setState(State state) {
+    if (std::exchange(_state, state) == state) return;
+    _leftButton.setSelected(state == State::TOGGLE_LEFT);
+    _rightButton.setSelected(state == State::TOGGLE_RIGHT);
+    if (_stateChange) _stateChange(state);
+}
+
+// ---- dot
+
+void CallToActionDotUtil::SetState(const ButtonBase::Clip& ctaClip, State state, const std::string& thing) {
+    static std::set<std::string> seen;
+    if (!ctaClip || !ctaClip->visible()) return;
+    if (state == State::INIT) {
+        ctaClip->gotoAndPlay("init");
+    } else if (state == State::OFF) {
+        seen.erase(thing);
+        ctaClip->gotoAndPlay("off");
+    } else if (seen.insert(thing).second) {
+        ctaClip->gotoAndPlay("animated");
+        UiEvents::playSound("kUICallToAction");
+    } else {
+        ctaClip->gotoAndPlay("on");
+    }
+}
+
+} // namespace ZOL

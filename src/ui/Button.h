@@ -1,0 +1,142 @@
+// A movie clip that can be pressed. The artist decides what it has; every part may be missing:
+//   labels "init", "pressed", "released", "alert"    what it plays
+//   "collider"                                       where it takes presses; without it everywhere
+//   "content"                                        its face, with labels "active", "selected", "disabled", and in it
+//     "txt", "txt_amount", "txt_time"                texts (the first and the last may also lie in the clip itself)
+//     "icn"                                          an icon, with labels for currencies
+//     "cta"                                          a dot that calls for attention
+#pragma once
+
+#include "platform/movie/MovieClip.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace movie {
+class TextField;
+}
+
+namespace ZOL {
+
+// What a press does to a clip, whatever kind of button it belongs to.
+class ButtonBase : public movie::DisplayOwner {
+public:
+    enum class Animation { INVALID = 0, INIT = 1, PRESSED = 2, RELEASED = 3, ALERT = 4 };
+    using Clip = std::shared_ptr<movie::MovieClip>;
+
+    explicit ButtonBase(Clip clip, Clip hitArea);
+    virtual ~ButtonBase();
+    ButtonBase(const ButtonBase&) = delete;
+
+    const Clip& movieClip() const { return _movieClip; }
+    void detach(); // takes no presses any more
+
+    bool enabled() const { return _enabled; }
+    void setEnabled(bool enabled); // a disabled one still tells of its clicks
+    bool visible() const { return _movieClip && _movieClip->visible(); }
+    void setVisible(bool visible);
+    bool interactive() const { return _interactive; }
+    void setInteractive(bool interactive);
+
+    // Sound events for a press. The movie and the common settings may have set them.
+    std::string soundEnabled, soundDisabled;
+    bool doAnalytics = true; // tells the statistics of clicks
+
+protected:
+    virtual void clicked() = 0;
+    virtual void stateChanged() = 0; // enabled, pressed or alert
+    bool updateAnimation(bool alert); // whether it has changed
+
+    const Clip _movieClip, _hitArea;
+    Animation _animation = Animation::INVALID;
+    bool _mouseDown = false;
+
+private:
+    void attach();
+    void initSound();
+    void onMouseDown();
+    void onMouseUp();
+    void onMouseLeave();
+    static std::string pathOf(const movie::DisplayObject& object);
+
+    bool _enabled = true, _interactive = true;
+};
+
+class Button : public ButtonBase {
+public:
+    enum class Status { INVALID = 0, ACTIVE = 1, SELECTED = 2, DISABLED = 3 };
+    enum class CtaState { INVALID = 0, INIT = 1, ANIMATED = 2, ON = 3, OFF = 4 };
+    enum class Currency { INVALID = 0, SH = 1, CS = 2, CA = 3 };
+    using DelegateClick = std::function<void(bool enabled)>;
+    using DelegateStateChange = std::function<void(Animation animation, Status status)>;
+
+    // A button without a clip does nothing.
+    explicit Button(const Clip& clip, DelegateClick click = {}, DelegateStateChange stateChange = {});
+
+    bool selected() const { return _selected; }
+    void setSelected(bool selected);
+    void setAlert(bool alert);
+    // How long an alert rests before it plays again; the owner calls updateAlertDelay every frame.
+    void setAlertAnimDelay(float seconds);
+    void updateAlertDelay(float dt);
+
+    const std::string& text() const { return _text; }
+    void setText(std::string text);
+    void overrideTextSize(std::optional<float> size);
+    void setTextAmount(std::string amount);
+    void setTextAmountColor(const movie::Color& color);
+    void setTextTime(std::string time);
+    void setCurrency(Currency currency);
+    void setIcon(const Clip& newIcon); // in the place of "icn", as large as that one
+    void setCtaState(CtaState state);
+    void setCtaText(std::string text);
+
+private:
+    void clicked() override;
+    void stateChanged() override;
+    bool updateStatus();
+    void redraw(); // what a frame of the content may have replaced
+    std::shared_ptr<movie::TextField> label(const char* name) const;
+    Clip content(const char* name) const { return _content ? _content->child<movie::MovieClip>(name) : nullptr; }
+
+    const Clip _content;
+    DelegateClick _click;
+    DelegateStateChange _stateChange;
+    Status _status = Status::INVALID;
+    bool _selected = false, _alert = false;
+    float _alertAnimDelay = 0, _currentAlertAnimDelay = 0;
+    movie::Listener _alertScript;
+    CtaState _ctaState = CtaState::INVALID;
+    std::string _text, _ctaText;
+    std::optional<std::string> _textAmount, _textTime;
+    std::optional<float> _textSize;
+    std::optional<movie::Color> _textAmountColor;
+    Currency _currency = Currency::INVALID;
+};
+
+// Two buttons of which one is selected: "l_btn" and "r_btn".
+class ButtonToggle {
+public:
+    enum class State { INVALID = 0, TOGGLE_LEFT = 1, TOGGLE_RIGHT = 2 };
+
+    ButtonToggle(const ButtonBase::Clip& movie, State state, std::function<void(State)> stateChange);
+
+    void setState(State state);
+    Button& left() { return _leftButton; }
+    Button& right() { return _rightButton; }
+
+private:
+    State _state = State::INVALID;
+    Button _leftButton, _rightButton;
+    std::function<void(State)> _stateChange;
+};
+
+// The red dot on buttons and tabs. In one run of the game it catches the eye once for each thing, until it goes off.
+namespace CallToActionDotUtil {
+enum class State { INIT = 0, ON = 1, OFF = 2 };
+void SetState(const ButtonBase::Clip& ctaClip, State state, const std::string& thing);
+} // namespace CallToActionDotUtil
+
+} // namespace ZOL

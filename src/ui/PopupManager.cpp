@@ -1,0 +1,55 @@
+#include "ui/PopupManager.h"
+
+#include "platform/engine/WhileAlive.h"
+#include "ui/ScreenManager.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+std::function<bool()> PopupManager::mayShow = [] { return false; };
+
+void PopupManager::enqueuePopup(Factory factoryCallback, std::string callbackID, ScreenParamsPtr cacheScreenParam) {
+    if (cacheScreenParam) _cachedScreenParams.push_back(std::move(cacheScreenParam));
+    _dirty = true;
+    _popupQueue.push_back({std::move(factoryCallback), callbackID.empty() ? kDefaultCallbackID : std::move(callbackID)});
+}
+
+void PopupManager::removeQueuedPopups(std::string_view id) {
+    std::erase_if(_popupQueue, [id](const PopupPair& popup) { return popup.id == id; });
+}
+
+bool PopupManager::hasPopupByID(std::string_view id) const {
+    return std::ranges::any_of(_popupQueue, [id](const PopupPair& popup) { return popup.id == id; });
+}
+
+void PopupManager::update() { _setActive(mayShow()); }
+
+void PopupManager::_setActive(bool isActive) {
+    if (isActive == _isActive && !_dirty) return;
+    _dirty = false;
+    _isActive = isActive;
+    if (isActive && _activePopup.expired()) _showNextPopup();
+}
+
+void PopupManager::_showNextPopup() {
+    _activePopup.reset();
+    while (_isActive && !_popupQueue.empty()) {
+        const Factory factory = std::move(_popupQueue.front().factory);
+        _popupQueue.pop_front();
+        BaseScreen* below = ScreenManager::instance()->navScreen();
+        const ScreenPtr screen = factory();
+        auto* popup = dynamic_cast<IPopup*>(screen.get());
+        if (!popup) continue;
+        _activePopup = screen;
+        popup->onClose.add(engine::whileAlive(this, [this] { _showNextPopup(); }));
+        _cachedScreenParams.clear();
+        if (below)
+            below->addChild(screen);
+        else
+            ScreenManager::instance()->addScreenAtRoot(screen);
+        return;
+    }
+}
+
+} // namespace ZOL

@@ -1,0 +1,90 @@
+#include "ui/PopupScreen.h"
+
+#include "client/Shell.h"
+#include "platform/movie/TextField.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+namespace ZOL {
+
+namespace {
+
+struct Answer {
+    unsigned flag;
+    const char *clip, *label, *sound;
+};
+constexpr std::array kAnswers{Answer{PopupScreen::kShowYesButton, "yes_button", "yes", "kUISelectedYes"},
+                              Answer{PopupScreen::kShowNoButton, "no_button", "no", "kUISelectedNo"},
+                              Answer{PopupScreen::kShowOKButton, "ok_button", "ok", nullptr},
+                              Answer{PopupScreen::kShowSubmitButton, "submit_button", "submit", nullptr}};
+
+} // namespace
+
+std::shared_ptr<PopupScreen> PopupScreen::showMessage(const std::string& heading, const std::string& body,
+                                                      Response customResponse, unsigned flags) {
+    const auto params = std::make_shared<PopupCreationParams>();
+    params->heading = heading;
+    params->body = body;
+    params->flags = flags;
+    const auto popup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params);
+    ScreenManager::instance()->addScreenAtRoot(popup);
+    popup->addResponseCallback(std::move(customResponse));
+    return popup;
+}
+
+void PopupScreen::onMovieLoaded() {
+    const PopupCreationParams& p = popupParams();
+    const MovieClipPtr own = p.templated ? _movie : find("content");
+    loadedMovieClip = own;
+    UIUtil::setUIText(own, "content", p.body);
+    UiEvents::playSound(p.flags == (kShowYesButton | kShowNoButton) ? "kUIQuestion" : "kUIModalOpen");
+
+    using Click = void (PopupScreen::*)(bool);
+    constexpr Click kClicks[] = {&PopupScreen::_onYesClick, &PopupScreen::_onNoClick, &PopupScreen::_onOKClick,
+                                 &PopupScreen::_onSubmitClick};
+    for (std::size_t i = 0; i < kAnswers.size(); i++) {
+        const auto clip = UIUtil::findUIElem<movie::MovieClip>(own, kAnswers[i].clip);
+        if (!clip) continue;
+        buttons[i] = std::make_unique<Button>(clip, [this, click = kClicks[i]](bool enabled) { (this->*click)(enabled); });
+        if (kAnswers[i].sound) buttons[i]->soundEnabled = kAnswers[i].sound;
+        if (p.flags & kAnswers[i].flag)
+            buttons[i]->setText(Shell::get().text(kAnswers[i].label));
+        else
+            clip->setVisible(false);
+    }
+
+    if (p.templated) {
+        wrapInTemplateModal(p.heading, p.bgCancel ? std::function<void()>([this] { onBackPressed(); }) : nullptr);
+    } else {
+        if (!p.headerTextFieldName.empty()) UIUtil::setUIText(own, p.headerTextFieldName, p.heading);
+        UIUtil::setUIVisible(_movie, "content/cancel_button", false);
+    }
+    for (const auto& button : buttons)
+        if (button) button->movieClip()->setScaleY(button->movieClip()->scaleX());
+    if (needContentDelay()) {
+        hideContent();
+        animShowVignette();
+    } else {
+        show();
+    }
+}
+
+Button* PopupScreen::button(unsigned flag) const {
+    for (std::size_t i = 0; i < kAnswers.size(); i++)
+        if (kAnswers[i].flag == flag) return buttons[i].get();
+    return nullptr;
+}
+
+void PopupScreen::_onResponse(unsigned answer) {
+    if (const Response response = std::exchange(customResponse, {})) response(answer);
+    close();
+}
+
+void PopupScreen::onBackPressed() {
+    if (!popupParams().backButtonClose) return;
+    if (const Response response = std::exchange(customResponse, {})) response(kActionCancel);
+    TemplateModalScreen::onBackPressed();
+}
+
+} // namespace ZOL

@@ -1,0 +1,136 @@
+#include "ui/ScreenManager.h"
+
+#include "core/Errors.h"
+#include "core/Log.h"
+#include "core/Utf.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "platform/engine/Clock.h"
+#include "platform/engine/Scene.h"
+#include "platform/gestures/Input.h"
+#include "platform/movie/MovieLibrary.h"
+#include "platform/movie/StageHost.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+namespace ZOL {
+
+namespace {
+
+std::vector<ScreenPtr>& lastFramesScreens() {
+    static std::vector<ScreenPtr> screens;
+    return screens;
+}
+
+} // namespace
+
+void ScreenManager::Init() {
+    _navScreen = mainScreen.get();
+    mainScreen->addChild(gameScreen);
+
+    engine::SceneObject* camera = engine::Scene::find("UICam");
+    _mainClip = camera ? camera->get<movie::StageHost>() : nullptr;
+    if (!_mainClip) throw KeyNotFoundError("the scene has no \"UICam\" with a stage");
+    rootScreens = addLayer("ScreenManager.rootScreens");
+    hubScreen = addLayer("ScreenManager.hudScreen");
+    modalScreens = addLayer("ScreenManager.modalScreens");
+    tutScreen = addLayer("ScreenManager.tutScreen");
+    _mainClip->stage()->add("PLAY_SOUND", [](movie::SoundEvent& event) {
+        if (!event.defName.empty()) UiEvents::playSound(event.defName);
+        event.cancel();
+    });
+    movie::MovieLibrary::shared().registerFonts();
+}
+
+MovieClipPtr ScreenManager::addLayer(const char* name) {
+    const auto layer = std::make_shared<movie::MovieClip>();
+    layer->name = name;
+    _mainClip->stage()->addChild(layer);
+    return layer;
+}
+
+// ---- frames
+
+void ScreenManager::update() {
+    lastFramesScreens().clear();
+    if (gestures::Input::wentDown(gestures::Key::Escape) && !UiEvents::isBackKeyBlocked()) onBackPressed();
+    const float now = engine::Clock::realTime();
+    if (!isPaused) currentRealDeltaTime = now - lastRealtimeSinceStartup;
+    lastRealtimeSinceStartup = now;
+    mainScreen->update(engine::Clock::frameTime());
+}
+
+void ScreenManager::lateUpdate() { mainScreen->lateUpdate(engine::Clock::frameTime()); }
+void ScreenManager::onFixedStep() { mainScreen->fixedUpdate(); }
+
+void ScreenManager::onPause(bool paused) {
+    isPaused = paused;
+    lastRealtimeSinceStartup = engine::Clock::realTime();
+}
+
+void ScreenManager::keepForFrame(ScreenPtr screen) { lastFramesScreens().push_back(std::move(screen)); }
+
+// ---- tree and focus
+
+void ScreenManager::addScreenAtNav(const ScreenPtr& screen) {
+    (_navScreen && _navScreen != screen.get() ? *_navScreen : *gameScreen).addChild(screen);
+}
+
+void ScreenManager::destroyAllScreens() { gameScreen->destroyChildren(); }
+
+void ScreenManager::setNavScreen(BaseScreen* screen) {
+    if (screen == _navScreen) return;
+    if (_navScreen) _navScreen->onNavFocusRemoved();
+    _navScreen = screen;
+    Log::Info("Setting nav screen: " + (screen ? screen->ToString() : "null"));
+    if (!screen) return;
+    screen->setNavScreen(true);
+    screen->onNavFocusAdded();
+    UiEvents::sendInterest("screenFocused", screen->className());
+}
+
+void ScreenManager::onScreenDestroyed(BaseScreen& screen) {
+    if (&screen != _navScreen) return;
+    setNavScreen(nullptr);
+    BaseScreen* parent = screen.getParent();
+    if (parent && parent->isNavScreen() && !parent->destroyed()) setNavScreen(parent);
+}
+
+void ScreenManager::onBackPressed() {
+    if (_navScreen) _navScreen->onBackPressed();
+}
+
+// ---- display
+
+MovieClipPtr ScreenManager::hudPart(const char* name) const {
+    const auto hub = hubScreen->child<movie::MovieClip>("MainScreen");
+    return hub ? hub->child<movie::MovieClip>(name) : nullptr;
+}
+
+bool ScreenManager::isUIUnderPoint(engine::Vector2 screenPos, bool alwaysHitUI) const {
+    const auto under = _mainClip->stage()->objectUnder(_mainClip->toStage({screenPos.x, screenPos.y}));
+    return under && (alwaysHitUI || under->takesCamera());
+}
+
+void ScreenManager::logUIEvent(const movie::DisplayObject* d) {
+    constexpr std::size_t kLongestName = 1000;
+    if (!UserManager::user || UserManager::user->userID().empty()) return;
+
+    std::string current = _navScreen ? _navScreen->ToString() : "undefined";
+    const MovieClipPtr bottom = bottomHud();
+    if (d && bottom && d->isInside(*bottom)) {
+        current = "HudScreen";
+    } else {
+        const auto defs = CommonDefs::instance();
+        if (!defs || !defs->uiTrackingWhitelist->contains(current)) return;
+    }
+    std::string button = UIUtil::getHierarchyName(d);
+    if (button.size() > kLongestName) button = Utf::repair(button.substr(button.size() - kLongestName));
+    UiEvents::onAnalytics("ui_tracking", ASObject::make({{"loop", openLoop()},
+                                                         {"button_name", button},
+                                                         {"current_screen_name", current},
+                                                         {"previous_screen_name", analyticsPreviousNavScreen},
+                                                         {"next_screen_name", nullptr}}));
+}
+
+} // namespace ZOL

@@ -1,0 +1,81 @@
+// Holds the tree of screens and the layers on which they lie, and knows which screen gets the back key.
+#pragma once
+
+#include "client/VexoSingleton.h"
+#include "ui/BaseScreen.h"
+
+#include <set>
+
+namespace movie {
+class StageHost;
+}
+
+namespace ZOL {
+
+class ScreenManager : public ClientCore::VexoSingleton<ScreenManager> {
+public:
+    void Init() override;
+
+    // Once a frame, and after all updates.
+    void update();
+    void lateUpdate();
+    void onFixedStep() override;
+    void onPause(bool paused) override;
+    // Real seconds between the last two updates; time in the background doesn't count.
+    float getRealDeltaTime() const { return currentRealDeltaTime; }
+
+    // ---- tree
+    void addScreenAtRoot(const ScreenPtr& screen) { gameScreen->addChild(screen); }
+    void removeScreenAtRoot(BaseScreen& screen) { gameScreen->removeChild(screen); }
+    // Below the one that has the back key, at the root without one.
+    void addScreenAtNav(const ScreenPtr& screen);
+    void pauseAllScreens(bool paused) { gameScreen->pauseChildren(paused); }
+    void destroyAllScreens();
+    // In the whole tree, of exactly that class.
+    template<class T>
+    T* getFirstScreen() const {
+        return mainScreen->getFirstChild<T>();
+    }
+    BaseScreen* getScreenByTypeName(std::string_view name) const { return mainScreen->getChildByTypeName(name); }
+
+    // ---- the back key
+    BaseScreen* navScreen() const { return _navScreen; }
+    void setNavScreen(BaseScreen* screen);
+    void onBackPressed();
+    void onScreenDestroyed(BaseScreen& screen);
+
+    // ---- display
+    movie::StageHost* mainClip() const { return _mainClip; }
+    bool isShowingFullScreenUI() const { return !visibleFullScreens.empty(); }
+    float getScreenScaleX() const { return rootScreens->scaleX(); }
+    float getScreenScaleY() const { return rootScreens->scaleY(); }
+    MovieClipPtr topHud() const { return hudPart("hud_top"); }
+    MovieClipPtr bottomHud() const { return hudPart("hud_bottom"); }
+    // Whether a touch there (pixels from the lower left corner) belongs to the screens and not to the world.
+    bool isUIUnderPoint(engine::Vector2 screenPos, bool alwaysHitUI) const;
+
+    // Tells the statistics what was pressed.
+    void logUIEvent(const movie::DisplayObject* d);
+
+    // Keeps a destroyed screen until the next frame.
+    static void keepForFrame(ScreenPtr screen);
+
+    // From bottom to top.
+    MovieClipPtr rootScreens, hubScreen, modalScreens, tutScreen;
+    std::set<MovieClipPtr> visibleFullScreens;
+    std::string analyticsPreviousNavScreen;
+    // "combat", "city", "shooting" or "general", by what is open; "ca", "cs", "sh" for the server.
+    std::function<std::string()> openLoop = [] { return std::string("general"); };
+
+private:
+    MovieClipPtr hudPart(const char* name) const;
+    MovieClipPtr addLayer(const char* name);
+
+    ScreenPtr mainScreen = std::make_shared<BaseScreen>(), gameScreen = std::make_shared<BaseScreen>();
+    BaseScreen* _navScreen = nullptr;
+    movie::StageHost* _mainClip = nullptr;
+    bool isPaused = false;
+    float lastRealtimeSinceStartup = 0, currentRealDeltaTime = 0;
+};
+
+} // namespace ZOL

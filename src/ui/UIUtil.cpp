@@ -1,0 +1,192 @@
+#include "ui/UIUtil.h"
+
+#include "client/Shell.h"
+#include "core/Log.h"
+#include "core/Utf.h"
+#include "platform/movie/MovieLibrary.h"
+#include "platform/movie/Stage.h"
+#include "platform/movie/TextField.h"
+#include "ui/ScreenManager.h"
+
+#include <map>
+
+namespace ZOL::UIUtil {
+
+using movie::DisplayContainer;
+using movie::DisplayObject;
+using movie::MovieClip;
+using movie::TextField;
+
+// ---- screens
+
+void detail::build(const ScreenPtr& screen, std::string_view path, bool takesFocus, ScreenParamsPtr params,
+                   float startTime) {
+    movie::MovieLibrary::shared().load(movie::SymbolPath(path).file);
+    screen->init(std::make_shared<MovieClip>(path), std::move(params));
+    screen->setNavScreen(true);
+    screen->setCreationTime(startTime);
+    if (takesFocus && !screen->destroyed() && !screen->getFirstNavChild())
+        ScreenManager::instance()->setNavScreen(screen.get());
+}
+
+namespace {
+
+std::map<std::string, ScreenType, std::less<>>& screenTypes() {
+    static std::map<std::string, ScreenType, std::less<>> types;
+    return types;
+}
+
+} // namespace
+
+void registerScreen(const char* name, ScreenType type) { screenTypes()[name] = std::move(type); }
+
+ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view swfResourcePath, bool navScreen,
+                            const ASObject* screenParamsObj) {
+    const float startTime = engine::Clock::realTime();
+    const auto type = screenTypes().find(screenClassStr);
+    if (type == screenTypes().end()) return nullptr;
+    ScreenParamsPtr params;
+    if (screenParamsObj && type->second.readParams) params = type->second.readParams(*screenParamsObj);
+    const ScreenPtr screen = type->second.make();
+    detail::build(screen, swfResourcePath, navScreen, std::move(params), startTime);
+    return screen;
+}
+
+// ---- parts of a movie
+
+std::shared_ptr<DisplayObject> firstOfName(const DisplayContainer& container, std::string_view name) {
+    for (int i = 0; i < container.childCount(); i++) {
+        const auto child = container.childAt(i);
+        if (!child->name.empty() && child->name.text().find(name) != std::string::npos) return child;
+    }
+    for (int i = 0; i < container.childCount(); i++) {
+        const auto child = std::dynamic_pointer_cast<DisplayContainer>(container.childAt(i));
+        if (auto found = child ? firstOfName(*child, name) : nullptr) return found;
+    }
+    return nullptr;
+}
+
+void iterateHierarchy(DisplayObject& top, const std::function<void(DisplayObject&)>& visit) {
+    visit(top);
+    const auto* container = dynamic_cast<DisplayContainer*>(&top);
+    for (int i = 0; container && i < container->childCount(); i++) iterateHierarchy(*container->childAt(i), visit);
+}
+
+std::string getHierarchyName(const DisplayObject* d) {
+    if (!d) return "unnamed";
+    std::string path;
+    for (; d; d = d->parent()) path = d->name.text() + '/' + path;
+    return path;
+}
+
+void setUIText(const MovieClipPtr& root, std::string_view labelPath, std::string_view text) {
+    if (const auto label = findUIElem<TextField>(root, labelPath)) label->setText(text);
+}
+
+void setUITextMultiline(const MovieClipPtr& root, std::string_view labelPath, bool multiline) {
+    if (const auto label = findUIElem<TextField>(root, labelPath)) label->setMultiline(multiline);
+}
+
+void setUITextAlign(const MovieClipPtr& root, std::string_view labelPath, std::optional<movie::Align> align,
+                    std::optional<movie::VerticalAlign> vAlign) {
+    const auto label = findUIElem<TextField>(root, labelPath);
+    if (label && align) label->format().setAlign(*align);
+    if (label && vAlign) label->format().setVerticalAlign(*vAlign);
+}
+
+void setUITextColor(const MovieClipPtr& root, std::string_view labelPath, const movie::Color& color) {
+    if (const auto label = findUIElem<TextField>(root, labelPath)) label->format().setColor(color);
+}
+
+void setUIVisible(const MovieClipPtr& root, std::string_view objectPath, bool visible) {
+    if (const auto object = findUIElem(root, objectPath)) object->setVisible(visible);
+}
+
+void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath, bool visible) {
+    const auto container = findUIElem<DisplayContainer>(root, objectPath);
+    for (int i = 0; container && i < container->childCount(); i++) container->childAt(i)->setVisible(visible);
+}
+
+void localizeMovieClip(const MovieClipPtr& root) {
+    if (!root) return;
+    iterateHierarchy(*root, [](DisplayObject& object) {
+        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::get().text(text->text()));
+    });
+}
+
+namespace {
+
+MovieClipPtr symbolOf(const char* file, std::string_view linkage) {
+    return std::make_shared<MovieClip>(file + (':' + std::string(linkage)));
+}
+
+} // namespace
+
+MovieClipPtr instantiateSharedSymbol(std::string_view linkage) {
+    return symbolOf("UI/KestroComponents_shared.swf", linkage);
+}
+MovieClipPtr instantiateGlobalSymbol(std::string_view linkage) { return symbolOf("UI/ComponentsGlobal.swf", linkage); }
+MovieClipPtr instantiateCitySymbol(std::string_view linkage) {
+    return symbolOf("UI/ComponentsCity_shared.swf", linkage);
+}
+
+void scaleUniform(DisplayObject& clip, float targetWidth, float targetHeight) {
+    const float scale = std::min(targetWidth / clip.width(), targetHeight / clip.height());
+    clip.setScale(clip.scaleX() * scale, clip.scaleY() * scale);
+}
+
+movie::Point getGlobalScreenSize(const movie::Stage* stage) {
+    if (!stage) return {-1, -1};
+    return {2 * stage->x() + stage->screenWidth(), 2 * stage->y() + stage->screenHeight()};
+}
+
+std::string getClampedString(const std::string& text, std::size_t maxLen) {
+    if (Utf::length(text) <= maxLen) return text;
+    return std::string(Utf::cut(text, maxLen - 3)) + "...";
+}
+
+// ---- bars
+
+void setProgressBar(const MovieClipPtr& clip, float progress) {
+    if (clip) clip->gotoAndStop(std::floor(float(clip->totalFrames()) * progress));
+}
+
+void setDiscreteProgressBar(const MovieClipPtr& clip, int progress, int maxprogress) {
+    if (clip) clip->gotoAndStop(progress * clip->totalFrames() / maxprogress);
+}
+
+void setCooldownBar(const MovieClipPtr& clip, float progressLeft, const char* fillName, const char* maskName) {
+    if (!clip) return;
+    const auto fill = clip->child<MovieClip>(fillName), mask = clip->child<MovieClip>(maskName);
+    if (!fill) Log::Error("could not find cooldown fill '" + std::string(fillName) + "'");
+    if (!mask) Log::Error("could not find cooldown mask '" + std::string(maskName) + "'");
+    if (!fill || !mask) return;
+    if (!(progressLeft > 0)) {
+        clip->gotoAndStop("init");
+        fill->setVisible(false);
+        return;
+    }
+    setProgressBar(clip, progressLeft);
+    fill->setVisible(true);
+    mask->setVisible(false);
+    fill->setClipRect(movie::Rect{mask->x(), mask->y(), mask->width(), mask->height()});
+}
+
+void initRadialProgressBar(const MovieClipPtr& progressBar, float progress) {
+    if (!progressBar) {
+        Log::Error("Null mask container when initialising radial progress bar");
+        return;
+    }
+    for (const char* side : {"r", "l"}) {
+        const auto masked = progressBar->child(std::string("masked_") + side);
+        const auto mask = progressBar->child(std::string("mask_") + side);
+        if (!masked || !mask) {
+            Log::Error("Invalid radial mask structure, must contain all l/r masks");
+            return;
+        }
+        masked->setMask(mask);
+    }
+    setProgressBar(progressBar, progress);
+}
+
+} // namespace ZOL::UIUtil

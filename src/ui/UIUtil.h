@@ -1,0 +1,128 @@
+// What every screen uses: making screens, finding and setting parts of movies, buttons, message panels, the frame of
+// windows. Paths are names of children joined by "/".
+#pragma once
+
+#include "core/Reflect.h"
+#include "platform/engine/Clock.h"
+#include "platform/movie/Color.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace ZOL {
+
+class PopupScreen;
+
+namespace UIUtil {
+
+namespace detail {
+void build(const ScreenPtr& screen, std::string_view path, bool takesFocus, ScreenParamsPtr params, float startTime);
+}
+
+// ---- screens
+// Makes a screen of a movie's symbol: "UI/Popup.swf:MessagePopup". It is shown, but has no place in the tree yet: the
+// caller adds it. With `navScreen` it takes the back key, unless one of its own children has it.
+template<class T>
+std::shared_ptr<T> createScreen(std::string_view path, bool navScreen = false, ScreenParamsPtr createParams = nullptr) {
+    const float startTime = engine::Clock::realTime();
+    const auto screen = std::make_shared<T>();
+    detail::build(screen, path, navScreen, std::move(createParams), startTime);
+    return screen;
+}
+
+// Makes `T` known to data by its name, with its `Params` if they are described.
+template<class T>
+void registerScreen();
+// A screen whose class data name. Null for an unknown one.
+ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view swfResourcePath, bool navScreen,
+                            const ASObject* screenParamsObj = nullptr);
+
+// ---- parts of a movie. What isn't there is passed over.
+template<class T = movie::DisplayObject>
+std::shared_ptr<T> findUIElem(const MovieClipPtr& root, std::string_view path) {
+    return root ? root->template find<T>(path) : nullptr;
+}
+// The first child whose name contains the text; children of children come later.
+std::shared_ptr<movie::DisplayObject> firstOfName(const movie::DisplayContainer& container, std::string_view name);
+void iterateHierarchy(movie::DisplayObject& top, const std::function<void(movie::DisplayObject&)>& visit);
+std::string getHierarchyName(const movie::DisplayObject* d); // all names from the stage on, each with a "/" behind
+
+void setUIText(const MovieClipPtr& root, std::string_view labelPath, std::string_view text);
+void setUITextMultiline(const MovieClipPtr& root, std::string_view labelPath, bool multiline);
+void setUITextAlign(const MovieClipPtr& root, std::string_view labelPath, std::optional<movie::Align> align,
+                    std::optional<movie::VerticalAlign> vAlign);
+void setUITextColor(const MovieClipPtr& root, std::string_view labelPath, const movie::Color& color);
+void setUIVisible(const MovieClipPtr& root, std::string_view objectPath, bool visible);
+void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath, bool visible);
+
+// Takes each text for a key and shows what it stands for.
+void localizeMovieClip(const MovieClipPtr& root);
+
+MovieClipPtr instantiateSharedSymbol(std::string_view linkage);
+MovieClipPtr instantiateGlobalSymbol(std::string_view linkage);
+MovieClipPtr instantiateCitySymbol(std::string_view linkage);
+
+void scaleUniform(movie::DisplayObject& clip, float targetWidth, float targetHeight); // fits it in
+movie::Point getGlobalScreenSize(const movie::Stage* stage); // with the margins of a centred stage
+std::string getClampedString(const std::string& text, std::size_t maxLen);
+
+// ---- buttons. Without a clip they do nothing.
+using Click = std::function<void()>;
+std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click cbDisabled = {},
+                                     const std::string& label = {});
+// The clip at that path, with an error in the log when it isn't there.
+std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled = {},
+                                     const std::string& label = {});
+
+// ---- bars: movies whose frames are how full they are
+void setProgressBar(const MovieClipPtr& clip, float progress);
+void setDiscreteProgressBar(const MovieClipPtr& clip, int progress, int maxprogress);
+void setCooldownBar(const MovieClipPtr& clip, float progressLeft, const char* fillName = "fill",
+                    const char* maskName = "clipmask");
+void initRadialProgressBar(const MovieClipPtr& progressBar, float progress);
+
+// ---- questions and messages, above `popupParent` or at the root
+std::shared_ptr<PopupScreen> ConfirmationPanel(BaseScreen* popupParent, const std::string& header,
+                                               const std::string& content, Click onYes, Click onNo = {});
+std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::string& header, const std::string& content);
+// Covers everything while the game waits. Destroy it when the wait is over; the other one closes by itself.
+ScreenPtr showBusyCircle();
+ScreenPtr showBusyCircle(std::function<bool()> shouldClose, std::function<void()> onClose);
+
+// ---- the frame that all windows share
+struct ModalTemplateResult {
+    MovieClipPtr root;    // takes the wrapped clip's place
+    MovieClipPtr content; // the wrapped clip
+    std::unique_ptr<Button> closeButton;
+};
+ModalTemplateResult wrapInTemplateModal(const MovieClipPtr& wrapped, const std::string& headerText,
+                                        const Click& closeCallback, std::string_view layout = "default");
+void wrapInTemplateModalUpdateHeaderText(const MovieClipPtr& modalRoot, const std::string& headerText);
+// Fits the frame to its content again.
+void setTemplateModalBG(const MovieClipPtr& wrapped, const MovieClipPtr& templateModal);
+
+// ---- registration of screens
+struct ScreenType {
+    std::function<ScreenPtr()> make;
+    std::function<ScreenParamsPtr(const ASObject&)> readParams; // null: the screen has none
+};
+void registerScreen(const char* name, ScreenType type);
+
+template<class T>
+void registerScreen() {
+    ScreenType type{[]() -> ScreenPtr { return std::make_shared<T>(); }, {}};
+    if constexpr (requires { T::Params::record(); }) {
+        type.readParams = [](const ASObject& data) -> ScreenParamsPtr {
+            const auto params = std::make_shared<typename T::Params>();
+            Json::reflectJson(data, *params);
+            return params;
+        };
+    }
+    registerScreen(T::kClassName, std::move(type));
+}
+
+} // namespace UIUtil
+} // namespace ZOL

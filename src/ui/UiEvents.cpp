@@ -1,0 +1,10 @@
+#include "ui/UiEvents.h"
+
+namespace ZOL::UiEvents {
+
+Listeners<const std::string&, const ObjectRef&> onInterest, onAnalytics;
+Listeners<const std::string&, float> onResponseTime;
+std::function<void(const std::string&)> playSound = [](const std::string&) {};
+std::function<bool()> isBackKeyBlocked = [] { return false; };
+
+} // namespace ZOL::UiEvents

@@ -1,0 +1,32 @@
+// What the screens tell the layers beside and above them, and what they need from there. Whoever cares joins in at
+// start-up.
+#pragma once
+
+#include "core/ASObject.h"
+#include "core/Listeners.h"
+
+#include <functional>
+#include <string>
+
+namespace ZOL::UiEvents {
+
+using namespace QuenCore;
+
+// Something that a tutorial may wait for: "screenOpen" with {"target": the screen's class}.
+extern Listeners<const std::string&, const ObjectRef&> onInterest;
+inline void sendInterest(const std::string& interest, std::string_view target) {
+    onInterest(interest, ASObject::make({{"target", target}}));
+}
+
+// An event for the statistics.
+extern Listeners<const std::string&, const ObjectRef&> onAnalytics;
+// How long a screen took to appear, in seconds, by its class.
+extern Listeners<const std::string&, float> onResponseTime;
+
+// Plays a sound event by its name.
+extern std::function<void(const std::string& name)> playSound;
+
+// While a tutorial shows one thing to press, the back key does nothing.
+extern std::function<bool()> isBackKeyBlocked;
+
+} // namespace ZOL::UiEvents

@@ -89,6 +89,9 @@ def write(folder, samples=False):
             movies[sheet.movie.file] = sheet.movie
             if hasattr(sheet, "complete"):
                 sheet.complete(movies)
+    for old in (folder / "UI").glob("*.swf"):
+        if f"UI/{old.name}" not in movies:
+            old.unlink()
     for movie in movies.values():
         needed = imports(movie, movies)
         parts = ([f'"$import":{json.dumps(needed)}'] if needed else []) + [

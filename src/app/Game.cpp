@@ -27,6 +27,7 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
+#include "ui/LocaleManager.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -125,8 +126,9 @@ void Game::onFirstLaunch() {
     Logger::onExceptionCallback = [](std::string_view message, std::string_view stackTrace) {
         onFatalError({.message = std::string(message), .stackTrace = std::string(stackTrace)});
     };
+    // Everything is printed; the logger keeps the latest lines for error reports.
     const auto sink = [](LogLevel level) {
-        return [level](std::string_view message) { Logger::logCallback(message, "", level); };
+        return [level](std::string_view message) { engine::Console::write(level, message); };
     };
     Log::setLogger(sink(LogLevel::Log), sink(LogLevel::Warning), sink(LogLevel::Error));
     engine::Console::setCallback(Logger::logCallback);
@@ -183,6 +185,7 @@ void Game::createManagers() {
     globals.createSingleton<ClientCore::LoadManager>();
     globals.createSingleton<LoadProxy>()->onReady.add(engine::whileAlive(this, [] { StartUp::openFirstScreen(); }));
     globals.createSingleton<Gateway>();
+    globals.createSingleton<LocaleManager>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<PopupManager>();
@@ -218,8 +221,9 @@ void Game::_login() {
     showLoadingScreen();
     const auto failed = [](const char* what) {
         return [what] {
-            onFatalError({.message = std::string("Failed to ") + what + "\nPlease check internet connection and try again",
-                          .showRestart = true});
+            onFatalError(
+                {.message = std::string("Failed to ") + what + "\nPlease check internet connection and try again",
+                 .showRestart = true});
         };
     };
     UserManager::instance()
@@ -309,8 +313,9 @@ void Game::onFatalError(const FatalError& error) {
         return;
     }
     const std::string heading = error.title.empty() ? Shell::get().text("DATA_UPDATE") : error.title;
-    loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)
-        ->addResponseCallback([](unsigned) { resetGame(); });
+    loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)->addResponseCallback([](unsigned) {
+        resetGame();
+    });
 }
 
 void Game::onClientReqUpdate(const ASObject& reply) {

@@ -22,7 +22,7 @@ public:
     static void onClientReqUpdate(const ASObject& reply);
 
     void _login();
-    int pendingResumeCount = 0; // of the session's checks after a return
+    int pendingResumeCount = 0;   // of the session's checks after a return
     bool pauseResetCheck = false; // the player is away to buy something: no reset however long it takes
     std::int64_t pauseChangedCounter() const { return _pauseChangedCounter; }
     std::int64_t focusChangedCounter() const { return _focusChangedCounter; }

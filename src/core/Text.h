@@ -92,7 +92,9 @@ public:
 
     friend bool operator==(const Text& a, const Text& b) { return a.isNull() == b.isNull() && a.view() == b.view(); }
     template<std::convertible_to<std::string_view> Other>
-    requires(!std::same_as<Other, Text>) friend bool operator==(const Text& a, const Other& b) {
+    requires(!std::same_as<Other, Text> && !std::same_as<Other, std::nullptr_t>) // "== nullptr" asks for null
+        friend bool
+        operator==(const Text& a, const Other& b) {
         return !a.isNull() && a.view() == std::string_view(b);
     }
 

@@ -67,7 +67,9 @@ BaseScreen* BaseScreen::getChildByTypeName(std::string_view name) const {
     return findBelow([name](const BaseScreen& screen) { return screen.className() == name; });
 }
 
-BaseScreen* BaseScreen::getFirstNavChild() const { return findBelow([](const BaseScreen& screen) { return screen.isNavScreen(); }); }
+BaseScreen* BaseScreen::getFirstNavChild() const {
+    return findBelow([](const BaseScreen& screen) { return screen.isNavScreen(); });
+}
 
 void BaseScreen::destroyChildScreen(std::string_view screenName) {
     for (const ScreenPtr& child : children) {

@@ -1,5 +1,5 @@
-// A screen: one movie clip, and a place in the tree of screens. The tree decides about updates, pauses, the back key and
-// the end; where the clip lies on the stage is decided by attachMovie.
+// A screen: one movie clip, and a place in the tree of screens. The tree decides about updates, pauses, the back key
+// and the end; where the clip lies on the stage is decided by attachMovie.
 //
 //     class HelpScreen : public BaseScreen {
 //         SCREEN(HelpScreen);
@@ -77,7 +77,7 @@ public:
     virtual void onParentFocusGained() {}
     virtual void onParentFocusLost() {}
     virtual void onTutorialEvent(const ASObject& /*data*/) {}
-    virtual void pauseScreen(bool paused); // with all below
+    virtual void pauseScreen(bool paused);                        // with all below
     virtual void destroyChildScreen(std::string_view screenName); // the first child of that class
 
     // ---- tree

@@ -46,8 +46,8 @@ void ButtonBase::initSound() {
         if (const auto sound = sounds(enabled)) soundEnabled = *sound;
         if (const auto sound = sounds(disabled)) soundDisabled = *sound;
     };
-    for (const DisplayObject* object : {static_cast<DisplayObject*>(_movieClip.get()),
-                                        static_cast<DisplayObject*>(_movieClip->parent())}) {
+    for (const DisplayObject* object :
+         {static_cast<DisplayObject*>(_movieClip.get()), static_cast<DisplayObject*>(_movieClip->parent())}) {
         const movie::UserData* data = object ? object->userData() : nullptr;
         if (!data) continue;
         take(

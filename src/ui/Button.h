@@ -46,7 +46,7 @@ public:
 
 protected:
     virtual void clicked() = 0;
-    virtual void stateChanged() = 0; // enabled, pressed or alert
+    virtual void stateChanged() = 0;  // enabled, pressed or alert
     bool updateAnimation(bool alert); // whether it has changed
 
     const Clip _movieClip, _hitArea;

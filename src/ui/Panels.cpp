@@ -13,9 +13,10 @@ namespace ZOL::UIUtil {
 using movie::MovieClip;
 
 std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click cbDisabled, const std::string& label) {
-    auto button = std::make_unique<Button>(clip, [cb = std::move(cb), cbDisabled = std::move(cbDisabled)](bool enabled) {
-        if (const Click& call = enabled ? cb : cbDisabled) call();
-    });
+    auto button =
+        std::make_unique<Button>(clip, [cb = std::move(cb), cbDisabled = std::move(cbDisabled)](bool enabled) {
+            if (const Click& call = enabled ? cb : cbDisabled) call();
+        });
     if (!label.empty()) button->setText(label);
     return button;
 }
@@ -57,8 +58,7 @@ std::shared_ptr<PopupScreen> ConfirmationPanel(BaseScreen* popupParent, const st
     return popup;
 }
 
-std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::string& header,
-                                       const std::string& content) {
+std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::string& header, const std::string& content) {
     return panel(popupParent, header, content, 0);
 }
 
@@ -134,8 +134,8 @@ ModalTemplateResult wrapInTemplateModal(const MovieClipPtr& wrapped, const std::
             edge->setX(edge->x() + 3);
             edge->setWidth(edge->width() + 4);
         }
-        const auto texture = std::make_shared<MovieClip>(
-            "UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared");
+        const auto texture =
+            std::make_shared<MovieClip>("UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared");
         texture->name = "bg_texture";
         texture->setOverflow(movie::Overflow::VISIBLE);
         texture->mouseEnabled = texture->mouseChildren = false;

@@ -12,7 +12,8 @@ std::function<bool()> PopupManager::mayShow = [] { return false; };
 void PopupManager::enqueuePopup(Factory factoryCallback, std::string callbackID, ScreenParamsPtr cacheScreenParam) {
     if (cacheScreenParam) _cachedScreenParams.push_back(std::move(cacheScreenParam));
     _dirty = true;
-    _popupQueue.push_back({std::move(factoryCallback), callbackID.empty() ? kDefaultCallbackID : std::move(callbackID)});
+    _popupQueue.push_back(
+        {std::move(factoryCallback), callbackID.empty() ? kDefaultCallbackID : std::move(callbackID)});
 }
 
 void PopupManager::removeQueuedPopups(std::string_view id) {

@@ -46,7 +46,8 @@ void PopupScreen::onMovieLoaded() {
     for (std::size_t i = 0; i < kAnswers.size(); i++) {
         const auto clip = UIUtil::findUIElem<movie::MovieClip>(own, kAnswers[i].clip);
         if (!clip) continue;
-        buttons[i] = std::make_unique<Button>(clip, [this, click = kClicks[i]](bool enabled) { (this->*click)(enabled); });
+        buttons[i] =
+            std::make_unique<Button>(clip, [this, click = kClicks[i]](bool enabled) { (this->*click)(enabled); });
         if (kAnswers[i].sound) buttons[i]->soundEnabled = kAnswers[i].sound;
         if (p.flags & kAnswers[i].flag)
             buttons[i]->setText(Shell::get().text(kAnswers[i].label));

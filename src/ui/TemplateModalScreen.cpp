@@ -67,10 +67,12 @@ void TemplateModalScreen::close() {
     hide();
     const auto clip = content();
     if (!clip) return;
-    clip->addFrameScript(clip->totalFrames() - 1, movie::Listener(life(), [this] {
-                             destroyOnUpdate = true;
-                             showScreen(false);
-                         }),
+    clip->addFrameScript(clip->totalFrames() - 1,
+                         movie::Listener(life(),
+                                         [this] {
+                                             destroyOnUpdate = true;
+                                             showScreen(false);
+                                         }),
                          true);
 }
 

@@ -133,7 +133,7 @@ TEST(UnitHash, GivesUnitsBlockByBlock) {
     field.add(soldier(), Field::kAttacker, 2, 2);
     field.add(soldier(), Field::kAttacker, 0, 5);
     EXPECT_EQ(idsOf(hash.findUnits(FPVec3(3.2f, 0, 3.2f), Fix64::Zero)), (Ids{1, 2}));
-    EXPECT_EQ(idsOf(hash.findUnits(FPVec3(2, 0, 3), Fix64::One)), (Ids{1, 2, 1, 2, 1, 1}));
+    EXPECT_EQ(idsOf(hash.findUnits(FPVec3(2, 0, 3), Fix64::One)), (Ids{1, 1, 2, 1, 3, 1}));
     EXPECT_EQ(idsOf(hash.findUnitsUnique(FPVec3(3, 0, 3), Fix64(3))), (Ids{1, 2, 3}));
     a.setPos(field.state, FPVec3(3.3f, 0, 3.2f)); // the same blocks, but last in each
     EXPECT_EQ(idsOf(hash.findUnitsUnique(FPVec3(3, 0, 3), Fix64::Zero)), (Ids{2, 1}));

@@ -86,6 +86,22 @@ TEST_F(Cameras, PreviewLayersNeverReachTheScreen) {
     EXPECT_EQ(colorOf(picture, 1, 1), Color32(0, 0, 0, 0));
 }
 
+TEST_F(Cameras, WithoutTheirTextureDrawNothing) {
+    put({0, 0, 0}, kRed);
+    auto* preview = SceneObject::create("Preview")->add<Camera>();
+    preview->object()->setLocalPosition({0, 0, 100}); // sees nothing
+    preview->depth = 1;
+    preview->background = kBlue;
+    preview->target = create<RenderTexture>(30, 30);
+    const RenderTexturePtr texture = preview->target;
+    texture->destroy();
+    draw();
+    EXPECT_EQ(at({0, 0, 0}), kRed32);
+    preview->target = nullptr;
+    draw();
+    EXPECT_EQ(at({0, 0, 0}), kBlue32);
+}
+
 TEST_F(Cameras, DrawOnRequestWhileTheyAreOff) {
     MeshRenderer* thing = put({0, 0, 0}, kRed);
     camera->setEnabled(false);

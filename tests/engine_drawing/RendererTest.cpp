@@ -135,6 +135,15 @@ TEST_F(Renderers, SeeThroughThingsAreLaidOverEachOther) {
     EXPECT_THAT(at({0, 0, 0}), looksLike(64, 64, 128));
 }
 
+TEST_F(Renderers, SeeThroughThingsBehindTheCameraAreInOrderToo) {
+    camera->object()->setLocalPosition({0, 0, 0});
+    camera->near = -30;
+    put({0, 0, -8}, {0, 0, 1, 0.5f}, "Debug/TransparentCube");
+    put({0, 0, -4}, {1, 0, 0, 0.5f}, "Debug/TransparentCube");
+    draw();
+    EXPECT_THAT(at({0, 0, 0}), looksLike(64, 0, 128));
+}
+
 TEST_F(Renderers, QueuesComeBeforeDistance) {
     MeshRenderer* far = put({0, 0, 4}, kRed);
     put({0, 0, -4}, kGreen);

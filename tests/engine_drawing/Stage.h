@@ -11,6 +11,7 @@
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/drawing/SceneLighting.h"
 
+#include <epoxy/gl.h>
 #include <gmock/gmock.h>
 
 #include <fstream>
@@ -42,7 +43,10 @@ protected:
         camera->far = 40;
         camera->object()->setLocalPosition({0, 0, -20});
     }
-    void TearDown() override { clear(); }
+    void TearDown() override {
+        clear();
+        EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+    }
 
     static void clear() {
         for (SceneObject* root : std::vector(Scene::roots())) root->destroyNow();

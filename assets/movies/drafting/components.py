@@ -314,8 +314,8 @@ def note(node, holder, centered):
         looks = {label: tones[label] for label in node.frames if label in tones}
         return simple(node, "flag", 120, 48, FIGURES, grow=False, **({"looks": looks} if looks else {}))
     if text and "sticker" in said:
-        return Block(node.name, "sticker", 196, 196, FIGURES, lambda x, y, w,
-                     h: Call("sticker", node.name, x + 98, y + 98, **field))
+        return Block(node.name, "sticker", 196, 196, FIGURES,
+                     lambda x, y, w, h: Call("sticker", node.name, x + 98, y + 98, **field))
     return None
 
 # ---- icons

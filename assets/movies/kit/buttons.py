@@ -130,7 +130,7 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     states = {"init": currency} | MODE_MONEY
     money = clip("icn", left, wy + wh / 2 - size / 2,
                  [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
-                 size=(size, size), mid=True, frames=list(states))
+                 size=(size, size), mid=True, frames=list(states), keys={"disabled": {"alpha": 0.45}})
     money["at"][1] -= lift
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, TONES[tone])]
     return press(name, x, y, w, h, [

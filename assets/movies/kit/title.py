@@ -260,8 +260,8 @@ def pole():
     ]
 
 def people():
-    others = [group(x, y, who(), scale=size) for who, x, y,
-              size in ((welder, 62, 1452, 1.12), (warden, 1020, 1440, 1.12), (scout, 276, 1424, 1.06),
+    others = [group(x, y, who(), scale=size)
+              for who, x, y, size in ((welder, 62, 1452, 1.12), (warden, 1020, 1440, 1.12), (scout, 276, 1424, 1.06),
                                                                   (medic, 838, 1424, 1.06))]
     return [others, raised(660, 1390, 1.1), group(540, 1388, guard(), scale=1.2)]
 

@@ -11,8 +11,8 @@ def game(i, y, sample):
     return clip(f"account_{i}", 32, y, row(0, 0, w, h, odd=i == 1),
                 text("account_name", 28, 18, 560, 70, "head 72", align="left middle", sample=sample),
                 [[icon(sign, x + 34, 128, 52),
-                  text(name, x + 68, 102, 190 if x == 20 else 112, 52, "main 34", QUIET, "left middle", sample=fact)] for name,
-                  sign, x, fact in facts],
+                  text(name, x + 68, 102, 190 if x == 20 else 112, 52, "main 34", QUIET, "left middle", sample=fact)]
+                  for name, sign, x, fact in facts],
                 button("choose_button", 28, 176, w - 56, 104, "go" if i == 1 else "steel", "KEEP THIS ONE"), size=(w, h))
 
 @movie.symbol

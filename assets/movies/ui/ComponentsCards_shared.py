@@ -15,8 +15,8 @@ def rarity_rivets(name, w, h):
 # ---- battle cards
 
 FADES = {"fadein": {"alpha": 0}, "fadein.": {"alpha": 1}, "fadeout.": {"alpha": 0.25}}
-SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1)) for at,
-          turn in (("", 0), ("+5", 1.6), ("+15", -1.6), (".", 0))}
+SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1))
+          for at, turn in (("", 0), ("+5", 1.6), ("+15", -1.6), (".", 0))}
 
 def battle_card(name, w, h, keys=None):
     """The frames "troop" and "vantor" (a hero) differ in the crest. Name, level and power come and go: the name lies over
@@ -28,8 +28,8 @@ def battle_card(name, w, h, keys=None):
                 by_rarity("frame_troop", 0, 0, (w, h), ground(False), on="troop"),
                 by_rarity("frame_vantor", 0, 0, (w, h), ground(True), on="vantor"),
                 clip("icon_anchor", x, y, portrait("scout", pw, ph), size=(pw, ph), mid=True, mouse=False),
-                by_rarity("card_star_background", x, y + ph - 54, (pw, 54), lambda tone,
-                          count: rect(0, 0, pw, 54, ["#00000000", INK + "D9"], 6)),
+                by_rarity("card_star_background", x, y + ph - 54, (pw, 54),
+                          lambda tone, count: rect(0, 0, pw, 54, ["#00000000", INK + "D9"], 6)),
                 stars("stars", w / 2 - 84, y + ph - 42, 5, 36, gap=0.92),
                 rarity_rivets("card_rank", w, h),
                 plate_text("card_name", x + 4, y + ph - 88, pw - 8, 42, None, "card_name_text", "SCOUT", "head 42"),
@@ -342,8 +342,8 @@ def RewardMain_shared():
                   clip("mask_basic", 0, 0, window, size=(w, h)), clip("mask_vantor", 0, 0, window, size=(w, h)),
                   picture("icon_anchor", "body_armor"), picture("item_anchor", "coins"),
                   frame_of("frame_basic", False), frame_of("frame_vantor", True), clip("overlay_vantor", 0, 0, size=(w, h)),
-                  by_rarity("card_star_background", 16, 132, (w - 32, 38), lambda tone,
-                            count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
+                  by_rarity("card_star_background", 16, 132, (w - 32, 38),
+                            lambda tone, count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
                   stars("evo_stars", w / 2 - 66, 140, 5, 28, gap=0.94),
                   anchor("icn_type_basic", 4, 4, 52, 52, mid=True, mouse=False),
                   text("txt", 16, 124, w - 36, 46, "head 42", align="right middle", edge=INK, sample="x12"),

@@ -48,8 +48,8 @@ def Settings_Global():
                   choice("btn_language", 2, "ENGLISH"),
                   toggle("btn_notif", X + 524, at(3) + 10),
                   choice("btn_stream", 4, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
-                  [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign) for i,
-                   (name, sign, sample) in enumerate(links)],
+                  [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign)
+                   for i, (name, sign, sample) in enumerate(links)],
                   text("label_debug", X, end + 230, W, 128, "main 28", "#93A5AC", lines=True,
                        sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
                   clip("old_debug_button", 0, 0, show=False))

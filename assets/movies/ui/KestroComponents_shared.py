@@ -94,10 +94,10 @@ def RewardTooltip_shared():
     """Explains a reward; stands on the middle of its upper edge. Near the screen's edge the bubble moves inwards."""
     w, h = 520, 270
     places = {"left": -60, "mid": -w / 2, "right": 60 - w}
-    tails = [poly([(x - 24, h - 4), (x + 24, h - 4), (x, h + 26)], INK, spill=True, on=side) for side,
-             left in places.items() for x in [-left]]
-    inner = [poly([(x - 17, h - 5), (x + 17, h - 5), (x, h + 18)], CANVAS[1], spill=True, on=side) for side,
-             left in places.items() for x in [-left]]
+    tails = [poly([(x - 24, h - 4), (x + 24, h - 4), (x, h + 26)], INK, spill=True, on=side) for side, left in places.items()
+             for x in [-left]]
+    inner = [poly([(x - 17, h - 5), (x + 17, h - 5), (x, h + 18)], CANVAS[1], spill=True, on=side)
+             for side, left in places.items() for x in [-left]]
     sub = clip("subcontent", 0, 0, text("header", 28, 14, w - 56, 62, "head 56", DARK, "left middle", sample="PLATE VEST"),
                text("txt", 28, 78, w - 56, 112, "main 34", "#4E3D28", "left top", lines=True, sample="Stops what teeth cannot."),
                rect(20, 200, w - 40, 52, INK + "D9", 12, on=["item", "upgrade"]),

@@ -28,8 +28,8 @@ def resources(mode, places):
     samples = [("icon_sc_ca", "24,850"), ("icon_hc", "1,240"), ("icon_energypvp_ca", "8/10"), ("icon_energypve_ca", "86/120")]
     if mode == "sub_med":
         samples = [samples[3], samples[0], samples[1], samples[2]]
-    return clip("hud_resources", 0, 0, [resource(i + 1, *place, *sample) for i,
-                                        (place, sample) in enumerate(zip(places, samples))], size=(1080, 110), on=mode)
+    return clip("hud_resources", 0, 0, [resource(i + 1, *place, *sample)
+                                        for i, (place, sample) in enumerate(zip(places, samples))], size=(1080, 110), on=mode)
 
 def avatar(x, y, size=152):
     r = size / 2

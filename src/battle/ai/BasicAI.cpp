@@ -205,16 +205,6 @@ std::int32_t BasicAI::searchZone(const BattleState& bstate) const {
     return myClass().catFlags & UnitClass::kCatFlag_Structure ? -1 : _parentUnit->calcPathZone(bstate);
 }
 
-bool BasicAI::enemiesDropped(const BattleState& bstate) const {
-    constexpr std::int32_t kAttackers = BattleEvents::kUnitEvent_AttackUnitsDropped;
-    constexpr std::int32_t kOpponents = BattleEvents::kUnitEvent_OpUnitsDropped;
-    const std::uint32_t side = _parentUnit->_flags;
-    const std::int32_t events = BattleUnit::isAttacker(side)   ? kOpponents
-                                : BattleUnit::isOpponent(side) ? kAttackers
-                                                               : kAttackers | kOpponents;
-    return bstate._events.unitEventFlags & events;
-}
-
 void BasicAI::addEffect(BattleState& bstate, const EffectRef& effect) const {
     if (effect) bstate.addParticleElem(effect, *_parentUnit, 0);
 }

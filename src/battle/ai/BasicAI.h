@@ -146,7 +146,6 @@ private:
     bool wasPushed() const;
     bool canReach(BattleState& bstate, BattleUnit& u) const;
     std::int32_t searchZone(const BattleState& bstate) const;
-    bool enemiesDropped(const BattleState& bstate) const;
     void addEffect(BattleState& bstate, const EffectRef& effect) const;
 
     // ---- attack

@@ -150,14 +150,12 @@ void BasicAI::_initIdle(BattleState& bstate) {
 // The timer has the delay already. Until it is over nobody finds the unit.
 void BasicAI::_initPendingDeployState(BattleState& bstate) {
     setAnim(bstate, Anim::Spawn);
-    _parentUnit->_flags |= BattleUnit::Flag_PendingDeploy;
-    _parentUnit->setPos(bstate, FPVec3(_parentUnit->_pos));
+    _parentUnit->setPendingDeploy(bstate, true);
 }
 
 void BasicAI::_updatePendingDeploy(BattleState& bstate) {
     if (!countDown(_data._timer)) return;
-    _parentUnit->_flags &= ~BattleUnit::Flag_PendingDeploy;
-    _parentUnit->setPos(bstate, FPVec3(_parentUnit->_pos));
+    _parentUnit->setPendingDeploy(bstate, false);
     _setState(bstate, State::Deploy);
 }
 

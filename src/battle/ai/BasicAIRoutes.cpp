@@ -37,7 +37,7 @@ void BasicAI::_updateRallyState(BattleState& bstate) {
             _setTarget(bstate, nullptr);
     }
     if (!pursuit.engaged) _data._refreshFrames--;
-    const bool due = _data._refreshFrames < 1 || (!pursuit.engaged && enemiesDropped(bstate));
+    const bool due = _data._refreshFrames < 1 || (!pursuit.engaged && _parentUnit->enemiesDropped(bstate));
     const bool finishing = _parentUnit->_attackModule && _parentUnit->_attackModule->isFinishingAttack();
     if (due && !finishing && !searchOnTheWay(bstate, pursuit)) return;
     if (!pursuit.target) return;

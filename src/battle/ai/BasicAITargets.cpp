@@ -84,7 +84,7 @@ void BasicAI::_updateAttack(BattleState& bstate) {
     setAnim(bstate, Anim::Idle);
     Pursuit pursuit = checkTarget(bstate);
     const bool due = _data._refreshFrames <= 0;
-    if (!pursuit.engaged && _data._refreshFrames >= 1 && enemiesDropped(bstate)) {
+    if (!pursuit.engaged && _data._refreshFrames >= 1 && _parentUnit->enemiesDropped(bstate)) {
         _data._forceTargetRefresh = true;
         _data._refreshFrames = kTargetRefreshFrames;
     }

@@ -1,5 +1,6 @@
 #include "battle/ai/BattleBotPlayer.h"
 
+#include "battle/ai/BattleBotUtils.h"
 #include "battle/sim/BattleRunParams.h"
 #include "battle/sim/VerifyRecord.h"
 

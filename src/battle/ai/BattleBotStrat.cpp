@@ -1,5 +1,7 @@
 #include "battle/ai/BattleBotStrat.h"
 
+#include "battle/ai/BattleBotStratGeneric.h"
+#include "battle/ai/BattleBotUtils.h"
 #include "battle/sim/BattleRunParams.h"
 #include "battle/sim/BattleState.h"
 #include "battle/sim/BattleUnitFactory.h"
@@ -11,6 +13,7 @@ namespace ZOLBattle {
 
 std::unique_ptr<BattleBotStrat> BattleBotUtils::createBotStrat(BotType aiType) {
     switch (aiType) {
+    case BotType::Generic: return std::make_unique<BattleBotStratGeneric>();
     case BotType::Random: return std::make_unique<BattleBotStratRandom>();
     default: return nullptr;
     }
@@ -19,6 +22,9 @@ std::unique_ptr<BattleBotStrat> BattleBotUtils::createBotStrat(BotType aiType) {
 void BattleBotStrat::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotStrat* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
     switch (verify.value(write && v ? v->getTypeID() : BotType::None)) {
+    case BotType::Generic:
+        BattleBotStratGeneric::WriteVerifyBytes(b1, b2, static_cast<const BattleBotStratGeneric*>(v), write);
+        break;
     case BotType::Random:
         BattleBotStratRandom::WriteVerifyBytes(b1, b2, static_cast<const BattleBotStratRandom*>(v), write);
         break;

@@ -33,11 +33,6 @@ public:
     static void WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotStrat* v, bool write); // `v` may be null
 };
 
-class BattleBotUtils {
-public:
-    static std::unique_ptr<BattleBotStrat> createBotStrat(BotType aiType); // null when there is no such strategy
-};
-
 // Plays any card near its own edge of the field every few seconds.
 class BattleBotStratRandom final : public BattleBotStrat {
 public:

@@ -80,11 +80,7 @@ void SpawnerAI::_setTarget(BattleState& bstate, BattleUnit* u) {
 
 // From time to time, and at once when the other side has placed units.
 bool SpawnerAI::searchIsDue(const BattleState& bstate) const {
-    if (_refreshFrames < 1 || _targetID < 1) return true;
-    const std::int32_t atk = BattleEvents::kUnitEvent_AttackUnitsDropped, op = BattleEvents::kUnitEvent_OpUnitsDropped;
-    const std::uint32_t side = _parentUnit->getAttackerFlags();
-    const std::int32_t others = BattleUnit::isAttacker(side) ? op : BattleUnit::isOpponent(side) ? atk : atk | op;
-    return (bstate._events.unitEventFlags & others) != 0;
+    return _refreshFrames < 1 || _targetID < 1 || _parentUnit->enemiesDropped(bstate);
 }
 
 void SpawnerAI::_updateAttackState(BattleState& bstate) {

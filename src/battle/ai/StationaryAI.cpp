@@ -25,23 +25,15 @@ bool StationaryAI::timerEnds() {
     return _timer <= Fix64::Zero;
 }
 
-// Placing the unit anew takes it off the grid or puts it there, as its flag says.
-static void placeAgain(BattleState& bstate, BattleUnit& unit) {
-    const FPVec3 pos = unit._pos;
-    unit.setPos(bstate, pos);
-}
-
 void StationaryAI::beginPendingDeploy(BattleState& bstate, Fix64 delay) {
     _timer = delay;
     setAnim(bstate, UnitClass::Anim::Spawn);
-    _parentUnit->_flags |= BattleUnit::Flag_PendingDeploy;
-    placeAgain(bstate, *_parentUnit);
+    _parentUnit->setPendingDeploy(bstate, true);
 }
 
 bool StationaryAI::pendingDeployEnds(BattleState& bstate) {
     if (!timerEnds()) return false;
-    _parentUnit->_flags &= ~BattleUnit::Flag_PendingDeploy;
-    placeAgain(bstate, *_parentUnit);
+    _parentUnit->setPendingDeploy(bstate, false);
     return true;
 }
 

@@ -173,7 +173,8 @@ public:
                                                        bool enemy, bool friendly, bool escort) const;
     static std::int32_t getOpponentLevel(std::string_view baseType, BattleRandom& random,
                                          std::vector<BattleOPLevels>& battleOpLevels, const UnitDefs& unitDefs);
-    std::shared_ptr<const UnitClass> _getTowerXPModUnitDef(const UnitClassIdentifier& id,
+    // Main structures of players get their level from the player's vehicles.
+    std::shared_ptr<const UnitClass> _getTowerXPModUnitDef(const std::shared_ptr<const UnitClass>& uc,
                                                            std::uint32_t unitFlags) const;
 
     // ---- units
@@ -336,6 +337,11 @@ public:
 private:
     struct Survivor;
     struct Standing;
+
+    template<class Visit>
+    bool anyFootprintCell(const FPVec3& pos, std::int32_t w, std::int32_t h, const Visit& visit) const;
+    Fix64 heightOf(std::int32_t x, std::int32_t z) const;
+    void applyUnitDeployZones(bool attacker, std::int32_t exceptID);
 
     void initRules(const BattleSim& sim, std::int32_t setupWave);
     void initDecks(BattleSim& sim, std::int32_t setupWave);

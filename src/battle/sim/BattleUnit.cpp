@@ -187,6 +187,20 @@ void BattleUnit::setNonTargetable(BattleState& bstate, bool set) {
     _addedToGrid = true;
 }
 
+void BattleUnit::setPendingDeploy(BattleState& bstate, bool set) {
+    _flags = set ? _flags | Flag_PendingDeploy : _flags & ~Flag_PendingDeploy;
+    setPos(bstate, FPVec3(_pos)); // the grid follows the flag; the hash keeps the unit
+}
+
+bool BattleUnit::enemiesDropped(const BattleState& bstate) const {
+    constexpr std::int32_t kAttackers = BattleEvents::kUnitEvent_AttackUnitsDropped;
+    constexpr std::int32_t kOpponents = BattleEvents::kUnitEvent_OpUnitsDropped;
+    const std::int32_t events = isAttacker(_flags)   ? kOpponents
+                                : isOpponent(_flags) ? kAttackers
+                                                     : kAttackers | kOpponents;
+    return bstate._events.unitEventFlags & events;
+}
+
 void BattleUnit::faceTarget(const BattleUnit& target) {
     FPVec3 direction = target._pos;
     direction.Sub(_pos);

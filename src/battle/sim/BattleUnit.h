@@ -117,6 +117,8 @@ public:
     bool checkAnyFlag(std::uint32_t chkFlags) const { return _flags & chkFlags; }
     std::uint32_t getAttackerFlags() const { return _flags & Flag_AttackSideMask; }
     void setNonTargetable(BattleState& bstate, bool set);
+    void setPendingDeploy(BattleState& bstate, bool set); // off the grid, and nothing hurts it
+    bool enemiesDropped(const BattleState& bstate) const; // in the frame before
 
     // ---- life, as the factory runs it
     void init(BattleState& bstate, std::int32_t idkey, std::int32_t squadID, std::int32_t cardInstanceID,

@@ -64,7 +64,7 @@ public:
                           const FPVec3& dest, std::int64_t startFrame, std::int64_t endFrame, std::int32_t flags,
                           std::span<const std::int32_t> targets);
 
-    ParticleElem* getElem(std::int32_t id) const; // null when it is gone
+    ParticleElem* getElem(std::int32_t id); // null when it is gone
     void removeElem(std::int32_t id);
     void update(std::int64_t curFrame);
     void clear();

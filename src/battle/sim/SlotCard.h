@@ -23,7 +23,7 @@ class CardDeck;
 class SlotCard {
 public:
     bool empty() const { return instanceID < 0; }
-    void reset();
+    void reset() { *this = {}; }
     SlotCard clone() const { return *this; }
     bool isReactivationCard() const { return parentCard != nullptr; }
     Fix64 getCost() const;

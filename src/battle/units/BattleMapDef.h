@@ -22,8 +22,9 @@ public:
     static constexpr std::int32_t kAreaHintExtX = 8, kAreaHintExtY = 8;
     static constexpr std::int32_t kMaxSide = 256;
     static constexpr std::int32_t kMaxCells = 32768; // cells are numbered in 16 bits
+
     // A RangeError for a size that no battlefield can have.
-    static void checkGridSize(std::int64_t w, std::int64_t h);
+    static void checkGridSize(std::int32_t w, std::int32_t h);
 
     void decodeObj(const ASObject& o);
     ObjectRef encodeObj() const;
@@ -56,7 +57,6 @@ private:
     std::size_t cells() const { return static_cast<std::size_t>(_mapW) * static_cast<std::size_t>(_mapH); }
     std::int32_t hintsW() const { return _mapW + 2 * _areaHintExtX; }
     std::int32_t hintsH() const { return _mapH + 2 * _areaHintExtY; }
-    void decodeOldFlags(const ASObject& o);
     void _extendAreaHints();
 };
 

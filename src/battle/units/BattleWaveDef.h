@@ -57,8 +57,7 @@ public:
     Text _btreeID, _atkBTreeID; // the behaviour tree of the computer player, and of one that attacks
 
 private:
-    template<class Change>
-    void changeCell(BattleMapDef::Layer& layer, std::int32_t x, std::int32_t y, Change change);
+    std::int32_t cellOf(std::int32_t x, std::int32_t y) const;
 };
 
 } // namespace ZOLBattle

@@ -71,6 +71,7 @@ private:
     // What units of one side can do on each cell. Valid as long as the grid is.
     struct Side {
         bool valid = false;
+        std::vector<std::uint8_t> kinds;
         std::vector<std::uint8_t> links;     // to where a walker can step, a bit per neighbour
         std::vector<std::uint8_t> jumpLinks; // the same as far as blocked cells don't matter
         std::vector<std::uint8_t> costs;     // kind of cost: the low bits without path hints, the high bits with them
@@ -81,6 +82,8 @@ private:
     void buildSide(Side& side, std::uint32_t attackerFlags) const;
     template<bool Jumps>
     std::int16_t run(Search& search);
+    bool tryJump(const Search& search, std::int16_t cell, std::int16_t next, std::int32_t link, std::int32_t jumpBase,
+                 bool escaping);
     void addOpen(std::int16_t cell, Fix64 f);
     std::int16_t removeOpenHead();
     Fix64 extract(const Search& search, std::int16_t end, bool addEnd, Route& route,

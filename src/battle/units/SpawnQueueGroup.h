@@ -4,6 +4,7 @@
 
 #include "core/Fix64.h"
 #include "core/Namespaces.h"
+#include "core/Text.h"
 
 #include <cstdint>
 #include <memory>
@@ -49,13 +50,12 @@ public:
 
 private:
     void _setPostInitDelayState();
-    void _initFixedSpawnerState();
-    void _initSpawnState();
+    void startSpawning();
     void updateTriggerDelay(const SpawnerParams& sp, BattleUnit& parentUnit, BattleState& bstate);
     void updateSpawn(SpawnQueueGroup& sg, BattleUnit& parentUnit, BattleState& bstate);
     void updateFixedSpawner(SpawnQueueGroup& sg, BattleUnit& parentUnit, BattleState& bstate);
-    void _spawnUnits(SpawnQueueGroup& sg, const SpawnerQueueDef& def, std::int32_t cnt, BattleUnit& parentUnit,
-                     BattleState& bstate) const;
+    static void _spawnUnits(SpawnQueueGroup& sg, const Text& typeID, std::int32_t cnt, BattleUnit& parentUnit,
+                            BattleState& bstate);
 };
 
 class SpawnQueueGroup {

@@ -1,5 +1,6 @@
 #include "battle/units/UnitModules.h"
 
+#include "battle/ai/AbilityAI.h"
 #include "battle/ai/BasicAI.h"
 #include "battle/ai/GateAI.h"
 #include "battle/ai/RallyAI.h"
@@ -23,6 +24,7 @@ std::unique_ptr<Interface> make() {
 
 const UnitModuleType kUnitModules[] = {
     {{"BasicAI"}, make<BasicAI, AIModule>},
+    {{"AbilityAI"}, make<AbilityAI, AIModule>},
     {{"SpawnerAI"}, make<SpawnerAI, AIModule>},
     {{"TrapAI"}, make<TrapAI, AIModule>},
     {{"RallyAI"}, make<RallyAI, AIModule>},

@@ -103,6 +103,7 @@ public:
     }
 
     explicit operator bool() const { return mark_ && !mark_->gone.load(std::memory_order_acquire); }
+    bool isGone() const { return mark_ && !*this; } // it was set once
 
     // None when gone.
     T* get() const { return *this ? static_cast<T*>(mark_->target) : nullptr; }

@@ -13,10 +13,16 @@ namespace {
 constexpr DrawList::Place kNowhere = ~0u;
 constexpr int kLastSolidQueue = 2500;
 
+// A number that grows with the distance, which is negative for what lies behind an orthographic camera.
+std::uint32_t rankOf(float distance) {
+    const auto bits = std::bit_cast<std::uint32_t>(distance);
+    return bits >> 31 ? ~bits : bits | 1u << 31;
+}
+
 // Queue, then distance: up to the last solid queue the near ones first, so that they hide the others early; above it
-// the far ones, over which the near ones are laid. Positive floats sort like their bits.
+// the far ones, over which the near ones are laid.
 std::uint64_t orderOf(int queue, ProgramKind program, float distance) {
-    const auto near = std::bit_cast<std::uint32_t>(std::max(distance, 0.0f));
+    const std::uint32_t near = rankOf(distance);
     const bool isSolid = queue <= kLastSolidQueue;
     const std::uint64_t group = isSolid ? std::uint64_t(program) : 0; // changing programs costs more than it saves
     return std::uint64_t(clamp(queue, 0, 0xFFFF)) << 40 | group << 32 | (isSolid ? near : ~near);

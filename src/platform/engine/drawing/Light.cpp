@@ -37,12 +37,12 @@ void Light::visitFields(Fields& fields) {
     fields.copied(bakedIndex);
 }
 
-void LightChoice::gather(std::uint32_t cameraMask) {
+void LightChoice::gather(LayerMask seen) {
     suns_.clear();
     lamps_.clear();
     shadowCaster_ = nullptr;
     for (const Light* light : Light::all()) {
-        if ((light->mask & cameraMask) == 0 || light->intensity <= 0) continue;
+        if ((light->mask & seen) == 0 || light->intensity <= 0) continue;
         if (light->kind == Light::Kind::Directional) {
             const auto darker = std::find_if(suns_.begin(), suns_.end(), [light](const Light* other) {
                 return brightness(*other) < brightness(*light);

@@ -43,7 +43,7 @@ const QuenCore::EnumTable& enumOf(Light::Shadows);
 // The lights as one camera's picture needs them.
 class LightChoice {
 public:
-    void gather(std::uint32_t cameraMask);
+    void gather(LayerMask seen);
 
     const Light* sunOf(int layer, bool hasLightmap) const; // none in the dark
     // The one whose shadows are drawn, if any.

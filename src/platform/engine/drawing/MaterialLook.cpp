@@ -26,7 +26,8 @@ public:
 
     MaterialLook make() const {
         MaterialLook look;
-        look.program = shader.program;
+        // Shaders of movies can be on things of the scene too.
+        look.program = shader.isSkinned() ? ProgramKind::SkinnedSurface : ProgramKind::Surface;
         look.mainTexture = material.texture(Property::MainTexture).get();
         setState(look.state);
         setBase(look.main);

@@ -56,16 +56,19 @@ struct Turn {
     ~Turn() { pictures().busy--; }
 };
 
-// Callbacks may change the list of components that is walked here.
+// Callbacks may change the object's components, and draw other pictures.
 void tell(SceneObject& object, ComponentType::Callback callback, void (Component::*call)(Camera&), Camera& camera) {
-    const auto wants = [callback](const Component* component) {
-        return component->type().has(callback) && component->isRunning();
-    };
-    const std::vector<Component*>& now = object.components();
-    if (std::none_of(now.begin(), now.end(), wants)) return;
-    for (Component* component : std::vector(now)) {
-        if (wants(component)) guarded([&] { (component->*call)(camera); });
+    static std::vector<Component*> called; // a stack, so that nothing is allocated for each object
+    const size_t first = called.size();
+    for (Component* component : object.components()) {
+        if (component->type().has(callback)) called.push_back(component);
     }
+    const size_t end = called.size();
+    for (size_t i = first; i < end; i++) {
+        Component* component = called[i];
+        if (component->isRunning()) guarded([&] { (component->*call)(camera); });
+    }
+    called.resize(first);
 }
 
 } // namespace
@@ -80,54 +83,52 @@ void Picture::make(Camera& camera) {
 Picture* Picture::current() { return showing; }
 
 void Picture::render(Camera& camera) {
-    const Ref<Camera> alive = &camera;
+    camera_ = &camera;
     SceneObject& object = *camera.object();
     tell(object, ComponentType::BeforeRender, &Component::onBeforeRender, camera);
-    if (!alive) return;
+    if (!camera_ || camera.target.isGone()) return;
 
     view_ = camera.view();
-    mask_ = camera.target ? std::uint32_t(camera.mask) : camera.mask & ~kPreviewLayers;
-    const bool isReplaced = camera.xray;
-    findVisible(camera);
-    tellRenderers(camera);
+    mask_ = camera.mask;
+    if (!camera.target) mask_ = mask_ & ~kPreviewLayers;
+    findVisible();
+    tellRenderers();
+    if (!camera_ || camera.target.isGone()) return;
     findShadows();
-    gather(isReplaced);
+    gather();
     list_.upload();
     drawShadows();
-    if (!alive) return;
-
-    startDrawing(camera);
-    clear(camera);
+    startDrawing();
+    clear();
     list_.draw(frame_);
 
     Picture* const before = std::exchange(showing, this);
     if (!camera.target) DebugLines::draw();
     tell(object, ComponentType::AfterRender, &Component::onAfterRender, camera);
     showing = before;
-    if (alive && camera.target) camera.target->surface().finish();
+    if (camera_ && camera.target) camera.target->surface().finish();
     gpu::unsetScissor();
 }
 
 // ---- what there is to see
 
-void Picture::findVisible(const Camera& camera) {
+void Picture::findVisible() {
     const Frustum frustum(view_->viewProjection);
-    CullingGroup::evaluate(camera, frustum); // may switch renderers on and off
+    CullingGroup::evaluate(*camera_, frustum); // may switch renderers on and off
     seen_.clear();
     for (Renderer* renderer : Running<Renderer>::all()) {
-        if (mask_ >> renderer->object()->layer & 1) {
-            renderer->follow();
-            const Bounds bounds = renderer->bounds();
-            seen_.push_back({renderer, bounds, frustum.sees(bounds)});
-        }
+        if (!mask_.has(renderer->object()->layer)) continue;
+        renderer->follow();
+        const Bounds bounds = renderer->bounds();
+        seen_.push_back({renderer, bounds, frustum.sees(bounds)});
     }
 }
 
 // They may move bones, change materials, switch things off: all that is seen by this same picture.
-void Picture::tellRenderers(Camera& camera) {
+void Picture::tellRenderers() {
     for (size_t i = 0; i < seen_.size(); i++) {
         if (seen_[i].isVisible) {
-            tell(*seen_[i].renderer->object(), ComponentType::WillDraw, &Component::onWillDraw, camera);
+            tell(*seen_[i].renderer->object(), ComponentType::WillDraw, &Component::onWillDraw, *camera_);
         }
     }
     std::erase_if(seen_, [](const Seen& seen) { return !seen.renderer->isRunning(); });
@@ -158,8 +159,7 @@ void Picture::findShadows() {
     frame_.shadowOffset = fit.pixelSize(size) * 1.5f;
 }
 
-void Picture::gather(bool isReplaced) {
-    replacesAll_ = isReplaced;
+void Picture::gather() {
     frame_.viewProjection = view_->viewProjection;
     frame_.eye = view_->eye;
     frame_.forward = view_->forward;
@@ -178,7 +178,7 @@ void Picture::gather(bool isReplaced) {
     }
     isVisible_ = true;
     for (const Graphics::Queued& queued : Graphics::queued()) {
-        if (!(mask_ >> queued.thing.layer & 1) || !queued.mesh || !queued.material) continue;
+        if (!mask_.has(queued.thing.layer) || !queued.mesh || !queued.material) continue;
         castsShadow_ = queued.thing.castsShadows && lights_.shadowCaster();
         add(queued.thing, *queued.mesh, queued.subMesh, *queued.material);
     }
@@ -214,7 +214,7 @@ void Picture::addQuads(const Thing& thing, int first, int count, const Material&
 }
 
 void Picture::add(const Thing& thing, DrawList::Drawing drawing, const Material& material) {
-    const Material& drawn = replacesAll_ ? xrayOf(material) : material;
+    const Material& drawn = camera_->xray ? xrayOf(material) : material;
     if (castsShadow_ && drawn.look().castsShadow()) list_.addShadow(drawing, drawn);
     if (isVisible_) list_.add(drawing, drawn, dot(thing.center - view_->eye, view_->forward));
 }
@@ -276,6 +276,7 @@ void Picture::drawNow(const Material& material, std::span<const StreamVertex> co
     const ObjectBlock inWorld{.toWorld = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}};
     now_.add({.count = count, .object = now_.add(inWorld)}, material, 0);
     now_.upload();
+    startDrawing(); // others may have drawn elsewhere meanwhile
     now_.draw(frame_);
 }
 
@@ -289,7 +290,8 @@ void Picture::drawShadows() {
     shadowMap_.bind();
 }
 
-void Picture::startDrawing(const Camera& camera) const {
+void Picture::startDrawing() const {
+    const Camera& camera = *camera_;
     const Surface& surface = camera.target ? camera.target->surface() : Display::surface();
     if (camera.target && camera.secondTarget) {
         surface.startDrawingWith(camera.secondTarget->surface());
@@ -303,10 +305,11 @@ void Picture::startDrawing(const Camera& camera) const {
     gpu::setScissor(pixels);
 }
 
-void Picture::clear(const Camera& camera) const {
-    const bool clearsColor = camera.clear == Camera::Clear::Sky || camera.clear == Camera::Clear::Color;
-    const Vector4 color = camera.background;
-    gpu::clear({.color = clearsColor ? &color.x : nullptr, .depth = camera.clear != Camera::Clear::Nothing});
+void Picture::clear() const {
+    const Camera::Clear kind = camera_->clear;
+    const bool clearsColor = kind == Camera::Clear::Sky || kind == Camera::Clear::Color;
+    const Vector4 color = camera_->background;
+    gpu::clear({.color = clearsColor ? &color.x : nullptr, .depth = kind != Camera::Clear::Nothing});
 }
 
 } // namespace engine

@@ -51,20 +51,21 @@ private:
     };
 
     void render(Camera& camera);
-    void findVisible(const Camera& camera);
-    void tellRenderers(Camera& camera);
+    void findVisible();
+    void tellRenderers();
     void findShadows();
-    void gather(bool isReplaced);
+    void gather();
     void drawShadows();
-    void startDrawing(const Camera& camera) const;
-    void clear(const Camera& camera) const;
+    void startDrawing() const;
+    void clear() const;
 
     void add(const Thing& thing, DrawList::Drawing drawing, const Material& material);
     void place(const Thing& thing, const Material& material, DrawList::Drawing& drawing);
     void addLight(const Thing& thing, DrawList::Drawing& drawing, ObjectBlock& block) const;
 
+    Ref<Camera> camera_;
     std::optional<CameraView> view_;
-    std::uint32_t mask_ = 0; // of layers
+    LayerMask mask_;
     std::vector<Seen> seen_; // on these layers
     LightChoice lights_;
     FrameBlock frame_, lightFrame_;
@@ -73,7 +74,6 @@ private:
 
     // For what is being added now.
     bool isVisible_ = false, castsShadow_ = false;
-    bool replacesAll_ = false;
 };
 
 } // namespace engine

@@ -105,6 +105,14 @@ void blend(Moment& result, Part part, const Moment& from, const Moment& to, floa
     }
 }
 
+// A new place alone, [x, y], leaves the size as it is.
+Value mergePlaces(const Value& own, const Value& changed) {
+    if (!own.isArray() || own.array()->length() != 4 || !changed.isArray() || changed.array()->length() != 2)
+        return changed;
+    const ASArray &from = *own.array(), &to = *changed.array();
+    return ASArray::make({to.get(0), to.get(1), from.get(2), from.get(3)});
+}
+
 bool takesHoldersBox(std::string_view kind, const ASObject& item) {
     if (kind == "clip") return item.get("hit").is<bool>() && item.get("hit").as<bool>();
     return kind != "of" && kind != "poly";
@@ -278,7 +286,9 @@ std::vector<LookReader::Place> LookReader::readPlaces(const ASObject& item, std:
         }
         const ObjectRef changed = item.shallowClone();
         for (const auto& [key, value] : *changes.object()) {
-            changed->put(key, key == "font" ? Value(mergeFonts(item.get("font"), value)) : value);
+            changed->put(key, key == "font" ? Value(mergeFonts(item.get("font"), value))
+                              : key == "at" ? mergePlaces(item.get("at"), value)
+                                            : value);
             bool known = key.starts_with("//");
             for (const auto& [name, part] : kParts) {
                 if (name != key) continue;

@@ -1,0 +1,157 @@
+#include "app/HubScreen.h"
+
+#include "core/Log.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "platform/engine/Preferences.h"
+#include "platform/movie/MovieLibrary.h"
+#include "platform/movie/TextField.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+std::map<HubScreen::TabStates, std::function<ScreenPtr(const HubScreen::Opening&)>> HubScreen::modes;
+std::function<bool(const std::vector<ConditionChecksTest>&)> HubScreen::meetsRequirementsOr =
+    [](const std::vector<ConditionChecksTest>& tests) { return tests.empty(); };
+std::function<bool(const std::string&)> HubScreen::startInterstitial = [](const std::string&) { return false; };
+std::function<void()> HubScreen::releaseAssets = [] {};
+
+namespace {
+
+struct Tab {
+    const char* name; // for the log
+    const char* key;  // in the tables of the common settings, and of the mode that the next start begins with
+    const char* interstitial;
+};
+constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr},
+                         {"State_Combat", "ca", "combat_interstitial"},
+                         {"State_Village", "cs", "city_interstitial"},
+                         {"State_Shoot", "sh", "shooting_interstitial"},
+                         {"State_Store", "store", nullptr},
+                         {"State_Unknown", nullptr, nullptr}};
+
+} // namespace
+
+void HubScreen::attachMovie(const MovieClipPtr& clip) { ScreenManager::instance()->hubScreen->addChild(clip); }
+
+void HubScreen::onMovieLoaded() {
+    const auto& p = params<HubScreenCreateParams>();
+    const TabStates first = p.initState == State_Unknown ? State_Combat : p.initState;
+    HubButtonContainer::Callbacks callbacks;
+    callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
+    callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
+    _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
+    UIUtil::setUIVisible(_movie, "hud_bottom/hud_chat/text_chat_msg1", false);
+    _setTabState(first, p.initSubState, p.initData);
+    updateHubButtonLocks();
+}
+
+void HubScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    showScreen(true);
+}
+
+void HubScreen::onChildDestroyed(BaseScreen& screen) {
+    if (screen.isNavFocus() && !destroyed()) ScreenManager::instance()->setNavScreen(this);
+}
+
+void HubScreen::onUpdate(float dt) {
+    _tabs->update(dt);
+    updateHubButtonLocks();
+}
+
+// ---- tabs
+
+void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, const ObjectRef& initData) {
+    if (activeState == State_Store && _curState == State_Store) return;
+    if (isHeavyResourceState(_curState)) _lastHeavyResourceState = _curState;
+    const TabStates previous = std::exchange(_curState, activeState);
+    const std::int64_t start = Date::currentTimeMillis();
+    _tabs->setTabVisually(activeState);
+    if (isHeavyResourceState(activeState)) engine::Preferences::set("gameLaunch", std::string(kTabs[activeState].key));
+
+    if (activeState != State_Unknown) {
+        destroyChildren();
+        unloadAssetsIfNeeded();
+        const auto mode = modes.find(activeState);
+        addChild(mode != modes.end() ? mode->second({*this, previous, activeSubState, initData})
+                                     : UIUtil::createScreen<ClosedModeScreen>(
+                                           "UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared"));
+    }
+    Log::InfoFormat("Switching from {0} to {1} took: {2}", kTabs[previous].name, kTabs[activeState].name,
+                    Date::currentTimeMillis() - start);
+}
+
+bool HubScreen::_trySetTabState(TabStates tab) {
+    if (_tabs->tabState() == tab) return false;
+    _setTabState(tab);
+    return true;
+}
+
+void HubScreen::requestTabChangeAllowInterstitial(TabStates tab) {
+    if (_tabs->tabState() != tab && !_onTabClickLaunchTutorial(tab)) _setTabState(tab);
+}
+
+bool HubScreen::_onTabClickLaunchTutorial(TabStates selection) {
+    for (const auto& canSelect : std::list(onCanPreSelectTabs))
+        if (canSelect && !canSelect(selection)) return true;
+    const char* tutorial = kTabs[selection].interstitial;
+    return tutorial && !UserManager::user->hasCookie(tutorial) && startInterstitial(tutorial);
+}
+
+void HubScreen::unloadAssetsIfNeeded() {
+    const auto defs = CommonDefs::instance();
+    if (!defs) return;
+    const bool isOtherMode = isHeavyResourceState(_curState) && _lastHeavyResourceState != State_Unknown &&
+                             _lastHeavyResourceState != _curState;
+    if (defs->flushResourcesOnMainTabChange ? isOtherMode : defs->flushResourcesOnAnyTabChange) releaseAssets();
+}
+
+void HubScreen::updateHubButtonLocks() {
+    const auto defs = CommonDefs::instance();
+    if (!defs) return;
+    for (const TabStates tab : {State_Village, State_Combat, State_Shoot, State_Quest, State_Store}) {
+        if (const auto* unlock = defs->hubUnlocks.find(kTabs[tab].key))
+            _tabs->setButtonEnabled(tab, tab == _curState || meetsRequirementsOr(unlock->tests));
+        const auto* attention = defs->CtaConditions.find(kTabs[tab].key);
+        if (attention && isHeavyResourceState(tab))
+            _tabs->setButtonCTA(tab, _tabs->isButtonEnabled(tab) && !meetsRequirementsOr(attention->tests));
+    }
+}
+
+// ---- the bar
+
+void HubScreen::setVisible(bool show) { UIUtil::setUIVisible(_movie, "hud_bottom", show); }
+
+bool HubScreen::getVisible() const {
+    const auto bar = UIUtil::findUIElem(_movie, "hud_bottom");
+    return bar && bar->visible();
+}
+
+void HubScreen::setHudVisible(bool show) {
+    if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>()) hub->setVisible(show);
+}
+
+bool HubScreen::getHudVisible() {
+    const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();
+    return hub && hub->getVisible();
+}
+
+// ---- modes that aren't there
+
+void ClosedModeScreen::onMovieLoaded() {
+    const auto notice = std::make_shared<movie::TextField>();
+    notice->name = "notice";
+    notice->setWidth(900);
+    notice->setHeight(200);
+    notice->setMultiline(true);
+    notice->format().setAlign(movie::Align::CENTER);
+    notice->format().setSize(44);
+    notice->setText(LocaleManager::text("mode_closed"));
+    _movie->addChild(notice);
+    notice->setPosition((_movie->sourceWidth() - 900) / 2, 800);
+}
+
+} // namespace ZOL

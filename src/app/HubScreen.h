@@ -1,0 +1,97 @@
+// Under all normal play: the tabs of the game's modes, a line of chat, and the open mode's own screen as its child.
+#pragma once
+
+#include "app/HubTabs.h"
+#include "defs/ConditionChecksTest.h"
+#include "ui/BaseScreen.h"
+
+#include <list>
+#include <map>
+
+namespace ZOL {
+
+class HubScreen : public BaseScreen {
+    SCREEN(HubScreen);
+
+public:
+    enum TabStates {
+        State_Quest = 0,
+        State_Combat = 1,
+        State_Village = 2,
+        State_Shoot = 3,
+        State_Store = 4,
+        State_Unknown = 5
+    };
+    enum class TabSubState {
+        Unknown = 0,
+        Shooter_Campaign = 1,
+        Shooter_Debug = 2,
+        Shooter_Inventory = 3,
+        Store_City = 4,
+        Store_Combat = 5,
+        Store_Shooter = 6
+    };
+    struct HubScreenCreateParams : ScreenCreationParams {
+        TabStates initState = State_Unknown;
+        TabSubState initSubState = TabSubState::Unknown;
+        ObjectRef initData;
+    };
+
+    // How a mode is opened. Each mode's layer adds its own at start-up; a tab without one says that it isn't open yet.
+    struct Opening {
+        HubScreen& hub;
+        TabStates previous;
+        TabSubState subState;
+        ObjectRef data;
+    };
+    static std::map<TabStates, std::function<ScreenPtr(const Opening&)>> modes;
+    // Whether one of the tests is passed, or there is none.
+    static std::function<bool(const std::vector<ConditionChecksTest>&)> meetsRequirementsOr;
+    // Runs a mode's introduction; false when there is none to run.
+    static std::function<bool(const std::string& tutorial)> startInterstitial;
+    static std::function<void()> releaseAssets;
+
+    void attachMovie(const MovieClipPtr& clip) override;
+    void onMovieLoaded() override;
+    void onNavFocusAdded() override;
+    void onChildDestroyed(BaseScreen& screen) override;
+    void onUpdate(float dt) override;
+
+    // At once, whatever stands in the way.
+    void _setTabState(TabStates activeState, TabSubState activeSubState = TabSubState::Unknown,
+                      const ObjectRef& initData = nullptr);
+    bool _trySetTabState(TabStates tab); // false when it is open
+    void requestTabChangeAllowInterstitial(TabStates tab);
+    void _setTabVisually(TabStates tab) { _tabs->setTabVisually(tab); }
+    TabStates currentTab() const { return _curState; }
+
+    // The bar at the bottom.
+    void setVisible(bool show);
+    bool getVisible() const;
+    static void setHudVisible(bool show);
+    static bool getHudVisible();
+
+    // Who answers false keeps the player where he is.
+    std::list<std::function<bool(TabStates)>> onCanPreSelectTabs;
+
+private:
+    bool _onTabClickLaunchTutorial(TabStates selection);
+    void updateHubButtonLocks();
+    void unloadAssetsIfNeeded();
+    static bool isHeavyResourceState(TabStates tab) {
+        return tab == State_Combat || tab == State_Village || tab == State_Shoot;
+    }
+
+    std::unique_ptr<HubButtonContainer> _tabs;
+    TabStates _curState = State_Unknown, _lastHeavyResourceState = State_Unknown;
+};
+
+// What a tab shows as long as its mode doesn't exist.
+class ClosedModeScreen : public BaseScreen {
+    SCREEN(ClosedModeScreen);
+
+public:
+    void onMovieLoaded() override;
+};
+
+} // namespace ZOL

@@ -1,0 +1,137 @@
+#include "app/HubTabs.h"
+
+#include "platform/movie/TextField.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+HubButton::HubButton(const Clip& clip, bool selected, std::function<void()> click,
+                     std::function<void(int)> finishAnimation)
+    : ButtonBase(clip, clip), _content(UIUtil::findUIElem<MovieClip>(clip, "content")), _click(std::move(click)),
+      _selected(selected) {
+    HubButton::stateChanged();
+    if (_content)
+        _content->addFrameScript("done", movie::Listener(life(), [this, finished = std::move(finishAnimation)] {
+                                     finished(selectActionSignature);
+                                 }));
+}
+
+void HubButton::clicked() { _click(); }
+
+void HubButton::stateChanged() {
+    updateAnimation(false);
+    const Status status = !enabled()                  ? Status::DISABLED
+                          : _selected                 ? Status::ACTIVE
+                          : _status == Status::ACTIVE ? Status::INACTIVE
+                                                      : Status::INIT;
+    if (std::exchange(_status, status) == status || !_content) return;
+    switch (status) {
+    case Status::ACTIVE: _content->gotoAndPlay("active"); break;
+    case Status::INACTIVE: _content->gotoAndPlay("inactive"); break;
+    case Status::DISABLED: _content->gotoAndStop("disabled"); break;
+    default: _content->gotoAndStop("init");
+    }
+}
+
+void HubButton::setSelected(bool selected) {
+    if (std::exchange(_selected, selected) != selected) stateChanged();
+}
+
+void HubButton::setText(const std::string& text) {
+    _text = text;
+    UIUtil::setUIText(_content, "menubtn_txt/txt", text);
+}
+
+void HubButton::setCtaState(Button::CtaState state) {
+    if (std::exchange(_ctaState, state) == state) return;
+    using Cta = Button::CtaState;
+    using Dot = CallToActionDotUtil::State;
+    const Dot dot = state == Cta::ANIMATED || state == Cta::ON ? Dot::ON : state == Cta::OFF ? Dot::OFF : Dot::INIT;
+    CallToActionDotUtil::SetState(UIUtil::findUIElem<MovieClip>(_content, "cta"), dot, "HubButton" + _text);
+}
+
+// ---- the row
+
+HubButtonContainer::HubButtonContainer(const ButtonBase::Clip& clip, int tab, Callbacks callbacks)
+    : _callbacks(std::move(callbacks)), _selected(tab), _lagSelection(tab) {
+    constexpr const char* kLabels[] = {"tab_social_on", "tab_battle_on", "tab_build_on", "tab_hunt_on", "tab_store_on"};
+    const auto item = [&clip](int k) { return UIUtil::findUIElem<MovieClip>(clip, "menuitem_" + std::to_string(k)); };
+    for (int k = 0; k < kCount; k++) {
+        auto& button = _buttons[std::size_t(k)].button;
+        button = std::make_unique<HubButton>(
+            item(k), k == tab, [this, k] { clicked(k); }, [this, k](int signature) { finished(k, signature); });
+        button->setText(LocaleManager::text(kLabels[k]));
+    }
+    if (!clip) return;
+    for (int layout = 0; layout < kCount; layout++) {
+        clip->gotoAndStop("active" + std::to_string(layout));
+        for (int k = 0; k < kCount; k++)
+            if (const auto button = item(k)) _buttons[std::size_t(k)].x[std::size_t(layout)] = button->x();
+    }
+    clip->gotoAndStop("active" + std::to_string(tab));
+}
+
+void HubButtonContainer::clicked(int tab) {
+    if (!isButtonEnabled(tab) || (_callbacks.preSelect && _callbacks.preSelect(tab))) return;
+    if (tab == _lagSelection) {
+        if (_callbacks.reselect) _callbacks.reselect(tab);
+        _callbacks.select(tab);
+    }
+    button(tab)->selectActionSignature = ++_selectActionSignature;
+    setSelected(tab);
+}
+
+void HubButtonContainer::finished(int tab, int signature) {
+    if (signature != _selectActionSignature) return;
+    _selectActionSignature++;
+    _callbacks.select(tab);
+    _lagSelection = tab;
+}
+
+void HubButtonContainer::setTabVisually(int tab) {
+    _lagSelection = tab;
+    _selectActionSignature++;
+    setSelected(tab);
+}
+
+void HubButtonContainer::setSelected(int tab) {
+    if (!isTab(tab) || std::exchange(_selected, tab) == tab) return;
+    for (int k = 0; k < kCount; k++) {
+        Place& place = _buttons[std::size_t(k)];
+        place.button->setSelected(k == tab);
+        if (!place.button->movieClip()) continue;
+        place.from = place.button->movieClip()->x();
+        place.to = place.x[std::size_t(tab)];
+        place.time = 0;
+    }
+}
+
+void HubButtonContainer::update(float deltaTime) {
+    constexpr float kInterpTime = 5.0f / 12; // s
+    for (Place& place : _buttons) {
+        if (place.time < 0) continue;
+        place.time += deltaTime;
+        const bool ended = place.time >= kInterpTime;
+        place.button->movieClip()->setX(ended ? place.to
+                                              : place.from + place.time / kInterpTime * (place.to - place.from));
+        if (ended) place.time = -1;
+    }
+}
+
+void HubButtonContainer::setButtonEnabled(int tab, bool enabled) {
+    HubButton* own = button(tab);
+    if (!own) return;
+    own->setEnabled(enabled);
+    if (own->movieClip()) own->movieClip()->alpha = enabled ? 1 : 0.5f;
+}
+
+bool HubButtonContainer::isButtonEnabled(int tab) const { return button(tab) && button(tab)->enabled(); }
+
+void HubButtonContainer::setButtonCTA(int tab, bool on) {
+    if (HubButton* own = button(tab)) own->setCtaState(on ? Button::CtaState::ON : Button::CtaState::OFF);
+}
+
+} // namespace ZOL

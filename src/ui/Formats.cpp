@@ -1,0 +1,106 @@
+#include "ui/Formats.h"
+
+#include "core/NumberText.h"
+#include "core/Round.h"
+#include "net/Gateway.h"
+#include "ui/LocaleManager.h"
+
+namespace ZOL::UIUtil {
+
+namespace {
+
+constexpr float kYear = 31'557'600, kDay = 86'400, kHour = 3600, kMinute = 60;
+
+// Takes as many whole units as fit.
+std::int64_t take(float& seconds, float unit) {
+    const auto count = Round::towardZero<std::int64_t>(seconds / unit);
+    seconds -= float(count) * unit;
+    return count;
+}
+
+std::string twoDigits(std::int64_t number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
+
+struct Duration {
+    explicit Duration(float seconds)
+        : days(take(seconds, kDay)), hours(take(seconds, kHour)), minutes(take(seconds, kMinute)),
+          seconds(take(seconds, 1)) {}
+    std::int64_t days, hours, minutes, seconds;
+};
+
+std::string inLocale(const char* id, std::int64_t val) {
+    return LocaleManager::text(id, ASObject::make({{"val", val}}).get());
+}
+
+} // namespace
+
+std::string formatThousandsK(std::int64_t amount) {
+    if (amount < 1000) return std::to_string(amount);
+    if (amount < 1'000'000) return NumberText::format(float(amount) / 1000, "0.0") + 'K';
+    return NumberText::format(float(amount) / 1'000'000, "0.0") + 'M';
+}
+
+std::string formatCityHealingOrTrainingTime(std::int64_t timeLeft) {
+    if (timeLeft == -1) return "--";
+    return twoDigits(timeLeft / 3600 % 24) + ':' + twoDigits(timeLeft / 60 % 60) + ':' + twoDigits(timeLeft % 60);
+}
+
+std::string formatBattleTime(float timeSecs, char sep1, char sep2, bool showHundredths) {
+    const std::int64_t minutes = take(timeSecs, kMinute), seconds = take(timeSecs, 1);
+    std::string text = std::to_string(minutes) + sep1 + twoDigits(seconds);
+    if (showHundredths) text += sep2 + twoDigits(Round::towardZero<std::int64_t>(timeSecs * 100));
+    return text;
+}
+
+std::string formatHMS(float timeSecs, bool forceHours) {
+    const std::int64_t hours = take(timeSecs, kHour), minutes = take(timeSecs, kMinute), seconds = take(timeSecs, 1);
+    const std::string text = twoDigits(minutes) + ':' + twoDigits(seconds);
+    return hours > 0 || forceHours ? twoDigits(hours) + ':' + text : text;
+}
+
+std::string formatDHMS(float timeSecs, bool forceDays, bool forceHours) {
+    const std::int64_t days = take(timeSecs, kDay);
+    const bool showDays = days > 0 || forceDays;
+    const std::string text = formatHMS(timeSecs, forceHours || showDays);
+    return showDays ? twoDigits(days) + ':' + text : text;
+}
+
+std::string formatShieldTime(float timeSecs) {
+    if (timeSecs > kYear) return std::to_string(take(timeSecs, kYear)) + "yr";
+    return formatActivityTime(timeSecs);
+}
+
+std::string formatActivityTime(float timeSecs, bool spaceUnits) {
+    const Duration time(timeSecs);
+    const std::string space = spaceUnits ? " " : "";
+    const auto pair = [&](std::int64_t large, char largeUnit, std::int64_t small, char smallUnit) {
+        const std::string first = std::to_string(large) + space + largeUnit;
+        return small > 0 ? first + ' ' + std::to_string(small) + space + smallUnit : first;
+    };
+    if (time.days >= 1) return pair(time.days, 'd', time.hours, 'h');
+    if (time.hours >= 1) return pair(time.hours, 'h', time.minutes, 'm');
+    if (time.minutes >= 1) return pair(time.minutes, 'm', time.seconds, 's');
+    return std::to_string(time.seconds) + space + 's';
+}
+
+std::string formatTimeSingleDigitGroup(float timeSecs) {
+    const std::string text = formatChatMessageTime(timeSecs);
+    return text == "now" ? std::to_string(take(timeSecs, 1)) + 's' : text;
+}
+
+std::string formatChatMessageTime(float timeSecs) {
+    const Duration time(timeSecs);
+    if (time.days >= 1) return std::to_string(time.days) + 'd';
+    if (time.hours >= 1) return std::to_string(time.hours) + 'h';
+    if (time.minutes >= 1) return std::to_string(time.minutes) + 'm';
+    return "now";
+}
+
+std::string formatTimeAgo(std::int64_t finishTime) {
+    const std::int64_t seconds = Gateway::getOffsetNowMS() / 1000 - finishTime;
+    const std::int64_t days = seconds / 86'400, hours = seconds / 3600, minutes = seconds / 60;
+    if (days >= 1) return days >= 2 ? inLocale("days_ago", days) : LocaleManager::text("day_ago");
+    if (hours >= 1) return hours >= 2 ? inLocale("hours_ago", hours) : LocaleManager::text("hour_ago");
+    return minutes >= 2 ? inLocale("mins_ago", minutes) : LocaleManager::text("min_ago");
+}
+
+} // namespace ZOL::UIUtil

@@ -1,0 +1,20 @@
+// Durations and amounts as the player reads them. Nothing is rounded up.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace ZOL::UIUtil {
+
+std::string formatThousandsK(std::int64_t amount);                                       // 1.5K, 2.0M
+std::string formatCityHealingOrTrainingTime(std::int64_t timeLeft);                      // 01:02:03; "--" for -1
+std::string formatBattleTime(float timeSecs, char sep1, char sep2, bool showHundredths); // 1'05"50
+std::string formatHMS(float timeSecs, bool forceHours = false);                          // 01:02:03, 02:03
+std::string formatDHMS(float timeSecs, bool forceDays = false, bool forceHours = false);
+std::string formatShieldTime(float timeSecs);                            // 2yr, else as the next
+std::string formatActivityTime(float timeSecs, bool spaceUnits = false); // the two largest units: 1h 2m
+std::string formatTimeSingleDigitGroup(float timeSecs);                  // the largest one: 1h
+std::string formatChatMessageTime(float timeSecs);                       // the same; "now" below a minute
+std::string formatTimeAgo(std::int64_t finishTime);                      // s since 1970
+
+} // namespace ZOL::UIUtil

@@ -1,0 +1,114 @@
+#include "ui/LocaleManager.h"
+
+#include "core/Errors.h"
+#include "core/Log.h"
+#include "core/Strings.h"
+#include "core/Utf.h"
+#include "defs/DataDefs.h"
+#include "defs/UnitDefs.h"
+
+namespace ZOL {
+
+void LocaleManager::init(const ObjectRef& locales) {
+    _stringMap = locales;
+    _ready.store(true, std::memory_order_release);
+}
+
+std::string LocaleManager::gets(std::string_view stringID, const char* defaultStr) const {
+    if (!ready()) return std::string(stringID);
+    const Value& text = _stringMap->get(stringID);
+    if (text.isText()) return std::string(text.text());
+    return defaultStr ? defaultStr : std::string(stringID);
+}
+
+bool LocaleManager::hasStringID(std::string_view stringID) const {
+    return ready() && _stringMap->get(stringID).isText();
+}
+
+std::string LocaleManager::getAutoFormatString(std::string_view stringID, const ASObject* customContext) const {
+    return ready() ? autoFormatString(gets(stringID), customContext) : std::string(stringID);
+}
+
+std::string LocaleManager::text(std::string_view stringID, const ASObject* customContext) {
+    const LocaleManager* manager = instance();
+    return manager ? manager->getAutoFormatString(stringID, customContext) : std::string(stringID);
+}
+
+std::string LocaleManager::getUnitName(std::string_view baseName) const {
+    const auto units = DataDefs::data()->unitDefs;
+    const ZOLCore::UnitClassControlDef* unit = units ? units->getUnitControlDef(baseName) : nullptr;
+    return unit && !unit->name.empty() ? getAutoFormatString(unit->name.view()) : "unknown unit";
+}
+
+// ---- placeholders
+
+namespace {
+
+// "a-b" is what the object under "a" has under "b". What isn't an object on the way is stepped over.
+Value lookUp(std::string_view path, const ASObject& context) {
+    Value current;
+    const ASObject* object = &context;
+    for (const std::string_view key : Strings::split(path, '-')) {
+        current = object->get(key);
+        if (current.isObject()) object = current.object();
+    }
+    return current;
+}
+
+std::string valueOf(std::string_view body, const ASObject& context, const std::string& whole) {
+    const std::vector<std::string_view> pieces = Strings::split(body, ':');
+    if (pieces.size() == 1) {
+        const Value found = lookUp(body, context);
+        return found.isNull() ? std::string(body) : found.ToString();
+    }
+    const LocaleFormatter formatter = findLocaleFormatter(pieces[0]);
+    if (!formatter) return std::string(body);
+    std::vector<Value> vals;
+    for (const std::string_view argument : Strings::split(pieces[1], ',')) {
+        vals.push_back(lookUp(argument, context));
+        if (vals.back().isNull()) vals.back() = Value(argument);
+    }
+    try {
+        return formatter(vals);
+    } catch (const Error& error) {
+        Log::Error("failed to format locale - " + whole + '\n' + error.text());
+        return std::string("err-") + error.what();
+    }
+}
+
+} // namespace
+
+std::string LocaleManager::autoFormatString(std::string text, const ASObject* customContext) {
+    if (!customContext) return text;
+    constexpr int kMostPasses = 32; // a value may hold its own placeholder
+    for (int pass = 0; pass < kMostPasses; pass++) {
+        std::string filled;
+        std::size_t copied = 0, open = text.npos;
+        for (std::size_t at = 0; at < text.size(); at++) { // the innermost pairs only
+            if (text[at] == '{') {
+                open = at;
+            } else if (text[at] == '}' && open != text.npos) {
+                filled.append(text, copied, open - copied);
+                filled += valueOf(std::string_view(text).substr(open + 1, at - open - 1), *customContext, text);
+                copied = at + 1;
+                open = text.npos;
+            }
+        }
+        if (copied == 0) break;
+        filled.append(text, copied);
+        text = std::move(filled);
+    }
+    return text;
+}
+
+std::string LocaleManager::inputSanitize(std::string_view inputString) {
+    std::string clean;
+    for (std::size_t at = 0; at < inputString.size();) {
+        const char32_t letter = Utf::next(inputString, at);
+        const bool isFace = letter >= 0x1F600 && letter <= 0x1F64F, isVehicle = letter >= 0x1F680 && letter <= 0x1F6F3;
+        if (letter != '[' && letter != ']' && !isFace && !isVehicle) Utf::append(clean, letter);
+    }
+    return clean;
+}
+
+} // namespace ZOL

@@ -1,0 +1,48 @@
+// The texts of the player's language. They may hold placeholders, which a context fills in:
+//     "upgrade_cost": "{cost} coins, {cd:{left},>,1,{left} left,the last one}"
+//     LocaleManager::text("upgrade_cost", ASObject::make({{"cost", 5}, {"left", 2}}).get());
+// {name} and {outer-inner} read the context; {time:value} and its like format what they are given: see
+// LocaleFormatters.cpp.
+#pragma once
+
+#include "client/VexoSingleton.h"
+#include "core/ASObject.h"
+
+#include <atomic>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ZOL {
+
+using namespace QuenCore;
+
+class LocaleManager : public ClientCore::VexoSingleton<LocaleManager> {
+public:
+    // On the decoding thread.
+    void init(const ObjectRef& locales);
+    bool ready() const { return _ready.load(std::memory_order_acquire); }
+
+    // The text with its placeholders filled in; without a context they stay as they are. Before the texts are there,
+    // and for a missing one, the id.
+    std::string getAutoFormatString(std::string_view stringID, const ASObject* customContext = nullptr) const;
+    static std::string text(std::string_view stringID, const ASObject* customContext = nullptr);
+
+    std::string gets(std::string_view stringID, const char* defaultStr = nullptr) const; // as it stands in the file
+    bool hasStringID(std::string_view stringID) const;
+    static std::string autoFormatString(std::string text, const ASObject* customContext);
+    std::string getUnitName(std::string_view baseName) const;
+
+    // What the player types: without brackets, which colour texts, and without faces and vehicles, which no font has.
+    static std::string inputSanitize(std::string_view inputString);
+
+private:
+    ObjectRef _stringMap;
+    std::atomic<bool> _ready = false;
+};
+
+// Null when there is no such formatter.
+using LocaleFormatter = std::string (*)(const std::vector<Value>& vals);
+LocaleFormatter findLocaleFormatter(std::string_view name);
+
+} // namespace ZOL

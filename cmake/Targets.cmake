@@ -62,6 +62,7 @@ endfunction()
 # The benches of one folder, as program bench_<name>; bench/run runs it. See bench/Bench.h.
 function(zol_bench name)
     zol_program(bench_${name} ${ARGN} LIBRARIES bench)
+    target_compile_definitions(bench_${name} PRIVATE ZOL_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
     set_target_properties(bench_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
     if(NOT TARGET bench_all)
         add_custom_target(bench_all)

@@ -1,5 +1,6 @@
 #include "battle/units/BattleSquadDef.h"
 
+#include "battle/sim/BattleUnit.h"
 #include "core/ASArray.h"
 #include "core/Convert.h"
 #include "core/Errors.h"
@@ -7,11 +8,6 @@
 #include <algorithm>
 
 namespace ZOLBattle {
-
-// Parameters that the unit reads (BattleUnit), and the flags that go with them.
-static constexpr const char* kDamageDirection = "ddir";
-static constexpr const char* kNonTargetable = "ntgt";
-static constexpr std::uint32_t kFlag_Attacker = 1, kFlag_Opponent = 2, kFlag_NonTargetable = 8;
 
 // ---- one kind of unit
 
@@ -46,9 +42,11 @@ UnitTypeCount UnitTypeCount::clone() const {
 
 void UnitTypeCount::visRotUnit(bool noDiags) { visRot = (noDiags ? (visRot + 2) & ~1 : visRot + 1) % kMaxVisRotDir; }
 
-std::int32_t UnitTypeCount::getDmgDir() const { return initParams ? initParams->getInteger(kDamageDirection, 0) : 0; }
+std::int32_t UnitTypeCount::getDmgDir() const {
+    return initParams ? initParams->getInteger(BattleUnit::kInitParam_GateDmgDir, 0) : 0;
+}
 
-void UnitTypeCount::_setDmgDir(std::int32_t dir) { _internal_setInitParam(kDamageDirection, dir); }
+void UnitTypeCount::_setDmgDir(std::int32_t dir) { _internal_setInitParam(BattleUnit::kInitParam_GateDmgDir, dir); }
 
 void UnitTypeCount::mirrorRotUnit() {
     rot = (rot + kMaxRotDir / 2) % kMaxRotDir;
@@ -70,7 +68,7 @@ void BattleSquadDef::decodeObj(const ASObject& o) {
     if (const Value* flags = o.find("f"))
         _unitFlags = Convert::toUInt32(*flags);
     else
-        _unitFlags = Convert::toInt32(o.get("atk")) != 0 ? kFlag_Attacker : kFlag_Opponent;
+        _unitFlags = Convert::toInt32(o.get("atk")) != 0 ? BattleUnit::Flag_Attacker : BattleUnit::Flag_Opponent;
     const ASArray* units = o.get("utypeCnts").array();
     if (!units) throw KeyNotFoundError("a squad without \"utypeCnts\"");
     _unitTypeCounts.clear();
@@ -141,8 +139,9 @@ Value BattleSquadDef::getFirstUnitInitParam(std::string_view paramKey) const {
 
 void BattleSquadDef::setFirstUnitInitParam(std::string_view paramKey, Value val) {
     if (!first()) return;
-    if (paramKey == kNonTargetable)
-        _unitFlags = Convert::toBool(val) ? _unitFlags | kFlag_NonTargetable : _unitFlags & ~kFlag_NonTargetable;
+    if (paramKey == BattleUnit::kInitParam_NonTargetable)
+        _unitFlags = Convert::toBool(val) ? _unitFlags | BattleUnit::Flag_NonTargetable
+                                          : _unitFlags & ~BattleUnit::Flag_NonTargetable;
     first()->_internal_setInitParam(paramKey, std::move(val));
 }
 

@@ -31,8 +31,7 @@ void Mover::clampToField(const BattleState& bstate, FPVec3& pos) {
 }
 
 Fix64 Mover::massRatio(Fix64 otherMass) const {
-    const Fix64 larger = Fix64::Max(otherMass, _mass);
-    return larger == Fix64::Zero ? Fix64::One : otherMass / larger;
+    return otherMass >= _mass ? Fix64::One : otherMass / _mass;
 }
 
 FPVec3 Mover::sideStep(const FPVec3& d, const FPVec3& velDir, Fix64 dot) {

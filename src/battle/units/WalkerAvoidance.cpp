@@ -7,6 +7,7 @@
 #include "defs/BattleTiming.h"
 
 #include <algorithm>
+#include <array>
 #include <optional>
 
 namespace ZOLBattle {
@@ -52,14 +53,35 @@ Walker::Avoidance Walker::_getSoftAvoidImpulse(BattleState& bstate, const FPVec3
 
 // ---- units
 
+// A unit in several blocks of the hash comes several times. One that this unit steers around counts once; the others
+// push each time, and what they push is worked out once.
 void Walker::avoidUnits(BattleState& bstate, Pushes& sums) {
+    struct Known {
+        const BattleUnit* unit;
+        FPVec3 push;
+    };
+    std::array<Known, 16> known;
+    std::size_t knownCount = 0;
+
     const Fix64 reachSq = Fix64::Sq(sums.reach);
     for (const BattleUnit* u : bstate._unitFactory->_unitHash->findUnitsByMoveType(sums.curPos, sums.reach, false)) {
         if (u == _parentUnit || u->_unitClass->nocollide) continue;
         if (FPVec3::DistanceSq2D(u->_pos, sums.curPos) >= reachSq) continue;
-        if (bstate._tmpHashIntSet.contains(u->_idkey) || !_avoidUnit(*u, true, sums)) continue;
-        bstate._tmpHashIntSet.add(u->_idkey);
-        sums.count++;
+        if (bstate._tmpHashIntSet.contains(u->_idkey)) continue;
+        const auto end = known.begin() + knownCount;
+        const auto before = std::find_if(known.begin(), end, [&](const Known& k) { return k.unit == u; });
+        if (before != end) {
+            sums.units.Add(before->push);
+            continue;
+        }
+        const FPVec3 unitsBefore = sums.units;
+        if (_avoidUnit(*u, true, sums)) {
+            bstate._tmpHashIntSet.add(u->_idkey);
+            sums.count++;
+        } else if (knownCount < known.size()) {
+            known[knownCount] = {u, sums.units};
+            known[knownCount++].push.Sub(unitsBefore);
+        }
     }
 }
 
@@ -70,11 +92,16 @@ bool Walker::_avoidUnit(const BattleUnit& u, bool checkGoalInCollision, Pushes& 
     const Fix64 extR = sumR + softAvoidRadius;
     const Fix64 extRSq = Fix64::Sq(extR);
     FPVec3 d(sums.curPos.x - u._pos.x, Fix64::Zero, sums.curPos.z - u._pos.z);
-    if (d.MagnitudeSq() >= extRSq) return false;
+    const Fix64 lenSq = d.MagnitudeSq();
+    if (lenSq >= extRSq) return false;
+    const bool goalTaken = checkGoalInCollision && FPVec3::DistanceSq2D(u._pos, sums.goalPos) < extRSq;
+    // Most neighbours are neither touched nor ahead. Rounding can't change that where it is clear enough.
+    constexpr Fix64 kClearly = Fix64::FromRaw(1 << 16);
+    if (!goalTaken && lenSq > Fix64::Sq(sumR) + kClearly && FPVec3::Dot(d, sums.velDir) > kClearly) return false;
+
     const Fix64 len = d.Normalize();
     if (len <= Fix64::Zero) d = {sums.velDir.z, Fix64::Zero, Fix64::Zero - sums.velDir.x};
 
-    const bool goalTaken = checkGoalInCollision && FPVec3::DistanceSq2D(u._pos, sums.goalPos) < extRSq;
     bool steers = false;
     if (goalTaken && _spd > Fix64::Zero) { // around it, on the side where the goal is nearer
         const FPVec3 side(d.z, Fix64::Zero, Fix64::Zero - d.x);

@@ -310,12 +310,7 @@ private:
                 if (!type.target(to, record)) make(to, type);
                 return object(value, type.target(to, record), *type.element);
             }
-            return inRecord(to, type, [&](void* record, const Record& recordType) {
-                if (recordType.readsItself)
-                    recordType.readsItself(record, json);
-                else
-                    this->record(json, record, recordType);
-            });
+            return inRecord(to, type, [&](void* record, const Record& recordType) { fill(json, record, recordType); });
         default: throw ArgumentError("an object doesn't fit here");
         }
     }
@@ -394,9 +389,16 @@ private:
             return plain(value, fresh, type);
         }
         if (type.kind == Kind::Record || (type.kind == Kind::Pointer && type.element->record))
-            inRecord(fresh, type, [&](void* to, const Record& record) { this->record(*value.object(), to, record); });
+            inRecord(fresh, type, [&](void* to, const Record& record) { fill(*value.object(), to, record); });
         else
             object(value, fresh, type);
+    }
+
+    void fill(const ASObject& json, void* to, const Record& type) {
+        if (type.readsItself)
+            type.readsItself(to, json);
+        else
+            record(json, to, type);
     }
 
     // Calls use(record, its type) with the record, or the one pointed to, which is made when there is none yet.

@@ -7,16 +7,31 @@
 #include "ui/ScreenManager.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
+#include "ui/widgets/CustomButton.h"
 
 namespace ZOL::UIUtil {
 
 using movie::MovieClip;
 
+namespace {
+
+auto clickOf(Click cb, Click cbDisabled) {
+    return [cb = std::move(cb), cbDisabled = std::move(cbDisabled)](bool enabled) {
+        if (const Click& call = enabled ? cb : cbDisabled) call();
+    };
+}
+
+} // namespace
+
 std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click cbDisabled, const std::string& label) {
-    auto button =
-        std::make_unique<Button>(clip, [cb = std::move(cb), cbDisabled = std::move(cbDisabled)](bool enabled) {
-            if (const Click& call = enabled ? cb : cbDisabled) call();
-        });
+    auto button = std::make_unique<Button>(clip, clickOf(std::move(cb), std::move(cbDisabled)));
+    if (!label.empty()) button->setText(label);
+    return button;
+}
+
+std::unique_ptr<CustomButton> createCustomButton(const MovieClipPtr& clip, Click cb, Click cbDisabled,
+                                                 const std::string& initStatus, const std::string& label) {
+    auto button = std::make_unique<CustomButton>(clip, initStatus, clickOf(std::move(cb), std::move(cbDisabled)));
     if (!label.empty()) button->setText(label);
     return button;
 }

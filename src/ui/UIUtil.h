@@ -14,6 +14,7 @@
 
 namespace ZOL {
 
+class CustomButton;
 class PopupScreen;
 
 namespace UIUtil {
@@ -76,6 +77,9 @@ std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click c
 // The clip at that path, with an error in the log when it isn't there.
 std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled = {},
                                      const std::string& label = {});
+// One whose face the caller chooses: see widgets/CustomButton.h.
+std::unique_ptr<CustomButton> createCustomButton(const MovieClipPtr& clip, Click cb, Click cbDisabled = {},
+                                                 const std::string& initStatus = {}, const std::string& label = {});
 
 // ---- bars: movies whose frames are how full they are
 void setProgressBar(const MovieClipPtr& clip, float progress);

@@ -89,6 +89,16 @@ TEST_F(Renderers, MaterialsBringBonesToPlainRenderers) {
     EXPECT_EQ(at({-2.5f, 1.9f, 0}), kNothing);
 }
 
+TEST_F(Renderers, StiffThingsCanHaveSkinnedMaterials) {
+    sceneLighting().ambient = Color::black;
+    putSun({0, 0, 1});
+    MeshRenderer* weapon = put({1, 0, 0}, kRed, "Skinned");
+    weapon->object()->setLocalRotation(Quaternion::euler(0, 90, 0));
+    draw();
+    EXPECT_EQ(at({1.9f, 0, 0}), kRed32);
+    EXPECT_EQ(weapon->bounds().extents, Vector3(1, 1, 1));
+}
+
 TEST_F(Renderers, FiguresFadeWithoutShowingTheirInside) {
     put({0, 0, 8}, kBlue, "Flat", {9, 9, 1});
     SkinnedRenderer* skin = putFigure("Shaders/gpuskin_outline_fade");

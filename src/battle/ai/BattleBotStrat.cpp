@@ -1,5 +1,6 @@
 #include "battle/ai/BattleBotStrat.h"
 
+#include "battle/ai/BattleBotBTree.h"
 #include "battle/ai/BattleBotStratGeneric.h"
 #include "battle/ai/BattleBotUtils.h"
 #include "battle/sim/BattleRunParams.h"
@@ -13,6 +14,7 @@ namespace ZOLBattle {
 
 std::unique_ptr<BattleBotStrat> BattleBotUtils::createBotStrat(BotType aiType) {
     switch (aiType) {
+    case BotType::BTree: return std::make_unique<BattleBotBTree>();
     case BotType::Generic: return std::make_unique<BattleBotStratGeneric>();
     case BotType::Random: return std::make_unique<BattleBotStratRandom>();
     default: return nullptr;
@@ -22,6 +24,7 @@ std::unique_ptr<BattleBotStrat> BattleBotUtils::createBotStrat(BotType aiType) {
 void BattleBotStrat::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotStrat* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
     switch (verify.value(write && v ? v->getTypeID() : BotType::None)) {
+    case BotType::BTree: BattleBotBTree::WriteVerifyBytes(b1, b2, static_cast<const BattleBotBTree*>(v), write); break;
     case BotType::Generic:
         BattleBotStratGeneric::WriteVerifyBytes(b1, b2, static_cast<const BattleBotStratGeneric*>(v), write);
         break;

@@ -151,13 +151,13 @@ void BattleBotStratGeneric::defend(Decision& decision) const {
 void BattleBotStratGeneric::attack(Decision& decision) {
     const Cards cards = BattleBotUtils::calcCardGroupStats(decision.bstate, decision.deck, 2);
     Fix64 required;
-    Assisted assisted;
+    BattleBotUtils::Assisted assisted;
     if (decision.own.empty()) {
         _clearCurAtkStrat();
         required = startStrat(decision, cards);
     } else if (!isStratRunning()) {
-        assisted = findAssisted(decision);
-        required = Fix64(assisted.found ? 3 : 5);
+        assisted = BattleBotUtils::findAssisted(decision.own, decision.targets, kUnitOrTank);
+        required = Fix64(assisted.group ? 3 : 5);
     }
     const Fix64 energy = decision.deck._energy;
     if (energy < required) return;
@@ -209,7 +209,7 @@ void BattleBotStratGeneric::continueStrat(Decision& decision, Fix64 energy) {
 // The first card chooses the structure that all go for.
 void BattleBotStratGeneric::aimStrat(Decision& decision, const CardGroupStat& card) {
     const BattleUnitFactory& units = *decision.bstate._unitFactory;
-    const std::int32_t slot = _getValidCardSlotIdx(card.slotIdx, card.cardID, decision.deck);
+    const std::int32_t slot = BattleBotUtils::_getValidCardSlotIdx(card.slotIdx, card.cardID, decision.deck);
     if (_curStratTgtUnitId < 1) {
         for (std::size_t i = 0; i < decision.targets.size(); ++i) {
             const TargetGroup& group = decision.targets[i];
@@ -239,62 +239,16 @@ void BattleBotStratGeneric::aimStrat(Decision& decision, const CardGroupStat& ca
 
 // ---- help for own troops
 
-// Own troops near structures other than halls come first; without any such structure, those that go for the hall.
-BattleBotStratGeneric::Assisted BattleBotStratGeneric::findAssisted(const Decision& decision) {
-    const auto zoneOf = [](const TargetGroup& group) {
-        return static_cast<std::size_t>(std::clamp(group.pathZone, 0, 31));
-    };
-    std::uint32_t structureZones = 0;
-    for (const TargetGroup& group : decision.targets) {
-        if (group.isStructure && !group.isHall) structureZones |= 1u << zoneOf(group);
-    }
-    const auto isNear = [&](const TargetGroup& group) {
-        return structureZones == 0 || (structureZones >> zoneOf(group) & 1) != 0;
-    };
-    const auto troops = std::ranges::find_if(
-        decision.own, [&](const TargetGroup& group) { return (group.classifyFlags & kUnitOrTank) && isNear(group); });
-    const TargetGroup* assisted = troops == decision.own.end() ? nullptr : &*troops;
-    if (!assisted) {
-        std::array<std::size_t, 32> unitsInZone{};
-        std::array<const TargetGroup*, 32> firstInZone{};
-        for (const TargetGroup& group : decision.own) {
-            if (!isNear(group)) continue;
-            unitsInZone[zoneOf(group)] += group.units.size();
-            if (!firstInZone[zoneOf(group)]) firstInZone[zoneOf(group)] = &group;
-        }
-        std::size_t most = 0;
-        for (std::size_t zone = 0; zone < unitsInZone.size(); ++zone) {
-            if (unitsInZone[zone] >= unitsInZone[most]) most = zone;
-        }
-        assisted = firstInZone[most];
-    }
-    if (!assisted) return {};
-    const auto structure = std::ranges::find_if(decision.targets, [&](const TargetGroup& group) {
-        return group.isStructure && (group.isHall ? structureZones == 0 : group.pathZone == assisted->pathZone);
-    });
-    return {true, structure == decision.targets.end() ? nullptr : &*structure};
-}
-
 void BattleBotStratGeneric::assist(Decision& decision, const Cards& cards, const TargetGroup& structure) {
     for (const CardGroupStat& card : cards) {
         if (card.classifyFlags & (kUnitOrTank | UnitClass::kClassifyFlag_IsStrike)) continue;
         const Fix64 score = card.totalDPS / structure.totalHealth;
-        const std::int32_t slot = _getValidCardSlotIdx(card.slotIdx, card.cardID, decision.deck);
+        const std::int32_t slot = BattleBotUtils::_getValidCardSlotIdx(card.slotIdx, card.cardID, decision.deck);
         if (score <= decision.best.score || slot < 0) continue;
         decision.best.init(slot, card.classifyFlags, -1, structure.center, score, structure.pathZone,
                            PlaceZone::AutoBuildUp);
         decision.message = "assist zone: " + std::to_string(structure.pathZone);
     }
-}
-
-// A card that was in the queue may be in the hand by now.
-std::int32_t BattleBotStratGeneric::_getValidCardSlotIdx(std::int32_t sIdx, const UnitClassIdentifier& cardID,
-                                                         const CardDeck& cardDeck) {
-    if (sIdx >= 0) return sIdx;
-    const auto& hand = cardDeck._curCards;
-    const auto held = std::ranges::find_if(
-        hand, [&](const SlotCard& slot) { return !slot.empty() && slot.card && slot.card->id == cardID; });
-    return held == hand.end() ? -1 : static_cast<std::int32_t>(held - hand.begin());
 }
 
 void BattleBotStratGeneric::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotStratGeneric* v, bool write) {

@@ -42,10 +42,6 @@ private:
         BestTargetInfo best;
         std::string message; // for the debug log
     };
-    struct Assisted {
-        bool found = false;
-        const TargetGroup* structure = nullptr; // that the own group attacks
-    };
 
     void _setPlanType(BattleState& bstate, PlanType t);
     void _updatePlanType_WaitOp(const BattleState& bstate);
@@ -56,13 +52,10 @@ private:
     void defend(Decision& decision) const;
     void attack(Decision& decision);
     Fix64 startStrat(Decision& decision, const Cards& cards); // gives the energy to wait for
-    static Assisted findAssisted(const Decision& decision);
     static void assist(Decision& decision, const Cards& cards, const TargetGroup& structure);
     void continueStrat(Decision& decision, Fix64 energy);
     void aimStrat(Decision& decision, const CardGroupStat& card);
     void play(BattleSim& sim, Decision& decision);
-    static std::int32_t _getValidCardSlotIdx(std::int32_t sIdx, const UnitClassIdentifier& cardID,
-                                             const CardDeck& cardDeck);
 };
 
 } // namespace ZOLBattle

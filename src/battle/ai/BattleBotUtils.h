@@ -3,6 +3,7 @@
 
 #include "battle/ai/BotRecords.h"
 #include "battle/ai/BotType.h"
+#include "battle/ai/BuildingDeployLocation.h"
 #include "battle/ai/TargetGroup.h"
 #include "core/FPVec2.h"
 #include "defs/BattleScenario.h"
@@ -44,12 +45,24 @@ public:
     static std::optional<Cards> buildStratCardList2(const BattleState& bstate, const Cards& cardGroups,
                                                     const Groups& tgtGroups, std::span<const StrategyNode> stratNodes,
                                                     BattleStrategy::StrategyType stratType);
+    // The slot, when it is given; else the one that holds the card by now. −1: none.
+    static std::int32_t _getValidCardSlotIdx(std::int32_t sIdx, const UnitClassIdentifier& cardID,
+                                             const CardDeck& cardDeck);
+
+    struct Assisted {
+        const TargetGroup* group = nullptr;
+        const TargetGroup* structure = nullptr; // that the group attacks
+    };
+    // The own group that more cards should follow: the first with these classification flags, else the greatest.
+    static Assisted findAssisted(const Groups& own, const Groups& targets, std::int32_t leaders);
 
     // ---- places (BotPlacement.cpp); x is the column, y the row
     static FPVec2 calcPlacePos(BattleState& bstate, BattleRandom& random, bool isAttacker, const FPVec3& tgtPos,
                                std::int32_t pathZone, PlaceZone placeZone, std::int32_t slotClassifyFlags,
                                const CardDef* placeCard, const Groups& myUnitGroups, const Groups& opUnitGroups,
                                MissionType mission);
+    static FPVec2 strategyAttackPos(BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
+                                    std::span<const BuildingDeployLocation> attackZones, PlaceZone placeZone);
     static FPVec2 strategyDefensePos(const BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
                                      std::int32_t slotClassifyFlags);
 };

@@ -6,6 +6,7 @@
 #include "defs/CardDef.h"
 
 #include <algorithm>
+#include <array>
 
 namespace ZOLBattle {
 
@@ -221,6 +222,54 @@ BattleBotUtils::buildStratCardList2(const BattleState& bstate, const Cards& card
         card.placeZone = stratNodes[n].placeZone;
     }
     return list;
+}
+
+// A card that was in the queue may be in the hand by now.
+std::int32_t BattleBotUtils::_getValidCardSlotIdx(std::int32_t sIdx, const UnitClassIdentifier& cardID,
+                                                  const CardDeck& cardDeck) {
+    if (sIdx >= 0) return sIdx;
+    const auto& hand = cardDeck._curCards;
+    const auto held = std::ranges::find_if(
+        hand, [&](const SlotCard& slot) { return !slot.empty() && slot.card && slot.card->id == cardID; });
+    return held == hand.end() ? -1 : static_cast<std::int32_t>(held - hand.begin());
+}
+
+// ---- who needs help
+
+// Own troops near structures other than halls come first; without any such structure, those that go for the hall.
+BattleBotUtils::Assisted BattleBotUtils::findAssisted(const Groups& own, const Groups& targets, std::int32_t leaders) {
+    const auto zoneOf = [](const TargetGroup& group) {
+        return static_cast<std::size_t>(std::clamp(group.pathZone, 0, 31));
+    };
+    std::uint32_t structureZones = 0;
+    for (const TargetGroup& group : targets) {
+        if (group.isStructure && !group.isHall) structureZones |= 1u << zoneOf(group);
+    }
+    const auto isNear = [&](const TargetGroup& group) {
+        return structureZones == 0 || (structureZones >> zoneOf(group) & 1) != 0;
+    };
+    const auto troops = std::ranges::find_if(
+        own, [&](const TargetGroup& group) { return (group.classifyFlags & leaders) && isNear(group); });
+    const TargetGroup* assisted = troops == own.end() ? nullptr : &*troops;
+    if (!assisted) {
+        std::array<std::size_t, 32> unitsInZone{};
+        std::array<const TargetGroup*, 32> firstInZone{};
+        for (const TargetGroup& group : own) {
+            if (!isNear(group)) continue;
+            unitsInZone[zoneOf(group)] += group.units.size();
+            if (!firstInZone[zoneOf(group)]) firstInZone[zoneOf(group)] = &group;
+        }
+        std::size_t most = 0;
+        for (std::size_t zone = 0; zone < unitsInZone.size(); ++zone) {
+            if (unitsInZone[zone] >= unitsInZone[most]) most = zone;
+        }
+        assisted = firstInZone[most];
+    }
+    if (!assisted) return {};
+    const auto structure = std::ranges::find_if(targets, [&](const TargetGroup& group) {
+        return group.isStructure && (group.isHall ? structureZones == 0 : group.pathZone == assisted->pathZone);
+    });
+    return {assisted, structure == targets.end() ? nullptr : &*structure};
 }
 
 } // namespace ZOLBattle

@@ -188,6 +188,27 @@ FPVec2 BattleBotUtils::calcPlacePos(BattleState& bstate, BattleRandom& random, b
     }
 }
 
+// Around the own building that is nearest to the target. There must be one.
+FPVec2 BattleBotUtils::strategyAttackPos(BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
+                                         std::span<const BuildingDeployLocation> attackZones, PlaceZone placeZone) {
+    const BuildingDeployLocation* nearest = &attackZones.front();
+    Fix64 best = Fix64::Sq(bstate._fpGridSizeX) + Fix64::Sq(bstate._fpGridSizeY);
+    for (const BuildingDeployLocation& zone : attackZones) {
+        const Fix64 distance = FPVec3::DistanceSq2D(zone.pos, tgtPos);
+        if (distance >= best) continue;
+        best = distance;
+        nearest = &zone;
+    }
+    const auto& square = placeZone == PlaceZone::Attack    ? nearest->offenceSquare
+                         : placeZone == PlaceZone::SideDef ? nearest->defenceSquare
+                                                           : nearest->buildUpSquare;
+    const FPVec2 pos = randomPoint(bstate._random, {{square[0], square[1]}, {square[2], square[3]}});
+    std::int32_t x = 0, y = 0;
+    bool clipped = false;
+    bstate.canDeploy(whole(pos.x), whole(pos.y), isAttacker, true, x, y, clipped);
+    return clipped ? FPVec2{Fix64(x), Fix64(y)} : pos;
+}
+
 FPVec2 BattleBotUtils::strategyDefensePos(const BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
                                           std::int32_t slotClassifyFlags) {
     static constexpr std::int32_t kRangedDistance = 5;

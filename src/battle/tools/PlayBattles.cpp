@@ -2,10 +2,12 @@
 #include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "core/Digest.h"
+#include "core/Log.h"
 #include "tests/battle/GameBattle.h"
 
 #include <chrono>
 #include <cstdio>
+#include <iostream>
 
 using namespace ZOLBattle;
 
@@ -60,6 +62,7 @@ int main(int argc, char** argv) {
         else
             scenarios.push_back(argument);
     }
+    Log::setLogger({}, {}, [](std::string_view message) { std::cerr << message << '\n'; });
     try {
         const DataSetRef data = gamebattle::data();
         if (scenarios.empty()) {

@@ -33,8 +33,8 @@ Mesh* MeshRenderer::mesh() const {
 Bounds MeshRenderer::bounds() const {
     const Mesh* shown = mesh();
     if (!shown) return {object()->position(), {}};
-    const bool isSkinned = material() && material()->shader()->isSkinned();
-    return (isSkinned ? doubled(shown->bounds) : shown->bounds).transformed(object()->toWorld());
+    const bool hasBones = !shown->bindPoses().empty();
+    return (hasBones ? doubled(shown->bounds) : shown->bounds).transformed(object()->toWorld());
 }
 
 void MeshRenderer::draw(Picture& picture) {
@@ -65,7 +65,6 @@ void SkinnedRenderer::draw(Picture& picture) {
     }
     Picture::Thing thing = thingOf(*this, bounds());
     thing.bones = &block;
-    thing.rotation = object()->rotation();
     picture.add(thing, *mesh, materials());
 }
 

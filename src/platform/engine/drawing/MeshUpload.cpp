@@ -140,6 +140,8 @@ void Mesh::uploadVertices(Layout layout) {
                     v.joints[k] = boneByte(float(skin.bones[k]));
                     v.weights[k] = shareByte(skin.weights[k]);
                 }
+            } else if (colors_.empty()) { // one stiff piece
+                v.joints = {}, v.weights = {255};
             } else { // two bones packed into the colour, the third and fourth into the next two channels
                 const Color32 packed = valueAt(colors_, i, {0, 0, 0, 0});
                 const Vector2 third = valueAt(uv_[1], i, none), fourth = valueAt(uv_[2], i, none);

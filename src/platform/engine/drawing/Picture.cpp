@@ -37,8 +37,12 @@ Pictures& pictures() {
 
 Picture* showing = nullptr; // whose after-render callbacks are running
 
+Vector4 vectorOf(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
+
+// Without any, the mesh is one stiff piece.
 BonesBlock bonesOf(const Material& material) {
     BonesBlock bones;
+    bones.rotations[0] = vectorOf({});
     const auto places = material.vectors(Property::BonePlaces), rotations = material.vectors(Property::BoneRotations);
     std::copy_n(places.begin(), std::min<size_t>(places.size(), kMostBones), bones.places);
     std::copy_n(rotations.begin(), std::min<size_t>(rotations.size(), kMostBones), bones.rotations);
@@ -234,9 +238,8 @@ void Picture::place(const Thing& thing, const Material& material, DrawList::Draw
     addLight(thing, drawing, block);
 
     if (material.shader()->isSkinned()) {
-        const Quaternion turned = thing.rotation;
-        block.modelRotation =
-            thing.bones ? Vector4(turned.x, turned.y, turned.z, turned.w) : material.vector(Property::ModelRotation);
+        const bool bringsBones = !thing.bones && !material.vectors(Property::BonePlaces).empty();
+        block.modelRotation = bringsBones ? material.vector(Property::ModelRotation) : vectorOf(m.rotation());
         block.shear = material.number(Property::Shear);
         block.shrink = material.number(Property::Shrink);
         drawing.bones = list_.add(thing.bones ? *thing.bones : bonesOf(material));

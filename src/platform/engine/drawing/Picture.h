@@ -32,8 +32,7 @@ public:
         bool castsShadows = true, receivesShadows = true;
         int lightmap = -1;
         Vector4 lightmapPlace{1, 1, 0, 0};
-        const BonesBlock* bones = nullptr; // none: skinned materials bring these and the rotation
-        Quaternion rotation;
+        const BonesBlock* bones = nullptr; // none: skinned materials may bring theirs
     };
     void add(const Thing& thing, Mesh& mesh, std::span<const MaterialPtr> materials);
     void add(const Thing& thing, Mesh& mesh, int subMesh, const Material& material);

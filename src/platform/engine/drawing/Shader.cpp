@@ -19,6 +19,7 @@ constexpr std::uint64_t bits(std::initializer_list<Property::Id> ids) {
 }
 
 constexpr std::uint64_t kTextured = bits({MainTexture, MainBias, Color});
+constexpr std::uint64_t kParticle = bits({MainTexture, MainBias, TintColor}); // what tints scenery leaves these alone
 constexpr std::uint64_t kFigure =
     kTextured | bits({BonePlaces, BoneRotations, ModelRotation, Shear, Shrink, AmbientColor, SunColor, SecondColor,
                       MetalTint, MetalTexture, Opacity, SourceBlend, TargetBlend, Mode});
@@ -84,8 +85,8 @@ const Row kRows[] = {
     {"Flat", Plain, Blend::Alpha, TwoSided, 3000, kTextured},
     {"Custom/CityGrid", Plain, Blend::Alpha, TwoSided, 3000, kTextured | bits({Selection})},
     {"DeployZone", Plain, Blend::Alpha, TwoSided, 3000, kTextured | bits({ZoneTint})},
-    {"Particle", Plain, Blend::Alpha, TwoSided, 3000, kTextured | bits({TintColor})},
-    {"ParticleAdd", Plain, Blend::Add, TwoSided, 3000, kTextured | bits({TintColor})},
+    {"Particle", Plain, Blend::Alpha, TwoSided, 3000, kParticle},
+    {"ParticleAdd", Plain, Blend::Add, TwoSided, 3000, kParticle},
     {"Glow", Plain, Blend::Add, AlwaysSeen, 3000, kTextured | bits({TransMult})},
     {"Debug/DebugLines", Plain, Blend::Alpha, TwoSided, 3000, kTextured},
     {"Debug/TransparentCube", Plain, Blend::Alpha, 0, 3000, kTextured},

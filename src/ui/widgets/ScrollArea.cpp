@@ -1,0 +1,246 @@
+#include "ui/widgets/ScrollArea.h"
+
+#include "core/Errors.h"
+#include "platform/movie/StageHost.h"
+#include "ui/ScreenManager.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr float kDragMomentumFalloff = 0.83f;
+constexpr float kMouseClickCancelThreshold = 8; // squared pixels
+constexpr float kSwipeMomentum = 2000;          // squared
+constexpr float kElasticCoeff = 0.3f;
+constexpr float kStill = 0.01f;
+
+movie::Point times(movie::Point a, movie::Point b) { return {a.x * b.x, a.y * b.y}; }
+float squaredLength(movie::Point p) { return p.x * p.x + p.y * p.y; }
+
+movie::Point factorsOf(ScrollArea::Direction direction) {
+    using Direction = ScrollArea::Direction;
+    return {direction == Direction::HORIZONTAL || direction == Direction::BOTH ? 1.0f : 0.0f,
+            direction == Direction::VERTICAL || direction == Direction::BOTH ? 1.0f : 0.0f};
+}
+
+// The one on which the finger goes on when it leaves the area.
+std::shared_ptr<movie::Stage> stageOf(const MovieClip& movie) {
+    const ScreenManager* screens = ScreenManager::instance();
+    if (screens && screens->mainClip()) return screens->mainClip()->stage();
+    return movie.stage() ? std::static_pointer_cast<movie::Stage>(movie.stage()->shared_from_this()) : nullptr;
+}
+
+} // namespace
+
+ScrollArea::ScrollArea(const Clip& movie, Direction direction, bool hardClampOnDrag)
+    : Contents(movie ? movie->child<MovieClip>("contents") : nullptr), hardClampOnDrag(hardClampOnDrag), _movie(movie),
+      dragDeltaMultiplier(factorsOf(direction)) {
+    if (!Contents) throw ArgumentError("a scroll area needs a clip \"contents\"");
+    _movie->add("removedFromStage", movie::Listener(this, &ScrollArea::onRemoved));
+    if (const auto bar = _movie->child<MovieClip>("scroll_bar")) bar->setVisible(false);
+    Contents->mouseEnabled = Contents->mouseChildren = true;
+    Contents->hitsWholeArea = true; // gaps between rows too
+    Reset();
+    if (const auto window = _movie->child("clip")) {
+        SetClipRect(window->bounds(*_movie));
+        window->alpha = 0;
+    } else {
+        clipRect = Clamp;
+    }
+    setEnabled(true);
+}
+
+ScrollArea::~ScrollArea() { setEnabled(false); }
+
+// ---- limits
+
+void ScrollArea::Reset() {
+    updateClamp();
+    JumpToLocal({Clamp.x, Clamp.y});
+    _dragging = _dragged = _clamping = false;
+    lerpTime = 0;
+    dragMomentum = swipeDirection = {};
+}
+
+void ScrollArea::updateClamp() {
+    Point window{clipRect.width, clipRect.height};
+    if (!hasClipRect) {
+        const movie::Stage* stage = _movie->stage();
+        window = stage ? fromGlobal({stage->screenWidth(), stage->screenHeight()}) : Point{};
+    }
+    Clamp = {0, 0, std::max(0.0f, Contents->width() - window.x), std::max(0.0f, Contents->height() - window.y)};
+}
+
+void ScrollArea::SetClipRect(const Rect& rect) {
+    clipRect = rect;
+    hasClipRect = true;
+    _movie->setClipRect(rect);
+}
+
+ScrollArea::Point ScrollArea::ClampLocal(Point position) const {
+    return {std::clamp(position.x, Clamp.x, Clamp.x + std::max(0.0f, Clamp.width)),
+            std::clamp(position.y, Clamp.y, Clamp.y + std::max(0.0f, Clamp.height))};
+}
+
+// ---- moves
+
+ScrollArea::Point ScrollArea::globalPosition() const {
+    const auto* parent = Contents->parent();
+    return parent ? parent->localToGlobal(Position()) : Position();
+}
+
+ScrollArea::Point ScrollArea::fromGlobal(Point global) const {
+    const auto* parent = Contents->parent();
+    return parent ? parent->globalToLocal(global) : global;
+}
+
+void ScrollArea::ForceJumpToLocal(Point position, bool useDragDeltaMultiplier, bool doClamp) {
+    if (doClamp) position = ClampLocal(position);
+    if (!useDragDeltaMultiplier || dragDeltaMultiplier.x > 0) Contents->setX(-position.x);
+    if (!useDragDeltaMultiplier || dragDeltaMultiplier.y > 0) Contents->setY(-position.y);
+    onMoveTo(Position());
+}
+
+void ScrollArea::JumpToLocal(Point position) {
+    _lerping = false;
+    ForceJumpToLocal(position, true, true);
+}
+
+void ScrollArea::DragToLocal(Point position) {
+    const Point inside = ClampLocal(position);
+    ForceJumpToLocal(inside + (position - inside) * kElasticCoeff, true, false);
+}
+
+void ScrollArea::moveByDrag(Point position) {
+    if (hardClampOnDrag)
+        JumpToLocal(position);
+    else
+        DragToLocal(position);
+}
+
+void ScrollArea::TweenToLocal(Point position, float lerpScale, bool doClamp) {
+    const Point target = doClamp ? ClampLocal(position) : position;
+    if (target == Position()) return;
+    smoothTarget = target;
+    _lerping = true;
+    lerpTime = 0;
+    this->lerpScale = lerpScale;
+    dragMomentum = {};
+}
+
+// ---- each frame
+
+void ScrollArea::onUpdate(float dt) {
+    if (_dragging) {
+        _lerping = false;
+        lerpTime = 0;
+        lerpScale = 1;
+        // The movement of the last two updates.
+        dragMomentum = times(Position() - dragPanelLastPositions[1], dragDeltaMultiplier);
+        dragPanelLastPositions = {Position(), dragPanelLastPositions[0]};
+    } else if (!_lerping || !advanceLerp(dt)) {
+        coast();
+    }
+    doAfterUpdate();
+}
+
+bool ScrollArea::advanceLerp(float dt) {
+    lerpTime += lerpScale * dt;
+    ForceJumpToLocal(Position() + (smoothTarget - Position()) * std::min(lerpTime, 1.0f), true, !_bounceBack);
+    if (lerpTime <= 1) return true;
+    lerpTime = 0;
+    _lerping = _clamping = false;
+    return false;
+}
+
+void ScrollArea::coast() {
+    const Point inside = ClampLocal(Position());
+    // An axis that can't move can't come back either.
+    const Point outside = times(Position() - inside, dragDeltaMultiplier);
+    _bounceBack = std::abs(outside.x) > kStill || std::abs(outside.y) > kStill;
+    if (_bounceBack) {
+        _clamping = true;
+        _dragged = false;
+        TweenToLocal(inside, 1.5f);
+    } else if (squaredLength(dragMomentum) > kStill) {
+        dragMomentum = dragMomentum * kDragMomentumFalloff;
+        moveByDrag(Position() + dragMomentum);
+    } else {
+        _dragged = false;
+    }
+}
+
+// ---- finger
+
+void ScrollArea::setEnabled(bool enabled) {
+    if (enabled == Enabled()) return;
+    const movie::Listener begin(this, &ScrollArea::dragBegin), click(this, &ScrollArea::onClick);
+    const movie::Listener update(this, &ScrollArea::dragUpdate), end(this, &ScrollArea::dragEnd);
+    if (enabled) {
+        _stage = stageOf(*_movie);
+        if (!_stage) return;
+        _movie->add("mouseDown", begin);
+        _movie->add("click", click, true); // before the rows hear of it
+        _stage->add("mouseMove", update);
+        _stage->add("mouseUp", end);
+    } else {
+        _movie->remove("mouseDown", begin);
+        _movie->remove("click", click, true);
+        _stage->remove("mouseMove", update);
+        _stage->remove("mouseUp", end);
+        _stage = nullptr;
+    }
+}
+
+void ScrollArea::EnableClipDrag(const Clip& clip) {
+    if (clip) clip->add("mouseDown", movie::Listener(this, &ScrollArea::dragBegin));
+}
+
+void ScrollArea::dragBegin(movie::MouseEvent& e) {
+    _lerping = _dragged = false;
+    _dragging = true;
+    dragMouseStartPosition = dragMouseLastPosition = {e.x, e.y};
+    dragPanelStartPosition = Position();
+    dragMomentum = swipeDirection = {};
+    dragPanelLastPositions = {Position(), Position()};
+}
+
+void ScrollArea::dragUpdate(movie::MouseEvent& e) {
+    if (!_dragging) return;
+    dragMouseLastPosition = {e.x, e.y};
+    const Point offset = fromGlobal(dragMouseStartPosition) - fromGlobal(dragMouseLastPosition);
+    moveByDrag(filterDragMovement(dragDeltaMultiplier, dragPanelStartPosition, offset));
+}
+
+ScrollArea::Point ScrollArea::filterDragMovement(Point dragDeltaMultiplier, Point start, Point offset) const {
+    return times(start + offset, dragDeltaMultiplier);
+}
+
+void ScrollArea::dragEnd() {
+    if (_dragging) {
+        _dragging = false;
+        if (squaredLength(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold) {
+            _dragged = true;
+            if (squaredLength(dragMomentum) > kSwipeMomentum) setSwipeDirection();
+        }
+    }
+    onDragEnd(Position());
+}
+
+void ScrollArea::setSwipeDirection() {
+    const auto [x, y] = dragMomentum;
+    if (std::abs(x) > std::abs(y))
+        swipeDirection = {x > 0 ? -1.0f : 1.0f, 0};
+    else if (std::abs(y) > std::abs(x))
+        swipeDirection = {0, y > 0 ? -1.0f : 1.0f};
+    else
+        swipeDirection = dragMomentum = {};
+}
+
+void ScrollArea::onClick(movie::Event& e) {
+    if (_dragged) e.cancel();
+}
+
+} // namespace ZOL

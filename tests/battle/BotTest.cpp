@@ -1,0 +1,191 @@
+// The agent of the behaviour trees: each test ticks single leaves on a battlefield of its own.
+#include "battle/ai/BattleB3Agent.h"
+#include "battle/sim/BattleUnitFactory.h"
+#include "tests/battle/GameBattle.h"
+
+#include "ai/Sentence.h"
+
+#include <gtest/gtest.h>
+
+using namespace ZOLBattle;
+
+namespace {
+
+const DataSetRef& data() {
+    static const DataSetRef set = gamebattle::data();
+    return set;
+}
+
+class BotTest : public testing::Test {
+protected:
+    void start(const std::string& scenario, BotType type = BotType::None) {
+        mission.emplace(*data(), scenario);
+        gamebattle::start(sim, mission->battleDef, &mission->battleData,
+                          gamebattle::params(*data(), scenario, 5, type));
+        agent.init(BattlePlayer(1, "computer", false, BotType::BTree, {}, {}, 0));
+        agent.onInitialize(state());
+        step(Fix64::Zero);
+    }
+    void step(Fix64 seconds) {
+        bool moving = false;
+        auto groups = BattleBotUtils::findTargetGroups(state(), false, false, moving);
+        agent.update(state(), std::move(groups), moving, seconds);
+    }
+    bool asks(const char* name, LeafIntegers numbers = {}, LeafStrings texts = {}) {
+        return agent.conditionUpdate(name, Sentence(), texts, numbers) == BH_SUCCESS;
+    }
+    bool does(const char* name, LeafIntegers numbers = {}, LeafStrings texts = {}) {
+        return agent.actionUpdate(name, texts, numbers) == BH_SUCCESS;
+    }
+    BattleState& state() { return sim.getCurState(); }
+    void setEnergy(Fix64 energy) { state()._opDeck->_energy = energy; }
+    BattleUnit& spawn(const char* type, std::uint32_t side, int x, int z) {
+        const auto unitClass = data()->unitDefs->getUnitDef(UnitClassIdentifier(type), *data());
+        return state()._unitFactory->spawnUnit(state(), unitClass, 1, 0, 0, -1, side, x, z, false, {}, true,
+                                               Fix64::Zero, false, nullptr);
+    }
+
+    std::optional<gamebattle::Mission> mission;
+    BattleSim sim{data()};
+    BattleB3Agent agent;
+};
+
+} // namespace
+
+TEST_F(BotTest, BeginsOnceItHasEnergy) {
+    start("m1");
+    setEnergy(Fix64(5));
+    EXPECT_FALSE(asks("startCondition", {{"VALUE", 5}}));
+    EXPECT_FALSE(asks("startCondition")); // the parameter is missing
+    setEnergy(Fix64(5.01f));
+    EXPECT_TRUE(asks("startCondition", {{"VALUE", 5}}));
+    setEnergy(Fix64::Zero);
+    EXPECT_TRUE(asks("startCondition", {{"VALUE", 5}}));
+    EXPECT_FALSE(asks("minResources", {{"VALUE", 0}}));
+}
+
+TEST_F(BotTest, WaitsForTimeAndEnergy) {
+    start("m1");
+    const LeafIntegers wait{{"DELAY", 15}, {"ENERGY", 3}};
+    const LeafStrings id{{"ID", "a"}};
+    setEnergy(Fix64(3));
+    EXPECT_TRUE(asks("delay", wait, id));
+    EXPECT_FALSE(asks("switchDelay", wait, {{"ID", "s"}}));
+    step(Fix64(1.4f));
+    EXPECT_FALSE(asks("timeESLD", wait));
+    step(Fix64(0.2f));
+    EXPECT_TRUE(asks("timeESLD", wait));
+    EXPECT_TRUE(asks("delay", wait, id)); // energy is missing
+    setEnergy(Fix64(4));
+    EXPECT_FALSE(asks("delay", wait, id));
+    EXPECT_TRUE(asks("delay", wait, id)); // anew
+    EXPECT_TRUE(asks("switchDelay", wait, {{"ID", "s"}}));
+    EXPECT_FALSE(asks("switchDelay", wait, {{"ID", "s"}}));
+    EXPECT_TRUE(does("resetSwitchDelay"));
+    EXPECT_EQ(agent.delays.size(), 1);
+}
+
+TEST_F(BotTest, PicksAndPlaysCards) {
+    start("m1");
+    setEnergy(Fix64(10));
+    EXPECT_FALSE(does("playCard"));
+    EXPECT_FALSE(does("pickCard", {{"AREAHINT", 0}}, {{"TYPE", "nonsense"}}));
+    ASSERT_TRUE(does("pickRandomCard", {{"SIZE", 2}, {"AREAHINT0", 0}}, {{"TYPE0", "any"}}));
+    EXPECT_TRUE(does("playCard"));
+    EXPECT_EQ(agent._deployedCards, 1);
+    sim.updateSim(1);
+    EXPECT_GT(state()._opDeck->_totalEnergyUsed, Fix64::Zero);
+}
+
+TEST_F(BotTest, AnswersWhoComesTooClose) {
+    start("m1");
+    setEnergy(Fix64(10));
+    EXPECT_FALSE(asks("underAttack", {{"TOLERANCE", 0}}));
+    spawn("roamer", BattleUnit::Flag_Attacker, 8, state()._gridSizeY - 10);
+    step(Fix64::Zero);
+    EXPECT_TRUE(asks("underAttack", {{"TOLERANCE", 50}}));
+    EXPECT_FALSE(asks("underAttack", {{"TOLERANCE", 100}}));
+    EXPECT_TRUE(does("defend", {}, {{"DEF_TYPE", "any"}, {"ATK_TYPE", "any"}}));
+    EXPECT_EQ(agent.bestInfo.targetIdx, agent._bestDefTargetIdx);
+    EXPECT_TRUE(does("playCard"));
+}
+
+TEST_F(BotTest, ChoosesTargets) {
+    start("m1");
+    BattleUnit& weak = spawn("roamer", BattleUnit::Flag_Attacker, 8, 10);
+    spawn("roamer", BattleUnit::Flag_Attacker, 12, 10);
+    weak._health = Fix64::One;
+    EXPECT_TRUE(asks("pickTarget", {}, {{"ID", "q"}, {"TYPE", "any"}}));
+    EXPECT_EQ(agent.queueBestInfo["q"].targetIdx, weak._idkey);
+    EXPECT_TRUE(asks("pickTarget", {{"MAXHEALTH", 1}}, {{"ID", "q"}, {"TYPE", "any"}}));
+    EXPECT_NE(agent.queueBestInfo["q"].targetIdx, weak._idkey);
+    EXPECT_TRUE(asks("isQueueEmpty", {}, {{"ID", "q"}}));
+    EXPECT_FALSE(asks("unitInArea", {{"AREAHINT", -1}}));
+    EXPECT_TRUE(asks("categoryExists", {}, {{"CAT", "Hall"}}));
+    EXPECT_FALSE(asks("categoryExists", {}, {{"CAT", "hall"}}));
+}
+
+TEST_F(BotTest, PlaysAPlanOfCards) {
+    start("duel");
+    setEnergy(Fix64(10));
+    const LeafStrings plan{{"TYPE", "open"}, {"ID", "q"}};
+    EXPECT_FALSE(does("setStrategy", {}, {{"TYPE", "none"}, {"ID", "q"}}));
+    ASSERT_TRUE(does("setStrategy", {}, plan));
+    EXPECT_FALSE(asks("isQueueEmpty", {}, plan));
+    const auto cards = agent.queueBestInfo["q"].cards.size();
+    EXPECT_GT(cards, 0u);
+    EXPECT_TRUE(does("playFromQueue", {}, {{"ID", "any"}}));
+    EXPECT_EQ(agent.queueBestInfo["q"].hasNext(), cards > 1);
+}
+
+TEST_F(BotTest, SendsTheMissionsWaves) {
+    start("m7");
+    EXPECT_EQ(state()._missionState._numberOfPhases, 3);
+    const LeafStrings wave{{"TYPE", "a"}, {"TERMINAL", "yes"}};
+    const auto before = state()._unitFactory->getUnits().size();
+    EXPECT_TRUE(does("deployWave", {}, wave));
+    step(Fix64::Half);
+    EXPECT_TRUE(does("deployWave", {}, wave));
+    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 3);
+    for (int i = 0; i < 1000 && !state()._missionState._loopFinished; ++i) {
+        step(Fix64::Half);
+        does("deployWave", {}, wave);
+    }
+    EXPECT_TRUE(state()._missionState._loopFinished);
+    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 6 + 9 + 12);
+}
+
+TEST_F(BotTest, KnowsThePlacesAroundItsBuildings) {
+    start("m1");
+    ASSERT_FALSE(agent._attackZones.empty());
+    BattleUnit& building = *state()._unitFactory->getUnits().front();
+    building._pos = {Fix64(10), Fix64::Zero, Fix64(20)};
+    building._rotFootprintHalfW = building._rotFootprintHalfH = Fix64::One;
+    using Square = BuildingDeployLocation::Square;
+    const auto square = [](float a, float b, float c, float d) {
+        return Square{Fix64(a), Fix64(b), Fix64(c), Fix64(d)};
+    };
+    BuildingDeployLocation place;
+    building._facing = {Fix64::Zero, Fix64::Zero, Fix64::One};
+    place.init(building, Fix64(15));
+    EXPECT_EQ(place.offenceSquare, square(6, 22, 14, 24));
+    EXPECT_EQ(place.defenceSquare, square(6, 20, 8, 25));
+    EXPECT_EQ(place.buildUpSquare, square(6, 18.5f, 14, 18.5f));
+    place.init(building, Fix64(10));
+    EXPECT_EQ(place.defenceSquare, square(12, 20, 14, 25));
+    building._facing = {Fix64::One, Fix64::Zero, Fix64::Zero};
+    place.init(building, Fix64(15));
+    EXPECT_EQ(place.defenceSquare, square(9, 21, 15, 24));
+}
+
+// A copy of a battle has a tree and an agent of its own, which go on alike.
+TEST_F(BotTest, TreesPlayWholeBattles) {
+    start("m3", BotType::BTree);
+    for (int i = 0; i < 1500; ++i) sim.updateSim(1);
+    EXPECT_GT(state()._missionState._opStats._unitsDeployed, 0);
+    const auto copy = state().clone();
+    ByteArray bytes = state().serializeBytes(), same = copy->serializeBytes();
+    EXPECT_EQ(same.toArray(), bytes.toArray());
+    EXPECT_NO_THROW(BattleState::VerifyBytes(bytes, same));
+    EXPECT_EQ(sim.localVerifyDeterminism(false), "ok");
+}

@@ -1,3 +1,4 @@
+#include "core/Reflect.h"
 #include "defs/CostSet.h"
 #include "defs/CurrencyData.h"
 #include "defs/TeamLevel.h"

@@ -13,8 +13,6 @@ namespace engine {
 
 namespace {
 
-thread_local CallStack lastThrow;
-
 std::string nameOf(void* address) {
     Dl_info info{};
     if (!dladdr(address, &info)) info = {};
@@ -51,9 +49,13 @@ std::string CallStack::text() const {
     return text;
 }
 
-const CallStack& CallStack::ofLastThrow() { return lastThrow; }
+CallStack& CallStack::ofLastThrow() {
+    thread_local CallStack stack;
+    return stack;
+}
 
 } // namespace engine
+<<<<<<< HEAD
 
 // What the compilers know the thrown object's type by.
 #ifdef __clang__
@@ -70,3 +72,5 @@ extern "C" void __cxa_throw(void* exception, ThrownType* type, void (*destructor
     next(exception, type, destructor);
     std::abort();
 }
+=======
+>>>>>>> next

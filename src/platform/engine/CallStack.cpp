@@ -55,22 +55,3 @@ CallStack& CallStack::ofLastThrow() {
 }
 
 } // namespace engine
-<<<<<<< HEAD
-
-// What the compilers know the thrown object's type by.
-#ifdef __clang__
-using ThrownType = std::type_info;
-#else
-using ThrownType = void;
-#endif
-
-// Every throw passes here, so that the stack is known when the exception is caught, which is after it has unwound.
-extern "C" void __cxa_throw(void* exception, ThrownType* type, void (*destructor)(void*)) {
-    using Throw = void (*)(void*, ThrownType*, void (*)(void*));
-    static const auto next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
-    engine::lastThrow.take(__builtin_return_address(0));
-    next(exception, type, destructor);
-    std::abort();
-}
-=======
->>>>>>> next

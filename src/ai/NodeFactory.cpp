@@ -6,31 +6,36 @@
 #include "core/ASObject.h"
 #include "core/Log.h"
 #include "core/Nesting.h"
+#include "core/TypeTable.h"
 
-#include <algorithm>
 #include <vector>
 
 namespace ZOLCore {
 
 namespace {
 
-template<class Node>
-std::unique_ptr<TreeNode> make(std::string name, BaseAgent* agent) {
-    return std::make_unique<Node>(std::move(name), agent);
+using NodeTypes = TypeTable<std::unique_ptr<TreeNode>, std::string, BaseAgent*>;
+
+const NodeTypes& nodes() {
+    static const NodeTypes types{
+        {"Action", NodeTypes::of<Action3>()},
+        {"Condition", NodeTypes::of<Condition>()},
+        {"Composite", NodeTypes::of<Composite>()},
+        {"Decorator", NodeTypes::of<Decorator>()},
+        {"Filter", NodeTypes::of<Filter>()},
+        {"Inverter", NodeTypes::of<Inverter>()},
+        {"MemSelector", NodeTypes::of<MemSelector>()},
+        {"MemSequence", NodeTypes::of<MemSequence>()},
+        {"Monitor", NodeTypes::of<Monitor>()},
+        {"Parallel", NodeTypes::of<Parallel>()},
+        {"Sequence", NodeTypes::of<Sequence>()},
+        {"Selector", NodeTypes::of<Selector>()},
+        {"Repeater", NodeTypes::of<Repeat>()},
+        {"Runner", NodeTypes::of<Runner>()},
+        {"UtilitySelector", NodeTypes::of<UtilitySelector>()},
+    };
+    return types;
 }
-
-struct Kind {
-    std::string_view name;
-    std::unique_ptr<TreeNode> (*make)(std::string name, BaseAgent* agent);
-};
-
-constexpr Kind nodes[] = {
-    {"Action", make<Action3>},          {"Condition", make<Condition>},     {"Composite", make<Composite>},
-    {"Decorator", make<Decorator>},     {"Filter", make<Filter>},           {"Inverter", make<Inverter>},
-    {"MemSelector", make<MemSelector>}, {"MemSequence", make<MemSequence>}, {"Monitor", make<Monitor>},
-    {"Parallel", make<Parallel>},       {"Sequence", make<Sequence>},       {"Selector", make<Selector>},
-    {"Repeater", make<Repeat>},         {"Runner", make<Runner>},           {"UtilitySelector", make<UtilitySelector>},
-};
 
 Parallel::Policy policyOf(const ASObject& properties, const char* key, const char* result) {
     if (!properties.hasOwnProperty(key)) return Parallel::Policy::RequireAll;
@@ -86,8 +91,8 @@ std::unique_ptr<TreeNode> NodeFactory::create(const std::string& parent_name, co
     const ASObject& data = *tree_data.object();
     if (!data.hasOwnProperty("behavior_type") || !data.hasOwnProperty("name")) return nullptr;
     const std::string_view type = data.get("behavior_type").text();
-    const auto kind = std::ranges::find(nodes, type, &Kind::name);
-    if (kind == std::end(nodes)) {
+    const NodeTypes::Type* kind = nodes().find(type);
+    if (!kind) {
         Log::Error("Unknown behavior tree node " + std::string(type));
         return nullptr;
     }

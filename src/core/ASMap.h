@@ -157,13 +157,16 @@ private:
 
     V& append(K key, V value) {
         std::uint32_t place = freed_;
-        if (place != kNone) {
-            freed_ = slots_[place].next;
-            slots_[place] = {std::move(key), std::move(value), kUsed};
-        } else {
+        if (place == kNone) {
             place = static_cast<std::uint32_t>(slots_.size());
-            slots_.push_back({std::move(key), std::move(value), kUsed});
+            slots_.emplace_back();
+        } else {
+            freed_ = slots_[place].next;
         }
+        Slot& slot = slots_[place];
+        slot.key = std::move(key);
+        slot.value = std::move(value);
+        slot.next = kUsed;
         changes_++;
         count_++;
         index_.add([&] { return hashOf(slots_[place].key); }, place, count_,

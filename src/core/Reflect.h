@@ -25,6 +25,8 @@
 #include "core/EnumTable.h"
 #include "core/FPVec3.h"
 #include "core/FunctionRef.h"
+#include "core/Reflected.h"
+#include "core/TypeTable.h"
 
 #include <array>
 #include <cstddef>
@@ -73,8 +75,7 @@ enum class Kind : std::uint8_t {
     Other // filled by a conversion only
 };
 
-// Fills a fresh value. When it fails, whatever was to receive the value keeps its old state.
-using Fill = FunctionRef<void(void* fresh)>;
+using Use = FunctionRef<void(void* value)>;
 
 // What can be done with a member type: one table per type, made by the compiler.
 struct Type {
@@ -82,15 +83,18 @@ struct Type {
     const Type* element = nullptr;       // of lists, maps and pointers
     const Record& (*record)() = nullptr; // a function, as records may hold themselves
     const EnumTable& (*names)() = nullptr;
-    void (*replace)(void* value, Fill) = nullptr;
-    void (*local)(Fill) = nullptr;                             // a value for the length of the call
+    void (*fresh)(Use) = nullptr;               // makes a value for the length of the call
+    void (*move)(void* to, void* from) = nullptr;
     void (*assign)(void* value, const Value& plain) = nullptr; // texts and enumerations
-    void (*append)(void* list, Fill) = nullptr;
-    void (*put)(void* map, std::string_view key, Fill) = nullptr;
+    void (*reserve)(void* list, std::int32_t count) = nullptr;
+    void (*append)(void* list, void* element) = nullptr; // is moved, as below
+    void (*put)(void* map, std::string_view key, void* element) = nullptr;
     bool (*make)(void* pointer) = nullptr; // a new thing to point to; false when there can't be one
     void* (*target)(void* pointer, const Record*& record) = nullptr; // of that thing's own class; null for none
-    void (*write)(const void* value, JsonWriter&) = nullptr;
-    Value (*read)(const void* value) = nullptr; // a copy
+    // Lists give no keys. What can't be changed in its place is given as a copy.
+    void (*each)(void* container, FunctionRef<void(std::string_view key, void* element)>) = nullptr;
+    Value (*read)(const void* value) = nullptr; // of types that the tables alone can't read
+    const std::type_info* id = nullptr;
 };
 
 // Says more about one member.
@@ -99,7 +103,7 @@ struct Attribute {
     Kind kind = None;
     const char* text = "";
     bool flag = false;
-    // DynamicType only. makeNamed tells whether the class is known, and puts one into `pointer` if given.
+    // DynamicType only. makeNamed tells whether the class is known, and lets `pointer`, if given, hold one of it.
     const Record& (*base)() = nullptr;
     bool (*makeNamed)(std::string_view name, void* pointer) = nullptr;
 };
@@ -145,12 +149,6 @@ struct Record {
     void* (*toBase)(void*) = nullptr;
     void (*deserialised)(void*) = nullptr; // called when a record has been filled
     void (*readsItself)(void*, const ASObject&) = nullptr;
-};
-
-// The root of classes that data make by name.
-struct Polymorphic {
-    virtual ~Polymorphic() = default;
-    virtual const Record& runtimeRecord() const = 0;
 };
 
 const Record& recordOf(const FPVec3*);
@@ -249,35 +247,32 @@ constexpr Type makeType() {
     if constexpr (ARecord<T>) type.record = []() -> const Record& { return recordOf(static_cast<const T*>(nullptr)); };
     // An abstract class is only met through pointers.
     if constexpr (std::default_initializable<T> && std::movable<T>) {
-        type.replace = [](void* value, Fill fill) {
-            T fresh{};
-            fill(&fresh);
-            *static_cast<T*>(value) = std::move(fresh);
+        type.fresh = [](Use use) {
+            T value{};
+            use(&value);
         };
-        type.local = [](Fill fill) {
-            T fresh{};
-            fill(&fresh);
-        };
+        type.move = [](void* to, void* from) { *static_cast<T*>(to) = std::move(*static_cast<T*>(from)); };
     }
-    type.write = [](const void* value, JsonWriter& writer) { detail::write(*static_cast<const T*>(value), writer); };
-
-    if constexpr (std::copy_constructible<T>)
-        type.read = [](const void* value) { return Value::of(*static_cast<const T*>(value)); };
+    type.id = &typeid(T);
+    if constexpr (kind == Kind::Text || kind == Kind::Enum || kind == Kind::Other || detail::isShared<T>) {
+        if constexpr (std::copy_constructible<T>)
+            type.read = [](const void* value) { return Value::of(*static_cast<const T*>(value)); };
+    }
 
     if constexpr (kind == Kind::Text) {
         type.assign = [](void* value, const Value& text) { *static_cast<T*>(value) = text.as<T>(); };
     } else if constexpr (kind == Kind::Enum) {
-        // An enumeration without names takes numbers only.
-        if constexpr (requires { enumOf(T{}); }) type.names = []() -> const EnumTable& { return enumOf(T{}); };
+        type.names = []() -> const EnumTable& { return enumOf(T{}); }; // missing? See EnumTable.h
         type.assign = [](void* value, const Value& number) {
             *static_cast<T*>(value) = static_cast<T>(number.as<std::int64_t>());
         };
     } else if constexpr (kind == Kind::List) {
         using Element = typename T::value_type;
         type.element = &TypeOf<Element>::info;
-        type.append = [](void* list, Fill fill) {
-            Element element{};
-            fill(&element);
+        if constexpr (requires(T & list) { list.reserve(1); })
+            type.reserve = [](void* list, std::int32_t count) { static_cast<T*>(list)->reserve(count); };
+        type.append = [](void* list, void* from) {
+            Element& element = *static_cast<Element*>(from);
             T& to = *static_cast<T*>(list);
             if constexpr (requires { to.push_back(std::move(element)); })
                 to.push_back(std::move(element));
@@ -286,12 +281,24 @@ constexpr Type makeType() {
             else
                 to.push(std::move(element));
         };
+        type.each = [](void* list, FunctionRef<void(std::string_view, void*)> visit) {
+            for (auto&& element : *static_cast<T*>(list)) {
+                if constexpr (std::same_as<decltype(element), Element&>) {
+                    visit({}, &element);
+                } else {
+                    Element copy = element;
+                    visit({}, &copy);
+                }
+            }
+        };
     } else if constexpr (kind == Kind::Map) {
         using Element = typename MapValue<T>::type;
         type.element = &TypeOf<Element>::info;
-        type.put = [](void* map, std::string_view key, Fill fill) {
-            Element element{};
-            fill(&element);
+        type.each = [](void* map, FunctionRef<void(std::string_view, void*)> visit) {
+            for (auto&& [key, element] : *static_cast<T*>(map)) visit(key, &element);
+        };
+        type.put = [](void* map, std::string_view key, void* from) {
+            Element& element = *static_cast<Element*>(from);
             T& to = *static_cast<T*>(map);
             if constexpr (requires { to.put(std::string(key), std::move(element)); })
                 to.put(std::string(key), std::move(element));
@@ -348,11 +355,9 @@ constexpr Record makeRecord(const char* name, std::span<const Member> members, c
 }
 
 template<class Base>
-using Makers = std::map<std::string, std::shared_ptr<Base> (*)(), std::less<>>;
-template<class Base>
-Makers<Base>& makers() {
-    static Makers<Base> makers;
-    return makers;
+TypeTable<std::shared_ptr<Base>>& dynamicTypes() {
+    static TypeTable<std::shared_ptr<Base>> types;
+    return types;
 }
 
 // A pointer, or a list of them, to classes that data choose by name: the value of `typeKey` in a JSON object, or the
@@ -361,18 +366,18 @@ template<class Base>
 constexpr Attribute DynamicType(const char* typeKey, bool ignoreMissing) {
     Attribute attribute{Attribute::DynamicType, typeKey, ignoreMissing, &Base::record};
     attribute.makeNamed = [](std::string_view name, void* pointer) {
-        const auto found = makers<Base>().find(name);
-        if (found == makers<Base>().end()) return false;
-        if (pointer) *static_cast<std::shared_ptr<Base>*>(pointer) = found->second();
+        const auto* type = dynamicTypes<Base>().find(name);
+        if (!type) return false;
+        auto* held = static_cast<std::shared_ptr<Base>*>(pointer);
+        if (held && !(*held && type->isTypeOf(**held))) *held = type->make();
         return true;
     };
     return attribute;
 }
 
-// A member's value by name, in any case; null when there is none.
-Value read(const Record& type, const void* record, std::string_view member);
-
 void fill(const ASObject& json, void* record, const Record& type, const ASObject* substMap, bool rawType);
+void assign(const Value& value, void* to, const Type& type);
+bool set(const Record& type, void* record, std::string_view path, const Value& value);
 void setConversion(std::optional<Value::Kind> source, const Type& destination, void (*)(const Value&, void*));
 
 template<class T>
@@ -405,7 +410,7 @@ T& reflectJson(const ASObject& i_parsedJSON, T& i_outputObject) {
     return reflectJson(&i_parsedJSON, i_outputObject);
 }
 
-// How members of a type are made from JSON of one kind, or (from Value) of every kind:
+// How members of a type that is no described record are made from JSON of one kind, or (from Value) of every kind:
 //   Vector3 toVector3(const ASObject& obj);  SFix parse(const Value& value);
 //   Json::RegisterCustomTypeReflection<toVector3>();
 // At start-up only.
@@ -413,6 +418,7 @@ template<auto convert>
 void RegisterCustomTypeReflection() {
     using Source = typename reflect::ConversionOf<decltype(convert)>::Source;
     using Destination = typename reflect::ConversionOf<decltype(convert)>::Destination;
+    static_assert(reflect::kindOf<Destination>() == reflect::Kind::Other, "records can have their own reflectJson");
     std::optional<Value::Kind> kind;
     if constexpr (std::same_as<Source, ASObject>)
         kind = Value::Kind::Object;
@@ -437,7 +443,7 @@ void RegisterCustomTypeReflection() {
 template<class Base, class T>
 void registerDynamicType(std::string name) {
     static_assert(std::is_same_v<typename T::Self, T>, "REFLECTED_VIRTUAL(T) is missing in this class");
-    reflect::makers<Base>()[std::move(name)] = []() -> std::shared_ptr<Base> { return std::make_shared<T>(); };
+    reflect::dynamicTypes<Base>().template add<T>(std::move(name));
 }
 
 template<class E>
@@ -448,34 +454,22 @@ E parseEnum(std::string_view text) {
 } // namespace Json
 } // namespace QuenCore
 
-#define REFLECTED(T)                                                                                                   \
-    using Self = T;                                                                                                    \
-    static const ::QuenCore::reflect::Record& record()
-#define REFLECTED_VIRTUAL(T)                                                                                           \
-    REFLECTED(T);                                                                                                      \
-    const ::QuenCore::reflect::Record& runtimeRecord() const override { return record(); }                             \
-    static_assert(true)
-
+// clang-format off
 #define FIELD(member, ...)                                                                                             \
-    ::QuenCore::reflect::Member {                                                                                      \
-#member, offsetof(Self, member), &::QuenCore::reflect::TypeOf < decltype(Self::member)> ::info, {              \
-            __VA_ARGS__                                                                                                \
+    ::QuenCore::reflect::Member{#member, offsetof(Self, member),                                                       \
+                                &::QuenCore::reflect::TypeOf<decltype(Self::member)>::info, {__VA_ARGS__}}
+// What is read by `getter()` and set by `setter(value)`; without a setter, it is only read.
+#define PROPERTY(property, getter, ...)                                                                                \
+    ::QuenCore::reflect::Member{                                                                                       \
+        #property, 0, &::QuenCore::reflect::TypeOf<QUEN_VALUE(getter)>::info, {},                                      \
+        [](const void* record, void* value) {                                                                          \
+            *static_cast<QUEN_VALUE(getter)*>(value) = static_cast<const Self*>(record)->getter();                     \
         }                                                                                                              \
-    }
-// A member read by `getter()` and written by `setter(value)`.
-#define PROPERTY(property, getter, setter)                                                                             \
-    ::QuenCore::reflect::Member {                                                                                      \
-#property, 0,                                                                                                  \
-            &::QuenCore::reflect::TypeOf<std::remove_cvref_t<decltype(std::declval<Self&>().getter())>>::info, {},     \
-            [](const void* record, void* value) {                                                                      \
-                using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
-                *static_cast<V*>(value) = static_cast<const Self*>(record)->getter();                                  \
-            },                                                                                                         \
-            [](void* record, void* value) {                                                                            \
-                using V = std::remove_cvref_t<decltype(std::declval<Self&>().getter())>;                               \
-                static_cast<Self*>(record)->setter(std::move(*static_cast<V*>(value)));                                \
-            }       \
-    }
+        __VA_OPT__(, [](void* record, void* value) {                                                                   \
+            static_cast<Self*>(record)->__VA_ARGS__(std::move(*static_cast<QUEN_VALUE(getter)*>(value)));              \
+        })}
+#define QUEN_VALUE(getter) std::remove_cvref_t<decltype(std::declval<Self&>().getter())>
+// clang-format on
 
 #define QUEN_DESCRIBE(T, make, ...)                                                                                    \
     const ::QuenCore::reflect::Record& T::record() {                                                                   \

@@ -15,12 +15,15 @@
 
 namespace QuenCore {
 
+class EnumTable;
 class Value;
 
 namespace reflect {
 struct Record;
 void write(const Record& type, const void* record, JsonWriter& writer);
-Value read(const Record& type, const void* record, std::string_view member);
+Value get(const Record& type, const void* record, std::string_view path);
+std::string nameOf(const Record& type);
+std::string nameIn(const EnumTable& names, std::int64_t value);
 } // namespace reflect
 
 class ASObject;
@@ -38,7 +41,8 @@ public:
     virtual const void* address() const = 0;
     // Only asked of a box of the same type. What has no "==" is equal to itself only.
     virtual bool equals(const Box& other) const = 0;
-    // What the content says of itself through a ToString of its own, otherwise "".
+    // What the content says of itself through a ToString of its own, the name of an enumeration's value, the class name
+    // of a described record, otherwise "".
     virtual std::string ToString() const = 0;
     // Of a shared record: throws a pointer to it, so that a handler for one of its base classes catches it too.
     virtual void throwRecord() const {}
@@ -234,9 +238,9 @@ constexpr bool isComparable() {
 template<class T>
 Value memberOf(const T& content, std::string_view name) {
     if constexpr (requires { content.runtimeRecord(); })
-        return reflect::read(content.runtimeRecord(), dynamic_cast<const void*>(&content), name);
+        return reflect::get(content.runtimeRecord(), dynamic_cast<const void*>(&content), name);
     else if constexpr (requires { T::record(); })
-        return reflect::read(T::record(), &content, name);
+        return reflect::get(T::record(), &content, name);
     else if constexpr (requires { std::string_view((*content.begin()).key); })
         return Value::of(content[name]);
     else if constexpr (requires {
@@ -268,6 +272,12 @@ public:
     std::string ToString() const override {
         if constexpr (requires { std::string(content_.ToString()); })
             return std::string(content_.ToString());
+        else if constexpr (requires { enumOf(content_); })
+            return reflect::nameIn(enumOf(content_), static_cast<std::int64_t>(content_));
+        else if constexpr (requires { content_->runtimeRecord(); })
+            return reflect::nameOf(content_->runtimeRecord());
+        else if constexpr (requires { T::record(); })
+            return reflect::nameOf(T::record());
         else
             return "";
     }

@@ -1,6 +1,7 @@
 #include "defs/BattleCampaignDef.h"
 
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "core/Strings.h"
 #include "defs/Reader.h"
 

@@ -3,7 +3,7 @@
 
 #include "core/ASArray.h"
 #include "core/ASObject.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 #include "defs/CostSet.h"
 
 #include <string>

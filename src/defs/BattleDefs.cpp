@@ -4,6 +4,7 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "core/Round.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleEnv.h"

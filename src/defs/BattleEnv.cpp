@@ -1,6 +1,7 @@
 #include "defs/BattleEnv.h"
 
 #include "core/Convert.h"
+#include "core/Reflect.h"
 #include "defs/Reader.h"
 
 namespace ZOLCore {

@@ -5,7 +5,7 @@
 #include "core/ASObject.h"
 #include "core/ColorRGBA.h"
 #include "core/Namespaces.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 
 #include <optional>
 #include <string>

@@ -3,6 +3,7 @@
 #include "core/Convert.h"
 #include "core/Errors.h"
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "core/Round.h"
 #include "core/Strings.h"
 

@@ -4,7 +4,7 @@
 
 #include "core/ASMap.h"
 #include "core/ASObject.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 #include "defs/ConditionChecksTest.h"
 #include "defs/CurrencyData.h"
 #include "defs/DataDefs.h"

@@ -1,5 +1,6 @@
 #include "defs/ConditionChecksTest.h"
 
+#include "core/Reflect.h"
 #include <algorithm>
 
 namespace ZOL {

@@ -4,7 +4,7 @@
 #include "core/ASArray.h"
 #include "core/ASObject.h"
 #include "core/Namespaces.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 
 #include <vector>
 

@@ -1,6 +1,7 @@
 #include "defs/CostSet.h"
 
 #include "core/Convert.h"
+#include "core/Reflect.h"
 #include "core/Round.h"
 
 namespace ZOL {

@@ -1,6 +1,7 @@
 #include "defs/CurrencyData.h"
 
 #include "core/ASObject.h"
+#include "core/Reflect.h"
 
 #include <algorithm>
 

@@ -3,6 +3,7 @@
 #include "core/ASObject.h"
 #include "core/Convert.h"
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "core/Round.h"
 #include "defs/CurrencyData.h"
 

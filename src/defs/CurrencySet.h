@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/Namespaces.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 #include "core/Value.h"
 
 #include <array>

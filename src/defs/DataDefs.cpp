@@ -1,5 +1,6 @@
 #include "defs/DataDefs.h"
 
+#include "core/Reflect.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleItemDefs.h"
 #include "defs/CardDefs.h"

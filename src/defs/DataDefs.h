@@ -1,7 +1,7 @@
 // The one place where the card battles' definitions live once the game data has been decoded.
 #pragma once
 
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 #include "core/Text.h"
 #include "defs/VariantCache.h"
 

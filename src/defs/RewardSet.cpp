@@ -2,6 +2,7 @@
 
 #include "core/Convert.h"
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "defs/RewardTable.h"
 
 #include <algorithm>

@@ -1,5 +1,6 @@
 #include "defs/RewardTable.h"
 
+#include "core/Reflect.h"
 namespace ZOL {
 
 bool RewardTableContent::walkTableContent(const RewardSet::OnWalkF& callback) const {

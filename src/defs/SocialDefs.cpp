@@ -1,5 +1,6 @@
 #include "defs/SocialDefs.h"
 
+#include "core/Reflect.h"
 namespace ZOL {
 DESCRIBE(ChatDefs, FIELD(permissions), FIELD(chatRefreshRate), FIELD(maxCharsPerMsg));
 } // namespace ZOL

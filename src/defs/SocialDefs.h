@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/ASArray.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 
 #include <string>
 #include <vector>

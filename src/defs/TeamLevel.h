@@ -3,7 +3,7 @@
 
 #include "core/ASMap.h"
 #include "core/ASObject.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 #include "defs/CurrencySet.h"
 
 #include <optional>

@@ -1,5 +1,6 @@
 #include "defs/TimeUnit.h"
 
+#include "core/Reflect.h"
 namespace ZOL {
 
 DESCRIBE(TimeUnit);

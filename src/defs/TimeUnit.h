@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/ASObject.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 
 namespace ZOL {
 

@@ -2,6 +2,7 @@
 
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "core/Reflect.h"
 #include "core/Strings.h"
 #include "defs/Reader.h"
 

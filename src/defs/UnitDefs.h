@@ -6,7 +6,7 @@
 #include "core/ASMap.h"
 #include "core/ASObject.h"
 #include "core/Fix64.h"
-#include "core/Reflect.h"
+#include "core/Reflected.h"
 #include "defs/CostSet.h"
 #include "defs/DataDefs.h"
 #include "defs/TypeHandle.h"

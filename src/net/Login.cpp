@@ -7,6 +7,7 @@
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "core/WhileAlive.h"
 #include "net/Social.h"
 #include "net/UserManager.h"

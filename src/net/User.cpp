@@ -3,6 +3,7 @@
 #include "core/ASArray.h"
 #include "core/Errors.h"
 #include "core/Log.h"
+#include "core/Reflect.h"
 #include "core/Round.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"

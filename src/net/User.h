@@ -2,7 +2,8 @@
 // and join it as sections.
 #pragma once
 
-#include "core/Reflect.h"
+#include "core/ASArray.h"
+#include "core/Reflected.h"
 #include "defs/CurrencyData.h"
 #include "defs/RBandDef.h"
 #include "defs/TeamLevel.h"

@@ -228,7 +228,7 @@ TEST_F(Reflect, MembersCanBeReadByName) {
     const Value boxed = Value::box(unit);
     EXPECT_EQ(boxed.boxed()->member("maxhp"), Value(5));
     EXPECT_EQ(boxed.boxed()->member("level"), Value(4));
-    EXPECT_EQ(boxed.boxed()->member("levels").as<std::vector<Level>>().size(), 1u);
+    EXPECT_EQ(boxed.boxed()->member("levels").array()->length(), 1);
     EXPECT_TRUE(boxed.boxed()->member("nothing").isNull());
 }
 

@@ -37,19 +37,26 @@ public:
     }
 };
 
-// Registered once for all tests: steps stay for good.
-void writeStepsDown() {
+// Steps stay for good: they are added once and only write while they are asked to.
+bool writesSteps = false;
+void addSteps() {
     static const bool once = [] {
-        App::add(App::Step::Input, [] { told.push_back("INPUT"); });
-        App::add(App::Step::Movies, [] { told.push_back("MOVIES"); });
-        App::add(App::Step::Tools, [] { told.push_back("TOOLS"); });
+        const auto write = [](const char* name) {
+            return [name] {
+                if (writesSteps) told.push_back(name);
+            };
+        };
+        App::add(App::Step::Input, write("INPUT"));
+        App::add(App::Step::Movies, write("MOVIES"));
+        App::add(App::Step::Tools, write("TOOLS"));
         return true;
     }();
     (void)once;
 }
 
 TEST_F(AppTest, AFrameHasThisOrder) {
-    writeStepsDown();
+    addSteps();
+    writesSteps = true;
     SceneObject* object = SceneObject::create("a");
     object->add<Ticker>();
     App::atEndOfFrame([] {
@@ -58,6 +65,7 @@ TEST_F(AppTest, AFrameHasThisOrder) {
     });
     callOnMainThread([] { told.push_back("call"); });
     App::runFrame(0);
+    writesSteps = false;
     EXPECT_THAT(takeTold(),
                 ElementsAre("call", "INPUT", "started", "MOVIES", "frame", "late", "TOOLS", "end of frame"));
 }
@@ -122,17 +130,18 @@ TEST_F(AppTest, TheSystemTellsOfBackgroundFocusMemoryAndEnd) {
     App::runFrame(0);
     takeTold();
     const auto key = App::onLowMemory.add([] { told.push_back("low memory"); });
-    std::thread system([] { // back after a while
-        std::this_thread::sleep_for(std::chrono::milliseconds(200));
-        SDL_Event event{.type = SDL_APP_DIDENTERFOREGROUND};
-        SDL_PushEvent(&event);
-    });
+    std::thread system;
     App::atEndOfFrame([&] {
         for (const Uint32 type : {SDL_APP_LOWMEMORY, SDL_APP_WILLENTERBACKGROUND}) {
             SDL_Event event{.type = type};
             SDL_PushEvent(&event);
         }
         EXPECT_TRUE(App::isInBackground()) << "told at once: the program may be stopped now";
+        system = std::thread([] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+            SDL_Event event{.type = SDL_APP_DIDENTERFOREGROUND};
+            SDL_PushEvent(&event);
+        });
         App::atEndOfFrame([&] {
             EXPECT_LT(Clock::unscaledFrameTime(), 0.15f) << "the time away doesn't count";
             App::quit();
@@ -141,7 +150,7 @@ TEST_F(AppTest, TheSystemTellsOfBackgroundFocusMemoryAndEnd) {
     App::run();
     system.join();
     App::onLowMemory.remove(key);
-    std::erase_if(told, [](const std::string& line) { return line == "frame" || line == "late" || isupper(line[0]); });
+    std::erase_if(told, [](const std::string& line) { return line == "frame" || line == "late"; });
     EXPECT_THAT(takeTold(), ElementsAre("low memory", "paused", "resumed", "quit", "destroyed"));
 }
 

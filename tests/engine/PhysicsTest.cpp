@@ -15,6 +15,12 @@ namespace {
 
 class PhysicsTest : public EmptyScene {
 protected:
+    PhysicsTest() {
+        // Up to the beginning of a fixed step, whatever ran before.
+        App::runFrame((1 - Clock::fixedShare()) * Clock::fixedStep() + 1e-6);
+        told.clear();
+    }
+
     template<class T>
     static T* make(const std::string& name, const Vector3& place = {}) {
         SceneObject* object = SceneObject::create(name);

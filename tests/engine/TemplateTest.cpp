@@ -162,6 +162,41 @@ TEST_F(TemplateTest, CamerasAreTurnedWithTheirClips) {
     EXPECT_LT(distance(eye->find("lamp")->position(), {4, 0, 0}), 0.02f) << "it stays before the eye";
 }
 
+TEST_F(TemplateTest, NodesMayClaimClips) {
+    const auto animation = [](const char* name) {
+        return R"({"samplers": [], "channels": [], "name": ")" + std::string(name) + "\"}";
+    };
+    const SceneObject* root = load(gltf.file(R"("nodes": [{"children": [1]}, {"name": "flag", "extras": {"components":
+            [{"type": "ClipAnimator", "clips": ["wave", "hang"]}]}}], "scenes": [{"nodes": [0]}],
+        "animations": [)" + animation("open") +
+                                             "," + animation("wave") + "," + animation("close") + "," +
+                                             animation("hang") + "]"));
+    ASSERT_TRUE(root);
+    const auto clipsOf = [](const SceneObject* object) {
+        std::vector<std::string> names;
+        for (const auto& state : object->get<ClipAnimator>()->states()) names.push_back(state->name);
+        return names;
+    };
+    EXPECT_THAT(clipsOf(root), ElementsAre("open", "close"));
+    EXPECT_THAT(clipsOf(root->find("flag")), ElementsAre("wave", "hang"));
+    EXPECT_THAT(takeLog(), IsEmpty());
+}
+
+TEST_F(TemplateTest, SceneFilesGiveRootObjects) {
+    const std::string turret = ComponentType::of<Turret>().name;
+    load(gltf.file(R"("nodes": [{"name": "Boot", "extras": {"components": [{"type": ")" + turret +
+                   R"(", "muzzle": {"object": "Lamp"}}]}}, {"name": "Lamp"}], "scenes": [{"nodes": [0, 1]}])"));
+    ASSERT_TRUE(model);
+    Scene::add(*model);
+    ASSERT_EQ(Scene::roots().size(), 2u);
+    EXPECT_EQ(Scene::roots()[0]->name, "Boot");
+    EXPECT_TRUE(Scene::roots()[0]->get<Turret>()->isRunning());
+    EXPECT_EQ(Scene::roots()[0]->get<Turret>()->muzzle, Scene::find("Lamp"));
+    load(gltf.file(R"("nodes": [{"name": "Alone"}], "scenes": [{"nodes": [0]}])"));
+    Scene::add(*model);
+    EXPECT_TRUE(Scene::find("Alone"));
+}
+
 TEST_F(TemplateTest, SkinsFollowTheirJoints) {
     const int points = gltf.floats("VEC3", {0, 0, 0, 1, 0, 0, 0, 1, 0});
     const int joints = gltf.shorts("VEC4", {0, 1, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0});

@@ -13,8 +13,6 @@ namespace engine {
 
 namespace {
 
-thread_local CallStack lastThrow;
-
 std::string nameOf(void* address) {
     Dl_info info{};
     if (!dladdr(address, &info)) info = {};
@@ -51,15 +49,9 @@ std::string CallStack::text() const {
     return text;
 }
 
-const CallStack& CallStack::ofLastThrow() { return lastThrow; }
+CallStack& CallStack::ofLastThrow() {
+    thread_local CallStack stack;
+    return stack;
+}
 
 } // namespace engine
-
-// Every throw passes here, so that the stack is known when the exception is caught, which is after it has unwound.
-extern "C" [[noreturn]] void __cxa_throw(void* exception, void* type, void (*destructor)(void*)) {
-    using Throw = void (*)(void*, void*, void (*)(void*));
-    static const auto next = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
-    engine::lastThrow.take(__builtin_return_address(0));
-    next(exception, type, destructor);
-    std::abort();
-}

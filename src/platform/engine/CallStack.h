@@ -14,7 +14,7 @@ public:
     // One function a line, innermost first. Finding the names takes milliseconds.
     std::string text() const;
 
-    static const CallStack& ofLastThrow(); // on this thread
+    static CallStack& ofLastThrow(); // on this thread
 
 private:
     std::array<void*, 48> frames_;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <system_error>
@@ -34,6 +35,12 @@ namespace Files {
 
 const std::string& dataFolder() { return dataPath; }
 const std::string& persistentFolder() { return persistentPath; }
+
+std::string documentsFolder() {
+    const char* home = std::getenv("HOME");
+    const std::string folder = withoutSlash(home ? home : ".");
+    return isFolder(folder + "/Documents") ? folder + "/Documents" : folder;
+}
 
 void setFolders(std::string data, std::string persistent) {
     dataPath = withoutSlash(std::move(data));

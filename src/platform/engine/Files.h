@@ -17,6 +17,7 @@ namespace Files {
 // and no other user may look into it.
 const std::string& dataFolder();
 const std::string& persistentFolder();
+std::string documentsFolder();                             // the user's own
 void setFolders(std::string data, std::string persistent); // before other threads run; makes the second
 
 bool exists(const std::string& path);

@@ -1,5 +1,7 @@
 #include "platform/engine/Maths.h"
 
+#include "core/Chance.h"
+
 #include <algorithm>
 
 namespace engine {
@@ -72,6 +74,12 @@ Vector3 Vector3::normalized() const { return normalize(*this); }
 Vector2 moveTowards(Vector2 current, Vector2 target, float largestStep) { return moveBy(current, target, largestStep); }
 Vector3 moveTowards(const Vector3& current, const Vector3& target, float largestStep) {
     return moveBy(current, target, largestStep);
+}
+
+Vector2 randomInCircle() {
+    QuenCore::Chance& chance = QuenCore::Chance::shared();
+    const float radius = std::sqrt(chance.real()), turn = chance.real(0, 2 * kPi);
+    return {radius * std::cos(turn), radius * std::sin(turn)};
 }
 
 float angle(const Vector3& a, const Vector3& b) {

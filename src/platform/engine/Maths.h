@@ -9,6 +9,8 @@ namespace engine {
 
 inline constexpr float kPi = 3.14159265358979f;
 inline constexpr float kRadians = kPi / 180; // times degrees
+// What counts as nothing. A normal number: 1 divided by it is finite on every processor.
+inline constexpr float kSmallest = 1.17549435e-38f;
 
 template<class T>
 constexpr T clamp(T value, T low, T high) {
@@ -97,6 +99,7 @@ Vector2 moveTowards(Vector2 current, Vector2 target, float largestStep);
 Vector3 moveTowards(const Vector3& current, const Vector3& target, float largestStep);
 float angle(const Vector3& a, const Vector3& b);         // 0 to 180
 float signedYaw(const Vector3& from, const Vector3& to); // about the y axis, -180 to 180
+Vector2 randomInCircle();                                // of radius 1; drawn from Chance::shared()
 constexpr Vector3 reflect(const Vector3& v, const Vector3& normal) { return v - normal * (2 * dot(v, normal)); }
 
 // A rotation. a * b applies b first.

@@ -1,8 +1,10 @@
 #include "platform/engine/Scene.h"
 
+#include "platform/engine/Clock.h"
 #include "platform/engine/Fields.h"
 #include "platform/engine/Guard.h"
 #include "platform/engine/Life.h"
+#include "platform/engine/resources/Template.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -33,6 +35,7 @@ private:
         to->tag = from.tag;
         to->layer = from.layer;
         to->isStatic = from.isStatic;
+        to->hideFlags = from.hideFlags;
         to->active_ = from.active_;
         to->setLocalPose(from.localPosition_, from.localRotation_);
         to->setLocalScale(from.localScale_);
@@ -57,6 +60,7 @@ namespace {
 
 std::function<void()> builder;
 bool reloadAsked = false;
+float builtAt = 0;
 
 SceneObject* findBelow(const SceneObject& top, std::string_view first, std::string_view rest) {
     if (!top.isActive()) return nullptr;
@@ -138,6 +142,22 @@ SceneObject* instantiate(const SceneObject* source, const Vector3& position, con
     return copy(source, parent, &pose);
 }
 
+void add(const Template& file) {
+    SceneObject* top = TreeCopy(*file.root()).root();
+    std::vector<SceneObject*> added{top};
+    if (file.nodeName) {
+        top->name = *file.nodeName;
+    } else { // one more object holds them together
+        added = top->children();
+        for (SceneObject* object : added) Life::unlink(*object);
+        top->destroyNow();
+    }
+    for (SceneObject* object : added) Life::link(*object, nullptr);
+    for (SceneObject* object : added) Life::refresh(*object);
+}
+
+float age() { return Clock::gameTime() - builtAt; }
+
 void setBuilder(std::function<void()> build) { builder = std::move(build); }
 
 void reload() { reloadAsked = true; }
@@ -145,6 +165,7 @@ void reload() { reloadAsked = true; }
 void reloadIfAsked() {
     if (!std::exchange(reloadAsked, false)) return;
     destroyAll([](const SceneObject& root) { return !root.isKeptThroughLoads(); });
+    builtAt = Clock::gameTime();
     if (builder) guarded(builder);
 }
 

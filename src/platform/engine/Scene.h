@@ -8,6 +8,10 @@
 #include <string_view>
 #include <vector>
 
+namespace engine {
+class Template;
+}
+
 namespace engine::Scene {
 
 const std::vector<SceneObject*>& roots();
@@ -35,6 +39,11 @@ SceneObject* instantiate(const SceneObject* source);
 SceneObject* instantiate(const SceneObject* source, const Vector3& position, const Quaternion& rotation,
                          SceneObject* parent = nullptr);                  // the pose in the world, the scale its own
 SceneObject* instantiate(const SceneObject* source, SceneObject* parent); // keeps the local pose
+
+// Puts a copy of a whole scene file into the scene: its root nodes become root objects, under their own names.
+void add(const Template& file);
+// Seconds of the game since the scene was built.
+float age();
 
 // What builds the scene: called by every load, once the old objects are gone.
 void setBuilder(std::function<void()> builder);

@@ -27,8 +27,9 @@ public:
 
     std::string name;
     std::string tag;
-    int layer = 0; // 0 to 31, for drawing and for physics: see Layers.h
-    bool isStatic = false;
+    int layer = 0;         // 0 to 31, for drawing and for physics: see Layers.h
+    bool isStatic = false; // this and the next are kept, without effect
+    int hideFlags = 0;
 
     // Carried out at the end of the frame's updates, with all that is below it then; or at once.
     void destroy();

@@ -130,7 +130,7 @@ private:
 // The triangles of a mesh, hit from their front only. What the mesh is like when it is set counts.
 class MeshCollider : public Collider {
 public:
-    const MeshPtr& mesh() const { return mesh_; } // none: that of the object's MeshHolder
+    MeshPtr mesh() const; // that of the object's MeshHolder until one is set
     void setMesh(MeshPtr mesh);
 
     Bounds bounds() const override;

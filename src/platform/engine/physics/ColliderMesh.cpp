@@ -24,14 +24,13 @@ private:
 std::shared_ptr<const ColliderMesh> ColliderMesh::of(const MeshPtr& mesh) {
     static auto& known = *new std::unordered_map<MeshPtr, std::weak_ptr<const ColliderMesh>>;
     if (!mesh) return nullptr;
-    std::erase_if(known, [](const auto& entry) { return !entry.first || entry.second.expired(); });
-    std::weak_ptr<const ColliderMesh>& entry = known[mesh];
-    std::shared_ptr<const ColliderMesh> triangles = entry.lock();
-    if (!triangles) {
-        triangles = std::make_shared<ColliderMesh>(*mesh);
-        entry = triangles;
+    if (const auto found = known.find(mesh); found != known.end()) {
+        if (auto triangles = found->second.lock()) return triangles;
     }
-    return triangles->shape_ ? triangles : nullptr;
+    std::erase_if(known, [](const auto& entry) { return !entry.first || entry.second.expired(); });
+    auto triangles = std::make_shared<const ColliderMesh>(*mesh);
+    known[mesh] = triangles;
+    return triangles;
 }
 
 ColliderMesh::ColliderMesh(const Mesh& mesh) : vertices_(mesh.vertices()) {

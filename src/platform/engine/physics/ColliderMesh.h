@@ -13,8 +13,10 @@ namespace engine {
 
 class ColliderMesh {
 public:
-    // None for a mesh without triangles.
+    // None for no mesh.
     static std::shared_ptr<const ColliderMesh> of(const MeshPtr& mesh);
+
+    bool isEmpty() const { return !shape_; } // nothing else may be asked then
 
     explicit ColliderMesh(const Mesh& mesh);
 

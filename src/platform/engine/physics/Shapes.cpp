@@ -215,12 +215,14 @@ void MeshCollider::setMesh(MeshPtr mesh) {
     shapeChanged();
 }
 
+MeshPtr MeshCollider::mesh() const {
+    const MeshHolder* holder = mesh_ ? nullptr : object()->get<MeshHolder>();
+    return holder ? holder->mesh : mesh_;
+}
+
 const ColliderMesh* MeshCollider::triangles() const {
-    if (!triangles_) {
-        const MeshHolder* holder = mesh_ ? nullptr : object()->get<MeshHolder>();
-        triangles_ = ColliderMesh::of(holder ? holder->mesh : mesh_);
-    }
-    return triangles_.get();
+    if (!triangles_) triangles_ = ColliderMesh::of(mesh());
+    return triangles_ && !triangles_->isEmpty() ? triangles_.get() : nullptr;
 }
 
 Bounds MeshCollider::bounds() const {

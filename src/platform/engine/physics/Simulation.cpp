@@ -222,8 +222,6 @@ private:
         if (mass > 0 && !parts.empty()) record.shape->calculateLocalInertia(mass, inertia);
         record.body = std::make_unique<btRigidBody>(mass, nullptr, record.shape.get(), inertia);
         record.body->setUserPointer(body.object());
-        const float speed = std::sqrt(2 * std::max(body.sleepThreshold, 0.0f));
-        record.body->setSleepingThresholds(speed, speed);
         if (body.kinematic_) {
             record.body->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
             record.body->setActivationState(DISABLE_DEACTIVATION);
@@ -233,6 +231,8 @@ private:
     }
 
     void push(RigidBody& body, btRigidBody& target) {
+        const float speed = std::sqrt(2 * std::max(body.sleepThreshold, 0.0f));
+        target.setSleepingThresholds(speed, speed);
         target.setGravity(body.useGravity ? toBullet(settings().gravity) : btVector3(0, 0, 0));
         for (const RigidBody::Push& push : std::exchange(body.pushes_, {})) {
             const btVector3 strength = toBullet(push.impulse);

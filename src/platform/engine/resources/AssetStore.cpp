@@ -99,8 +99,7 @@ std::shared_ptr<AssetRequest> AssetStore::loadLater(std::string_view name) {
     const auto file = byKey_.find(QuenCore::Strings::toLower(name));
     if (file == byKey_.end()) return request;
     if (const auto loaded = loaded_.find(file->first); loaded != loaded_.end() && loaded->second) {
-        request->asset_ = loaded->second;
-        return request;
+        return std::make_shared<AssetRequest>(loaded->second);
     }
     request->store_ = shared_from_this();
     request->key_ = file->first;

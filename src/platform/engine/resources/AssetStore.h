@@ -24,6 +24,8 @@ using FinishAsset = std::function<Ref<Asset>(AssetStore& store, const std::strin
 // An asset that is read and decoded in the background. Ask `isDone` now and then: the main thread's part is done there.
 class AssetRequest {
 public:
+    explicit AssetRequest(Ref<Asset> asset = nullptr) : asset_(std::move(asset)) {} // done already
+
     bool isDone();
     const Ref<Asset>& asset() const { return asset_; } // none until then, and when it is missing or broken
 

@@ -34,7 +34,10 @@ void refuseKind(const Asset& asset, const std::type_info& wanted) {
     throw QuenCore::CastError(asset.name + " is a " + asset.kindName() + ", not a " + ComponentType::nameOf(wanted));
 }
 
-std::shared_ptr<AssetRequest> loadLater(std::string_view name) { return store().loadLater(name); }
+std::shared_ptr<AssetRequest> loadLater(std::string_view name) {
+    const ShaderPtr shader = Shader::find(name);
+    return shader ? std::make_shared<AssetRequest>(shader) : store().loadLater(name);
+}
 
 std::vector<Ref<Template>> templatesIn(std::string_view folder) {
     std::vector<Ref<Template>> templates;

@@ -5,6 +5,9 @@
 #include "platform/engine/Asset.h"
 #include "platform/engine/SceneObject.h"
 
+#include <optional>
+#include <string>
+
 namespace engine {
 
 class Template : public Asset {
@@ -16,6 +19,9 @@ public:
 
     // Named like the file. Refer to the Template to keep it: its objects go with it.
     SceneObject* root() const { return root_; }
+
+    // What the file's only root node is called there. None: it has several, which lie below root().
+    std::optional<std::string> nodeName;
 
     void destroy() override;
 

@@ -60,10 +60,11 @@ float numberAt(const unsigned char* from, int type, bool normalized) {
     GltfFile::refuse("numbers are of an unknown kind");
 }
 
-// Pictures are decoded by the engine, not by the library: it only keeps their files.
+// Pictures are decoded by the engine, not by the library. It only keeps those that are written as text: of others it
+// has not checked where they lie.
 bool keepPicture(tinygltf::Image* image, int, std::string*, std::string*, int, int, const unsigned char* file, int size,
                  void*) {
-    image->image.assign(file, file + size);
+    if (image->bufferView < 0) image->image.assign(file, file + size);
     return true;
 }
 
@@ -71,9 +72,9 @@ bool keepPicture(tinygltf::Image* image, int, std::string*, std::string*, int, i
 
 void GltfFile::refuse(const std::string& reason) { throw QuenCore::FormatError(reason); }
 
-void GltfFile::charge(size_t bytes) {
-    if (bytes > budget_) refuse("it holds too much data");
-    budget_ -= bytes;
+void GltfFile::charge(size_t count, size_t size) {
+    if (count > budget_ / size) refuse("it holds too much data");
+    budget_ -= count * size;
 }
 
 GltfFile::GltfFile(QuenCore::ByteView content) : budget_(kMostData) {
@@ -112,28 +113,34 @@ QuenCore::ObjectRef GltfFile::extrasOf(const std::string& json) {
     return extras.isObject() ? std::move(extras).object() : QuenCore::ASObject::make();
 }
 
+QuenCore::ByteView GltfFile::viewed(int index) const {
+    const tinygltf::BufferView& view = at(model_.bufferViews, index, "buffer view");
+    const std::vector<unsigned char>& buffer = at(model_.buffers, view.buffer, "buffer").data;
+    if (view.byteOffset > buffer.size() || view.byteLength > buffer.size() - view.byteOffset) {
+        refuse("a buffer view reaches beyond its buffer");
+    }
+    return {buffer.data() + view.byteOffset, view.byteLength};
+}
+
 GltfFile::Elements GltfFile::elements(int index, int perElement) {
     const tinygltf::Accessor& accessor = at(model_.accessors, index, "accessor");
     if (accessor.sparse.isSparse) refuse("sparse accessors aren't supported");
-    const tinygltf::BufferView& view = at(model_.bufferViews, accessor.bufferView, "buffer view");
-    const tinygltf::Buffer& buffer = at(model_.buffers, view.buffer, "buffer");
+    QuenCore::ByteView data = viewed(accessor.bufferView);
+    data = data.subspan(std::min(accessor.byteOffset, data.size()));
 
     const int size = tinygltf::GetComponentSizeInBytes(std::uint32_t(accessor.componentType));
     if (size <= 0 || tinygltf::GetNumComponentsInType(std::uint32_t(accessor.type)) != perElement) {
         refuse("an accessor has the wrong type");
     }
     const size_t elementSize = size_t(size) * size_t(perElement);
-    const size_t stride = view.byteStride ? view.byteStride : elementSize;
-    const size_t begin = view.byteOffset + accessor.byteOffset, end = view.byteOffset + view.byteLength;
-    if (begin < view.byteOffset || end < view.byteOffset || end > buffer.data.size() || begin > end) {
-        refuse("a buffer view reaches beyond its buffer");
-    }
+    const size_t givenStride = model_.bufferViews[size_t(accessor.bufferView)].byteStride;
+    const size_t stride = givenStride ? givenStride : elementSize;
     if (accessor.count > 0 &&
-        (end - begin < elementSize || (accessor.count - 1) > (end - begin - elementSize) / stride)) {
+        (data.size() < elementSize || accessor.count - 1 > (data.size() - elementSize) / stride)) {
         refuse("an accessor reaches beyond its data");
     }
-    charge(accessor.count * elementSize);
-    return {.first = buffer.data.data() + begin,
+    charge(accessor.count, elementSize);
+    return {.first = data.data(),
             .count = accessor.count,
             .stride = stride,
             .type = accessor.componentType,
@@ -198,12 +205,13 @@ std::vector<Matrix> GltfFile::matrices(int accessor) {
 
 std::string GltfFile::pictureBeside(int index) const {
     const tinygltf::Image& image = at(model_.images, index, "image");
-    return image.image.empty() ? image.uri : "";
+    return image.bufferView < 0 && image.image.empty() ? image.uri : "";
 }
 
 Image GltfFile::image(int index) const {
     const tinygltf::Image& image = at(model_.images, index, "image");
-    return readImage(image.image, image.name.empty() ? "a picture" : image.name);
+    const QuenCore::ByteView file = image.bufferView < 0 ? QuenCore::ByteView(image.image) : viewed(image.bufferView);
+    return readImage(file, image.name.empty() ? "a picture" : image.name);
 }
 
 } // namespace engine

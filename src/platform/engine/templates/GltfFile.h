@@ -49,7 +49,7 @@ public:
     [[noreturn]] static void refuse(const std::string& reason);
 
     // Before memory is taken for what the file asks for: little text can name much data.
-    void charge(size_t bytes);
+    void charge(size_t count, size_t size);
 
 private:
     struct Elements {
@@ -59,6 +59,7 @@ private:
         bool normalized;
     };
     Elements elements(int accessor, int perElement);
+    QuenCore::ByteView viewed(int bufferView) const;
 
     tinygltf::Model model_;
     size_t budget_; // bytes that may still be taken

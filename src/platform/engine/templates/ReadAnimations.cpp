@@ -3,6 +3,7 @@
 
 #include "core/Convert.h"
 #include "core/Log.h"
+#include "core/Round.h"
 #include "platform/engine/Fields.h"
 
 #include <algorithm>
@@ -33,7 +34,8 @@ void hold(Track& track) {
 // The keys are slope in, value and slope out of each time.
 void flatten(Track& track, GltfFile& file) {
     constexpr float perSecond = 30;
-    file.charge(size_t((track.times.back() - track.times.front()) * perSecond) * sizeof(Vector4));
+    file.charge(size_t(QuenCore::Round::up<std::int64_t>((track.times.back() - track.times.front()) * perSecond)),
+                sizeof(Vector4));
     std::array<Curve, 4> curves;
     for (size_t part = 0; part < 4; part++) {
         const auto get = [&](size_t key) { return (&track.keys[key].x)[part]; };

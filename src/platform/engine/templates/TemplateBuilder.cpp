@@ -104,6 +104,7 @@ void TemplateBuilder::build(Template& target) {
     objects_.resize(parts_.nodes.size());
     if (parts_.roots.size() == 1) {
         makeObject(parts_.roots[0], *root_);
+        target.nodeName = parts_.nodes[size_t(parts_.roots[0])].name;
     } else {
         for (const int root : parts_.roots) makeChild(root, *root_);
     }

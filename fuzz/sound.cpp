@@ -1,0 +1,11 @@
+// Sounds are downloaded: whatever the bytes are, they are refused or can be played.
+#include "core/Errors.h"
+#include "platform/engine/sound/AudioClip.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    try {
+        engine::AudioClip::decode({data, size});
+    } catch (const QuenCore::Error&) {
+    }
+    return 0;
+}

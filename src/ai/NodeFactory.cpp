@@ -99,7 +99,7 @@ std::unique_ptr<TreeNode> NodeFactory::create(const std::string& parent_name, co
     const Value& name = data.get("name");
     const std::string full = parent_name + ":" + (name.isText() ? std::string(name.text()) : "");
     std::unique_ptr<TreeNode> node = kind->make(full, agent);
-    if (const ASObject* properties = data.get("properties").object()) applyProperties(*node, *properties);
+    if (data.get("properties").isObject()) applyProperties(*node, *data.get("properties").object());
 
     if (auto* composite = dynamic_cast<Composite*>(node.get())) {
         for (const Value& candidate : candidatesOf(data)) {

@@ -207,15 +207,14 @@ public:
         if (type.deserialised) type.deserialised(record);
     }
 
-    void value(const Value& value, void* to, const Type& type, const Attribute* dynamic = nullptr,
-               bool isMember = true) {
+    void value(const Value& value, void* to, const Type& type, const Attribute* dynamic = nullptr) {
         if (dynamic && type.kind == Kind::Pointer && type.element->record) {
-            if (const auto name = classNamed(value, *dynamic)) named(value, *name, to, type, *dynamic, isMember);
+            if (const auto name = classNamed(value, *dynamic)) named(value, *name, to, type, *dynamic);
         } else if (value.isArray()) {
             if (const Conversion convert = conversion(value, type)) return convert(value, to);
             replace(to, type, [&](void* fresh) { array(value, fresh, type, dynamic); });
         } else if (value.isObject()) {
-            object(value, to, type, isMember);
+            object(value, to, type);
         } else {
             anything(value, to, type);
         }
@@ -262,11 +261,10 @@ private:
         });
     }
 
-    void named(const Value& value, std::string_view name, void* to, const Type& type, const Attribute& dynamic,
-               bool isMember) {
+    void named(const Value& value, std::string_view name, void* to, const Type& type, const Attribute& dynamic) {
         if (!value.isObject()) return replace(to, type, [&](void* fresh) { dynamic.makeNamed(name, fresh); });
         dynamic.makeNamed(name, to);
-        object(value, to, type, isMember);
+        object(value, to, type);
     }
 
     // Neither a JSON object nor an array, or to be assigned as it is.
@@ -285,8 +283,8 @@ private:
         }
     }
 
-    // `to` may hold something already. Only members are converted or read themselves.
-    void object(const Value& value, void* to, const Type& type, bool isMember) {
+    // `to` may hold something already.
+    void object(const Value& value, void* to, const Type& type) {
         if (const Conversion convert = conversion(value, type)) return convert(value, to);
         const ASObject& json = *value.object();
         switch (type.kind) {
@@ -297,8 +295,8 @@ private:
         case Kind::Record:
         case Kind::Pointer: {
             const Target target = targetOf(to, type);
-            if (!target.record) return object(value, target.at, *type.element, isMember);
-            if (isMember && target.record->readsItself) return target.record->readsItself(target.at, json);
+            if (!target.record) return object(value, target.at, *type.element);
+            if (target.record->readsItself) return target.record->readsItself(target.at, json);
             return record(json, target.at, *target.record);
         }
         default: throw ArgumentError("an object doesn't fit here");
@@ -330,7 +328,7 @@ private:
     }
 
     void entry(std::string_view key, const Value& value, void* fresh, const Type& type) {
-        this->value(value, fresh, type, nullptr, false);
+        this->value(value, fresh, type);
         const bool isRecord = type.kind == Kind::Record || (type.kind == Kind::Pointer && type.element->record);
         if (!isRecord || !value.isObject()) return;
         const Target target = targetOf(fresh, type);
@@ -376,8 +374,7 @@ private:
         if (dynamic && !name) return;
         listType.element->fresh([&](void* fresh) {
             const Type& type = *listType.element;
-            dynamic ? named(value, *name, fresh, type, *dynamic, false)
-                    : this->value(value, fresh, type, nullptr, false);
+            dynamic ? named(value, *name, fresh, type, *dynamic) : this->value(value, fresh, type);
             listType.append(list, fresh);
         });
     }

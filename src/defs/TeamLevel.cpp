@@ -58,13 +58,15 @@ std::vector<const TeamLevel*> TeamLevel::getLevelUps(std::int64_t currentXp, std
 }
 
 TeamLevel::TeamLevelDisplayInfo TeamLevel::getTeamLevelDisplayInfo(std::int64_t teamXP, const Levels& teamLevels) {
-    const auto row = firstAbove(teamXP, teamLevels);
-    if (row == teamLevels.end()) {
+    if (teamLevels.empty()) {
         Log::Warn("Failed to find mathcing team level");
         return {};
     }
+    // Who has reached the end of the table stays on its last level, which is then full.
+    auto row = firstAbove(teamXP, teamLevels);
+    if (row == teamLevels.end()) --row;
     const std::int64_t start = row == teamLevels.begin() ? 0 : std::prev(row)->xp;
-    return {row - teamLevels.begin() + 1, teamXP, start, row->xp};
+    return {row - teamLevels.begin() + 1, std::min(teamXP, row->xp), start, row->xp};
 }
 
 double TeamLevel::getDropRate(double baseDropRate, std::int32_t rarity) const {
@@ -113,34 +115,31 @@ std::int64_t TeamLevel::getPersistentBonusXp(std::int64_t baseXp, std::string_vi
 }
 
 CurrencySet TeamLevel::getPersistentBonusCurrency(const CurrencySet& baseCurrencySet) const {
-    ObjectRef amounts = ASObject::make();
-    for (const CurrencySet::Currency& currency : baseCurrencySet.curs) {
-        if (currency.val > 0) amounts->put(CurrencySet::getCurrencyTypeName(currency.type), currency.val);
-    }
-
-    // The bonuses of this level, completed by "allSoftC" for the soft currencies that have none of their own.
-    const ASObject* kinds[] = {bonuses("percentage"), bonuses("relative")};
-    ObjectRef effective[2];
-    const ASObject* softSource = nullptr;
-    for (std::size_t i = 0; i < 2; ++i) {
-        effective[i] = kinds[i] ? kinds[i]->shallowClone() : nullptr;
-        if (kinds[i] && kinds[i]->hasOwnProperty(kAllSoftC)) softSource = kinds[i];
-    }
-    if (softSource) {
-        ASObject& target = softSource == kinds[0] ? *effective[0] : *effective[1];
-        for (const char* currency : {"sSoftC", "caSoftC", "cSoftC"}) {
-            if (!gives(kinds[0], currency) && !gives(kinds[1], currency))
-                target.put(currency, softSource->get(kAllSoftC));
-        }
-    }
-    const auto nothing = [](const Value&) { return Value(); };
-    if (effective[0]) amounts->mergeWith(effective[0].get(), ASObject::combineRoundedPercentage, nothing);
-    if (effective[1]) amounts->mergeWith(effective[1].get(), ASObject::combineAdditive, nothing);
+    const ASObject* percentage = bonuses("percentage");
+    const ASObject* relative = bonuses("relative");
+    const auto holds = [](const ASObject* kind, std::string_view key) { return kind && kind->hasOwnProperty(key); };
+    const ASObject* softSource = holds(relative, kAllSoftC)     ? relative
+                                 : holds(percentage, kAllSoftC) ? percentage
+                                                                : nullptr;
+    // The bonus of one kind; soft currencies that have none of their own get that of all.
+    const auto bonusOf = [&](const ASObject* kind, std::string_view currency) -> Value {
+        static constexpr std::string_view kSoft[] = {"sSoftC", "caSoftC", "cSoftC"};
+        const bool standIn = kind && kind == softSource && std::ranges::find(kSoft, currency) != std::end(kSoft) &&
+                             !gives(percentage, currency) && !gives(relative, currency);
+        return kind ? kind->get(standIn ? kAllSoftC : currency) : Value();
+    };
 
     CurrencySet bonus;
     for (const CurrencySet::Currency& currency : baseCurrencySet.curs) {
-        const double total = Convert::toDouble(amounts->get(CurrencySet::getCurrencyTypeName(currency.type)));
-        bonus.setCurrency(currency.type, Round::down<std::int64_t>(total) - currency.val);
+        if (currency.val <= 0) continue;
+        const std::string_view name = CurrencySet::getCurrencyTypeName(currency.type);
+        Value amount = currency.val;
+        if (const Value part = bonusOf(percentage, name); !part.isNull()) {
+            amount = ASObject::combineRoundedPercentage(amount, part);
+        }
+        if (const Value more = bonusOf(relative, name); !more.isNull())
+            amount = ASObject::combineAdditive(amount, more);
+        bonus.setCurrency(currency.type, Round::down<std::int64_t>(Convert::toDouble(amount)) - currency.val);
     }
     return bonus;
 }

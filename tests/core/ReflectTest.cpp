@@ -65,6 +65,7 @@ public:
     SFix armour;
     Ability ability = Ability::None;
     Price price;
+    std::vector<Price> prices;
     Look look;
     std::vector<Level> levels;
     ASMap<std::string, Level> byName, byId;
@@ -90,9 +91,9 @@ public:
     REFLECTED(Unit);
 };
 DESCRIBE(Unit, FIELD(maxHp, Key("hp")), FIELD(xp), FIELD(isBoss), FIELD(exact), FIELD(speed), FIELD(offset),
-         FIELD(colour), FIELD(armour), FIELD(ability), FIELD(price), FIELD(look), FIELD(levels), FIELD(byName),
-         FIELD(byId, FromArray("name")), FIELD(shared), FIELD(tags, FromKeys()), FIELD(slots, MultiKey("slot_")),
-         FIELD(low, Flattened("_min")), FIELD(plain, Keys("dmg")),
+         FIELD(colour), FIELD(armour), FIELD(ability), FIELD(price), FIELD(prices), FIELD(look), FIELD(levels),
+         FIELD(byName), FIELD(byId, FromArray("name")), FIELD(shared), FIELD(tags, FromKeys()),
+         FIELD(slots, MultiKey("slot_")), FIELD(low, Flattened("_min")), FIELD(plain, Keys("dmg")),
          FIELD(conditions, DynamicType<Condition>("is", true)), FIELD(strict, DynamicType<Condition>("is", false)),
          FIELD(first, DynamicType<Condition>("is", true)), FIELD(anything), FIELD(object), FIELD(array), FIELD(bits),
          PROPERTY(level, level, setLevel));
@@ -184,9 +185,10 @@ TEST_F(Reflect, DataChooseTheClass) {
     EXPECT_THROW(read(R"({"strict": ["Nope"]})"), ReflectionException);
 }
 
-TEST_F(Reflect, RecordsThatReadThemselvesDoSoAsMembers) {
-    read(R"({"price": {"gold": 3}})");
+TEST_F(Reflect, RecordsThatReadThemselvesDoSo) {
+    read(R"({"price": {"gold": 3}, "prices": [{"gold": 4}]})");
     EXPECT_EQ(unit.price.gold, 30);
+    EXPECT_EQ(unit.prices.at(0).gold, 40);
 }
 
 TEST_F(Reflect, ErrorsTellTheWay) {

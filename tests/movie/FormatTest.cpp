@@ -107,6 +107,16 @@ TEST_F(FormatTest, KeysBlendWithinTheirSection) {
     }
 }
 
+TEST_F(FormatTest, PlacesAloneKeepTheSize) {
+    const auto parent = clip(R"({"frames": ["a", "b"], "kids": [
+        {"clip": "kid", "at": [5, 0, 20, 10], "keys": {"b": {"at": [8, 3]}}}]})");
+    const float before = parent->child("kid")->scaleX();
+    parent->gotoAndStop("b");
+    EXPECT_EQ(parent->child("kid")->x(), 8);
+    EXPECT_EQ(parent->child("kid")->y(), 3);
+    EXPECT_EQ(parent->child("kid")->scaleX(), before);
+}
+
 TEST_F(FormatTest, ItemsStandOnTheirSections) {
     const auto parent = clip(R"({"frames": ["a", "b 2", "c"], "kids": [
         {"clip": "x", "on": "b"}, {"clip": "y", "on": ["a", "c"]}, {"clip": "z", "on": "-b"}]})");
@@ -216,6 +226,9 @@ TEST_F(FormatTest, FaultsAreToldWithTheirPlace) {
         {R"([{"clip": "a", "at": ["w-x", 0]}])", "\"w-x\" is no number"},
         {R"([{"at": [0, 0]}])", "doesn't say what it is"},
         {R"(17)", "must be an item or a list"},
+        {R"([{"text": "t", "max": {"a": 1}}])", "S/t: "},
+        {R"([{"clip": "a", "copies": [1000, 0, 0], "kids": [{"clip": "b", "copies": [1000, 0, 0]}]}])", "too many"},
+        {R"({"frames": ["a"], "kids": [{"clip": "a", "keys": {"-5": {}}}]})", "no place \"-5\""},
         {R"({"frames": ["a 5 m@9"]})", "behind the section's end"},
     };
     for (const auto& expected : cases) {

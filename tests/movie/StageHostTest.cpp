@@ -4,6 +4,7 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/movie/Bitmap.h"
 #include "platform/movie/StageHost.h"
 
 #include <SDL.h>
@@ -77,6 +78,91 @@ TEST_F(StageHostTest, TheStageFillsTheCamerasRectangle) {
     EXPECT_EQ(pixel(140, 490), Color(0, 1, 0));
     EXPECT_EQ(pixel(140, 470), Color(0, 0, 0));
     EXPECT_EQ(pixel(410, 490), Color(0, 0, 0));
+}
+
+// Pictures at half size: 540 x 960.
+TEST_F(StageHostTest, ShapesMasksAndWindowsAreDrawn) {
+    clip(R"([
+        {"rect": ["#000", "#fff"], "at": [0, 0, 200, 200]},
+        {"rect": [90, "#f00", "#0f0", "#00f"], "at": [200, 0, 200, 200]},
+        {"oval": ["radial", "#fff", "#000"], "at": [400, 0, 200, 200]},
+        {"rect": "#fff", "at": [600, 0, 200, 200], "r": 100, "line": ["#f00", 40]},
+        {"clip": "masked", "mask": "star", "kids": [{"rect": "#0f0", "at": [0, 200, 200, 200]}]},
+        {"poly": "#fff", "name": "star", "pts": [100, 200, 130, 270, 200, 300, 130, 330, 100, 400, 70, 330, 0, 300, 70, 270]},
+        {"clip": "lettered", "mask": "word", "kids": [{"rect": "#0f0", "at": [200, 200, 200, 200]}]},
+        {"text": "word", "at": [200, 200, 200, 200], "say": "I", "font": "head 200", "align": "center middle"},
+        {"clip": "list", "at": [400, 200], "window": [0, 0, 200, 100], "kids": [{"rect": "#00f", "at": [-50, 0, 500, 500]}]},
+        {"clip": "gray", "gray": 1, "kids": [{"rect": "#f00", "at": [600, 200, 200, 200]}]},
+        {"clip": "tinted", "tint": "#0ff", "add": "#300", "kids": [{"rect": "#fff", "at": [800, 200, 200, 200]}]}])");
+    engine::App::runFrame(1 / 30.0);
+    const struct {
+        const char* what;
+        int x, y;
+        Color color;
+    } spots[] = {
+        {"gradient, top", 50, 1, {0, 0, 0}},
+        {"gradient, middle", 50, 50, {0.5f, 0.5f, 0.5f}},
+        {"gradient to the right", 150, 50, {0, 1, 0}},
+        {"its end", 199, 50, {0, 0, 1}},
+        {"radial, middle", 250, 50, {1, 1, 1}},
+        {"radial, edge", 203, 50, {0.04f, 0.04f, 0.04f}},
+        {"outside of a round corner", 303, 3, {0, 0, 0}},
+        {"line inside the edge", 310, 50, {1, 0, 0}},
+        {"fill inside the line", 350, 50, {1, 1, 1}},
+        {"inside the star", 50, 150, {0, 1, 0}},
+        {"beside the star", 15, 115, {0, 0, 0}},
+        {"the letter", 150, 146, {0, 1, 0}},
+        {"beside the letter", 120, 150, {0, 0, 0}},
+        {"in the window", 250, 120, {0, 0, 1}},
+        {"below the window", 250, 170, {0, 0, 0}},
+        {"left of the window", 198, 120, {0, 0, 0}},
+        {"gray", 350, 150, {0.3f, 0.3f, 0.3f}},
+        {"tinted", 450, 150, {0.2f, 1, 1}},
+    };
+    for (const auto& spot : spots) {
+        const Color seen = pixel(spot.x, spot.y);
+        EXPECT_NEAR(seen.r, spot.color.r, 0.03f) << spot.what;
+        EXPECT_NEAR(seen.g, spot.color.g, 0.03f) << spot.what;
+        EXPECT_NEAR(seen.b, spot.color.b, 0.03f) << spot.what;
+    }
+    EXPECT_LE(stage->painter().list().calls.size(), 5u); // all but the letter's mask join
+}
+
+TEST_F(StageHostTest, MarginsOfStretchedClipsKeepTheirSize) {
+    const auto panel = clip(R"({"at": [0, 0, 100, 100], "grid": [20, 20, 20, 20], "kids": [
+        {"rect": "#f00", "at": [0, 0, 100, 100]}, {"rect": "#0f0", "at": [20, 20, 60, 60]}]})");
+    panel->setWidth(800);
+    panel->setHeight(400);
+    engine::App::runFrame(1 / 30.0);
+    EXPECT_EQ(pixel(8, 100), Color(1, 0, 0));
+    EXPECT_EQ(pixel(12, 100), Color(0, 1, 0));
+    EXPECT_EQ(pixel(388, 100), Color(0, 1, 0));
+    EXPECT_EQ(pixel(392, 100), Color(1, 0, 0));
+    EXPECT_EQ(pixel(200, 192), Color(1, 0, 0));
+}
+
+TEST_F(StageHostTest, BitmapsShowTexturesUprightAndTilesRepeat) {
+    engine::Image image(2, 2); // the lower row first: red, green; blue, white above
+    image.pixels = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255};
+    const auto texture = engine::create<engine::Texture>(std::move(image));
+    texture->filter = engine::Texture::Filter::Point;
+    const auto bitmap = std::make_shared<Bitmap>(texture, 200.0f, 200.0f);
+    stage->addChild(bitmap);
+    const auto tiles = clip(
+        R"([{"clip": "content", "kids": [{"rect": "#f00", "at": [0, 0, 20, 20]}, {"rect": "#0f0", "at": [20, 0, 20, 20]}]},
+                                {"clip": "bounds", "at": [200, 0, 100, 20]}])");
+    tiles->child<Sprite>("content")->setTileBounds(tiles->child("bounds"));
+    engine::App::runFrame(1 / 30.0);
+    EXPECT_EQ(pixel(25, 25), Color(0, 0, 1));
+    EXPECT_EQ(pixel(75, 75), Color(0, 1, 0));
+    EXPECT_EQ(pixel(105, 5), Color(1, 0, 0));
+    EXPECT_EQ(pixel(135, 5), Color(0, 1, 0));
+    EXPECT_EQ(pixel(145, 5), Color(1, 0, 0));
+    EXPECT_EQ(pixel(155, 5), Color(0, 0, 0)); // the last tile is cut
+    texture->destroy();
+    engine::App::runFrame(1 / 30.0);
+    EXPECT_EQ(pixel(25, 25), Color(0, 0, 0));
+    EXPECT_EQ(bitmap->width(), 200);
 }
 
 TEST_F(StageHostTest, GameMaterialsMarkAndReadTheStencil) {

@@ -42,7 +42,7 @@ std::string ComponentType::nameOf(const std::type_info& id) {
     const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(id.name(), nullptr, nullptr, &status),
                                                           std::free);
     std::string name = readable ? readable.get() : id.name();
-    for (const std::string_view prefix : {"ZOL::", "engine::"}) {
+    for (const std::string_view prefix : {"ZOL::", "engine::", "gestures::", "movie::", "skeletal::"}) {
         if (name.starts_with(prefix)) name.erase(0, prefix.size());
     }
     for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");

@@ -198,6 +198,8 @@ Point Input::screenSize() {
     return {static_cast<float>(engine::Display::width()), static_cast<float>(engine::Display::height())};
 }
 
+bool Input::isTouchDevice() { return SDL_GetNumTouchDevices() > 0; }
+
 void Input::setCursor(const engine::Image& picture, Point hotSpot) {
     static SDL_Cursor* own = nullptr;
     SDL_Cursor* const old = std::exchange(own, nullptr);

@@ -53,6 +53,7 @@ bool isHeld(int mouseButton);
 float axis(std::string_view name);
 
 Point screenSize(); // pixels
+bool isTouchDevice();
 
 void setCursor(const engine::Image& picture, Point hotSpot); // an empty picture: the usual one
 std::string clipboard();

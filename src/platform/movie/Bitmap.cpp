@@ -42,7 +42,9 @@ Extent Bitmap::measure() const {
     return extent;
 }
 
-void Bitmap::draw(Painter& painter) { painter.picture(cache_, texture_, {0, 0, width_, height_}, source_); }
+void Bitmap::draw(Painter& painter) {
+    painter.picture(cache_, texture_, {0, 0, width_, height_}, source_, snapping == Snapping::AUTO);
+}
 
 void Bitmap::addToMask(const Matrix&, MaskOutline& mask) const { mask.addUnknown(); }
 

@@ -18,6 +18,10 @@ public:
     void setTexture(engine::TexturePtr texture);
     void setPicture(std::shared_ptr<LoadedPicture> picture);
     void setSize(float width, float height);
+    // Smoothing is up to the texture; pictures that stand upright in their own size are put on whole pixels.
+    enum class Smoothing : std::uint8_t { ON, AUTO } smoothing = Smoothing::AUTO;
+    enum class Snapping : std::uint8_t { NEVER, AUTO } snapping = Snapping::AUTO;
+
     // The part that is shown, in shares of the texture from its upper left corner.
     void setSource(const Rect& source);
 

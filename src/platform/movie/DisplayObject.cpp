@@ -1,5 +1,6 @@
 #include "platform/movie/DisplayObject.h"
 
+#include "platform/engine/ComponentType.h"
 #include "platform/movie/DisplayContainer.h"
 #include "platform/movie/Layout.h"
 #include "platform/movie/Stage.h"
@@ -284,6 +285,12 @@ const UserData* DisplayObject::userData() const { return extras_ ? extras_->user
 
 void DisplayObject::setUserData(std::shared_ptr<const UserData> data) {
     if (data || extras_) extras().userData = std::move(data);
+}
+
+std::string DisplayObject::ToString() const {
+    std::string kind = engine::ComponentType::nameOf(typeid(*this));
+    if (const std::size_t dot = kind.rfind('.'); dot != std::string::npos) kind.erase(0, dot + 1);
+    return kind + " \"" + name.text() + "\"" + (visible_ ? "" : ", hidden");
 }
 
 Lengths* DisplayObject::lengths() const { return extras_ ? extras_->lengths.get() : nullptr; }

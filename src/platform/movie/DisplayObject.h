@@ -124,7 +124,7 @@ public:
     void setOwner(DisplayOwner* owner);
     const UserData* userData() const;
     void setUserData(std::shared_ptr<const UserData> data);
-    std::string describe() const; // for dumps of the display tree
+    std::string ToString() const; // for dumps of the display tree
 
     // Dispatches to all below, deepest first, then here.
     virtual void broadcast(Event& event);

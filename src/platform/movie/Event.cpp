@@ -13,6 +13,23 @@ std::unique_ptr<Event> makeEvent(std::string_view className, Name type) {
     return std::make_unique<Event>(type, true, true);
 }
 
+void Event::fill(const QuenCore::ASObject& fields) {
+    bubbles = fields.tryGet("bubbles", bubbles);
+    cancelable = fields.tryGet("cancelable", cancelable);
+}
+
+void MouseEvent::fill(const QuenCore::ASObject& fields) {
+    Event::fill(fields);
+    x = fields.getFloat("x", x);
+    y = fields.getFloat("y", y);
+    touchId = fields.getInteger("touchId", touchId);
+}
+
+void SoundEvent::fill(const QuenCore::ASObject& fields) {
+    Event::fill(fields);
+    if (fields.find("defName")) defName = fields.get("defName").ToString();
+}
+
 struct Listener::What {
     std::function<void(Event&)> call;
     std::weak_ptr<const void> owner;

@@ -8,6 +8,8 @@
 #include "platform/movie/Geometry.h"
 #include "platform/movie/Name.h"
 
+#include "core/ASObject.h"
+
 #include <functional>
 #include <memory>
 #include <string>
@@ -44,6 +46,9 @@ public:
     EventDispatcher* currentTarget = nullptr;
     bool bubbles, cancelable;
 
+    // Sets the fields that the data name.
+    virtual void fill(const QuenCore::ASObject& fields);
+
     // Nobody else hears of a cancelable event: neither the other listeners here nor those of later phases.
     void cancel() { cancelled_ = cancelled_ || cancelable; }
     bool isCancelled() const { return cancelled_; }
@@ -61,6 +66,7 @@ public:
     explicit MouseEvent(Name type, bool bubbles = true) : Event(type, bubbles, true) {}
     float x = 0, y = 0; // global
     int touchId = 0;
+    void fill(const QuenCore::ASObject& fields) override;
 };
 
 class FocusEvent : public Event {
@@ -78,6 +84,7 @@ class SoundEvent : public Event {
 public:
     explicit SoundEvent(Name type, std::string defName = {}) : Event(type, false, true), defName(std::move(defName)) {}
     std::string defName;
+    void fill(const QuenCore::ASObject& fields) override;
 };
 
 class LayoutGUIEvent : public Event {

@@ -1,5 +1,7 @@
 #include "platform/movie/Geometry.h"
 
+#include "core/NumberText.h"
+
 #include <numbers>
 
 namespace movie {
@@ -22,6 +24,13 @@ Matrix Matrix::inverse() const {
     if (std::abs(det) < 1e-20f) return {0, 0, 0, 0, 0, 0};
     const float i = 1 / det;
     return {d * i, -b * i, -c * i, a * i, (c * ty - d * tx) * i, (b * tx - a * ty) * i};
+}
+
+std::string Matrix::ToString() const {
+    std::string text = "(";
+    for (const float part : {a, b, c, d, tx, ty}) text += QuenCore::NumberText::format(part, "0.###") + " ";
+    text.back() = ')';
+    return text;
 }
 
 Matrix placeMatrix(float x, float y, float scaleX, float scaleY, float rotation, float skew) {

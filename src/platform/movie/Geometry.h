@@ -4,6 +4,7 @@
 #include "platform/engine/Maths.h"
 
 #include <algorithm>
+#include <string>
 
 namespace movie {
 
@@ -59,6 +60,7 @@ struct Matrix {
                 outer.b * inner.tx + outer.d * inner.ty + outer.ty};
     }
     bool operator==(const Matrix&) const = default;
+    std::string ToString() const; // for dumps of the display tree
 };
 
 // Angles in degrees, clockwise; `skew` turns the vertical axis further than the horizontal one.

@@ -53,6 +53,9 @@ struct Screen {
 
 class Layout {
 public:
+    // The class of the action by which the first frame of a movie says that it lays itself out.
+    static constexpr const char* kInitAction = "InitLayoutOP";
+
     explicit Layout(MovieClip& clip, Point baseline = {Screen::kWidth, Screen::kHeight});
 
     MovieClip& target() const { return clip_; }

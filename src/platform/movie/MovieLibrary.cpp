@@ -4,6 +4,7 @@
 #include "platform/movie/format/MovieFile.h"
 #include "platform/movie/text/Font.h"
 
+#include "core/Culture.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
@@ -68,10 +69,18 @@ void MovieLibrary::unload(std::string_view file, bool force) {
     if (found == files_.end()) return;
     Entry& entry = found->second;
     if (entry.users > 0) --entry.users;
-    if (!force) return;
+    if (!force || entry.users > 0) return;
     const std::shared_ptr<MovieFile> last = std::move(entry.file); // its end unloads others
     files_.erase(found);
 }
+
+bool MovieLibrary::preload(std::string_view file) {
+    if (!load(file)) return false;
+    find(file)->loadPictures();
+    return true;
+}
+
+void MovieLibrary::setTextCulture(std::string_view name) { QuenCore::Culture::set(name); }
 
 bool MovieLibrary::isLoaded(std::string_view file) const {
     const auto found = files_.find(QuenCore::Strings::toLower(file));

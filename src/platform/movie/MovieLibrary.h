@@ -42,6 +42,7 @@ public:
     bool load(std::string_view file);
     void unload(std::string_view file, bool force = false);
     bool isLoaded(std::string_view file) const;
+    bool preload(std::string_view file); // loads it with its pictures, which stay as long as it does
     void purge();
     // Loads it when needed, without counting. Null if there is none or it does not parse.
     std::shared_ptr<MovieFile> find(std::string_view file);
@@ -58,6 +59,11 @@ public:
     std::function<std::string(const std::string& key)> localise;
     // Faults in movie files: file and place, then what is wrong. Unset: the log.
     std::function<void(const std::string& where, const std::string& what)> onFault;
+
+    // For numbers and dates that code writes into text fields.
+    void setTextCulture(std::string_view name);
+    // Accepted, without effect: there is nothing to purge.
+    void purgeMaterials() {}
 
     // One request for each picture, however many clips show it.
     std::shared_ptr<LoadedPicture> picture(const std::string& uri);

@@ -82,6 +82,7 @@ public:
 
 protected:
     DisplayObject* pick(Point point) override;
+    void releaseOwnGraphics() override {} // it is not code's drawing
 };
 
 } // namespace movie

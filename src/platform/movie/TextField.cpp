@@ -117,7 +117,19 @@ void TextField::draw(Painter& painter) {
         letters_.stale = true;
     }
     if (!text_.empty() && shown != 0) painter.letters(letters_, layout(), {format_.color(), edge_, edgeWidth_, shown});
+    if (editable && stage() && stage()->focus().get() == this) drawCaret(painter);
     DisplayContainer::draw(painter);
+}
+
+// Where the next letter will stand; on and off twice a second.
+void TextField::drawCaret(Painter& painter) {
+    if (Stage::drawings() / 8 % 2) return;
+    const float size = layout().size();
+    Figure caret;
+    caret.box = {layout().end().x + size * 0.04f, layout().end().y - size * 0.8f, size * 0.06f, size};
+    caret.fill = Fill(format_.color());
+    caret_.stale = true;
+    painter.figure(caret_, caret);
 }
 
 DisplayObject* TextField::pick(Point point) {

@@ -91,6 +91,7 @@ private:
     void apply(const TextLook& look);
     void applyChanges(const TextLook& from, const TextLook& to);
     void changed();
+    void drawCaret(Painter& painter);
     void setBox(float width, float height);
     const TextLayout& layout() const;
 
@@ -106,6 +107,7 @@ private:
     mutable TextLayout layout_;
     mutable bool layoutStale_ = true;
     Painter::LetterCache letters_;
+    MeshCache caret_;
     int drawnCharacters_ = -1;
 };
 

@@ -12,8 +12,18 @@ namespace {
 
 const Name kEnterFrame("enterFrame"), kStopped("stopped"), kScript("frameScript");
 
-std::map<std::string, std::function<std::unique_ptr<Action>()>, std::less<>>& actionClasses() {
-    static std::map<std::string, std::function<std::unique_ptr<Action>()>, std::less<>> classes;
+// Clips have their layout from the start: this action only lets code see that the movie asks for one of its own.
+class InitLayout : public Action {
+public:
+    void unserialiseProp(std::string_view, const QuenCore::Value&) override {}
+    void run(ActionMachine&) override {}
+};
+
+using ActionMaker = std::function<std::unique_ptr<Action>()>;
+
+std::map<std::string, ActionMaker, std::less<>>& actionClasses() {
+    static std::map<std::string, ActionMaker, std::less<>> classes{
+        {Layout::kInitAction, [] { return std::make_unique<InitLayout>(); }}};
     return classes;
 }
 

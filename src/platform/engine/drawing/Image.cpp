@@ -47,6 +47,10 @@ bool decodePng(png_structp png, png_infop info, PngSource& source, Image& image,
     png_set_read_fn(png, &source, readPngBytes);
     png_set_user_limits(png, kMaxSide, kMaxSide);
     png_read_info(png, info);
+    // Packed data can't hold more than that, whatever the header claims: nothing is allocated for the rest.
+    constexpr size_t kMostPacking = 1100;
+    const size_t unpacked = png_get_rowbytes(png, info) * png_get_image_height(png, info);
+    if (unpacked / kMostPacking > source.left.size()) png_error(png, "too little data for its size");
 
     png_set_expand(png);
     png_set_strip_16(png);

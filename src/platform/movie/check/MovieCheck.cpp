@@ -8,7 +8,9 @@
 #include "core/Json.h"
 
 #include <fstream>
+#include <iterator>
 #include <set>
+#include <utility>
 
 namespace movie {
 
@@ -21,11 +23,21 @@ namespace {
 class Check {
 public:
     explicit Check(std::filesystem::path folder) : folder_(std::move(folder)) {
-        MovieLibrary::shared().onFault = [this](const std::string& where, const std::string& what) {
-            fault(where, what);
-        };
+        MovieLibrary& library = MovieLibrary::shared();
+        library.onFault = [this](const std::string& where, const std::string& what) { fault(where, what); };
+        readPackaged_ =
+            std::exchange(library.readPackaged, [this](const std::string& uri) -> std::optional<std::string> {
+                std::ifstream file(folder_ / uri, std::ios::binary);
+                if (!file) return std::nullopt;
+                return std::string(std::istreambuf_iterator<char>(file), {});
+            });
     }
-    ~Check() { MovieLibrary::shared().onFault = nullptr; }
+    ~Check() {
+        MovieLibrary::shared().onFault = nullptr;
+        MovieLibrary::shared().readPackaged = std::move(readPackaged_);
+    }
+    Check(const Check&) = delete;
+    Check& operator=(const Check&) = delete;
 
     CheckReport run(const std::filesystem::path& list) {
         readMovies();
@@ -57,7 +69,8 @@ private:
         }
     }
 
-    // Draws every frame of the symbol, and of the clips in it that have not been seen anywhere else.
+    // Visits every frame of the symbol, and of the clips in it that have not been seen anywhere else.
+    // Pictures are drawn where something new may show; between them things only move.
     void show(const std::shared_ptr<MovieClip>& clip) {
         stage_->addChild(clip);
         visit(*clip);
@@ -67,9 +80,11 @@ private:
     void visit(MovieClip& clip) {
         if (!seen_.insert(&clip.definition()).second) return;
         kept_.push_back(clip.definitionPointer());
+        int drawn = 0;
         for (int frame = 1; frame <= clip.totalFrames(); ++frame, ++report_.frames) {
             clip.gotoAndStop(frame);
-            stage_->paint();
+            if (clip.childCount() != drawn || frame == clip.totalFrames()) stage_->paint();
+            drawn = clip.childCount();
             for (int i = 0; i < clip.childCount(); ++i)
                 if (const auto child = std::dynamic_pointer_cast<MovieClip>(clip.childAt(i))) visit(*child);
         }
@@ -160,6 +175,7 @@ private:
     }
 
     std::filesystem::path folder_;
+    decltype(MovieLibrary::readPackaged) readPackaged_;
     std::shared_ptr<Stage> stage_ = std::make_shared<Stage>();
     std::map<std::string, ObjectRef> wanted_;
     std::set<const ClipDefinition*> seen_;

@@ -24,8 +24,8 @@ int quarterSteps(float radius) { return std::clamp(static_cast<int>(std::ceil(1.
 
 void roundedOutline(std::vector<Point>& outline, const Rect& box, float rx, float ry, int steps) {
     constexpr float kQuarter = std::numbers::pi_v<float> / 2;
-    rx = std::clamp(rx, 0.0f, box.width / 2);
-    ry = std::clamp(ry, 0.0f, box.height / 2);
+    rx = std::max(std::min(rx, box.width / 2), 0.0f);
+    ry = std::max(std::min(ry, box.height / 2), 0.0f);
     if (rx <= 0 || ry <= 0) steps = 0;
     // Where two arcs meet, their common point counts once: slivers between doubled ones show as lines in soft light.
     const auto add = [&](Point p) {

@@ -177,7 +177,8 @@ void Painter::shifted(Point by, const Rect& area, QuenCore::FunctionRef<void()> 
     borders_.resize(borders);
 }
 
-void Painter::picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source) {
+void Painter::picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source,
+                      bool snaps) {
     if (!texture) return;
     // Multipliers go into the corners; what they can't do is left to the shader.
     const bool plain = state_.tone.isPlain();
@@ -186,7 +187,11 @@ void Painter::picture(MeshCache& cache, const engine::TexturePtr& texture, const
         builder_.addPicture(cache.mesh, box, source, state_.matrix, corners, nullptr);
         cache.mesh.measure();
     }
-    emit(cache.mesh, {state_.matrix.tx, state_.matrix.ty}, texture, plain ? Tone{} : state_.tone);
+    const Matrix& m = state_.matrix;
+    const float pixels = static_cast<float>(texture->width()) * source.width; // that are shown
+    const bool exact = snaps && m.b == 0 && m.c == 0 && std::abs(m.a * box.width - pixels) < 0.5f;
+    emit(cache.mesh, exact ? Point{std::round(m.tx), std::round(m.ty)} : Point{m.tx, m.ty}, texture,
+         plain ? Tone{} : state_.tone);
 }
 
 // ---- the draw list

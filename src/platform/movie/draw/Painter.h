@@ -33,7 +33,7 @@ public:
     void figure(MeshCache& cache, const Figure& figure, const Matrix& place = {},
                 const engine::Material* material = nullptr);
     // `source` in shares of the texture.
-    void picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source);
+    void picture(MeshCache& cache, const engine::TexturePtr& texture, const Rect& box, const Rect& source, bool snaps);
 
     struct Letters {
         Color color;
@@ -96,8 +96,8 @@ private:
     DrawList list_;
     State state_;
     float scale_ = 1;
-    std::vector<Border> borders_;      // of all clips and masks round the object being drawn
-    std::vector<std::size_t> crossed_; // the borders that cut the mesh being written
+    std::vector<Border> borders_;                     // of all clips and masks round the object being drawn
+    std::vector<std::size_t> crossed_;                // the borders that cut the mesh being written
     std::vector<std::unique_ptr<MaskOutline>> masks_; // of the masked objects being drawn, kept for their memory
     std::size_t masksInUse_ = 0;
     std::uint32_t meshStart_ = 0; // where the vertices of the mesh being written begin

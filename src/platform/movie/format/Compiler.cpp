@@ -3,6 +3,7 @@
 #include "platform/movie/MovieLibrary.h"
 
 #include "core/Convert.h"
+#include "core/Errors.h"
 
 namespace movie {
 
@@ -12,6 +13,8 @@ using QuenCore::ObjectRef;
 using QuenCore::Value;
 
 namespace {
+
+constexpr int kDeepest = 50;
 
 bool isTrue(const Value& value) { return value.is<bool>() && value.as<bool>(); }
 bool isFalse(const Value& value) { return value.is<bool>() && !value.as<bool>(); }
@@ -106,7 +109,7 @@ Compiler::Definition Compiler::clip(const ObjectRef& item, const Holder& holder,
     if (const Value& size = item->get("layout"); size.isArray() && size.array()->length() == 2) {
         made->baseline = {reader.number(size.array()->get(0)), reader.number(size.array()->get(1))};
         made->actions.emplace_back(
-            1, ActionRecord{"InitLayoutOP", {{"width", size.array()->get(0)}, {"height", size.array()->get(1)}}});
+            1, ActionRecord{Layout::kInitAction, {{"width", size.array()->get(0)}, {"height", size.array()->get(1)}}});
     }
     addKids(*made, item->get("kids"), inside, changes);
 
@@ -125,15 +128,23 @@ Compiler::Definition Compiler::clip(const ObjectRef& item, const Holder& holder,
 }
 
 void Compiler::addKids(ClipDefinition& clip, const Value& kids, const Holder& inside, const Changes& changes) {
+    const int depth = depth_++;
+    if (depth > kDeepest) throw QuenCore::FormatError("nested too deeply");
     for (const ObjectRef& kid : Items(file_, fault()).copies(kids)) {
         const std::string outer = path_, name = Items::nameOf(*kid);
         path_ += "/" + (name.empty() ? std::string(Items::kindOf(*kid)) : name);
-        if (auto placed = placement(*kid, inside, changes.below(name))) {
-            clip.needsLayout = clip.needsLayout || placed->lengths || (placed->clip && placed->clip->needsLayout);
-            clip.placements.push_back(std::move(*placed));
+        try {
+            if (auto placed = placement(*kid, inside, changes.below(name))) {
+                clip.needsLayout = clip.needsLayout || placed->lengths || (placed->clip && placed->clip->needsLayout);
+                clip.placements.push_back(std::move(*placed));
+            }
+        } catch (const QuenCore::Error& error) { // a value of an impossible kind costs no more than its item
+            fault()(error.what());
+            depth_ = depth + 1;
         }
         path_ = outer;
     }
+    depth_ = depth;
 }
 
 std::optional<Placement> Compiler::placement(const ASObject& raw, const Holder& holder, const Changes& changes) {
@@ -212,6 +223,10 @@ Look Compiler::look(const Moment& moment, const Moment& own, const Placement& pl
         if (own.width != 0) look.scaleX *= moment.width / own.width;
         if (own.height != 0) look.scaleY *= moment.height / own.height;
         if (middle) registration = {box.x + box.width / 2, box.y + box.height / 2};
+        if (middle && look.window) {
+            look.window->x -= own.width / 2;
+            look.window->y -= own.height / 2;
+        }
     } else if (kind == "poly") {
         auto figure = std::make_shared<Figure>();
         std::vector<Point> points = moment.points;

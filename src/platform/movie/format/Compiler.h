@@ -30,6 +30,7 @@ private:
 
     MovieFile& file_;
     std::string path_; // of the item being read, for faults
+    int depth_ = 0;
 };
 
 } // namespace movie

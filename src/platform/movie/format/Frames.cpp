@@ -32,6 +32,7 @@ void readSection(Frames& frames, std::string_view text, const Fault& fault) {
     if (parts.empty()) return fault("a section without a name");
     Section section;
     section.first = frames.sections.empty() ? 1 : frames.sections.back().last + 1;
+    if (section.first > kMostFrames) return fault("too many frames");
     int length = 1;
     const auto withoutMode = [&](std::string_view part) {
         if (part.ends_with('*'))
@@ -85,7 +86,7 @@ const Section& Frames::sectionAt(int frame) const {
 }
 
 int Frames::place(std::string_view text) const {
-    if (const int frame = numberIn(text)) return frame <= count() ? frame : 0;
+    if (const int frame = numberIn(text)) return frame >= 1 && frame <= count() ? frame : 0;
     if (const Section* known = section(text)) return known->first;
     if (text.ends_with('.')) {
         const Section* ending = section(text.substr(0, text.size() - 1));
@@ -96,7 +97,7 @@ int Frames::place(std::string_view text) const {
     const std::size_t plus = text.rfind('+');
     if (plus == std::string_view::npos) return 0;
     const int start = place(text.substr(0, plus)), further = numberIn(text.substr(plus + 1));
-    return start && start + further <= sectionAt(start).last ? start + further : 0;
+    return start && further >= 0 && further <= sectionAt(start).last - start ? start + further : 0;
 }
 
 Frames readFrames(const QuenCore::Value& value, const Fault& fault) {

@@ -1,6 +1,7 @@
 #include "platform/movie/format/Items.h"
 
 #include "core/Convert.h"
+#include "core/Errors.h"
 
 #include <set>
 
@@ -16,7 +17,7 @@ namespace {
 
 constexpr std::string_view kKinds[] = {"clip", "of",     "text",  "image",  "rect",  "oval",
                                        "poly", "button", "strip", "states", "scroll"};
-constexpr int kMostCopies = 1000;
+constexpr int kMostCopies = 1000, kMostItems = 20000;
 
 using Keys = std::set<std::string_view>;
 
@@ -162,6 +163,14 @@ void Items::checkKeys(const ASObject& item) const {
             fault_("unknown key \"" + std::string(key) + "\"");
 }
 
+void Items::checkStyle(const ASObject& style, const Fault& fault) {
+    for (const auto& [key, value] : style) {
+        bool known = key.starts_with("//");
+        for (const std::string_view kind : kKinds) known = known || key == kind || keysOf(kind).contains(key);
+        if (!known) fault("unknown key \"" + std::string(key) + "\"");
+    }
+}
+
 std::vector<ObjectRef> Items::copies(const Value& list) const {
     std::vector<ObjectRef> items;
     if (list.isNull()) return items;
@@ -176,12 +185,14 @@ std::vector<ObjectRef> Items::copies(const Value& list) const {
         }
         ObjectRef item(entry.object());
         // Inner copies are filled in first: their marks are theirs.
+        int weight = 1;
         for (const char* key : {"kids", "under", "over"}) {
             if (!item->get(key).isArray()) continue;
             const ArrayRef inner = ASArray::make();
             for (const ObjectRef& kid : copies(item->get(key))) inner->push(kid);
             item = item->shallowClone();
             item->put(key, inner);
+            weight += inner->length();
         }
         const Value& copies = item->get("copies");
         if (!copies.isArray() || copies.array()->length() < 3) {
@@ -193,6 +204,7 @@ std::vector<ObjectRef> Items::copies(const Value& list) const {
         const ASArray* texts = rule.get(0).isArray() ? rule.get(0).array() : nullptr;
         const int count = std::min(texts ? texts->length() : QuenCore::Convert::toInt32(rule.get(0)), kMostCopies);
         const int columns = rule.length() > 3 ? std::max(QuenCore::Convert::toInt32(rule.get(3)), 1) : 0;
+        if ((made_ += std::max(count, 0) * weight) > kMostItems) throw QuenCore::FormatError("too many copies");
         const ObjectRef one = item->shallowClone();
         one->delete_("copies");
         for (int i = 0; i < count; ++i) {

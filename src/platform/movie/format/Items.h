@@ -42,6 +42,8 @@ public:
     QuenCore::ObjectRef writtenOut(const QuenCore::ObjectRef& item) const;
 
     void checkKeys(const QuenCore::ASObject& item) const;
+    // Styles may have the keys of all kinds.
+    static void checkStyle(const QuenCore::ASObject& style, const Fault& fault);
 
 private:
     void lay(QuenCore::ASObject& over, const QuenCore::ASObject& keys) const;
@@ -49,6 +51,7 @@ private:
 
     const MovieFile& file_;
     Fault fault_;
+    mutable int made_ = 0; // copies, with what is in them
 };
 
 } // namespace movie

@@ -26,6 +26,11 @@ MovieFile::MovieFile(std::string name, std::string_view text) : name_(std::move(
     colors_ = table("$colors");
     if (const Value& speed = root_->get("$fps"); speed.isNumber())
         framesPerSecond_ = std::max(QuenCore::Convert::toFloat(speed), 1.0f);
+    for (const auto& [key, value] : *styles_)
+        if (value.isObject())
+            Items::checkStyle(*value.object(), [&](const std::string& what) {
+                MovieLibrary::shared().report(name_ + ": $styles/" + std::string(key), what);
+            });
     for (const auto& [key, value] : *root_)
         if (key.starts_with('$') && key != "$styles" && key != "$colors" && key != "$fps" && key != "$import")
             MovieLibrary::shared().report(name_, "unknown key \"" + std::string(key) + "\"");
@@ -45,6 +50,21 @@ void MovieFile::loadImports() {
         else
             MovieLibrary::shared().report(name_ + ": $import", "no movie \"" + name + "\"");
     }
+}
+
+void MovieFile::loadPictures() {
+    const auto visit = [this](const auto& self, const Value& value) -> void {
+        if (value.isArray())
+            for (const Value& element : *value.array()) self(self, element);
+        if (!value.isObject()) return;
+        for (const auto& [key, element] : *value.object()) {
+            if (key == "image" && element.isText())
+                pictures_.push_back(MovieLibrary::shared().picture(std::string(element.text())));
+            else
+                self(self, element);
+        }
+    };
+    visit(visit, Value(root_));
 }
 
 std::vector<std::string> MovieFile::symbolNames() const {
@@ -69,7 +89,12 @@ std::shared_ptr<const ClipDefinition> MovieFile::variant(const std::string& name
         return nullptr;
     }
     inWork_.push_back(name);
-    std::shared_ptr<const ClipDefinition> made = Compiler(*this, name).symbol(item, changes);
+    std::shared_ptr<const ClipDefinition> made;
+    try {
+        made = Compiler(*this, name).symbol(item, changes);
+    } catch (const QuenCore::Error& error) { // values of impossible kinds
+        MovieLibrary::shared().report(name_ + ": " + name, error.what());
+    }
     inWork_.pop_back();
     return made;
 }

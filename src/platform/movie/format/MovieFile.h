@@ -10,6 +10,7 @@
 namespace movie {
 
 struct Changes;
+struct LoadedPicture;
 
 class MovieFile {
 public:
@@ -19,6 +20,8 @@ public:
 
     // Loads the movies whose symbols, styles and colours are used here by their bare names.
     void loadImports();
+
+    void loadPictures();
 
     const std::string& name() const { return name_; }
     std::vector<std::string> symbolNames() const;
@@ -42,6 +45,7 @@ private:
     QuenCore::ObjectRef root_, styles_, colors_;
     float framesPerSecond_ = 30;
     std::vector<std::shared_ptr<MovieFile>> imports_;
+    std::vector<std::shared_ptr<LoadedPicture>> pictures_; // kept in use
     std::map<std::string, std::shared_ptr<const ClipDefinition>, std::less<>> symbols_;
     std::vector<std::string> inWork_; // symbols being made, to find those that hold themselves
 };

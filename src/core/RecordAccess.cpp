@@ -4,6 +4,8 @@
 #include "core/RecordIndex.h"
 #include "core/Strings.h"
 
+#include <algorithm>
+
 namespace QuenCore::reflect {
 
 namespace {
@@ -136,6 +138,24 @@ bool set(const Record& type, void* record, std::string_view path, const Value& v
     };
     Follower(put, true).record(record, type, Strings::split(path, '.'));
     return isSet;
+}
+
+std::string undescribed(const Record& type, std::size_t size, std::size_t alignment) {
+    std::vector<const Member*> members;
+    for (const Member& member : type.members)
+        if (!member.get) members.push_back(&member);
+    std::ranges::sort(members, {}, &Member::offset);
+
+    std::string found;
+    for (std::size_t i = 0; i < members.size(); i++) {
+        const bool isLast = i + 1 == members.size();
+        const std::size_t end = members[i]->offset + members[i]->type->size;
+        const std::size_t next = isLast ? size : members[i + 1]->offset;
+        // Less is padding.
+        const std::size_t room = isLast ? alignment : members[i + 1]->type->alignment;
+        if (next >= end + room) found += (found.empty() ? "" : ", ") + std::string(members[i]->name);
+    }
+    return found;
 }
 
 std::string nameOf(const Record& type) { return type.name; }

@@ -290,6 +290,7 @@ private:
         switch (type.kind) {
         case Kind::Any: *static_cast<Value*>(to) = value; return;
         case Kind::Object: return entries(json, *static_cast<ObjectRef*>(to));
+        case Kind::Array: return entries(json, *static_cast<ArrayRef*>(to));
         case Kind::List:
         case Kind::Map: return entries(json, to, type);
         case Kind::Record:
@@ -303,14 +304,19 @@ private:
         }
     }
 
+    // What lies in an object or array stays shared, but for arrays right inside it.
+    static Value sharedOrCopied(const Value& value) {
+        return value.isArray() ? Value(ASArray::make(value.array()->values())) : value;
+    }
     static void entries(const ASObject& json, ObjectRef& to) {
         if (!to) to = ASObject::make();
-        for (const auto& [key, value] : json) {
-            if (value.isArray())
-                to->put(key, ASArray::make(value.array()->values()));
-            else if (!value.isNull())
-                to->put(key, value);
-        }
+        for (const auto& [key, value] : json)
+            if (!value.isNull()) to->put(key, sharedOrCopied(value));
+    }
+    static void entries(const ASObject& json, ArrayRef& to) {
+        if (!to) to = ASArray::make();
+        for (const auto& [key, value] : json)
+            if (value.isObject() || value.isArray()) to->push(sharedOrCopied(value));
     }
 
     // A map gets an entry for each key, a list an element for each object.

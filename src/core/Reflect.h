@@ -3,19 +3,21 @@
 //   struct ResourceDef {
 //       std::string id, name;
 //       std::vector<std::shared_ptr<Action>> steps;
-//       REFLECTED(ResourceDef);
+//       REFLECTED(ResourceDef);                                         // from Reflected.h, in the header
 //   };
 //   DESCRIBE(ResourceDef, FIELD(id, Key("#id")), FIELD(name),           // in the .cpp
 //            FIELD(steps, Key("sequence"), DynamicType<Action>("action", true)));
 //
 //   Json::reflectJson(*object, def);
+//   Json::getMemberValue(def, "steps.0.name");
 //
 // Keys match members in any case. Keys without a member are ignored, members without a key keep their value, null
 // changes nothing. Records and maps are filled in place; lists are replaced by a JSON array and get one more element
 // for each record of a JSON object. What doesn't fit raises a ReflectionException that says where.
 //
 // Members may be numbers, texts, enumerations (EnumTable.h), Fix64, FPVec3, ColorRGBA, dynamic values, other records,
-// lists and text-keyed maps of all these, and pointers and optionals to them. For other types see registerConversion.
+// lists and text-keyed maps of all these, and pointers and optionals to them. For other types see
+// RegisterCustomTypeReflection.
 #pragma once
 
 #include "core/ASMap.h"
@@ -95,6 +97,7 @@ struct Type {
     void (*each)(void* container, FunctionRef<void(std::string_view key, void* element)>) = nullptr;
     Value (*read)(const void* value) = nullptr; // of types that the tables alone can't read
     const std::type_info* id = nullptr;
+    std::size_t size = 0, alignment = 1;
 };
 
 // Says more about one member.
@@ -169,30 +172,45 @@ concept ARecord = requires(const T* record) {
     recordOf(record);
 };
 
-template<class T>
-concept AList = requires(const T& list) {
-    typename T::value_type;
-    list.begin();
+// Keys are texts, or ids that are made from texts and give them back.
+template<class K>
+concept AKey = std::same_as<K, std::string> || requires(std::string_view text, const K& key) {
+    { K::fromKey(text) } -> std::same_as<K>;
+    std::string_view(key.ToString());
+};
+template<class K>
+K keyOf(std::string_view text) {
+    if constexpr (std::same_as<K, std::string>)
+        return std::string(text);
+    else
+        return K::fromKey(text);
 }
-&&!requires { typename T::mapped_type; };
 
 template<class T>
-struct MapValue;
-template<class V, class C>
-struct MapValue<std::map<std::string, V, C>> {
-    using type = V;
+struct MapOf;
+template<AKey K, class V, class C>
+struct MapOf<std::map<K, V, C>> {
+    using Key = K;
+    using Element = V;
 };
-template<class V>
-struct MapValue<std::unordered_map<std::string, V>> {
-    using type = V;
+template<AKey K, class V, class H>
+struct MapOf<std::unordered_map<K, V, H>> {
+    using Key = K;
+    using Element = V;
 };
-template<class V>
-struct MapValue<ASMap<std::string, V>> {
-    using type = V;
+template<AKey K, class V, class H>
+struct MapOf<ASMap<K, V, H>> {
+    using Key = K;
+    using Element = V;
 };
 template<class T>
 concept AMap = requires {
-    typename MapValue<T>::type;
+    typename MapOf<T>::Element;
+};
+template<class T>
+concept AList = !AMap<T> && requires(const T& list) {
+    typename T::value_type;
+    list.begin();
 };
 
 template<class T>
@@ -254,6 +272,8 @@ constexpr Type makeType() {
         type.move = [](void* to, void* from) { *static_cast<T*>(to) = std::move(*static_cast<T*>(from)); };
     }
     type.id = &typeid(T);
+    type.size = sizeof(T);
+    type.alignment = alignof(T);
     if constexpr (kind == Kind::Text || kind == Kind::Enum || kind == Kind::Other || detail::isShared<T>) {
         if constexpr (std::copy_constructible<T>)
             type.read = [](const void* value) { return Value::of(*static_cast<const T*>(value)); };
@@ -292,18 +312,24 @@ constexpr Type makeType() {
             }
         };
     } else if constexpr (kind == Kind::Map) {
-        using Element = typename MapValue<T>::type;
+        using Key = typename MapOf<T>::Key;
+        using Element = typename MapOf<T>::Element;
         type.element = &TypeOf<Element>::info;
         type.each = [](void* map, FunctionRef<void(std::string_view, void*)> visit) {
-            for (auto&& [key, element] : *static_cast<T*>(map)) visit(key, &element);
+            for (auto&& [key, element] : *static_cast<T*>(map)) {
+                if constexpr (std::same_as<Key, std::string>)
+                    visit(key, &element);
+                else
+                    visit(key.ToString(), &element);
+            }
         };
         type.put = [](void* map, std::string_view key, void* from) {
             Element& element = *static_cast<Element*>(from);
             T& to = *static_cast<T*>(map);
-            if constexpr (requires { to.put(std::string(key), std::move(element)); })
-                to.put(std::string(key), std::move(element));
+            if constexpr (requires { to.put(keyOf<Key>(key), std::move(element)); })
+                to.put(keyOf<Key>(key), std::move(element));
             else
-                to.insert_or_assign(std::string(key), std::move(element));
+                to.insert_or_assign(keyOf<Key>(key), std::move(element));
         };
     } else if constexpr (kind == Kind::Pointer) {
         using Target = std::remove_cvref_t<decltype(*std::declval<T&>())>;
@@ -377,6 +403,7 @@ constexpr Attribute DynamicType(const char* typeKey, bool ignoreMissing) {
 
 void fill(const ASObject& json, void* record, const Record& type, const ASObject* substMap, bool rawType);
 void assign(const Value& value, void* to, const Type& type);
+std::string undescribed(const Record& type, std::size_t size, std::size_t alignment);
 bool set(const Record& type, void* record, std::string_view path, const Value& value);
 void setConversion(std::optional<Value::Kind> source, const Type& destination, void (*)(const Value&, void*));
 
@@ -408,6 +435,27 @@ T& reflectJson(const ASObject* i_parsedJSON, T& i_outputObject, const ASObject* 
 template<class T>
 T& reflectJson(const ASObject& i_parsedJSON, T& i_outputObject) {
     return reflectJson(&i_parsedJSON, i_outputObject);
+}
+
+// A member by its name in any case, or by a path through records, lists and maps: "levels.3.hp". Null when there is
+// nothing.
+template<class T>
+Value getMemberValue(const T& record, std::string_view path) {
+    return detail::memberOf(record, path);
+}
+// As reflectJson would set it; null empties it. False when the path leads nowhere.
+template<class T>
+bool setMemberValue(T& record, std::string_view path, const Value& value) {
+    if constexpr (std::derived_from<T, reflect::Polymorphic>)
+        return reflect::set(record.runtimeRecord(), dynamic_cast<void*>(&record), path, value);
+    else
+        return reflect::set(reflect::recordOf(&record), &record, path, value);
+}
+
+// For tests: the members after which there is room for one that DESCRIBE forgets; "" when there is none.
+template<class T>
+std::string undescribed() {
+    return reflect::undescribed(reflect::recordOf(static_cast<const T*>(nullptr)), sizeof(T), alignof(T));
 }
 
 // How members of a type that is no described record are made from JSON of one kind, or (from Value) of every kind:

@@ -20,6 +20,8 @@ public:
     static SGuid newSGuid(std::string type);
     static SGuid newSGuid(std::string guidStr, std::string type) { return {std::move(guidStr), std::move(type)}; }
     static SGuid reflect(std::string_view text) { return {std::string(text), kTypeReflected}; }
+    // Of a map in the server's data.
+    static SGuid fromKey(std::string_view serverGuid) { return reflect(clientGuidFromServer(std::string(serverGuid))); }
 
     explicit operator bool() const { return !_guid.empty(); }
     const std::string& clientGuid() const { return _guid; }

@@ -30,6 +30,16 @@ struct LowHealth : Condition {
 };
 DESCRIBE_DERIVED(LowHealth, Condition, FIELD(below));
 
+template<class T>
+struct Not : Condition {
+    bool check() const override { return !T().check(); }
+    REFLECTED_VIRTUAL(Not);
+};
+template<class T>
+const reflect::Record& Not<T>::record() {
+    return Condition::record();
+}
+
 struct Price {
     std::int32_t gold = 0;
     void reflectJson(const ASObject& json) { gold = json.getInteger("gold", 0) * 10; }
@@ -98,12 +108,37 @@ DESCRIBE(Unit, FIELD(maxHp, Key("hp")), FIELD(xp), FIELD(isBoss), FIELD(exact), 
          FIELD(first, DynamicType<Condition>("is", true)), FIELD(anything), FIELD(object), FIELD(array), FIELD(bits),
          PROPERTY(level, level, setLevel));
 
+struct Renamed {
+    std::int32_t first = 0, second = 0;
+    REFLECTED(Renamed);
+};
+DESCRIBE(Renamed, FIELD(first, Key("second")), FIELD(second, Key("third")));
+
+struct Inner {
+    Level level;
+    std::int32_t dmg = 0;
+    REFLECTED(Inner);
+};
+DESCRIBE(Inner, FIELD(level, Flattened()), FIELD(dmg));
+struct Outer {
+    Inner low;
+    REFLECTED(Outer);
+};
+DESCRIBE(Outer, FIELD(low, Flattened("min_", false)));
+
+struct Twice {
+    std::int32_t a = 0, b = 0;
+    REFLECTED(Twice);
+};
+DESCRIBE(Twice, FIELD(a, Key("c")), FIELD(b, Key("c")));
+
 SFix toSFix(const Value& value) { return SFix(Convert::toFloat(value)); }
 
 class Reflect : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         Json::registerDynamicType<Condition, LowHealth>("LowHealth");
+        Json::registerDynamicType<Condition, Not<LowHealth>>("!LowHealth");
         Json::RegisterCustomTypeReflection<toSFix>();
     }
     Unit& read(std::string_view json) { return Json::reflectJson(*Json::decode(json).object(), unit); }
@@ -135,7 +170,8 @@ TEST_F(Reflect, PlainValuesConvertToTheMembersKind) {
 TEST_F(Reflect, RecordsAndMapsAreFilledInPlaceAndListsReplaced) {
     read(
         R"({"levels": [{"hp": 5}, {"dmg": 6}], "byName": {"a": {"hp": 3}}, "object": {"more": 2}, "bits": [true, 0]})");
-    read(R"({"levels": {"x": {"hp": 8}, "y": 3}, "byName": {"b": {"bonus": 0.5}}, "shared": {"s": {"hp": 4}}})");
+    read(R"({"levels": {"x": {"hp": 8}, "y": 3}, "byName": {"b": {"bonus": 0.5}}, "shared": {"s": {"hp": 4}},
+             "array": {"x": {"a": 1}, "y": [2], "z": 3}})");
     ASSERT_EQ(unit.levels.size(), 3u);
     EXPECT_EQ(unit.levels[1].hp, 1);
     EXPECT_EQ(unit.levels[1].dmg, 6);
@@ -145,6 +181,7 @@ TEST_F(Reflect, RecordsAndMapsAreFilledInPlaceAndListsReplaced) {
     EXPECT_EQ(unit.byName["b"].bonus, 0.5f);
     EXPECT_EQ(unit.shared.at("s")->id, "s");
     EXPECT_EQ(unit.object->size(), 2);
+    EXPECT_EQ(Json::encode(unit.array), R"([{"a":1},[2]])");
     EXPECT_EQ(unit.bits, (std::vector{true, false}));
 
     read(R"({"levels": [{"hp": 9}]})");
@@ -176,13 +213,38 @@ TEST_F(Reflect, AttributesGatherAndSpreadKeys) {
     EXPECT_TRUE(unit.slots.empty());
 }
 
+TEST_F(Reflect, KeysLeadToOneMemberEach) {
+    Renamed renamed;
+    const Value json = Json::decode(R"({"second": 1, "third": 2})");
+    Json::reflectJson(*json.object(), renamed);
+    EXPECT_EQ(renamed.first, 1);
+    EXPECT_EQ(renamed.second, 2);
+    const ObjectRef other = ASObject::make({{"third", "first"}});
+    Json::reflectJson(ASObject::make({{"third", 5}}).get(), renamed, other.get());
+    EXPECT_EQ(renamed.second, 5); // the Key comes first
+    EXPECT_THROW(Json::reflectJson(*json.object(), *std::make_unique<Twice>()), InvalidOperationError);
+
+    Outer outer;
+    Json::reflectJson(*Json::decode(R"({"min_dmg": 4, "min_hp": 5, "dmg": 6, "hp": 7})").object(), outer);
+    EXPECT_EQ(outer.low.dmg, 4);
+    EXPECT_EQ(outer.low.level.dmg, 4);
+    EXPECT_EQ(outer.low.level.hp, 5);
+}
+
 TEST_F(Reflect, DataChooseTheClass) {
-    read(R"({"conditions": ["LowHealth", "Nope", {"is": "LowHealth", "below": 0.1}], "first": "LowHealth"})");
-    ASSERT_EQ(unit.conditions.size(), 2u);
+    read(
+        R"({"conditions": ["LowHealth", "Nope", {"is": "LowHealth", "below": 0.1}, "!LowHealth"], "first": "LowHealth"})");
+    ASSERT_EQ(unit.conditions.size(), 3u);
     EXPECT_TRUE(unit.conditions[0]->check());
     EXPECT_FALSE(unit.conditions[1]->check());
+    EXPECT_FALSE(unit.conditions[2]->check());
     EXPECT_TRUE(unit.first->check());
     EXPECT_THROW(read(R"({"strict": ["Nope"]})"), ReflectionException);
+
+    const auto held = unit.first;
+    read(R"({"first": {"is": "LowHealth", "below": 0.1}})");
+    EXPECT_EQ(unit.first, held);
+    EXPECT_FALSE(held->check());
 }
 
 TEST_F(Reflect, RecordsThatReadThemselvesDoSo) {
@@ -225,13 +287,42 @@ TEST_F(Reflect, RecordsWriteTheirMembers) {
     EXPECT_EQ(Json::encode(Value::box(std::shared_ptr<Condition>(new LowHealth))), R"({"below":0.5})");
 }
 
-TEST_F(Reflect, MembersCanBeReadByName) {
-    read(R"({"hp": 5, "level": 2, "levels": [{"hp": 3}]})");
-    const Value boxed = Value::box(unit);
-    EXPECT_EQ(boxed.boxed()->member("maxhp"), Value(5));
-    EXPECT_EQ(boxed.boxed()->member("level"), Value(4));
-    EXPECT_EQ(boxed.boxed()->member("levels").array()->length(), 1);
-    EXPECT_TRUE(boxed.boxed()->member("nothing").isNull());
+TEST_F(Reflect, MembersHaveNamesAndPaths) {
+    read(
+        R"({"hp": 5, "level": 2, "levels": [{"hp": 3}], "object": {"a": [1, 2]}, "ability": 1, "first": "LowHealth"})");
+    const struct {
+        const char* path;
+        const char* text;
+    } cases[] = {
+        {"maxhp", "5"},      {"level", "4"},           {"levels.0.hp", "3"},   {"levels.1.hp", ""},
+        {"object.a.1", "2"}, {"ability", "ZoomFocus"}, {"first", "LowHealth"}, {"first.below", "0.5"},
+        {"nothing", ""},     {"hookSaw", ""},          {"nothing.below", ""},  {"maxhp.below", ""},
+    };
+    for (const auto& [path, text] : cases) EXPECT_EQ(Json::getMemberValue(unit, path).ToString(), text) << path;
+    EXPECT_EQ(Value::box(unit).boxed()->member("maxhp"), Value(5));
+
+    EXPECT_TRUE(Json::setMemberValue(unit, "levels.0.hp", 2.5f));
+    EXPECT_TRUE(Json::setMemberValue(unit, "level", 3));
+    EXPECT_TRUE(Json::setMemberValue(unit, "first", nullptr));
+    EXPECT_FALSE(Json::setMemberValue(unit, "levels.1.hp", 1));
+    EXPECT_EQ(unit.levels[0].hp, 2.5f);
+    EXPECT_EQ(unit.level(), 6);
+    EXPECT_EQ(unit.first, nullptr);
+}
+
+TEST_F(Reflect, ForgottenMembersAreFound) {
+    struct Gaps {
+        std::string id;
+        std::int64_t forgotten = 0;
+        bool isOn = false;
+        float share = 0;
+        std::string last;
+    };
+    using reflect::TypeOf;
+    using Self = Gaps;
+    static constexpr reflect::Member members[] = {FIELD(id), FIELD(isOn), FIELD(share)};
+    EXPECT_EQ(reflect::undescribed({"Gaps", members}, sizeof(Gaps), alignof(Gaps)), "id, share");
+    EXPECT_EQ(Json::undescribed<Level>(), "");
 }
 
 TEST(EnumTable, NamesBothWays) {

@@ -199,9 +199,12 @@ TEST_F(PhysicsTest, BodiesFallAndRest) {
     EXPECT_EQ(body->position(), Vector3(0, 3, 0)) << "keeps its pose";
     runFor(0.2f);
     EXPECT_NEAR(body->position().y, 2.8f, 0.1f);
-    parent->setPosition({9, 0, 0});
+    parent->setPosition({5, 0, 0});
     runFor(0.02f);
-    EXPECT_NEAR(body->position().x, 9, 0.01f) << "moved by code, it goes on from there";
+    EXPECT_NEAR(body->position().x, 0, 0.01f) << "its parents don't drag it along";
+    body->object()->setPosition({9, 3, 0});
+    runFor(0.02f);
+    EXPECT_NEAR(body->position().x, 9, 0.01f) << "put elsewhere by code, it goes on from there";
     runFor(5);
     EXPECT_NEAR(body->position().y, 0.5f, 0.05f);
     EXPECT_TRUE(body->isAsleep());

@@ -162,6 +162,23 @@ TEST_F(TemplateTest, CamerasAreTurnedWithTheirClips) {
     EXPECT_LT(distance(eye->find("lamp")->position(), {4, 0, 0}), 0.02f) << "it stays before the eye";
 }
 
+TEST_F(TemplateTest, LightsShineForward) {
+    const SceneObject* root = load(gltf.file(R"("nodes": [{"children": [1, 2]},
+            {"name": "sun", "extensions": {"KHR_lights_punctual": {"light": 0}}, "extras": {"components": [{"type": "Light", "shadows": 2}]}},
+            {"name": "lamp", "extensions": {"KHR_lights_punctual": {"light": 1}}}], "scenes": [{"nodes": [0]}],
+        "extensionsUsed": ["KHR_lights_punctual"], "extensions": {"KHR_lights_punctual": {"lights": [
+            {"type": "directional", "color": [1, 0.5, 0], "intensity": 2}, {"type": "point", "range": 4}]}})"));
+    ASSERT_TRUE(root);
+    const Light* sun = root->find("sun")->get<Light>();
+    EXPECT_EQ(sun->kind, Light::Kind::Directional);
+    EXPECT_EQ(sun->color, Color(1, 0.5f, 0));
+    EXPECT_EQ(sun->intensity, 2);
+    EXPECT_EQ(sun->shadows, Light::Shadows::Soft);
+    EXPECT_EQ(root->find("sun")->forward(), -Vector3::forward);
+    EXPECT_EQ(root->find("lamp")->get<Light>()->kind, Light::Kind::Point);
+    EXPECT_EQ(root->find("lamp")->get<Light>()->range, 4);
+}
+
 TEST_F(TemplateTest, NodesMayClaimClips) {
     const auto animation = [](const char* name) {
         return R"({"samplers": [], "channels": [], "name": ")" + std::string(name) + "\"}";

@@ -112,6 +112,7 @@ void runFrame(double seconds) {
     guarded([] { ParticleSystem::advanceAll(Clock::frameTime()); });
     Life::start();
     Life::lateFrame();
+    Physics::placeBodies(Clock::fixedShare()); // whose parents have moved since
     Life::flush();
     AudioDevice::update();
 

@@ -42,10 +42,7 @@ void RigidBody::visitFields(Fields& fields) {
     fields.copied(kinematic_);
 }
 
-void RigidBody::onEnabled() {
-    object()->watchMoves();
-    Simulation::bodies().push_back(this);
-}
+void RigidBody::onEnabled() { Simulation::bodies().push_back(this); }
 
 void RigidBody::onDisabled() {
     std::erase(Simulation::bodies(), this);

@@ -49,11 +49,8 @@ private:
         bool isForce = false, hasPoint = false;
     };
 
-    void onMoved() override { moved_ = true; }
-
     bool kinematic_ = false;
     bool asleep_ = false;
-    bool moved_ = true; // by others than the simulation
     std::vector<Push> pushes_;
 };
 

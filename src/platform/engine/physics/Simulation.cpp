@@ -58,22 +58,20 @@ public:
         }
     }
 
-    // Each body is where physics has it, wherever its parents went.
+    // Each body is where physics has it, wherever its parents went. One that code has moved is left there until the
+    // next step takes that over.
     void placeBodies(float share) {
-        std::vector<std::pair<int, const RigidBody*>> moving;
+        std::vector<std::pair<int, RigidBody*>> moving;
         for (const auto& [body, record] : bodies_) {
-            if (!body->kinematic_) moving.emplace_back(depthOf(body->object()), body);
+            if (!body->kinematic_ && record.isInPlace(*body)) moving.emplace_back(depthOf(body->object()), body);
         }
         std::ranges::stable_sort(moving, {}, [](const auto& entry) { return entry.first; });
         for (const auto& [depth, body] : moving) {
-            const Record& record = bodies_.at(const_cast<RigidBody*>(body));
+            Record& record = bodies_.at(body);
             const btTransform drawn = between(record, body->interpolation, share);
             const Quaternion rotation = fromBullet(drawn.getRotation());
             body->object()->setPose(fromBullet(drawn.getOrigin()) - rotation * record.middle, rotation);
-        }
-        for (const auto& [depth, body] : moving) {
-            body->object()->toWorld(); // read, so that the next move is told
-            const_cast<RigidBody*>(body)->moved_ = false;
+            record.notePlace(*body);
         }
     }
 
@@ -102,6 +100,17 @@ private:
         std::unique_ptr<btRigidBody> body;
         Vector3 middle; // of its mass, as the object sees it, unscaled
         btTransform before, after;
+
+        // The object's own pose as it was written last: another one is from elsewhere.
+        Vector3 position;
+        Quaternion rotation;
+        void notePlace(const RigidBody& body) {
+            position = body.object()->localPosition();
+            rotation = body.object()->localRotation();
+        }
+        bool isInPlace(const RigidBody& body) const {
+            return body.object()->localPosition() == position && body.object()->localRotation() == rotation;
+        }
     };
     struct Still {
         std::unique_ptr<btCollisionShape> shape;
@@ -179,17 +188,18 @@ private:
         const auto known = bodies_.find(&body);
         if (known != bodies_.end() && known->second.colliders != colliders) remove(body);
         Record& record = bodies_[&body];
-        if (!record.body) {
+        const bool isNew = !record.body;
+        if (isNew) {
             record.colliders = std::move(colliders);
             make(body, record);
         }
-        if (!body.kinematic_ && !body.moved_) return;
+        if (!isNew && !body.kinematic_ && record.isInPlace(body)) return;
         const SceneObject& object = *body.object();
         const btTransform place = placeOf(object.position() + object.rotation() * record.middle, object.rotation());
         record.body->setWorldTransform(place);
         if (!body.kinematic_) record.body->setInterpolationWorldTransform(place);
         record.before = record.after = place;
-        body.moved_ = false;
+        record.notePlace(body);
     }
 
     void make(const RigidBody& body, Record& record) {
@@ -227,7 +237,6 @@ private:
             record.body->setActivationState(DISABLE_DEACTIVATION);
         }
         world_.addRigidBody(record.body.get());
-        const_cast<RigidBody&>(body).moved_ = true; // it still has to take its place
     }
 
     void push(RigidBody& body, btRigidBody& target) {

@@ -104,7 +104,8 @@ bool AudioSource::isPlaying() const {
 void AudioSource::update() {
     if (isPaused_) return;
     if (isWaiting_) {
-        if (startsAt_ <= AudioDevice::clock()) start();
+        constexpr double halfFrame = 1.0 / 60;
+        if (startsAt_ <= AudioDevice::clock() + halfFrame) start();
     } else if (isPlaying()) {
         apply();
     } else {

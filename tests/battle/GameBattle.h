@@ -78,10 +78,10 @@ inline bool playCard(BattleSim& sim) {
     return false;
 }
 
-// To its end, or for so many frames. A card is tried once a second.
+// To its end, or for so many frames. A card is tried once a second, unless the computer plays for the player too.
 inline BattleState& play(BattleSim& sim, std::int64_t maxFrames) {
     while (!sim._complete && sim._simCurFrame < maxFrames) {
-        if (sim._simCurFrame % 60 == 0) playCard(sim);
+        if (sim._simCurFrame % 60 == 0 && sim._runParams._battlePlayers[0]._aiType == BotType::None) playCard(sim);
         sim.updateSim(10);
     }
     return sim.getCurState();

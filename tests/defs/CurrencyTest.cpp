@@ -1,4 +1,3 @@
-#include "core/Reflect.h"
 #include "defs/CostSet.h"
 #include "defs/CurrencyData.h"
 #include "defs/TeamLevel.h"
@@ -16,11 +15,7 @@ namespace {
 
 CurrencySet set(const char* json) { return CurrencySet::createFromObject(object(json).get()); }
 
-CostSet cost(const char* json) {
-    CostSet made;
-    Json::reflectJson(*object(json), made);
-    return made;
-}
+CostSet cost(const char* json) { return filled<CostSet>(json); }
 
 // One unit of the army's energy each minute.
 CurrencyDef minuteRules() {
@@ -35,11 +30,7 @@ CurrencyData data(std::int64_t energy, std::int64_t stamp) {
     return made;
 }
 
-TeamLevel level(const char* json) {
-    TeamLevel made;
-    Json::reflectJson(*object(json), made);
-    return made;
-}
+TeamLevel level(const char* json) { return filled<TeamLevel>(json); }
 
 } // namespace
 

@@ -4,6 +4,7 @@
 #include "core/ASArray.h"
 #include "core/ASObject.h"
 #include "core/Json.h"
+#include "core/Reflect.h"
 
 #include <string>
 #include <string_view>
@@ -20,4 +21,11 @@ inline QuenCore::ObjectRef with(QuenCore::ObjectRef base, std::string_view json)
     const QuenCore::ObjectRef members = object(json);
     for (const auto& [key, member] : *members) base->put(key, member);
     return base;
+}
+
+template<class Record>
+Record filled(std::string_view json) {
+    Record record;
+    QuenCore::Json::reflectJson(*object(json), record);
+    return record;
 }

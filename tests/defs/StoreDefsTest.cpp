@@ -1,5 +1,4 @@
 #include "defs/StoreDefs.h"
-#include "core/Reflect.h"
 #include "tests/LogLines.h"
 #include "tests/defs/Samples.h"
 
@@ -13,11 +12,7 @@ namespace {
 constexpr std::int64_t kHour = 3600, kDay = 24 * kHour, kWeek = 7 * kDay;
 constexpr std::int64_t kMonday = 4 * kDay; // the first one of 1970
 
-TimeWindow window(const char* json) {
-    TimeWindow made;
-    Json::reflectJson(*object(json), made);
-    return made;
-}
+TimeWindow window(const char* json) { return filled<TimeWindow>(json); }
 
 } // namespace
 

@@ -41,6 +41,7 @@ TEST(Material, KeepsItsValuesWhenTheShaderChanges) {
     EXPECT_EQ(material.look().main.addColor, Vector3(1, 1, 0));
     EXPECT_EQ(material.number("_city"), 7);
     EXPECT_EQ(Shader::find("Nowhere"), nullptr);
+    EXPECT_EQ(Material(nullptr).shader()->name, "Standard");
 }
 
 TEST(Material, FiguresTurnSeeThroughAndBack) {

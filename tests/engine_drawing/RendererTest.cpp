@@ -58,6 +58,30 @@ TEST_F(Renderers, SkinsFollowTheirBones) {
     EXPECT_EQ(at({0, -1.9f, 0}), kNothing);
 }
 
+TEST_F(Renderers, EachOfACrowdHasItsOwnPoseAndColor) {
+    SkinnedRenderer* first = putFigure("Unit");
+    const SceneObject* figure = first->object()->parent();
+    std::vector<SkinnedRenderer*> crowd;
+    for (int i = 0; i < 40; i++) {
+        SceneObject* copy = Scene::instantiate(figure);
+        copy->setLocalScale({0.2f, 0.2f, 0.2f});
+        copy->setLocalPosition({float(i % 8) - 3.5f, float(i / 8) * 2 - 4, 0});
+        crowd.push_back(copy->getBelow<SkinnedRenderer>());
+        crowd.back()->bones[1]->setLocalPosition({i % 3 == 0 ? 2.5f : 0, 2, 0});
+        crowd.back()->ownMaterial()->setMainColor(i % 2 ? kBlue : kGreen);
+        crowd.back()->ownMaterial()->setNumber("_outlineWidth", 0);
+    }
+    first->setEnabled(false);
+    draw();
+    for (int i = 0; i < 40; i++) {
+        const Vector3 feet = crowd[size_t(i)]->object()->position() - Vector3{0, 0.3f, 0};
+        const Color32 color = i % 2 ? kBlue32 : kGreen32;
+        EXPECT_EQ(at(feet), color) << i;
+        EXPECT_EQ(at(feet + Vector3{0, 0.6f, 0}), i % 3 == 0 ? kNothing : color) << i;
+        EXPECT_EQ(at(feet + Vector3{0.5f, 0.6f, 0}), i % 3 == 0 ? color : kNothing) << i;
+    }
+}
+
 TEST_F(Renderers, SkinsArePackedIntoOtherStreamsToo) {
     SkinnedRenderer* skin = putFigure("Skinned");
     std::vector<Color32> packed;

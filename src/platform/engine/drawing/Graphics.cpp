@@ -12,8 +12,9 @@ namespace engine::Graphics {
 
 namespace {
 
-std::vector<Queued> waiting;
-std::function<void()> overlay;
+// Never taken down: at the end of the process the graphics library may be gone before us.
+auto& waiting = *new std::vector<Queued>;
+auto& overlay = *new std::function<void()>;
 
 std::string text(unsigned what) {
     const auto* found = reinterpret_cast<const char*>(glGetString(what));

@@ -33,6 +33,8 @@ bool isIn(const std::vector<std::string>& keywords, std::string_view keyword) {
 
 } // namespace
 
+Material::Material(ShaderPtr shader) : shader_(shader ? std::move(shader) : Shader::find("Standard")) {}
+
 Material::Material(const Material& other)
     : Asset(), queue(other.queue), tags(other.tags), shader_(other.shader_), values_(other.values_),
       keywords_(other.keywords_) {

@@ -34,7 +34,7 @@ class Material : public Asset {
 public:
     static constexpr int kQueueOfShader = -1;
 
-    explicit Material(ShaderPtr shader) : shader_(std::move(shader)) {}
+    explicit Material(ShaderPtr shader); // none: "Standard"
     Material(const Material& other); // the same look, changed apart from now on
 
     const char* kindName() const override { return "Material"; }

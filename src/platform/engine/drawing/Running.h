@@ -21,7 +21,7 @@ public:
 
 private:
     static std::vector<T*>& list() {
-        static std::vector<T*> components;
+        static auto& components = *new std::vector<T*>; // outlives what static objects hold
         return components;
     }
 };

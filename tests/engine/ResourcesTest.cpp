@@ -99,6 +99,15 @@ TEST_F(ResourcesTest, ModelsSharePicturesBesideThem) {
     EXPECT_THAT(takeLog(), IsEmpty());
 }
 
+TEST_F(ResourcesTest, ThereMayBeNone) {
+    Files::setFolders(folder / "nowhere", folder / "own");
+    EXPECT_FALSE(Resources::load("Units/Wolf"));
+    EXPECT_THAT(Resources::templatesIn(""), IsEmpty());
+    EXPECT_TRUE(Resources::loadLater("Units/Wolf")->isDone());
+    Resources::unloadUnused();
+    EXPECT_THAT(takeLog(), IsEmpty());
+}
+
 TEST_F(ResourcesTest, LoadInTheBackgroundWithoutFrames) {
     const auto wolf = Resources::loadLater("Units/Wolf");
     const auto again = Resources::loadLater("Units/Wolf");

@@ -1,6 +1,7 @@
 #include "tests/engine/SceneFixture.h"
 
 #include "platform/engine/Fields.h"
+#include "platform/engine/drawing/Camera.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -35,6 +36,20 @@ TEST_F(SceneTest, PosesCountAtOnce) {
     EXPECT_EQ(bolt->toLocal().point(bolt->position()), Vector3());
     bolt->move({0, 0, 2});
     EXPECT_EQ(bolt->position(), Vector3(0, 5, 2));
+}
+
+TEST_F(SceneTest, ACameraAnswersFromWhereItIsNow) {
+    SceneObject* head = SceneObject::create("head");
+    auto* camera = SceneObject::create("eye", head)->add<Camera>();
+    camera->setAspect(1);
+    const Vector3 point{0, 0, 10};
+    EXPECT_EQ(camera->worldToViewport(point), Vector3(0.5f, 0.5f, 10));
+    head->setPose({0, 0, 20}, Quaternion::euler(0, 180, 0));
+    EXPECT_EQ(camera->worldToViewport(point + Vector3::up), camera->worldToViewport(point) + Vector3(0, 0.0866025f, 0));
+    head->setPosition({0, 0, 12});
+    EXPECT_EQ(camera->worldToViewport(point), Vector3(0.5f, 0.5f, 2));
+    head->setPose({}, {});
+    EXPECT_EQ(camera->worldToViewport(point), Vector3(0.5f, 0.5f, 10));
 }
 
 TEST_F(SceneTest, ParentsChangeWithOneOfTwoPosesKept) {

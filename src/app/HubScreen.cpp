@@ -5,7 +5,6 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
-#include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -39,8 +38,7 @@ constexpr const char* kTopHudFile = "UI/MainHud_top.swf";
 ScreenPtr closedMode(Loop loop) {
     const auto params = std::make_shared<ClosedModeScreen::Params>();
     params->loop = loop;
-    return UIUtil::createScreen<ClosedModeScreen>("UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared",
-                                                  false, params);
+    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", false, params);
 }
 
 } // namespace
@@ -162,16 +160,7 @@ bool HubScreen::getHudVisible() {
 void ClosedModeScreen::onMovieLoaded() {
     if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
         top->set(this, params<Params>().loop, false, true, true);
-    const auto notice = std::make_shared<movie::TextField>();
-    notice->name = "notice";
-    notice->setWidth(900);
-    notice->setHeight(200);
-    notice->setMultiline(true);
-    notice->format().setAlign(movie::Align::CENTER);
-    notice->format().setSize(44);
-    notice->setText(LocaleManager::text("mode_closed"));
-    _movie->addChild(notice);
-    notice->setPosition((_movie->sourceWidth() - 900) / 2, 800);
+    UIUtil::setUIText(_movie, "board/notice", LocaleManager::text("mode_closed"));
 }
 
 } // namespace ZOL

@@ -172,8 +172,7 @@ void SettingsScreen::updateUI() {
     _gameCenterButton->setStatus("active");
 
     const bool canNotify = NotificationManager::instance()->osNotificationsEnabled();
-    UIUtil::setUIVisible(_content, "btn_notif", canNotify);
-    UIUtil::setUIVisible(_content, "label_notif", canNotify);
+    for (const char* part : {"btn_notif", "label_notif", "sign_notif"}) UIUtil::setUIVisible(_content, part, canNotify);
 
     const bool isStreaming = ReplayKitManager::isBroadcasting();
     _streamingButton->setText(text(isStreaming ? "stop_streaming" : "start_streaming"));

@@ -5,13 +5,14 @@
 #pragma once
 
 #include "defs/CurrencyData.h"
+#include "defs/StoreDefs.h"
 #include "ui/MainHudTop.h"
 
 namespace ZOL {
 
 class MainHudTopWrapper {
 public:
-    enum class Loop { Invalid = 0, City = 1, CombatArmy = 2, Shooter = 3, Meta = 4, Global = 5 };
+    using Loop = HubLoop;
     // But for the first and the last, the currencies of these names.
     enum class ResourceDisplayType {
         NONE = 0,

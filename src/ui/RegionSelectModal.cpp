@@ -57,13 +57,15 @@ void RegionSelectModal::addItem(const std::string& code, float y) {
     item->name = name;
     item->setY(y);
     _scrollArea->Contents->addChild(item);
-    UIUtil::setUIText(item, "content/txt", name);
-    _buttons.push_back(UIUtil::createButton(item, [this, code] {
-        if (_scrollArea->dragged()) return;
-        const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected;
-        destroyScreen();
-        if (tell) tell(code);
-    }));
+    _buttons.push_back(UIUtil::createButton(
+        item,
+        [this, code] {
+            if (_scrollArea->dragged()) return;
+            const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected;
+            destroyScreen();
+            if (tell) tell(code);
+        },
+        {}, name));
 }
 
 void RegionSelectModal::onUpdate(float dt) {

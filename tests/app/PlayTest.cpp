@@ -44,9 +44,21 @@ run 1
 press menuitem_4
 run 1
 )");
-    // The device is known by now: no question, straight to the hub.
+    // The device is known by now: no question, straight to the hub. Another language starts the game over.
     run(R"(
 wait LoadingScreen 60
 wait HubScreen 240
+press pref_button
+wait SettingsScreen 60
+press bar_music
+press btn_language
+wait RegionSelectModal 60
+press Deutsch
+wait LoadingScreen 60
+wait HubScreen 240
+press pref_button
+wait SettingsScreen 60
+press close_button
+gone SettingsScreen 60
 )");
 }

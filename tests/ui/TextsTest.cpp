@@ -90,7 +90,8 @@ TEST(Locales, AllLanguagesHaveTheSameTexts) {
         std::stringstream file;
         file << std::ifstream(std::string(ZOL_SOURCE_DIR "/assets/data/locale/") + language + ".jsn").rdbuf();
         std::set<std::string> keys;
-        for (const auto& [key, text] : *Json::decode(file.str()).as<ObjectRef>()) keys.emplace(key);
+        const ObjectRef texts = Json::decode(file.str()).as<ObjectRef>();
+        for (const auto& [key, text] : *texts) keys.emplace(key);
         return keys;
     };
     EXPECT_GT(keysOf("en").size(), 20u);

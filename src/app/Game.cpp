@@ -27,6 +27,7 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
+#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
@@ -189,6 +190,7 @@ void Game::createManagers() {
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<PopupManager>();
+    globals.createSingleton<InputHandler>();
     SGuid::resetGuidList();
     Log::Info("End creating singletons/managers.");
 }

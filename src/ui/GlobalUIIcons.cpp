@@ -1,0 +1,272 @@
+// Icons in slots, rows and grids.
+#include "core/Log.h"
+#include "platform/movie/TextField.h"
+#include "ui/GlobalUI.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL::GlobalUI {
+
+using movie::MovieClip;
+
+namespace {
+
+enum class Fit { Inside, Cover, Stretch };
+
+void fit(MovieClip& icon, Point box, Fit how) {
+    if (how == Fit::Stretch) {
+        icon.setWidth(box.x);
+        icon.setHeight(box.y);
+    } else if (icon.width() > 0 && icon.height() > 0) {
+        const float x = box.x / icon.width(), y = box.y / icon.height();
+        const float scale = how == Fit::Inside ? std::min(x, y) : std::max(x, y);
+        icon.setScale(icon.scaleX() * scale, icon.scaleY() * scale);
+    }
+}
+
+// In the slot's own coordinates.
+Point slotSize(const MovieClip& slot) {
+    if (slot.scaleX() == 0 || slot.scaleY() == 0) return {};
+    return {slot.sourceWidth() / slot.scaleX(), slot.sourceHeight() / slot.scaleY()};
+}
+
+Clip makeIcon(std::string_view path) {
+    const auto icon = std::make_shared<MovieClip>(path);
+    icon->name = path;
+    icon->mouseEnabled = false;
+    return icon;
+}
+
+Clip putIn(const Clip& slot, const Clip& icon, Point box, Fit how, float offset) {
+    if (!slot || !icon || box.x == 0 || box.y == 0) return nullptr;
+    fit(*icon, box, how);
+    icon->setPosition(0.5f * box.x * offset, 0.5f * box.y * offset);
+    slot->addChild(icon);
+    return icon;
+}
+
+// The icon that `place` makes of the path, unless it is there already.
+template<class Place>
+Clip onceIn(const Clip& parent, std::string_view path, const Place& place) {
+    if (!parent) return nullptr;
+    if (path.empty()) {
+        parent->removeAllChildren();
+        return nullptr;
+    }
+    if (const auto there = parent->child<MovieClip>(path)) return there;
+    return place();
+}
+
+// In place of the last one that had this name.
+Clip replaceNamed(const Clip& parent, const char* name, std::string_view path) {
+    if (const auto old = parent->child(name)) parent->removeChild(old);
+    if (path.empty()) return nullptr;
+    const Clip icon = makeIcon(path);
+    icon->name = name;
+    return icon;
+}
+
+} // namespace
+
+Clip setIconHelper(const Clip& parent, std::string_view iconPath) {
+    return onceIn(parent, iconPath, [&] {
+        parent->removeAllChildren();
+        const Clip icon = makeIcon(iconPath);
+        parent->addChild(icon);
+        return icon;
+    });
+}
+
+Clip setIconHelperClearIcon(const Clip& parent, std::string_view iconPath) {
+    if (!parent || iconPath.empty()) return nullptr;
+    const Clip icon = replaceNamed(parent, "setIconHelperClearIcon", iconPath);
+    parent->addChild(icon);
+    return icon;
+}
+
+Clip setIconHelperScaleHalfOffset(const Clip& parent, std::string_view iconPath) {
+    if (!parent) return nullptr;
+    const Clip icon = replaceNamed(parent, "setIconHelperScaleHalfOffset", iconPath);
+    if (!icon) return nullptr;
+    const Point size{parent->width(), parent->height()};
+    for (int i = 0; i < parent->childCount(); i++) parent->childAt(i)->setVisible(false);
+    fit(*icon, size * 0.8f, Fit::Stretch);
+    icon->setPosition(0.5f * size.x, 0.5f * size.y);
+    parent->addChild(icon);
+    return icon;
+}
+
+Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float offset) {
+    const Point size = parent ? slotSize(*parent) : Point{};
+    return setIconHelperClearIconScale(parent, iconPath, size.x, size.y, offset);
+}
+
+Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float iconWidth, float iconHeight,
+                                 float offset) {
+    return onceIn(parent, iconPath, [&] {
+        const Clip icon = putIn(parent, makeIcon(iconPath), {iconWidth, iconHeight}, Fit::Inside, offset);
+        if (icon && offset < 0) icon->setPosition(0.5f * icon->width() * offset, 0.5f * icon->height() * offset);
+        return icon;
+    });
+}
+
+Clip setIconHelperIconScale(const Clip& parent, const Clip& icon, bool fillWholeParent, float offset) {
+    return parent ? putIn(parent, icon, slotSize(*parent), fillWholeParent ? Fit::Cover : Fit::Inside, offset)
+                  : nullptr;
+}
+
+Clip setIconHelperIconScale(const Clip& parent, std::string_view iconPath, bool fillWholeParent, float offset) {
+    if (iconPath.empty()) return nullptr; // this one leaves the slot as it is
+    return onceIn(parent, iconPath,
+                  [&] { return setIconHelperIconScale(parent, makeIcon(iconPath), fillWholeParent, offset); });
+}
+
+Clip setIconHelperIconScaleExactFit(const Clip& parent, const Clip& icon, float offset) {
+    return parent ? putIn(parent, icon, slotSize(*parent), Fit::Stretch, offset) : nullptr;
+}
+
+Clip setIconScaleNoAspect(const Clip& parent, const Clip& icon, float offset) {
+    if (icon) icon->mouseEnabled = false;
+    return setIconHelperIconScaleExactFit(parent, icon, offset);
+}
+
+Clip setIconScaleNoAspect(const Clip& parent, std::string_view iconPath, float offset) {
+    return onceIn(parent, iconPath, [&] { return setIconScaleNoAspect(parent, makeIcon(iconPath), offset); });
+}
+
+Clip setAnchoredDontChild(const Clip& anchor, const Clip& icon) {
+    if (!anchor || !icon) return nullptr;
+    fit(*icon, slotSize(*anchor), Fit::Stretch);
+    icon->setLeft(anchor->x());
+    icon->setTop(anchor->y());
+    return icon;
+}
+
+// ---- sizes
+
+namespace {
+
+const movie::DisplayObject* boundsOf(const MovieClip& container) {
+    const auto bounds = container.find("bounds");
+    return bounds ? bounds.get() : container.find("_bounds").get();
+}
+
+Point sizeOf(const movie::DisplayObject& object, bool global) {
+    return global ? Point{object.globalWidth(), object.globalHeight()} : Point{object.width(), object.height()};
+}
+
+} // namespace
+
+Point getClipSize(const MovieClip& container, bool global) {
+    const auto* bounds = boundsOf(container);
+    return sizeOf(bounds ? *bounds : container, global);
+}
+
+Point getClipSize(const MovieClip& container, std::string_view childRef, bool global) {
+    const auto child = container.find(childRef);
+    return child ? sizeOf(*child, global) : sizeOf(container, global);
+}
+
+Point getActualSize(const MovieClip& container, bool global) {
+    const auto* bounds = boundsOf(container);
+    if (!bounds || bounds->scaleX() == 0 || bounds->scaleY() == 0) return sizeOf(container, false);
+    const Point size = sizeOf(*bounds, global);
+    return {size.x / bounds->scaleX(), size.y / bounds->scaleY()};
+}
+
+Clip scaleToFit(const Clip& icon, float desiredWidth, float desiredHeight, bool useSmaller, bool global) {
+    const Point size = icon ? getClipSize(*icon, global) : Point{};
+    if (size.x <= 0 || size.y <= 0) return icon;
+    const float x = desiredWidth / size.x, y = desiredHeight / size.y;
+    const float scale = useSmaller ? std::min(x, y) : std::max(x, y);
+    icon->setScale(icon->scaleX() * scale, icon->scaleY() * scale);
+    return icon;
+}
+
+// ---- rows and grids
+
+void setHorizonalCenterAlign(float rootWidth, const std::vector<Clip>& movieclips, float offsetX) {
+    for (std::size_t begin = 0, end = 0; begin < movieclips.size(); begin = end) {
+        float total = 0;
+        // The last clip joins the row before it, wherever it stands.
+        while (end < movieclips.size() &&
+               (end == begin || end + 1 == movieclips.size() || movieclips[end]->y() == movieclips[end - 1]->y()))
+            total += movieclips[end++]->width();
+        const float spare = rootWidth - total, count = static_cast<float>(end - begin);
+        const float gap = spare > 0 ? spare / (count + 1) : spare / count;
+        float x = offsetX + std::max(0.0f, gap);
+        for (std::size_t i = begin; i < end; i++) {
+            movieclips[i]->setX(x);
+            x += gap + movieclips[i]->width();
+        }
+    }
+}
+
+namespace {
+
+constexpr float kCellPadding = 30;
+
+Point cellOf(const MovieClip& icon, bool usePaddingBounds) {
+    const Point padding{kCellPadding, kCellPadding};
+    for (const char* name : {"_padding", "bounds"})
+        if (const auto part = usePaddingBounds ? icon.child(name) : nullptr)
+            return Point{part->width() * icon.scaleX(), part->height() * icon.scaleY()} + padding;
+    return Point{icon.width(), icon.height()} + padding;
+}
+
+// At least one, also when it is wider than the row.
+int countInRow(float rowWidth, float itemWidth) { return std::max(1, static_cast<int>(rowWidth / itemWidth)); }
+
+} // namespace
+
+void autoCenterContainerItems(const Clip& root, const std::vector<Clip>& icons, const CenteredRows& rows) {
+    if (!root || icons.empty()) return;
+    const Clip anchor = root->child<MovieClip>("anchor"), container = anchor ? anchor : root;
+    const int all = static_cast<int>(icons.size());
+    const int drawn = rows.maxToDraw < 0 ? all : std::min(rows.maxToDraw, all);
+    int perRow = 0;
+    float rowStart = 0, x = 0, y = rows.offset.y;
+    for (int i = 0; i < drawn; i++) {
+        const Clip& icon = icons[static_cast<std::size_t>(i)];
+        icon->setScale(rows.scaleFactor, rows.scaleFactor);
+        container->addChild(icon);
+        const Point cell = cellOf(*icon, rows.usePaddingBounds);
+        if (perRow == 0) perRow = countInRow(rows.rootWidth, cell.x);
+        if (i % perRow == 0) {
+            const auto inRow = static_cast<float>(std::min(perRow, all - i));
+            rowStart = rows.offset.x + 0.5f * cell.x * (1 - inRow);
+            x = 0;
+        }
+        icon->setPosition(rowStart + x, y + 0.5f * cell.y * icon->scaleY());
+        x += cell.x;
+        if ((i + 1) % perRow == 0) y += cell.y;
+    }
+}
+
+void autoCenterContainerItems(const Clip& container, float containerWidth, Point offset, Point itemSize) {
+    if (!container || container->childCount() == 0) return;
+    if (const auto* first = dynamic_cast<MovieClip*>(container->childAt(0).get()); first && itemSize == Point{})
+        itemSize = getClipSize(*first);
+    const int count = container->childCount();
+    const int perRow = itemSize.x > 0 ? countInRow(containerWidth, itemSize.x) : count;
+    const int rows = (count + perRow - 1) / perRow;
+    const Point first = offset - Point{static_cast<float>(perRow - 1) * itemSize.x * 0.5f,
+                                       static_cast<float>(rows - 1) * itemSize.y * 0.5f};
+    for (int i = 0; i < count; i++)
+        container->childAt(i)->setPosition(first.x + static_cast<float>(i % perRow) * itemSize.x,
+                                           first.y + static_cast<float>(i / perRow) * itemSize.y);
+}
+
+void setAllChildrenVisible(const Clip& clip, bool visible) {
+    for (int i = 0; clip && i < clip->childCount(); i++) {
+        const auto child = clip->childAt(i);
+        if (dynamic_cast<MovieClip*>(child.get()) || dynamic_cast<movie::TextField*>(child.get()))
+            child->setVisible(visible);
+    }
+}
+
+float frameRateIndependentSimpleInterpolate(float dt, float value, float target, float maxRateOfChange) {
+    const float step = dt * maxRateOfChange;
+    return value > target ? std::max(target, value - step) : std::min(target, value + step);
+}
+
+} // namespace ZOL::GlobalUI

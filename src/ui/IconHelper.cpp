@@ -1,0 +1,76 @@
+#include "ui/IconHelper.h"
+
+#include "core/Log.h"
+#include "defs/CardDef.h"
+#include "platform/movie/MovieLibrary.h"
+
+namespace ZOL::IconHelper {
+
+using movie::MovieClip;
+
+namespace {
+
+Clip sharedIcon(std::string_view name) {
+    return std::make_shared<MovieClip>(std::string(kKestroComponentsAsset) + ':' + std::string(name));
+}
+
+struct CurrencyIcons {
+    const char *plain, *rewardCard;
+};
+
+CurrencyIcons iconsOf(CurrencyType type) {
+    switch (type) {
+    case CurrencyType::hardC: return {"IconHardCurrency_shared", "Icon_RewardItem_HardCurrency_shared"};
+    case CurrencyType::caSoftC: return {"IconSC_CA_shared", "Icon_RewardItem_SC_CA_shared"};
+    case CurrencyType::sSoftC: return {"IconSC_SH_shared", "Icon_RewardItem_SC_SH_shared"};
+    case CurrencyType::cSoftC: return {"IconSC_CS_shared", "Icon_RewardItem_SC_CS_shared"};
+    case CurrencyType::caEEnergy: return {"IconEnergy_shared", "IconEnergyPVE_CA_shared"};
+    case CurrencyType::caPEnergy: return {"IconEnergy_shared", "IconEnergyPVP_CA_shared"};
+    case CurrencyType::sEEnergy: return {"IconEnergy_shared", "IconEnergyPVE_SH_shared"};
+    case CurrencyType::sPEnergy: return {"IconEnergy_shared", "IconEnergyPVP_SH_shared"};
+    case CurrencyType::caETicket:
+    case CurrencyType::caPTicket:
+    case CurrencyType::sETicket:
+    case CurrencyType::sPTicket: return {"IconRaidTicket_shared", "Icon_RewardItem_RaidTicket_shared"};
+    case CurrencyType::teamXP: return {"IconTeamXP_shared", "Icon_RewardItem_TeamXP_shared"};
+    default: return {"IconResources_shared", "IconResources_shared"};
+    }
+}
+
+} // namespace
+
+Clip createNewIcon(std::string_view iconName, std::string_view swfName, std::string_view fallbackIconName) {
+    const std::string name(iconName), movie(swfName), fallback(fallbackIconName);
+    if (!name.empty()) {
+        Clip icon;
+        if (movie::MovieLibrary::shared().isLoaded(movie)) {
+            icon = std::make_shared<MovieClip>(movie + ':' + name);
+        } else {
+            Log::Warn("Cannot load icon (" + name + ") Need To ReLoad : " + movie);
+            icon = sharedIcon(fallback);
+        }
+        if (icon->height() != 0 || icon->childCount() > 0) return icon;
+    }
+    Log::Error("Icon Helper was unable to load icon: '" + name + "' correctly from (" + movie +
+               "). Using fallback Icon '" + fallback + "'");
+    return sharedIcon(fallback);
+}
+
+const char* getCurrencyIconName(CurrencyType type) { return iconsOf(type).plain; }
+const char* getCurrencyIconNameRewardCard(CurrencyType type) { return iconsOf(type).rewardCard; }
+Clip getCurrencyIcon(CurrencyType type) { return sharedIcon(getCurrencyIconName(type)); }
+Clip getCurrencyIconRewardCard(CurrencyType type) { return sharedIcon(getCurrencyIconNameRewardCard(type)); }
+
+Clip getCardIcon(const ZOLCore::CardDef* cardDef) {
+    if (!cardDef || std::string_view(cardDef->icon).empty()) return nullptr;
+    return std::make_shared<MovieClip>("UI/Components_CA_CardImages_shared.swf:" +
+                                       std::string(std::string_view(cardDef->icon)));
+}
+
+void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor) {
+    if (!icon || icon->width() <= 0 || icon->height() <= 0) return;
+    const float scale = std::min(refClip.width() / icon->width(), refClip.height() / icon->height()) * extraFactor;
+    icon->setScale(icon->scaleX() * scale, icon->scaleY() * scale);
+}
+
+} // namespace ZOL::IconHelper

@@ -1,0 +1,51 @@
+// Makes the icons of what the game has: a new clip each time. Placing it is the caller's business: see GlobalUI.h.
+#pragma once
+
+#include "defs/CurrencySet.h"
+#include "platform/movie/MovieClip.h"
+
+#include <string_view>
+
+namespace ZOLCore {
+class CardDef;
+}
+
+namespace ZOL::IconHelper {
+
+using Clip = std::shared_ptr<movie::MovieClip>;
+using CurrencyType = ZOLCore::CurrencySet::CurrencyType;
+
+inline constexpr const char* kComponentsGlobalStoreAsset = "UI/Components_Global_Store.swf";
+inline constexpr const char* kKestroComponentsAsset = "UI/KestroComponents_shared.swf";
+
+// Stand-ins, in the movie above.
+inline constexpr const char* kComponentsFallbackIcon = "Reward01_shared";
+inline constexpr const char* kPartFallbackIcon = "Reward02_shared";
+inline constexpr const char* kDnaFallbackIcon = "Reward03_shared";
+inline constexpr const char* kDefaultFallbackIcon = "Reward04_shared"; // also of items and villagers
+inline constexpr const char* kcardFallbackIcon = "Reward05_shared";
+inline constexpr const char* kWeaponFallbackIcon = "Reward06_shared";
+inline constexpr const char* kArmorFallbackIcon = "Reward07_shared";
+
+// The stand-in, with a line in the log, when the movie isn't loaded or has no such symbol.
+Clip createNewIcon(std::string_view iconName, std::string_view swfName = kKestroComponentsAsset,
+                   std::string_view fallbackIconName = kDefaultFallbackIcon);
+
+// Plain ones for lists and counters; larger ones for reward cards.
+const char* getCurrencyIconName(CurrencyType type);
+const char* getCurrencyIconNameRewardCard(CurrencyType type);
+Clip getCurrencyIcon(CurrencyType type);
+Clip getCurrencyIconRewardCard(CurrencyType type);
+
+inline Clip getXPIcon() { return createNewIcon("IconXP_shared"); }
+inline Clip getTeamXPIcon() { return createNewIcon("IconTeamXP_shared"); }
+inline Clip getBonusXPIcon() { return createNewIcon("IconXP_S_shared"); }
+inline Clip getBonusCoinsIcon() { return createNewIcon("Icon_CoinStack_S_shared"); }
+inline Clip getBonusLootIcon() { return createNewIcon("Icon_Crate_Common_S_shared"); }
+inline Clip getVillagerIcon() { return createNewIcon("ResourceIconD_shared"); }
+Clip getCardIcon(const ZOLCore::CardDef* cardDef); // null without one
+
+// As large as fits into `refClip`, times a factor.
+void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor = 1);
+
+} // namespace ZOL::IconHelper

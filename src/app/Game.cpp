@@ -32,6 +32,7 @@
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
 #include "render/GameAudioManager.h"
+#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
@@ -201,6 +202,7 @@ void Game::createManagers() {
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<PopupManager>();
     globals.createSingleton<GameAudioManager>();
+    globals.createSingleton<InputHandler>();
     SGuid::resetGuidList();
     Log::Info("End creating singletons/managers.");
 }

@@ -10,12 +10,23 @@ namespace ZOL {
 
 using State = gestures::Gesture::State;
 
+namespace {
+
+// The scene may have set one up.
+template<class Recognizer>
+Recognizer* recognizerOf(engine::SceneObject& object) {
+    Recognizer* own = object.get<Recognizer>();
+    return own ? own : object.add<Recognizer>();
+}
+
+} // namespace
+
 void InputHandler::Init() {
-    _tapRecognizer = object()->get<UITapRecognizer>();
-    _dragRecognizer = object()->get<UIDragRecognizer>();
-    if (_tapRecognizer) _tapRecognizer->onGesture.add(this, &InputHandler::_onTap);
-    if (_dragRecognizer) _dragRecognizer->onGesture.add(this, &InputHandler::_onDrag);
-    if (auto* pinches = object()->get<UIPinchRecognizer>()) pinches->onGesture.add(this, &InputHandler::_onPinch);
+    _tapRecognizer = recognizerOf<UITapRecognizer>(*object());
+    _dragRecognizer = recognizerOf<UIDragRecognizer>(*object());
+    _tapRecognizer->onGesture.add(this, &InputHandler::_onTap);
+    _dragRecognizer->onGesture.add(this, &InputHandler::_onDrag);
+    recognizerOf<UIPinchRecognizer>(*object())->onGesture.add(this, &InputHandler::_onPinch);
     resetLastActiveTime();
     locked = false;
 }

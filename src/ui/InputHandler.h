@@ -1,5 +1,5 @@
 // The fingers on the 3D world: taps, drags and pinches that began neither on the screens nor while input is ignored.
-// Sits on one object of the scene with the three recognizers.
+// Its recognizers sit on the same object.
 //     InputHandler::instance()->onTap.add(this, &City::onTap);
 #pragma once
 

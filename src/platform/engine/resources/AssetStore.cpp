@@ -3,6 +3,7 @@
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "core/Worker.h"
+#include "platform/engine/MainThread.h"
 #include "platform/engine/resources/AssetDecoder.h"
 #include "platform/engine/resources/Resources.h"
 
@@ -104,9 +105,11 @@ std::shared_ptr<AssetRequest> AssetStore::loadLater(std::string_view name) {
     request->store_ = shared_from_this();
     request->key_ = file->first;
     request->decoded_ = std::make_shared<AssetRequest::Decoded>();
-    background().add([files = files_, path = file->second.path, decoded = request->decoded_] {
+    background().add([files = files_, path = file->second.path, decoded = request->decoded_]() mutable {
         decoded->finish = decode(*files, path);
         decoded->isReady.store(true, std::memory_order_release);
+        // If nobody waits for it any more, it is the main thread that must free it.
+        callOnMainThread([last = std::move(decoded)] {});
     });
     return request;
 }

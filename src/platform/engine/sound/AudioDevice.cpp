@@ -86,6 +86,7 @@ void keepTime() {
 
 void open(bool silent) {
     if (state.device) return;
+    if (silent) setenv("ALSOFT_DRIVERS", "null", 1); // else the library looks for speakers all the same
     if (silent || !openSpeakers()) {
         if (!silent) QuenCore::Log::Info("there is no sound device: nothing is heard");
         openSilent();

@@ -172,6 +172,22 @@ TEST_F(WidgetsTest, ScrollAreaFollowsTheFingerAndComesBack) {
     EXPECT_FALSE(area.Enabled());
 }
 
+TEST_F(WidgetsTest, ADragPressesNoButton) {
+    const Clip movie = clip(R"({"kids": [{"clip": "clip", "at": [0, 0, 100, 300], "hit": true},
+        {"clip": "contents", "kids": [{"button": "b", "at": [0, 0, 100, 400], "fill": "#fff"}]}]})");
+    ScrollArea area(movie, ScrollArea::Direction::VERTICAL);
+    area.Reset();
+    int clicks = 0;
+    Button button(movie->find<movie::MovieClip>("contents/b"), [&](bool) { clicks++; });
+    tap(50, 200);
+    EXPECT_EQ(clicks, 1);
+    down(50, 200);
+    move(50, 180);
+    up(50, 180);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(area.Position().y, 20);
+}
+
 TEST_F(WidgetsTest, ScrollAreaCoastsByUpdatesNotByTime) {
     ScrollArea area(scrollClip(40), ScrollArea::Direction::VERTICAL);
     area.Reset();

@@ -34,6 +34,23 @@ std::shared_ptr<movie::Stage> stageOf(const MovieClip& movie) {
 
 } // namespace
 
+void releaseButtons(const movie::Event& mouseUp, const movie::DisplayObject& top) {
+    std::vector<std::shared_ptr<movie::EventDispatcher>> pressed;
+    for (auto* object = dynamic_cast<movie::DisplayObject*>(mouseUp.target); object; object = object->parent()) {
+        const auto* sprite = dynamic_cast<movie::Sprite*>(object);
+        if (sprite && sprite->buttonMode) {
+            pressed.push_back(object->shared_from_this());
+            // A button that takes its presses on a "collider" listens one level up.
+            if (object->parent()) pressed.push_back(object->parent()->shared_from_this());
+        }
+        if (object == &top) break;
+    }
+    for (const auto& object : pressed) {
+        movie::MouseEvent leave("mouseLeave", false);
+        object->dispatch(leave);
+    }
+}
+
 ScrollArea::ScrollArea(const Clip& movie, Direction direction, bool hardClampOnDrag)
     : Contents(movie ? movie->child<MovieClip>("contents") : nullptr), hardClampOnDrag(hardClampOnDrag), _movie(movie),
       dragDeltaMultiplier(factorsOf(direction)) {
@@ -176,17 +193,20 @@ void ScrollArea::coast() {
 
 void ScrollArea::setEnabled(bool enabled) {
     if (enabled == Enabled()) return;
-    const movie::Listener begin(this, &ScrollArea::dragBegin), click(this, &ScrollArea::onClick);
+    const movie::Listener begin(this, &ScrollArea::dragBegin);
+    const movie::Listener release(this, &ScrollArea::onMouseUp), click(this, &ScrollArea::onClick);
     const movie::Listener update(this, &ScrollArea::dragUpdate), end(this, &ScrollArea::dragEnd);
     if (enabled) {
         _stage = stageOf(*_movie);
         if (!_stage) return;
         _movie->add("mouseDown", begin);
-        _movie->add("click", click, true); // before the rows hear of it
+        _movie->add("mouseUp", release, true); // before the rows hear of it
+        _movie->add("click", click, true);
         _stage->add("mouseMove", update);
         _stage->add("mouseUp", end);
     } else {
         _movie->remove("mouseDown", begin);
+        _movie->remove("mouseUp", release, true);
         _movie->remove("click", click, true);
         _stage->remove("mouseMove", update);
         _stage->remove("mouseUp", end);
@@ -221,7 +241,7 @@ ScrollArea::Point ScrollArea::filterDragMovement(Point dragDeltaMultiplier, Poin
 void ScrollArea::dragEnd() {
     if (_dragging) {
         _dragging = false;
-        if (squaredLength(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold) {
+        if (isBeyondClick()) {
             _dragged = true;
             if (squaredLength(dragMomentum) > kSwipeMomentum) setSwipeDirection();
         }
@@ -237,6 +257,15 @@ void ScrollArea::setSwipeDirection() {
         swipeDirection = {0, y > 0 ? -1.0f : 1.0f};
     else
         swipeDirection = dragMomentum = {};
+}
+
+bool ScrollArea::isBeyondClick() const {
+    return squaredLength(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold;
+}
+
+// Buttons act on the release, other rows on the click after it.
+void ScrollArea::onMouseUp(movie::Event& e) {
+    if (_dragging && isBeyondClick()) releaseButtons(e, *_movie);
 }
 
 void ScrollArea::onClick(movie::Event& e) {

@@ -16,6 +16,9 @@
 
 namespace ZOL {
 
+// At the release of a drag, before the buttons hear of it: none between the finger and `top` counts as pressed.
+void releaseButtons(const movie::Event& mouseUp, const movie::DisplayObject& top);
+
 class ScrollArea : public movie::DisplayOwner {
 public:
     enum class Direction { NONE = 0, HORIZONTAL = 1, VERTICAL = 2, BOTH = 3 };
@@ -83,7 +86,9 @@ private:
     Point fromGlobal(Point global) const;
     void dragBegin(movie::MouseEvent& e);
     void dragUpdate(movie::MouseEvent& e);
+    void onMouseUp(movie::Event& e);
     void onClick(movie::Event& e);
+    bool isBeyondClick() const;
     void onRemoved() { setEnabled(false); }
     void moveByDrag(Point position);
     bool advanceLerp(float dt); // whether it goes on

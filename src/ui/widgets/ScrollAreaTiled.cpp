@@ -2,6 +2,7 @@
 
 #include "core/Errors.h"
 #include "platform/movie/Stage.h"
+#include "ui/widgets/ScrollArea.h"
 
 #include <numeric>
 
@@ -44,7 +45,8 @@ ScrollAreaTiled::ScrollAreaTiled(const Clip& movie, Direction direction, Callbac
     }
 
     movie->add("mouseDown", movie::Listener(this, &ScrollAreaTiled::dragBegin));
-    movie->add("click", movie::Listener(this, &ScrollAreaTiled::onClick), true); // before the elements hear of it
+    movie->add("mouseUp", movie::Listener(this, &ScrollAreaTiled::onMouseUp), true); // before the elements hear of it
+    movie->add("click", movie::Listener(this, &ScrollAreaTiled::onClick), true);
     movie->add("removedFromStage", movie::Listener(this, &ScrollAreaTiled::leaveStage));
     if (!movie->stage()) return;
     _stage = std::static_pointer_cast<movie::Stage>(movie->stage()->shared_from_this());
@@ -173,7 +175,15 @@ void ScrollAreaTiled::dragUpdate(movie::MouseEvent& e) {
 void ScrollAreaTiled::dragEnd(movie::MouseEvent& e) {
     if (!dragActive || e.touchId != dragTouchID) return;
     dragActive = false;
-    if (std::abs(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold) dragged = true;
+    if (isBeyondClick()) dragged = true;
+}
+
+bool ScrollAreaTiled::isBeyondClick() const {
+    return std::abs(dragMouseLastPosition - dragMouseStartPosition) > kMouseClickCancelThreshold;
+}
+
+void ScrollAreaTiled::onMouseUp(movie::Event& e) {
+    if (dragActive && isBeyondClick()) releaseButtons(e, *_movie);
 }
 
 void ScrollAreaTiled::onClick(movie::Event& e) {

@@ -49,7 +49,9 @@ private:
     void dragBegin(movie::MouseEvent& e);
     void dragUpdate(movie::MouseEvent& e);
     void dragEnd(movie::MouseEvent& e);
+    void onMouseUp(movie::Event& e);
     void onClick(movie::Event& e);
+    bool isBeyondClick() const;
     void onItemClicked(movie::Event& e);
     void update();
     void leaveStage();

@@ -1,8 +1,12 @@
 #include "app/Game.h"
 
+#include "app/GameServicesManager.h"
 #include "app/LoadingScreen.h"
 #include "app/LoginScreen.h"
+#include "app/MessageBridge.h"
+#include "app/NotificationManager.h"
 #include "app/StartUp.h"
+#include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
 #include "client/LoadManager.h"
@@ -27,6 +31,7 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
+#include "render/GameAudioManager.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupManager.h"
@@ -134,6 +139,11 @@ void Game::onFirstLaunch() {
     Log::setLogger(sink(LogLevel::Log), sink(LogLevel::Warning), sink(LogLevel::Error));
     engine::Console::setCallback(Logger::logCallback);
     RegisterTypeReflections();
+    DeviceSettings::initSettings();
+    engine::SceneObject* phone = engine::SceneObject::create(device::PlatformBridge::kReceiver);
+    phone->keepThroughLoads();
+    phone->add<MessageBridge>();
+    GameServicesManager::init();
 
     Shell& shell = Shell::get();
     shell.onFatalError = onFatalError;
@@ -184,12 +194,14 @@ void Game::createManagers() {
     ClientCore::Globals& globals = *ClientCore::Globals::instance();
     globals.addSingleton(this);
     globals.createSingleton<ClientCore::LoadManager>();
+    globals.createSingleton<NotificationManager>();
     globals.createSingleton<LoadProxy>()->onReady.add(engine::whileAlive(this, [] { StartUp::openFirstScreen(); }));
     globals.createSingleton<Gateway>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<PopupManager>();
+    globals.createSingleton<GameAudioManager>();
     globals.createSingleton<InputHandler>();
     SGuid::resetGuidList();
     Log::Info("End creating singletons/managers.");
@@ -209,7 +221,10 @@ void Game::decideLogin() {
         _login();
     } else {
         _loginTimeout = kGameServiceWait;
-        ClientCore::bridge().gameServiceAuthenticate();
+        const auto goOn = engine::whileAlive(this, [this] { loginOnce(); });
+        const DeferredPtr answer = Deferred::create();
+        answer->then(goOn, goOn, goOn); // whatever it says
+        GameServicesManager::authenticate(false, answer, true);
     }
 }
 
@@ -217,6 +232,11 @@ void Game::showLoadingScreen() {
     ScreenManager& screens = *ScreenManager::instance();
     if (screens.getFirstScreen<LoadingScreen>()) return;
     screens.addScreenAtRoot(UIUtil::createScreen<LoadingScreen>("UI/LoadingScreen.swf:LoadingScreen", true));
+}
+
+void Game::loginOnce() {
+    _loginTimeout = -1;
+    if (!std::exchange(_launchedLogin, true)) _login();
 }
 
 void Game::_login() {
@@ -244,9 +264,9 @@ void Game::onFrame() {
     const float dt = engine::Clock::frameTime();
     if (_loginTimeout > 0) {
         _loginTimeout -= dt;
-        if (_loginTimeout <= 0 && !std::exchange(_launchedLogin, true)) {
+        if (_loginTimeout <= 0) {
             Log::Info("time out on game service login");
-            _login();
+            loginOnce();
         }
     }
     Gateway::instance()->update();

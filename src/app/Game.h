@@ -6,11 +6,16 @@
 #include "client/VexoSingleton.h"
 #include "net/Gateway.h"
 
+#include <string>
+#include <vector>
+
 namespace ZOL {
 
 class Game : public ClientCore::VexoSingleton<Game> {
 public:
     static constexpr int kOrder = -1000; // before all other components
+    // Asked of the social network.
+    inline static const std::vector<std::string> kFacebookPermissions = {"public_profile", "email", "user_friends"};
 
     // Builds the scene that a game starts with; again after every reset.
     static void buildScene();
@@ -40,6 +45,7 @@ private:
     static void RegisterTypeReflections();
     void createManagers();
     void decideLogin();
+    void loginOnce(); // when the outside game service has answered, or hasn't for long
     void showLoadingScreen();
     bool wasAwayTooLong() const;
     void checkSession();

@@ -5,7 +5,6 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
-#include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -24,13 +23,23 @@ struct Tab {
     const char* name; // for the log
     const char* key;  // in the tables of the common settings, and of the mode that the next start begins with
     const char* interstitial;
+    MainHudTopWrapper::Loop loop;
 };
-constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr},
-                         {"State_Combat", "ca", "combat_interstitial"},
-                         {"State_Village", "cs", "city_interstitial"},
-                         {"State_Shoot", "sh", "shooting_interstitial"},
-                         {"State_Store", "store", nullptr},
-                         {"State_Unknown", nullptr, nullptr}};
+using Loop = MainHudTopWrapper::Loop;
+constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, Loop::CombatArmy},
+                         {"State_Combat", "ca", "combat_interstitial", Loop::CombatArmy},
+                         {"State_Village", "cs", "city_interstitial", Loop::City},
+                         {"State_Shoot", "sh", "shooting_interstitial", Loop::Shooter},
+                         {"State_Store", "store", nullptr, Loop::Meta},
+                         {"State_Unknown", nullptr, nullptr, Loop::Invalid}};
+
+constexpr const char* kTopHudFile = "UI/MainHud_top.swf";
+
+ScreenPtr closedMode(Loop loop) {
+    const auto params = std::make_shared<ClosedModeScreen::Params>();
+    params->loop = loop;
+    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", false, params);
+}
 
 } // namespace
 
@@ -43,6 +52,8 @@ void HubScreen::onMovieLoaded() {
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
+    movie::MovieLibrary::shared().load(kTopHudFile);
+    _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);
     UIUtil::setUIVisible(_movie, "hud_bottom/hud_chat/text_chat_msg1", false);
     _setTabState(first, p.initSubState, p.initData);
     updateHubButtonLocks();
@@ -58,8 +69,14 @@ void HubScreen::onChildDestroyed(BaseScreen& screen) {
 }
 
 void HubScreen::onUpdate(float dt) {
+    _topHud->update(dt);
     _tabs->update(dt);
     updateHubButtonLocks();
+}
+
+void HubScreen::onDestroy() {
+    _topHud.reset();
+    movie::MovieLibrary::shared().unload(kTopHudFile);
 }
 
 // ---- tabs
@@ -77,8 +94,7 @@ void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, 
         unloadAssetsIfNeeded();
         const auto mode = modes.find(activeState);
         addChild(mode != modes.end() ? mode->second({*this, previous, activeSubState, initData})
-                                     : UIUtil::createScreen<ClosedModeScreen>(
-                                           "UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared"));
+                                     : closedMode(kTabs[activeState].loop));
     }
     Log::InfoFormat("Switching from {0} to {1} took: {2}", kTabs[previous].name, kTabs[activeState].name,
                     Date::currentTimeMillis() - start);
@@ -142,16 +158,9 @@ bool HubScreen::getHudVisible() {
 // ---- modes that aren't there
 
 void ClosedModeScreen::onMovieLoaded() {
-    const auto notice = std::make_shared<movie::TextField>();
-    notice->name = "notice";
-    notice->setWidth(900);
-    notice->setHeight(200);
-    notice->setMultiline(true);
-    notice->format().setAlign(movie::Align::CENTER);
-    notice->format().setSize(44);
-    notice->setText(LocaleManager::text("mode_closed"));
-    _movie->addChild(notice);
-    notice->setPosition((_movie->sourceWidth() - 900) / 2, 800);
+    if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
+        top->set(this, params<Params>().loop, false, true, true);
+    UIUtil::setUIText(_movie, "board/notice", LocaleManager::text("mode_closed"));
 }
 
 } // namespace ZOL

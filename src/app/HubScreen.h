@@ -4,6 +4,7 @@
 #include "app/HubTabs.h"
 #include "defs/ConditionChecksTest.h"
 #include "ui/BaseScreen.h"
+#include "ui/MainHudTopWrapper.h"
 
 #include <list>
 #include <map>
@@ -56,6 +57,7 @@ public:
     void onNavFocusAdded() override;
     void onChildDestroyed(BaseScreen& screen) override;
     void onUpdate(float dt) override;
+    void onDestroy() override;
 
     // At once, whatever stands in the way.
     void _setTabState(TabStates activeState, TabSubState activeSubState = TabSubState::Unknown,
@@ -83,6 +85,7 @@ private:
     }
 
     std::unique_ptr<HubButtonContainer> _tabs;
+    std::unique_ptr<MainHudTopWrapper> _topHud;
     TabStates _curState = State_Unknown, _lastHeavyResourceState = State_Unknown;
 };
 
@@ -91,6 +94,9 @@ class ClosedModeScreen : public BaseScreen {
     SCREEN(ClosedModeScreen);
 
 public:
+    struct Params : ScreenCreationParams {
+        MainHudTopWrapper::Loop loop = MainHudTopWrapper::Loop::Meta;
+    };
     void onMovieLoaded() override;
 };
 

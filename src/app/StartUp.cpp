@@ -2,7 +2,10 @@
 
 #include "app/HubScreen.h"
 #include "app/LoadingScreen.h"
+#include "app/NotificationManager.h"
+#include "app/SettingsScreen.h"
 #include "battle/sim/BattleUtils.h"
+#include "client/DeviceSettings.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Strings.h"
@@ -13,10 +16,13 @@
 #include "platform/engine/Files.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
+#include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 
 namespace ZOL::StartUp {
 
@@ -35,7 +41,34 @@ void connectLayers() {
         ZOLBattle::BattleUtils::registerBattleTriggers(*data.battleDefs);
         ZOLBattle::BattleUtils::registerUnitModules(*data.unitDefs);
     };
+    LoadProxy::readers.categorise = [](const ObjectRef& devices) {
+        DeviceSettings::parseDeviceCategorisationInfo(*devices);
+        DeviceSettings::determineCategories();
+    };
+    LoadProxy::readers.buildProfileSettings = DeviceSettings::buildProfileSettings;
+    LoadProxy::readers.decode["common"] = [](const ObjectRef& data) {
+        NotificationManager::instance()->initLocaleNotifications(*data);
+    };
+    LoadProxy::readers.decode["sounds"] = [](const ObjectRef& project) {
+        GameAudioManager::instance()->initDefs(project);
+    };
     LoadProxy::readers.decode["locales"] = [](const ObjectRef& texts) { LocaleManager::instance()->init(texts); };
+    UiEvents::playSound = [](const std::string& name) {
+        if (GameAudioManager* audio = GameAudioManager::instance()) audio->playSoundEvent(name);
+    };
+    UiEvents::startSound = [](const std::string& name) -> std::function<void()> {
+        GameAudioManager* audio = GameAudioManager::instance();
+        const SoundPlaybackNodePtr node = audio ? audio->playSoundEvent(name) : nullptr;
+        if (!node) return {};
+        return [node] { node->stop(); };
+    };
+    UserData::onCurrencyChanged.add([] {
+        if (NotificationManager* notifications = NotificationManager::instance())
+            for (const int energy :
+                 {NotificationManager::COMBAT_ENERGY_FULL, NotificationManager::SHOOTING_ENERGY_FULL})
+                notifications->scheduleLocalNotification(energy, true);
+    });
+    MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
     PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
 }
 

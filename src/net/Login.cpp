@@ -138,6 +138,7 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
     environment.put("toc", r.get("toc"));
     environment.put("platform", r.get("platform"));
     environment.put("quality", r.get("quality"));
+    if (r.get("quality").isText()) DeviceSettings::deviceCategory = r.get("quality").ToString();
     Log::Info("Login platform is: " + r.get("platform").ToString());
     if (r.get("params").isObject()) environment.mergeWith(r.get("params").object());
 

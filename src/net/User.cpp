@@ -49,12 +49,6 @@ DESCRIBE(User, FIELD(name), FIELD(installTime), FIELD(vipLvl), FIELD(lastBattleD
          FIELD(initialLoop), FIELD(lastReviewRequest), FIELD(usdSpent), FIELD(caMetaScore), FIELD(csMetaScore),
          FIELD(shMetaScore), FIELD(totalMetaScore));
 
-bool UserData::hasEnoughCurrency(const CurrencySet& cs) const {
-    const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
-    const std::int64_t now = Gateway::getOffsetNowFrame();
-    return !ZOLCore::CurrencyData::subtract(currency, cs, rules, now).anyLessThanZero(rules, now);
-}
-
 User::User() {
     for (const UserSection& section : sections())
         if (section.create) section.create(*this);

@@ -3,7 +3,10 @@
 #pragma once
 
 #include "core/ASArray.h"
+#include "core/Listeners.h"
+#include "core/Promise.h"
 #include "core/Reflected.h"
+#include "defs/CostSet.h"
 #include "defs/CurrencyData.h"
 #include "defs/RBandDef.h"
 #include "defs/TeamLevel.h"
@@ -37,11 +40,24 @@ struct UserSection {
     std::function<void(User& user)> postInit;                      // once the game data is there
 };
 
-// What can be spent.
+// What can be spent. Transactions change this copy alone: the caller tells the server once the promise resolves, which
+// is before the call returns, unless something is missing and the player is asked to buy it.
 class UserData {
 public:
     // Whether the balances would bear this now.
     bool hasEnoughCurrency(const CurrencySet& cs) const;
+    bool hasEnoughItems(const ASObject& items) const; // name → count
+    bool canAffordCostSet(const CostSet& costSet, bool ignoreCurrency) const;
+
+    PromisePtr addCurrencyTransaction(const CurrencySet& cs) { return doCurrencyTransaction(cs, false, false); }
+    PromisePtr subtractCurrencyTransaction(const CurrencySet& cs) { return doCurrencyTransaction(cs, true, true); }
+    // With `failOnZero` no balance may go below zero; rejected when the player buys nothing.
+    PromisePtr doCurrencyTransaction(const CurrencySet& cs, bool subtract, bool failOnZero);
+    PromisePtr doCostSetTransaction(const CostSet& costSet); // currencies, then items
+
+    // Offers to buy what is missing. Resolved when the player has done so.
+    static std::function<PromisePtr(const CurrencySet::Currency& missing)> offerMissingFunds;
+    static Listeners<> onCurrencyChanged;
 
     std::shared_ptr<Inventory> inventory; // null until postInit
     ZOLCore::CurrencyData currency;

@@ -149,7 +149,8 @@ std::string calculate(const Vals& vals) {
     if (operation == "/") return number(left / right);
     if (operation == "%") {
         const auto divisor = Round::towardZero<std::int64_t>(right);
-        return std::to_string(divisor == 0 ? 0 : Round::towardZero<std::int64_t>(left) % divisor);
+        if (divisor == 0) return "";
+        return std::to_string(divisor == -1 ? 0 : Round::towardZero<std::int64_t>(left) % divisor);
     }
     if (operation == "sq") return number(float(std::pow(double(left), double(right))));
     if (operation == "sqr") return number(float(std::sqrt(double(left))));

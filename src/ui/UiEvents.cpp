@@ -5,6 +5,9 @@ namespace ZOL::UiEvents {
 Listeners<const std::string&, const ObjectRef&> onInterest, onAnalytics;
 Listeners<const std::string&, float> onResponseTime;
 std::function<void(const std::string&)> playSound = [](const std::string&) {};
+std::function<std::function<void()>(const std::string&)> startSound = [](const std::string&) {
+    return std::function<void()>();
+};
 std::function<bool()> isBackKeyBlocked = [] { return false; };
 
 } // namespace ZOL::UiEvents

@@ -25,6 +25,8 @@ extern Listeners<const std::string&, float> onResponseTime;
 
 // Plays a sound event by its name.
 extern std::function<void(const std::string& name)> playSound;
+// The same for one that goes on until the returned function is called. Empty when there is none.
+extern std::function<std::function<void()>(const std::string& name)> startSound;
 
 // While a tutorial shows one thing to press, the back key does nothing.
 extern std::function<bool()> isBackKeyBlocked;

@@ -5,6 +5,10 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <set>
+#include <sstream>
+
 using namespace ZOL;
 
 TEST(Formats, DurationsAndAmounts) {
@@ -79,4 +83,17 @@ TEST(LocaleManager, FillsPlaceholders) {
 TEST(LocaleManager, CleansWhatIsTyped) {
     EXPECT_EQ(LocaleManager::inputSanitize("a[b]c"), "abc");
     EXPECT_EQ(LocaleManager::inputSanitize("\U0001F600x\U0001F680\U0001F44D"), "x\U0001F44D");
+}
+
+TEST(Locales, AllLanguagesHaveTheSameTexts) {
+    const auto keysOf = [](const char* language) {
+        std::stringstream file;
+        file << std::ifstream(std::string(ZOL_SOURCE_DIR "/assets/data/locale/") + language + ".jsn").rdbuf();
+        std::set<std::string> keys;
+        const ObjectRef texts = Json::decode(file.str()).as<ObjectRef>();
+        for (const auto& [key, text] : *texts) keys.emplace(key);
+        return keys;
+    };
+    EXPECT_GT(keysOf("en").size(), 20u);
+    EXPECT_EQ(keysOf("de"), keysOf("en"));
 }

@@ -81,3 +81,12 @@ def HubScreen_SH():
         heading("hdr_manage", 40, 1426, 400, "YOUR GEAR"), heading("hdr_story", 460, 1426, 400, "STORIES"),
         button("weapons_btn", 40, 1498, 400, 128, "steel", "WEAPONS", "head 56", sign="rifle", dot=True),
         tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")])
+
+@movie.symbol
+def HubScreen_Closed():
+    """A mode that isn't open yet."""
+    art = clip("", 0, 0, group(0, -250, settlement(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
+    board = clip("board", 90, 1120, canvas(0, 0, 900, 190), text("notice", 70, 14, 760, 162, "main 42", DARK, lines=True,
+                                                                 sample="Nobody has cleared the way to this place yet."),
+                 size=(900, 190), lay={"bottom": 610}, mouse=False)
+    return symbol(1080, 1920, art, board)

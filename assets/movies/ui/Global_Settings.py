@@ -8,7 +8,8 @@ X, W = 32, 836
 
 def caption(name, x, y, h, sample, sign):
     """What a row is about."""
-    return [icon(sign, x + 58, y + h / 2, 68), text(name, x + 112, y, 380, h, "main 42", align="left middle", sample=sample)]
+    return [clip(name.replace("label", "sign"), x + 24, y + h / 2 - 34, icon(sign, 34, 34, 68), size=(68, 68), mouse=False),
+            text(name, x + 112, y, 380, h, "main 42", align="left middle", sample=sample)]
 
 def sound(y):
     """Title and the two volumes."""

@@ -125,6 +125,7 @@ bool Sprite::covers(Point point) const {
 }
 
 void Sprite::addToMask(const Matrix& matrix, MaskOutline& mask) const {
+    if (grid_ && (scaleX() != 1 || scaleY() != 1)) return mask.addUnknown(); // its corners keep their size
     for (const DrawOperation& operation : operations_) {
         if (operation.material) mask.addUnknown();
         else mask.add(operation.figure, matrix * operation.transform);

@@ -1,0 +1,261 @@
+#include "app/SettingsScreen.h"
+
+#include "app/Game.h"
+#include "app/GameServicesManager.h"
+#include "app/NotificationManager.h"
+#include "app/ReplayKitManager.h"
+#include "client/DeviceSettings.h"
+#include "client/Devices.h"
+#include "core/KVR.h"
+#include "core/Strings.h"
+#include "defs/CommonDefs.h"
+#include "net/Social.h"
+#include "net/UserManager.h"
+#include "platform/engine/WhileAlive.h"
+#include "platform/movie/Stage.h"
+#include "platform/movie/TextField.h"
+#include "render/GameAudioManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
+#include "ui/RegionSelectModal.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+std::string text(std::string_view key) { return LocaleManager::text(key); }
+
+// Labels and volumes are the same in both windows.
+void setUpVolumes(const MovieClipPtr& audio, std::unique_ptr<SettingsScreen::Slider>& music,
+                  std::unique_ptr<SettingsScreen::Slider>& sound) {
+    GameAudioManager* manager = GameAudioManager::instance();
+    UIUtil::setUIText(audio, "audio_title_text", text("audio_title"));
+    UIUtil::setUIText(audio, "label_music", text("combat_pause_mus_bar"));
+    UIUtil::setUIText(audio, "label_sfx", text("combat_pause_fx_bar"));
+    music = SettingsScreen::Slider::factory(audio, "bar_music", GameAudioManager::getMusicVolume(),
+                                            [manager](float volume) { manager->setMusicVolume(volume); });
+    sound = SettingsScreen::Slider::factory(audio, "bar_sfx", GameAudioManager::getSoundVolume(),
+                                            [manager](float volume) { manager->setSoundVolume(volume); });
+}
+
+} // namespace
+
+// ---- sliders
+
+SettingsScreen::Slider::Slider(MovieClipPtr clip, float value, DelegateSetValue setValue)
+    : _movieClip(std::move(clip)), _delegateSetValue(std::move(setValue)) {
+    _movieClip->mouseChildren = false;
+    _movieClip->add("mouseDown", movie::Listener(life(), [this] { onMouseDown(); }));
+    show(value);
+}
+
+std::unique_ptr<SettingsScreen::Slider> SettingsScreen::Slider::factory(const MovieClipPtr& parentClip,
+                                                                        std::string_view movieClipName, float value,
+                                                                        DelegateSetValue setValue) {
+    auto clip = UIUtil::findUIElem<MovieClip>(parentClip, movieClipName);
+    return clip ? std::make_unique<Slider>(std::move(clip), value, std::move(setValue)) : nullptr;
+}
+
+void SettingsScreen::Slider::show(float value) { _movieClip->gotoAndStop(double(_movieClip->totalFrames()) * value); }
+
+void SettingsScreen::Slider::take() {
+    const float width = _movieClip->width();
+    if (width <= 0) return;
+    const float value = std::clamp(_movieClip->scaleX() * _movieClip->mouseX() / width, 0.0f, 1.0f);
+    _delegateSetValue(value);
+    show(value);
+}
+
+void SettingsScreen::Slider::onMouseDown() {
+    movie::Stage* stage = _movieClip->stage();
+    if (!stage) return;
+    if (pressedOn.expired()) {
+        pressedOn = stage->weak_from_this();
+        stage->add("mouseMove", {this, &Slider::onMouseMove});
+        stage->add("mouseUp", {this, &Slider::onMouseUp});
+    }
+    take();
+    UiEvents::playSound("kUIClick");
+}
+
+void SettingsScreen::Slider::onMouseUp() {
+    take();
+    if (const auto stage = pressedOn.lock()) {
+        stage->remove("mouseMove", {this, &Slider::onMouseMove});
+        stage->remove("mouseUp", {this, &Slider::onMouseUp});
+    }
+    pressedOn.reset();
+}
+
+// ---- the settings
+
+std::shared_ptr<SettingsScreen> SettingsScreen::factory() {
+    return UIUtil::createScreen<SettingsScreen>("UI/Global_Settings.swf:Settings_Global", true);
+}
+
+void SettingsScreen::onMovieLoaded() {
+    _content = _movie;
+    if (const auto old = UIUtil::findUIElem(_content, "old_debug_button")) {
+        old->setVisible(false);
+        old->culled = true;
+    }
+    UIUtil::setUITextMultiline(_content, "label_debug", true);
+    const ASObject& environment = KVR::envVars();
+    UIUtil::setUIText(_content, "label_debug",
+                      UserManager::user->userID() + "\nV." + DeviceSettings::getVersion() + "  -  " +
+                          DeviceSettings::getBuildString() + " - " + environment.get("kEnvironment").ToString() + "\n" +
+                          environment.get("toc").ToString());
+    _changeUserName = UIUtil::createButton(_content, "btn_change_username", [this] { changeName(); });
+    setUpVolumes(find("audio"), _barMusic, _barSound);
+
+    const auto custom = [this](const char* name, UIUtil::Click click) {
+        return std::make_unique<CustomButton>(find(name), "", [click](bool enabled) {
+            if (enabled) click();
+        });
+    };
+    _facebookButton = custom("btn_facebook", [this] { toggleSocialNetwork(); });
+    _gameCenterButton = custom("btn_gamecenter", [this] { toggleGameService(); });
+    _languageButton = UIUtil::createButton(_content, "btn_language", [this] { chooseLanguage(); });
+    _streamingButton = custom("btn_stream", [] {});
+
+    NotificationManager& notifications = *NotificationManager::instance();
+    using State = ButtonToggle::State;
+    _notificationButtonToggle = std::make_unique<ButtonToggle>(
+        find("btn_notif"), notifications.userNotificationsEnabled() ? State::TOGGLE_LEFT : State::TOGGLE_RIGHT,
+        [](State state) { NotificationManager::instance()->setUserNotificationsEnabled(state == State::TOGGLE_LEFT); });
+
+    const auto link = [this](const char* name, const char* label, UIUtil::Click click) {
+        links.push_back(UIUtil::createButton(_content, name, std::move(click), {}, text(label)));
+    };
+    const auto open = [](const char* key) { return [key] { ClientCore::bridge().openUrl(text(key)); }; };
+    link("btn_termsofservice", "terms_of_service", open("url_tos"));
+    link("btn_helpandsupport", "help_and_support", open("url_help_support"));
+    link("btn_privacy", "privacy", open("url_privacy"));
+    link("btn_supportmail", "support_button_text", openSupportMail);
+
+    wrapInTemplateModal("", [this] { onBackPressed(); });
+    UiEvents::playSound(motalAudio());
+    UserManager::setStreaming(0);
+    _updateLanguage();
+    updateUI();
+}
+
+void SettingsScreen::_updateLanguage() {
+    UIUtil::wrapInTemplateModalUpdateHeaderText(_movie, text("settings_title"));
+    UIUtil::setUIText(_content, "label_facebook", "Facebook");
+    UIUtil::setUIText(_content, "label_gamecenter", "Google Play");
+    UIUtil::setUIText(_content, "label_language", text("language"));
+    UIUtil::setUIText(_content, "label_notif", "Notifications");
+    _changeUserName->setText(text("player_info"));
+    _languageButton->setText(text(UserManager::getLanguage()));
+    _notificationButtonToggle->left().setText(text("state_on"));
+    _notificationButtonToggle->right().setText(text("state_off"));
+}
+
+void SettingsScreen::updateUI() {
+    UIUtil::setUIText(_content, "label_username", UserManager::user->name);
+
+    const bool isLinked = UserManager::instance()->_hasFBAccount();
+    _facebookButton->setText(text(isLinked ? "gs_disconnect" : "gs_connect"));
+    _facebookButton->setStatus(isLinked ? "active" : "inactive");
+
+    _gameCenterButton->setText(text(!GameServicesManager::authenticated               ? "gs_connect"
+                                    : GameServicesManager::canDisconnectFromService() ? "gs_disconnect"
+                                                                                      : "gs_connected"));
+    _gameCenterButton->setStatus("active");
+
+    const bool canNotify = NotificationManager::instance()->osNotificationsEnabled();
+    for (const char* part : {"btn_notif", "label_notif", "sign_notif"}) UIUtil::setUIVisible(_content, part, canNotify);
+
+    const bool isStreaming = ReplayKitManager::isBroadcasting();
+    _streamingButton->setText(text(isStreaming ? "stop_streaming" : "start_streaming"));
+    _streamingButton->setStatus(isStreaming ? "inactive" : "active");
+}
+
+void SettingsScreen::onUpdate(float dt) {
+    TemplateModalScreen::onUpdate(dt);
+    if (!destroyed()) updateUI();
+}
+
+void SettingsScreen::onBackPressed() {
+    TemplateModalScreen::onBackPressed();
+    destroyScreen();
+}
+
+// ---- what the buttons do
+
+void SettingsScreen::changeName() {
+    if (MainHudTopWrapper::links.openPlayerInfo) MainHudTopWrapper::links.openPlayerInfo(UserManager::user->userID());
+}
+
+void SettingsScreen::toggleSocialNetwork() {
+    if (UserManager::instance()->_hasFBAccount()) {
+        socialNetwork().logOut();
+        UserManager::instance()->disconnectFacebook();
+        updateUI();
+        return;
+    }
+    _facebookButton->setEnabled(false);
+    const std::weak_ptr<BaseScreen> self = weak_from_this();
+    socialNetwork().logIn(Game::kFacebookPermissions, [this, self](const device::SocialNetwork::LoginResult& result) {
+        if (self.expired() || destroyed()) return;
+        _facebookButton->setEnabled(true);
+        if (!result.cancelled) UserManager::instance()->connectFacebook(false);
+    });
+}
+
+void SettingsScreen::toggleGameService() {
+    if (GameServicesManager::authenticated) {
+        GameServicesManager::disconnect();
+        return;
+    }
+    const ScreenPtr busy = UIUtil::showBusyCircle();
+    const DeferredPtr answer = Deferred::create();
+    answer->done([busy](const std::string& profileId) {
+        busy->destroyScreen();
+        UserManager::instance()->connectService(GameServicesManager::getGameServicesStr(), profileId, true);
+    });
+    answer->fail([busy] { busy->destroyScreen(); });
+    GameServicesManager::authenticate(true, answer, false);
+}
+
+void SettingsScreen::chooseLanguage() {
+    addChild(RegionSelectModal::factory(
+        [](const std::string& code) {
+            if (code == UserManager::getLanguage()) return;
+            UserManager::setLanguage(code);
+            Game::resetGame();
+        },
+        true));
+}
+
+void SettingsScreen::openSupportMail() {
+    const ObjectRef context = DeviceSettings::getPlatformDetails();
+    context->put("userID", UserManager::user->userID());
+    const auto escaped = [](const std::string& part) { return Strings::escapeData(part, Strings::kKeptInMail); };
+    const auto defs = CommonDefs::instance();
+    ClientCore::bridge().openUrl("mailto:" + (defs ? defs->supportEmail.str() : "") +
+                                 "?subject=" + escaped(text("support_mail_subject")) +
+                                 "&body=" + escaped(LocaleManager::text("support_mail_body", context.get())));
+}
+
+// ---- the city's
+
+std::shared_ptr<CitySettingsScreen> CitySettingsScreen::factory() {
+    return UIUtil::createScreen<CitySettingsScreen>("UI/Global_Settings.swf:Settings_Pause_CA", true);
+}
+
+void CitySettingsScreen::onMovieLoaded() {
+    if (const auto audio = UIUtil::findUIElem<MovieClip>(_movie, "audio")) setUpVolumes(audio, _barMusic, _barSound);
+    wrapInTemplateModal(text("city_pause_header"), [this] { destroyScreen(); });
+    UiEvents::playSound(motalAudio());
+}
+
+} // namespace ZOL

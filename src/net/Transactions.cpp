@@ -1,0 +1,80 @@
+// Paying and earning on the client's side.
+#include "core/Log.h"
+#include "defs/CommonDefs.h"
+#include "net/Gateway.h"
+#include "net/Inventory.h"
+#include "net/User.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using ZOLCore::CurrencyData;
+
+std::function<PromisePtr(const CurrencySet::Currency&)> UserData::offerMissingFunds = [](const auto&) {
+    return PromisePtr(Deferred::create()->reject());
+};
+Listeners<> UserData::onCurrencyChanged;
+
+bool UserData::hasEnoughCurrency(const CurrencySet& cs) const {
+    const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
+    const std::int64_t now = Gateway::getOffsetNowFrame();
+    return !CurrencyData::subtract(currency, cs, rules, now).anyLessThanZero(rules, now);
+}
+
+bool UserData::hasEnoughItems(const ASObject& items) const {
+    for (const auto& [name, count] : items)
+        if (!inventory || !inventory->isItem(name) || inventory->getItemCount(name) < items.getLong(name, 0))
+            return false;
+    return true;
+}
+
+bool UserData::canAffordCostSet(const CostSet& costSet, bool ignoreCurrency) const {
+    return (ignoreCurrency || hasEnoughCurrency(costSet.cur)) && hasEnoughItems(*costSet.items);
+}
+
+PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract, bool failOnZero) {
+    const DeferredPtr done = Deferred::create();
+    if (CurrencySet::isZero(cs)) return done->resolve();
+
+    const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
+    const std::int64_t now = Gateway::getOffsetNowFrame();
+    CurrencyData result =
+        subtract ? CurrencyData::subtract(currency, cs, rules, now) : CurrencyData::add(currency, cs, rules, now);
+    if (!failOnZero || !result.anyLessThanZero(rules, now)) {
+        currency = result;
+        onCurrencyChanged();
+        return done->resolve();
+    }
+
+    const CurrencySet balances = result.getCurrencySet(rules, now);
+    CurrencySet::Currency missing = *std::ranges::find_if(balances.curs, [](const auto& one) { return one.val < 0; });
+    missing.val = -missing.val;
+    Log::InfoFormat("doCurrencyTransaction with insufficient amount\ncurrent = {0}\nrequired = {1}\ninsufficient = {2}",
+                    CurrencySet::toDataObject(currency.getCurrencySet(rules, now)), CurrencySet::toDataObject(cs),
+                    missing.val);
+    offerMissingFunds(missing)
+        ->done([=, this] {
+            doCurrencyTransaction(cs, subtract, failOnZero)
+                ->then([done] { done->resolve(); }, [done] { done->reject(); });
+        })
+        ->fail([done] { done->reject(); });
+    return done;
+}
+
+PromisePtr UserData::doCostSetTransaction(const CostSet& costSet) {
+    const DeferredPtr done = Deferred::create();
+    for (const auto& [name, count] : *costSet.items)
+        if (!inventory || !inventory->isItem(name) || !inventory->canRemoveItem(name, costSet.items->getLong(name, 0)))
+            return done->reject();
+    subtractCurrencyTransaction(costSet.cur)
+        ->done([=, this] {
+            for (const auto& [name, count] : *costSet.items)
+                inventory->removeItem(name, costSet.items->getLong(name, 0));
+            done->resolve();
+        })
+        ->fail([done] { done->reject(); });
+    return done;
+}
+
+} // namespace ZOL

@@ -1,0 +1,31 @@
+// Offers one of the game's modes: a character, what he says, yes and no. Yes makes it the mode that the next start
+// opens.
+#pragma once
+
+#include "core/Reflected.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+
+namespace ZOL {
+
+class InterstitialScreen : public BaseScreen {
+    SCREEN(InterstitialScreen);
+
+public:
+    struct Params : ScreenCreationParams {
+        std::string initState; // the mode: "sh", "ca" or "cs"
+
+        REFLECTED(Params);
+    };
+
+    void onMovieLoaded() override;
+    void onDestroy() override;
+    bool isModalScreen() const override { return true; }
+
+private:
+    void answer(bool yes);
+
+    std::unique_ptr<Button> _yes, _no;
+};
+
+} // namespace ZOL

@@ -1,0 +1,278 @@
+#include "ui/MainHudTopWrapper.h"
+
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+MainHudTopWrapper* MainHudTopWrapper::_instance = nullptr;
+MainHudTopWrapper::Links MainHudTopWrapper::links;
+
+using Type = MainHudTopWrapper::ResourceDisplayType;
+using BarType = MainHudTop::BarType;
+using TextType = MainHudTop::BarTextType;
+using CurrencyType = CurrencySet::CurrencyType;
+
+namespace {
+
+// What a resource is and how it looks.
+struct Resource {
+    CurrencyType currency;
+    BarType barType;
+};
+constexpr Resource kResources[] = {
+    {CurrencyType::Count, BarType::INVALID}, // NONE
+    {CurrencyType::hardC, BarType::HARD_CURRENCY},
+    {CurrencyType::sSoftC, BarType::SOFT_CURRENCY_SHOOTER},
+    {CurrencyType::sEEnergy, BarType::PVE_ENERGY_SHOOTER},
+    {CurrencyType::sETicket, BarType::TICKET_SHOOTER},
+    {CurrencyType::sPEnergy, BarType::PVP_ENERGY_SHOOTER},
+    {CurrencyType::sPTicket, BarType::TICKET_SHOOTER},
+    {CurrencyType::caSoftC, BarType::SOFT_CURRENCY_COMBAT},
+    {CurrencyType::caEEnergy, BarType::PVE_ENERGY_COMBAT},
+    {CurrencyType::caETicket, BarType::TICKET_COMBAT},
+    {CurrencyType::caPEnergy, BarType::PVP_ENERGY_COMBAT},
+    {CurrencyType::caPTicket, BarType::TICKET_COMBAT},
+    {CurrencyType::cSoftC, BarType::SOFT_CURRENCY_CITY},
+    {CurrencyType::Count, BarType::HAPPINESS}, // CHAPPY
+};
+
+std::int64_t now() { return Gateway::getOffsetNowMS() / 1000; }
+
+CurrencySet ownedNow(std::int64_t now) {
+    const auto defs = CommonDefs::instance();
+    return UserManager::user->currency.getCurrencySet(defs ? defs->currencyDef : ZOLCore::CurrencyDef(), now);
+}
+
+} // namespace
+
+MainHudTopWrapper::MainHudTopWrapper(BaseScreen* parentScreen, const MovieClipPtr& parentMovieClip)
+    : _mainHudTop(parentMovieClip) {
+    if (parentScreen) _parentScreen = parentScreen->weak_from_this();
+    _instance = this;
+}
+
+MainHudTopWrapper::~MainHudTopWrapper() {
+    if (_instance == this) _instance = nullptr;
+}
+
+// ---- what is asked for
+
+void MainHudTopWrapper::set(BaseScreen* parentScreen, Loop loop, bool showBackButton, bool showPveEnergy,
+                            bool showPvpEnergy, Mode modeToSet) {
+    const Mode mode = modeToSet != Mode::NONE ? modeToSet : showBackButton ? Mode::SUB_MED : Mode::SUB_LRG;
+    set(parentScreen, loop, mode, showBackButton, !showBackButton, showPveEnergy, showPvpEnergy);
+}
+
+void MainHudTopWrapper::set(BaseScreen* parentScreen, Loop loop, Mode mode, bool showBackButton, bool showAvatar,
+                            bool showPveEnergy, bool showPvpEnergy) {
+    _parentScreen = parentScreen ? parentScreen->weak_from_this() : std::weak_ptr<BaseScreen>();
+    const bool isNewMode = mode != _mode, isNewLoop = loop != activeLoop;
+    if (isNewMode) {
+        _mode = mode;
+        _mainHudTop.setMode(mode);
+    }
+    if (isNewLoop) {
+        activeLoop = loop;
+        _mainHudTop.onLoopChange();
+    }
+    // A change of the PvP energy alone changes nothing.
+    const bool hasNewBars = isNewMode || isNewLoop || showPveEnergy != _showingPveEnergy;
+    _showingPveEnergy = showPveEnergy;
+    if (hasNewBars) _updateBars(showPveEnergy, showPvpEnergy);
+    const bool hasNewAvatar = showBackButton != _showingBackButton || showAvatar != _showingAvatar;
+    _showingBackButton = showBackButton;
+    _showingAvatar = showAvatar;
+    if (hasNewBars || hasNewAvatar) _updateAvatar();
+}
+
+void MainHudTopWrapper::setMode(Mode mode, bool showBackButton, bool showAvatar, bool showPveEnergy) {
+    if (mode == _mode) return;
+    _mode = mode;
+    _showingBackButton = showBackButton;
+    _showingAvatar = showAvatar;
+    _mainHudTop.setMode(mode);
+    _updateBars(showPveEnergy, false);
+    _updateAvatar();
+}
+
+void MainHudTopWrapper::setLoop(Loop loop) {
+    if (loop != activeLoop) {
+        activeLoop = loop;
+        _updateBars(_showingPveEnergy, false);
+        _updateAvatar();
+    }
+    _mainHudTop.onLoopChange();
+}
+
+// ---- amounts
+
+MainHudTopWrapper::Slots MainHudTopWrapper::slotsFor(Mode mode, Loop loop, bool showPveEnergy, bool showPvpEnergy) {
+    struct LoopTypes {
+        Type money, pve, pvp;
+    };
+    LoopTypes types;
+    switch (loop) {
+    case Loop::City: types = {Type::CSOFTC, Type::CHAPPY, Type::NONE}; break;
+    case Loop::CombatArmy: types = {Type::CASOFTC, Type::CAEENERGY, Type::CAPENERGY}; break;
+    case Loop::Shooter: types = {Type::SSOFTC, Type::SEENERGY, Type::SPENERGY}; break;
+    case Loop::Meta: types = {Type::NONE, Type::NONE, Type::NONE}; break;
+    default: return {};
+    }
+    const Type pve = showPveEnergy ? types.pve : Type::NONE, pvp = showPvpEnergy ? types.pvp : Type::NONE;
+    if (mode == Mode::SUB_MED) return {pve != Type::NONE ? pve : pvp, types.money, Type::HARDC, Type::NONE};
+    // The city's morale is always there.
+    return {types.money, Type::HARDC, pvp, loop == Loop::City ? types.pve : pve};
+}
+
+void MainHudTopWrapper::_updateBars(bool showPveEnergy, bool showPvpEnergy) {
+    _arrayResourceDisplayType = slotsFor(_mode, activeLoop, showPveEnergy, showPvpEnergy);
+    const std::int64_t time = now();
+    const CurrencySet owned = ownedNow(time);
+    for (int i = 0; i < MainHudTop::sNumberResourceBar; i++) {
+        MainHudTop::BarData data;
+        data.delegateOnClick = [this, i](bool) { _onResourceBarClick(_arrayResourceDisplayType[std::size_t(i)]); };
+        data.enabled = true;
+        _mainHudTop.updateBarData(i, _getHudBarData(_arrayResourceDisplayType[std::size_t(i)], owned, time, data),
+                                  true);
+    }
+}
+
+MainHudTop::BarData MainHudTopWrapper::_getHudBarData(ResourceDisplayType barType, const CurrencySet& currencySet,
+                                                      std::int64_t now, MainHudTop::BarData data) const {
+    data.visible = barType != Type::NONE;
+    if (barType == Type::NONE) return data;
+    const Resource& resource = kResources[std::size_t(barType)];
+    data.barType = resource.barType;
+    if (barType == Type::CHAPPY) {
+        const std::optional<Morale> morale = links.morale ? links.morale() : std::nullopt;
+        data.visible = morale.has_value();
+        if (!morale) return data;
+        const std::int64_t value = std::clamp<std::int64_t>(morale->value, 0, 100);
+        data.progressBarVisible = true;
+        data.progressBarValue = float(value) / 100;
+        data.textType = TextType::TEXT;
+        data.textString = std::to_string(value) + "%";
+        data.barHappyType = value >= morale->happyFrom ? MainHudTop::BarHappyType::HAPPY
+                            : value <= morale->sadUpTo ? MainHudTop::BarHappyType::ANGRY
+                                                       : MainHudTop::BarHappyType::MEH;
+        return data;
+    }
+    const std::int64_t value = currencySet.getCurrency(resource.currency).val + _arrayDelayAmount[std::size_t(barType)];
+    if (ZOLCore::EnergyKind::find(resource.currency)) {
+        data.textType = TextType::TEXT;
+        data.textString = energyText(resource.currency, currencySet, value, now);
+    } else {
+        data.textType = TextType::VALUE;
+        data.textValue = value;
+    }
+    return data;
+}
+
+std::string MainHudTopWrapper::energyText(CurrencyType type, const CurrencySet& owned, std::int64_t value,
+                                          std::int64_t now) const {
+    const ZOLCore::EnergyKind& kind = *ZOLCore::EnergyKind::find(type);
+    const auto defs = CommonDefs::instance();
+    const std::int64_t period = defs ? (defs->currencyDef.*kind.rule).recoverySeconds : 0;
+    const std::int64_t nextAt = period + (UserManager::user->currency.*kind.state).time;
+    const ObjectRef context = ASObject::make({{"value", value},
+                                              {"total", CurrencySet::getEnergyMax(type, owned)},
+                                              {"time_remaining", std::max<std::int64_t>(0, nextAt - now)}});
+    return LocaleManager::text(value != 0 ? "energy_current_over_energy_max" : "energy_current_over_energy_max_time",
+                               context.get());
+}
+
+void MainHudTopWrapper::addDelayAmount(ResourceDisplayType displayType, std::int64_t valueDelta) {
+    if (displayType >= Type::NONE && displayType < Type::_Length)
+        _arrayDelayAmount[std::size_t(displayType)] += valueDelta;
+}
+
+MovieClipPtr MainHudTopWrapper::getResourceBarMovieClip(ResourceDisplayType displayType) const {
+    const auto slot = std::ranges::find(_arrayResourceDisplayType, displayType);
+    return slot == _arrayResourceDisplayType.end()
+               ? nullptr
+               : _mainHudTop.getBarMovieClip(int(slot - _arrayResourceDisplayType.begin()));
+}
+
+// ---- the player
+
+MainHudTop::AvatarData MainHudTopWrapper::helperGatherAvatarData(Loop loop, MainHudTop::DelegateOnClick onSetupClick,
+                                                                 MainHudTop::DelegateOnClick onPlayerNameClick,
+                                                                 bool showBackButton, bool showAvatar,
+                                                                 MainHudTop::DelegateOnClick onAvatarClick) {
+    const User& user = *UserManager::user;
+    const TeamLevel::TeamLevelDisplayInfo team = UserManager::getTeamDisplayInfo();
+    MainHudTop::AvatarData data;
+    data.avatarVisible = showAvatar;
+    data.backButtonVisible = showBackButton;
+    data.setupEnabled = onSetupClick != nullptr;
+    data.delegateOnSetupClick = std::move(onSetupClick);
+    data.delegateOnPlayerNameClick = std::move(onPlayerNameClick);
+    data.delegateOnAvatarClick = std::move(onAvatarClick);
+    data.playerName = user.name;
+    if (!user.clanID.empty() && links.clanName) data.clanName = links.clanName();
+    data.level = std::to_string(team.level);
+    data.progressXP = team.Progress();
+    data.metaScore = loop == Loop::Shooter      ? user.getScaledShooterMetaScore()
+                     : loop == Loop::CombatArmy ? user.getScaledCombatMetaScore()
+                     : loop == Loop::City       ? user.getScaledCityMetaScore()
+                                                : 0;
+    return data;
+}
+
+void MainHudTopWrapper::_updateAvatar() {
+    const auto openPlayerInfo = [](bool) {
+        if (links.openPlayerInfo) links.openPlayerInfo(UserManager::user->userID());
+    };
+    const auto openSettings = [](bool enabled) {
+        if (enabled && links.makeSettings) ScreenManager::instance()->addScreenAtNav(links.makeSettings());
+    };
+    _mainHudTop.updateAvatar(helperGatherAvatarData(activeLoop, openSettings, openPlayerInfo, _showingBackButton,
+                                                    _showingAvatar, openPlayerInfo),
+                             true); // the layout's frames show and hide things themselves
+}
+
+void MainHudTopWrapper::update(float deltaTime) {
+    _updateAvatar();
+    const std::int64_t time = now();
+    const CurrencySet owned = ownedNow(time);
+    for (int i = 0; i < MainHudTop::sNumberResourceBar; i++)
+        if (auto shown = _mainHudTop.getBarData(i))
+            _mainHudTop.updateBarData(
+                i, _getHudBarData(_arrayResourceDisplayType[std::size_t(i)], owned, time, std::move(*shown)), false);
+    _mainHudTop.update(deltaTime);
+    if (links.moveIcons) links.moveIcons(deltaTime);
+}
+
+// ---- presses
+
+void MainHudTopWrapper::_onResourceBarClick(ResourceDisplayType barType) {
+    const auto parent = _parentScreen.lock();
+    if (!parent) return;
+    switch (barType) {
+    case Type::HARDC:
+        if (links.openStore) links.openStore(*parent, activeLoop, "iap");
+        break;
+    case Type::SSOFTC:
+    case Type::CASOFTC:
+    case Type::CSOFTC:
+        if (links.openStore) links.openStore(*parent, activeLoop, "currency");
+        break;
+    case Type::SEENERGY:
+    case Type::SPENERGY:
+    case Type::CAEENERGY:
+    case Type::CAPENERGY:
+        if (links.openEnergyPopup) links.openEnergyPopup(*parent, barType);
+        break;
+    case Type::CHAPPY:
+        if (links.openMorale) links.openMorale(*parent);
+        break;
+    default: break;
+    }
+}
+
+} // namespace ZOL

@@ -1,0 +1,109 @@
+// Decides what the strip at the top of the hub shows. Each screen that comes to the front says which mode of the game
+// it belongs to; the amounts follow from that and are kept up to date:
+//     MainHudTopWrapper::instance()->set(this, MainHudTopWrapper::Loop::City, /*back*/ true, /*PvE energy*/ true,
+//     false);
+#pragma once
+
+#include "defs/CurrencyData.h"
+#include "defs/StoreDefs.h"
+#include "ui/MainHudTop.h"
+
+namespace ZOL {
+
+class MainHudTopWrapper {
+public:
+    using Loop = HubLoop;
+    // But for the first and the last, the currencies of these names.
+    enum class ResourceDisplayType {
+        NONE = 0,
+        HARDC,
+        SSOFTC,
+        SEENERGY,
+        SETICKET,
+        SPENERGY,
+        SPTICKET,
+        CASOFTC,
+        CAEENERGY,
+        CAETICKET,
+        CAPENERGY,
+        CAPTICKET,
+        CSOFTC,
+        CHAPPY, // the city's morale
+        _Length
+    };
+
+    // What the player opens from here, and what the layers above know. Each fills in its own at start-up; without, a
+    // press does nothing and the thing isn't shown. New screens become children of the given one.
+    struct Morale {
+        std::int64_t value = 0, happyFrom = 0, sadUpTo = 0;
+    };
+    struct Links {
+        std::function<void(BaseScreen& parent, Loop loop, const char* group)> openStore; // scrolled to the group
+        std::function<void(BaseScreen& parent, ResourceDisplayType energy)> openEnergyPopup;
+        std::function<void(BaseScreen& parent)> openMorale;
+        std::function<ScreenPtr()> makeSettings;
+        std::function<void(const std::string& userID)> openPlayerInfo;
+        std::function<std::optional<Morale>()> morale; // none: the city doesn't have it yet
+        std::function<std::string()> clanName;
+        std::function<void(float dt)> moveIcons; // those that fly to a bar
+    };
+    static Links links;
+
+    // The one made last; null without a hub.
+    static MainHudTopWrapper* instance() { return _instance; }
+
+    MainHudTopWrapper(BaseScreen* parentScreen, const MovieClipPtr& parentMovieClip);
+    ~MainHudTopWrapper();
+    MainHudTopWrapper(const MainHudTopWrapper&) = delete;
+
+    using Mode = MainHudTop::Mode;
+    // Without a mode the back button decides; the avatar is there when it isn't.
+    void set(BaseScreen* parentScreen, Loop loop, bool showBackButton, bool showPveEnergy, bool showPvpEnergy,
+             Mode modeToSet = Mode::NONE);
+    void set(BaseScreen* parentScreen, Loop loop, Mode mode, bool showBackButton, bool showAvatar, bool showPveEnergy,
+             bool showPvpEnergy);
+    void setMode(Mode mode, bool showBackButton, bool showAvatar) {
+        setMode(mode, showBackButton, showAvatar, _showingPveEnergy);
+    }
+    void setMode(Mode mode, bool showBackButton, bool showAvatar, bool showPveEnergy);
+    void setLoop(Loop loop);
+    Loop activeLoop = Loop::Invalid;
+
+    void update(float deltaTime); // every frame
+    void refreshAvatar() { _updateAvatar(); }
+    void reattach(const MovieClipPtr& parentMovieClip) { _mainHudTop.refresh(parentMovieClip); }
+
+    // Holds a part of an amount back, or adds to it, until what flies there has landed.
+    void addDelayAmount(ResourceDisplayType displayType, std::int64_t valueDelta);
+    MovieClipPtr getResourceBarMovieClip(ResourceDisplayType displayType) const; // null when it isn't shown
+    const MovieClipPtr& getMovieClip() const { return _mainHudTop.getMovieClip(); }
+    float height() const { return _mainHudTop.height(); }
+
+    static MainHudTop::AvatarData helperGatherAvatarData(Loop loop, MainHudTop::DelegateOnClick onSetupClick,
+                                                         MainHudTop::DelegateOnClick onPlayerNameClick,
+                                                         bool showBackButton, bool showAvatar,
+                                                         MainHudTop::DelegateOnClick onAvatarClick);
+
+private:
+    using Slots = std::array<ResourceDisplayType, MainHudTop::sNumberResourceBar>;
+
+    static Slots slotsFor(Mode mode, Loop loop, bool showPveEnergy, bool showPvpEnergy);
+    void _updateBars(bool showPveEnergy, bool showPvpEnergy);
+    void _updateAvatar();
+    MainHudTop::BarData _getHudBarData(ResourceDisplayType barType, const CurrencySet& currencySet, std::int64_t now,
+                                       MainHudTop::BarData data) const;
+    std::string energyText(CurrencySet::CurrencyType type, const CurrencySet& owned, std::int64_t value,
+                           std::int64_t now) const;
+    void _onResourceBarClick(ResourceDisplayType barType);
+
+    static MainHudTopWrapper* _instance;
+
+    std::weak_ptr<BaseScreen> _parentScreen;
+    MainHudTop _mainHudTop;
+    Mode _mode = Mode::NONE;
+    bool _showingBackButton = false, _showingAvatar = false, _showingPveEnergy = false;
+    Slots _arrayResourceDisplayType{};
+    std::array<std::int64_t, std::size_t(ResourceDisplayType::_Length)> _arrayDelayAmount{};
+};
+
+} // namespace ZOL

@@ -1,0 +1,76 @@
+#include "ui/RegionSelectModal.h"
+
+#include "core/Strings.h"
+#include "defs/CommonDefs.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+namespace {
+
+constexpr float kItemPadding = 4;
+
+} // namespace
+
+std::shared_ptr<RegionSelectModal> RegionSelectModal::factory(OnRegionSelected onRegionSelected, bool useLocales) {
+    const auto params = std::make_shared<RegionSelectModalParams>();
+    params->onRegionSelected = std::move(onRegionSelected);
+    params->useLocales = useLocales;
+    return UIUtil::createScreen<RegionSelectModal>("UI/ChatScreen.swf:ListSelection", true, params);
+}
+
+std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
+    std::vector<std::string> codes;
+    const auto defs = CommonDefs::instance();
+    if (!defs) return codes;
+    if (useLocales) {
+        for (const auto& [code, language] : defs->supportedLanguages) codes.emplace_back(code);
+        std::ranges::sort(codes, {},
+                          [](const std::string& code) { return std::pair(code != "en", Strings::toLower(code)); });
+    } else {
+        for (const auto& [code, country] : defs->countryDefs)
+            if (country.clan) codes.emplace_back(code);
+        std::ranges::stable_sort(codes, {}, [](const std::string& code) { return LocaleManager::text(code); });
+    }
+    return codes;
+}
+
+void RegionSelectModal::onMovieLoaded() {
+    const auto area = find("scroll_area");
+    wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
+    if (!area) return;
+    _scrollArea = std::make_unique<ScrollArea>(area, ScrollArea::Direction::VERTICAL);
+    float y = 0;
+    for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales)) {
+        addItem(code, y);
+        y += _buttons.back()->movieClip()->height() + kItemPadding;
+    }
+    _scrollArea->Reset();
+}
+
+void RegionSelectModal::addItem(const std::string& code, float y) {
+    const auto item = std::make_shared<movie::MovieClip>("UI/ChatScreen.swf:ListSelectionItem");
+    const std::string name = LocaleManager::text(code);
+    item->name = name;
+    item->setY(y);
+    _scrollArea->Contents->addChild(item);
+    _buttons.push_back(UIUtil::createButton(
+        item,
+        [this, code] {
+            if (_scrollArea->dragged()) return;
+            const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected;
+            destroyScreen();
+            if (tell) tell(code);
+        },
+        {}, name));
+}
+
+void RegionSelectModal::onUpdate(float dt) {
+    TemplateModalScreen::onUpdate(dt);
+    if (!destroyed() && _scrollArea) _scrollArea->onUpdate(dt);
+}
+
+} // namespace ZOL

@@ -1,0 +1,57 @@
+#include "ui/Tooltip.h"
+
+#include "platform/movie/MovieLibrary.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+Tooltip::Tooltip(BaseScreen& parent) {
+    movie::MovieLibrary::shared().load(kSharedComponents);
+    _toolTip = UIUtil::instantiateSharedSymbol("PopupTitleSmall_shared");
+    _toolTip->name = "tooltip";
+    parent.attachMovie(_toolTip);
+    _toolTip->gotoAndStop("init");
+    _toolTip->setVisible(false);
+    _toolTip->mouseEnabled = false;
+}
+
+Tooltip::~Tooltip() {
+    drop();
+    _toolTip->detach();
+    _toolTip->releaseGraphics();
+    movie::MovieLibrary::shared().unload(kSharedComponents);
+}
+
+void Tooltip::drop() {
+    if (!_target) return;
+    for (const char* type : {"mouseLeave", "mouseUp"}) _target->remove(type, {this, &Tooltip::close});
+    _target = nullptr;
+}
+
+void Tooltip::setTarget(const std::shared_ptr<movie::DisplayObject>& target, std::string_view titleLocale,
+                        std::string_view bodyLocale, const ASObject* bodyContext) {
+    drop();
+    _target = target;
+    for (const char* type : {"mouseLeave", "mouseUp"}) _target->add(type, {this, &Tooltip::close});
+
+    if (useLocal) {
+        _toolTip->setPosition(target->x(), target->y());
+    } else {
+        _toolTip->setGlobalX(target->globalX());
+        _toolTip->setGlobalY(target->globalY());
+    }
+    if (centerX) _toolTip->setX(_toolTip->x() + target->width() / 2);
+    if (onBottom) _toolTip->setY(_toolTip->y() + _toolTip->height() + target->height());
+    _toolTip->setVisible(true);
+    _toolTip->gotoAndPlay("open");
+    UIUtil::setUIText(_toolTip, "base/title_text", LocaleManager::text(titleLocale));
+    UIUtil::setUIText(_toolTip, "base/body_text", LocaleManager::text(bodyLocale, bodyContext));
+}
+
+void Tooltip::close() {
+    _toolTip->gotoAndPlay("close");
+    drop();
+}
+
+} // namespace ZOL

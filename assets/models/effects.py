@@ -3,9 +3,6 @@
 Battles and models start them by name. What hits, bursts; what lasts, loops until the game ends it. Particles fly along the
 forward axis, or upwards for effects of `UP`.
 """
-import numpy
-from PIL import Image
-
 import files
 import palette
 import places
@@ -158,11 +155,8 @@ def effect(file, rows, is_upward, body=None):
     files.save(model, file, nodes)
 
 def look(file, shader, alpha):
-    """A white picture of 64 x 64 whose alpha depends on the distance from the middle, and its material."""
-    across = (numpy.arange(64) - 31.5) / 32
-    pixels = numpy.full((64, 64, 4), 255, numpy.uint8)
-    pixels[..., 3] = numpy.clip(alpha(numpy.hypot(across, across[:, None])), 0, 1) * 255
-    files.write(file + ".png", palette.png(Image.fromarray(pixels)))
+    """What particles look like: a white spot and its material."""
+    files.write(file + ".png", palette.stain(palette.round_spot(alpha)))
     files.write("%sMaterials/%s.material" % (FOLDER, file.split("/")[-1]), {"shader": shader, "values": {"_MainTex": file}})
 
 def glow(away): return (1 - away) ** 2 * 1.3

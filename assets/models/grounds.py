@@ -3,11 +3,13 @@
 A battle's cells count from a corner to the right, which is -x here: 0 to -18, and 0 to 30 along z. Players look along
 +z, so only what faces -z is seen. Beyond the edges lies what gives the place its character.
 """
+import math
+
 LEFT, RIGHT = 2.1, -20.1  # just outside the field
 
 def land(*paths):
     """Earth along the paths, grass elsewhere."""
-    return ("ground", -24, -5, 30, 40, paths)
+    return ("ground", -33, -12, 48, 64, paths)
 
 def cabin(x, z, wall, roof):
     return [
@@ -22,18 +24,18 @@ def trees(*places):
 
 GROUNDS = {
     "BattleArmy/Env/yard": [
-        land((-9, -6, -9, 36, 3.4), (-15, 9, -3, 9, 1.6), (-15, 21, -3, 21, 1.6)),
+        land((-9, -14, -9, 54, 3.4), (-15, 9, -3, 9, 1.6), (-15, 21, -3, 21, 1.6)),
         *trees((LEFT, 3), (RIGHT, 6), (LEFT, 13), (RIGHT, 17), (LEFT + 1, 24), (RIGHT - 1, 27)), ("fire", 0, 0.9, 0, 9),
         ("fire", 0, -18.9, 0, 21), ("car", 20, LEFT + 0.4, 0, 18.5), ("crate", 12, RIGHT + 0.6, 0, 11),
         ("crate", 40, RIGHT + 0.3, 0, 12, 0.8), ("barrel", 0, LEFT - 0.4, 0, 8), ("tyres", 0, RIGHT + 0.5, 0, 2),
         ("hedgehog", 20, 1.2, 0, 28)],
     "BattleArmy/Env/street": [
-        land((-9, -6, -9, 36, 8), (-20, 15, 2, 15, 2)), *cabin(LEFT + 0.4, 6, "rust", "steel"),
+        land((-9, -14, -9, 54, 8), (-20, 15, 2, 15, 2)), *cabin(LEFT + 0.4, 6, "rust", "steel"),
         *cabin(RIGHT - 0.4, 10, "steel", "olive"), *cabin(LEFT + 0.4, 16, "wood", "rust"),
         *cabin(RIGHT - 0.4, 20, "olive", "rust"), *cabin(LEFT + 0.4, 26, "steel", "steel_dark"),
         ("car", 4, RIGHT + 0.3, 0, 4, 1, "denim", "denim_dark"), ("fire", 0, 0.9, 0, 12), ("fire", 0, -18.9, 0, 15)],
     "BattleArmy/Env/farm": [
-        land((-9, -6, -9, 36, 1.6), (-16, 10, -2, 12, 1)),
+        land((-9, -14, -9, 54, 1.6), (-16, 10, -2, 12, 1)),
         *[
             ("crops", x, z, 3, 4, kind, 0.4)
             for x, z, kind in (
@@ -41,26 +43,26 @@ GROUNDS = {
         *cabin(RIGHT - 0.4, 7, "wood", "rust"), *trees((RIGHT, 2), (LEFT, 14), (LEFT, 27), (RIGHT, 25)),
         ("tank", 0, LEFT, 0, 17.5, 1.2)],
     "BattleArmy/Env/bridge": [
-        ("box", "denim_dark", (-9, -5, 15), (90, 0.2, 90)), ("box", "concrete", (-9, -0.45, 15), (20, 0.86, 42)),
-        ("street", -9, -5, 35, 19, False),
+        ("box", "denim_dark", (-9, -5, 15), (90, 0.2, 90)), ("box", "concrete", (-9, -0.45, 20), (20, 0.86, 66)),
+        ("street", -9, -12, 52, 19, False),
         *[
             row for x in (0.7, -18.7)
             for row in (
-                ("box", "steel_light", (x, 0.75, 15), (0.16, 0.12, 42)), ("box", "rust", (x, 0.35, 15), (0.1, 0.1, 42)),
-                *[("beam", "gun", (x, 0, z), (x, 2.6 if z % 8 == 0 else 0.8, z), 0.2) for z in range(-4, 36, 4)],
-                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z + 4), 0.12) for z in range(0, 32, 8)],
-                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z - 4), 0.12) for z in range(0, 40, 8)])]],
+                ("box", "steel_light", (x, 0.75, 20), (0.16, 0.12, 66)), ("box", "rust", (x, 0.35, 20), (0.1, 0.1, 66)),
+                *[("beam", "gun", (x, 0, z), (x, 2.6 if z % 8 == 0 else 0.8, z), 0.2) for z in range(-12, 53, 4)],
+                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z + 4), 0.12) for z in range(-8, 52, 8)],
+                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z - 4), 0.12) for z in range(-8, 53, 8)])]],
     "BattleArmy/Env/depot": [
-        land((-9, -6, -9, 36, 12)), ("street", -9, -4, 34, 17, False), *container(LEFT, 5, "orange"),
+        land((-9, -14, -9, 54, 12)), ("street", -9, -12, 52, 17, False), *container(LEFT, 5, "rust_dark"),
         *container(LEFT, 11, "denim"), *container(RIGHT, 8, "rust"), *container(RIGHT, 14, "olive"),
-        *container(LEFT, 20, "steel"), *container(RIGHT, 23, "orange"), ("barrel", 0, LEFT - 0.5, 0, 15), ("fire", 0, 0.9, 0, 16),
-        ("crate", 12, RIGHT + 0.3, 0, 18), ("crate", 30, RIGHT + 0.2, 0.7, 18, 0.8)],
+        *container(LEFT, 20, "steel"), *container(RIGHT, 23, "denim_dark"), ("barrel", 0, LEFT - 0.5, 0, 15),
+        ("fire", 0, 0.9, 0, 16), ("crate", 12, RIGHT + 0.3, 0, 18), ("crate", 30, RIGHT + 0.2, 0.7, 18, 0.8)],
     "CitySim/City/city": [
         ("ground", -24, -24, 48, 48, ((0, -24, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 1.3)],
 }
 ROADS = {  # on top of a ground, without a sun of their own
     "BattleArmy/Env/road": [
-        ("street", -9, -4, 34, 4.4), ("street", -15.2, -4, 34, 1.5, False), ("street", -2.8, -4, 34, 1.5, False)],
+        ("street", -9, -12, 52, 4.4), ("street", -15.2, -12, 52, 1.5, False), ("street", -2.8, -12, 52, 1.5, False)],
 }
 
 def pressed(colour, dark):
@@ -82,8 +84,8 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
     "BattleArmy/Env/car_wreck": pressed("rust", "rust_dark"),
     "BattleArmy/Env/car_wreck_blue": pressed("denim", "denim_dark"),
     "BattleArmy/Env/container": [
-        ("hut", "orange", 0, 0, 0.96, 0.96, 0, 0.95, 0.16),
-        ("box", "orange", (0, 0.96, 0), (1, 0.08, 1), (0, 0, 0), None, 1, 0.08)],
+        ("hut", "rust", 0, 0, 0.96, 0.96, 0, 0.95, 0.16),
+        ("box", "rust", (0, 0.96, 0), (1, 0.08, 1), (0, 0, 0), None, 1, 0.08)],
     "BattleArmy/Env/terrain1": [("box", "earth_dark", (0, 0.46, 0), (1, 0.92, 1)), ("box", "earth", (0, 0.96, 0), (1, 0.08, 1))],
     "BattleArmy/Env/ramp1": [
         ("face", [(-0.5, 0, 0.5), (0.5, 0, 0.5), (0.5, 1, -0.5), (-0.5, 1, -0.5)], "earth"),
@@ -103,4 +105,15 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
     "Cube": [
         ("box", "orange", (0, 0.5, 0), (1, 1, 1)), ("box", "ink", (0, 0.5, 0), (1.02, 0.14, 1.02)),
         ("box", "ink", (0, 0.5, 0), (0.14, 1.02, 1.02))],
+}
+
+def ball(first=-5, last=5, y=0.0):
+    """Rings of a ball of diameter 1, or of a part of it, from -5 (below) to 5 (above)."""
+    angles = [math.pi * i / 10 for i in range(first, last + 1)]
+    return [(0, y + 0.5 * math.sin(a), 0, 0.5 * math.cos(a), 0.5 * math.cos(a)) for a in angles]
+
+SHAPES = {  # show colliders
+    "Tests/CollisionMarker/CollisionMarkerCube": [("box", "orange", (0, 0, 0), (1, 1, 1))],
+    "Tests/CollisionMarker/CollisionMarkerSphere": [("loft", "orange", 14, ball())],
+    "Tests/CollisionMarker/CollisionMarkerCapsule": [("loft", "orange", 14, ball(last=0, y=-0.5) + ball(first=0, y=0.5))],
 }

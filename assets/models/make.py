@@ -6,10 +6,12 @@ their clips into the content server's. With words, only files whose names hold o
 import sys
 from multiprocessing import Pool
 
+import backdrops
 import characters
 import effects
 import files
 import machines
+import markings
 import scenery
 import weapons
 
@@ -18,7 +20,7 @@ def run(job):
     make(name, *rest)
 
 def main(resources, content, *words):
-    jobs = [job for module in (characters, machines, scenery, weapons, effects) for job in module.jobs()]
+    jobs = [job for module in (backdrops, characters, machines, scenery, weapons, effects, markings) for job in module.jobs()]
     names = [job[1] for job in jobs]
     assert len(set(names)) == len(names), "two files with one name"
     with Pool(initializer=files.into, initargs=(resources, content)) as pool:

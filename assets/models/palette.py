@@ -4,6 +4,7 @@ A face picks a ramp by name and a place on it by its shade (0 dark, 0.68 the col
 """
 import io
 
+import numpy
 from PIL import Image
 
 SIZE, COLUMNS, BANDS = 128, 16, 4
@@ -54,6 +55,18 @@ def png(image):
     out = io.BytesIO()
     image.save(out, "png")
     return out.getvalue()
+
+def stain(alpha, colour=(255, 255, 255)):
+    """A picture of one colour, of which only the alpha (0 to 1) varies."""
+    pixels = numpy.empty((*alpha.shape, 4), numpy.uint8)
+    pixels[..., :3] = colour
+    pixels[..., 3] = numpy.clip(alpha, 0, 1) * 255
+    return png(Image.fromarray(pixels))
+
+def round_spot(alpha):
+    """64 x 64 alphas by the distance from the middle, which is 1 at the edge."""
+    across = (numpy.arange(64) - 31.5) / 32
+    return alpha(numpy.hypot(across, across[:, None]))
 
 def picture(team=""):
     colours = [rgb(TEAMS[team].get(name, text)) for name, text in COLOURS.items()]

@@ -4,32 +4,33 @@ import files
 import grounds
 import places
 from files import has
-from geometry import euler
+from geometry import add, euler, turn
 from gltf import halo
 
-def half_turn(place):
-    """What was drawn towards +z and +x shall look at the city's camera."""
-    back = lambda p: (-p[0], p[1], -p[2])
+def turned(place, yaw=180, x=0, z=0):
+    """What was drawn towards +z and +x shall look at the city's camera, or stand somewhere else."""
+    q = euler(0, yaw)
+    move = lambda p: add(turn(q, p), (x, 0, z))
     for f in place.faces:
-        f.points, f.normal = [back(p) for p in f.points], back(f.normal)
-    place.lights = [([back(p) for p in corners], tints) for corners, tints in place.lights]
+        f.points, f.normal = [move(p) for p in f.points], turn(q, f.normal)
+    place.lights = [([move(p) for p in corners], tints) for corners, tints in place.lights]
     return place
 
-def light(model, drawn):
+def light(model, drawn, extras=None):
     """The place's lamp light, added on top."""
     if not drawn.lights:
         return []
-    return [model.node("Light", mesh=model.glow("Light", drawn.lights, model.material("Light", "ParticleAdd")))]
+    return [model.node("Light", mesh=model.glow("Light", drawn.lights, model.material("Light", "ParticleAdd")), extras=extras)]
 
 def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     """Solid mesh, light, named spots, a collider on the root. Wings are leaves of a gate: clip "active" opens them in its
     first half and shuts them again."""
     name, model = file.split("/")[-1], files.start(file)
-    drawn = half_turn(places.Place(name).draw(rows).trim().occlude(cell, strength=0.6))
+    drawn = turned(places.Place(name).draw(rows).trim().occlude(cell, strength=0.6))
     solid = model.material("Model", "Building")
     leaves = []
     for sign in wings:
-        mesh = model.mesh("Wing", half_turn(places.leaf(sign).trim().occlude(0.1)), solid)
+        mesh = model.mesh("Wing", turned(places.leaf(sign).trim().occlude(0.1)), solid)
         leaves.append((model.node("Wing%+d" % sign, mesh=mesh, translation=(1.76 * sign, 0, 0)), sign))
     nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *light(model, drawn), *(node for node, _ in leaves)]
     for title, at, radius in spots:
@@ -42,11 +43,11 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     box = has("BoxCollider", center=[0, size[1] * 0.4, 0], size=[size[0], size[1] * 0.8, size[2]]) if size else None
     files.save(model, file, nodes, extras=box)
 
-def block(file, rows):
+def block(file, rows, shader="Building"):
     """One mesh on the root, which is what the game tints; not turned."""
     model = files.start(file)
     drawn = places.Place(file).draw(rows).trim().occlude(0.1, strength=0.6)
-    files.save(model, file, light(model, drawn), mesh=model.mesh("Model", drawn, model.material("Model", "Building")))
+    files.save(model, file, light(model, drawn), mesh=model.mesh("Model", drawn, model.material("Model", shader)))
 
 def ground(file, rows, is_lit=True):
     """Land, with the one light that a battle needs; not turned, since cells count from a corner."""
@@ -89,6 +90,8 @@ def jobs():
         yield ground, file, rows, False
     for file, rows in grounds.BLOCKS.items():
         yield block, file, rows
+    for file, rows in grounds.SHAPES.items():
+        yield block, file, rows, "Debug/TransparentCube"
     yield stage_light, "BattleArmy/Env/CardSceneLight"
     yield stage_light, "CitySim/City/City_WorkerSceneLight"
 

@@ -191,4 +191,5 @@ def arms(file, left):
 def jobs():
     for name, (pieces, locators, left) in WEAPONS.items():
         yield weapon, "Shooter/Weapons/" + name, pieces, locators
+        yield weapon, "Shooter/UI3dView/UI_" + name, pieces, locators  # for cards
         yield arms, "Shooter/Weapons/arms_" + name, left

@@ -129,9 +129,16 @@ Status BattleB3Agent::defend(Parameters& p) {
 Status BattleB3Agent::setDefStrategy(Parameters& p) {
     if (underAttack(p) != BH_SUCCESS) return BH_FAILURE;
     Log::Info("search for Defence Strategy");
-    const bool found = squad_vs_Proj(p) == BH_SUCCESS || squad_vs_AOE(p) == BH_SUCCESS ||
-                       siegeTank_vs_Squad(p) == BH_SUCCESS || AOE_vs_Single(p) == BH_SUCCESS;
-    return found ? BH_SUCCESS : BH_FAILURE;
+    if (squad_vs_Proj(p) == BH_SUCCESS) return BH_SUCCESS;
+    if (squad_vs_AOE(p) == BH_SUCCESS)
+        Log::Info("trying squad_vs_AOE");
+    else if (siegeTank_vs_Squad(p) == BH_SUCCESS)
+        Log::Info("trying siegeTank_vs_Squad");
+    else if (AOE_vs_Single(p) == BH_SUCCESS)
+        Log::Info("trying AOE_vs_Single");
+    else
+        return BH_FAILURE;
+    return BH_SUCCESS;
 }
 
 } // namespace ZOLBattle

@@ -188,9 +188,10 @@ FPVec2 BattleBotUtils::calcPlacePos(BattleState& bstate, BattleRandom& random, b
     }
 }
 
-// Around the own building that is nearest to the target. There must be one.
+// Around the own building that is nearest to the target. An error when there is none.
 FPVec2 BattleBotUtils::strategyAttackPos(BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
                                          std::span<const BuildingDeployLocation> attackZones, PlaceZone placeZone) {
+    if (attackZones.empty()) throw RangeError("no own building to attack from");
     const BuildingDeployLocation* nearest = &attackZones.front();
     Fix64 best = Fix64::Sq(bstate._fpGridSizeX) + Fix64::Sq(bstate._fpGridSizeY);
     for (const BuildingDeployLocation& zone : attackZones) {

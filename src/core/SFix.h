@@ -4,8 +4,8 @@
 //   + - unary -     wrap
 //   * /             cut toward zero; the product on the way wraps, from factors of about 300000 on
 //   from a float    multiplied in single precision, cut toward zero: 0.0007f is raw 6
-//   to a float      divided in single precision
 //   to an integer   by way of a float, cut toward zero: 9999.9999 gives 10000
+#pragma once
 
 #include "core/Round.h"
 

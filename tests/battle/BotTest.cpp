@@ -1,5 +1,6 @@
 // The agent of the behaviour trees: each test ticks single leaves on a battlefield of its own.
 #include "battle/ai/BattleB3Agent.h"
+#include "battle/ai/BotStrategy.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/units/DeployZone.h"
 #include "tests/battle/GameBattle.h"
@@ -200,6 +201,23 @@ TEST_F(BotTest, KnowsThePlacesAroundItsBuildings) {
     building._facing = {Fix64::One, Fix64::Zero, Fix64::Zero};
     place.init(building, Fix64(15));
     EXPECT_EQ(place.defenceSquare, square(9, 21, 15, 24));
+}
+
+TEST_F(BotTest, SurveysTheField) {
+    start("m1");
+    state()._unitFactory->destroyAllUnits(state());
+    const std::int32_t w = state()._gridSizeX, h = state()._gridSizeY;
+    spawn("roamer", BattleUnit::Flag_Attacker, w / 2, h / 2);
+    spawn("roamer", BattleUnit::Flag_Opponent, w - 1, h - 1);
+    BotStrategy survey;
+    survey.init(state());
+    survey.update(state());
+    survey.update(state()); // counts anew
+    ASSERT_EQ(survey.nodes.size(), 50u);
+    for (const CoarseGridNode& node : survey.nodes) {
+        const bool middle = node.index_i == 2 && node.index_j == 5, corner = node.index_i == 4 && node.index_j == 9;
+        EXPECT_EQ(node.units_count, (std::array{corner ? 1 : 0, middle ? 1 : 0, 0}));
+    }
 }
 
 // A copy of a battle has a tree and an agent of its own, which go on alike.

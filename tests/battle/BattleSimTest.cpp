@@ -1,5 +1,4 @@
 #include "battle/sim/BattleItemFactory.h"
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/DbgReplaySeq.h"
 #include "battle/units/BattleWaveDef.h"
@@ -8,6 +7,7 @@
 #include "defs/BattleMode.h"
 #include "defs/CardDef.h"
 #include "defs/UnitClass.h"
+#include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>

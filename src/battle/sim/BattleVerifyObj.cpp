@@ -1,11 +1,11 @@
 // What the server needs to run a battle again and to compare it with how it went here.
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleUtils.h"
 #include "battle/sim/DbgReplaySeq.h"
 #include "core/Digest.h"
 #include "core/KVR.h"
 #include "core/Pack.h"
 #include "defs/BattleDefs.h"
+#include "rules/BattleResult.h"
 
 namespace ZOLBattle {
 

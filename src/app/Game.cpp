@@ -12,6 +12,8 @@
 #include "client/LoadManager.h"
 #include "client/Util.h"
 #include "content/LoadProxy.h"
+#include "content/QUENTextureManager.h"
+#include "content/ResourceManager.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Log.h"
@@ -196,6 +198,8 @@ void Game::createManagers() {
     globals.createSingleton<ClientCore::LoadManager>();
     globals.createSingleton<NotificationManager>();
     globals.createSingleton<LoadProxy>()->onReady.add(engine::whileAlive(this, [] { StartUp::openFirstScreen(); }));
+    globals.createSingleton<ResourceManager>()->init();
+    globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<Gateway>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<UserManager>();

@@ -7,7 +7,7 @@
 //     "cta"                                          a dot that calls for attention
 #pragma once
 
-#include "platform/movie/MovieClip.h"
+#include "ui/widgets/UIFlexLayout.h"
 
 #include <functional>
 #include <memory>
@@ -57,6 +57,7 @@ private:
     void attach();
     void initSound();
     void onMouseDown();
+    void awaitRelease();
     void onMouseUp();
     void onMouseLeave();
     static std::string pathOf(const movie::DisplayObject& object);
@@ -98,10 +99,13 @@ private:
     void stateChanged() override;
     bool updateStatus();
     void redraw(); // what a frame of the content may have replaced
+    void buildAmountRow();
     std::shared_ptr<movie::TextField> label(const char* name) const;
     Clip content(const char* name) const { return _content ? _content->child<movie::MovieClip>(name) : nullptr; }
 
     const Clip _content;
+    UIFlexLayout _amountRow; // "icn", a gap and "txt_amount", together in the middle, if there are both
+    Clip _icon;              // that setIcon has put there
     DelegateClick _click;
     DelegateStateChange _stateChange;
     Status _status = Status::INVALID;

@@ -1,7 +1,7 @@
 // Plays missions of the game's own data without a screen, and runs each again to see that it computes alike.
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "core/Log.h"
+#include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 
 #include <chrono>

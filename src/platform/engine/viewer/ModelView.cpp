@@ -36,7 +36,7 @@ ModelView::ModelView(const SceneObject& model) {
     model_ = Scene::instantiate(&model);
     animator_ = model_->getBelow<ClipAnimator>(Inactive::Include);
     measure();
-    layFloor(bounds_.extents.length() * 60);
+    if (bounds_.extents.length() < 15) layFloor(bounds_.extents.length() * 60); // land has its own
     camera_ = SceneObject::create("Camera")->add<Camera>();
     camera_->fieldOfView = 20;
     camera_->background = {0.14f, 0.19f, 0.23f};

@@ -12,6 +12,8 @@
 #include "client/LoadManager.h"
 #include "client/Util.h"
 #include "content/LoadProxy.h"
+#include "content/QUENTextureManager.h"
+#include "content/ResourceManager.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Log.h"
@@ -199,6 +201,8 @@ void Game::createManagers() {
     LoadProxy* content = globals.createSingleton<LoadProxy>();
     content->onReady.add(StartUp::openFirstScreen);
     content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
+    globals.createSingleton<ResourceManager>()->init();
+    globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<Gateway>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<UserManager>();

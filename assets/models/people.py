@@ -16,7 +16,7 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         "fighter", "fit", ["head", "helmet", "shirt", "vest", "sleeves_rolled", *BODY[1:], "bat", "shield"],
         dict(skin="skin_b", hair="hair_brown", top="grey_cloth", legs="olive_dark", hat="steel", trim="orange", glove="leather")),
     "archer": (
-        "soldier", "slim", ["head", "mouth", "beanie", "coat", *BODY, "quiver", "crossbow"],
+        "soldier", "slim", ["head", "mouth", "cap", "coat", *BODY, "quiver", "crossbow"],
         dict(skin="skin_c", hair="hair_black", top="olive_dark", legs="rag_brown", hat="team", trim="canvas")),
     "welder": (
         "soldier", "broad", ["head", "hair_short", "beard", "goggles", "shirt", "apron", "pads", *BODY, "gas", "torch"],

@@ -160,7 +160,7 @@ def look(file, shader, alpha):
     files.write("%sMaterials/%s.material" % (FOLDER, file.split("/")[-1]), {"shader": shader, "values": {"_MainTex": file}})
 
 def glow(away): return (1 - away) ** 2 * 1.3
-def smoke(away): return (1 - away) * 2.2
+def smoke(away): return (1 - away) ** 1.3 * 1.3
 def ring(away): return 1 - abs(away - 0.82) * 7
 
 def jobs():

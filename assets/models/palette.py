@@ -66,7 +66,7 @@ def stain(alpha, colour=(255, 255, 255)):
 def round_spot(alpha):
     """64 x 64 alphas by the distance from the middle, which is 1 at the edge."""
     across = (numpy.arange(64) - 31.5) / 32
-    return alpha(numpy.hypot(across, across[:, None]))
+    return alpha(numpy.minimum(numpy.hypot(across, across[:, None]), 1))
 
 def picture(team=""):
     colours = [rgb(TEAMS[team].get(name, text)) for name, text in COLOURS.items()]

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Errors.h"
 
 #include <algorithm>
@@ -25,7 +26,10 @@ public:
 
     // The words as numbers; no list changes nothing.
     void fromList(const ASArray* list) {
-        if (list) flags_ = list->toList<std::uint32_t>();
+        if (!list) return;
+        std::vector<std::uint32_t> words;
+        for (const Value& word : *list) words.push_back(Convert::toUInt32(word));
+        flags_ = std::move(words);
     }
     ArrayRef toASArray() const {
         ArrayRef list = ASArray::make();

@@ -15,9 +15,9 @@ public:
     std::uint32_t hash() const { return hash_; }
 
     // The key that followed this one in the text read last: a good guess, since records of one kind repeat their keys.
-    // Null at first.
-    const PooledKey* follower() const { return follower_.load(std::memory_order_relaxed); }
-    void setFollower(const PooledKey* key) const { follower_.store(key, std::memory_order_relaxed); }
+    // Null at first. Another thread may have made it just now: with the pointer must come what it points to.
+    const PooledKey* follower() const { return follower_.load(std::memory_order_acquire); }
+    void setFollower(const PooledKey* key) const { follower_.store(key, std::memory_order_release); }
 
     // The one key with this text, made when missing.
     static const PooledKey* of(std::string_view text);

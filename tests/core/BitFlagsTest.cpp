@@ -28,6 +28,7 @@ TEST(BitFlags, HoldsWholeWords) {
     EXPECT_FALSE(BitFlags(0).getBit(0));
     EXPECT_THROW(BitFlags(-32), ArgumentError);
     EXPECT_EQ(BitFlags(*Json::decode("[4294967295]").array()).countSetBits(), 32);
+    EXPECT_EQ(BitFlags(*Json::decode("[null,\"3\"]").array()).countSetBits(), 2);
     EXPECT_THROW(BitFlags(*Json::decode("[-1]").array()), OverflowError);
 }
 

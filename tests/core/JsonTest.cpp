@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <thread>
 
 using namespace QuenCore;
 
@@ -61,6 +62,19 @@ TEST(Json, KeysWithQuotesMisleadNobody) {
     EXPECT_EQ(Json::encode(Json::decode(R"({"p":1,"a\":3,\"q":4})")), R"({"p":1,"a\":3,\"q":4})");
     Json::decode(R"({"p":1,'a"b':2})");
     EXPECT_THROW(Json::decode(R"({"p":1,"a"b":2})"), FormatError);
+}
+
+// What one thread reads for the first time, the other meets as a guess.
+TEST(Json, TwoThreadsMayReadTheSameNewKeys) {
+    const auto read = [] {
+        for (int i = 0; i < 1000; i++) {
+            const std::string key = "\"new" + std::to_string(i), text = "{" + key + "a\":1," + key + "b\":2}";
+            for (int again = 0; again < 3; again++) ASSERT_EQ(Json::encode(Json::decode(text)), text);
+        }
+    };
+    std::thread other(read);
+    read();
+    other.join();
 }
 
 TEST(Json, SaysWhereTheFaultIs) {

@@ -10,6 +10,7 @@
 #include "content/LoadProxy.h"
 #include "core/Strings.h"
 #include "defs/BattleDefs.h"
+#include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
@@ -17,9 +18,11 @@
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
 #include "render/GameAudioManager.h"
+#include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupManager.h"
+#include "ui/PopupNotificationScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -69,11 +72,31 @@ void connectLayers() {
                 notifications->scheduleLocalNotification(energy, true);
     });
     MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
+    ScreenManager::hubMode = []() -> std::optional<std::string> {
+        const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();
+        if (!hub) return {};
+        switch (hub->currentTab()) {
+        case HubScreen::State_Combat: return "ca";
+        case HubScreen::State_Village: return "cs";
+        case HubScreen::State_Shoot: return "sh";
+        default: return "";
+        }
+    };
+    MainHudTopWrapper::links.moveIcons = [](float dt) { IconAnimator::instance()->update2DIconMovement(dt); };
+    UIUtil::registerScreen<PopupNotificationScreen>();
+    UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
+        if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
+    });
     PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
 }
 
 void openFirstScreen() {
     UserManager::instance()->postInit();
+    NotificationManager& notifications = *NotificationManager::instance();
+    const auto defs = CommonDefs::instance();
+    if ((defs && defs->registerForNotificationsOnLoad) || engine::Preferences::getInt("promptForNotifications") != 0)
+        notifications.registerRemoteNotifications();
+    notifications.scheduleAllLocalNotifications(true);
     if (LoadingScreen* loading = ScreenManager::instance()->getFirstScreen<LoadingScreen>()) loading->destroyScreen();
     const auto params = std::make_shared<HubScreen::HubScreenCreateParams>();
     const std::string last = engine::Preferences::getText("gameLaunch");

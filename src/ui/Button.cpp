@@ -166,6 +166,7 @@ bool Button::updateStatus() {
     if (_content) {
         const bool showsSelected = status == Status::SELECTED && _content->hasLabel("selected");
         _content->gotoAndStop(status == Status::DISABLED ? "disabled" : showsSelected ? "selected" : "active");
+        rebuildRow();
         redraw();
     }
     return true;
@@ -182,15 +183,40 @@ void Button::redraw() {
         if (_textSize) field->format().setSize(*_textSize);
         field->setText(_text);
     }
-    if (const auto icon = content("icn"); icon && _currency != Currency::INVALID)
+    redrawAmount();
+    if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
+    if (const auto dot = content("cta"); dot && _ctaState != CtaState::INVALID)
+        if (const auto field = dot->find<TextField>("cta_dot/txt")) field->setText(_ctaText);
+}
+
+// The places in the row: the icon, a gap, the text.
+constexpr int kRowIcon = 0, kRowText = 2;
+
+void Button::rebuildRow() {
+    if (_icnTextAmountLayout) _icnTextAmountLayout->detach();
+    _icnTextAmountLayout.reset();
+    const auto field = _content->child<TextField>("txt_amount");
+    const auto icon = content("icn");
+    if (field && icon)
+        _icnTextAmountLayout = UIFlexLayout::factoryIconText(icon, field, UIFlexLayout::Alignment::Middle, 5);
+    if (!_icnTextAmountLayout) return;
+    _icnTextAmountLayout->getMovieClip(kRowIcon)->setScale(icon->scaleX(), icon->scaleY()); // the row has a copy
+    _icnTextAmountLayout->update();
+}
+
+void Button::redrawAmount() {
+    const auto icon = _icnTextAmountLayout
+                          ? std::dynamic_pointer_cast<MovieClip>(_icnTextAmountLayout->getMovieClip(kRowIcon))
+                          : content("icn");
+    if (icon && _currency != Currency::INVALID)
         icon->gotoAndStop(_currency == Currency::CS ? "cs" : _currency == Currency::CA ? "ca" : "sh");
-    if (const auto field = label("txt_amount")) {
+    if (_icnTextAmountLayout) {
+        if (_textAmountColor) _icnTextAmountLayout->changeColor(*_textAmountColor, kRowText);
+        if (_textAmount) _icnTextAmountLayout->changeText(*_textAmount, kRowText);
+    } else if (const auto field = label("txt_amount")) {
         if (_textAmountColor) field->format().setColor(*_textAmountColor);
         if (_textAmount) field->setText(*_textAmount);
     }
-    if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
-    if (const auto dot = content("cta"); dot && !_ctaText.empty())
-        if (const auto field = dot->find<TextField>("cta_dot/txt")) field->setText(_ctaText);
 }
 
 void Button::setSelected(bool selected) {
@@ -265,6 +291,8 @@ void Button::setIcon(const Clip& newIcon) {
         _content->removeChild(old);
     }
     if (newIcon) _content->addChild(newIcon);
+    rebuildRow();
+    redrawAmount();
 }
 
 void Button::setCtaState(CtaState state) {
@@ -314,6 +342,13 @@ void CallToActionDotUtil::SetState(const ButtonBase::Clip& ctaClip, State state,
     } else {
         ctaClip->gotoAndPlay("on");
     }
+}
+
+ButtonBase::Clip CallToActionDotUtil::GetRedDotAndSetState(const ButtonBase::Clip& parent, State state,
+                                                           const std::string& thing, std::string_view ctaName) {
+    const auto dot = parent ? parent->child<MovieClip>(ctaName) : nullptr;
+    SetState(dot, state, thing);
+    return dot;
 }
 
 } // namespace ZOL

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "platform/movie/MovieClip.h"
+#include "ui/widgets/UIFlexLayout.h"
 
 #include <functional>
 #include <memory>
@@ -98,6 +99,8 @@ private:
     void stateChanged() override;
     bool updateStatus();
     void redraw(); // what a frame of the content may have replaced
+    void rebuildRow();
+    void redrawAmount();
     std::shared_ptr<movie::TextField> label(const char* name) const;
     Clip content(const char* name) const { return _content ? _content->child<movie::MovieClip>(name) : nullptr; }
 
@@ -108,12 +111,20 @@ private:
     bool _selected = false, _alert = false;
     float _alertAnimDelay = 0, _currentAlertAnimDelay = 0;
     movie::Listener _alertScript;
+    std::optional<UIFlexLayout> _icnTextAmountLayout; // when the content has both
     CtaState _ctaState = CtaState::INVALID;
     std::string _text, _ctaText;
     std::optional<std::string> _textAmount, _textTime;
     std::optional<float> _textSize;
     std::optional<movie::Color> _textAmountColor;
     Currency _currency = Currency::INVALID;
+};
+
+// What a screen asks another one to make a button of.
+struct ButtonData {
+    std::function<void()> cb, cbDisabled;
+    std::string label, textAmount;
+    Button::Currency currency = Button::Currency::INVALID;
 };
 
 // Two buttons of which one is selected: "l_btn" and "r_btn".
@@ -137,6 +148,9 @@ private:
 namespace CallToActionDotUtil {
 enum class State { INIT = 0, ON = 1, OFF = 2 };
 void SetState(const ButtonBase::Clip& ctaClip, State state, const std::string& thing);
+// The same for the dot of that name in `parent`, which is returned.
+ButtonBase::Clip GetRedDotAndSetState(const ButtonBase::Clip& parent, State state, const std::string& thing,
+                                      std::string_view ctaName);
 } // namespace CallToActionDotUtil
 
 } // namespace ZOL

@@ -4,8 +4,10 @@
 #include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "core/Log.h"
 #include "core/Strings.h"
 #include "core/Utf.h"
+#include "localserver/Definitions.h"
 
 #include <algorithm>
 
@@ -18,6 +20,10 @@ namespace {
 Value plainOk(Call&) { return ok(); }
 Value emptyList(Call&) { return ASArray::make(); }
 Value yes(Call&) { return true; }
+Value printError(Call& call) {
+    Log::Error("a client reports: " + Json::encode(call.text("message"))); // control characters escaped
+    return ok();
+}
 Value notAvailable(Call&) { return ASObject::make({{"res", "fail"}, {"reason", "not available"}}); }
 
 // Answers that never change. What is none of these isn't recorded yet: it is answered "ok" and forgotten.
@@ -74,6 +80,7 @@ const std::vector<Command> fixedAnswers = {
          return ASObject::make({{"quests", ASArray::make()}});
      }},
     // Telemetry is dropped, also before a login.
+    {"logger/logerror", false, printError},
     {"logger/*", false, plainOk},
     {"stats/*", false, plainOk},
     {"debug/log*", false, plainOk},
@@ -103,7 +110,7 @@ bool matches(std::string_view pattern, std::string_view name) {
 
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
-    for (const std::vector<Command>* table : {&userCommands, &modeCommands, &fixedAnswers}) {
+    for (const std::vector<Command>* table : {&userCommands, &modeCommands, &battleCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;
@@ -122,6 +129,11 @@ std::string Server::openSession(const std::string& account) {
     const std::string id = Util::newGuid();
     sessions[id].account = account;
     return id;
+}
+
+const Definitions& Server::definitions() {
+    if (!definitionsRead) definitionsRead = std::make_shared<const Definitions>(content);
+    return *definitionsRead;
 }
 
 const std::string& Call::text(const std::string& name) const {

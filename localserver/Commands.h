@@ -7,6 +7,7 @@
 #include "localserver/ContentStore.h"
 
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,6 +30,8 @@ struct Session {
     std::string shooterCampaign;            // the shooter mission under way
 };
 
+struct Definitions;
+
 struct Server {
     Accounts& accounts;
     const ContentStore& content;
@@ -37,6 +40,10 @@ struct Server {
 
     // The account's earlier session ends.
     std::string openSession(const std::string& account);
+    // Read when first needed.
+    const Definitions& definitions();
+
+    std::shared_ptr<const Definitions> definitionsRead = {};
 };
 
 class Call {
@@ -74,5 +81,6 @@ QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 // The tables of the groups, first match wins.
 extern const std::vector<Command> userCommands;
 extern const std::vector<Command> modeCommands;
+extern const std::vector<Command> battleCommands;
 
 } // namespace localserver

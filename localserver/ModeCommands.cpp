@@ -21,22 +21,37 @@ Value saveDeck(Call& call) {
     return ok();
 }
 
+struct Gear {
+    const char *argument, *kind;       // of the command, and of the owned piece
+    const char *file, *section, *slot; // where its definition says what it is put on
+};
+constexpr Gear kWeapon{"weaponID", "weapon", "weapons.jsn", "weaponsmaster", "type"};
+constexpr Gear kArmor{"armorID", "armor", "armor.jsn", "armorMaster", "slot"};
+
+// Null for a definition that the game data lack.
+Value slotOf(const Server& server, const Gear& gear, std::string_view definition) {
+    const std::optional<std::string> text = server.content.read(gear.file);
+    const Value definitions = Json::getSubObject(Json::decode(text.value_or("")), gear.section);
+    const Value found = definitions.isObject() ? definitions.object()->get(definition) : Value();
+    return found.isObject() ? found.object()->get(gear.slot) : Value();
+}
+
 // Puts an owned weapon or armor into the slot that its definition names. What the account lacks was bought while
 // purchases aren't recorded: it is passed over.
-Value equip(Call& call, const char* argument, const char* kind) {
-    const std::string id = call.name(argument);
-    const ObjectRef gear = call.server.accounts.section(call.account(), "shooter");
-    if (!gear->get(id).isObject()) return ok();
-    const Value& definition = gear->get(id).object()->get(kind);
-    if (!definition.isText()) return ok();
+Value equip(Call& call, const Gear& gear) {
+    const std::string id = call.name(gear.argument);
+    const Value piece = call.server.accounts.section(call.account(), "shooter")->get(id);
+    const Value definition = piece.isObject() ? piece.object()->get(gear.kind) : Value();
+    const Value slot = definition.isText() ? slotOf(call.server, gear, definition.text()) : Value();
+    if (!slot.isText()) return ok();
     ObjectRef equipped = call.server.accounts.section(call.account(), "shootEquips");
-    equipped->put(definition.text(), id);
+    equipped->put(slot.text(), id);
     call.server.accounts.store(call.account(), "shootEquips", equipped);
     return ok();
 }
 
-Value equipWeapon(Call& call) { return equip(call, "weaponID", "weapon"); }
-Value equipArmor(Call& call) { return equip(call, "armorID", "armor"); }
+Value equipWeapon(Call& call) { return equip(call, kWeapon); }
+Value equipArmor(Call& call) { return equip(call, kArmor); }
 
 } // namespace
 

@@ -22,9 +22,10 @@ ObjectRef templateOf(const Server& server, const std::string& name) {
     return sections.as<ObjectRef>();
 }
 
+constexpr const char* kLast = "lastLoginValue"; // section that no client sees
+
 // A device proves with the account's secret and its clock that it is the owner. Each proof works once.
 void checkProof(Call& call, const std::string& account) {
-    static constexpr const char* kLast = "lastLoginValue";
     const std::string& hash = call.text("loginHash");
     const std::int64_t value = call.number("loginValue");
     const std::string expected =
@@ -48,7 +49,7 @@ Value login(Call& call) {
     }
 
     ObjectRef reply = accounts.sections(account);
-    reply->delete_("lastLoginValue");
+    reply->delete_(kLast);
     for (const char* needed : {"battleStore", "battleCards"}) {
         if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
     }
@@ -56,6 +57,10 @@ Value login(Call& call) {
         // The city begins afresh: an older stamp would starve it.
         reply->get("cityData").object()->put("resT", Date::currentTimeMillis() / 1000);
     }
+    // The reply tells of the login before this one.
+    ObjectRef details = accounts.section(account, "userDetails");
+    details->put("lastLogin", Date::currentTimeMillis() / 1000);
+    accounts.store(account, "userDetails", details);
     reply->put("popups", ASArray::make());
     reply->put("sessionID", call.server.openSession(account));
     reply->put("tocPath", "toc_0_and.jsn");
@@ -71,7 +76,10 @@ Value login(Call& call) {
 Value resetAccount(Call& call) {
     std::string name = call.name("template");
     if (!name.ends_with(".jsn")) name += ".jsn";
-    call.server.accounts.reset(call.account(), *templateOf(call.server, name));
+    Accounts& accounts = call.server.accounts;
+    const ObjectRef used = accounts.section(call.account(), kLast); // else an old proof would work again
+    accounts.reset(call.account(), *templateOf(call.server, name));
+    accounts.store(call.account(), kLast, used);
     return ok();
 }
 
@@ -121,9 +129,10 @@ Value setDetail(Call& call, const char* key, const Value& value) {
 
 Value addSeenPopup(Call& call) {
     const ObjectRef details = call.server.accounts.section(call.account(), "userDetails");
-    ObjectRef seen =
-        details->get("seenPopups").isObject() ? details->get("seenPopups").as<ObjectRef>() : ASObject::make();
-    seen->put(call.name("seenPopup"), Date::currentTimeMillis() / 1000);
+    const ArrayRef seen =
+        details->get("seenPopups").isArray() ? details->get("seenPopups").as<ArrayRef>() : ASArray::make();
+    const std::string popup = call.name("seenPopup");
+    if (!seen->contains(popup)) seen->push(popup);
     return setDetail(call, "seenPopups", seen);
 }
 

@@ -190,6 +190,7 @@ void Game::onFirstLaunch() {
     shell.resetGame = resetGame;
     UiEvents::releaseAssets = releaseAssets;
     UserManager::hooks.initEnvironment = initEnvironment;
+    UserManager::hooks.gameServiceId = [] { return GameServicesManager::playerId; };
     UserManager::hooks.onClientReqUpdate = onClientReqUpdate;
     UserManager::hooks.onLogin.add([](const ASObject&, bool) { _loginCount++; });
     CommonDefs::listeners.maxConnectionRetries = [](std::int32_t retries) {
@@ -236,7 +237,9 @@ void Game::createManagers() {
     globals.addSingleton(this);
     globals.createSingleton<ClientCore::LoadManager>();
     globals.createSingleton<NotificationManager>();
-    globals.createSingleton<LoadProxy>()->onReady.add(engine::whileAlive(this, [] { StartUp::openFirstScreen(); }));
+    LoadProxy* content = globals.createSingleton<LoadProxy>();
+    content->onReady.add(StartUp::openFirstScreen);
+    content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
     globals.createSingleton<Gateway>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<UserManager>();

@@ -8,6 +8,7 @@
 #include "client/DeviceSettings.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
+#include "core/Chance.h"
 #include "core/Strings.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
@@ -26,6 +27,8 @@
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
+
+#include <algorithm>
 
 namespace ZOL::StartUp {
 
@@ -90,21 +93,59 @@ void connectLayers() {
     PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
 }
 
+namespace {
+
+constexpr const char* kGameLaunch = "gameLaunch"; // the mode that the player was in last
+
+void openHub(const std::string& loop) {
+    struct Mode {
+        const char *name, *cookie;
+        HubScreen::TabStates tab;
+    };
+    constexpr Mode kModes[] = {{"ca", "combat_interstitial", HubScreen::State_Combat},
+                               {"cs", "city_interstitial", HubScreen::State_Village},
+                               {"sh", "shooting_interstitial", HubScreen::State_Shoot}};
+    const Mode* mode = std::ranges::find(kModes, loop, &Mode::name);
+    if (mode == std::end(kModes)) mode = kModes;
+    engine::Preferences::set(kGameLaunch, std::string(mode->name));
+    UserManager::instance()->setCookie(mode->cookie);
+
+    ScreenManager& screens = *ScreenManager::instance();
+    if (LoadingScreen* loading = screens.getFirstScreen<LoadingScreen>()) loading->destroyScreen();
+    const auto params = std::make_shared<HubScreen::HubScreenCreateParams>();
+    params->initState = mode->tab;
+    screens.addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, params));
+}
+
+} // namespace
+
 void openFirstScreen() {
-    UserManager::instance()->postInit();
+    UserManager& users = *UserManager::instance();
+    users.postInit();
     NotificationManager& notifications = *NotificationManager::instance();
-    const auto defs = CommonDefs::instance();
-    if ((defs && defs->registerForNotificationsOnLoad) || engine::Preferences::getInt("promptForNotifications") != 0)
+    if (CommonDefs::instance()->registerForNotificationsOnLoad || engine::Preferences::getInt("promptForNotifications"))
         notifications.registerRemoteNotifications();
     notifications.scheduleAllLocalNotifications(true);
-    if (LoadingScreen* loading = ScreenManager::instance()->getFirstScreen<LoadingScreen>()) loading->destroyScreen();
-    const auto params = std::make_shared<HubScreen::HubScreenCreateParams>();
-    const std::string last = engine::Preferences::getText("gameLaunch");
-    params->initState = last == "cs"   ? HubScreen::State_Village
-                        : last == "sh" ? HubScreen::State_Shoot
-                                       : HubScreen::State_Combat;
-    ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, params));
+    UserManager::setLanguage(UserManager::getLanguage());
+
+    const std::string last = engine::Preferences::getText(kGameLaunch);
+    if (!last.empty()) {
+        openHub(last);
+        return;
+    }
+    // The server chooses what a new player begins with.
+    Gateway::instance()->call(
+        "user/getInitialLoop", {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", nullptr}},
+        [](GatewayCall&, const Value& reply) {
+            const Value loop = reply.isObject() ? reply.object()->get("loop") : Value();
+            openHub(loop.isText() ? loop.ToString() : Chance::shared().real() < 0.5f ? "ca" : "sh");
+        },
+        [](GatewayCall&, const Value&) { Shell::get().onFatalError({}); });
+}
+
+void onAllAssetsLoaded() {
+    UserManager::instance()->setCookie("dldone");
+    NotificationManager::instance()->cancelNotification(NotificationManager::GENERAL_DOWNLOAD_RESUME);
 }
 
 } // namespace ZOL::StartUp

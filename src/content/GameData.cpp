@@ -65,14 +65,17 @@ struct LoadProxy::Decoding {
     std::atomic<bool> done = false;
     Worker thread;
 
-    // A file's content, with the settings for this device laid over it.
-    ObjectRef decode(const std::string& id) const { return Json::decodeAndMerge(texts.at(id), profileObj.get(), id); }
+    // A file's content, with the settings for this device laid over it. Sounds are the same on all.
+    ObjectRef decode(const std::string& id) const {
+        return Json::decodeAndMerge(texts.at(id), id.starts_with("sounds") ? nullptr : profileObj.get(), id);
+    }
 };
 
 LoadProxy::LoadProxy() = default;
 LoadProxy::~LoadProxy() = default;
 
 void LoadProxy::Init() {
+    BulkLoader::removeAllLoaders(); // of the game before: one with a failed file would never end
     Gateway::sendReport = engine::whileAlive(this, [this](const std::string& path, Bytes postData) {
         loadFiles({{makeUrl("kUrlBase", path), {.id = "logerror", .localCache = false}, std::move(postData)}},
                   kUserLoaderId, true);

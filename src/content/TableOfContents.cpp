@@ -26,9 +26,11 @@ std::string environment(std::string_view key) {
 
 // The packaged table has one name, whatever number the server's carries: "toc_3_x" is "toc_0_x".
 std::string packagedName(std::string name) {
-    for (std::size_t i = 0; i + 2 < name.size(); i++)
-        if (name[i] == '_' && std::isdigit(static_cast<unsigned char>(name[i + 1])) && name[i + 2] == '_')
-            name[i + 1] = '0';
+    for (std::size_t i = 0; i + 2 < name.size(); i++) {
+        if (name[i] != '_' || !std::isdigit(static_cast<unsigned char>(name[i + 1])) || name[i + 2] != '_') continue;
+        name[i + 1] = '0';
+        i += 2; // a "_" belongs to one number only
+    }
     return name;
 }
 
@@ -43,7 +45,7 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
     try {
         ClientCore::FileCache::initCacheDir();
     } catch (const Error& error) {
-        if (std::string_view(error.what()).find("No space left") != std::string_view::npos)
+        if (std::string_view(error.what()).find("Disk full") != std::string_view::npos)
             Shell::get().onFatalError({.message = "Device storage is full.\nThis game requires atleast 500mb of disk "
                                                   "space free to play.",
                                        .showRestart = true});
@@ -104,6 +106,7 @@ void LoadProxy::loadLocalToc() {
     const auto content = ClientCore::FileCache::getCachedFileKey(localFilePath + name);
     if (!content) return;
     const ObjectRef toc = Json::decode(Util::ByteArrayToString(*content)).as<ObjectRef>();
+    if (!toc) return;
     registerToc(kLocalTocPrefix + kPlain, toc);
     registerToc(kLocalTocPrefix + kContent, toc);
     ObjectRef names = ASObject::make();

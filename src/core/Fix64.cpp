@@ -56,6 +56,7 @@ constexpr auto makeSinLut() {
 }
 
 constexpr Fix64 kStepsPerRadian = Fix64(Fix64::kSinSteps) / Fix64::PiOver2;
+static_assert(kStepsPerRadian.RawValue() == 17586767410711);
 
 } // namespace
 

@@ -15,9 +15,10 @@ bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 template<std::integral Integer>
 Outcome read(std::string_view text, Integer& number) {
-    if (text.starts_with('+'))
+    if (text.starts_with('+')) {
         text.remove_prefix(1);
-    else if (std::unsigned_integral<Integer> && text.starts_with('-')) {
+        if (text.starts_with('-')) return Outcome::Malformed;
+    } else if (std::unsigned_integral<Integer> && text.starts_with('-')) {
         // "-0" is a number of every kind, "-5" is too small for this one.
         std::int64_t negative = 0;
         const Outcome outcome = read(text, negative);

@@ -8,6 +8,21 @@
 
 namespace QuenCore::reflect {
 
+namespace {
+
+bool fits(const Attribute& attribute, const Type& type) {
+    const bool isPointer = type.kind == Kind::Pointer;
+    switch (attribute.kind) {
+    case Attribute::Keys:
+    case Attribute::Flattened: return type.kind == Kind::Record || (isPointer && fits(attribute, *type.element));
+    case Attribute::DynamicType: // of shared_ptr<Base>, or of lists of them
+        return &type == attribute.pointer || ((isPointer || type.kind == Kind::List) && fits(attribute, *type.element));
+    default: return true;
+    }
+}
+
+} // namespace
+
 std::vector<Place> placesOf(const Record& type, const void* record) {
     std::vector<Place> places;
     const Record* part = &type;
@@ -39,6 +54,8 @@ RecordIndex::RecordIndex(const Record& type, const void* record) : name_(type.na
 
 void RecordIndex::note(const Place& place, const Attribute& attribute) {
     const std::string_view key = attribute.text;
+    if (!fits(attribute, *place.member->type))
+        throw InvalidOperationError(std::string("an attribute doesn't fit ") + name_ + '.' + place.member->name);
     switch (attribute.kind) {
     case Attribute::Flattened: flattened.push_back(place); break;
     case Attribute::Keys: byKeys.push_back(place); break;

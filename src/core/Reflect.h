@@ -109,6 +109,7 @@ struct Attribute {
     // DynamicType only. makeNamed tells whether the class is known, and lets `pointer`, if given, hold one of it.
     const Record& (*base)() = nullptr;
     bool (*makeNamed)(std::string_view name, void* pointer) = nullptr;
+    const Type* pointer = nullptr;
 };
 
 // Filled by this key too, in exactly this case. "#id" gets the key of the whole record where it stands in a map or
@@ -282,7 +283,7 @@ constexpr Type makeType() {
     if constexpr (kind == Kind::Text) {
         type.assign = [](void* value, const Value& text) { *static_cast<T*>(value) = text.as<T>(); };
     } else if constexpr (kind == Kind::Enum) {
-        type.names = []() -> const EnumTable& { return enumOf(T{}); }; // missing? See EnumTable.h
+        type.names = []() -> const EnumTable& { return enumOf(T{}); }; // undeclared? See EnumTable.h
         type.assign = [](void* value, const Value& number) {
             *static_cast<T*>(value) = static_cast<T>(number.as<std::int64_t>());
         };
@@ -391,6 +392,7 @@ TypeTable<std::shared_ptr<Base>>& dynamicTypes() {
 template<class Base>
 constexpr Attribute DynamicType(const char* typeKey, bool ignoreMissing) {
     Attribute attribute{Attribute::DynamicType, typeKey, ignoreMissing, &Base::record};
+    attribute.pointer = &TypeOf<std::shared_ptr<Base>>::info;
     attribute.makeNamed = [](std::string_view name, void* pointer) {
         const auto* type = dynamicTypes<Base>().find(name);
         if (!type) return false;

@@ -1,10 +1,10 @@
 // The number of the shooter mode (times, speeds, distances, health): decimal fixed point with four places. 1.0 is raw
 // 10000, so what the data says and the player reads is exact.
 //
-//   + - unary -          wrap
-//   * /                  cut toward zero; their intermediate product wraps beyond 2^63, that is for factors above
-//   300000 to and from floats   in single precision, cut toward zero: 0.0007f is raw 6, and 9999.9999 gives the integer
-//   10000
+//   + - unary -     wrap
+//   * /             cut toward zero; the product on the way wraps, from factors of about 300000 on
+//   from a float    multiplied in single precision, cut toward zero: 0.0007f is raw 6
+//   to an integer   by way of a float, cut toward zero: 9999.9999 gives 10000
 #pragma once
 
 #include "core/Round.h"

@@ -33,6 +33,11 @@ public:
     };
 
     template<class T>
+    static Pointer makeNew(Arguments... arguments) {
+        return Pointer(new T(std::forward<Arguments>(arguments)...));
+    }
+
+    template<class T>
     static Type of(Make make = makeNew<T>) {
         return {typeid(T), make};
     }
@@ -64,11 +69,6 @@ public:
     }
 
 private:
-    template<class T>
-    static Pointer makeNew(Arguments... arguments) {
-        return Pointer(new T(std::forward<Arguments>(arguments)...));
-    }
-
     std::map<std::string, Type, std::less<>> types_;
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/Collate.h"
 #include "core/Date.h"
+#include "core/Errors.h"
 #include "core/NumberText.h"
 #include "core/Sort.h"
 #include "core/Utf.h"
@@ -61,6 +62,7 @@ Value combineClone(const Value&, const Value& source) { return cloneJsonObject(s
 Value insertClone(const Value& source) { return cloneJsonObject(source); }
 
 ObjectRef mergeDictionary(const ObjectRef& targ, const ObjectRef& b) {
+    if (!targ || !b) throw NullReferenceError("no object to merge");
     if (targ == b) return targ;
     for (const auto& [key, value] : *b) targ->put(key, value);
     return targ;
@@ -105,8 +107,9 @@ bool compareVals(std::string_view condition, const Value& val1, const Value& val
     if (is("le", "<=")) return hasOrder(val1, val2, [](int order) { return order <= 0; });
     if (is("gt", ">")) return hasOrder(val1, val2, [](int order) { return order > 0; });
     if (is("lt", "<")) return hasOrder(val1, val2, [](int order) { return order < 0; });
-    if (is("containsKey", "notContainsKey") && val1.isObject() && !val2.isNull()) {
-        return val1.object()->hasOwnProperty(val2.ToString()) == is("containsKey");
+    if (is("containsKey", "notContainsKey") && !val2.isNull()) {
+        const Value map = ConvertToAS(val1); // a plain map will do too
+        return map.isObject() && map.object()->hasOwnProperty(val2.ToString()) == is("containsKey");
     }
     return false;
 }

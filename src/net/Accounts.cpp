@@ -1,5 +1,6 @@
 #include "client/Devices.h"
 #include "client/Shell.h"
+#include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
 #include "net/Social.h"
@@ -20,8 +21,12 @@ device::SocialNetwork& socialNetwork() {
 void UserManager::_refreshUserAccountList() {
     _userAccountList = ASArray::make();
     if (!Preferences::has(_accountListKey)) return;
-    const Value list = Json::decode(Preferences::getText(_accountListKey));
-    if (list.isArray()) _userAccountList = list.as<ArrayRef>();
+    try {
+        const Value list = Json::decode(Preferences::getText(_accountListKey));
+        if (list.isArray()) _userAccountList = list.as<ArrayRef>();
+    } catch (const Error& error) {
+        Log::Error("the list of accounts is damaged: " + error.text());
+    }
 }
 
 bool UserManager::addUserToAccountList(const std::string& userID) {
@@ -80,7 +85,7 @@ void UserManager::_onFacebookConnect(const ASObject& reply, const DeferredPtr& d
         done->resolve();
         return;
     }
-    if (reply.get("fail") != Value("existing_account")) {
+    if (reply.get("fail") != Value("existing_account") || !reply.get("remoteAccount").isObject()) {
         done->reject();
         return;
     }

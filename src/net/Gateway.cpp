@@ -54,9 +54,13 @@ void Gateway::callDirect(std::string command, CallArgs args, CompleteCallback on
 
 void Gateway::startServerOp() {
     if (_queueOpInProgress || (_opQueue.empty() && _bkQueue.empty())) return;
+    if (_opQueue.empty()) {
+        _opQueue.push_back(_bkQueue.front());
+        _bkQueue.pop_front();
+    }
     _collateCalls(_opQueue);
     _queueOpInProgress = true;
-    const std::string cookie = _opQueue.empty() ? "" : _opQueue.back()->sessionCookie;
+    const std::string cookie = _opQueue.back()->sessionCookie;
     _curQueue = std::exchange(_opQueue, {});
     std::ranges::move(_bkQueue, std::back_inserter(_curQueue));
     _bkQueue.clear();

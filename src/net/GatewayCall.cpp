@@ -30,6 +30,13 @@ std::string sessionErrorText(std::string_view code) {
     return Shell::get().text(code == "kErrorTOCUpdate" ? "client_data_changed" : "session_invalid");
 }
 
+// Its listeners keep the call, which keeps the loader.
+void finish(ClientCore::Loader& loader) {
+    loader.Loaded.clear();
+    loader.Error.clear();
+    loader.dispose();
+}
+
 } // namespace
 
 GatewayCall::GatewayCall(std::string command, CallArgs args)
@@ -67,16 +74,14 @@ void GatewayCall::complete(const Reply& reply) {
         else
             gateway->OnLoaded(*this, reply.result);
     }
-    own->Loaded.clear();
-    own->Error.clear();
-    own->dispose();
+    finish(*own);
 }
 
 void GatewayCall::cancelResponse() {
     flushed = true;
     if (!loader) return;
     loader->disableRetries();
-    loader->dispose();
+    finish(*loader);
 }
 
 GatewayCall::Reply GatewayCall::serverResultToObject(const std::string& text, bool isBatchCommand) {

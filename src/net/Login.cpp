@@ -55,7 +55,8 @@ PromisePtr UserManager::login() {
     const std::string userID = _getLocalAccountUserID();
     const std::string loginValue = std::to_string(Date::currentTimeMillis());
     const auto token = socialNetwork().currentAccessToken();
-    const ObjectRef extraInfo = ASObject::make({{"gameservice", nullptr},
+    const std::string gameServiceId = hooks.gameServiceId ? hooks.gameServiceId() : "";
+    const ObjectRef extraInfo = ASObject::make({{"gameservice", gameServiceId.empty() ? Value() : gameServiceId},
                                                 {"gameservice_type", "googleplay"},
                                                 {"facebook", token ? Value(token->userId) : Value()},
                                                 {"fb_access_token", token ? Value(token->text) : Value()},
@@ -134,11 +135,11 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
     gateway.setGameSessionID(r.get("sessionID").isText() ? r.get("sessionID").ToString() : "");
     if (r.hasOwnProperty("dataSet")) gateway.setDataSet(r.getInteger("dataSet", 0));
     ASObject& environment = KVR::envVars();
-    environment.put("tocpath", r.get("tocPath"));
-    environment.put("toc", r.get("toc"));
+    const auto textOrNull = [&r](const char* key) { return r.get(key).isText() ? r.get(key) : Value(); };
+    environment.put("tocpath", textOrNull("tocPath"));
+    environment.put("toc", textOrNull("toc"));
     environment.put("platform", r.get("platform"));
-    environment.put("quality", r.get("quality"));
-    if (r.get("quality").isText()) DeviceSettings::deviceCategory = r.get("quality").ToString();
+    DeviceSettings::deviceCategory = textOrNull("quality").ToString(); // none when the server names none
     Log::Info("Login platform is: " + r.get("platform").ToString());
     if (r.get("params").isObject()) environment.mergeWith(r.get("params").object());
 
@@ -173,7 +174,8 @@ void UserManager::setDeviceToken(const std::string& token) {
         [](GatewayCall& call, const Value& result) {
             if (result.isObject() && result.object()->get("ret") == Value("ok"))
                 Preferences::set(hooks.pushTokenKey, call.getArgSlow("token").ToString());
-        });
+        },
+        [](GatewayCall&, const Value& result) { Log::Info(result); });
 }
 
 } // namespace ZOL

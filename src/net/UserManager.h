@@ -14,8 +14,7 @@ namespace ZOL {
 struct LoginHooks {
     std::function<void()> initEnvironment; // the servers' addresses, after a change of the environment
     std::function<void(const ASObject& reply)> onClientReqUpdate; // "reqUpdateMsg", "url", "heading", "btnTitle"
-    // Where content lies; known from here on.
-    std::function<void(const Value& tocPath, const Value& toc)> setTOCPath;
+    std::function<std::string()> gameServiceId; // the player's on the outside game service; empty: not signed in
 
     enum class AccountChoice { Current = 0, Linked = 1, Cancel = 2 };
     // Asks once which of two accounts this device goes on with. Closing the question counts as Cancel.
@@ -105,7 +104,7 @@ private:
     void _refreshUserAccountList();
 
     ArrayRef _userAccountList = ASArray::make();
-    std::string _pendingDeviceToken;
+    inline static std::string _pendingDeviceToken; // came before the login; outlives the game in progress
 };
 
 } // namespace ZOL

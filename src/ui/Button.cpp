@@ -19,6 +19,11 @@ ButtonBase::ButtonBase(Clip clip, Clip hitArea) : _movieClip(std::move(clip)), _
     if (!_movieClip) return;
     initSound();
     attach();
+    // Screens make their buttons anew at any time, also under the finger.
+    if (_hitArea && _hitArea->isPressed()) {
+        _mouseDown = true;
+        awaitRelease();
+    }
 }
 
 ButtonBase::~ButtonBase() {
@@ -77,9 +82,13 @@ std::string ButtonBase::pathOf(const DisplayObject& object) {
 void ButtonBase::onMouseDown() {
     const std::string& sound = _enabled ? soundEnabled : soundDisabled;
     if (!sound.empty()) UiEvents::playSound(sound);
+    awaitRelease();
+    if (!std::exchange(_mouseDown, true)) stateChanged();
+}
+
+void ButtonBase::awaitRelease() {
     _movieClip->add("mouseUp", movie::Listener(this, &ButtonBase::onMouseUp));
     _movieClip->add("mouseLeave", movie::Listener(this, &ButtonBase::onMouseLeave));
-    if (!std::exchange(_mouseDown, true)) stateChanged();
 }
 
 void ButtonBase::onMouseUp() {
@@ -166,10 +175,24 @@ bool Button::updateStatus() {
     if (_content) {
         const bool showsSelected = status == Status::SELECTED && _content->hasLabel("selected");
         _content->gotoAndStop(status == Status::DISABLED ? "disabled" : showsSelected ? "selected" : "active");
-        rebuildRow();
+        buildAmountRow();
         redraw();
     }
     return true;
+}
+
+namespace {
+constexpr int kRowIcon = 0, kRowAmount = 2;
+}
+
+void Button::buildAmountRow() {
+    _amountRow = {};
+    const Clip icon = content("icn");
+    const auto amount = _content->child<TextField>("txt_amount");
+    if (!icon || !amount) return;
+    amount->removeAllChildren(); // the last row, maybe that of an earlier button on this clip
+    _amountRow = UIFlexLayout::factoryIconText(icon, amount, UIFlexLayout::Alignment::Middle, 5);
+    if (_icon) _amountRow.setMovieClip(_icon, kRowIcon);
 }
 
 std::shared_ptr<TextField> Button::label(const char* name) const {
@@ -183,40 +206,19 @@ void Button::redraw() {
         if (_textSize) field->format().setSize(*_textSize);
         field->setText(_text);
     }
-    redrawAmount();
-    if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
-    if (const auto dot = content("cta"); dot && _ctaState != CtaState::INVALID)
-        if (const auto field = dot->find<TextField>("cta_dot/txt")) field->setText(_ctaText);
-}
-
-// The places in the row: the icon, a gap, the text.
-constexpr int kRowIcon = 0, kRowText = 2;
-
-void Button::rebuildRow() {
-    if (_icnTextAmountLayout) _icnTextAmountLayout->detach();
-    _icnTextAmountLayout.reset();
-    const auto field = _content->child<TextField>("txt_amount");
-    const auto icon = content("icn");
-    if (field && icon)
-        _icnTextAmountLayout = UIFlexLayout::factoryIconText(icon, field, UIFlexLayout::Alignment::Middle, 5);
-    if (!_icnTextAmountLayout) return;
-    _icnTextAmountLayout->getMovieClip(kRowIcon)->setScale(icon->scaleX(), icon->scaleY()); // the row has a copy
-    _icnTextAmountLayout->update();
-}
-
-void Button::redrawAmount() {
-    const auto icon = _icnTextAmountLayout
-                          ? std::dynamic_pointer_cast<MovieClip>(_icnTextAmountLayout->getMovieClip(kRowIcon))
-                          : content("icn");
-    if (icon && _currency != Currency::INVALID)
+    const Clip rowIcon = std::dynamic_pointer_cast<MovieClip>(_amountRow.getMovieClip(kRowIcon));
+    if (const Clip icon = rowIcon ? rowIcon : content("icn"); icon && _currency != Currency::INVALID)
         icon->gotoAndStop(_currency == Currency::CS ? "cs" : _currency == Currency::CA ? "ca" : "sh");
-    if (_icnTextAmountLayout) {
-        if (_textAmountColor) _icnTextAmountLayout->changeColor(*_textAmountColor, kRowText);
-        if (_textAmount) _icnTextAmountLayout->changeText(*_textAmount, kRowText);
+    if (rowIcon) {
+        if (_textAmountColor) _amountRow.changeColor(*_textAmountColor, kRowAmount);
+        if (_textAmount) _amountRow.changeText(*_textAmount, kRowAmount);
     } else if (const auto field = label("txt_amount")) {
         if (_textAmountColor) field->format().setColor(*_textAmountColor);
         if (_textAmount) field->setText(*_textAmount);
     }
+    if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
+    if (const auto dot = content("cta"); dot && _ctaState != CtaState::INVALID)
+        if (const auto field = dot->find<TextField>("cta_dot/txt")) field->setText(_ctaText);
 }
 
 void Button::setSelected(bool selected) {
@@ -277,6 +279,11 @@ void Button::setCtaText(std::string text) {
 
 void Button::setIcon(const Clip& newIcon) {
     if (!_content) return;
+    if (newIcon && _amountRow.getMovieClip(kRowIcon)) {
+        _icon = newIcon;
+        _amountRow.setMovieClip(newIcon, kRowIcon);
+        return;
+    }
     const Clip old = content("icn");
     if (newIcon) newIcon->name = "icn";
     if (old) {
@@ -291,8 +298,8 @@ void Button::setIcon(const Clip& newIcon) {
         _content->removeChild(old);
     }
     if (newIcon) _content->addChild(newIcon);
-    rebuildRow();
-    redrawAmount();
+    buildAmountRow();
+    redraw();
 }
 
 void Button::setCtaState(CtaState state) {

@@ -7,7 +7,6 @@
 //     "cta"                                          a dot that calls for attention
 #pragma once
 
-#include "platform/movie/MovieClip.h"
 #include "ui/widgets/UIFlexLayout.h"
 
 #include <functional>
@@ -58,6 +57,7 @@ private:
     void attach();
     void initSound();
     void onMouseDown();
+    void awaitRelease();
     void onMouseUp();
     void onMouseLeave();
     static std::string pathOf(const movie::DisplayObject& object);
@@ -99,19 +99,19 @@ private:
     void stateChanged() override;
     bool updateStatus();
     void redraw(); // what a frame of the content may have replaced
-    void rebuildRow();
-    void redrawAmount();
+    void buildAmountRow();
     std::shared_ptr<movie::TextField> label(const char* name) const;
     Clip content(const char* name) const { return _content ? _content->child<movie::MovieClip>(name) : nullptr; }
 
     const Clip _content;
+    UIFlexLayout _amountRow; // "icn", a gap and "txt_amount", together in the middle, if there are both
+    Clip _icon;              // that setIcon has put there
     DelegateClick _click;
     DelegateStateChange _stateChange;
     Status _status = Status::INVALID;
     bool _selected = false, _alert = false;
     float _alertAnimDelay = 0, _currentAlertAnimDelay = 0;
     movie::Listener _alertScript;
-    std::optional<UIFlexLayout> _icnTextAmountLayout; // when the content has both
     CtaState _ctaState = CtaState::INVALID;
     std::string _text, _ctaText;
     std::optional<std::string> _textAmount, _textTime;

@@ -98,6 +98,12 @@ bool setStatClip(const Clip& statClip, std::string_view statName, const std::str
     return true;
 }
 
+bool setStatClip(const Clip& statClip, std::string_view statName, float prev, float curr, std::string_view format,
+                 std::string_view statIcon, bool showChangedOnly) {
+    return setStatClip(statClip, statName, statFloatToString(prev, format), statFloatToString(curr, format), statIcon,
+                       showChangedOnly);
+}
+
 Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState state, std::string_view iconPath,
                       int rarity) {
     if (!movie) return nullptr;

@@ -90,6 +90,8 @@ std::string statFloatToStringPercentage(float value);
 // A row with a stat before and after. False when there is nothing to show.
 bool setStatClip(const Clip& statClip, std::string_view statName, const std::string& prev, const std::string& curr,
                  std::string_view statIcon, bool showChangedOnly);
+bool setStatClip(const Clip& statClip, std::string_view statName, float prev, float curr, std::string_view format,
+                 std::string_view statIcon, bool showChangedOnly);
 
 enum class GearSlotState { READY = 0, LOCKED = 1, GET = 2, EMPTY = 3, EQUIPPED = 4, COUNT = 5 };
 Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState state, std::string_view iconPath,

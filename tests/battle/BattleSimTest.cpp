@@ -1,5 +1,4 @@
 #include "battle/sim/BattleItemFactory.h"
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/DbgReplaySeq.h"
 #include "battle/units/BattleWaveDef.h"
@@ -7,6 +6,7 @@
 #include "defs/BattleMode.h"
 #include "defs/CardDef.h"
 #include "defs/UnitClass.h"
+#include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>
@@ -290,6 +290,30 @@ TEST_F(BattleSimTest, StructuresOfTheAttackerMoveIntoTheNextWave) {
     sim.updateSim(1);
     EXPECT_TRUE(sim._complete);
     EXPECT_EQ(state()._winner, BattleState::kWinResultAttacker);
+}
+
+// What stood at the edge of one field leaves it when the next one has its size already.
+TEST_F(BattleSimTest, FieldsGrowAndShrinkBetweenWaves) {
+    const auto field = [&](int sizeX, int sizeY) {
+        const std::string corners =
+            squad(3, 2, sizeX - 1, sizeY - 1, "tower") + "," + squad(4, 1, sizeX - 1, 0, "tower");
+        return R"({"gX":)" + std::to_string(sizeX) + R"(,"gY":)" + std::to_string(sizeY) +
+               R"(,"map":{"x":18,"y":30},"squads":[)" + kHalls + "," + corners + "]}";
+    };
+    setWaves(field(18, 30) + "," + field(31, 45) + "," + field(13, 29));
+    params._battlePlayers[0]._aiType = params._battlePlayers[1]._aiType = BotType::Random;
+    start();
+    for (const std::int32_t wave : {0, 1, 2}) {
+        ASSERT_EQ(state()._curWave, wave);
+        for (int i = 0; i < 400; ++i) sim.updateSim(1);
+        EXPECT_EQ(state().clone()->serializeBytes().toArray(), state().serializeBytes().toArray());
+        EXPECT_EQ(sim.localVerifyDeterminism(false), "ok");
+        for (const BattleUnit* unit : state()._unitFactory->getStructures()) {
+            if (unit->checkFlags(BattleUnit::Flag_Opponent)) sim.debugKillUnit(state(), unit->_idkey);
+        }
+        sim.updateSim(2);
+    }
+    EXPECT_TRUE(sim._complete);
 }
 
 TEST_F(BattleSimTest, RampsBlockTheirSides) {

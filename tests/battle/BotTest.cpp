@@ -1,6 +1,8 @@
 // The agent of the behaviour trees: each test ticks single leaves on a battlefield of its own.
 #include "battle/ai/BattleB3Agent.h"
+#include "battle/ai/BotStrategy.h"
 #include "battle/sim/BattleUnitFactory.h"
+#include "battle/units/DeployZone.h"
 #include "tests/battle/GameBattle.h"
 
 #include "ai/Sentence.h"
@@ -120,9 +122,28 @@ TEST_F(BotTest, ChoosesTargets) {
     EXPECT_TRUE(asks("pickTarget", {{"MAXHEALTH", 1}}, {{"ID", "q"}, {"TYPE", "any"}}));
     EXPECT_NE(agent.queueBestInfo["q"].targetIdx, weak._idkey);
     EXPECT_TRUE(asks("isQueueEmpty", {}, {{"ID", "q"}}));
+    EXPECT_FALSE(asks("pickTarget", {}, {{"ID", "q"}, {"UNITTYPEID", "roamer"}})); // the type is missing
     EXPECT_FALSE(asks("unitInArea", {{"AREAHINT", -1}}));
     EXPECT_TRUE(asks("categoryExists", {}, {{"CAT", "Hall"}}));
     EXPECT_FALSE(asks("categoryExists", {}, {{"CAT", "hall"}}));
+}
+
+// Areas may reach beyond the field, whose hints then have a margin.
+TEST_F(BotTest, FindsUnitsInTheLastCorner) {
+    static constexpr std::int32_t kMargin = 8, kHint = 3;
+    start("m1");
+    BattleState& battle = state();
+    const std::int32_t x = battle._gridSizeX - 1, z = battle._gridSizeY - 1;
+    battle._areaHintExtX = battle._areaHintExtY = kMargin;
+    battle._areaHints = Grid<std::uint8_t>(x + 1 + 2 * kMargin, z + 1 + 2 * kMargin);
+    battle._areaHints(x + kMargin, z + kMargin) = 1 << kHint;
+    auto zone = std::make_unique<DeployZone>();
+    zone->init(battle, kHint, battle.getPathZone(x, z));
+    ASSERT_TRUE(zone->_areaDefined);
+    battle._areaHintZones.push_back(std::move(zone));
+    const BattleUnit& unit = spawn("roamer", BattleUnit::Flag_Attacker, x, z);
+    EXPECT_TRUE(asks("unitInArea", {{"AREAHINT", kHint}}, {{"ID", "q"}, {"ATTACKER", "a"}}));
+    EXPECT_EQ(agent.queueBestInfo["q"].targetIdx, unit._idkey);
 }
 
 TEST_F(BotTest, PlaysAPlanOfCards) {
@@ -134,6 +155,10 @@ TEST_F(BotTest, PlaysAPlanOfCards) {
     EXPECT_FALSE(asks("isQueueEmpty", {}, plan));
     const auto cards = agent.queueBestInfo["q"].cards.size();
     EXPECT_GT(cards, 0u);
+    const auto buildings = std::exchange(agent._attackZones, {});
+    EXPECT_FALSE(does("pickFromQueue", {}, plan)); // nowhere to attack from, but the plan stays
+    EXPECT_TRUE(agent.queueBestInfo["q"].hasNext());
+    agent._attackZones = buildings;
     EXPECT_TRUE(does("playFromQueue", {}, {{"ID", "any"}}));
     EXPECT_EQ(agent.queueBestInfo["q"].hasNext(), cards > 1);
 }
@@ -176,6 +201,23 @@ TEST_F(BotTest, KnowsThePlacesAroundItsBuildings) {
     building._facing = {Fix64::One, Fix64::Zero, Fix64::Zero};
     place.init(building, Fix64(15));
     EXPECT_EQ(place.defenceSquare, square(9, 21, 15, 24));
+}
+
+TEST_F(BotTest, SurveysTheField) {
+    start("m1");
+    state()._unitFactory->destroyAllUnits(state());
+    const std::int32_t w = state()._gridSizeX, h = state()._gridSizeY;
+    spawn("roamer", BattleUnit::Flag_Attacker, w / 2, h / 2);
+    spawn("roamer", BattleUnit::Flag_Opponent, w - 1, h - 1);
+    BotStrategy survey;
+    survey.init(state());
+    survey.update(state());
+    survey.update(state()); // counts anew
+    ASSERT_EQ(survey.nodes.size(), 50u);
+    for (const CoarseGridNode& node : survey.nodes) {
+        const bool middle = node.index_i == 2 && node.index_j == 5, corner = node.index_i == 4 && node.index_j == 9;
+        EXPECT_EQ(node.units_count, (std::array{corner ? 1 : 0, middle ? 1 : 0, 0}));
+    }
 }
 
 // A copy of a battle has a tree and an agent of its own, which go on alike.

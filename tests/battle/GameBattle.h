@@ -4,6 +4,7 @@
 #include "battle/sim/BattleSim.h"
 #include "battle/sim/BattleUtils.h"
 #include "battle/sim/CardDeck.h"
+#include "core/Digest.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleScenario.h"
 #include "tests/defs/GameData.h"
@@ -85,6 +86,12 @@ inline BattleState& play(BattleSim& sim, std::int64_t maxFrames) {
         sim.updateSim(10);
     }
     return sim.getCurState();
+}
+
+// Of everything that decides the rest of the battle.
+inline std::string digest(const BattleState& state) {
+    const ByteArray bytes = state.serializeBytes();
+    return Util::MD5Hash(bytes.getRawBuffer().first(static_cast<std::size_t>(bytes.Length())));
 }
 
 } // namespace gamebattle

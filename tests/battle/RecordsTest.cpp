@@ -2,10 +2,10 @@
 #include "battle/sim/BattleDbgLog.h"
 #include "battle/sim/BattleEvents.h"
 #include "battle/sim/BattleRandom.h"
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleRunParams.h"
 #include "battle/sim/BattleStats.h"
 #include "core/ByteArray.h"
+#include "rules/BattleResult.h"
 
 #include <gtest/gtest.h>
 

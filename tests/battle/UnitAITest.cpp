@@ -222,6 +222,24 @@ TEST_F(UnitAITest, AbilitiesActAndAreGone) {
     EXPECT_EQ(enemy._health, Fix64(70));
 }
 
+// Who profits is told by the blocks of two by two cells that the range touches.
+TEST_F(UnitAITest, AbilitiesMakeTheNextHitsCritical) {
+    const auto giver = soldier("giver");
+    giver->critAfterSpell = true;
+    giver->critAfterSpellRange = Fix64::One;
+    giver->critAfterSpellMult = Fix64::Three;
+    const BattleUnit& self = field.add(giver, Field::kAttacker, 10, 10);
+    const BattleUnit& sameBlock = field.add(soldier(), Field::kAttacker, 8, 8);
+    const BattleUnit& farther = field.add(soldier(), Field::kAttacker, 14, 10);
+    const BattleUnit& enemy = field.add(soldier(), Field::kOpponent, 11, 10);
+    field.add(ability(UnitClass::kAbilityType_Spell), Field::kAttacker, 2, 25);
+    field.frames(1);
+    EXPECT_EQ(self._nextCritMult, Fix64::Three);
+    EXPECT_EQ(sameBlock._nextCritMult, Fix64::Three);
+    EXPECT_EQ(farther._nextCritMult, Fix64::One);
+    EXPECT_EQ(enemy._nextCritMult, Fix64::One);
+}
+
 TEST_F(UnitAITest, AbilitiesStrikeFromTheEdge) {
     field.state._dataSet->battleDefs = std::make_shared<BattleDefs>();
     field.state._dataSet->battleDefs->projLaunchAtkY = Fix64(3);

@@ -59,7 +59,6 @@ protected:
 
     void start() {
         makeManagers();
-        ClientCore::BulkLoader::removeAllLoaders();
         globals->createSingleton<Gateway>();
         users = globals->createSingleton<UserManager>();
         proxy = globals->createSingleton<LoadProxy>();
@@ -150,6 +149,14 @@ TEST_F(StartTest, AMissingFileEndsInThePopup) {
     start();
     ASSERT_TRUE(waitFor([&] { return !fatal.empty(); }));
     EXPECT_THAT(fatal[0], HasSubstr("Game Data failed"));
+
+    // The next start doesn't wait for what has failed.
+    fatal.clear();
+    write("quests.jsn", "{}");
+    startServer();
+    start();
+    ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    EXPECT_THAT(fatal, ElementsAre());
 }
 
 TEST_F(StartTest, UrlsFollowTheTables) {

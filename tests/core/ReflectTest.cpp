@@ -132,6 +132,12 @@ struct Twice {
 };
 DESCRIBE(Twice, FIELD(a, Key("c")), FIELD(b, Key("c")));
 
+struct WrongPointer {
+    std::shared_ptr<LowHealth> condition;
+    REFLECTED(WrongPointer);
+};
+DESCRIBE(WrongPointer, FIELD(condition, DynamicType<Condition>("is", true)));
+
 SFix toSFix(const Value& value) { return SFix(Convert::toFloat(value)); }
 
 class Reflect : public testing::Test {
@@ -222,7 +228,10 @@ TEST_F(Reflect, KeysLeadToOneMemberEach) {
     const ObjectRef other = ASObject::make({{"third", "first"}});
     Json::reflectJson(ASObject::make({{"third", 5}}).get(), renamed, other.get());
     EXPECT_EQ(renamed.second, 5); // the Key comes first
-    EXPECT_THROW(Json::reflectJson(*json.object(), *std::make_unique<Twice>()), InvalidOperationError);
+    Twice twice;
+    EXPECT_THROW(Json::reflectJson(*json.object(), twice), InvalidOperationError);
+    WrongPointer wrong;
+    EXPECT_THROW(Json::reflectJson(*json.object(), wrong), InvalidOperationError);
 
     Outer outer;
     Json::reflectJson(*Json::decode(R"({"min_dmg": 4, "min_hp": 5, "dmg": 6, "hp": 7})").object(), outer);

@@ -13,6 +13,7 @@ using testing::ElementsAre;
 
 TEST(Util, CompareVals) {
     const Value null{}, object = ASObject::make({{"k", 1}}), array = ASArray::make({"k"});
+    const Value map = Value::box(std::map<std::string, Value>{{"k", 1}});
     const std::int64_t long5 = 5;
     const struct {
         const char* condition;
@@ -39,6 +40,8 @@ TEST(Util, CompareVals) {
         {"containsKey", object, "k", true},
         {"containsKey", object, "x", false},
         {"containsKey", array, "k", false},
+        {"containsKey", map, "k", true},
+        {"notContainsKey", map, "x", true},
         {"containsKey", object, null, false},
         {"notContainsKey", object, "x", true},
         {"notContainsKey", object, "k", false},
@@ -74,6 +77,7 @@ TEST(Util, CopiesAndMergesDynamicData) {
     EXPECT_EQ(target->get("inner").object(), inner.get()) << "shared, not copied";
     EXPECT_THAT(target->keys(), ElementsAre("a", "kept", "inner"));
     EXPECT_EQ(Util::mergeDictionary(target, target)->size(), 3);
+    EXPECT_THROW(Util::mergeDictionary(target, nullptr), NullReferenceError);
 }
 
 TEST(Util, ConvertsPlainContainers) {

@@ -79,6 +79,8 @@ TEST(Convert, FollowsTheTable) {
         {"12.5", "!FormatError", "12.5", "!FormatError"},
         {"-1,234.5e1", "!FormatError", "-12345", "!FormatError"},
         {"99999999999", "!OverflowError", "1E+11", "!FormatError"},
+        {"+7", "7", "7", "!FormatError"},
+        {"+-7", "!FormatError", "!FormatError", "!FormatError"},
         {"", "!FormatError", "!FormatError", "!FormatError"},
         {"1e", "!FormatError", "!FormatError", "!FormatError"},
         {"True", "!FormatError", "!FormatError", "True"},

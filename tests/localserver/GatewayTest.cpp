@@ -1,74 +1,7 @@
-#include "localserver/Gateway.h"
-
-#include "core/Date.h"
-#include "core/Digest.h"
-#include "core/Json.h"
-#include "core/Strings.h"
-
-#include <gtest/gtest.h>
-
-#include <filesystem>
-#include <fstream>
+#include "tests/localserver/ServerFixture.h"
 
 using namespace QuenCore;
 using namespace localserver;
-
-namespace {
-
-constexpr const char* kSecret = "2f8a7a0e-6a3d-4b7f-9c21-5d0e8a4b6f37";
-
-class ServerTest : public testing::Test {
-protected:
-    ServerTest() {
-        std::filesystem::create_directories(folder / "resets");
-        std::ofstream(folder / "resets/default.jsn")
-            << R"({"userDetails":{"caSoftC":5},"battleStore":{"deck0":[]},"cookies":{},"cityData":{"vmx":0}})";
-        content = std::make_unique<ContentStore>(folder);
-        gateway = std::make_unique<Gateway>(accounts, *content, kSecret);
-    }
-    ~ServerTest() override { std::filesystem::remove_all(folder); }
-
-    // The request as a client makes it. Times must differ, or two equal calls make one body.
-    std::string body(const std::string& fields, const std::string& secret = kSecret) {
-        const std::int64_t time = Date::currentTimeMillis() + ++requests;
-        const std::string token = Util::MD5Hash(user + session + "toc" + std::to_string(time) + "path" + secret);
-        const ObjectRef sender = ASObject::make({{"userID", user},
-                                                 {"session", session},
-                                                 {"toc", "toc"},
-                                                 {"time", time},
-                                                 {"tocpath", "path"},
-                                                 {"token", token}});
-        return fields + "session=" + Strings::escapeData(Json::encode(sender));
-    }
-    ObjectRef send(const std::string& command, const std::string& request) {
-        return Json::decode(gateway->answer(command, request)).as<ObjectRef>();
-    }
-    // A batch of calls, written as JSON.
-    ObjectRef batch(const std::string& calls, const std::string& more = "") {
-        return send("batch", body("calls=" + Strings::escapeData(calls) + "&" + more));
-    }
-    ObjectRef login(const std::string& id, const std::string& proof = "", std::int64_t value = 0) {
-        return batch(R"([{"endpoint":"user","method":"login","params":{"userID":[")" + id + R"("],"loginHash":[")" +
-                     proof + R"("],"loginValue":[")" + std::to_string(value) + "\"]}}]");
-    }
-    static const ASObject& data(const ObjectRef& reply, std::int32_t call = 0) {
-        return *reply->get("results").array()->get(call).object()->get("data").object();
-    }
-    // A new account, signed in.
-    void signIn() {
-        const ObjectRef reply = login("");
-        user = data(reply).get("userID").ToString();
-        session = data(reply).get("sessionID").ToString();
-        loginSecret = data(reply).get("user").object()->get("loginSecret").ToString();
-    }
-
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / Util::newGuid();
-    Accounts accounts{""};
-    std::unique_ptr<ContentStore> content;
-    std::unique_ptr<Gateway> gateway;
-    std::string user, session, loginSecret;
-    std::int64_t requests = 0;
-};
 
 TEST_F(ServerTest, NewAccountsGetTheTemplateAndASecretOnce) {
     const ObjectRef reply = login("");
@@ -143,5 +76,3 @@ TEST_F(ServerTest, ContentIsFoundByItsDigestAlone) {
     EXPECT_FALSE(content->get("../" + name, false));
     EXPECT_FALSE(content->get("resets/default.jsn", false));
 }
-
-} // namespace

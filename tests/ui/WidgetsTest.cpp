@@ -51,6 +51,42 @@ TEST_F(WidgetsTest, CustomButtonShowsItsStatusWhileEnabled) {
     EXPECT_THAT(clicks, ElementsAre(true, false));
 }
 
+TEST_F(WidgetsTest, PriceStandsInTheMiddleOfItsButton) {
+    const Clip face = clip(R"({"button": "", "at": [0, 0, 300, 100], "fill": "#fff", "kids": [
+        {"clip": "icn", "mid": true, "at": [0, 40, 40, 40], "frames": ["init", "sh", "cs", "ca"]},
+        {"text": "txt_amount", "at": [20, 40, 260, 42]}]})");
+    const auto amount = face->find<TextField>("content/txt_amount");
+    const auto icon = [&] { return amount->child<movie::MovieClip>("icn_clone"); };
+    Button button(face);
+    button.setCurrency(Button::Currency::CS);
+    button.setTextAmount("250");
+    const auto text = std::dynamic_pointer_cast<TextField>(amount->childAt(1));
+    const float end = text->x() + text->textBounds().xMax();
+    EXPECT_EQ(label(icon()), "cs");
+    EXPECT_NEAR(icon()->left() + end, 260, 0.1);
+    button.setEnabled(false); // another frame, the same row
+    EXPECT_EQ(amount->childCount(), 2);
+    EXPECT_EQ(label(icon()), "cs");
+    EXPECT_EQ(std::dynamic_pointer_cast<TextField>(amount->childAt(1))->text(), "250");
+
+    files["I.swf"] = R"({"Icon": {"mid": true, "at": [0, 0, 80, 80]}})";
+    const auto other = std::make_shared<movie::MovieClip>("I.swf:Icon");
+    button.setIcon(other);
+    button.setEnabled(true);
+    EXPECT_EQ(other->parent(), amount.get());
+    EXPECT_EQ(other->width(), 40);
+}
+
+TEST_F(WidgetsTest, AButtonMadeUnderTheFingerTakesTheRelease) {
+    const Clip face = clip(R"({"button": "", "at": [0, 0, 100, 100], "fill": "#fff"})");
+    int clicks = 0;
+    auto button = std::make_unique<Button>(face);
+    down(50, 50);
+    button = std::make_unique<Button>(face, [&](bool) { clicks++; });
+    up(50, 50);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(WidgetsTest, PushButtonTurnsOnAndOff) {
     const Clip root = clip(R"({"kids": [{"clip": "b", "at": [0, 0, 100, 100], "hit": true,
                                "frames": ["init", "pressed", "active", "disabled"]}]})");

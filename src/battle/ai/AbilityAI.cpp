@@ -388,7 +388,7 @@ bool AbilityAI::spawnUnits(BattleState& bstate, const BattleUnit& parentUnit, st
     return true;
 }
 
-// Around each unit that profits from abilities, the next hits are critical.
+// Around each unit that profits from abilities, the next hits are critical. Whole blocks of the hash count.
 void AbilityAI::_updateGiveCrit(BattleState& bstate) {
     if (_critGiven) return;
     _critGiven = true;
@@ -397,9 +397,7 @@ void AbilityAI::_updateGiveCrit(BattleState& bstate) {
         if (giver->getAttackerFlags() != side) continue;
         const UnitClass& uc = *giver->_unitClass;
         for (BattleUnit* u : bstate._unitFactory->_unitHash->findUnitsUnique(giver->_pos, uc.critAfterSpellRange)) {
-            if (u->getAttackerFlags() == side &&
-                FPVec3::DistanceSq2D(u->_pos, giver->_pos) <= Fix64::Sq(uc.critAfterSpellRange))
-                u->setNextCrit(uc.critAfterSpellMult);
+            if (u->getAttackerFlags() == side) u->setNextCrit(uc.critAfterSpellMult);
         }
     }
 }

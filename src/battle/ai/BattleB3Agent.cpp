@@ -145,6 +145,10 @@ std::int32_t BattleB3Agent::Parameters::number(std::string_view key, std::int32_
     return own ? *own : otherwise;
 }
 
+bool BattleB3Agent::Parameters::has(std::string_view key) const {
+    return (replaced && replaced->find(key)) || texts.find(key);
+}
+
 ObjectRef BattleB3Agent::_getReplacePars(const std::string& nodeTypeName, const std::string& nameValue) const {
     const ObjectRef* changes = bstate->_curScenario ? bstate->_curScenario->btNodeMods.find(nodeTypeName) : nullptr;
     if (!changes || !*changes || nameValue.empty()) return nullptr;

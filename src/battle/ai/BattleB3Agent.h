@@ -32,6 +32,7 @@ public:
         // With a default; only these see what the scenario has changed.
         std::string text(std::string_view key, std::string_view otherwise) const;
         std::int32_t number(std::string_view key, std::int32_t otherwise) const;
+        bool has(std::string_view key) const; // a text
     };
 
     std::unique_ptr<BaseAgent> newInstance() const override { return std::make_unique<BattleB3Agent>(); }

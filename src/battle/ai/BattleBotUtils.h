@@ -8,6 +8,7 @@
 #include "core/FPVec2.h"
 #include "defs/BattleScenario.h"
 
+#include <functional>
 #include <optional>
 #include <span>
 
@@ -34,6 +35,10 @@ public:
     // How far the foremost group has come towards this side's edge, 0 to 1. Also tells which; −1: none.
     static Fix64 calcDefScore(const BattleState& bstate, bool isAttacker, const Groups& tgtGroups,
                               std::int32_t& bestDefTargetIdx);
+    // How useful the unit is against the group against which it does best, of those that `counts` lets through.
+    static Fix64 calcUnitDefScore(const BattleState& bstate, const BattleUnit& battleUnit, const Groups& tgtGroups,
+                                  std::int32_t& bestDefTargetIdx,
+                                  const std::function<bool(const TargetGroup&)>& counts = {});
     static Fix64 calculateAttackUtility(const BattleState& bstate, Fix64 my_dps, Fix64 my_atk, Fix64 other_hp,
                                         std::int32_t my_class, std::int32_t other_category);
     static Fix64 calculateDefenseUtility(const BattleState& bstate, Fix64 my_dps, Fix64 my_atk, Fix64 other_hp,
@@ -61,6 +66,10 @@ public:
                                std::int32_t pathZone, PlaceZone placeZone, std::int32_t slotClassifyFlags,
                                const CardDef* placeCard, const Groups& myUnitGroups, const Groups& opUnitGroups,
                                MissionType mission);
+    // Outside missions; an area hint stands for a place near the target.
+    static FPVec2 strategyPlacePos(BattleState& bstate, bool isAttacker, const FPVec3& tgtPos, std::int32_t pathZone,
+                                   PlaceZone placeZone, std::int32_t slotClassifyFlags, const CardDef* placeCard,
+                                   const Groups& myUnitGroups, const Groups& opUnitGroups);
     static FPVec2 strategyAttackPos(BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
                                     std::span<const BuildingDeployLocation> attackZones, PlaceZone placeZone);
     static FPVec2 strategyDefensePos(const BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,

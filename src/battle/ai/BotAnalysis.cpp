@@ -63,6 +63,24 @@ Fix64 BattleBotUtils::calcDefScore(const BattleState& bstate, bool isAttacker, c
     return bestDefTargetIdx < 0 ? Fix64::Zero : best / bstate._fpGridSizeY;
 }
 
+Fix64 BattleBotUtils::calcUnitDefScore(const BattleState& bstate, const BattleUnit& battleUnit, const Groups& tgtGroups,
+                                       std::int32_t& bestDefTargetIdx,
+                                       const std::function<bool(const TargetGroup&)>& counts) {
+    const UnitClass& unitClass = *battleUnit._unitClass;
+    Fix64 best;
+    bestDefTargetIdx = -1;
+    for (std::size_t i = 0; i < tgtGroups.size(); ++i) {
+        const TargetGroup& group = tgtGroups[i];
+        if (group.isStructure || (counts && !counts(group))) continue;
+        const Fix64 utility = calculateDefenseUtility(bstate, unitClass.dps, unitClass.mainAttack().fpAttack,
+                                                      group.totalHealth, unitClass.classifyFlags, group.classifyFlags);
+        if (utility <= best) continue;
+        best = utility;
+        bestDefTargetIdx = static_cast<std::int32_t>(i);
+    }
+    return best;
+}
+
 // ---- what is good against what
 
 // The sum of the matrix over all flags of one side and of the other.

@@ -22,21 +22,12 @@ Status BattleB3Agent::underAttack(Parameters& p) {
 Status BattleB3Agent::unitUnderAttack(Parameters& p) {
     const BattleUnit* unit = bstate->_unitFactory->getUnitByName(p.text("TAG"));
     if (!unit) return BH_FAILURE;
-    const UnitClass& unitClass = *unit->_unitClass;
-    if (Fix64(100) * unit->_health > Fix64(p.number("HPP", 0)) * unitClass.fpHealth) return BH_FAILURE;
+    if (Fix64(100) * unit->_health > Fix64(p.number("HPP", 0)) * unit->_unitClass->fpHealth) return BH_FAILURE;
     const Fix64 reach = Fix64(p.number("RADIUS")) * _fieldSizeSq; // percent
-    Fix64 best;
-    _bestDefTargetIdx = -1;
-    for (std::size_t i = 0; i < _tgtGroups.size(); ++i) {
-        const TargetGroup& group = _tgtGroups[i];
-        if (group.isStructure || reach < FPVec3::DistanceSq2D(group.center, unit->_pos) * Fix64(100)) continue;
-        const Fix64 utility =
-            BattleBotUtils::calculateDefenseUtility(*bstate, unitClass.dps, unitClass.mainAttack().fpAttack,
-                                                    group.totalHealth, unitClass.classifyFlags, group.classifyFlags);
-        if (utility <= best) continue;
-        best = utility;
-        _bestDefTargetIdx = static_cast<std::int32_t>(i);
-    }
+    const Fix64 best =
+        BattleBotUtils::calcUnitDefScore(*bstate, *unit, _tgtGroups, _bestDefTargetIdx, [&](const TargetGroup& group) {
+            return reach >= FPVec3::DistanceSq2D(group.center, unit->_pos) * Fix64(100);
+        });
     return best > Fix64::Zero ? BH_SUCCESS : BH_FAILURE;
 }
 
@@ -129,9 +120,16 @@ Status BattleB3Agent::defend(Parameters& p) {
 Status BattleB3Agent::setDefStrategy(Parameters& p) {
     if (underAttack(p) != BH_SUCCESS) return BH_FAILURE;
     Log::Info("search for Defence Strategy");
-    const bool found = squad_vs_Proj(p) == BH_SUCCESS || squad_vs_AOE(p) == BH_SUCCESS ||
-                       siegeTank_vs_Squad(p) == BH_SUCCESS || AOE_vs_Single(p) == BH_SUCCESS;
-    return found ? BH_SUCCESS : BH_FAILURE;
+    if (squad_vs_Proj(p) == BH_SUCCESS) return BH_SUCCESS;
+    if (squad_vs_AOE(p) == BH_SUCCESS)
+        Log::Info("trying squad_vs_AOE");
+    else if (siegeTank_vs_Squad(p) == BH_SUCCESS)
+        Log::Info("trying siegeTank_vs_Squad");
+    else if (AOE_vs_Single(p) == BH_SUCCESS)
+        Log::Info("trying AOE_vs_Single");
+    else
+        return BH_FAILURE;
+    return BH_SUCCESS;
 }
 
 } // namespace ZOLBattle

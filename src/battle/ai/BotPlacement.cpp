@@ -188,9 +188,19 @@ FPVec2 BattleBotUtils::calcPlacePos(BattleState& bstate, BattleRandom& random, b
     }
 }
 
-// Around the own building that is nearest to the target. There must be one.
+FPVec2 BattleBotUtils::strategyPlacePos(BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
+                                        std::int32_t pathZone, PlaceZone placeZone, std::int32_t slotClassifyFlags,
+                                        const CardDef* placeCard, const Groups& myUnitGroups,
+                                        const Groups& opUnitGroups) {
+    return calcPlacePos(bstate, bstate._random, isAttacker, tgtPos, pathZone,
+                        placeZone == PlaceZone::AreaHint ? PlaceZone::SurroundUnit : placeZone, slotClassifyFlags,
+                        placeCard, myUnitGroups, opUnitGroups, MissionType::None);
+}
+
+// Around the own building that is nearest to the target. An error when there is none.
 FPVec2 BattleBotUtils::strategyAttackPos(BattleState& bstate, bool isAttacker, const FPVec3& tgtPos,
                                          std::span<const BuildingDeployLocation> attackZones, PlaceZone placeZone) {
+    if (attackZones.empty()) throw RangeError("no own building to attack from");
     const BuildingDeployLocation* nearest = &attackZones.front();
     Fix64 best = Fix64::Sq(bstate._fpGridSizeX) + Fix64::Sq(bstate._fpGridSizeY);
     for (const BuildingDeployLocation& zone : attackZones) {

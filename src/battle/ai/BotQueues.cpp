@@ -101,7 +101,6 @@ bool BattleB3Agent::getAttackInfo(const CardGroupStat& cg, QueueStrategyInfo& q)
     const BattleUnitFactory& units = *bstate->_unitFactory;
     if (_attackZones.size() > 1)
         std::erase_if(_attackZones, [&](const auto& zone) { return !units.getUnit(zone._idkey); });
-    if (_attackZones.empty()) return false;
     const auto utilityOf = [&](Fix64 health, std::int32_t categories) {
         return BattleBotUtils::calculateAttackUtility(*bstate, cg.totalDPS, cg.totalAttack, health, cg.classifyFlags,
                                                       categories);
@@ -239,7 +238,8 @@ Status BattleB3Agent::pickTarget(Parameters& leaf) {
         chosen = bstate->_unitFactory->getUnitByName(tag);
     } else {
         const bool strongest = p.number("MAXHEALTH", 0) != 0;
-        const std::int32_t type = parseUnitType(p.text("TYPE", typeID.empty() ? "" : "any"));
+        if (!p.has("TYPE")) throw KeyNotFoundError("missing parameter TYPE"); // even when the id decides
+        const std::int32_t type = parseUnitType(p.text("TYPE", ""));
         const std::int32_t mask = type < 0 || !typeID.empty() ? -1 : type;
         const std::uint32_t enemies =
             BattleUnit::getEnemyFlags(_isAttacker ? BattleUnit::Flag_Attacker : BattleUnit::Flag_Opponent);
@@ -283,7 +283,7 @@ Status BattleB3Agent::unitInArea(Parameters& leaf) {
         if (distance > Fix64::Sq(unitClass.radius + zone._boundsRadius) || distance >= best) return;
         const std::int32_t x = std::clamp(static_cast<std::int32_t>(unit._pos.x), 0, bstate->_gridSizeX - 1);
         const std::int32_t z = std::clamp(static_cast<std::int32_t>(unit._pos.z), 0, bstate->_gridSizeY - 1);
-        const std::uint32_t hints = bstate->getAreaHint(x + bstate->getAreaHintExtX(), z + bstate->getAreaHintExtY());
+        const std::uint32_t hints = bstate->getAreaHint(x, z);
         if (!(hints >> (areaHint & 31) & 1) &&
             !AttackUtil::collideCircleAABB2D(unit._pos, unitClass.radius, center, zone._boundsHalfX, zone._boundsHalfY))
             return;

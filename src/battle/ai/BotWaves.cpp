@@ -44,6 +44,7 @@ std::int32_t BattleB3Agent::drawBetween(std::int32_t min, std::int32_t max) cons
 // Nobody is warned of the very first set.
 void BattleB3Agent::_setupNextWaveUnits(WaveInfo& wave) const {
     const auto sets = static_cast<std::int32_t>(wave.myWaveDef->waveUnits.size());
+    if (sets == 0) throw DivideByZeroError("a wave without units");
     wave.nextWaveUnitsWarningShown = wave.currentWave == 0 && wave.setsDeployed == 0;
     wave.nextWaveUnitsIdx =
         wave.myWaveDef->selectRandom && sets > 1 ? bstate->_random.nextInt(sets) : wave.setsDeployed % sets;
@@ -142,7 +143,7 @@ Status BattleB3Agent::deployWave(Parameters& p) {
     warnOfSet(p, wave, remaining);
     if (remaining < kCountDownFrom && wave.countDown >= 1) {
         wave.countDown--;
-        if (shouldShowWaveUI()) showCountDown("Wave", remaining);
+        if (shouldShowWaveUI()) showCountDown("Wave", remaining / kTenths);
     }
     return BH_SUCCESS;
 }

@@ -1,8 +1,8 @@
 // The requests to check or analyse one battle.
 #pragma once
 
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleRunParams.h"
+#include "rules/BattleResult.h"
 
 #include <optional>
 

@@ -67,7 +67,7 @@ void BattleDef::debugRotateWave180(DataSet& dataSet) {
         }
         squad->rot180();
     }
-    wave._mapDef->rotate180();
+    if (wave._mapDef) wave._mapDef->rotate180();
 }
 
 void BattleData::applyBattleDefMods(const ASObject* mods) {

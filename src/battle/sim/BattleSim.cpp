@@ -1,12 +1,12 @@
 #include "battle/sim/BattleSim.h"
 
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/DbgReplaySeq.h"
 #include "battle/units/BattleWaveDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleMode.h"
 #include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
+#include "rules/BattleResult.h"
 
 namespace ZOLBattle {
 

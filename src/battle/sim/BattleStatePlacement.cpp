@@ -38,7 +38,7 @@ static std::vector<UnitTypeCount> unitsOf(const CardDef& card, bool attacker) {
     for (std::size_t i = 0; i < units.size(); ++i) {
         units[i].id =
             UnitClassIdentifier(card.units[i], card.id.evolution, card.id.level, card.id.rarity, card.id.components);
-        units[i].count = card.cnt[i];
+        units[i].count = i < card.cnt.size() ? card.cnt[i] : 0;
         units[i].visRot = attacker ? 0 : kOpponentRot;
     }
     return units;

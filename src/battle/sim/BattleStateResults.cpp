@@ -1,6 +1,5 @@
 // When a battle or wave is over, who has won it, and how well.
 #include "battle/ai/AICommand.h"
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleSim.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
@@ -8,6 +7,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/BattleMode.h"
 #include "defs/UnitClass.h"
+#include "rules/BattleResult.h"
 
 namespace ZOLBattle {
 

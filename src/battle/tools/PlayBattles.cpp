@@ -1,8 +1,7 @@
 // Plays missions of the game's own data without a screen, and runs each again to see that it computes alike.
-#include "battle/sim/BattleResult.h"
 #include "battle/sim/BattleUnitFactory.h"
-#include "core/Digest.h"
 #include "core/Log.h"
+#include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 
 #include <chrono>
@@ -12,11 +11,6 @@
 using namespace ZOLBattle;
 
 static constexpr std::int64_t kMaxFrames = 60 * 60 * 10;
-
-static std::string digest(const BattleState& state) {
-    const ByteArray bytes = state.serializeBytes();
-    return Util::MD5Hash(bytes.getRawBuffer().first(static_cast<std::size_t>(bytes.Length())));
-}
 
 static const char* winnerName(std::int32_t winner) {
     switch (winner) {
@@ -46,7 +40,7 @@ static bool playMission(const DataSetRef& data, const std::string& scenario, std
         scenario.c_str(), winnerName(state._winner), result.numStars, static_cast<long long>(state._curFrame),
         state._unitFactory->getUnits().size(), state._missionState._atkStats._unitsDeployed,
         state._missionState._opStats._unitsDeployed, state._missionState._atkStats._unitsDead,
-        state._missionState._opStats._unitsDead, digest(state).c_str(),
+        state._missionState._opStats._unitsDead, gamebattle::digest(state).c_str(),
         static_cast<double>(state._curFrame) / took.count(), rerun.c_str());
     return rerun == "ok";
 }

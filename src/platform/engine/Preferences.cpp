@@ -9,6 +9,8 @@
 #include <optional>
 #include <variant>
 
+#include <sys/stat.h>
+
 // No message from here shows a value: one of them is the account's secret.
 namespace engine::Preferences {
 
@@ -108,12 +110,14 @@ void save() {
             root->put(key, std::get<std::string>(value));
         }
     }
-    store().changed = false; // a full disk is tried again with the next change, not in each frame
+    store().changed = false;         // a full disk is tried again with the next change, not in each frame
+    const mode_t mask = umask(0077); // for its user only
     try {
         Files::write(fileIn(store().folder), QuenCore::bytesOf(QuenCore::Json::encode(root)));
     } catch (const QuenCore::Error& error) {
         QuenCore::Log::Error("the preferences can't be written: " + error.text());
     }
+    umask(mask);
 }
 
 } // namespace engine::Preferences

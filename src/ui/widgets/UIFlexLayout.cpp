@@ -54,6 +54,7 @@ UIFlexLayout UIFlexLayout::factoryIconText(const Clip& icon, const Text& parent,
     if (icon) {
         const Clip copy = icon->newInstance();
         copy->name = icon->name.text() + "_clone";
+        copy->alpha = icon->alpha; // dimmed with a disabled button
         icon->setVisible(false);
         items.push_back({copy, ItemAlignmentVertical::Middle});
         if (padding != 0) items.push_back({.clip = nullptr, .gap = padding});

@@ -1,4 +1,4 @@
-#include "battle/sim/BattleResult.h"
+#include "rules/BattleResult.h"
 
 #include "core/Digest.h"
 

@@ -1,0 +1,39 @@
+#include "localserver/Definitions.h"
+
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "localserver/Commands.h"
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+ObjectRef readData(const ContentStore& content, const char* path) {
+    const std::optional<std::string> text = content.read(path);
+    if (!text) throw KeyNotFoundError(std::string("the content has no ") + path);
+    const Value root = Json::decode(*text);
+    if (!root.isObject()) throw FormatError(std::string(path) + " holds no object");
+    return root.as<ObjectRef>();
+}
+
+} // namespace
+
+Definitions::Definitions(const ContentStore& content) {
+    common.setFromJSONObject(*readData(content, "common.jsn"));
+    const ObjectRef battleData = readData(content, "zo_battle.jsn");
+    battleData->delete_("scenarios2");
+    battle.setFromJSONObject(*battleData);
+    const ObjectRef unitData = readData(content, "zo_units.jsn");
+    units.setFromJSONObject(*unitData);
+    cards.setFromJSONObject(*unitData);
+}
+
+const ZOLCore::BattleCampaignDef& Definitions::mission(const std::string& id) const {
+    const auto* found = battle.battleCampaignsMap.find(id);
+    if (!found) throw Refused{"there is no mission " + id};
+    return **found;
+}
+
+} // namespace localserver

@@ -1,0 +1,26 @@
+// What the game's data files say about prices, rewards and limits: the same files that the clients get.
+#pragma once
+
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/CardDefs.h"
+#include "defs/CommonDefs.h"
+#include "defs/UnitDefs.h"
+
+namespace localserver {
+
+class ContentStore;
+
+struct Definitions {
+    explicit Definitions(const ContentStore& content);
+
+    // A mission that isn't there is Refused.
+    const ZOLCore::BattleCampaignDef& mission(const std::string& id) const;
+
+    ZOL::CommonDefs common;
+    ZOLCore::BattleDefs battle; // without its scenarios: no battle is run here
+    ZOLCore::UnitDefs units;
+    ZOLCore::CardDefs cards;
+};
+
+} // namespace localserver

@@ -1,0 +1,148 @@
+#include "localserver/Player.h"
+
+#include "core/ASArray.h"
+#include "core/Date.h"
+#include "core/Digest.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+using ZOLCore::CurrencyData;
+using ZOLCore::CurrencySet;
+
+namespace {
+
+constexpr int kDecks = 4;
+
+std::string deckKey(std::int32_t number) { return "deck" + std::to_string(number); }
+
+} // namespace
+
+Player::Player(Accounts& accounts, std::string account, const Definitions& definitions)
+    : accounts_(accounts), account_(std::move(account)), definitions_(definitions),
+      now_(Date::currentTimeMillis() / 1000), details_(accounts.section(account_, "userDetails")),
+      battleStore_(accounts.section(account_, "battleStore")), battleCards_(accounts.section(account_, "battleCards")),
+      inventory_(accounts.section(account_, "inventory")), gear_(accounts.section(account_, "shooter")) {
+    const ObjectRef records = accounts.section(account_, "battleMission");
+    for (const auto& [id, record] : *records)
+        missions.put(std::string(id), std::make_shared<ZOL::BattleMissionData>(std::string(id), *record.object()));
+}
+
+void Player::save() {
+    ObjectRef records = ASObject::make();
+    for (const auto& [id, record] : missions) records->put(id, record->toObject());
+    const std::pair<const char*, ObjectRef> sections[] = {{"userDetails", details_},
+                                                          {"battleStore", battleStore_},
+                                                          {"battleCards", battleCards_},
+                                                          {"inventory", inventory_},
+                                                          {"shooter", gear_},
+                                                          {"battleMission", records}};
+    for (const auto& [key, section] : sections) accounts_.store(account_, key, section);
+}
+
+// ---- currencies and items
+
+CurrencyData Player::currencies() const { return CurrencyData::createFromObject(details_.get()); }
+void Player::setCurrencies(const CurrencyData& currencies) { details_->mergeWith(currencies.toJSONObject().get()); }
+
+std::int64_t Player::getTeamXP() const { return currencies().getStaticCurrencySet().teamXP().val; }
+
+void Player::addCurrencies(const CurrencySet& amounts) {
+    setCurrencies(CurrencyData::add(currencies(), amounts, definitions_.common.currencyDef, now_));
+}
+
+void Player::pay(const ZOL::CostSet& cost) {
+    const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
+    CurrencyData rest = CurrencyData::subtract(currencies(), cost.cur, rules, now_);
+    rest.setCurrencySet(CurrencySet::zeroNegative(rest.getCurrencySet(rules, now_)), rules, now_);
+    setCurrencies(rest);
+
+    const ObjectRef items = itemsOwned();
+    for (const auto& [name, count] : *cost.items) {
+        if (!items->get(name).isObject()) continue;
+        ASObject& item = *items->get(name).object();
+        item.put("c", std::max<std::int64_t>(0, item.getLong("c", 0) - cost.items->getLong(name, 0)));
+    }
+}
+
+ObjectRef Player::itemsOwned() {
+    if (!inventory_->get("items").isObject()) inventory_->put("items", ASObject::make());
+    return inventory_->get("items").as<ObjectRef>();
+}
+
+void Player::addItem(std::string_view name, std::int64_t count, bool) {
+    const ObjectRef items = itemsOwned();
+    if (!items->get(name).isObject()) items->put(name, ASObject::make());
+    ASObject& item = *items->get(name).object();
+    for (const char* counter : {"c", "lc"}) item.put(counter, item.getLong(counter, 0) + count); // now, and ever
+}
+
+void Player::addPiece(const char* kind, const Gear& piece) {
+    gear_->put(
+        Util::newGuid(),
+        ASObject::make(
+            {{kind, piece.definition}, {"xp", piece.xp}, {"evolution", piece.evolution}, {"rarity", piece.rarity}}));
+}
+
+// ---- cards
+
+void Player::addCardXP(const std::string& type, std::int64_t xp, bool) {
+    if (!battleCards_->get(type).isObject()) return; // bought, which isn't recorded yet
+    ASObject& card = *battleCards_->get(type).object();
+    const std::int32_t evolution = card.getInteger("evo", 0);
+    const std::int64_t before = card.getLong("xp", 0);
+    card.put("xp", before + xp);
+    const ZOLCore::UnitDefs& units = definitions_.units;
+    const std::int64_t vehicleXP =
+        battleStore_->getLong("vehXP", 0) + ZOL::vehicleXPOfLevels(units, type, units.calcUnitLevel(type, before, evolution),
+                                                              units.calcUnitLevel(type, before + xp, evolution));
+    battleStore_->put("vehXP", vehicleXP);
+    details_->put("caMetaScore", vehicleXP);
+}
+
+bool Player::addCard(const std::string& type, std::int32_t evolution) {
+    if (battleCards_->get(type).isObject()) return false;
+    battleCards_->put(type, ASObject::make({{"xp", 0}, {"evo", evolution}, {"rarity", 0}}));
+    for (int i = 0; i < kDecks; ++i) {
+        if (!battleStore_->get(deckKey(i)).isArray()) battleStore_->put(deckKey(i), ASArray::make());
+        ASArray& deck = *battleStore_->get(deckKey(i)).array();
+        if (deck.length() < definitions_.cards.maxDeckSize && !deck.contains(type)) deck.push(type);
+    }
+    return true;
+}
+
+std::int32_t Player::upgradeCardEvolution(const std::string& type, std::int32_t evolution) {
+    ASObject& card = *battleCards_->get(type).object();
+    const std::int32_t former = card.getInteger("evo", 0);
+    card.put("evo", std::max(former, evolution));
+    return former;
+}
+
+std::vector<std::string> Player::currentDeck() const {
+    const Value& deck = battleStore_->get(deckKey(battleStore_->getInteger("curDeck", 0)));
+    return deck.isArray() ? deck.array()->toList<std::string>() : std::vector<std::string>();
+}
+
+// ---- rewards
+
+std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID) const {
+    const auto* reward = definitions_.common.rewardDefs.find(rewardID);
+    if (!reward) return std::nullopt;
+    ZOL::OwnedGear owned;
+    for (const auto& [id, piece] : *gear_) {
+        if (!piece.isObject()) continue;
+        if (piece.object()->hasOwnProperty("weapon"))
+            owned.weapons.owned.insert(piece.object()->get("weapon").ToString());
+        else
+            owned.armor.owned.insert(piece.object()->get("armor").ToString());
+    }
+    return deterministicExpandRewardSet(**reward, getTeamXP(), definitions_.common.teamLevels, std::move(owned));
+}
+
+void Player::receive(const ZOL::RewardSummary& reward, const std::vector<std::string>& cards) {
+    applyReward(reward.allRewards(), &cards, *this, definitions_.common.teamLevels, definitions_.units);
+}
+
+} // namespace localserver

@@ -1,0 +1,56 @@
+// One account's records as missions, prices and rewards change them. Nothing is stored before save().
+#pragma once
+
+#include "localserver/Accounts.h"
+#include "localserver/Definitions.h"
+#include "rules/BattleMissionData.h"
+#include "rules/Rewards.h"
+
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+class Player : public ZOL::RewardedPlayer {
+public:
+    Player(Accounts& accounts, std::string account, const Definitions& definitions);
+    void save();
+
+    // The client has seen to it that there is enough: balances just stop at 0.
+    void pay(const ZOL::CostSet& cost);
+    // Nothing for an id without a reward, or with one from which something has to be drawn.
+    std::optional<ZOL::RewardSummary> expandReward(std::string_view rewardID) const;
+    // `cards` are those that fought.
+    void receive(const ZOL::RewardSummary& reward, const std::vector<std::string>& cards);
+
+    std::vector<std::string> currentDeck() const;
+
+    ZOL::BattleMissions missions;
+
+private:
+    std::int64_t getTeamXP() const override;
+    void addCurrencies(const ZOLCore::CurrencySet& amounts) override;
+    void addGearXP(std::int64_t, std::int64_t) override {} // none takes part in card battles
+    void addCardXP(const std::string& type, std::int64_t xp, bool isLast) override;
+    void addVictoryPoints(std::int64_t) override {} // events aren't recorded yet
+    void addItem(std::string_view name, std::int64_t count, bool ignoreSpace) override;
+    bool addCard(const std::string& type, std::int32_t evolution) override;
+    std::int32_t upgradeCardEvolution(const std::string& type, std::int32_t evolution) override;
+    void awardVillagers(const QuenCore::ASObject&) override {} // nor is the city
+    void addArmor(const Gear& piece) override { addPiece("armor", piece); }
+    void addWeapon(const Gear& piece) override { addPiece("weapon", piece); }
+
+    ZOLCore::CurrencyData currencies() const;
+    void setCurrencies(const ZOLCore::CurrencyData& currencies);
+    QuenCore::ObjectRef itemsOwned();
+    void addPiece(const char* kind, const Gear& piece);
+
+    Accounts& accounts_;
+    const std::string account_;
+    const Definitions& definitions_;
+    const std::int64_t now_; // s
+    // Sections of the account.
+    QuenCore::ObjectRef details_, battleStore_, battleCards_, inventory_, gear_;
+};
+
+} // namespace localserver

@@ -1,0 +1,128 @@
+#include "rules/BattleMissionData.h"
+
+#include "core/Log.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/RBandDef.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using ZOLCore::BattleCampaignDef;
+using ZOLCore::BattleDefs;
+using ZOLCore::RBandStore;
+
+BattleMissionData::BattleMissionData(std::string id, const ASObject& obj)
+    : missionId(std::move(id)), attemptCount(obj.getInteger("attempts", 0)), winCount(obj.getInteger("wins", 0)),
+      stars(static_cast<std::uint8_t>(obj.getInteger("stars", 0))),
+      rband(Fix64(obj.getInteger("rband", 0)) / RBandStore::kDPScale), rbandUTime(obj.getLong("rbandut", 0)),
+      dailyTime(obj.getLong("time", 0)), dailyCount(obj.getInteger("count", 0)),
+      dailyRefresh(obj.getInteger("refresh", 0)) {}
+
+ObjectRef BattleMissionData::toObject() const {
+    const auto thousandths = static_cast<std::int32_t>(rband * RBandStore::kDPScale + Fix64::Half);
+    return ASObject::make({{"attempts", attemptCount},
+                           {"wins", winCount},
+                           {"stars", stars},
+                           {"rband", thousandths},
+                           {"rbandut", rbandUTime},
+                           {"time", dailyTime},
+                           {"count", dailyCount},
+                           {"refresh", dailyRefresh}});
+}
+
+// ---- attempts of a day
+
+void BattleMissionData::updateDailyAttempt(std::int64_t now, const BattleDefs& defs) {
+    const auto dayOf = [&defs](std::int64_t time) {
+        constexpr std::int64_t kSecondsInDay = 86'400;
+        return (time - defs.dailyMissionUTCOffsetSeconds) / kSecondsInDay;
+    };
+    if (dayOf(now) == dayOf(dailyTime)) return;
+    dailyTime = now;
+    dailyCount = dailyRefresh = 0;
+}
+
+std::int32_t BattleMissionData::getDailyAttemptAvailiable(std::int64_t now, std::int32_t dailyMissionAllowed,
+                                                          const BattleDefs& defs) {
+    if (dailyMissionAllowed == 0) return 1;
+    updateDailyAttempt(now, defs);
+    return dailyMissionAllowed * (dailyRefresh + 1) - dailyCount;
+}
+
+void BattleMissionData::incrementDailyAttemptCountBy(std::int64_t now, std::int32_t value, const BattleDefs& defs) {
+    if (value <= 0) return;
+    updateDailyAttempt(now, defs);
+    dailyCount += value;
+}
+
+void BattleMissionData::incrementDailyRefresh(std::int64_t now, const BattleDefs& defs) {
+    updateDailyAttempt(now, defs);
+    dailyRefresh++;
+}
+
+bool BattleMissionData::setStarValue(std::uint8_t starValue) {
+    if (starValue <= stars) return false;
+    stars = starValue;
+    return true;
+}
+
+DailyAttempts dailyAttemptsOf(const BattleCampaignDef& mission, const BattleMissions& records, const BattleDefs& defs) {
+    const DailyAttempts own{&mission, records[mission.id]};
+    if (mission.mapMissionType != BattleCampaignDef::MissionType::COMBAT_GRIND || mission.prerequisitesAll.empty())
+        return own;
+    const std::string& story = mission.prerequisitesAll[0];
+    const auto storyDef = defs.battleCampaignsMap[story];
+    if (!storyDef) {
+        Log::Error("Unable to find campaign def '" + story + "' for grind parent '" + mission.id +
+                   "' when updating attempt count");
+        return own;
+    }
+    if (const auto record = records[story]) return {storyDef.get(), record};
+    Log::Error("Unable to find battle data for story def '" + story + "'. Using the grind mission data '" + mission.id +
+               "' for attempt count");
+    return {storyDef.get(), own.record};
+}
+
+// ---- battles
+
+bool canRaid(const BattleCampaignDef& mission, const BattleMissions& records, const BattleDefs& defs) {
+    const std::shared_ptr<BattleMissionData> own = records[mission.id];
+    const std::shared_ptr<BattleMissionData> counted = dailyAttemptsOf(mission, records, defs).record;
+    const std::uint8_t ownStars = own ? own->stars : 0;
+    return counted && std::max(ownStars, counted->stars) >= BattleMissionData::kStarsRequiredForRaid;
+}
+
+void countBattle(const std::string& missionId, bool won, std::uint8_t stars, std::int64_t now, BattleMissions& records,
+                 const BattleDefs& defs) {
+    std::shared_ptr<BattleMissionData> record = records[missionId];
+    if (!record) {
+        record = records.put(missionId, std::make_shared<BattleMissionData>(missionId));
+        record->dailyTime = now;
+    }
+    record->attemptCount++;
+    if (!won) return;
+    record->winCount++;
+    record->setStarValue(stars);
+    if (const auto mission = defs.battleCampaignsMap[missionId])
+        dailyAttemptsOf(*mission, records, defs).record->incrementDailyAttemptCountBy(now, 1, defs);
+    else
+        Log::Error("Unable to find campaign def '" + missionId + "' - Could not increment mission wins");
+}
+
+std::string campaignRewardID(const BattleCampaignDef& mission, const BattleMissions& records, bool didWin) {
+    const std::vector<std::string>& ids = didWin ? mission.arrayRewardID : mission.arrayFailRewardID;
+    if (ids.empty()) return "";
+    const std::shared_ptr<BattleMissionData> record = records[mission.id];
+    const std::size_t wins = record && record->winCount > 0 ? static_cast<std::size_t>(record->winCount) : 0;
+    return ids[wins % ids.size()];
+}
+
+std::optional<std::int64_t> dailyRefreshPrice(const BattleMissionData& record, const BattleDefs& defs) {
+    const std::vector<std::int64_t>& prices = defs.dailyMissionRefreshHC;
+    const auto bought = static_cast<std::size_t>(record.dailyRefresh);
+    return bought < prices.size() ? std::optional(prices[bought]) : std::nullopt;
+}
+
+} // namespace ZOL

@@ -1,0 +1,71 @@
+// How far the player got in the missions of the combat campaign, and how often he may still play them today. Client and
+// server keep the same records and count by the same rules. All times are whole seconds of the server's clock.
+#pragma once
+
+#include "core/ASMap.h"
+#include "core/ASObject.h"
+#include "core/Fix64.h"
+#include "core/Namespaces.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace ZOLCore {
+class BattleCampaignDef;
+class BattleDefs;
+} // namespace ZOLCore
+
+namespace ZOL {
+
+class BattleMissionData {
+public:
+    static constexpr std::uint8_t kStarsRequiredForRaid = 32; // three
+
+    explicit BattleMissionData(std::string id) : missionId(std::move(id)) {}
+    BattleMissionData(std::string id, const ASObject& obj);
+    ObjectRef toObject() const;
+
+    // A day begins where the battle definitions say. The first look at the record on a new day starts its counts anew.
+    void updateDailyAttempt(std::int64_t now, const ZOLCore::BattleDefs& defs);
+    // Each refresh that was bought gives a whole day's attempts more. Without a limit (0) there is always one.
+    std::int32_t getDailyAttemptAvailiable(std::int64_t now, std::int32_t dailyMissionAllowed,
+                                           const ZOLCore::BattleDefs& defs);
+    void incrementDailyAttemptCountBy(std::int64_t now, std::int32_t value, const ZOLCore::BattleDefs& defs);
+    void incrementDailyRefresh(std::int64_t now, const ZOLCore::BattleDefs& defs);
+
+    bool setStarValue(std::uint8_t starValue); // never lowers it; whether it was raised
+
+    std::string missionId;
+    std::int32_t attemptCount = 0, winCount = 0;
+    std::uint8_t stars = 0; // the best BattleState::Stars value
+    Fix64 rband;
+    std::int64_t rbandUTime = 0;
+    std::int64_t dailyTime = 0; // on the day that the next two are about
+    std::int32_t dailyCount = 0, dailyRefresh = 0;
+};
+
+using BattleMissions = ASMap<std::string, std::shared_ptr<BattleMissionData>>; // by mission
+
+// Whose daily limit a mission has, and where its attempts are counted: a grind mission shares its story mission's.
+struct DailyAttempts {
+    const ZOLCore::BattleCampaignDef* def;
+    std::shared_ptr<BattleMissionData> record; // null: never played
+};
+DailyAttempts dailyAttemptsOf(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records,
+                              const ZOLCore::BattleDefs& defs);
+
+// Whether it can be won without a fight: with three stars, there or on the mission that it counts with.
+bool canRaid(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records, const ZOLCore::BattleDefs& defs);
+
+// Counts a battle that has ended.
+void countBattle(const std::string& missionId, bool won, std::uint8_t stars, std::int64_t now, BattleMissions& records,
+                 const ZOLCore::BattleDefs& defs);
+
+// The reward set that the next battle pays: they take turns with each win. Empty: none.
+std::string campaignRewardID(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records, bool didWin);
+
+// In hard currency; none when no more can be bought today.
+std::optional<std::int64_t> dailyRefreshPrice(const BattleMissionData& record, const ZOLCore::BattleDefs& defs);
+
+} // namespace ZOL

@@ -1,0 +1,117 @@
+// Campaign battles, by the game's own data.
+#include "localserver/Definitions.h"
+#include "rules/BattleResult.h"
+#include "tests/localserver/ServerFixture.h"
+
+using namespace QuenCore;
+using namespace localserver;
+
+namespace {
+
+class BattleTest : public ServerTest {
+protected:
+    BattleTest() {
+        content = std::make_unique<ContentStore>(ZOL_SOURCE_DIR "/assets/data");
+        gateway = std::make_unique<Gateway>(accounts, *content, kSecret);
+        signIn();
+    }
+
+    // What the server gives for one command.
+    ObjectRef call(const std::string& method, const ObjectRef& arguments) {
+        ObjectRef params = ASObject::make({{"userID", ASArray::make({user})}});
+        for (const auto& [name, value] : *arguments)
+            params->put(name, ASArray::make({value.isText() ? value : Value(Json::encode(value))}));
+        const ObjectRef one = ASObject::make({{"endpoint", "battle"}, {"method", method}, {"params", params}});
+        const ObjectRef reply = batch(Json::encode(ASArray::make({one})));
+        return reply->get("results").array()->get(0).object()->get("data").as<ObjectRef>();
+    }
+    std::string start(const std::string& mission) {
+        const ObjectRef reply = call("startBattle", ASObject::make({{"campaignID", mission}}));
+        return reply->get("token").object()->get("id").ToString();
+    }
+    ObjectRef end(const std::string& mission, const std::string& token, bool won = true, bool isChanged = false) {
+        ZOLBattle::BattleResult result;
+        result.won = won;
+        result.rawStarsVal = won ? 32 : 0;
+        const ObjectRef encoded = result.encodeObj(Util::MD5Hash("the state"), token);
+        if (isChanged) encoded->put("won", won ? 0 : 1);
+        return call(
+            "endCABattle",
+            ASObject::make({{"missionID", mission},
+                            {"deck", ASArray::make({ASObject::make({{"t", "guard"}})})},
+                            {"verify", ASObject::make({{"verifyData", "the state"}, {"battleRes", encoded}})}}));
+    }
+    std::int64_t owned(const char* currency) { return accounts.section(user, "userDetails")->getLong(currency, 0); }
+    std::int64_t guardXP() { return accounts.section(user, "battleCards")->get("guard").object()->getLong("xp", 0); }
+    ObjectRef mission(const std::string& id) {
+        return accounts.section(user, "battleMission")->get(id).as<ObjectRef>();
+    }
+
+    const Definitions definitions{ContentStore(ZOL_SOURCE_DIR "/assets/data")};
+};
+
+} // namespace
+
+TEST_F(BattleTest, AVictoryIsPaidAndRecorded) {
+    const auto& def = definitions.mission("m1");
+    const ZOL::RewardSet& reward = *definitions.common.rewardDefs[def.arrayRewardID[0]];
+    const std::int64_t energy = owned("caEEnergy"), money = owned("caSoftC");
+    const std::string token = start("m1");
+    EXPECT_EQ(owned("caEEnergy"), energy - def.cost.cur.caEEnergy().val);
+
+    const ObjectRef reply = end("m1", token);
+    EXPECT_EQ(reply->get("ret"), Value("ok"));
+    EXPECT_TRUE(reply->get("reward").object()->get("baseRewardSet").isObject());
+    EXPECT_EQ(reply->get("mission").object()->get("m1").object()->getInteger("stars", 0), 32);
+    EXPECT_GE(owned("caSoftC"), money + reward.cur.caSoftC().val);
+    EXPECT_GE(guardXP(), reward.cardXP);
+    EXPECT_EQ(mission("m1")->getInteger("wins", 0), 1);
+
+    EXPECT_NE(end("m1", token)->get("ret"), Value("ok")); // a token counts once
+    EXPECT_EQ(mission("m1")->getInteger("wins", 0), 1);
+}
+
+TEST_F(BattleTest, OnlyGenuineResultsCount) {
+    const std::string token = start("m1");
+    const struct {
+        const char* what;
+        std::function<ObjectRef()> end;
+    } cases[] = {{"a changed result", [&] { return end("m1", start("m1"), false, true); }},
+                 {"another mission", [&] { return end("m2", start("m1")); }},
+                 {"an older battle's token",
+                  [&] {
+                      start("m1");
+                      return end("m1", token);
+                  }},
+                 {"no battle", [&] { return end("m1", ""); }}};
+    for (const auto& [what, end] : cases) EXPECT_NE(end()->get("ret"), Value("ok")) << what;
+    EXPECT_EQ(accounts.section(user, "battleMission")->size(), 0);
+    EXPECT_TRUE(call("startBattle", ASObject::make({{"campaignID", "nowhere"}}))->hasOwnProperty("fail"));
+}
+
+TEST_F(BattleTest, RaidsNeedThreeStarsAndPayEachTime) {
+    const ObjectRef raid = ASObject::make({{"arrayCampaignID", ASArray::make({"m1"})}, {"performCount", 2}});
+    EXPECT_TRUE(call("performRaid", raid)->hasOwnProperty("fail"));
+    end("m1", start("m1"));
+
+    const auto& def = definitions.mission("m1");
+    const std::int64_t tickets = owned("caETicket"), money = owned("caSoftC");
+    const ObjectRef reply = call("performRaid", raid);
+    EXPECT_EQ(reply->get("res"), Value("ok"));
+    EXPECT_EQ(reply->get("individualRewards").object()->get("m1").array()->length(), 2);
+    EXPECT_EQ(owned("caETicket"), tickets - 2 * def.raidCost.cur.caETicket().val);
+    EXPECT_GE(owned("caSoftC"), money + 2 * definitions.common.rewardDefs[def.raidRewardID]->cur.caSoftC().val);
+    EXPECT_EQ(mission("m1")->getInteger("count", 0), 3);
+}
+
+TEST_F(BattleTest, MoreAttemptsCostMoreEachTimeADay) {
+    const ObjectRef purchase = ASObject::make({{"campaignID", "m1"}, {"clientTimeSeconds", 0}});
+    EXPECT_TRUE(call("purchaseDailyMissionRefresh", purchase)->hasOwnProperty("fail"));
+    end("m1", start("m1"), false);
+    for (const std::int64_t price : definitions.battle.dailyMissionRefreshHC) {
+        const std::int64_t before = owned("hardC");
+        EXPECT_EQ(call("purchaseDailyMissionRefresh", purchase)->get("res"), Value("ok"));
+        EXPECT_EQ(owned("hardC"), std::max<std::int64_t>(0, before - price)); // never below
+    }
+    EXPECT_TRUE(call("purchaseDailyMissionRefresh", purchase)->hasOwnProperty("fail"));
+}

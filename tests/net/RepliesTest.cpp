@@ -1,0 +1,171 @@
+// What the client makes of a server's replies, good and bad: the server says what each test tells it to.
+#include "client/Shell.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "net/Gateway.h"
+#include "tests/client/ManagersFixture.h"
+
+#include <httplib.h>
+
+#include <deque>
+#include <mutex>
+
+using namespace ZOL;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class RepliesTest : public WithManagers {
+protected:
+    RepliesTest() {
+        server.Post("/gateway/(.+)", [this](const httplib::Request& request, httplib::Response& response) {
+            const std::lock_guard lock(mutex);
+            std::string calls;
+            if (request.has_param("calls")) calls = request.get_param_value("calls");
+            requests.push_back(calls);
+            response.set_content(replies.empty() ? "{}" : replies.front(), "application/json");
+            if (!replies.empty()) replies.pop_front();
+        });
+        server.set_keep_alive_max_count(1); // else stopping waits for the connections
+        const int port = server.bind_to_any_port("127.0.0.1");
+        thread = std::thread([this] { server.listen_after_bind(); });
+
+        KVR::envVars().clear();
+        KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(port) + "/");
+        Shell::get().onFatalError = [this](const FatalError& error) {
+            told.push_back((error.showRestart ? "popup: " : "report: ") + error.message);
+            gateway->discardAllCalls();
+        };
+        Shell::get().resetGame = [this] { told.push_back("reset"); };
+        startGame();
+    }
+    ~RepliesTest() override {
+        server.stop();
+        thread.join();
+        Shell::get() = {};
+    }
+
+    void startGame() {
+        makeManagers();
+        gateway = globals->createSingleton<Gateway>();
+        runFrame();
+        told.clear();
+    }
+    void answer(std::string reply) {
+        const std::lock_guard lock(mutex);
+        replies.push_back(std::move(reply));
+    }
+    // Notes the call's name with what it gets.
+    GatewayCallPtr call(const std::string& command) {
+        return gateway->call(command, {}, [this](GatewayCall& call, const Value& data) {
+            told.push_back(call.command + " " + data.ToString());
+        });
+    }
+    void waitForEnd() {
+        ASSERT_TRUE(waitFor([this] { return gateway->pendingCount() == 0; }));
+        for (int i = 0; i < 3; i++) runFrame();
+    }
+
+    httplib::Server server;
+    std::thread thread;
+    std::mutex mutex; // for the next two
+    std::deque<std::string> replies;
+    std::vector<std::string> requests;
+    Gateway* gateway = nullptr;
+    std::vector<std::string> told;
+};
+
+} // namespace
+
+TEST_F(RepliesTest, EachErrorHasItsEnd) {
+    const struct {
+        const char *reply, *end;
+    } cases[] = {
+        {R"({"error":"kErrorTOCUpdate","session_error":1})", "popup: client_data_changed"},
+        {R"({"error":"kErrorSessionExpire","session_error":1})", "popup: session_invalid"},
+        {R"({"error":"kErrorSessionInvalid","session_error":1})", "reset"},
+        {R"({"error":"Back at noon","maintain":1})", "popup: Back at noon"},
+        {R"({"error":"no such thing"})", "report: Server call error: no such thing"},
+        {R"({"results":[{"error":"no such thing"}]})", "report: Server call error: no such thing"},
+        {R"({"results":[]})", "popup: Connection Error. Please check your internet connection"},
+        {R"({"results":[{"data":1},{"data":2}]})", "popup: Connection Error. Please check your internet connection"},
+        {R"([1])", "popup: Connection Error. Please check your internet connection"},
+        {"", "popup: Failed to connect to server.\nPlease try again in a few minutes."},
+    };
+    for (const auto& [reply, end] : cases) {
+        startGame();
+        answer(reply);
+        call("city/catchup");
+        waitForEnd();
+        EXPECT_THAT(told, ElementsAre(end)) << reply;
+    }
+
+    startGame();
+    answer(R"({"sessionID":"secret1","results":)");
+    call("city/catchup");
+    waitForEnd();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_THAT(told[0], HasSubstr("report: Failed to decode Json result from server"));
+    EXPECT_THAT(told[0], testing::Not(HasSubstr("secret1")));
+}
+
+TEST_F(RepliesTest, CallsBeforeAnErrorStillGetTheirAnswers) {
+    answer(R"({"results":[{"data":"first"}]})");
+    answer(R"({"results":[{"data":"a","serverTime":5},{"error":"bad"},{"data":"c"}]})");
+    for (const char* name : {"x/first", "x/a", "x/b", "x/c"}) call(name); // the first goes alone
+    waitForEnd();
+    EXPECT_THAT(told, ElementsAre("x/first first", "x/a a", "report: Server call error: bad"));
+}
+
+TEST_F(RepliesTest, NamesAndMessagesComeBeforeTheAnswers) {
+    SGuid::resetGuidList();
+    const SGuid id = SGuid::newSGuid("c1", SGuid::kTypeUnit);
+    const auto note = [this](const char* what) {
+        return
+            [this, what](const ASObject* data) { told.push_back(what + (data ? Json::encode(data->get("n")) : "")); };
+    };
+    gateway->messageDelegates("lbrewards").add(note("message "));
+    gateway->extraCallDelegates("questData").add(note("quests "));
+    answer(R"({"results":[{"data":1}],"guids":{"c1":"s1"},"messages":[{"t":"lbrewards","d":{"n":1}},{"t":"other"},
+               {"t":"lbrewards","d":{"n":2}}],"extraCallData":{"other":{},"questData":{"n":3}}})");
+    const auto sent = gateway->call("city/build", {},
+                                    [&](GatewayCall&, const Value&) { told.push_back(id.serverGuid()); }, {}, {id, id});
+    waitForEnd();
+    EXPECT_THAT(told, ElementsAre("message 1", "message 2", "quests 3", "s1"));
+    EXPECT_TRUE(sent->successful);
+    SGuid::resetGuidList();
+}
+
+TEST_F(RepliesTest, NeighboursMayBecomeOneCall) {
+    answer(R"({"results":[{"data":1}]})");
+    answer(R"({"results":[{"data":2},{"data":3}]})");
+    call("x/first");
+    const auto takeOver = [](GatewayCall& call, GatewayCall& next) {
+        if (next.command != call.command) return false;
+        call.setArg(0, next.getArg(0));
+        return true;
+    };
+    for (int i = 1; i <= 3; i++) gateway->call("x/move", {{"to", i}}, {}, {}, {}, takeOver);
+    call("x/other");
+    waitForEnd();
+    EXPECT_THAT(told, ElementsAre("x/first 1", "x/other 3"));
+    ASSERT_EQ(requests.size(), 2u);
+    EXPECT_EQ(requests[1], R"([{"endpoint":"x","method":"move","params":{"to":["3"]}},)"
+                           R"({"endpoint":"x","method":"other","params":{}}])");
+}
+
+TEST_F(RepliesTest, NothingIsHeardOfDiscardedCalls) {
+    answer(R"({"results":[{"data":1}]})");
+    call("x/first");
+    call("x/second");
+    gateway->discardAllCalls();
+    EXPECT_EQ(gateway->pendingCount(), 0);
+    EXPECT_EQ(call("x/third"), nullptr);
+    for (int i = 0; i < 30; i++) {
+        runFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_THAT(told, IsEmpty());
+}

@@ -12,6 +12,8 @@
 #include "client/LoadManager.h"
 #include "client/Util.h"
 #include "content/LoadProxy.h"
+#include "content/QUENTextureManager.h"
+#include "content/ResourceManager.h"
 #include "core/Chance.h"
 #include "core/Json.h"
 #include "core/KVR.h"
@@ -240,6 +242,8 @@ void Game::createManagers() {
     LoadProxy* content = globals.createSingleton<LoadProxy>();
     content->onReady.add(StartUp::openFirstScreen);
     content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
+    globals.createSingleton<ResourceManager>()->init();
+    globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<Gateway>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<UserManager>();
@@ -384,7 +388,7 @@ bool Game::onMessage(std::string_view method, const std::string&) {
 void Game::releaseAssets() {
     Log::Info("Releasing assets");
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
-    engine::Resources::unloadUnused();
+    if (ResourceManager* resources = ResourceManager::instance()) resources->releaseUnusedAssets();
 }
 
 // ---- a reward for a review

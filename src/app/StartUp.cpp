@@ -8,6 +8,8 @@
 #include "client/DeviceSettings.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
+#include "content/QUENTextureManager.h"
+#include "content/ResourceManager.h"
 #include "core/Chance.h"
 #include "core/Strings.h"
 #include "defs/BattleDefs.h"
@@ -52,9 +54,19 @@ void connectLayers() {
         DeviceSettings::determineCategories();
     };
     LoadProxy::readers.buildProfileSettings = DeviceSettings::buildProfileSettings;
-    LoadProxy::readers.decode["common"] = [](const ObjectRef& data) {
+    // The common settings come first and have what the platform changes in the textures.
+    const auto textureSettings = std::make_shared<ObjectRef>();
+    LoadProxy::readers.decode["common"] = [textureSettings](const ObjectRef& data) {
         NotificationManager::instance()->initLocaleNotifications(*data);
+        const Value platforms = data->get("textureSettings");
+        *textureSettings = platforms.isObject()
+                               ? Value(platforms.object()->get(DeviceSettings::getPlatformString())).object()
+                               : nullptr;
     };
+    LoadProxy::readers.decode["textures"] = [textureSettings](const ObjectRef& textures) {
+        QUENTextureManager::instance()->initializeTextureDefs(*textures, textureSettings->get());
+    };
+    LoadProxy::readers.finish["city"] = [](const ObjectRef&) { ResourceManager::instance()->handleTextureDefLoad(); };
     LoadProxy::readers.decode["sounds"] = [](const ObjectRef& project) {
         GameAudioManager::instance()->initDefs(project);
     };

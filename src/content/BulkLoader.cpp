@@ -206,7 +206,7 @@ void BulkLoader::pauseAll() {
 
 void BulkLoader::resumeAll() {
     for (const LoadingItemPtr& item : _items)
-        if (item->status == Status::Stopped) item->status = Status::Queued;
+        if (item->status == Status::Stopped) item->status = item->isLoading ? Status::Started : Status::Queued;
     start();
 }
 

@@ -47,7 +47,6 @@ void LoadingItem::load() {
 void LoadingItem::stop() {
     if (isLoaded()) return;
     status = Status::Stopped;
-    isLoading = false;
 }
 
 void LoadingItem::destroy() {
@@ -88,6 +87,7 @@ void LoadingItem::fail() {
         return;
     }
     status = Status::Error;
+    isLoading = false;
     Error(*this);
 }
 

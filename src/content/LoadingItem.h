@@ -37,7 +37,7 @@ public:
     const LoadOptions props;
     const std::optional<QuenCore::Bytes> post;
     Status status = Status::Queued;
-    bool isLoading = false;
+    bool isLoading = false; // its request is on its way, also while it is stopped
     bool backgroundCPU = false;
     int numTries = 0;
     std::int64_t bytesTotal = -1, bytesLoaded = 0;

@@ -7,7 +7,7 @@ namespace ZOLBattle {
 ObjectRef BattleResult::encodeObj(const std::optional<std::string>& extHash,
                                   const std::optional<std::string>& extHash2) const {
     const auto digit = [](bool flag) { return flag ? "1" : "0"; };
-    const std::string none = "null";
+    const std::string none = "none"; // the server's word for a hash that isn't there
     const std::string checked = digit(won) + extHash.value_or(none) + std::to_string(numStars) +
                                 std::to_string(rawStarsVal) + digit(timeover) + digit(draw) + extHash2.value_or(none);
     return ASObject::make({{"won", won ? 1 : 0},

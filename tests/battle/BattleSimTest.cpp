@@ -3,6 +3,7 @@
 #include "battle/sim/DbgReplaySeq.h"
 #include "battle/units/BattleWaveDef.h"
 #include "core/ByteArray.h"
+#include "core/Pack.h"
 #include "defs/BattleMode.h"
 #include "defs/CardDef.h"
 #include "defs/UnitClass.h"
@@ -369,6 +370,32 @@ TEST_F(BattleSimTest, TwoRunsAndACopyAreEqualInEveryFrame) {
     ByteArray after = state().serializeBytes();
     EXPECT_THROW(BattleState::VerifyBytes(before, after), CompareBufferException);
     EXPECT_NE(sim.localVerifyDeterminism(false), "ok");
+}
+
+TEST_F(BattleSimTest, TheServerCanRunItAgain) {
+    start();
+    gamebattle::play(sim, 400);
+    const ObjectRef token = ASObject::make({{"id", "t1"}});
+    const ObjectRef request = BattleUtils::createVerifyObj(sim, &state(), true, token, false, true, {});
+    const ObjectRef received = Json::decode(Json::encode(request)).object();
+
+    const std::string stream = received->get("verifyData").as<std::string>();
+    EXPECT_EQ(received->get("battleRes").object()->get("v"),
+              state().buildUserResult(true).encodeObj(Util::MD5Hash(stream), "t1")->get("v"));
+    BattleRunParams rerun;
+    rerun.deserialize(*received->get("battleParams").object());
+    const ASObject& actions = *received->get("battleActions").object();
+    const auto userActions = BattleActionFrame::decodeList(*actions.get("userActions").array(), *data());
+    const auto localActions = BattleActionFrame::decodeList(*actions.get("localActions").array(), *data());
+    EXPECT_FALSE(userActions.empty());
+    ByteArray bytes;
+    bytes.setFrom(Util::Base64decodeToBytes(stream, true));
+    const ObjectRef answer = BattleUtils::verifyBattleDeterminism(
+        data(), def, nullptr, rerun, userActions, localActions, received->getLong("verifyFrame", -1), bytes);
+    EXPECT_EQ(answer->get("ret"), Value("ok"));
+
+    const ObjectRef check = BattleUtils::createVerifyObj(sim, nullptr, true, {}, false, false, {});
+    EXPECT_TRUE(check->hasOwnProperty("battleRes") && check->get("battleRes").isNull());
 }
 
 // Its random numbers come from the battle, its decisions from the state alone.

@@ -87,6 +87,7 @@ TEST(BattleResult, SurvivesItsObjectForm) {
     result.rawStarsVal = 32;
     const ObjectRef o = result.encodeObj("a", "b");
     EXPECT_NE(o->get("v"), result.encodeObj("a", {})->get("v"));
+    EXPECT_EQ(result.encodeObj("none", "none")->get("v"), result.encodeObj({}, {})->get("v"));
     BattleResult read;
     read.decodeObj(o.get());
     EXPECT_TRUE(read.won && read.timeover && !read.draw);

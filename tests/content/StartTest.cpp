@@ -127,6 +127,29 @@ TEST_F(StartTest, APackComesFirstAndTheRestLater) {
     EXPECT_TRUE(ClientCore::FileCache::hasCachedFile(proxy->makeUrl("kUrlCDN", "data/map.bin")));
 }
 
+TEST_F(StartTest, FilesThatCameWithTheGameAreReadFromThere) {
+    // The packaged table's name has a 0 for whatever number the server's has.
+    const ObjectRef table = Json::decode(content->get(content->tableName(), false)->body).as<ObjectRef>();
+    const std::string name = table->get("common.jsn").ToString();
+    const std::string packaged = folder + "/data/Raw/local_assets/";
+    std::filesystem::create_directories(packaged);
+    std::filesystem::copy(contentFolder / "common.jsn", packaged + name);
+    std::ofstream(packaged + "toc_0_and.jsn") << R"({"common.jsn": ")" + name + R"(", "city.jsn": "older.jsn"})";
+    start();
+    ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    EXPECT_THAT(fatal, ElementsAre());
+    EXPECT_EQ(proxy->makeUrl("kUrlCDN", "common.jsn", true), "file://" + packaged + name);
+    EXPECT_THAT(proxy->makeUrl("kUrlCDN", "city.jsn"), testing::StartsWith("http://"));
+    EXPECT_FALSE(std::filesystem::exists(ClientCore::FileCache::kCachedDataPath + name));
+    ClientCore::FileCache::_localCacheList = ASObject::make();
+
+    KVR::envVars().put("tocpath", "toc_7_12_and.jsn");
+    std::ofstream(packaged + "toc_0_12_and.jsn") << R"({"city.jsn": "newer.jsn"})";
+    proxy->init(true);
+    EXPECT_EQ(proxy->getLocalTocUrl("kLocalToc_kUrlCDN", "city.jsn"), "newer.jsn");
+    ClientCore::FileCache::_localCacheList = ASObject::make();
+}
+
 TEST_F(StartTest, DamagedDataStopTheStart) {
     write("quests.jsn", "{ no JSON");
     startServer();

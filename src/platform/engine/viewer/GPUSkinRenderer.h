@@ -9,6 +9,9 @@ namespace engine {
 class GPUSkinRenderer : public Component {
 public:
     std::vector<Ref<SceneObject>> bones;
+    std::string projAdjust; // this and the rest are for battles alone
+    float projShearFactor = 0;
+    bool localBoneCalculation = false;
 
     void onCreated() override {
         auto* drawn = object()->get<MeshRenderer>();
@@ -21,7 +24,12 @@ public:
         drawn->setEnabled(false);
     }
 
-    void visitFields(Fields& fields) override { fields("bones", bones); }
+    void visitFields(Fields& fields) override {
+        fields("bones", bones);
+        fields("projAdjust", projAdjust);
+        fields("projShearFactor", projShearFactor);
+        fields("localBoneCalculation", localBoneCalculation);
+    }
 };
 
 } // namespace engine

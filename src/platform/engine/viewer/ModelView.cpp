@@ -3,6 +3,7 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Light.h"
 #include "platform/engine/drawing/MeshRenderer.h"
+#include "platform/engine/drawing/ParticleSystem.h"
 #include "platform/engine/drawing/SceneLighting.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ ModelView::ModelView(const SceneObject& model) {
     model_ = Scene::instantiate(&model);
     animator_ = model_->getBelow<ClipAnimator>(Inactive::Include);
     measure();
-    layFloor(bounds_.extents.length() * 60);
+    if (bounds_.extents.length() < 15) layFloor(bounds_.extents.length() * 60); // land has its own
     camera_ = SceneObject::create("Camera")->add<Camera>();
     camera_->fieldOfView = 20;
     camera_->background = {0.14f, 0.19f, 0.23f};
@@ -52,7 +53,10 @@ void ModelView::measure() {
     }
     // Skins are measured at double size.
     if (model_->getBelow<SkinnedRenderer>()) bounds_.extents *= 0.5f;
+    if (hasParticles()) bounds_.enclose({{0, 0.5f, 0}, {1, 1, 1}}); // there are none yet
 }
+
+bool ModelView::hasParticles() const { return model_->getBelow<ParticleSystem>(); }
 
 std::vector<std::string> ModelView::clips() const {
     std::vector<std::string> names;

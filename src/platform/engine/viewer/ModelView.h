@@ -15,6 +15,7 @@ public:
     // Copies the template into an empty scene.
     explicit ModelView(const SceneObject& model);
 
+    bool hasParticles() const;
     std::vector<std::string> clips() const;
     bool play(std::string_view clip); // from its start; false for one that the model lacks
     void show(float time);            // the clip's frame at that time

@@ -114,6 +114,8 @@ int show(const Wanted& wanted) {
         return 0;
     }
     view.show(wanted.time);
+    constexpr float kFrame = 1 / 60.0f;
+    for (float time = 0; view.hasParticles() && time < wanted.time; time += kFrame) App::runFrame(kFrame);
     App::runFrame(0);
     Files::write(wanted.png, Display::png());
     return 0;

@@ -1,0 +1,84 @@
+"""Writes people and the dead: for battles, for the city, and as the shooter's targets."""
+import clips
+import files
+import palette
+import people
+from files import has
+from gltf import halo
+from skeleton import JOINTS, NUMBER
+
+HITS = {  # a target's colliders: joint, place on it, radius, height; the names are keys of "collidersMeta"
+    "head": ("head", (0, 0.2, 0.01), 0.19, 0.42),
+    "torso": ("chest", (0, 0.05, 0), 0.24, 0.6),
+    "armLeft": ("foreL", (0.07, -0.1, 0), 0.1, 0.5),
+    "armRight": ("foreR", (-0.07, -0.1, 0), 0.1, 0.5),
+    "legLeft": ("shinL", (0, 0, 0), 0.12, 0.85),
+    "legRight": ("shinR", (0, 0, 0), 0.12, 0.85),
+}
+TAP = {"type": "BoxCollider", "center": [0, 0.9, 0], "size": [0.8, 1.8, 0.8]}  # where the city's people are touched
+
+def colliders(model):
+    """Nodes by the joint that carries them."""
+    below = {}
+    for title, (joint, at, radius, height) in HITS.items():
+        node = model.node(title, translation=at, extras=has("CapsuleCollider", radius=radius, height=height))
+        below.setdefault(joint, []).append(node)
+    return below
+
+def drop_shadow(model):
+    """A dark blob below the figure. The game finds it by the names of node and material."""
+    blob = model.glow("DropShadow", halo((0, 0.02, 0), 0.45, (1, 1, 1)), model.material("DropShadow", "Flat"), 0.6)
+    return [model.node("DropShadow", mesh=blob)]
+
+def figure(file, shader, row, components=(), is_target=False, has_shadow=False):
+    """Root > first joint, and the node that draws. A shooter's target gets colliders and clips that travel."""
+    kind, shape, parts, slots = row
+    model = files.start(file)
+    mesh = people.build(parts, slots, shape).trim().occlude(0.04, ground=False, strength=0.55)
+    nodes, skin = model.skeleton(JOINTS, colliders(model) if is_target else {})
+    renderer = has("GPUSkinRenderer", projAdjust="Shear", projShearFactor=int(shader == "Unit"), localBoneCalculation=is_target)
+    body = model.node(
+        "Body", drop_shadow(model) if has_shadow else (), mesh=model.mesh("Body", mesh, model.material("N", shader), NUMBER),
+        skin=skin, extras={"components": [*renderer["components"], *components]})
+    made = {}
+    for clip, source in clips.SETS[kind].items():
+        if source in made:
+            model.alias(clip, made[source])
+        else:
+            wrap = "loop" if clips.MOTIONS[source[1]].get("loop") else "clamp"
+            made[source] = model.clip(clip, clips.tracks(*source, nodes, is_target), wrap)
+    model.alias("Idle_01", 0)
+    files.save(model, file, [nodes["WORLDSHJnt"], body])
+
+def target(file, row):
+    figure(file, "Skinned", row, is_target=True)
+    moves = {clip: {"rMove": [0, 0, clips.travel(motion)]} for clip, (_, motion) in clips.SETS[row[0]].items()}
+    anims = "assets/streamingassets/anims/%s.jsn" % file.split("/")[-1]
+    files.write(anims, {"root": "WORLDSHJnt", "anims": moves}, "content")
+
+def wear(file, shape, parts, slots):
+    """A part that the game merges into villagers: the same joints in the same order, no clips."""
+    name, model = file.split("/")[-1], files.start(file)
+    mesh = people.build(parts, slots, shape).trim().occlude(0.04, ground=False, strength=0.4)
+    nodes, skin = model.skeleton(JOINTS)
+    drawn = model.mesh(name, mesh, model.material("Villager", "Villager/Base"), NUMBER, {"packskin": True})
+    files.save(model, file, [nodes["WORLDSHJnt"], model.node(name + "_mesh", mesh=drawn, skin=skin)])
+
+def side(file, team):
+    """The colours of one side, and the material that its units wear."""
+    files.write(file + ".png", palette.png(palette.picture(team)))
+    material = {"shader": "Unit", "queue": 2010, "values": {"_MainTex": file}}
+    files.write("BattleArmy/Units/Materials/N%s.material" % team.title(), material)
+
+def jobs():
+    for team in palette.TEAMS:
+        yield side, "palette" + team, team
+    for name, row in people.FIGURES.items():
+        yield figure, "BattleArmy/Units/" + name, "Unit", row
+        if row[0] == "zombie":
+            yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
+            yield target, "Shooter/Targets/" + name, row
+    for name, row in people.VILLAGERS.items():
+        yield figure, "CitySim/Villagers/" + name, "Villager/Base", row, [TAP]
+    for name, row in people.WARDROBE.items():
+        yield wear, "CitySim/Villagers/Parts/" + name, *row

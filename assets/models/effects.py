@@ -1,0 +1,173 @@
+"""Effects: rows of (look, fields of ParticleSystem), some with a solid or glowing body.
+
+Battles and models start them by name. What hits, bursts; what lasts, loops until the game ends it. Particles fly along the
+forward axis, or upwards for effects of `UP`.
+"""
+import files
+import palette
+import places
+from files import has
+from geometry import euler
+
+FOLDER = "BattleArmy/FX/"
+SHRINK, GROW, SWELL = [[0, 1, 0, -1], [1, 0, -1, 0]], [[0, 0.3, 0, 2], [1, 1, 0.2, 0]], [
+    [0, 0.4, 0, 2.4], [0.5, 1, 0, 0], [1, 0, -2, 0]]
+FIRE = [[0, 1, 0.9, 0.6, 1], [0.3, 1, 0.6, 0.2, 0.9], [0.7, 0.8, 0.25, 0.08, 0.5], [1, 0.2, 0.05, 0.02, 0]]
+FADE = [[0, 1, 1, 1, 1], [0.5, 1, 1, 1, 0.7], [1, 1, 1, 1, 0]]
+LAMP, EMBER, SMOKE, DUST, AID, STEEL = (1, 0.78, 0.4, 1), (1, 0.5, 0.15, 1), (0.2, 0.22, 0.25, 0.7), (0.62, 0.54, 0.43, 0.6), (
+    0.5, 1, 0.45, 1), (0.45, 0.75, 1, 1)
+
+def burst(look, count, **fields):
+    return look, {"duration": 0.6, "rate": 0, "bursts": [[0, count]], "colorOverLife": FADE, **fields}
+
+def stream(look, rate, **fields):
+    return look, {"loop": True, "rate": rate, "colorOverLife": FADE, **fields}
+
+def flash(size, color=LAMP, time=0.08):
+    return burst("glow", 1, lifetime=[time, time], speed=[0, 0], size=[size, size], color=color)
+
+def sparks(count, speed, color=LAMP, **fields):
+    return burst(
+        "glow", count,
+        **{
+            "lifetime": [0.15, 0.35],
+            "speed": [speed * 0.5, speed],
+            "size": [0.05, 0.09],
+            "stretch": 0.05,
+            "gravity": 6,
+            "angle": 50,
+            "color": color,
+            **fields,
+        })
+
+def puffs(count, size, color=DUST, **fields):
+    return burst(
+        "smoke", count,
+        **{
+            "lifetime": [0.5, 0.9],
+            "speed": [0.4, 1.2],
+            "size": [size * 0.7, size],
+            "rotation": [0, 360],
+            "spin": [-40, 40],
+            "sizeOverLife": GROW,
+            "shape": "sphere",
+            "radius": size * 0.4,
+            "color": color,
+            **fields,
+        })
+
+def fire(rate, size, **fields):
+    return stream(
+        "glow", rate,
+        **{
+            "lifetime": [0.35, 0.6],
+            "speed": [0.7, 1.3],
+            "size": [size * 0.6, size],
+            "angle": 12,
+            "radius": size * 0.4,
+            "sizeOverLife": SHRINK,
+            "colorOverLife": FIRE,
+            **fields,
+        })
+
+def motes(color):
+    """Lights that rise around someone who is helped."""
+    return stream("glow", 9, lifetime=[0.7, 1.1], speed=[0.6, 1], size=[0.07, 0.13], angle=4, radius=0.45, color=color)
+
+UP = {
+    "hit": [flash(0.35), sparks(7, 4), puffs(3, 0.3)],
+    "crit": [
+        flash(0.8, LAMP, 0.12), sparks(16, 6, LAMP, size=[0.08, 0.13]),
+        burst("ring", 1, lifetime=[0.25, 0.25], speed=[0, 0], size=[1.3, 1.3], sizeOverLife=GROW, color=LAMP)],
+    "death": [puffs(7, 0.55), sparks(5, 2.5, (0.56, 0.18, 0.16, 1))],
+    "explosion": [
+        flash(3.2, LAMP, 0.12), sparks(24, 9), puffs(9, 1.3, SMOKE, duration=1, lifetime=[0.8, 1.4], speed=[0.5, 2]),
+        burst(
+            "glow", 12, lifetime=[0.25, 0.5], speed=[1, 3.5], size=[0.6, 1.1], shape="sphere", radius=0.3, sizeOverLife=SWELL,
+            colorOverLife=FIRE),
+        burst("ring", 1, lifetime=[0.3, 0.3], speed=[0, 0], size=[4, 4], sizeOverLife=GROW, color=EMBER)],
+    "collapse": [
+        puffs(16, 1.6, duration=1, lifetime=[0.9, 1.7], speed=[0.6, 2], radius=1), sparks(10, 5), puffs(5, 1, SMOKE, radius=0.7)],
+    "burning": [
+        fire(26, 0.35),
+        stream("smoke", 5, lifetime=[0.7, 1.1], speed=[0.9, 1.3], size=[0.3, 0.5], angle=8, sizeOverLife=GROW, color=SMOKE)],
+    "rally": [motes(LAMP)],
+    "aid": [motes(AID)],
+    "shield": [
+        flash(1.6, STEEL, 0.16),
+        burst("ring", 1, lifetime=[0.3, 0.3], speed=[0, 0], size=[1.6, 1.6], sizeOverLife=GROW, color=STEEL),
+        sparks(8, 4, STEEL)],
+    "dust": [
+        stream(
+            "smoke", 12, world=True, lifetime=[0.4, 0.8], speed=[0.2, 0.6], size=[0.25, 0.5], radius=0.3, sizeOverLife=GROW,
+            color=DUST)],
+    "dustfull": [
+        stream(
+            "smoke", 26, world=True, lifetime=[0.5, 1], speed=[0.3, 0.9], size=[0.4, 0.8], radius=0.4, sizeOverLife=GROW,
+            color=DUST),
+        stream(
+            "glow", 18, world=True, lifetime=[0.15, 0.3], speed=[1, 3], size=[0.05, 0.08], stretch=0.05, gravity=6, color=EMBER)],
+}
+FORWARD = {
+    "muzzle": [
+        flash(0.55, LAMP, 0.05), sparks(5, 7, LAMP, angle=14, gravity=0, lifetime=[0.05, 0.1]),
+        puffs(1, 0.25, SMOKE, lifetime=[0.3, 0.5])],
+    "flame": [
+        ("glow",
+            dict(
+                duration=0.5, rate=70, lifetime=[0.3, 0.45], speed=[3.5, 5], size=[0.3, 0.55], angle=9, radius=0.04,
+                sizeOverLife=GROW, colorOverLife=FIRE)),
+        ("smoke",
+            dict(
+                duration=0.5, rate=10, lifetime=[0.5, 0.8], speed=[2.5, 3.5], size=[0.3, 0.6], angle=10, sizeOverLife=GROW,
+                color=SMOKE, colorOverLife=FADE))],
+    "bullet": [
+        stream(
+            "glow", 50, world=True, lifetime=[0.06, 0.1], speed=[0, 0], size=[0.07, 0.1], radius=0, sizeOverLife=SHRINK,
+            color=LAMP)],
+    "arrow": [
+        stream(
+            "glow", 30, world=True, lifetime=[0.12, 0.2], speed=[0, 0], size=[0.03, 0.05], radius=0, sizeOverLife=SHRINK,
+            color=(0.8, 0.8, 0.7, 0.5))],
+    "firebomb": [
+        fire(50, 0.3, world=True, speed=[0, 0.3]),
+        stream("smoke", 14, world=True, lifetime=[0.4, 0.7], speed=[0, 0.3], size=[0.2, 0.35], sizeOverLife=GROW, color=SMOKE)],
+}
+BODIES = {  # what flies, drawn along z
+    "arrow": [
+        ("beam", "wood", (0, 0, -0.35), (0, 0, 0.35), 0.04),
+        ("beam", "steel_light", (0, 0, 0.35), (0, 0, 0.5), 0.08, None, None, 4, 0, 0.1),
+        ("box", "canvas", (0, 0, -0.32), (0.13, 0.015, 0.14)), ("box", "canvas", (0, 0, -0.32), (0.015, 0.13, 0.14))],
+    "bullet": [("beam", "lamp", (0, 0, -0.14), (0, 0, 0.14), 0.06, None, None, 4, 0.3, 0.4)],
+}
+# named by code
+ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust"}
+
+def effect(file, rows, is_upward, body=None):
+    model = files.start(file)
+    nodes = []
+    for i, (look, fields) in enumerate(rows):
+        system = has("ParticleSystem", materials=[{"asset": FOLDER + "Materials/" + look}], **fields)
+        nodes.append(model.node("%s%d" % (look, i), rotation=euler(-90) if is_upward else None, extras=system))
+    if body:
+        drawn = places.Place(file).draw(body)
+        nodes.append(model.node("Body", mesh=model.mesh("Body", drawn, model.material("Body", "Standard"))))
+    files.save(model, file, nodes)
+
+def look(file, shader, alpha):
+    """What particles look like: a white spot and its material."""
+    files.write(file + ".png", palette.stain(palette.round_spot(alpha)))
+    files.write("%sMaterials/%s.material" % (FOLDER, file.split("/")[-1]), {"shader": shader, "values": {"_MainTex": file}})
+
+def glow(away): return (1 - away) ** 2 * 1.3
+def smoke(away): return (1 - away) ** 1.3 * 1.3
+def ring(away): return 1 - abs(away - 0.82) * 7
+
+def jobs():
+    for shape, shader in ((glow, "ParticleAdd"), (smoke, "Particle"), (ring, "ParticleAdd")):
+        yield look, FOLDER + shape.__name__, shader, shape
+    for table in (UP, FORWARD):
+        for name, rows in table.items():
+            yield effect, FOLDER + name, rows, table is UP, BODIES.get(name)
+    for file, name in ELSEWHERE.items():
+        yield effect, file, (FORWARD.get(name) or UP[name]), name in UP

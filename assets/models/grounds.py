@@ -1,0 +1,119 @@
+"""The ground of battles and of the city, and what blocks the way, as rows of shapes and kits: see places.py.
+
+A battle's cells count from a corner to the right, which is -x here: 0 to -18, and 0 to 30 along z. Players look along
++z, so only what faces -z is seen. Beyond the edges lies what gives the place its character.
+"""
+import math
+
+LEFT, RIGHT = 2.1, -20.1  # just outside the field
+
+def land(*paths):
+    """Earth along the paths, grass elsewhere."""
+    return ("ground", -33, -12, 48, 64, paths)
+
+def cabin(x, z, wall, roof):
+    return [
+        ("hut", wall, x, z, 3, 2.6, 0, 1.9), ("gable", roof, x, z, 3, 2.6, 1.95, 0.9, "x", 0.25, wall),
+        ("window", 180, x - 0.6, 1.15, z - 1.35), ("door", 180, x + 0.7, 0.05, z - 1.3, (0.85, 0.9, 1))]
+
+def container(x, z, colour):
+    return [("hut", colour, x, z, 2.1, 5, 0, 2.1, 0.3), ("box", colour, (x, 2.15, z), (2.2, 0.1, 5.1), (0, 0, 0), None, 1, 0.06)]
+
+def trees(*places):
+    return [("tree" if i % 3 else "tree_bare", 70 * i, x, 0, z, 0.85 + 0.1 * (i % 3)) for i, (x, z) in enumerate(places)]
+
+GROUNDS = {
+    "BattleArmy/Env/yard": [
+        land((-9, -14, -9, 54, 3.4), (-15, 9, -3, 9, 1.6), (-15, 21, -3, 21, 1.6)),
+        *trees((LEFT, 3), (RIGHT, 6), (LEFT, 13), (RIGHT, 17), (LEFT + 1, 24), (RIGHT - 1, 27)), ("fire", 0, 0.9, 0, 9),
+        ("fire", 0, -18.9, 0, 21), ("car", 20, LEFT + 0.4, 0, 18.5), ("crate", 12, RIGHT + 0.6, 0, 11),
+        ("crate", 40, RIGHT + 0.3, 0, 12, 0.8), ("barrel", 0, LEFT - 0.4, 0, 8), ("tyres", 0, RIGHT + 0.5, 0, 2),
+        ("hedgehog", 20, 1.2, 0, 28)],
+    "BattleArmy/Env/street": [
+        land((-9, -14, -9, 54, 8), (-20, 15, 2, 15, 2)), *cabin(LEFT + 0.4, 6, "rust", "steel"),
+        *cabin(RIGHT - 0.4, 10, "steel", "olive"), *cabin(LEFT + 0.4, 16, "wood", "rust"),
+        *cabin(RIGHT - 0.4, 20, "olive", "rust"), *cabin(LEFT + 0.4, 26, "steel", "steel_dark"),
+        ("car", 4, RIGHT + 0.3, 0, 4, 1, "denim", "denim_dark"), ("fire", 0, 0.9, 0, 12), ("fire", 0, -18.9, 0, 15)],
+    "BattleArmy/Env/farm": [
+        land((-9, -14, -9, 54, 1.6), (-16, 10, -2, 12, 1)),
+        *[
+            ("crops", x, z, 3, 4, kind, 0.4)
+            for x, z, kind in (
+                (LEFT, 4, "crop"), (LEFT, 9, "leaf"), (RIGHT, 14, "crop"), (RIGHT, 19, "leaf"), (LEFT, 22, "crop"))],
+        *cabin(RIGHT - 0.4, 7, "wood", "rust"), *trees((RIGHT, 2), (LEFT, 14), (LEFT, 27), (RIGHT, 25)),
+        ("tank", 0, LEFT, 0, 17.5, 1.2)],
+    "BattleArmy/Env/bridge": [
+        ("box", "denim_dark", (-9, -5, 15), (90, 0.2, 90)), ("box", "concrete", (-9, -0.45, 20), (20, 0.86, 66)),
+        ("street", -9, -12, 52, 19, False),
+        *[
+            row for x in (0.7, -18.7)
+            for row in (
+                ("box", "steel_light", (x, 0.75, 20), (0.16, 0.12, 66)), ("box", "rust", (x, 0.35, 20), (0.1, 0.1, 66)),
+                *[("beam", "gun", (x, 0, z), (x, 2.6 if z % 8 == 0 else 0.8, z), 0.2) for z in range(-12, 53, 4)],
+                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z + 4), 0.12) for z in range(-8, 52, 8)],
+                *[("beam", "rust", (x, 2.6, z), (x, 0.8, z - 4), 0.12) for z in range(-8, 53, 8)])]],
+    "BattleArmy/Env/depot": [
+        land((-9, -14, -9, 54, 12)), ("street", -9, -12, 52, 17, False), *container(LEFT, 5, "rust_dark"),
+        *container(LEFT, 11, "denim"), *container(RIGHT, 8, "rust"), *container(RIGHT, 14, "olive"),
+        *container(LEFT, 20, "steel"), *container(RIGHT, 23, "denim_dark"), ("barrel", 0, LEFT - 0.5, 0, 15),
+        ("fire", 0, 0.9, 0, 16), ("crate", 12, RIGHT + 0.3, 0, 18), ("crate", 30, RIGHT + 0.2, 0.7, 18, 0.8)],
+    "CitySim/City/city": [
+        ("ground", -24, -24, 48, 48, ((0, -24, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 1.3)],
+}
+ROADS = {  # on top of a ground, without a sun of their own
+    "BattleArmy/Env/road": [
+        ("street", -9, -12, 52, 4.4), ("street", -15.2, -12, 52, 1.5, False), ("street", -2.8, -12, 52, 1.5, False)],
+}
+
+def pressed(colour, dark):
+    """Two cars from a scrap press."""
+    return [
+        ("box", colour, (0, 0.24, 0), (0.94, 0.42, 0.9), (2, 4, -2), None, 0.96), ("box", "ink", (0, 0.47, 0), (0.8, 0.1, 0.76)),
+        ("box", dark, (0.02, 0.72, 0), (0.9, 0.4, 0.86), (-2, -7, 2), None, 0.93),
+        ("box", "ink", (0, 0.72, 0), (0.94, 0.13, 0.5)),
+        ("beam", "rubber", (-0.2, 0.95, 0.1), (0.0, 0.99, 0.1), 0.42, None, None, 9),
+        ("box", "canvas", (0.28, 0.3, -0.46), (0.2, 0.12, 0.05))]
+
+BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 1 high, a ramp rises towards -z
+    "BattleArmy/Env/rubble": [
+        ("loft", "concrete", 7, [(0, 0, 0, 0.5, 0.48), (0.03, 0.3, 0, 0.38, 0.36), (0.05, 0.55, 0.02, 0.16, 0.15)]),
+        ("box", "concrete", (-0.2, 0.5, 0.1), (0.5, 0.14, 0.36), (28, 20, 34), None, 1, -0.08),
+        ("box", "rust", (0.22, 0.35, 0.25), (0.3, 0.26, 0.2), (12, 40, 20)),
+        ("box", "concrete", (0.12, 0.66, -0.08), (0.34, 0.3, 0.3), (30, 50, 12)),
+        ("beam", "gun", (-0.1, 0.4, -0.1), (-0.3, 1.0, -0.2), 0.04), ("beam", "gun", (0.1, 0.5, 0.1), (0.3, 0.95, 0.3), 0.04)],
+    "BattleArmy/Env/car_wreck": pressed("rust", "rust_dark"),
+    "BattleArmy/Env/car_wreck_blue": pressed("denim", "denim_dark"),
+    "BattleArmy/Env/container": [
+        ("hut", "rust", 0, 0, 0.96, 0.96, 0, 0.95, 0.16),
+        ("box", "rust", (0, 0.96, 0), (1, 0.08, 1), (0, 0, 0), None, 1, 0.08)],
+    "BattleArmy/Env/terrain1": [("box", "earth_dark", (0, 0.46, 0), (1, 0.92, 1)), ("box", "earth", (0, 0.96, 0), (1, 0.08, 1))],
+    "BattleArmy/Env/ramp1": [
+        ("face", [(-0.5, 0, 0.5), (0.5, 0, 0.5), (0.5, 1, -0.5), (-0.5, 1, -0.5)], "earth"),
+        ("face", [(-0.5, 0, 0.5), (-0.5, 1, -0.5), (-0.5, 0, -0.5)], "earth_dark"),
+        ("face", [(0.5, 0, 0.5), (0.5, 0, -0.5), (0.5, 1, -0.5)], "earth_dark"),
+        ("face", [(0.5, 0, -0.5), (-0.5, 0, -0.5), (-0.5, 1, -0.5), (0.5, 1, -0.5)], "earth_dark")],
+    "BattleArmy/Items/scrap": [
+        ("gear", 20, 0, 0.34, 0, 0.55), ("box", "steel", (0.12, 0.12, 0.16), (0.4, 0.2, 0.26), (0, 30, 8)),
+        ("box", "rust", (-0.18, 0.1, 0.12), (0.26, 0.18, 0.3), (0, -24, 0)),
+        ("beam", "steel_light", (-0.3, 0.1, -0.1), (0.3, 0.3, 0.1), 0.08)],
+    "BattleArmy/Env/CardScene": [
+        ("loft", "steel_dark", 12, [(0, -0.2, 0, 1.25, 1.25), (0, -0.04, 0, 1.2, 1.2)]),
+        ("loft", "concrete", 12, [(0, -0.05, 0, 1.08, 1.08), (0, 0, 0, 1.05, 1.05)])],
+    "CitySim/City/City_WorkerScene": [
+        ("box", "steel_dark", (0, 1, -1.2), (4, 4, 0.1)), ("box", "canvas_dark", (0, -0.05, 0), (4, 0.1, 2.4))],
+    # stands in for every missing model
+    "Cube": [
+        ("box", "orange", (0, 0.5, 0), (1, 1, 1)), ("box", "ink", (0, 0.5, 0), (1.02, 0.14, 1.02)),
+        ("box", "ink", (0, 0.5, 0), (0.14, 1.02, 1.02))],
+}
+
+def ball(first=-5, last=5, y=0.0):
+    """Rings of a ball of diameter 1, or of a part of it, from -5 (below) to 5 (above)."""
+    angles = [math.pi * i / 10 for i in range(first, last + 1)]
+    return [(0, y + 0.5 * math.sin(a), 0, 0.5 * math.cos(a), 0.5 * math.cos(a)) for a in angles]
+
+SHAPES = {  # show colliders
+    "Tests/CollisionMarker/CollisionMarkerCube": [("box", "orange", (0, 0, 0), (1, 1, 1))],
+    "Tests/CollisionMarker/CollisionMarkerSphere": [("loft", "orange", 14, ball())],
+    "Tests/CollisionMarker/CollisionMarkerCapsule": [("loft", "orange", 14, ball(last=0, y=-0.5) + ball(first=0, y=0.5))],
+}

@@ -1,0 +1,31 @@
+"""Makes all models of the game: make.py RESOURCES CONTENT [word ...]
+
+Writes them into the folder of packaged resources under the names by which the game finds them, and what it must know of
+their clips into the content server's. With words, only files whose names hold one of them are made again.
+"""
+import sys
+from multiprocessing import Pool
+
+import backdrops
+import characters
+import effects
+import files
+import machines
+import markings
+import scenery
+import weapons
+
+def run(job):
+    make, name, *rest = job
+    make(name, *rest)
+
+def main(resources, content, *words):
+    jobs = [job for module in (backdrops, characters, machines, scenery, weapons, effects, markings) for job in module.jobs()]
+    names = [job[1] for job in jobs]
+    assert len(set(names)) == len(names), "two files with one name"
+    with Pool(initializer=files.into, initargs=(resources, content)) as pool:
+        wanted = [job for job in jobs if not words or any(word.lower() in job[1].lower() for word in words)]
+        print(len(list(pool.imap_unordered(run, wanted))), "models")
+
+if __name__ == "__main__":
+    main(*sys.argv[1:])

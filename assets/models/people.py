@@ -1,0 +1,138 @@
+"""Who there is: figures made of parts.py, and what villagers wear."""
+from geometry import Mesh, add, euler, mul, sub, turn
+from parts import PARTS
+from skeleton import REST, SHOULDER, SPREAD
+
+SWELL = {"head": 1.1, "jaw": 1.1, "hand": 1.2}  # what must read from far is drawn larger than life
+BUILDS = {"fit": (1, 1), "broad": (1.14, 1.14), "slim": (0.9, 0.88), "big": (1.34, 1.3)}  # torso, limbs
+
+BODY = ["sleeves", "hands", "legs", "boots"]
+DEAD = ["skull", "torn", "torn_sleeves", "claws", "torn_legs", "feet"]
+FIGURES = {  # name: (clip set, build, parts, colours)
+    "scout": (
+        "soldier", "slim", ["head", "hood", "scarf", "shirt", *BODY, "pack", "rifle"],
+        dict(skin="skin_a", hair="hair_brown", top="olive", legs="denim_dark", hat="team", trim="red")),
+    "guard": (
+        "fighter", "fit", ["head", "helmet", "shirt", "vest", "sleeves_rolled", *BODY[1:], "bat", "shield"],
+        dict(skin="skin_b", hair="hair_brown", top="grey_cloth", legs="olive_dark", hat="steel", trim="orange", glove="leather")),
+    "archer": (
+        "soldier", "slim", ["head", "mouth", "cap", "coat", *BODY, "quiver", "crossbow"],
+        dict(skin="skin_c", hair="hair_black", top="olive_dark", legs="rag_brown", hat="team", trim="canvas")),
+    "welder": (
+        "soldier", "broad", ["head", "hair_short", "beard", "goggles", "shirt", "apron", "pads", *BODY, "gas", "torch"],
+        dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="denim_dark", trim="leather", glove="leather")),
+    "medic": (
+        "soldier", "slim", ["head", "mouth", "hair_bun", "coat", "pads", "medic", *BODY, "shotgun"],
+        dict(skin="skin_c", hair="hair_black", top="shirt", legs="olive_dark", trim="team")),
+    "bulwark": (
+        "fighter", "big", ["head", "beard", "helmet", "shirt", "vest", "pads", *BODY, "maul"],
+        dict(
+            skin="skin_d", hair="hair_grey", top="rust_dark", legs="steel_dark", hat="steel_dark", trim="yellow",
+            glove="leather")),
+    "warden": (
+        "soldier", "fit", ["head", "beard", "hat_wide", "coat", "pads", *BODY, "long_rifle"],
+        dict(skin="skin_d", hair="hair_grey", top="rust", legs="rag_brown", hat="canvas_dark", trim="team")),
+    "farmer": (
+        "villager", "fit", ["head", "mouth", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
+        dict(skin="skin_b", hair="hair_blond", top="blue", legs="denim", hat="red", trim="canvas", boots="olive_dark")),
+    "builder": (
+        "fighter", "broad", ["head", "mouth", "beanie", "shirt", "straps", "sleeves_rolled", *BODY[1:], "axe"],
+        dict(
+            skin="skin_c", hair="hair_black", top="orange", legs="denim_dark", hat="steel_dark", trim="yellow",
+            glove="canvas_dark")),
+    "rifleman": (
+        "soldier", "fit", ["head", "helmet", "shirt", "vest", *BODY, "rifle"],
+        dict(skin="skin_b", hair="hair_brown", top="canvas_dark", legs="olive_dark", hat="team", trim="lamp", glove="leather")),
+    "gunner": (
+        "soldier", "broad", ["head", "beard", "helmet", "shirt", "vest", "pads", *BODY, "heavy_gun"],
+        dict(skin="skin_a", hair="hair_red", top="rag_brown", legs="steel_dark", hat="steel", trim="orange", glove="ink")),
+    "sniper": (
+        "soldier", "slim", ["head", "hood", "scarf", "coat", *BODY, "long_rifle"],
+        dict(skin="skin_c", hair="hair_black", top="team_dark", legs="rag_brown", hat="team", trim="canvas")),
+    "breacher": (
+        "soldier", "fit", ["head", "hair_bun", "shirt", "vest", "pads", *BODY, "shotgun"],
+        dict(skin="skin_d", hair="hair_black", top="denim", legs="grey_cloth", trim="orange", glove="leather")),
+    "roamer": ("zombie", "fit", [*DEAD, "hair_patch"], dict(skin="rot", hair="hair_black", top="rag", legs="rag_brown")),
+    "runner": (
+        "zombie", "slim", [*DEAD, "hair_long"], dict(skin="rot_pale", hair="hair_grey", top="rust_dark", legs="denim_dark")),
+    "brute": ("zombie", "big", [*DEAD, "belly", "spikes"], dict(skin="rot_dark", hair="hair_black", top="rag_brown", legs="rag")),
+    "digger": (
+        "zombie", "fit", [*DEAD, "helmet", "vest"],
+        dict(
+            skin="rot", hair="hair_black", top="rag", legs="steel_dark", hat="yellow", trim="wound", team="rag_brown",
+            team_dark="ink")),
+}
+VILLAGERS = {  # what the game dresses
+    "male": (
+        "villager", "fit", ["head", "hair_short", "beard", "shirt", "apron", "sleeves_rolled", *BODY[1:]],
+        dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="denim_dark", trim="leather")),
+    "female": FIGURES["farmer"],
+}
+WARDROBE = {  # what the game merges into villagers, one file each: (build, parts, colours); slots are the words before "_"
+    **{
+        "body_" + n: ("fit", ["head", "mouth", "arms", "hands"], dict(skin="skin_" + n, hair=h))
+        for n, h in (("a", "hair_red"), ("b", "hair_brown"), ("c", "hair_black"), ("d", "hair_black"))
+    },
+    **{
+        "hair_%s_%s" % (cut, tint): ("fit", ["hair_" + cut], dict(hair="hair_" + tint, trim="orange"))
+        for cut, tint in (("short", "brown"), ("short", "grey"), ("bun", "black"), ("long", "blond"), ("long", "red"))
+    },
+    **{
+        "top_%s_%s" % (cut, tint): ("fit", [cut, "sleeves" if cut == "coat" else "sleeves_rolled"], dict(top=tint, trim="canvas"))
+        for cut, tint in (
+            ("shirt", "denim"), ("shirt", "orange"), ("shirt", "olive"), ("coat", "rust"), ("coat", "canvas"), ("coat", "steel"))
+    },
+    **{"legs_" + tint: ("fit", ["legs", "boots"], dict(legs=tint)) for tint in ("denim", "olive_dark", "rag_brown")},
+    **{
+        "hat_" + n: ("fit", [part], dict(hat=tint, trim=trim))
+        for n, part, tint, trim in (
+            ("cap", "cap", "orange", "canvas"), ("wide", "hat_wide", "canvas_dark", "red"),
+            ("beanie", "beanie", "steel_dark", "steel"), ("helmet", "helmet", "steel", "orange"))
+    },
+    **{
+        "extra_" + n: ("fit", [n], dict(trim="leather" if n == "apron" else "red"))
+        for n in ("apron", "pack", "scarf", "goggles", "medic")
+    },
+}
+SLOTS = dict(skin="skin_a", hair="hair_brown", top="olive", legs="denim", boots="leather", hat="steel", trim="canvas", glove=None)
+
+def on_side(bone, letter):
+    """"hand*|fore*" becomes "handL|foreL"; "head*" stays "head", since there is only one."""
+    names = [n[:-1] + letter if n.endswith("*") else n for n in bone.split("|")]
+    return "|".join(n if n in REST else n[:-1] for n in names)
+
+def build(parts, slots, shape="fit"):
+    """One mesh of several parts in the rest pose."""
+    mesh, colours = Mesh(), {**SLOTS, **slots}
+    colours["glove"] = colours["glove"] or colours["skin"]
+    for part in parts:
+        for row in PARTS[part]:
+            bone = row[3][0][5] if row[0] == "loft" else row[5] if row[0] == "bar" else row[4]
+            for letter in "LR" if "*" in bone else bone[-1] if bone[-1] in "LR" else "L":
+                add_row(mesh, row, on_side(bone, letter), letter, colours, *BUILDS[shape])
+    return mesh.at()
+
+def add_row(mesh, row, bone, letter, colours, torso, limbs):
+    kind, colour, limb, mirror = row[0], colours.get(row[1], row[1]), bone.split("|")[0][:-1], letter == "R"
+    swell, pivot = SWELL.get(limb if limb == "hand" else bone, 1), REST[bone.split("|")[0]]
+    if bone == "propR":
+        mesh.at(REST[bone])
+    elif limb in ("arm", "fore", "hand"):  # drawn hanging, rests spread
+        q = euler(0, 0, SPREAD)
+        pivot = add(SHOULDER, (0, -0.495, 0)) if limb == "hand" else SHOULDER
+        mesh.at(add(sub(SHOULDER, turn(q, SHOULDER)), turn(q, mul(pivot, 1 - swell))), q, mirror, swell)
+    else:
+        mesh.at(mul(pivot, 1 - swell), mirror=mirror, scale=swell)
+    grow = limbs if limb in ("arm", "fore", "hand", "thigh", "shin", "foot") else 1 if bone in ("head", "jaw", "propR") else torso
+    if kind == "loft":
+        rings = [(x, y, z, rx * grow, rz * grow, on_side(b, letter)) for x, y, z, rx, rz, b in row[3]]
+        mesh.loft(colour, row[2], rings if rings[0][1] < rings[-1][1] else rings[::-1], **row[4])
+    elif kind == "plate":
+        mesh.plate(colour, row[2], row[3], row[5] if len(row) > 5 else (0, 0, 0), bone)
+    elif kind == "box":
+        centre, size, angles, taper = row[2], row[3], *(row[5:] + ((0, 0, 0), 1)[len(row) - 5:])
+        if grow == torso:
+            centre = (centre[0] * grow, centre[1], centre[2] * grow)
+        mesh.box(colour, centre, size, angles, bone, taper)
+    else:
+        mesh.beam(colour, row[2], row[3], row[4], bone=bone, sides=row[6], end=row[7])

@@ -1,0 +1,106 @@
+"""Writes what stands still: buildings, props, the ground of battles and city, markers."""
+import buildings
+import files
+import grounds
+import places
+from files import has
+from geometry import add, euler, turn
+from gltf import halo
+
+def turned(place, yaw=180, x=0, z=0):
+    """What was drawn towards +z and +x shall look at the city's camera, or stand somewhere else."""
+    q = euler(0, yaw)
+    move = lambda p: add(turn(q, p), (x, 0, z))
+    for f in place.faces:
+        f.points, f.normal = [move(p) for p in f.points], turn(q, f.normal)
+    place.lights = [([move(p) for p in corners], tints) for corners, tints in place.lights]
+    return place
+
+def light(model, drawn, extras=None):
+    """The place's lamp light, added on top."""
+    if not drawn.lights:
+        return []
+    return [model.node("Light", mesh=model.glow("Light", drawn.lights, model.material("Light", "ParticleAdd")), extras=extras)]
+
+def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
+    """Solid mesh, light, named spots, a collider on the root. Wings are leaves of a gate: clip "active" opens them in its
+    first half and shuts them again."""
+    name, model = file.split("/")[-1], files.start(file)
+    drawn = turned(places.Place(name).draw(rows).trim().occlude(cell, strength=0.6))
+    solid = model.material("Model", "Building")
+    leaves = []
+    for sign in wings:
+        mesh = model.mesh("Wing", turned(places.leaf(sign).trim().occlude(0.1)), solid)
+        leaves.append((model.node("Wing%+d" % sign, mesh=mesh, translation=(1.76 * sign, 0, 0)), sign))
+    nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *light(model, drawn), *(node for node, _ in leaves)]
+    for title, at, radius in spots:
+        point = has("BuildingPoint", radius=radius) if title.startswith("Point") else None
+        nodes.append(model.node(title, translation=at, extras=point))
+    if wings:
+        times, angles = (0, 0.5, 0.9, 1.3, 2.6, 3.0, 3.2), (0, 62, 104, 98, 98, 20, 0)
+        model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")
+        model.clip("inactive", [(node, "rotation", (0, 1), [euler()] * 2) for node, _ in leaves], "loop")
+    box = has("BoxCollider", center=[0, size[1] * 0.4, 0], size=[size[0], size[1] * 0.8, size[2]]) if size else None
+    files.save(model, file, nodes, extras=box)
+
+def block(file, rows, shader="Building"):
+    """One mesh on the root, which is what the game tints; not turned."""
+    model = files.start(file)
+    drawn = places.Place(file).draw(rows).trim().occlude(0.1, strength=0.6)
+    files.save(model, file, light(model, drawn), mesh=model.mesh("Model", drawn, model.material("Model", shader)))
+
+def ground(file, rows, is_lit=True):
+    """Land, with the one light that a battle needs; not turned, since cells count from a corner."""
+    model, land = files.start(file), places.Place(file).draw(rows)
+    nodes = light(model, land)
+    if is_lit:
+        sun = has("Light", kind="directional", color=[0.7, 0.54, 0.38, 1], shadows=2)
+        nodes.append(model.node("Sun", rotation=euler(52, -35), extras=sun))
+    files.save(model, file, nodes, mesh=model.mesh("Ground", land, model.material("Ground", "Terrain")))
+
+def stage_light(file):
+    """Lights of a preview stage; they reach its layers alone. The game reads the second one's direction."""
+    model, reach = files.start(file), ["RenderTarget", "DynRenderTarget"]
+    sun = has("Light", kind="directional", color=[0.75, 0.62, 0.48, 1], mask=reach)
+    second = has("Light", kind="directional", color=[0.3, 0.45, 0.6, 1], mask=reach)
+    nodes = [
+        model.node("Light1", rotation=euler(40, 150), extras=sun), model.node("Light2", rotation=euler(15, -50), extras=second)]
+    files.save(model, file, nodes)
+
+def marker(file, triangles, darkness=0, material="Marker"):
+    """Flat colours without light: (corners, colours)."""
+    model = files.start(file)
+    mesh = model.glow("Marker", triangles, model.material(material, "Flat"), darkness)
+    files.save(model, file, [], mesh=mesh)
+
+def jobs():
+    for name, (wide, deep, high, rows) in buildings.BUILDINGS.items():
+        front = -deep / 2
+        spots = [
+            ("Point_Middle", (0, 0, 0), 1), ("Point_Door", (0, 0, front - 0.3), 0), ("Point_Work_0", (1, 0, front + 0.3), 0),
+            ("Point_Work_1", (-1, 0, front + 0.3), 0), ("Notif", (0, high + 0.5, 0), 0)]
+        yield building, "CitySim/Units/" + name, rows, spots, (wide, high, deep)
+    queue = [("Point_Villager_%d" % i, (0.6 * (i % 2) - 0.3, 0, -1.6 - 0.7 * i), 0) for i in range(6)]
+    yield building, "CitySim/Units/gate", buildings.GATE, [*queue, ("Notif", (0, 4.4, 0), 0)], (6, 3.7, 1.2), 0.16, (1, -1)
+    for name, (_, _, rows) in buildings.PROPS.items():
+        yield building, "CitySim/Props/" + name, rows, (), None, 0.1
+    for file, rows in grounds.GROUNDS.items():
+        yield ground, file, rows
+    for file, rows in grounds.ROADS.items():
+        yield ground, file, rows, False
+    for file, rows in grounds.BLOCKS.items():
+        yield block, file, rows
+    for file, rows in grounds.SHAPES.items():
+        yield block, file, rows, "Debug/TransparentCube"
+    yield stage_light, "BattleArmy/Env/CardSceneLight"
+    yield stage_light, "CitySim/City/City_WorkerSceneLight"
+
+    white, lamp = (1, 1, 1), (1, 0.78, 0.4)
+    square = [
+        ((-0.5, 0.01, 0.5), (0.5, 0.01, 0.5), (0.5, 0.01, -0.5)), ((-0.5, 0.01, 0.5), (0.5, 0.01, -0.5), (-0.5, 0.01, -0.5))]
+    arrow = [((-0.5, 0, 0), (0.1, 0.4, 0), (0.1, -0.4, 0)), ((0.1, 0.15, 0), (0.5, 0.15, 0), (0.5, -0.15, 0)),
+             ((0.1, 0.15, 0), (0.5, -0.15, 0), (0.1, -0.15, 0))]  # the game's x runs the other way
+    yield marker, "CitySim/City/Footprint", [(corners, [white] * 3) for corners in square]
+    yield marker, "CitySim/City/BuildingArrow", [(corners, [lamp] * 3) for corners in arrow]
+    yield marker, "CitySim/City/VillagerHighlight", halo((0, 0.03, 0), 0.8, lamp)
+    yield marker, "CitySim/Villagers/DropShadow", halo((0, 0.02, 0), 0.45, white), 0.6, "DropShadow"

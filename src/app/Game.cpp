@@ -14,6 +14,7 @@
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
 #include "content/ResourceManager.h"
+#include "core/Chance.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Log.h"
@@ -27,6 +28,7 @@
 #include "platform/engine/Clock.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
+#include "platform/engine/Preferences.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/WhileAlive.h"
 #include "platform/engine/drawing/Camera.h"
@@ -34,11 +36,15 @@
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
 #include "render/GameAudioManager.h"
+#include "ui/IconAnimator.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupDefs.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
+#include "ui/TouchInputHelper.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 
 #include <cstdlib>
 
@@ -75,20 +81,40 @@ std::shared_ptr<PopupScreen> loginMessage(const std::string& heading, const std:
 // ---- starting and starting over
 
 void Game::buildScene() {
-    engine::SceneObject::create("Main Camera")->add<engine::Camera>();
-    engine::SceneObject* ui = engine::SceneObject::create("UICam");
+    using engine::SceneObject;
+    constexpr engine::LayerMask kBackground = engine::LayerMask::of(engine::kLayerBackground);
+    SceneObject* all = SceneObject::create("Everything");
+
+    SceneObject* main = SceneObject::create("Main Camera", all);
+    main->tag = "main";
+    main->add<engine::Camera>()->mask = ~kBackground;
+
+    // Draws the animated backgrounds of hubs; they switch it on.
+    SceneObject* background = SceneObject::create("KavelCam", all);
+    background->setActive(false);
+    background->setLocalPosition({0, 0, -1});
+    auto* camera = background->add<engine::Camera>();
+    camera->orthographic = true;
+    camera->size = 10;
+    camera->mask = kBackground;
+    camera->clear = engine::Camera::Clear::Depth; // a map may lie behind
+
+    SceneObject* ui = SceneObject::create("UICam", all);
     ui->add<movie::StageHost>();
-    engine::SceneObject::create("Game")->add<Game>();
+    ui->add<TouchInputHelper>();
+    SceneObject::create("Game", all)->add<Game>();
 }
 
 void Game::onStarted() {
     engine::App::setFrameRate(kFrameRate);
+    Chance::shared() = Chance();
     launchCount++;
     initEnvVars();
     initEnvironment();
     if (launchCount == 1) onFirstLaunch();
     object()->add<ClientCore::Globals>();
     createManagers();
+    checkReviewReward();
 }
 
 void Game::resetGame() {
@@ -98,6 +124,20 @@ void Game::resetGame() {
     CommonDefs::setInstance(nullptr);
     engine::Scene::reload();
     Log::Info("resetGame End");
+}
+
+void Game::resetToPreset(const std::string& preset, bool showPopup) {
+    ScreenManager& screens = *ScreenManager::instance();
+    screens.destroyAllScreens();
+    engine::Preferences::remove("gameLaunch");
+    if (showPopup) {
+        const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
+        params->heading = "Resetting account";
+        params->bgCancel = false;
+        screens.addScreenAtRoot(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params));
+    }
+    Gateway::instance()->call("debug/resetAccount", {{"userID", UserManager::user->userID()}, {"template", preset}},
+                              [](GatewayCall&, const Value&) { resetGame(); });
 }
 
 void Game::initEnvVars() {
@@ -150,6 +190,7 @@ void Game::onFirstLaunch() {
     Shell& shell = Shell::get();
     shell.onFatalError = onFatalError;
     shell.resetGame = resetGame;
+    UiEvents::releaseAssets = releaseAssets;
     UserManager::hooks.initEnvironment = initEnvironment;
     UserManager::hooks.gameServiceId = [] { return GameServicesManager::playerId; };
     UserManager::hooks.onClientReqUpdate = onClientReqUpdate;
@@ -208,7 +249,9 @@ void Game::createManagers() {
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<PopupManager>();
+    globals.createSingleton<PopupDefs>();
     globals.createSingleton<GameAudioManager>();
+    globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
     SGuid::resetGuidList();
     Log::Info("End creating singletons/managers.");
@@ -299,11 +342,13 @@ void Game::onPause(bool paused) {
     _pauseChangedCounter++;
     if (paused) {
         _exitTime = Gateway::getOffsetNowSecs();
-    } else if (wasAwayTooLong()) {
-        resetGame();
-        return;
-    } else if (_loginCount > 0) {
-        checkSession();
+    } else {
+        NotificationManager::instance()->refreshNotificationsEnabled();
+        if (wasAwayTooLong()) {
+            resetGame();
+            return;
+        }
+        if (_loginCount > 0) checkSession();
     }
     if (ScreenManager* screens = ScreenManager::instance()) screens->pauseAllScreens(paused);
 }
@@ -325,7 +370,53 @@ void Game::checkSession() {
         [](GatewayCall&, const Value&) { resetGame(); });
 }
 
-void Game::onFocus(bool) { _focusChangedCounter++; }
+void Game::onFocus(bool focused) {
+    _focusChangedCounter++;
+    if (focused) checkReviewReward();
+}
+
+bool Game::onMessage(std::string_view method, const std::string&) {
+    constexpr float kMemoryWarningCooldown = 60; // s
+    if (method != "applicationDidReceiveMemoryWarning") return false;
+    const float now = engine::Clock::realTime();
+    if (now - m_lastMemoryWarningTime < kMemoryWarningCooldown) return true;
+    m_lastMemoryWarningTime = now;
+    if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
+    return true;
+}
+
+void Game::releaseAssets() {
+    Log::Info("Releasing assets");
+    if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
+    if (ResourceManager* resources = ResourceManager::instance()) resources->releaseUnusedAssets();
+}
+
+// ---- a reward for a review
+
+std::function<void(const RewardSet&)> Game::applyRewardSet;
+
+void Game::checkReviewReward() {
+    constexpr const char* kDidReviewApp = "didReviewApp"; // 1: not thanked yet, 2: thanked
+    const auto isDue = [] { return engine::Preferences::getInt(kDidReviewApp) == 1; };
+    PopupManager* popups = PopupManager::instance();
+    if (!isDue() || !popups || !applyRewardSet) return;
+    popups->enqueuePopup([isDue]() -> ScreenPtr {
+        if (!isDue()) return nullptr; // several may have waited
+        const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
+        params->heading = LocaleManager::text("review_reward_heading");
+        params->body = LocaleManager::text("review_reward_body");
+        params->flags = PopupScreen::kShowOKButton;
+        const auto popup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params);
+        engine::Preferences::set(kDidReviewApp, 2);
+        popup->onClose.add([] {
+            const auto defs = CommonDefs::instance();
+            if (const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr)
+                applyRewardSet(**reward);
+            Gateway::instance()->call("user/didReviewApp", {{"userID", UserManager::user->userID()}});
+        });
+        return popup;
+    });
+}
 
 // ---- the end of a game in progress
 

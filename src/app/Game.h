@@ -6,10 +6,13 @@
 #include "client/VexoSingleton.h"
 #include "net/Gateway.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
 namespace ZOL {
+
+class RewardSet;
 
 class Game : public ClientCore::VexoSingleton<Game> {
 public:
@@ -21,12 +24,18 @@ public:
     static void buildScene();
     // Starts over: a new scene, new managers, a new login. Settings and the account stay.
     static void resetGame();
+    // Gives the account the state of one that the server keeps for this, then starts over.
+    static void resetToPreset(const std::string& preset, bool showPopup);
 
     static void onFatalError(const FatalError& error);
     // The game can't go on without a newer version: sends the player to its page.
     static void onClientReqUpdate(const ASObject& reply);
 
     void _login();
+    static void releaseAssets(); // what nothing uses any more
+    // Thanks the player who has reviewed the game, once. The rewards' own layer gives them out.
+    void checkReviewReward();
+    static std::function<void(const RewardSet&)> applyRewardSet;
     int pendingResumeCount = 0;   // of the session's checks after a return
     bool pauseResetCheck = false; // the player is away to buy something: no reset however long it takes
     std::int64_t pauseChangedCounter() const { return _pauseChangedCounter; }
@@ -37,6 +46,7 @@ public:
     void onLateFrame() override;
     void onPause(bool paused) override;
     void onFocus(bool focused) override;
+    bool onMessage(std::string_view method, const std::string& text) override;
 
 private:
     static void onFirstLaunch();
@@ -55,6 +65,7 @@ private:
     float _loginTimeout = -1;                           // while the outside game service is asked who plays
     bool _launchedLogin = false;
     std::int64_t _exitTime = -1; // s, server time
+    float m_lastMemoryWarningTime = 0;
     std::int64_t _pauseChangedCounter = 0, _focusChangedCounter = 0;
 };
 

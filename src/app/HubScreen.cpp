@@ -1,13 +1,16 @@
 #include "app/HubScreen.h"
 
+#include "app/GameServicesManager.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/LocaleManager.h"
+#include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 
 namespace ZOL {
 
@@ -15,7 +18,9 @@ std::map<HubScreen::TabStates, std::function<ScreenPtr(const HubScreen::Opening&
 std::function<bool(const std::vector<ConditionChecksTest>&)> HubScreen::meetsRequirementsOr =
     [](const std::vector<ConditionChecksTest>& tests) { return tests.empty(); };
 std::function<bool(const std::string&)> HubScreen::startInterstitial = [](const std::string&) { return false; };
-std::function<void()> HubScreen::releaseAssets = [] {};
+std::function<bool(HubScreen&)> HubScreen::pressCityAgain = [](HubScreen&) { return false; };
+std::function<bool()> HubScreen::hasCollectableQuest = [] { return false; };
+std::function<bool()> HubScreen::hasUnviewedSales = [] { return false; };
 
 namespace {
 
@@ -34,6 +39,8 @@ constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, Loop::CombatArmy},
                          {"State_Unknown", nullptr, nullptr, Loop::Invalid}};
 
 constexpr const char* kTopHudFile = "UI/MainHud_top.swf";
+// Kept as long as the hub: its tabs open these most.
+constexpr const char* kPreloadedSwfs[] = {"UI/Global_Hub.swf", "UI/Global_Store.swf", "UI/QuestsScreen.swf"};
 
 ScreenPtr closedMode(Loop loop) {
     const auto params = std::make_shared<ClosedModeScreen::Params>();
@@ -46,17 +53,35 @@ ScreenPtr closedMode(Loop loop) {
 void HubScreen::attachMovie(const MovieClipPtr& clip) { ScreenManager::instance()->hubScreen->addChild(clip); }
 
 void HubScreen::onMovieLoaded() {
+    offerGameService();
     const auto& p = params<HubScreenCreateParams>();
     const TabStates first = p.initState == State_Unknown ? State_Combat : p.initState;
     HubButtonContainer::Callbacks callbacks;
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
+    callbacks.reselect = [](int) { HubChat::links.close(); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
     movie::MovieLibrary::shared().load(kTopHudFile);
     _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);
-    UIUtil::setUIVisible(_movie, "hud_bottom/hud_chat/text_chat_msg1", false);
+    _chat = std::make_unique<HubChat>(find("hud_bottom"), [this] { _onChatClick(); });
     _setTabState(first, p.initSubState, p.initData);
     updateHubButtonLocks();
+    updateCtaStateOnQuestHubButton();
+    updateCtaStateOnStoreButton();
+    for (const char* file : kPreloadedSwfs) movie::MovieLibrary::shared().load(file);
+}
+
+// Once notifications have been spoken of. A player who doesn't want it isn't asked again.
+void HubScreen::offerGameService() {
+    namespace Preferences = engine::Preferences;
+    constexpr const char* kRefused = "stopShowingGSLogin";
+    if (Preferences::getInt("promptForNotifications") == 0 || Preferences::getInt(kRefused) != 0) return;
+    const DeferredPtr answer = Deferred::create();
+    answer->done([](const std::string& profileId) {
+        UserManager::instance()->connectService(GameServicesManager::getGameServicesStr(), profileId, true);
+    });
+    answer->fail([] { Preferences::set(kRefused, 1); });
+    GameServicesManager::authenticate(false, answer, false);
 }
 
 void HubScreen::onNavFocusAdded() {
@@ -76,22 +101,26 @@ void HubScreen::onUpdate(float dt) {
 
 void HubScreen::onDestroy() {
     _topHud.reset();
-    movie::MovieLibrary::shared().unload(kTopHudFile);
+    movie::MovieLibrary& movies = movie::MovieLibrary::shared();
+    movies.unload(kTopHudFile);
+    for (const char* file : kPreloadedSwfs) movies.unload(file);
 }
 
 // ---- tabs
 
 void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, const ObjectRef& initData) {
-    if (activeState == State_Store && _curState == State_Store) return;
+    if (activeState == State_Store && _tabs->tabState() == State_Store) return;
     if (isHeavyResourceState(_curState)) _lastHeavyResourceState = _curState;
     const TabStates previous = std::exchange(_curState, activeState);
     const std::int64_t start = Date::currentTimeMillis();
     _tabs->setTabVisually(activeState);
     if (isHeavyResourceState(activeState)) engine::Preferences::set("gameLaunch", std::string(kTabs[activeState].key));
 
-    if (activeState != State_Unknown) {
+    const bool staysInCity = activeState == State_Village && previous == State_Village && pressCityAgain(*this);
+    if (activeState != State_Unknown && !staysInCity) {
         destroyChildren();
         unloadAssetsIfNeeded();
+        _recreateNotificationScreen();
         const auto mode = modes.find(activeState);
         addChild(mode != modes.end() ? mode->second({*this, previous, activeSubState, initData})
                                      : closedMode(kTabs[activeState].loop));
@@ -122,7 +151,8 @@ void HubScreen::unloadAssetsIfNeeded() {
     if (!defs) return;
     const bool isOtherMode = isHeavyResourceState(_curState) && _lastHeavyResourceState != State_Unknown &&
                              _lastHeavyResourceState != _curState;
-    if (defs->flushResourcesOnMainTabChange ? isOtherMode : defs->flushResourcesOnAnyTabChange) releaseAssets();
+    if (defs->flushResourcesOnMainTabChange ? isOtherMode : defs->flushResourcesOnAnyTabChange)
+        UiEvents::releaseAssets();
 }
 
 void HubScreen::updateHubButtonLocks() {
@@ -135,6 +165,43 @@ void HubScreen::updateHubButtonLocks() {
         if (attention && isHeavyResourceState(tab))
             _tabs->setButtonCTA(tab, _tabs->isButtonEnabled(tab) && !meetsRequirementsOr(attention->tests));
     }
+}
+
+void HubScreen::updateCtaStateOnQuestHubButton() {
+    using Cta = Button::CtaState;
+    _tabs->button(State_Quest)->setCtaState(hasCollectableQuest() ? Cta::ANIMATED : Cta::INIT);
+}
+
+void HubScreen::updateCtaStateOnStoreButton() {
+    if (_tabs->isButtonEnabled(State_Store)) _tabs->setButtonCTA(State_Store, hasUnviewedSales());
+}
+
+// ---- chat and notices
+
+void HubScreen::_recreateNotificationScreen() { addChild(NotificationQueueScreen::factory()); }
+
+void HubScreen::_onChatClick() {
+    for (const auto& canOpen : std::list(onCanPreSelectChat))
+        if (canOpen && !canOpen()) return;
+    _OpenChatScreen();
+}
+
+void HubScreen::_OpenChatScreen() {
+    if (!HubChat::links.close()) {
+        _OpenChatScreen(HubChat::links.usualTab());
+    } else if (NotificationQueueScreen* notices = NotificationQueueScreen::getScreen()) {
+        notices->destroyScreen();
+    }
+}
+
+void HubScreen::_OpenChatScreen(HubChat::SocialTab tab, BaseScreen* parent) {
+    if (!HubChat::links.open) return;
+    _chat->calm();
+    _chat->hide();
+    if (HubChat::links.switchTo(tab)) return;
+    if (!parent) parent = ScreenManager::instance()->navScreen();
+    HubChat::links.open(tab, parent ? *parent : *this, *this);
+    _recreateNotificationScreen();
 }
 
 // ---- the bar

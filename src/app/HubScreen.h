@@ -1,6 +1,7 @@
 // Under all normal play: the tabs of the game's modes, a line of chat, and the open mode's own screen as its child.
 #pragma once
 
+#include "app/HubChat.h"
 #include "app/HubTabs.h"
 #include "defs/ConditionChecksTest.h"
 #include "ui/BaseScreen.h"
@@ -50,7 +51,9 @@ public:
     static std::function<bool(const std::vector<ConditionChecksTest>&)> meetsRequirementsOr;
     // Runs a mode's introduction; false when there is none to run.
     static std::function<bool(const std::string& tutorial)> startInterstitial;
-    static std::function<void()> releaseAssets;
+    // The open city's own answer to another press of its tab; false when there is no city.
+    static std::function<bool(HubScreen& hub)> pressCityAgain;
+    static std::function<bool()> hasCollectableQuest, hasUnviewedSales; // for the dots of their tabs
 
     void attachMovie(const MovieClipPtr& clip) override;
     void onMovieLoaded() override;
@@ -73,11 +76,24 @@ public:
     static void setHudVisible(bool show);
     static bool getHudVisible();
 
+    void updateCtaStateOnQuestHubButton();
+    void updateCtaStateOnStoreButton();
+
+    // The chat, or its end if it is open. Without a parent it lies above the screen that has the back key.
+    void _OpenChatScreen();
+    void _OpenChatScreen(HubChat::SocialTab tab, BaseScreen* parent = nullptr);
+    void showHudChat() { _chat->show(); }
+    void hideHudChat() { _chat->hide(); }
+
     // Who answers false keeps the player where he is.
     std::list<std::function<bool(TabStates)>> onCanPreSelectTabs;
+    std::list<std::function<bool()>> onCanPreSelectChat;
 
 private:
     bool _onTabClickLaunchTutorial(TabStates selection);
+    void _onChatClick();
+    void _recreateNotificationScreen();
+    static void offerGameService();
     void updateHubButtonLocks();
     void unloadAssetsIfNeeded();
     static bool isHeavyResourceState(TabStates tab) {
@@ -86,6 +102,7 @@ private:
 
     std::unique_ptr<HubButtonContainer> _tabs;
     std::unique_ptr<MainHudTopWrapper> _topHud;
+    std::unique_ptr<HubChat> _chat;
     TabStates _curState = State_Unknown, _lastHeavyResourceState = State_Unknown;
 };
 

@@ -56,7 +56,7 @@ void HubButton::setCtaState(Button::CtaState state) {
 // ---- the row
 
 HubButtonContainer::HubButtonContainer(const ButtonBase::Clip& clip, int tab, Callbacks callbacks)
-    : _callbacks(std::move(callbacks)), _selected(tab), _lagSelection(tab) {
+    : _callbacks(std::move(callbacks)) {
     constexpr const char* kLabels[] = {"tab_social_on", "tab_battle_on", "tab_build_on", "tab_hunt_on", "tab_store_on"};
     const auto item = [&clip](int k) { return UIUtil::findUIElem<MovieClip>(clip, "menuitem_" + std::to_string(k)); };
     for (int k = 0; k < kCount; k++) {

@@ -66,7 +66,7 @@ private:
 
     const Callbacks _callbacks;
     std::array<Place, kCount> _buttons;
-    int _selected, _lagSelection;
+    int _selected = 0, _lagSelection = 0; // until the hub tells
     int _selectActionSignature = 0;
 };
 

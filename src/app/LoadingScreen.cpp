@@ -11,11 +11,15 @@ namespace ZOL {
 void LoadingScreen::onMovieLoaded() {
     UIUtil::setUIVisible(_movie, "bg", false);
     UIUtil::setUIVisible(_movie, "zombie", false);
+    _backgroundAsset = HubKavelBackground::factory(HubKavelBackground::kBackgroundAssetPath_Loading);
     _progressBar = find("progress_bar");
     engine::Device::keepScreenOn(true);
 }
 
-void LoadingScreen::onDestroy() { engine::Device::keepScreenOn(false); }
+void LoadingScreen::onDestroy() {
+    _backgroundAsset.reset();
+    engine::Device::keepScreenOn(false);
+}
 
 void LoadingScreen::onUpdate(float) {
     const auto data = ClientCore::BulkLoader::getLoader("data"), assets = ClientCore::BulkLoader::getLoader("assets");

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/BaseScreen.h"
+#include "ui/HubKavelBackground.h"
 
 namespace ZOL {
 
@@ -16,6 +17,7 @@ public:
 
 private:
     MovieClipPtr _progressBar;
+    std::unique_ptr<HubKavelBackground> _backgroundAsset;
 };
 
 } // namespace ZOL

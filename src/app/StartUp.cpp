@@ -21,9 +21,11 @@
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
 #include "render/GameAudioManager.h"
+#include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupManager.h"
+#include "ui/PopupNotificationScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -85,6 +87,21 @@ void connectLayers() {
                 notifications->scheduleLocalNotification(energy, true);
     });
     MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
+    ScreenManager::hubMode = []() -> std::optional<std::string> {
+        const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();
+        if (!hub) return {};
+        switch (hub->currentTab()) {
+        case HubScreen::State_Combat: return "ca";
+        case HubScreen::State_Village: return "cs";
+        case HubScreen::State_Shoot: return "sh";
+        default: return "";
+        }
+    };
+    MainHudTopWrapper::links.moveIcons = [](float dt) { IconAnimator::instance()->update2DIconMovement(dt); };
+    UIUtil::registerScreen<PopupNotificationScreen>();
+    UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
+        if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
+    });
     PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
 }
 

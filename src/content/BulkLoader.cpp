@@ -1,5 +1,6 @@
 #include "content/BulkLoader.h"
 
+#include "client/Devices.h"
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "platform/engine/Clock.h"
@@ -13,6 +14,7 @@ namespace {
 using Status = LoadingItem::Status;
 
 std::vector<BulkLoaderPtr>& loaders() { // in the order in which they were made
+    downloader();                       // made first, it lasts until the last of them is gone
     static std::vector<BulkLoaderPtr> loaders;
     return loaders;
 }

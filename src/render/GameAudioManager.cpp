@@ -117,6 +117,14 @@ void GameAudioManager::play(const SoundPlaybackNodePtr& node, const engine::Ref<
     source->play();
 }
 
+void GameAudioManager::releaseAudioClips() {
+    std::erase_if(clips, [this](const auto& known) {
+        return std::ranges::none_of(playing, [&known](const SoundPlaybackNodePtr& node) {
+            return node->source && node->source->clip == known.second;
+        });
+    });
+}
+
 void GameAudioManager::onFrame() {
     std::erase_if(playing, [](const SoundPlaybackNodePtr& node) {
         return node->isStopped || (node->source && !node->source->isPlaying());

@@ -47,7 +47,8 @@ public:
     void setMusicVolume(float volume);
     void setSoundVolume(float volume);
 
-    void onFrame() override; // clears away what has ended
+    void releaseAudioClips(); // those that don't play now
+    void onFrame() override;  // clears away what has ended
 
 private:
     SoundPlaybackNodePtr start(const std::string& name, bool isMusic);

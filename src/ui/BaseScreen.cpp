@@ -80,6 +80,10 @@ void BaseScreen::destroyChildScreen(std::string_view screenName) {
 }
 
 void BaseScreen::destroyChildren() {
+    struct Count {
+        Count() { _destroyingChildren++; }
+        ~Count() { _destroyingChildren--; }
+    } const count;
     eachChild([](BaseScreen& child) { child.destroyScreen(); });
 }
 

@@ -106,7 +106,9 @@ public:
     void destroyScreen();
     void destroyChildren();
     bool destroyed() const { return _destroyed; }
-    bool isDestroyed() const { return _destroyed; }
+    bool isDestroyed() const { return _destroyed; } // as whileAlive asks
+    // Whether screens go because one above them does: nothing new should open then.
+    static bool isDestroyingChildren() { return _destroyingChildren > 0; }
 
     // ---- display
     const MovieClipPtr& getMovieClip() const { return _movie; }
@@ -178,6 +180,7 @@ private:
 
     BaseScreen* parent = nullptr;
     std::vector<ScreenPtr> children;
+    inline static int _destroyingChildren = 0;
     bool navScreen = false, navFocused = false;
     bool _paused = false;
     bool _destroyed = false;

@@ -217,7 +217,7 @@ void Button::redraw() {
         if (_textAmount) field->setText(*_textAmount);
     }
     if (const auto field = label("txt_time"); field && _textTime) field->setText(*_textTime);
-    if (const auto dot = content("cta"); dot && !_ctaText.empty())
+    if (const auto dot = content("cta"); dot && _ctaState != CtaState::INVALID)
         if (const auto field = dot->find<TextField>("cta_dot/txt")) field->setText(_ctaText);
 }
 
@@ -349,6 +349,13 @@ void CallToActionDotUtil::SetState(const ButtonBase::Clip& ctaClip, State state,
     } else {
         ctaClip->gotoAndPlay("on");
     }
+}
+
+ButtonBase::Clip CallToActionDotUtil::GetRedDotAndSetState(const ButtonBase::Clip& parent, State state,
+                                                           const std::string& thing, std::string_view ctaName) {
+    const auto dot = parent ? parent->child<MovieClip>(ctaName) : nullptr;
+    SetState(dot, state, thing);
+    return dot;
 }
 
 } // namespace ZOL

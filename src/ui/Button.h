@@ -120,6 +120,13 @@ private:
     Currency _currency = Currency::INVALID;
 };
 
+// What a screen asks another one to make a button of.
+struct ButtonData {
+    std::function<void()> cb, cbDisabled;
+    std::string label, textAmount;
+    Button::Currency currency = Button::Currency::INVALID;
+};
+
 // Two buttons of which one is selected: "l_btn" and "r_btn".
 class ButtonToggle {
 public:
@@ -141,6 +148,9 @@ private:
 namespace CallToActionDotUtil {
 enum class State { INIT = 0, ON = 1, OFF = 2 };
 void SetState(const ButtonBase::Clip& ctaClip, State state, const std::string& thing);
+// The same for the dot of that name in `parent`, which is returned.
+ButtonBase::Clip GetRedDotAndSetState(const ButtonBase::Clip& parent, State state, const std::string& thing,
+                                      std::string_view ctaName);
 } // namespace CallToActionDotUtil
 
 } // namespace ZOL

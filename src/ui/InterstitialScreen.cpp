@@ -56,6 +56,7 @@ void InterstitialScreen::onMovieLoaded() {
     UIUtil::setUIVisible(content, "name_badge", false);
 
     const auto button = [&](const char* name, bool yes, const char* sound, const char* label) {
+        UIUtil::setUITextAlign(content, std::string(name) + "/txt", {}, movie::VerticalAlign::VCENTER);
         auto made = UIUtil::createButton(
             content, name, [this, yes] { answer(yes); }, {}, LocaleManager::text(label));
         made->soundEnabled = sound;

@@ -80,8 +80,10 @@ std::string valueOf(std::string_view body, const ASObject& context, const std::s
 
 std::string LocaleManager::autoFormatString(std::string text, const ASObject* customContext) {
     if (!customContext) return text;
-    constexpr int kMostPasses = 32; // a value may hold its own placeholder
-    for (int pass = 0; pass < kMostPasses; pass++) {
+    // A value may hold its own placeholder, even twice.
+    constexpr int kMostPasses = 32;
+    constexpr std::size_t kLongest = 1 << 16;
+    for (int pass = 0; pass < kMostPasses && text.size() <= kLongest; pass++) {
         std::string filled;
         std::size_t copied = 0, open = text.npos;
         for (std::size_t at = 0; at < text.size(); at++) { // the innermost pairs only

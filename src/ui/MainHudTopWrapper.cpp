@@ -1,5 +1,6 @@
 #include "ui/MainHudTopWrapper.h"
 
+#include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "ui/LocaleManager.h"
@@ -49,6 +50,14 @@ CurrencySet ownedNow(std::int64_t now) {
 }
 
 } // namespace
+
+std::optional<Type> MainHudTopWrapper::typeOfName(std::string_view name) {
+    const std::string wanted = Strings::toLower(name);
+    if (wanted == "chappy") return Type::CHAPPY;
+    for (std::size_t i = 1; i < std::size_t(Type::CHAPPY); i++)
+        if (Strings::toLower(CurrencySet::getCurrencyTypeName(kResources[i].currency)) == wanted) return Type(i);
+    return {};
+}
 
 MainHudTopWrapper::MainHudTopWrapper(BaseScreen* parentScreen, const MovieClipPtr& parentMovieClip)
     : _mainHudTop(parentMovieClip) {

@@ -31,6 +31,8 @@ public:
         CHAPPY, // the city's morale
         _Length
     };
+    // In any case; none for what has no bar.
+    static std::optional<ResourceDisplayType> typeOfName(std::string_view name);
 
     // What the player opens from here, and what the layers above know. Each fills in its own at start-up; without, a
     // press does nothing and the thing isn't shown. New screens become children of the given one.

@@ -75,7 +75,8 @@ void NotificationQueueScreen::addNotification(ScreenNotification notification, b
     if (!oneAtATime && pooled == _clipPool.end()) return;
     const MovieClipPtr clip = notification.movie = oneAtATime ? singleClip : *pooled;
 
-    const bool rests = oneAtATime && _singleNotif && clip->currentLabel() == movie::Name("idle") && clip->child("notification");
+    const bool rests =
+        oneAtATime && _singleNotif && clip->currentLabel() == movie::Name("idle") && clip->child("notification");
     if (!rests) clip->gotoAndStop(1);
     clip->setPosition(notification.pos.x, notification.pos.y);
     if (!oneAtATime) _movie->addChild(clip); // on top

@@ -29,6 +29,24 @@ std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click c
     return button;
 }
 
+std::unique_ptr<Button> createButtonPress(const MovieClipPtr& clip, Button::DelegateStateChange cb,
+                                          const std::string& label) {
+    auto button = std::make_unique<Button>(clip, nullptr, std::move(cb));
+    button->doAnalytics = false;
+    if (!label.empty()) button->setText(label);
+    return button;
+}
+
+void setButtonDisabledExpensive(const MovieClipPtr& clip, bool disabled) {
+    const MovieClipPtr collider = findUIElem<MovieClip>(clip, "collider"); // which then has the presses
+    for (const MovieClipPtr& part : {clip, collider})
+        if (auto* button = part ? dynamic_cast<ButtonBase*>(part->owner()) : nullptr) {
+            button->setEnabled(!disabled);
+            return;
+        }
+    Log::Error("could not find Button attached to '" + (clip ? clip->name.text() : "<null>") + "'");
+}
+
 std::unique_ptr<CustomButton> createCustomButton(const MovieClipPtr& clip, Click cb, Click cbDisabled,
                                                  const std::string& initStatus, const std::string& label) {
     auto button = std::make_unique<CustomButton>(clip, initStatus, clickOf(std::move(cb), std::move(cbDisabled)));
@@ -75,6 +93,17 @@ std::shared_ptr<PopupScreen> ConfirmationPanel(BaseScreen* popupParent, const st
 
 std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::string& header, const std::string& content) {
     return panel(popupParent, header, content, 0);
+}
+
+std::shared_ptr<PopupScreen> ConfirmationPanelFormated(BaseScreen* popupParent, const std::string& header,
+                                                       const std::string& content, Click onConfirm, Click onDeny) {
+    return ConfirmationPanel(popupParent, Shell::get().text(header), Shell::get().text(content), std::move(onConfirm),
+                             std::move(onDeny));
+}
+
+std::shared_ptr<PopupScreen> InfoPanelFormated(BaseScreen* popupParent, const std::string& header,
+                                               const std::string& content) {
+    return InfoPanel(popupParent, Shell::get().text(header), Shell::get().text(content));
 }
 
 ScreenPtr showBusyCircle() {

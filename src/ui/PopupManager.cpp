@@ -33,6 +33,15 @@ void PopupManager::_setActive(bool isActive) {
     if (isActive && _activePopup.expired()) _showNextPopup();
 }
 
+void PopupManager::_onPopupClosed() {
+    if (BaseScreen::isDestroyingChildren()) { // the next one would go down with the rest
+        _activePopup.reset();
+        _dirty = true;
+    } else {
+        _showNextPopup();
+    }
+}
+
 void PopupManager::_showNextPopup() {
     _activePopup.reset();
     while (_isActive && !_popupQueue.empty()) {
@@ -43,7 +52,7 @@ void PopupManager::_showNextPopup() {
         auto* popup = dynamic_cast<IPopup*>(screen.get());
         if (!popup) continue;
         _activePopup = screen;
-        popup->onClose.add(engine::whileAlive(this, [this] { _showNextPopup(); }));
+        popup->onClose.add(engine::whileAlive(this, [this] { _onPopupClosed(); }));
         _cachedScreenParams.clear();
         if (below)
             below->addChild(screen);

@@ -41,6 +41,7 @@ private:
     };
     void _setActive(bool isActive);
     void _showNextPopup();
+    void _onPopupClosed();
 
     std::list<PopupPair> _popupQueue;
     std::list<ScreenParamsPtr> _cachedScreenParams;

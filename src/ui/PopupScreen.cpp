@@ -61,8 +61,8 @@ void PopupScreen::onMovieLoaded() {
         if (!p.headerTextFieldName.empty()) UIUtil::setUIText(own, p.headerTextFieldName, p.heading);
         UIUtil::setUIVisible(_movie, "content/cancel_button", false);
     }
-    for (const auto& button : buttons)
-        if (button) button->movieClip()->setScaleY(button->movieClip()->scaleX());
+    for (const unsigned flag : {kShowYesButton, kShowNoButton, kShowOKButton})
+        if (const Button* own = button(flag)) own->movieClip()->setScaleY(own->movieClip()->scaleX());
     if (needContentDelay()) {
         hideContent();
         animShowVignette();
@@ -83,9 +83,7 @@ void PopupScreen::_onResponse(unsigned answer) {
 }
 
 void PopupScreen::onBackPressed() {
-    if (!popupParams().backButtonClose) return;
-    if (const Response response = std::exchange(customResponse, {})) response(kActionCancel);
-    TemplateModalScreen::onBackPressed();
+    if (popupParams().backButtonClose) _onResponse(kActionCancel); // also while the content is still to come
 }
 
 } // namespace ZOL

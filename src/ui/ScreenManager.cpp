@@ -10,10 +10,13 @@
 #include "platform/gestures/Input.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
+#include "ui/PlaySoundEventOP.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL {
+
+std::function<std::optional<std::string>()> ScreenManager::hubMode = [] { return std::nullopt; };
 
 namespace {
 
@@ -35,6 +38,7 @@ void ScreenManager::Init() {
     hubScreen = addLayer("ScreenManager.hudScreen");
     modalScreens = addLayer("ScreenManager.modalScreens");
     tutScreen = addLayer("ScreenManager.tutScreen");
+    movie::Action::registerClass<PlaySoundEventOP>("PlaySoundEventOP");
     _mainClip->stage()->add("PLAY_SOUND", [](movie::SoundEvent& event) {
         if (!event.defName.empty()) UiEvents::playSound(event.defName);
         event.cancel();
@@ -76,7 +80,11 @@ void ScreenManager::addScreenAtNav(const ScreenPtr& screen) {
     (_navScreen && _navScreen != screen.get() ? *_navScreen : *gameScreen).addChild(screen);
 }
 
-void ScreenManager::destroyAllScreens() { gameScreen->destroyChildren(); }
+void ScreenManager::destroyAllScreens() {
+    gameScreen->destroyChildren();
+    const auto defs = CommonDefs::instance();
+    if (defs && defs->flushResourcesOnAllScreensDestroy) UiEvents::releaseAssets();
+}
 
 void ScreenManager::setNavScreen(BaseScreen* screen) {
     if (screen == _navScreen) return;
@@ -112,6 +120,16 @@ bool ScreenManager::isUIUnderPoint(engine::Vector2 screenPos, bool alwaysHitUI) 
     return under && (alwaysHitUI || under->takesCamera());
 }
 
+std::string ScreenManager::guessLoop() const {
+    if (const auto mode = hubMode()) return *mode;
+    return getScreenByTypeName("ShooterScreen") ? "sh" : getScreenByTypeName("BattleScreen") ? "ca" : "";
+}
+
+const char* ScreenManager::loopForStatistics() const {
+    const std::string loop = guessLoop();
+    return loop == "ca" ? "combat" : loop == "cs" ? "city" : loop == "sh" ? "shooting" : "general";
+}
+
 void ScreenManager::logUIEvent(const movie::DisplayObject* d) {
     constexpr std::size_t kLongestName = 1000;
     if (!UserManager::user || UserManager::user->userID().empty()) return;
@@ -126,7 +144,7 @@ void ScreenManager::logUIEvent(const movie::DisplayObject* d) {
     }
     std::string button = UIUtil::getHierarchyName(d);
     if (button.size() > kLongestName) button = Utf::repair(button.substr(button.size() - kLongestName));
-    UiEvents::onAnalytics("ui_tracking", ASObject::make({{"loop", openLoop()},
+    UiEvents::onAnalytics("ui_tracking", ASObject::make({{"loop", loopForStatistics()},
                                                          {"button_name", button},
                                                          {"current_screen_name", current},
                                                          {"previous_screen_name", analyticsPreviousNavScreen},

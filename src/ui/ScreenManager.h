@@ -4,6 +4,8 @@
 #include "client/VexoSingleton.h"
 #include "ui/BaseScreen.h"
 
+#include <functional>
+#include <optional>
 #include <set>
 
 namespace movie {
@@ -64,12 +66,15 @@ public:
     MovieClipPtr rootScreens, hubScreen, modalScreens, tutScreen;
     std::set<MovieClipPtr> visibleFullScreens;
     std::string analyticsPreviousNavScreen;
-    // "combat", "city", "shooting" or "general", by what is open; "ca", "cs", "sh" for the server.
-    std::function<std::string()> openLoop = [] { return std::string("general"); };
+    // The mode whose tab is open in the hub: "ca", "cs", "sh", or "" for other tabs. None without a hub.
+    static std::function<std::optional<std::string>()> hubMode;
+    // The mode that the player is in, by the same names.
+    std::string guessLoop() const;
 
 private:
     MovieClipPtr hudPart(const char* name) const;
     MovieClipPtr addLayer(const char* name);
+    const char* loopForStatistics() const;
 
     ScreenPtr mainScreen = std::make_shared<BaseScreen>(), gameScreen = std::make_shared<BaseScreen>();
     BaseScreen* _navScreen = nullptr;

@@ -2,10 +2,12 @@
 
 #include "client/Shell.h"
 #include "core/Log.h"
+#include "core/Round.h"
 #include "core/Utf.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
 #include "platform/movie/TextField.h"
+#include "ui/Formats.h"
 #include "ui/ScreenManager.h"
 
 #include <map>
@@ -64,6 +66,17 @@ std::shared_ptr<DisplayObject> firstOfName(const DisplayContainer& container, st
         if (auto found = child ? firstOfName(*child, name) : nullptr) return found;
     }
     return nullptr;
+}
+
+std::shared_ptr<DisplayObject> findDisplayObject(std::span<const std::string_view> targets,
+                                                 const std::shared_ptr<DisplayObject>& curParent) {
+    std::shared_ptr<DisplayObject> found = curParent;
+    for (const std::string_view name : targets) {
+        const auto container = std::dynamic_pointer_cast<DisplayContainer>(found);
+        if (!container) break;
+        found = firstOfName(*container, name);
+    }
+    return found;
 }
 
 void iterateHierarchy(DisplayObject& top, const std::function<void(DisplayObject&)>& visit) {
@@ -153,6 +166,13 @@ void setProgressBar(const MovieClipPtr& clip, float progress) {
 
 void setDiscreteProgressBar(const MovieClipPtr& clip, int progress, int maxprogress) {
     if (clip) clip->gotoAndStop(progress * clip->totalFrames() / maxprogress);
+}
+
+void setTimerProgressBar(const MovieClipPtr& clip, float progress, std::int64_t duration,
+                         const std::string& full_label) {
+    setProgressBar(clip, progress);
+    const std::int64_t left = duration - Round::towardZero<std::int64_t>(float(duration) * progress);
+    setUIText(clip, "remaining_time", progress >= 0 ? formatActivityTime(float(left)) : full_label);
 }
 
 void setCooldownBar(const MovieClipPtr& clip, float progressLeft, const char* fillName, const char* maskName) {

@@ -9,6 +9,7 @@
 #include "ui/Button.h"
 
 #include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -48,6 +49,9 @@ std::shared_ptr<T> findUIElem(const MovieClipPtr& root, std::string_view path) {
 }
 // The first child whose name contains the text; children of children come later.
 std::shared_ptr<movie::DisplayObject> firstOfName(const movie::DisplayContainer& container, std::string_view name);
+// Follows the names, each by firstOfName below the one before. What has no children ends the search.
+std::shared_ptr<movie::DisplayObject> findDisplayObject(std::span<const std::string_view> targets,
+                                                        const std::shared_ptr<movie::DisplayObject>& curParent);
 void iterateHierarchy(movie::DisplayObject& top, const std::function<void(movie::DisplayObject&)>& visit);
 std::string getHierarchyName(const movie::DisplayObject* d); // all names from the stage on, each with a "/" behind
 
@@ -77,6 +81,11 @@ std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click c
 // The clip at that path, with an error in the log when it isn't there.
 std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled = {},
                                      const std::string& label = {});
+// One that tells of every change instead of clicks.
+std::unique_ptr<Button> createButtonPress(const MovieClipPtr& clip, Button::DelegateStateChange cb,
+                                          const std::string& label = {});
+// The button on that clip, whatever kind it is.
+void setButtonDisabledExpensive(const MovieClipPtr& clip, bool disabled);
 // One whose face the caller chooses: see widgets/CustomButton.h.
 std::unique_ptr<CustomButton> createCustomButton(const MovieClipPtr& clip, Click cb, Click cbDisabled = {},
                                                  const std::string& initStatus = {}, const std::string& label = {});
@@ -84,6 +93,9 @@ std::unique_ptr<CustomButton> createCustomButton(const MovieClipPtr& clip, Click
 // ---- bars: movies whose frames are how full they are
 void setProgressBar(const MovieClipPtr& clip, float progress);
 void setDiscreteProgressBar(const MovieClipPtr& clip, int progress, int maxprogress);
+// With the remaining time as a text; below 0 `full_label` stands there.
+void setTimerProgressBar(const MovieClipPtr& clip, float progress, std::int64_t duration,
+                         const std::string& full_label);
 void setCooldownBar(const MovieClipPtr& clip, float progressLeft, const char* fillName = "fill",
                     const char* maskName = "clipmask");
 void initRadialProgressBar(const MovieClipPtr& progressBar, float progress);
@@ -92,6 +104,11 @@ void initRadialProgressBar(const MovieClipPtr& progressBar, float progress);
 std::shared_ptr<PopupScreen> ConfirmationPanel(BaseScreen* popupParent, const std::string& header,
                                                const std::string& content, Click onYes, Click onNo = {});
 std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::string& header, const std::string& content);
+// The same by the texts' keys.
+std::shared_ptr<PopupScreen> ConfirmationPanelFormated(BaseScreen* popupParent, const std::string& header,
+                                                       const std::string& content, Click onConfirm, Click onDeny = {});
+std::shared_ptr<PopupScreen> InfoPanelFormated(BaseScreen* popupParent, const std::string& header,
+                                               const std::string& content);
 // Covers everything while the game waits. Destroy it when the wait is over; the other one closes by itself.
 ScreenPtr showBusyCircle();
 ScreenPtr showBusyCircle(std::function<bool()> shouldClose, std::function<void()> onClose);

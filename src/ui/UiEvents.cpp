@@ -8,6 +8,7 @@ std::function<void(const std::string&)> playSound = [](const std::string&) {};
 std::function<std::function<void()>(const std::string&)> startSound = [](const std::string&) {
     return std::function<void()>();
 };
+std::function<void()> releaseAssets = [] {};
 std::function<bool()> isBackKeyBlocked = [] { return false; };
 
 } // namespace ZOL::UiEvents

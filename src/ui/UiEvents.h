@@ -28,6 +28,9 @@ extern std::function<void(const std::string& name)> playSound;
 // The same for one that goes on until the returned function is called. Empty when there is none.
 extern std::function<std::function<void()>(const std::string& name)> startSound;
 
+// Frees sounds, pictures and models that nothing uses any more.
+extern std::function<void()> releaseAssets;
+
 // While a tutorial shows one thing to press, the back key does nothing.
 extern std::function<bool()> isBackKeyBlocked;
 

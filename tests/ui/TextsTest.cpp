@@ -78,6 +78,8 @@ TEST(LocaleManager, FillsPlaceholders) {
     EXPECT_TRUE(LocaleManager::autoFormatString("{fixed:abc,2}", context.get()).starts_with("err-"));
     const ObjectRef endless = ASObject::make({{"a", "{a}"}});
     EXPECT_EQ(LocaleManager::autoFormatString("{a}", endless.get()), "{a}");
+    const ObjectRef growing = ASObject::make({{"a", "{a}{a}"}});
+    EXPECT_LT(LocaleManager::autoFormatString("{a}", growing.get()).size(), 1'000'000u);
 }
 
 TEST(LocaleManager, CleansWhatIsTyped) {

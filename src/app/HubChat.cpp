@@ -1,0 +1,59 @@
+#include "app/HubChat.h"
+
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+HubChat::Links HubChat::links;
+QuenCore::Listeners<> HubChat::onMessage;
+
+HubChat::HubChat(const ButtonBase::Clip& hudBottom, std::function<void()> click)
+    : _hudBottom(hudBottom), _strip(UIUtil::findUIElem<MovieClip>(hudBottom, "hud_chat")),
+      _back(UIUtil::findUIElem<MovieClip>(_strip, "hud_chat_back"), [click](bool) { click(); }),
+      _message(UIUtil::findUIElem<MovieClip>(_strip, "text_chat_msg1"), [click](bool) { click(); }) {
+    UIUtil::setUIVisible(_strip, "text_chat_msg1", false);
+    showNewest();
+    onMessage.add(this, &HubChat::onNewMessage);
+}
+
+HubChat::~HubChat() { onMessage.remove(this, &HubChat::onNewMessage); }
+
+void HubChat::showNewest() {
+    const auto message = links.newest ? links.newest() : std::nullopt;
+    if (!message) return;
+    UIUtil::setUIText(_strip, "text_chat_msg1/user_name", message->userName);
+    UIUtil::setUIText(_strip, "text_chat_msg1/message", message->text);
+    UIUtil::setUIVisible(_strip, "text_chat_msg1", true);
+}
+
+void HubChat::onNewMessage() {
+    showNewest();
+    const auto note = UIUtil::findUIElem<MovieClip>(_strip, "cta");
+    if (note && _hiddenHeight == 0) note->gotoAndPlay("animated"); // who reads the chat needs no sign
+}
+
+void HubChat::calm() {
+    if (const auto note = UIUtil::findUIElem<MovieClip>(_strip, "cta")) note->gotoAndPlay("init");
+}
+
+void HubChat::moveBar(float distance) {
+    _hudBottom->setY(_hudBottom->y() + distance);
+    if (const auto tabs = UIUtil::findUIElem(_hudBottom, "hud_tabs")) tabs->setY(tabs->y() - distance);
+}
+
+void HubChat::hide() {
+    if (!_strip || _hiddenHeight != 0) return;
+    _hiddenHeight = _strip->height();
+    _strip->setVisible(false);
+    moveBar(_hiddenHeight);
+}
+
+void HubChat::show() {
+    if (_hiddenHeight == 0) return;
+    _strip->setVisible(true);
+    moveBar(-std::exchange(_hiddenHeight, 0));
+}
+
+} // namespace ZOL

@@ -1,0 +1,31 @@
+// What the server has to say: a header, a text and two buttons, each of which may start a tutorial.
+#pragma once
+
+#include "ui/PopupDefs.h"
+#include "ui/PopupScreen.h"
+
+namespace ZOL {
+
+class PopupNotificationScreen : public BaseScreen, public IPopup {
+    SCREEN(PopupNotificationScreen);
+
+public:
+    struct Params : ScreenCreationParams {
+        PopupDefs::PopupDef def;
+
+        REFLECTED(Params);
+    };
+
+    void onMovieLoaded() override;
+    void onDestroy() override { onClose(); }
+    bool isModalScreen() const override { return true; }
+
+    static std::function<void(const std::string& id)> startTutorial;
+
+private:
+    void answer(const std::string& tutorial);
+
+    std::unique_ptr<Button> _yes, _no, _cancel;
+};
+
+} // namespace ZOL

@@ -1,0 +1,51 @@
+#include "ui/TouchInputHelper.h"
+
+#include "core/Utf.h"
+#include "platform/engine/SceneObject.h"
+#include "platform/movie/StageHost.h"
+#include "ui/LocaleManager.h"
+
+namespace ZOL {
+
+void TouchInputHelper::onStarted() {
+    const auto* host = object()->get<movie::StageHost>();
+    if (!host) return;
+    host->stage()->add("focusIn", {this, &TouchInputHelper::onTouchKeyboardFocusIn});
+    host->stage()->add("focusOut", {this, &TouchInputHelper::onTouchKeyboardFocusOut});
+}
+
+// The keyboard opens with the next frame: screens empty a field of its prompt when it gets the focus.
+void TouchInputHelper::onTouchKeyboardFocusIn(movie::FocusEvent& event) {
+    keyboard.reset();
+    activeInput = std::dynamic_pointer_cast<movie::TextField>(event.target->shared_from_this());
+}
+
+void TouchInputHelper::onTouchKeyboardFocusOut() {
+    keyboard.reset();
+    activeInput.reset();
+}
+
+void TouchInputHelper::takeText(movie::TextField& field) {
+    if (keyboard->text == prevText) return;
+    std::string text = LocaleManager::inputSanitize(keyboard->text);
+    if (field.maxCharacters > 0) text = Utf::cut(text, std::size_t(field.maxCharacters));
+    keyboard->text = prevText = text;
+    field.setText(text);
+}
+
+void TouchInputHelper::onFrame() {
+    const auto field = activeInput.lock();
+    if (field && !keyboard) {
+        prevText = field->text();
+        keyboard = gestures::ScreenKeyboard::open(prevText);
+    }
+    if (!keyboard) return;
+    if (field) takeText(*field);
+    if (!keyboard->isDone()) return;
+    const bool isSubmitted = field && !keyboard->wasCancelled();
+    const auto stage = object()->get<movie::StageHost>()->stage();
+    if (const auto submit = isSubmitted ? field->submit : nullptr) submit();
+    stage->setFocus(nullptr);
+}
+
+} // namespace ZOL

@@ -1,0 +1,59 @@
+#include "ui/TouchInputHelper.h"
+#include "platform/engine/Scene.h"
+#include "platform/movie/StageHost.h"
+#include "tests/movie/Fixture.h"
+
+#include <SDL.h>
+
+using namespace ZOL;
+
+namespace {
+
+class TypingTest : public movie::MovieTest {
+protected:
+    TypingTest() { helper->onStarted(); }
+    ~TypingTest() override { engine::Scene::clear(); }
+
+    void type(const char* text) {
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        SDL_strlcpy(event.text.text, text, sizeof event.text.text);
+        gestures::ScreenKeyboard::handle(event);
+        helper->onFrame();
+    }
+    void press(SDL_Keycode key) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = key;
+        gestures::ScreenKeyboard::handle(event);
+        helper->onFrame();
+    }
+
+    engine::SceneObject* camera = engine::SceneObject::create("UICam");
+    movie::StageHost* host = camera->add<movie::StageHost>();
+    TouchInputHelper* helper = camera->add<TouchInputHelper>();
+};
+
+} // namespace
+
+TEST_F(TypingTest, WhatIsTypedGoesToTheFieldWithTheFocus) {
+    const auto form = clip(R"({"kids": [{"text": "name", "at": [0, 0, 200, 40]}]})", false);
+    host->stage()->addChild(form);
+    const auto field = form->child<movie::TextField>("name");
+    field->editable = true;
+    field->maxCharacters = 4;
+    int submits = 0;
+    field->submit = [&submits] { submits++; };
+    for (const SDL_Keycode end : {SDLK_RETURN, SDLK_ESCAPE}) {
+        field->setText("");
+        host->stage()->setFocus(field);
+        helper->onFrame();
+        type("[Ada");
+        EXPECT_EQ(field->text(), "Ada");
+        type("line");
+        EXPECT_EQ(field->text(), "Adal");
+        press(end);
+        EXPECT_FALSE(host->stage()->focus());
+        EXPECT_EQ(submits, 1); // not when it is cancelled
+    }
+}

@@ -6,6 +6,8 @@ set(ZOL_ASSETS ${CMAKE_SOURCE_DIR}/build/assets)
 # The system's own Python has the packages of packages.txt; another one earlier in PATH may not.
 find_program(ZOL_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH REQUIRED)
 
+add_custom_target(assets) # all of them
+
 # Target `name` runs COMMAND in this folder whenever a file that DEPENDS names (globs) has changed; all builds need it.
 #   zol_assets(sounds COMMAND ${ZOL_PYTHON} make.py ${ZOL_ASSETS}/content/sounds DEPENDS *.py)
 function(zol_assets name)
@@ -21,4 +23,5 @@ function(zol_assets name)
         WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}
         COMMENT "Making ${name}")
     add_custom_target(${name} ALL DEPENDS ${done})
+    add_dependencies(assets ${name})
 endfunction()

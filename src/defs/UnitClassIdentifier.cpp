@@ -122,7 +122,7 @@ void UnitClassIdentifier::buildVerifyHashData(std::string& sb, bool rband) const
 }
 
 void UnitClassIdentifier::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const UnitClassIdentifier* id, bool write) {
-    static const UnitClassIdentifier none;
+    static const UnitClassIdentifier none{};
     const UnitClassIdentifier& source = write && id ? *id : none;
     b1.WriteVerifyString(b2, source.baseType, write);
     for (std::int32_t number : {source.evolution, source.level, source.rarity}) {

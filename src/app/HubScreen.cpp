@@ -15,8 +15,6 @@
 namespace ZOL {
 
 std::map<HubScreen::TabStates, std::function<ScreenPtr(const HubScreen::Opening&)>> HubScreen::modes;
-std::function<bool(const std::vector<ConditionChecksTest>&)> HubScreen::meetsRequirementsOr =
-    [](const std::vector<ConditionChecksTest>& tests) { return tests.empty(); };
 std::function<bool(const std::string&)> HubScreen::startInterstitial = [](const std::string&) { return false; };
 std::function<bool(HubScreen&)> HubScreen::pressCityAgain = [](HubScreen&) { return false; };
 std::function<bool()> HubScreen::hasCollectableQuest = [] { return false; };
@@ -160,10 +158,11 @@ void HubScreen::updateHubButtonLocks() {
     if (!defs) return;
     for (const TabStates tab : {State_Village, State_Combat, State_Shoot, State_Quest, State_Store}) {
         if (const auto* unlock = defs->hubUnlocks.find(kTabs[tab].key))
-            _tabs->setButtonEnabled(tab, tab == _curState || meetsRequirementsOr(unlock->tests));
+            _tabs->setButtonEnabled(tab, tab == _curState || ConditionChecks::meetsRequirementsOr(unlock->tests));
         const auto* attention = defs->CtaConditions.find(kTabs[tab].key);
         if (attention && isHeavyResourceState(tab))
-            _tabs->setButtonCTA(tab, _tabs->isButtonEnabled(tab) && !meetsRequirementsOr(attention->tests));
+            _tabs->setButtonCTA(tab,
+                                _tabs->isButtonEnabled(tab) && !ConditionChecks::meetsRequirementsOr(attention->tests));
     }
 }
 
@@ -195,7 +194,7 @@ void HubScreen::_OpenChatScreen() {
 }
 
 void HubScreen::_OpenChatScreen(HubChat::SocialTab tab, BaseScreen* parent) {
-    if (!HubChat::links.open) return;
+    if (!HubChat::links.open) return onLockedFeatureButtonClicked();
     _chat->calm();
     _chat->hide();
     if (HubChat::links.switchTo(tab)) return;

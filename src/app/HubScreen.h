@@ -47,8 +47,6 @@ public:
         ObjectRef data;
     };
     static std::map<TabStates, std::function<ScreenPtr(const Opening&)>> modes;
-    // Whether one of the tests is passed, or there is none.
-    static std::function<bool(const std::vector<ConditionChecksTest>&)> meetsRequirementsOr;
     // Runs a mode's introduction; false when there is none to run.
     static std::function<bool(const std::string& tutorial)> startInterstitial;
     // The open city's own answer to another press of its tab; false when there is no city.

@@ -18,8 +18,6 @@ DESCRIBE(NotificationManager::LocalNotificationDef, FIELD(id), FIELD(enabled), F
          FIELD(extraInfo), FIELD(tests));
 
 std::string NotificationManager::pushToken, NotificationManager::deviceToken;
-std::function<bool(const std::vector<ConditionChecksTest>&)> NotificationManager::meetsRequirements =
-    [](const std::vector<ConditionChecksTest>& tests) { return tests.empty(); };
 
 namespace {
 
@@ -119,7 +117,7 @@ std::int64_t NotificationManager::secondsFromNow(const LocalNotificationDef& def
 void NotificationManager::scheduleLocalNotification(int id, bool cancelCurrent) {
     if (id < 0 || std::size_t(id) >= localNotificationDefs.size()) return;
     const LocalNotificationDef& def = localNotificationDefs[std::size_t(id)];
-    if (!def.enabled || !meetsRequirements(def.tests)) return;
+    if (!def.enabled || !ConditionChecks::meetsRequirements(def.tests)) return;
     const std::int64_t seconds = secondsFromNow(def);
     Log::InfoFormat("scheduleLocalNotification {0} for {1}", id, seconds);
     const auto defs = CommonDefs::instance();

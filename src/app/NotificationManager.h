@@ -56,7 +56,6 @@ public:
     // Seconds until the event that a reminder is about; nothing, or less than 0, when there is none. The layers that
     // know add theirs at start-up. A reminder that warns of an event comes before it.
     static std::map<int, std::function<std::int64_t()>> secondsUntil;
-    static std::function<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements;
 
     void Init() override;
     void onFrame() override { checkForNotifications(); }

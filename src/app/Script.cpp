@@ -97,8 +97,8 @@ bool Script::press(const std::string& name) {
     movie::Stage& stage = *ScreenManager::instance()->mainClip()->stage();
     movie::DisplayObject* object = findVisible(stage, name);
     if (!object) return false;
-    const movie::Point middle{object->globalX() + object->globalWidth() / 2,
-                              object->globalY() + object->globalHeight() / 2};
+    const movie::Rect box = object->bounds();
+    const movie::Point middle = object->localToGlobal({box.x + box.width / 2, box.y + box.height / 2});
     using Phase = movie::Touch::Phase;
     stage.touch({0, Phase::Down, {middle.x, middle.y}});
     waitFor([] { return false; }, 0);

@@ -191,9 +191,7 @@ void SettingsScreen::onBackPressed() {
 
 // ---- what the buttons do
 
-void SettingsScreen::changeName() {
-    if (MainHudTopWrapper::links.openPlayerInfo) MainHudTopWrapper::links.openPlayerInfo(UserManager::user->userID());
-}
+void SettingsScreen::changeName() { MainHudTopWrapper::openPlayerInfo(this); }
 
 void SettingsScreen::toggleSocialNetwork() {
     if (UserManager::instance()->_hasFBAccount()) {

@@ -234,15 +234,13 @@ MainHudTop::AvatarData MainHudTopWrapper::helperGatherAvatarData(Loop loop, Main
 }
 
 void MainHudTopWrapper::_updateAvatar() {
-    const auto openPlayerInfo = [](bool) {
-        if (links.openPlayerInfo) links.openPlayerInfo(UserManager::user->userID());
-    };
+    const auto showPlayer = [this](bool) { openPlayerInfo(_parentScreen.lock().get()); };
     const auto openSettings = [](bool enabled) {
         if (enabled && links.makeSettings) ScreenManager::instance()->addScreenAtNav(links.makeSettings());
     };
-    _mainHudTop.updateAvatar(helperGatherAvatarData(activeLoop, openSettings, openPlayerInfo, _showingBackButton,
-                                                    _showingAvatar, openPlayerInfo),
-                             true); // the layout's frames show and hide things themselves
+    _mainHudTop.updateAvatar(
+        helperGatherAvatarData(activeLoop, openSettings, showPlayer, _showingBackButton, _showingAvatar, showPlayer),
+        true); // the layout's frames show and hide things themselves
 }
 
 void MainHudTopWrapper::update(float deltaTime) {
@@ -262,26 +260,31 @@ void MainHudTopWrapper::update(float deltaTime) {
 void MainHudTopWrapper::_onResourceBarClick(ResourceDisplayType barType) {
     const auto parent = _parentScreen.lock();
     if (!parent) return;
+    const auto open = [&parent](const auto& link, const auto&... arguments) {
+        if (link)
+            link(*parent, arguments...);
+        else
+            parent->onLockedFeatureButtonClicked();
+    };
     switch (barType) {
-    case Type::HARDC:
-        if (links.openStore) links.openStore(*parent, activeLoop, "iap");
-        break;
+    case Type::HARDC: open(links.openStore, activeLoop, "iap"); break;
     case Type::SSOFTC:
     case Type::CASOFTC:
-    case Type::CSOFTC:
-        if (links.openStore) links.openStore(*parent, activeLoop, "currency");
-        break;
+    case Type::CSOFTC: open(links.openStore, activeLoop, "currency"); break;
     case Type::SEENERGY:
     case Type::SPENERGY:
     case Type::CAEENERGY:
-    case Type::CAPENERGY:
-        if (links.openEnergyPopup) links.openEnergyPopup(*parent, barType);
-        break;
-    case Type::CHAPPY:
-        if (links.openMorale) links.openMorale(*parent);
-        break;
+    case Type::CAPENERGY: open(links.openEnergyPopup, barType); break;
+    case Type::CHAPPY: open(links.openMorale); break;
     default: break;
     }
+}
+
+void MainHudTopWrapper::openPlayerInfo(BaseScreen* parent) {
+    if (links.openPlayerInfo)
+        links.openPlayerInfo(UserManager::user->userID());
+    else if (parent)
+        parent->onLockedFeatureButtonClicked();
 }
 
 } // namespace ZOL

@@ -34,8 +34,8 @@ public:
     // In any case; none for what has no bar.
     static std::optional<ResourceDisplayType> typeOfName(std::string_view name);
 
-    // What the player opens from here, and what the layers above know. Each fills in its own at start-up; without, a
-    // press does nothing and the thing isn't shown. New screens become children of the given one.
+    // What the player opens from here, and what the layers above know. Each fills in its own at start-up; without,
+    // a press says that it isn't open yet, and what is only shown isn't. New screens become children of the given one.
     struct Morale {
         std::int64_t value = 0, happyFrom = 0, sadUpTo = 0;
     };
@@ -50,6 +50,8 @@ public:
         std::function<void(float dt)> moveIcons; // those that fly to a bar
     };
     static Links links;
+
+    static void openPlayerInfo(BaseScreen* parent); // his own
 
     // The one made last; null without a hub.
     static MainHudTopWrapper* instance() { return _instance; }

@@ -12,9 +12,6 @@ DESCRIBE(PopupDefs::PopupDef, FIELD(id), FIELD(headerText), FIELD(bodyText), FIE
          FIELD(dismissButtonText), FIELD(okButtonAction), FIELD(dismissAction), FIELD(screenClass),
          FIELD(swfResourcePath), FIELD(screenParams), FIELD(clientTests));
 
-std::function<bool(const std::vector<ConditionChecksTest>&)> PopupDefs::meetsRequirements =
-    [](const std::vector<ConditionChecksTest>& tests) { return tests.empty(); };
-
 void PopupDefs::init(const ASArray& popups) {
     for (const Value& entry : popups) {
         PopupDef def;
@@ -27,7 +24,7 @@ void PopupDefs::enqueueUnseenPopups() const {
     PopupManager& queue = *PopupManager::instance();
     for (const PopupDef& def : popupDefs) {
         if (UserManager::user->hasSeenPopup(def.id) || def.swfResourcePath.empty() || def.screenClass.empty()) continue;
-        if (queue.hasPopupByID(def.id) || !meetsRequirements(def.clientTests)) continue;
+        if (queue.hasPopupByID(def.id) || !ConditionChecks::meetsRequirements(def.clientTests)) continue;
         queue.enqueuePopup(
             [def]() -> ScreenPtr {
                 const ScreenPtr screen =

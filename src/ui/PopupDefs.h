@@ -32,8 +32,6 @@ public:
     // Queues what the player hasn't seen yet. The modes' main screens call it when they come to the front.
     void enqueueUnseenPopups() const;
 
-    static std::function<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements;
-
     std::vector<PopupDef> popupDefs;
 };
 

@@ -43,6 +43,11 @@ press menuitem_2
 run 1
 press menuitem_4
 run 1
+press player_avatar
+wait PopupScreen 60
+run 1
+press ok_button
+gone PopupScreen 60
 )");
     // The device is known by now: no question, straight to the hub. Another language starts the game over.
     run(R"(

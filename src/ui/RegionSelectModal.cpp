@@ -36,14 +36,28 @@ std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
 }
 
 void RegionSelectModal::onMovieLoaded() {
-    const auto area = find("scroll_area");
+    float spare = 0;
+    if (const auto area = find("scroll_area")) {
+        _scrollArea = std::make_unique<ScrollAreaPooled<std::string>>(
+            area, "UI/ChatScreen.swf:ListSelectionItem", ScrollArea::Direction::VERTICAL,
+            [this](const MovieClipPtr& item, const std::string& code, int) { showItem(item, code); },
+            ScrollListLayout{.itemPadding = 4});
+        for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales))
+            _scrollArea->addItemEnd(code);
+        spare = std::max(0.0f, _scrollArea->ClipRect().height - _scrollArea->Contents->height());
+        shorten(spare);
+    }
     wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
-    if (!area) return;
-    _scrollArea = std::make_unique<ScrollAreaPooled<std::string>>(
-        area, "UI/ChatScreen.swf:ListSelectionItem", ScrollArea::Direction::VERTICAL,
-        [this](const MovieClipPtr& item, const std::string& code, int) { showItem(item, code); },
-        ScrollListLayout{.itemPadding = 4});
-    for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales)) _scrollArea->addItemEnd(code);
+    if (const auto window = UIUtil::findUIElem(content(), "layout/content")) window->setY(window->y() + spare / 2);
+}
+
+// A short list needs no high window.
+void RegionSelectModal::shorten(float spare) {
+    if (const auto bounds = find("bounds")) bounds->setHeight(bounds->height() - spare);
+    auto rect = _scrollArea->ClipRect();
+    rect.height -= spare;
+    _scrollArea->SetClipRect(rect);
+    _scrollArea->jumpToBeginning();
 }
 
 void RegionSelectModal::showItem(const MovieClipPtr& item, const std::string& code) {

@@ -25,6 +25,7 @@ public:
     static std::vector<std::string> codes(bool useLocales);
 
 private:
+    void shorten(float spare);
     void showItem(const MovieClipPtr& item, const std::string& code);
     void choose(const std::string& code);
 

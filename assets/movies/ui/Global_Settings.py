@@ -47,7 +47,7 @@ def Settings_Global():
                   choice("btn_facebook", 0, "CONNECT", looks={"inactive": "go", "active": "steel", "disabled": None}),
                   choice("btn_gamecenter", 1, "CONNECTED", looks={"active": "steel", "inactive": "go", "disabled": None}),
                   choice("btn_language", 2, "ENGLISH"),
-                  toggle("btn_notif", X + 524, at(3) + 10),
+                  switch("btn_notif", X + 620, at(3) + 13, 200, 88),
                   choice("btn_stream", 4, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
                   [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign)
                    for i, (name, sign, sample) in enumerate(links)],
@@ -66,9 +66,9 @@ def Settings_Pause_CA():
 @movie.symbol
 def Settings_Pause_SH():
     step, top = 114, 348
-    rows = [("handed", "armor_gloves", "Fire button", "LEFT", "RIGHT"), ("pinchtozoom", "zoom", "Pinch to zoom", "ON", "OFF"),
-            ("taptofire", "shoot", "Tap to fire", "ON", "OFF")]
+    rows = [("handed", "armor_gloves", "Fire button"), ("pinchtozoom", "zoom", "Pinch to zoom"), ("taptofire", "shoot", "Tap to fire")]
     return symbol(900, 896, bounds(900, 896), sound(84), field(X, top, W, 3 * step + 6, 3),
-                  [[caption("label_" + name, X, top + 3 + i * step, step, sample, sign),
-                    toggle("btn_" + name, X + 524, top + 13 + i * step, left=left, right=right)]
-                   for i, (name, sign, sample, left, right) in enumerate(rows)], leave_or_go_on(716))
+                  [caption("label_" + name, X, top + 3 + i * step, step, sample, sign) for i, (name, sign, sample) in enumerate(rows)],
+                  toggle("btn_handed", X + 524, top + 13, left="LEFT", right="RIGHT"),
+                  [switch("btn_" + name, X + 620, top + 16 + i * step, 200, 88) for i, (name, *_) in enumerate(rows) if i],
+                  leave_or_go_on(716))

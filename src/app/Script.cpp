@@ -77,7 +77,10 @@ bool Script::perform(const std::string& command, const std::string& argument, do
     if (command == "gone") return waitFor([&] { return !isOpen(); }, seconds);
     if (command == "press") return press(argument);
     if (command == "run") {
-        waitFor([] { return false; }, seconds);
+        // In frames too, so that animations have ended on a busy machine as well.
+        int frames = int(seconds / kFrame);
+        waitFor([&frames] { return --frames < 0; }, seconds);
+        while (frames-- > 0) engine::App::runFrame(kFrame);
         return true;
     }
     if (command == "picture") {

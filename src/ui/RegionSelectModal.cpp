@@ -39,16 +39,28 @@ std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
 }
 
 void RegionSelectModal::onMovieLoaded() {
-    const auto area = find("scroll_area");
-    wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
-    if (!area) return;
-    _scrollArea = std::make_unique<ScrollArea>(area, ScrollArea::Direction::VERTICAL);
-    float y = 0;
-    for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales)) {
-        addItem(code, y);
-        y += _buttons.back()->movieClip()->height() + kItemPadding;
+    float spare = 0;
+    if (const auto area = find("scroll_area")) {
+        _scrollArea = std::make_unique<ScrollArea>(area, ScrollArea::Direction::VERTICAL);
+        float y = 0;
+        for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales)) {
+            addItem(code, y);
+            y += _buttons.back()->movieClip()->height() + kItemPadding;
+        }
+        spare = std::max(0.0f, _scrollArea->ClipRect().height - y);
+        shorten(spare);
+        _scrollArea->Reset();
     }
-    _scrollArea->Reset();
+    wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
+    if (const auto window = UIUtil::findUIElem(content(), "layout/content")) window->setY(window->y() + spare / 2);
+}
+
+// A short list needs no high window.
+void RegionSelectModal::shorten(float spare) {
+    if (const auto bounds = find("bounds")) bounds->setHeight(bounds->height() - spare);
+    auto rect = _scrollArea->ClipRect();
+    rect.height -= spare;
+    _scrollArea->SetClipRect(rect);
 }
 
 void RegionSelectModal::addItem(const std::string& code, float y) {

@@ -25,6 +25,7 @@ public:
     static std::vector<std::string> codes(bool useLocales);
 
 private:
+    void shorten(float spare);
     void addItem(const std::string& code, float y);
 
     std::unique_ptr<ScrollArea> _scrollArea;

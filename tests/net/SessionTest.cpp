@@ -167,7 +167,18 @@ TEST_F(SessionTest, RequestsAreFormsWithASignedSession) {
     const std::string form = GatewayCall::buildPostString(
         {{"userID", "u 1"}, {"n", nullptr}, {"yes", true}, {"list", ASArray::make({1, "é"})}});
     EXPECT_THAT(form, testing::StartsWith("userID=u%201&n=&yes=True&list=%5B1%2C%22%5Cu00E9%22%5D&session=%7B"));
-    EXPECT_NE(Gateway::buildSessionObj(), Gateway::buildSessionObj()); // not even within a millisecond
+
+    const auto timeOf = [](const std::string& session) {
+        return std::stoll(std::string(Json::decode(session).object()->get("time").text()));
+    };
+    std::int64_t last = 0; // no two are alike, not even within a millisecond
+    for (int i = 0; i < 200; i++) {
+        const std::int64_t time = timeOf(Gateway::buildSessionObj());
+        ASSERT_GT(time, last);
+        last = time;
+    }
+    gateway->setGameSessionID("another");
+    EXPECT_LE(timeOf(Gateway::buildSessionObj()), Date::currentTimeMillis());
 }
 
 TEST_F(SessionTest, ReportsTellTheLatestCallsWithoutSecrets) {

@@ -31,27 +31,31 @@ def player(y):
 def Settings_Global():
     step = 114
     top = 492
-    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"), ("language", "globe", "Language"),
-            ("notif", "bell", "Notifications")]
+    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"), ("language", "globe", "Language")]
     def at(i):
         return top + 3 + i * step
     links = [("helpandsupport", "help", "HELP"), ("supportmail", "mail", "WRITE TO US"), ("termsofservice", "terms", "TERMS"),
              ("privacy", "privacy", "PRIVACY")]
-    end = top + 5 * step + 20
+    end = top + 4 * step + 20
+    # Devices without notices don't show their row: so it stands alone, and its ground is part of its sign.
+    notices = end + 232
     def choice(name, i, sample, tone="steel", **keys):
         return button(name, X + 524, at(i) + 6, 296, 100, tone, sample, **keys)
-    return symbol(900, 1484, bounds(900, 1484), player(84), sound(228), field(X, top, W, 5 * step + 6, 5),
+    return symbol(900, 1484, bounds(900, 1484), player(84), sound(228), field(X, top, W, 4 * step + 6, 4),
                   [caption("label_" + name, X, at(i), step, sample, sign) for i, (name, sign, sample) in enumerate(rows)],
-                  icon("camera", X + 58, at(4) + step / 2, 68),
-                  text("", X + 112, at(4), 380, step, "main 42", align="left middle", say="Live stream", key="settings_stream"),
+                  icon("camera", X + 58, at(3) + step / 2, 68),
+                  text("", X + 112, at(3), 380, step, "main 42", align="left middle", say="Live stream", key="settings_stream"),
                   choice("btn_facebook", 0, "CONNECT", looks={"inactive": "go", "active": "steel", "disabled": None}),
                   choice("btn_gamecenter", 1, "CONNECTED", looks={"active": "steel", "inactive": "go", "disabled": None}),
                   choice("btn_language", 2, "ENGLISH"),
-                  switch("btn_notif", X + 620, at(3) + 13, 200, 88),
-                  choice("btn_stream", 4, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
+                  choice("btn_stream", 3, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
                   [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign)
                    for i, (name, sign, sample) in enumerate(links)],
-                  text("label_debug", X, end + 230, W, 128, "main 28", "#93A5AC", lines=True,
+                  clip("sign_notif", X, notices, field(0, 0, W, step + 6), icon("bell", 58, step / 2 + 3, 68), size=(W, step + 6),
+                       mouse=False),
+                  text("label_notif", X + 112, notices + 3, 380, step, "main 42", align="left middle", sample="Notifications"),
+                  switch("btn_notif", X + 620, notices + 16, 200, 88),
+                  text("label_debug", X, end + 344, W, 128, "main 28", "#93A5AC", lines=True,
                        sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
                   clip("old_debug_button", 0, 0, show=False))
 

@@ -158,8 +158,8 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
         money,
         text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", POOR if poor else TEXT,
              keys={"disabled": {"color": OFF_TEXT}}),
-        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", POOR if poor else TEXT, "left middle",
-                         say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
+        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", POOR if poor else TEXT,
+                         "left middle", say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
         kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, tone=tone, **keys)
 
 def round_button(name, x, y, size, sign, tone="steel", share=0.6, looks=("active", "disabled"), **keys):
@@ -169,10 +169,10 @@ def round_button(name, x, y, size, sign, tone="steel", share=0.6, looks=("active
     lit = [oval(4, 4, size - 8, size - 8, t.rim), oval(4, 8, size - 8, size - 12, t.face),
            oval(10, 12, size - 20, size * 0.45, ["#FFFFFF33", "#FFFFFF05"])]
     grey = [oval(4, 4, size - 8, size - 8, off.rim), oval(4, 7, size - 8, size - 11, off.face)]
-    dims = "disabled" in looks
-    return press(name, x, y, size, size, [only_on("-disabled", lit) if dims else lit, only_on("disabled", grey) if dims else None,
-                                          icon(sign, size / 2, size / 2, size * share,
-                                               keys={"disabled": {"alpha": 0.45}} if dims else {})], under, looks=looks, tone=tone, **keys)
+    if "disabled" in looks:
+        lit = [only_on("-disabled", lit), only_on("disabled", grey)]
+    picture = icon(sign, size / 2, size / 2, size * share, keys={"disabled": {"alpha": 0.45}} if "disabled" in looks else {})
+    return press(name, x, y, size, size, [lit, picture], under, looks=looks, tone=tone, **keys)
 
 # ---- tabs and switches
 
@@ -225,7 +225,8 @@ def switch(name, x, y, w=148, h=72, on="ON", off="OFF", shown=True, **keys):
     Previews show it on, or off if not `shown`."""
     font = "head 42" if h > 80 else "head 34"
     def half(name, left, sample, ground, color, words, middle, shown):
-        drawn = [rect(-left, 0, w, h, INK, h / 2), rect(4 - left, 5, w - 8, h - 9, ground, h / 2 - 4), group(middle - left, h / 2 - 1, knob(h))]
+        drawn = [rect(-left, 0, w, h, INK, h / 2), rect(4 - left, 5, w - 8, h - 9, ground, h / 2 - 4),
+                 group(middle - left, h / 2 - 1, knob(h))]
         letters = text("txt", words - left, 0, w - h - 10, h, font, color, sample=sample, keys={"active": {"alpha": 0}})
         content = clip("content", 0, 0, only_on("-active", drawn), letters, frames=["active", "selected", "disabled"],
                        spill=True, keys={"pressed": {"tint": "#E6E6E6"}}) | ({"//first": "selected"} if shown else {})

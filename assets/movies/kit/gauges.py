@@ -110,7 +110,8 @@ def slider(name, x, y, w, h=72, tone="go", shown=0.55, **keys):
         return {"keys": {"init": start, "init.": {"at": [w - r, y]}}, "//keys": {"init": now, "init+1": start}}
     window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9), spill=True, **moving(0))
     return clip(name, x, y, group(0, top, trough(w, thin)),
-                clip("fill", 6, top + 6, filling(inner, thin - 12, tone), rect(10, 5, inner - 20, 4.7, "#FFFFFF4D", 2), mask="clipmask"), window,
+                clip("fill", 6, top + 6, filling(inner, thin - 12, tone), rect(10, 5, inner - 20, 4.7, "#FFFFFF4D", 2),
+                     mask="clipmask"), window,
                 group(0, 0, knob(h), **moving(r)), size=(w, h),
                 frames=["init 100="], hit=True, **keys)
 

@@ -92,7 +92,8 @@ def rows():
                well(100, y + 10, 76, 74, 12), group(106, y + 15, PORTRAITS[who](), scale=0.4),
                text("", 190, y + 2, 130, 94, "main 34", align="left middle", say=name), icon("shield", 338, y + 48, 48),
                text("", 368, y + 2, 100, 94, "head 42", align="left middle", say=score)]
-    popup = group(506, 1612, window(0, 0, 900, 440, sample="POPUP", cable=40), icon_button("", 826, -36, 108, share=0.56), scale=0.3)
+    popup = group(506, 1612, window(0, 0, 900, 440, sample="POPUP", cable=40), icon_button("", 826, -36, 108, share=0.56),
+                  scale=0.3)
     yield [caption(40, 1762, 440, "list rows: other, you"), popup, caption(506, 1762, 270, "popup frame"),
            group(806, 1580, selected_frame(184, 260), scale=0.587), card(2, 806, 1580, 108), caption(790, 1762, 140, "selected"),
            card(3, 932, 1580, 108) | NOT_OWNED, icon("lock", 986, 1646, 49), caption(916, 1762, 140, "locked")]

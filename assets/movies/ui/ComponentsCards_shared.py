@@ -19,6 +19,15 @@ FADES = {"fadein": {"alpha": 0}, "fadein.": {"alpha": 1}, "fadeout.": {"alpha": 
 SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1))
           for at, turn in (("", 0), ("+5", 1.6), ("+15", -1.6), (".", 0))}
 
+def on_plate(x, w, y, h, called):
+    """At the foot of a card: its name, or its level and power."""
+    name = text("card_name_text", 0, 0, w + 8, h, "head 42", edge=INK + "B3", sample=called)
+    level = [text("lvl_text", 0, 0, 30, h, "head 26", QUIET, "left middle", sample="LV"),
+             text("num_text", 28, 0, 34, h, "head 36", align="left middle", sample="9")]
+    power = [icon("card_power", 18, h / 2, 36), text("num_text", 39, 0, 55, h, "head 36", align="left middle", sample="142")]
+    return [clip("card_name", x - 4, y, name, size=(w + 8, h)),
+            *not_in_previews(clip("card_level", x, y, level, size=(66, h)), clip("card_power", x + w - 94, y, power, size=(94, h)))]
+
 def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT", price="3"):
     """The frames "troop" and "vantor" (a hero) differ in the crest. The plate at the foot tells the name of a card that the
     player lacks, level and power of one that he has. A card `in_hand` has a larger picture and tells only its cost."""
@@ -32,7 +41,6 @@ def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT
         return draw
     quiet = {"alpha": 0} if in_hand else {}
     top = h - 60 * s
-    line = 37 * s
     return clip(name, 0, 0, clip("bg", 0, 0),
                 by_rarity("frame_troop", 0, 0, (w, h), ground(False), on="troop"),
                 by_rarity("frame_vantor", 0, 0, (w, h), ground(True), on="vantor"),
@@ -42,13 +50,7 @@ def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT
                 stars("stars", w / 2 - 72.5 * s, 18 * s + ph - 31.5 * s, 5, 33 * s, gap=28 / 33, **quiet),
                 by_rarity("card_rank", 0, h - 22 * s, (w, 14 * s),
                           lambda tone, count: group(0, 0, rivets(92, 0, count, tone.edge), scale=round(s, 4))),
-                clip("card_name", 22 * s, top, text("card_name_text", 0, 0, 140 * s, line, "head 42", edge=INK + "B3", sample=called),
-                     size=(140 * s, line), **quiet),
-                not_in_previews(
-                    clip("card_level", 26 * s, top, text("lvl_text", 0, 0, 30, line, "head 26", QUIET, "left middle", sample="LV"),
-                         text("num_text", 28, 0, 34, line, "head 36", align="left middle", sample="9"), size=(66, line), **quiet),
-                    clip("card_power", w - 26 * s - 94, top, icon("card_power", 18, line / 2, 36),
-                         text("num_text", 39, 0, 55, line, "head 36", align="left middle", sample="142"), size=(94, line), **quiet)),
+                [item | quiet for item in on_plate(26 * s, w - 52 * s, top, 37 * s, called)],
                 clip("card_type", w - 26, 28),
                 clip("energy", 22 * s, 24 * s, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 31 * s)["kids"], spill=True),
                 cost("energy_battle", 22 * s, 24 * s, 31 * s, sample=price),
@@ -79,7 +81,8 @@ def CardSimple_shared():
     locked = ["locked", "lockedbuttons"]
     return symbol(w, h,
                   {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True},
-                  battle_card("card_body", w, h, FADES | SHAKES | {"pressed": {"scale": 0.96}} | {label: NOT_OWNED for label in locked}),
+                  battle_card("card_body", w, h,
+                              FADES | SHAKES | {"pressed": {"scale": 0.96}} | {label: NOT_OWNED for label in locked}),
                   clip("lock", w / 2 - 51, 84, icon("lock", 51, 51, 102), size=(102, 102), on=locked, mouse=False),
                   two_part_bar("progressbar", 6, h + 8, w - 12, 42, "info", "3/10") | {"on": locked},
                   use("cta_unit", "cta", w - 8, 8, spill=True), use("cta_vantor", "cta", w - 8, 8, spill=True),

@@ -70,9 +70,11 @@ def Settings_Pause_CA():
 @movie.symbol
 def Settings_Pause_SH():
     step, top = 114, 348
-    rows = [("handed", "armor_gloves", "Fire button"), ("pinchtozoom", "zoom", "Pinch to zoom"), ("taptofire", "shoot", "Tap to fire")]
+    rows = [("handed", "armor_gloves", "Fire button"), ("pinchtozoom", "zoom", "Pinch to zoom"),
+            ("taptofire", "shoot", "Tap to fire")]
     return symbol(900, 896, bounds(900, 896), sound(84), field(X, top, W, 3 * step + 6, 3),
-                  [caption("label_" + name, X, top + 3 + i * step, step, sample, sign) for i, (name, sign, sample) in enumerate(rows)],
+                  [caption("label_" + name, X, top + 3 + i * step, step, sample, sign)
+                   for i, (name, sign, sample) in enumerate(rows)],
                   toggle("btn_handed", X + 524, top + 13, left="LEFT", right="RIGHT"),
                   [switch("btn_" + name, X + 620, top + 16 + i * step, 200, 88) for i, (name, *_) in enumerate(rows) if i],
                   leave_or_go_on(716))

@@ -1,5 +1,6 @@
 #include "app/StartUp.h"
 
+#include "app/Game.h"
 #include "app/HubScreen.h"
 #include "app/LoadingScreen.h"
 #include "app/NotificationManager.h"
@@ -15,6 +16,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "defs/RewardSet.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "platform/engine/Files.h"
@@ -86,6 +88,8 @@ void connectLayers() {
                  {NotificationManager::COMBAT_ENERGY_FULL, NotificationManager::SHOOTING_ENERGY_FULL})
                 notifications->scheduleLocalNotification(energy, true);
     });
+    // What else a reward may hold belongs to layers that aren't there yet.
+    Game::applyRewardSet = [](const RewardSet& rewards) { UserManager::user->addCurrencyTransaction(rewards.cur); };
     MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
     ScreenManager::hubMode = []() -> std::optional<std::string> {
         const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();
@@ -147,7 +151,8 @@ void openFirstScreen() {
     // The server chooses what a new player begins with.
     const std::string& link = UserManager::facebookAppLinkUrl;
     Gateway::instance()->call(
-        "user/getInitialLoop", {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", link.empty() ? Value() : Value(link)}},
+        "user/getInitialLoop",
+        {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", link.empty() ? Value() : Value(link)}},
         [](GatewayCall&, const Value& reply) {
             const Value loop = reply.isObject() ? reply.object()->get("loop") : Value();
             openHub(loop.isText() ? loop.ToString() : Chance::shared().real() < 0.5f ? "ca" : "sh");

@@ -22,7 +22,10 @@
 #include "platform/engine/Files.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
+#include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
+#include "social/FriendsManager.h"
+#include "social/Profanity.h"
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
@@ -35,6 +38,23 @@
 #include <algorithm>
 
 namespace ZOL::StartUp {
+
+namespace {
+
+void connectTutorials() {
+    const auto start = [](const std::string& id) { return TutorialManager::instance()->startTutorial(id, true); };
+    HubScreen::startInterstitial = start;
+    PopupNotificationScreen::startTutorial = start;
+    UiEvents::isBackKeyBlocked = [] {
+        const TutorialManager* tutorials = TutorialManager::instance();
+        return tutorials && !tutorials->focusedDisplayObj.expired();
+    };
+    PopupManager::mayShow = [] {
+        return ScreenManager::instance()->getFirstScreen<HubScreen>() && !TutorialManager::instance()->holdsPopups();
+    };
+}
+
+} // namespace
 
 void connectLayers() {
     movie::MovieLibrary& movies = movie::MovieLibrary::shared();
@@ -105,7 +125,13 @@ void connectLayers() {
     UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
         if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
     });
-    PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
+    connectTutorials();
+    HubChat::links.usualTab = [] {
+        return UserManager::user->clanID.empty() ? HubChat::SocialTab::Local : HubChat::SocialTab::Guild;
+    };
+    CommonDefs::listeners.profanities = [](const std::vector<std::string>& words) {
+        Profanity::instance()->init(words);
+    };
 }
 
 namespace {
@@ -137,6 +163,8 @@ void openHub(const std::string& loop) {
 void openFirstScreen() {
     UserManager& users = *UserManager::instance();
     users.postInit();
+    if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
+        FriendsManager::instance()->setFriendInfo(*friends.array());
     NotificationManager& notifications = *NotificationManager::instance();
     if (CommonDefs::instance()->registerForNotificationsOnLoad || engine::Preferences::getInt("promptForNotifications"))
         notifications.registerRemoteNotifications();

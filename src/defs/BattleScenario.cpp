@@ -28,8 +28,10 @@ const ASObject& needObject(const Value& value, std::string_view what) {
 } // namespace
 
 const Value* BattleScenario::section(const ASObject& o, const char* key) const {
-    const Value* value = o.find(key);
-    if (!value || !value->isNull()) return value;
+    const Reader read(o);
+    if (!read.has(key)) return nullptr;
+    const Value& value = read.get(key);
+    if (!value.isNull()) return &value;
     Log::Error(name.str() + " has null " + key + " ");
     return nullptr;
 }
@@ -74,7 +76,7 @@ void BattleScenario::setFromJSONObject(const BattleDefs& bdefs, std::string_view
     constexpr std::string_view kModPrefix = "btMod_";
     for (const auto& [key, value] : o) {
         if (!key.starts_with(kModPrefix)) continue;
-        btNodeMods.put(std::string(key.substr(kModPrefix.size())), value.isObject() ? value.as<ObjectRef>() : nullptr);
+        btNodeMods.put(std::string(key.substr(kModPrefix.size())), value.isObject() ? read.object(key) : nullptr);
     }
     randomSeed = read.has("randomSeed") ? read.get("randomSeed").as<std::int32_t>() : -1;
 }
@@ -104,10 +106,11 @@ void BattleScenario::readTriggers(const BattleDefs& bdefs, const ASObject& o) {
 }
 
 void BattleScenario::readPhaseVariants(const ASObject& o) {
+    const Reader read(o);
     // These two hold JSON in a text.
     const auto variants = [&](const char* key) -> ObjectRef {
-        if (!o.hasOwnProperty(key)) return nullptr;
-        ObjectRef decoded = Json::decode(o.get(key).text()).object();
+        if (!read.has(key)) return nullptr;
+        ObjectRef decoded = Json::decode(read.get(key).text()).object();
         if (!decoded) Log::Error(name.str() + " has null " + key + " ");
         return decoded;
     };

@@ -6,6 +6,7 @@
 #include "core/ASObject.h"
 #include "core/FPVec3.h"
 #include "core/Fix64.h"
+#include "core/KeyWatch.h"
 #include "core/Namespaces.h"
 
 #include <memory>
@@ -45,7 +46,11 @@ public:
 
 private:
     const ASArray& needList(std::string_view key) const;
-    std::string full(std::string_view key) const { return std::string(key).append(postfix_); }
+    std::string full(std::string_view key) const {
+        std::string name = std::string(key).append(postfix_);
+        KeyWatch::key(object_, name);
+        return name;
+    }
 
     const ASObject& object_;
     std::string_view postfix_;

@@ -8,6 +8,7 @@
 #include "core/Strings.h"
 #include "datacheck/Names.h"
 #include "datacheck/Records.h"
+#include "defs/DataError.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -120,6 +121,8 @@ void DataCheck::read(const std::string& name, FunctionRef<void(ASObject&)> reade
     Log::setLogger({}, faultHere, faultHere);
     try {
         reader(*root);
+    } catch (const ZOLCore::DataError& error) {
+        fault(name, error.path, error.reason);
     } catch (const std::exception& error) {
         faultHere(error.what());
     }

@@ -6,6 +6,7 @@
 #include "defs/BattleItemDefs.h"
 #include "defs/CardDef.h"
 #include "defs/CardDefs.h"
+#include "defs/DataError.h"
 #include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 
@@ -43,18 +44,20 @@ Test card(const UnitDefs& units) {
 void readEvolutions(const ASObject& json, const UnitDefs& units) {
     for (const auto& [id, rows] : *json.get("battleunits").object()) {
         ObjectRef before;
-        for (const Value& row : *rows.array()) {
-            const ObjectRef evolution = row.as<ObjectRef>();
+        for (std::int32_t i = 0; i < rows.array()->length(); ++i) {
+            const ObjectRef evolution = rows.array()->get(i).as<ObjectRef>();
             for (const std::string_view key : before ? before->keys() : std::vector<std::string_view>())
                 if (!evolution->hasOwnProperty(key)) evolution->put(key, before->get(key));
             before = evolution;
 
-            UnitClassEvolutionDef evolutionDef;
-            Json::reflectJson(*evolution, evolutionDef);
-            const UnitClassIdentifier unitId{Text(id)};
-            UnitClass unit;
-            unit.parseDef(units, unitId, *evolution);
-            if (evolution->hasOwnProperty("troops")) CardDef().parseDef(unitId, *evolution, unit);
+            at("battleunits." + std::string(id) + '[' + std::to_string(i) + ']', [&, &id = id] {
+                UnitClassEvolutionDef evolutionDef;
+                Json::reflectJson(*evolution, evolutionDef);
+                const UnitClassIdentifier unitId{Text(id)};
+                UnitClass unit;
+                unit.parseDef(units, unitId, *evolution);
+                if (evolution->hasOwnProperty("troops")) CardDef().parseDef(unitId, *evolution, unit);
+            });
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "defs/DataError.h"
 #include "defs/Reader.h"
 
 #include <algorithm>
@@ -62,14 +63,16 @@ void BattleScenario::setFromJSONObject(const BattleDefs& bdefs, std::string_view
     if (const Value* sets = section(o, "strategy_def")) {
         for (const auto& [key, set] : *sets->object()) {
             MissionStrategySet read;
-            read.setFromJSONObject(needObject(set, key));
+            at("strategy_def." + std::string(key),
+               [&, &key = key, &set = set] { read.setFromJSONObject(needObject(set, key)); });
             strategyMap.put(std::string(key), std::move(read));
         }
     }
     if (const Value* waves = section(o, "wave_def")) {
         for (const auto& [key, wave] : *waves->object()) {
             MissionWaveDef read;
-            read.setFromJSONObject(needObject(wave, key));
+            at("wave_def." + std::string(key),
+               [&, &key = key, &wave = wave] { read.setFromJSONObject(needObject(wave, key)); });
             waveMap.put(std::string(key), std::move(read));
         }
     }

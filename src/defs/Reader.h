@@ -1,5 +1,6 @@
 // Reads the keys of one object of the battle data. Absent keys and nulls read as 0, false or null; numbers, truths and
-// number texts convert into each other; texts, lists and objects must be what they are asked to be (else a CastError).
+// number texts convert into each other; texts, lists and objects must be what they are asked to be. Else a DataError
+// names the key.
 #pragma once
 
 #include "core/ASArray.h"
@@ -45,7 +46,10 @@ public:
     std::vector<std::string> texts(std::string_view key) const;
 
 private:
-    const ASArray& needList(std::string_view key) const;
+    template<class Conversion>
+    auto read(std::string_view key, const Conversion& convert) const;
+    template<class T>
+    std::vector<T> elements(std::string_view key) const;
     std::string full(std::string_view key) const {
         std::string name = std::string(key).append(postfix_);
         KeyWatch::key(object_, name);

@@ -2,8 +2,11 @@
 
 #include "core/Log.h"
 #include "defs/CardDef.h"
+#include "defs/CommonDefs.h"
+#include "defs/StoreDefs.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/CardClipUtil.h"
+#include "ui/RewardCard.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL::IconHelper {
@@ -97,6 +100,29 @@ Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward) {
     case RewardSet::RewardType::CURRENCY: return getCurrencyIconRewardCard(reward.currency.type);
     default: return createNewIcon(kDefaultFallbackIcon);
     }
+}
+
+bool isRewardCardIcon(const StoreItem& item, const StoreContent* content) {
+    const std::string_view category = item.category.view();
+    return category == "cards" || category == "items" ||
+           (category == "gacha" && content && content->reward.villagers->size() > 0);
+}
+
+Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content, std::int64_t count,
+                      bool doDisplayAmountText) {
+    const std::string icon(item.icon.view());
+    if (!icon.empty() && !isRewardCardIcon(item, content))
+        return icon.find(".swf:") == std::string::npos ? sharedIcon(icon) : std::make_shared<MovieClip>(icon);
+    Clip card;
+    const auto takeFirst = [&](const RewardSet::ContentItem& reward) {
+        card = RewardCard::factory(reward, {}, doDisplayAmountText).Clip();
+        return false;
+    };
+    const auto defs = CommonDefs::instance();
+    if (content) content->reward.walkContent(defs ? defs->rewardTables : RewardTables(), takeFirst, false);
+    if (card && count >= 0 && doDisplayAmountText)
+        RewardCard::SetAmountText(card, count, true, RewardCard::VerticalAlignment::Middle);
+    return card ? card : sharedIcon("IconResources_shared");
 }
 
 void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor) {

@@ -11,6 +11,11 @@ namespace ZOLCore {
 class CardDef;
 }
 
+namespace ZOL {
+class StoreContent;
+class StoreItem;
+} // namespace ZOL
+
 namespace ZOL::IconHelper {
 
 using Clip = std::shared_ptr<movie::MovieClip>;
@@ -56,6 +61,12 @@ Clip getCardIconSmall(std::string_view cardType);      // as the small card of t
 
 // What a reward card shows.
 Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward);
+
+// What the store shows of an item: its own picture or, for cards, items and villagers from chests, the card of the
+// first thing in it, with the count if that isn't negative. `content` may be null.
+bool isRewardCardIcon(const StoreItem& item, const StoreContent* content);
+Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content, std::int64_t count = -1,
+                      bool doDisplayAmountText = true);
 
 // As large as fits into `refClip`, times a factor.
 void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor = 1);

@@ -1,4 +1,6 @@
+#include "defs/StoreDefs.h"
 #include "tests/movie/Fixture.h"
+#include "ui/IconHelper.h"
 #include "ui/RewardIcons.h"
 
 using namespace ZOL;
@@ -16,7 +18,7 @@ protected:
             {"clip": "progressbar", "frames": ["start 10"], "kids": [{"clip": "bar_text", "kids": [{"text": "txt"}]}]},
             {"clip": "level_up", "frames": ["levelup_on 5", "levelup_out 5"]}]}})";
         files["UI/KestroComponents_shared.swf"] =
-            R"({"Icon_RewardItem_HardCurrency_shared": {"at": [0, 0, 40, 20]}, "Reward04_shared": {"at": [0, 0, 9, 9]}})";
+            R"({"Icon_RewardItem_HardCurrency_shared": {"at": [0, 0, 40, 20]}, "Reward04_shared": {"at": [0, 0, 9, 9]}, "IconResources_shared": {}})";
         files["Rows.swf"] =
             R"({"Row": {"at": [0, 0, 200, 60], "kids": [{"clip": "slot0", "kids": [{"clip": "_anchor"}]},
             {"clip": "slot1", "at": [100, 0, 9, 9], "kids": [{"clip": "card_anchor"}]}]}})";
@@ -91,6 +93,19 @@ TEST_F(RewardCardTest, QuestRowsCountSomeCurrencies) {
     GlobalUI::_populateSlotItemRewards(rewards, row, true, 1, 2, false);
     EXPECT_EQ(row->find<movie::TextField>("reward_currency0/txt")->text(), "5");
     EXPECT_EQ(row->find<movie::MovieClip>("items/item_0/card_anchor")->childCount(), 1);
+}
+
+TEST_F(RewardCardTest, TheStoreShowsPicturesOrCards) {
+    StoreItem item;
+    item.icon = "Reward04_shared";
+    StoreContent content;
+    content.reward.cur.setCurrency(CurrencyType::hardC, 5);
+    EXPECT_EQ(IconHelper::getStoreItemIcon(item, &content)->symbolName(), "Reward04_shared");
+    item.category = "items";
+    const auto card = IconHelper::getStoreItemIcon(item, &content, 0);
+    EXPECT_EQ(card->symbolName(), "RewardMain_shared");
+    EXPECT_FALSE(card->find("txt")->visible());
+    EXPECT_EQ(IconHelper::getStoreItemIcon(item, nullptr)->symbolName(), "IconResources_shared");
 }
 
 } // namespace

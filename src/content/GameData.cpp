@@ -10,6 +10,7 @@
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "defs/DataError.h"
 #include "defs/UnitDefs.h"
 #include "net/Gateway.h"
 #include "net/StatTracker.h"
@@ -139,6 +140,7 @@ void LoadProxy::_initGameData() {
             decodeAll(decoding);
         } catch (const std::exception& error) {
             Log::Error("Exception thrown from initGameData thread: " + std::string(error.what()));
+            DataDefs::reset(); // nothing half read stays in use
             decoding.exception = std::current_exception();
         }
         decoding.done.store(true, std::memory_order_release);
@@ -156,9 +158,9 @@ void LoadProxy::decodeAll(Decoding& decoding) {
     set->unitDefs = units;
     set->battleDefs = battle;
     if (decoding.readers.prepare) decoding.readers.prepare(*set);
-    for (const std::string id : kDecoded) {
+    const auto read = [&](const std::string& id) {
         const ObjectRef data = decoding.decode(id);
-        if (!data) throw FormatError("the data file \"" + id + "\" is empty");
+        if (!data) throw FormatError("the data file is empty");
         if (id == "common") {
             decoding.commonDefs->setFromJSONObject(*data);
         } else if (id == "zo_battle") {
@@ -172,7 +174,8 @@ void LoadProxy::decodeAll(Decoding& decoding) {
         }
         if (const auto reader = decoding.readers.decode.find(id); reader != decoding.readers.decode.end())
             reader->second(data);
-    }
+    };
+    for (const std::string id : kDecoded) ZOLCore::at(id, [&] { read(id); });
     decoding.ftuePack = decoding.decode("ftueAssetPack");
 }
 

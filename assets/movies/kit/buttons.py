@@ -41,7 +41,7 @@ def only_on(label, *items):
     return [item | {"on": label} for item in flat(items)]
 
 def press(name, x, y, w, h, content, under=(), over=(), looks=("active", "disabled"), alert=False, squeeze=False, shown="",
-          tone="steel", **keys):
+          tone="steel", sound="uiButton", **keys):
     """The clips of any button. `content` is its face; `under` and `over` stay when it is pressed. `squeeze` for faces
     that bring their own side. Previews show the face `shown`."""
     pressed = {"at": [0, PRESS, w, h - PRESS if squeeze else h], "tint": pressed_tint(tone)}
@@ -52,7 +52,11 @@ def press(name, x, y, w, h, content, under=(), over=(), looks=("active", "disabl
                   "alert.": {"scale": 1}}
     return clip(name, x, y, under, clip("content", 0, 0, content, size=(w, h), mid=True, frames=list(looks), keys=moves) |
                 ({"//first": shown} if shown else {}), over,
-                {"clip": "collider", "at": [0, 0, w, h], "hit": True}, size=(w, h), frames=frames, **keys)
+                {"clip": "collider", "at": [0, 0, w, h], "hit": True}, size=(w, h), frames=frames, data=sounds(sound), **keys)
+
+def sounds(press):
+    """What a press sounds like, for code that makes a button of the clip."""
+    return {"buttonSoundEnabled": press, "buttonSoundDisable": "uiButtonDisabled"}
 
 WORN_DROP = 5  # a plate has no side: its middle lies lower than that of a face
 
@@ -82,7 +86,7 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
     letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
     return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under,
                  [letters | {"keys": {}} if fixed else None, over],
-                 looks=tones, squeeze=several, tone=main, **keys)
+                 looks=tones, squeeze=several, tone=main, sound="uiButtonMain" if glow else "uiButton", **keys)
 
 def sign_and_label(field, w, h, looks, tone, sample, font, sign):
     size = face_height(h) * 0.62
@@ -109,7 +113,8 @@ def icon_button(name, x, y, size=108, sign="close", tone="steel", share=0.6, **k
     grounds = [only_on("active", face(size, size, TONES[tone])), only_on("disabled", worn_out(size, size))]
     under = [shadow(size, size), rect(0, DEPTH, size, size - DEPTH, INK, 20), side(size, size, TONES[tone])]
     picture = lower_when_off(icon(sign, size / 2, middle, size * share), alpha=0.45)
-    return press(name, x, y, size, size, [grounds, picture], under, tone=tone, **keys)
+    return press(name, x, y, size, size, [grounds, picture], under, tone=tone,
+                 sound="uiBack" if sign in ("close", "back") else "uiButton", **keys)
 
 def plus(x, y, size, color):
     thick = round(size * 0.29)
@@ -191,7 +196,7 @@ def tab(name, x, y, w, h=96, sample="", sign="", dot=False, looks=("active", "se
     kids = [only_on("active", other), only_on("selected", lit), only_on("disabled", locked, icon("lock", w - 30, 32, 44)),
             icon(sign, 16 + size / 2, h / 2 + 6, size, keys={"disabled": {"alpha": 0.45}}) if sign else None, letters,
             [use("cta", "cta", w - 12, 10, spill=True)] if dot else None]
-    return press(name, x, y, w, h, kids, looks=looks, **keys)
+    return press(name, x, y, w, h, kids, looks=looks, sound="uiTab", **keys)
 
 def rail(x, y, w):
     return rect(x, y, w, 6, LIT_RIM, 2)

@@ -7,4 +7,5 @@ movie = Movie("UI/Components_CA_CardImages_shared.swf")
 NAMES = {"walker": "roamer", "war_rig": "warrig"}
 
 for drawn, draw in PORTRAITS.items():
-    movie.symbols[NAMES.get(drawn, drawn)] = symbol(160, 180, draw(), mid=True)
+    for use in ["", "Reward_"]:
+        movie.symbols[use + NAMES.get(drawn, drawn)] = symbol(160, 180, draw(), mid=True)

@@ -1,0 +1,60 @@
+// The player's cards, his four decks, and the deck that he is working on or playing with.
+#pragma once
+
+#include "cards/model/CardData.h"
+#include "defs/CardDef.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ZOL {
+
+class BattleCards {
+public:
+    static constexpr std::int32_t kMaxUserDecks = 4;
+    using Deck = std::vector<ZOLCore::CardDefRef>;
+
+    // `store` is where the server keeps the decks: it stays the same object, and changes are written into it.
+    void setFromJsonObj(const ASObject* cards, const ObjectRef& store);
+
+    // ---- cards
+    CardData* getUserCardData(std::string_view baseType) { return userCards.find(baseType); }
+    bool isCardUnlocked(std::string_view cardType) const { return userCards.find(cardType) != nullptr; }
+    std::optional<ZOLCore::UnitClassIdentifier> getUserCardIdentifier(std::string_view baseType) const;
+    bool addCard(const std::string& cardType, std::int32_t evo); // false when the player has it
+    // Raises it, if at all; gives the former evolution, −1 without the card.
+    std::int32_t upgradeCardEvolution(std::string_view cardType, std::int32_t evo);
+
+    // ---- decks, 0 to 3
+    std::int32_t getCurrentDeckID() const { return battleDeckStore->getInteger("curDeck", 0); }
+    void setCurrentDeckID(std::int32_t deckID) { battleDeckStore->put("curDeck", deckID); }
+    static std::string getDeckKey(std::int32_t deckIndex) { return "deck" + std::to_string(deckIndex); }
+    Deck getDeckCards(std::int32_t deckID) const;
+    void loadDeck(std::int32_t deckID); // into deckCards; makes it the current one
+    // Stores deckCards, each card once, and makes the deck the current one.
+    void saveDeck(std::int32_t deckID, bool isDebug, bool doServerCall);
+    static bool hasCardInDeck(std::string_view cardBaseType, const Deck& deck);
+    void addCardToDeck(ZOLCore::CardDefRef card) { deckCards.push_back(std::move(card)); }
+    void clearDeck() { deckCards.clear(); }
+    std::vector<ZOLCore::UnitClassIdentifier> getDeckCardIDs() const;
+    std::vector<std::string> getDeckCardStrIDs() const;
+    float avgEnergy(std::int32_t deckID) const;
+
+    // ---- experience. The server has counted it already.
+    // Each level that a card gains moves the battle vehicle on. `showFrom`: the vehicle's level from which on its
+    // progress is to be shown; none: it isn't.
+    void addCardXP(std::string_view baseType, std::int64_t xpAmount, std::optional<std::int32_t> showFrom);
+    void addVehicleXP(std::int64_t xpAmount, std::optional<std::int32_t> showFrom);
+    static std::int32_t vehicleLevel(std::int64_t vehicleXP);
+    // Shows that the vehicle has risen. Filled by the layer that has the screen.
+    static std::function<void(std::int32_t from, std::int32_t to)> showVehicleLevel;
+
+    ASMap<std::string, CardData> userCards; // by base type
+    ObjectRef battleDeckStore = ASObject::make();
+    Deck deckCards;
+};
+
+} // namespace ZOL

@@ -1,0 +1,50 @@
+// One card that the player owns.
+#pragma once
+
+#include "core/ASMap.h"
+#include "core/ASObject.h"
+#include "core/Reflected.h"
+#include "defs/UnitClassIdentifier.h"
+
+#include <memory>
+#include <string>
+
+namespace ZOL {
+
+using namespace QuenCore;
+
+struct CardComponentData {
+    std::int32_t level = 0;
+};
+
+class CardData {
+public:
+    CardData() = default;
+    CardData(const std::string& type, const ASObject& obj);
+
+    std::int64_t xp() const { return _xp; }
+    void setXp(std::int64_t xp);
+    std::int32_t evo() const { return _evo; }
+    void setEvo(std::int32_t evo);
+    std::int32_t level() const; // follows from XP and evolution
+
+    // Levels by component; a copy.
+    std::shared_ptr<ZOLCore::UnitClassIdentifier::Components> getComponents() const;
+    void setComponentLevel(const std::string& componentName, std::int32_t newLevel) {
+        components.put(componentName, {newLevel});
+    }
+    ZOLCore::UnitClassIdentifier identifier() const; // without a rubber band
+
+    Text type;
+    std::int32_t rarity = 0;
+    ASMap<std::string, CardComponentData> components;
+
+    REFLECTED(CardData);
+
+private:
+    std::int64_t _xp = 0;
+    std::int32_t _evo = 0;
+    mutable std::int32_t _level = -1; // −1: to be worked out
+};
+
+} // namespace ZOL

@@ -4,6 +4,7 @@
 #include "battle/sim/BattleUtils.h"
 #include "core/ASArray.h"
 #include "core/Json.h"
+#include "core/Strings.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Tests.h"
 #include "defs/BattleCampaignDef.h"
@@ -22,6 +23,24 @@ using namespace ZOLCore;
 namespace {
 
 constexpr const char* kFile = "zo_battle.jsn";
+
+// Between players a scenario's deck would replace that of the opponent.
+std::string hasDeckForComputer(const Place& place, DataCheck&) {
+    const ASObject* scenario = place.value->object();
+    if (!scenario) return "is no object";
+    const bool betweenPlayers = scenario->get("missionType") == Value("pvp");
+    if (scenario->hasOwnProperty("aiDeck") != betweenPlayers) return "";
+    return betweenPlayers ? "players bring their own decks: \"aiDeck\" must go" : "\"aiDeck\" is missing";
+}
+
+// "roamer" or "roamer,guard".
+std::string areUnits(const Place& place, DataCheck& data) {
+    const auto units = place.value->as<std::string>();
+    for (const std::string_view unit : Strings::split(units, ',')) {
+        if (!data.has("unit", unit)) return "there is no unit \"" + std::string(unit) + "\"";
+    }
+    return "";
+}
 
 std::vector<std::string_view> wordsOf(const auto& words) {
     std::vector<std::string_view> texts;
@@ -70,12 +89,13 @@ std::vector<Rule> rules() {
         {"scenarios2.*.map", {needed(), in("battle map")}},
         {"scenarios2.*.missionType", {needed(), oneOf({"destroy", "waves", "escort", "first_kill", "pvp"})}},
         {"scenarios2.*.AI", {needed(), in("behaviour tree")}}, // without one the opponent never acts
-        {"scenarios2.*.aiDeck", {needed(), in("deck")}},
+        {"scenarios2.*", {hasDeckForComputer}},
+        {"scenarios2.*.aiDeck", {in("deck")}},
         {"scenarios2.*.btlMode", {needed(), in("battle mode")}},
         {"scenarios2.*.missionObjectives[*]", {in("text")}},
         {"scenarios2.*.strategy_def.*.strategy[*]", {in("strategy")}},
         {"scenarios2.*.jtriggers[*].tgt|tgt2|tgt3.unittype", {in("unit")}},
-        {"scenarios2.*.btMod_placeUnit.*.UNITTYPEID", {in("unit")}},
+        {"scenarios2.*.btMod_placeUnit.*.UNITTYPEID", {areUnits}},
 
         {"utilityMatrix.*", {keyOneOf(wordsOf(UnitClass::classifyTypeFlagMap))}},
         {"utilityMatrix.*.*", {keyOneOf(targets), atLeast(0)}},

@@ -92,7 +92,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_units.jsn", R"("tcnt": [2])", R"("tcnt": 2)", "zo_units.jsn: battleunits.roamer[0].tcnt: "},
         {"zo_units.jsn", R"({"maxLevel": 11)", R"({"maxLevel": 15)",
          "zo_units.jsn: control.roamer: level `15` not found for unit roamer"},
-        {"zo_battle.jsn", R"("min": 6, "max": 8)", R"("min": 6, "max": 18)",
+        {"zo_battle.jsn", R"("min": 7, "max": 8)", R"("min": 7, "max": 18)",
          "zo_battle.jsn: campaigns.m10.opLevels: there is no level 18 of "},
         {"common.jsn", R"("xp": 250)", R"("xp": 50)", R"(common.jsn: teamLevels: "xp" falls in row 1)"},
         {"zo_battle.jsn", R"("t": "spawnunit")", R"("t": "spawnunits")",

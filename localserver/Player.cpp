@@ -95,9 +95,9 @@ void Player::addCardXP(const std::string& type, std::int64_t xp, bool) {
     const std::int64_t before = card.getLong("xp", 0);
     card.put("xp", before + xp);
     const ZOLCore::UnitDefs& units = definitions_.units;
-    const std::int64_t vehicleXP =
-        battleStore_->getLong("vehXP", 0) + ZOL::vehicleXPOfLevels(units, type, units.calcUnitLevel(type, before, evolution),
-                                                              units.calcUnitLevel(type, before + xp, evolution));
+    const std::int64_t vehicleXP = battleStore_->getLong("vehXP", 0) +
+                                   ZOL::vehicleXPOfLevels(units, type, units.calcUnitLevel(type, before, evolution),
+                                                          units.calcUnitLevel(type, before + xp, evolution));
     battleStore_->put("vehXP", vehicleXP);
     details_->put("caMetaScore", vehicleXP);
 }
@@ -127,9 +127,7 @@ std::vector<std::string> Player::currentDeck() const {
 
 // ---- rewards
 
-std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID) const {
-    const auto* reward = definitions_.common.rewardDefs.find(rewardID);
-    if (!reward) return std::nullopt;
+ZOL::OwnedGear Player::ownedGear() const {
     ZOL::OwnedGear owned;
     for (const auto& [id, piece] : *gear_) {
         if (!piece.isObject()) continue;
@@ -138,7 +136,13 @@ std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID
         else
             owned.armor.owned.insert(piece.object()->get("armor").ToString());
     }
-    return deterministicExpandRewardSet(**reward, getTeamXP(), definitions_.common.teamLevels, std::move(owned));
+    return owned;
+}
+
+std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID) const {
+    const auto* reward = definitions_.common.rewardDefs.find(rewardID);
+    if (!reward) return std::nullopt;
+    return deterministicExpandRewardSet(**reward, getTeamXP(), definitions_.common.teamLevels, ownedGear());
 }
 
 void Player::receive(const ZOL::RewardSummary& reward, const std::vector<std::string>& cards) {

@@ -115,7 +115,7 @@ void connectLayers() {
                 notifications->scheduleLocalNotification(energy, true);
     });
     // What else a reward may hold belongs to layers that aren't there yet.
-    Game::applyRewardSet = [](const RewardSet& rewards) { UserManager::user->addCurrencyTransaction(rewards.cur); };
+    Game::applyRewardSet = [](const RewardSet& rewards) { UserManager::instance()->applyRewardSet(rewards, nullptr); };
     MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
     ScreenManager::hubMode = []() -> std::optional<std::string> {
         const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();

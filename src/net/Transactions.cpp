@@ -1,8 +1,8 @@
 // Paying and earning on the client's side.
+#include "cards/model/Inventory.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
-#include "net/Inventory.h"
 #include "net/User.h"
 
 #include <algorithm>
@@ -24,7 +24,7 @@ bool UserData::hasEnoughCurrency(const CurrencySet& cs) const {
 
 bool UserData::hasEnoughItems(const ASObject& items) const {
     for (const auto& [name, count] : items)
-        if (!inventory || !inventory->isItem(name) || inventory->getItemCount(name) < items.getLong(name, 0))
+        if (!inventory || !Inventory::definitionOf(name) || inventory->getItemCount(name) < items.getLong(name, 0))
             return false;
     return true;
 }
@@ -65,8 +65,7 @@ PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract,
 PromisePtr UserData::doCostSetTransaction(const CostSet& costSet) {
     const DeferredPtr done = Deferred::create();
     for (const auto& [name, count] : *costSet.items)
-        if (!inventory || !inventory->isItem(name) || !inventory->canRemoveItem(name, costSet.items->getLong(name, 0)))
-            return done->reject();
+        if (!inventory || !inventory->canRemoveItem(name, costSet.items->getLong(name, 0))) return done->reject();
     subtractCurrencyTransaction(costSet.cur)
         ->done([=, this] {
             for (const auto& [name, count] : *costSet.items)

@@ -1,5 +1,9 @@
 #include "net/User.h"
 
+#include "cards/model/BattleCards.h"
+#include "cards/model/BattleUserStore.h"
+#include "cards/model/GearData.h"
+#include "cards/model/Inventory.h"
 #include "core/ASArray.h"
 #include "core/Errors.h"
 #include "core/Log.h"
@@ -7,6 +11,7 @@
 #include "core/Round.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
+#include "rules/BattleMissionData.h"
 
 #include <cmath>
 
@@ -49,7 +54,7 @@ DESCRIBE(User, PROPERTY(cookies, getCookies), PROPERTY(clanID, getClanID), FIELD
          FIELD(vipLvl), FIELD(lastBattleData), FIELD(attribution), FIELD(initialLoop), FIELD(lastReviewRequest),
          FIELD(usdSpent), FIELD(caMetaScore), FIELD(csMetaScore), FIELD(shMetaScore), FIELD(totalMetaScore));
 
-User::User() {
+User::User() : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()) {
     for (const UserSection& section : sections())
         if (section.create) section.create(*this);
 }
@@ -66,6 +71,17 @@ void User::initData(const ObjectRef& obj) {
     Json::reflectJson(details, *this);
     currency = ZOLCore::CurrencyData::createFromObject(&details);
     clanID = textOf(details, "clanID");
+    if (const Value& missions = obj->get("battleMission"); missions.isObject())
+        for (const auto& [id, record] : *missions.object())
+            if (record.isObject())
+                battleMissionData.put(std::string(id),
+                                      std::make_shared<BattleMissionData>(std::string(id), *record.object()));
+    const Value &store = obj->get("battleStore"), &cards = obj->get("battleCards");
+    if (store.isObject() && cards.isObject()) {
+        battleCards = std::make_shared<BattleCards>();
+        battleCards->setFromJsonObj(cards.object(), store.as<ObjectRef>());
+        battleUserStore->setFromJsonObj(*store.object());
+    }
     rbandStore = {};
     rbandStore.setFromObject(obj->get("rband").isObject() ? obj->get("rband").object() : nullptr);
     if (obj->get("cookies").isObject()) {
@@ -73,6 +89,7 @@ void User::initData(const ObjectRef& obj) {
         cookies->delete_("user");
         cookies->delete_("type");
     }
+    shUser->initData(*obj);
     lastLogin = details.getLong("lastLogin", -1);
     if (obj->get("popups").isArray())
         seenPopups = details.get("seenPopups").isArray() ? details.get("seenPopups").as<ArrayRef>() : ASArray::make();
@@ -82,9 +99,16 @@ void User::initData(const ObjectRef& obj) {
 }
 
 void User::postInit() {
+    inventory = std::make_shared<Inventory>();
+    if (const Value& items = serverObj->get("inventory"); items.isObject())
+        inventory->setFromJSONObject(*items.object());
     eachSection([&](const UserSection& section) {
         if (section.postInit) section.postInit(*this);
     });
+    if (battleCards)
+        battleCards->loadDeck(battleCards->getCurrentDeckID());
+    else
+        Log::Error("the player has no cards");
 }
 
 const TeamLevel* User::getTeamLevel() const {

@@ -9,6 +9,7 @@
 #include "defs/CostSet.h"
 #include "defs/CurrencyData.h"
 #include "defs/RBandDef.h"
+#include "defs/RewardSet.h"
 #include "defs/TeamLevel.h"
 #include "net/ClientSession.h"
 
@@ -17,6 +18,10 @@
 #include <set>
 #include <string>
 #include <vector>
+
+namespace ZOLCore {
+class BattleCampaignDef;
+}
 
 namespace ZOL {
 
@@ -98,6 +103,23 @@ public:
 
     bool hasSeenPopup(std::string_view popupId) const { return seenPopups->contains(popupId); }
     void addSeenPopup(const std::string& popupId); // tells the server
+
+    // ---- missions of the card campaign
+    struct DailyAttemptsInfo {
+        bool isDaily = false; // has a daily limit
+        std::int32_t maxAttempts = 0, curAttemptsLeft = 0;
+    };
+    DailyAttemptsInfo getCombatDailyAttempts(const ZOLCore::BattleCampaignDef& campaignDef) const;
+    bool canRefreshCombatPVEAttempts(const std::string& campaignID) const; // for hard currency
+    PromisePtr resetCombatPVEAttempts(const std::string& campaignID);
+
+    using RaidRewards = ASMap<std::string, std::vector<RewardSummary>>; // by mission, one for each time
+    using RaidCallBack = std::function<void(bool success, const RaidRewards& rewards,
+                                            const std::vector<const TeamLevel*>& teamLevelUps)>;
+    // Wins missions without a fight, each so many times. All or none; resolved when the raid is under way.
+    PromisePtr performRaid(const std::vector<std::string>& arrayCampaignID, std::int32_t performCount,
+                           RaidCallBack callback);
+    std::int64_t GetCurrentRaidTickets() const;
 
     std::string _userID, _linkedID;
     std::string name;

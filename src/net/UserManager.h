@@ -4,11 +4,14 @@
 #include "client/VexoSingleton.h"
 #include "core/Listeners.h"
 #include "core/Promise.h"
+#include "defs/RewardSet.h"
 #include "net/Gateway.h"
 #include "net/User.h"
 #include "net/UserSettings.h"
 
 namespace ZOL {
+
+class RewardContext;
 
 // What the login needs from the application. Start-up fills it in.
 struct LoginHooks {
@@ -75,6 +78,28 @@ public:
     // ---- team level
     static const TeamLevel* getTeamInfo();
     static TeamLevel::TeamLevelDisplayInfo getTeamDisplayInfo();
+
+    // ---- rewards, without a call to the server: it has sent them, or it counts the same. `rewardContext`: what took
+    // part and gains by it; null: nothing did.
+    using TeamLevels = std::vector<const TeamLevel*>;
+    static constexpr const char* kTeamLevelUpScreenID = "teamLevelUp"; // and the place among those reached at once
+    void applyRewardSummary(const RewardSummary& rewardSummary, const RewardContext* rewardContext);
+    // Leaves it to the caller to show the team levels reached, lowest first.
+    void applyRewardSummary(const RewardSummary& rewardSummary, TeamLevels& levelUpsOut,
+                            const RewardContext* rewardContext);
+    // For fixed rewards, to which the team level adds its bonus. One with anything to be drawn is refused.
+    void applyRewardSet(const RewardSet& rewards, const RewardContext* rewardContext);
+    void onTeamLevelUp(std::int32_t newLevel);
+    // Tells the player of his new level. Filled by the layer that has the screen.
+    static std::function<void(const TeamLevel&, const std::string& popupID)> showTeamLevelUp;
+
+    // ---- items. `loop` is the mode in which it happens: "ca", "sh" or "cs". What can't be afforded is offered for
+    // sale; a rejected promise and false mean that nothing has changed.
+    PromisePtr purchaseItem(const std::string& itemNameFull, std::int32_t count, const std::string& loop);
+    bool sellItems(const ASMap<std::string, std::int64_t>& items, const std::string& loop);
+    // Uses them up for their rewards. `doServerSideOnly`: the record has changed already.
+    bool consumeItemsBatch(const ObjectRef& items, bool doServerSideOnly, const std::string& loop);
+    PromisePtr purchaseSoftCurrencyWithHard(std::int64_t softAmount, CurrencySet::CurrencyType softType);
 
     // For push notifications. Sent when it is a new one, after the login if need be.
     void setDeviceToken(const std::string& token);

@@ -45,7 +45,7 @@ public:
         REFLECTED(EventStats);
     };
 
-    void setFromJsonObj(const ASObject& o);  // all of it
+    void setFromJsonObj(const ASObject& o);   // all of it
     void updateFromServer(const ASObject& o); // what it holds
 
     // Null for an event that neither the store nor `eventInfo` knows. `checkReset`: of stored ones too.

@@ -48,8 +48,11 @@ void Inventory::setFromJSONObject(const ASObject& jsonObj) {
         const Def def = definition(name);
         if (!def || !value.isObject()) return;
         const ASObject& record = *value.object();
-        InventoryItem item{def, record.getLong(kItemCount, 0), record.getLong(kItemLifeCount, 0),
-                           record.getLong(kItemPurchaseCount, 0), {}};
+        InventoryItem item{def,
+                           record.getLong(kItemCount, 0),
+                           record.getLong(kItemLifeCount, 0),
+                           record.getLong(kItemPurchaseCount, 0),
+                           {}};
         if (const Value& times = record.get(kCreationTime); times.isArray())
             for (const Value& time : *times.array()) item.creationTimes.push_back(Convert::toInt64(time));
         items.put(def->itemNameFull(), std::move(item));
@@ -178,8 +181,8 @@ bool Inventory::clearExpiredItems(std::int64_t timeSecs, Types filterTypes) {
     bool changed = false;
     for (const auto& [name, item] : items) {
         if (!itemMatchesType(item.itemDef, filterTypes)) continue;
-        const auto gone = static_cast<std::int64_t>(std::erase_if(
-            item.creationTimes, [&](std::int64_t created) { return hasExpired(item.itemDef, created); }));
+        const auto gone = static_cast<std::int64_t>(
+            std::erase_if(item.creationTimes, [&](std::int64_t created) { return hasExpired(item.itemDef, created); }));
         item.count = std::max<std::int64_t>(item.count - gone, std::min<std::int64_t>(item.count, 0));
         changed |= gone > 0;
     }

@@ -1,0 +1,164 @@
+// Missions of the card campaign: their attempts of a day, and those that are won without a fight.
+#include "cards/model/BattleCards.h"
+#include "client/Shell.h"
+#include "core/Log.h"
+#include "core/Reflect.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/CommonDefs.h"
+#include "defs/RewardContext.h"
+#include "net/UserManager.h"
+#include "rules/BattleMissionData.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using ZOLCore::BattleCampaignDef;
+using ZOLCore::BattleDefs;
+
+namespace {
+
+std::shared_ptr<const BattleDefs> battleDefs() { return DataDefs::data()->battleDefs; }
+
+void endGame(const std::string& message) { Shell::get().onFatalError({.message = message}); }
+
+void onPerformRaid(const Value& result, const User::RaidCallBack& callback) {
+    if (!result.isObject()) return endGame("Failed to perform raid - " + result.ToString());
+    const ASObject& reply = *result.object();
+    if (reply.hasOwnProperty("fail")) return endGame("Failed to perform raid - " + reply.get("fail").ToString());
+    if (reply.hasOwnProperty("res") && reply.get("res") != Value("ok"))
+        return endGame("Failed to perform raid - " + reply.get("res").ToString());
+
+    bool success = false;
+    UserManager::TeamLevels levelUps;
+    if (const Value& reward = reply.get("reward"); reward.isObject()) {
+        RewardContext context;
+        const BattleCards& cards = *UserManager::user->battleCards;
+        const BattleCards::Deck deck = cards.getDeckCards(cards.getCurrentDeckID());
+        context.cards.assign(deck.begin(), deck.end());
+        UserManager::instance()->applyRewardSummary(RewardSummary(reward.object()), levelUps, &context);
+        success = true;
+    } else {
+        Log::Error("Raid did not get a reward back from the server to apply!");
+    }
+    User::RaidRewards rewards;
+    if (const Value& individual = reply.get("individualRewards"); individual.isObject()) {
+        for (const auto& [mission, list] : *individual.object()) {
+            std::vector<RewardSummary> summaries;
+            if (list.isArray())
+                for (const Value& summary : *list.array()) summaries.emplace_back(summary.object());
+            rewards.put(std::string(mission), std::move(summaries));
+            success = true;
+        }
+    }
+    if (callback) callback(success, rewards, levelUps);
+}
+
+} // namespace
+
+User::DailyAttemptsInfo User::getCombatDailyAttempts(const BattleCampaignDef& campaignDef) const {
+    DailyAttemptsInfo info{campaignDef.dailyMaxAttempts > 0, campaignDef.dailyMaxAttempts,
+                           campaignDef.dailyMaxAttempts};
+    const auto record = battleMissionData[campaignDef.id];
+    if (info.isDaily && record)
+        info.curAttemptsLeft =
+            record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), info.maxAttempts, *battleDefs());
+    return info;
+}
+
+bool User::canRefreshCombatPVEAttempts(const std::string& campaignID) const {
+    const auto defs = battleDefs();
+    const auto mission = defs->battleCampaignsMap[campaignID];
+    const auto record = battleMissionData[campaignID];
+    return mission && record &&
+           record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), mission->dailyMaxAttempts, *defs) <= 0 &&
+           dailyRefreshPrice(*record, *defs);
+}
+
+PromisePtr User::resetCombatPVEAttempts(const std::string& campaignID) {
+    const DeferredPtr done = Deferred::create();
+    if (campaignID.empty()) {
+        Log::Error("No campaign passed for resetting battle campaign attempts");
+        return done->reject();
+    }
+    const auto defs = battleDefs();
+    const auto mission = defs->battleCampaignsMap[campaignID];
+    if (!mission) {
+        Log::Error("Unable to reset attempts for battle campaign " + campaignID + ". Couldn't find campaign def");
+        return done->reject();
+    }
+    const auto record = battleMissionData[campaignID];
+    const std::int64_t now = Gateway::getOffsetNowSecs();
+    if (!record || record->getDailyAttemptAvailiable(now, mission->dailyMaxAttempts, *defs) > 0) return done->reject();
+    const std::optional<std::int64_t> price = dailyRefreshPrice(*record, *defs);
+    if (!price) {
+        Log::Error(defs->dailyMissionRefreshHC.empty()
+                       ? "Error: Battles Hard Cost Value for Purchasing Refreshes is Null. Please Check Data"
+                       : "Error: Exceeded the max number of Refreshes");
+        return done->reject();
+    }
+
+    CurrencySet cost;
+    cost.setCurrency(CurrencySet::CurrencyType::hardC, *price);
+    doCostSetTransaction(CostSet::createFromCurrency(cost))
+        ->done([=, this] {
+            Gateway::instance()->call("battle/purchaseDailyMissionRefresh",
+                                      {{"userID", userID()}, {"campaignID", campaignID}, {"clientTimeSeconds", now}},
+                                      [](GatewayCall&, const Value& result) {
+                                          const char* const kFailed = "Failed to reset daily missions";
+                                          if (!result.isObject())
+                                              endGame(kFailed);
+                                          else if (result.object()->hasOwnProperty("fail"))
+                                              endGame(std::string(kFailed) + ' ' +
+                                                      result.object()->get("fail").ToString());
+                                      });
+            record->incrementDailyRefresh(now, *defs);
+            done->resolve();
+        })
+        ->fail([done] { done->reject(); });
+    return done;
+}
+
+PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, std::int32_t performCount,
+                             RaidCallBack callback) {
+    const DeferredPtr done = Deferred::create();
+    const std::int32_t count = std::max(performCount, 1);
+    const std::int64_t now = Gateway::getOffsetNowSecs();
+    const auto defs = battleDefs();
+    CostSet cost;
+    ArrayRef accepted = ASArray::make();
+    std::vector<std::shared_ptr<BattleMissionData>> records;
+    for (const std::string& id : arrayCampaignID) {
+        const auto mission = defs->battleCampaignsMap[id];
+        if (!mission || !canRaid(*mission, battleMissionData, *defs)) return done->reject();
+        const auto [counted, record] = dailyAttemptsOf(*mission, battleMissionData, *defs);
+        // Missions that count together share their attempts.
+        const auto claims = static_cast<std::int32_t>(std::ranges::count(records, record) + 1) * count;
+        if (counted->dailyMaxAttempts > 0 &&
+            record->getDailyAttemptAvailiable(now, counted->dailyMaxAttempts, *defs) < claims)
+            return done->reject();
+        cost.appendCostSet(CostSet::multiply(counted->raidCost, std::int64_t{count}));
+        accepted->push(id);
+        records.push_back(record);
+    }
+    doCostSetTransaction(cost)
+        ->done([=, this] {
+            for (const auto& record : records) record->incrementDailyAttemptCountBy(now, count, *defs);
+            ArrayRef cards = ASArray::make();
+            for (const auto& [type, card] : battleCards->userCards) cards->push(type);
+            Gateway::instance()->call(
+                "battle/performRaid",
+                {{"userID", userID()}, {"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
+                [callback](GatewayCall&, const Value& result) { onPerformRaid(result, callback); });
+            done->resolve();
+        })
+        ->fail([done] { done->reject(); });
+    return done;
+}
+
+std::int64_t User::GetCurrentRaidTickets() const {
+    return currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs()).caETicket().val;
+}
+
+} // namespace ZOL

@@ -17,8 +17,6 @@ constexpr std::int64_t kMostRaids = 1000; // of one mission at once
 
 std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
 
-Player playerOf(Call& call) { return {call.server.accounts, call.account(), call.server.definitions()}; }
-
 // The end of the battle needs the token, once.
 Value startBattle(Call& call) {
     const std::string mission = call.text("campaignID"); // none outside the campaign
@@ -71,7 +69,8 @@ Value endBattle(Call& call) {
                 definitions.battle);
     if (reward) {
         // Preset cards aren't the player's.
-        player.receive(*reward, mission.presetDeck.empty() ? readDeck(call.json("deck")) : std::vector<std::string>());
+        player.receive(reward->allRewards(),
+                       mission.presetDeck.empty() ? readDeck(call.json("deck")) : std::vector<std::string>());
         reply->put("reward", reward->serialise());
     }
     player.save();
@@ -109,7 +108,7 @@ Value performRaid(Call& call) {
         }
         individual->put(mission.id, rewards);
     }
-    player.receive(sum, player.currentDeck());
+    player.receive(sum.allRewards(), player.currentDeck());
     player.save();
     return ASObject::make({{"res", "ok"}, {"reward", sum.serialise()}, {"individualRewards", individual}});
 }

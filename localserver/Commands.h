@@ -82,5 +82,6 @@ QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 extern const std::vector<Command> userCommands;
 extern const std::vector<Command> modeCommands;
 extern const std::vector<Command> battleCommands;
+extern const std::vector<Command> itemCommands;
 
 } // namespace localserver

@@ -28,12 +28,19 @@ Definitions::Definitions(const ContentStore& content) {
     const ObjectRef unitData = readData(content, "zo_units.jsn");
     units.setFromJSONObject(*unitData);
     cards.setFromJSONObject(*unitData);
+    inventory.setFromJSONObject(*readData(content, "inventory.jsn"));
 }
 
 const ZOLCore::BattleCampaignDef& Definitions::mission(const std::string& id) const {
     const auto* found = battle.battleCampaignsMap.find(id);
     if (!found) throw Refused{"there is no mission " + id};
     return **found;
+}
+
+const ZOL::ItemDef& Definitions::item(std::string_view name) const {
+    const auto found = inventory.findItem(name);
+    if (!found) throw Refused{"there is no item " + std::string(name)};
+    return *found;
 }
 
 } // namespace localserver

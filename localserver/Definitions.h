@@ -5,6 +5,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
+#include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
 
 namespace localserver {
@@ -16,11 +17,14 @@ struct Definitions {
 
     // A mission that isn't there is Refused.
     const ZOLCore::BattleCampaignDef& mission(const std::string& id) const;
+    // Likewise.
+    const ZOL::ItemDef& item(std::string_view name) const;
 
     ZOL::CommonDefs common;
     ZOLCore::BattleDefs battle; // without its scenarios: no battle is run here
     ZOLCore::UnitDefs units;
     ZOLCore::CardDefs cards;
+    ZOL::InventoryDefs inventory;
 };
 
 } // namespace localserver

@@ -3,6 +3,7 @@
 #include "core/ASArray.h"
 #include "core/Date.h"
 #include "core/Digest.h"
+#include "localserver/Commands.h"
 
 #include <algorithm>
 
@@ -141,12 +142,17 @@ ZOL::OwnedGear Player::ownedGear() const {
 
 std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID) const {
     const auto* reward = definitions_.common.rewardDefs.find(rewardID);
-    if (!reward) return std::nullopt;
-    return deterministicExpandRewardSet(**reward, getTeamXP(), definitions_.common.teamLevels, ownedGear());
+    return reward ? expand(**reward) : std::nullopt;
 }
 
-void Player::receive(const ZOL::RewardSummary& reward, const std::vector<std::string>& cards) {
-    applyReward(reward.allRewards(), &cards, *this, definitions_.common.teamLevels, definitions_.units);
+std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) const {
+    return deterministicExpandRewardSet(reward, getTeamXP(), definitions_.common.teamLevels, ownedGear());
 }
+
+void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards) {
+    applyReward(reward, &cards, *this, definitions_.common.teamLevels, definitions_.units);
+}
+
+Player playerOf(Call& call) { return {call.server.accounts, call.account(), call.server.definitions()}; }
 
 } // namespace localserver

@@ -11,6 +11,8 @@
 
 namespace localserver {
 
+class Call;
+
 class Player : public ZOL::RewardedPlayer {
 public:
     Player(Accounts& accounts, std::string account, const Definitions& definitions);
@@ -20,8 +22,9 @@ public:
     void pay(const ZOL::CostSet& cost);
     // Nothing for an id without a reward, or with one from which something has to be drawn.
     std::optional<ZOL::RewardSummary> expandReward(std::string_view rewardID) const;
+    std::optional<ZOL::RewardSummary> expand(const ZOL::RewardSet& reward) const;
     // `cards` are those that fought.
-    void receive(const ZOL::RewardSummary& reward, const std::vector<std::string>& cards);
+    void receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards = {});
 
     std::vector<std::string> currentDeck() const;
 
@@ -53,5 +56,7 @@ private:
     // Sections of the account.
     QuenCore::ObjectRef details_, battleStore_, battleCards_, inventory_, gear_;
 };
+
+Player playerOf(Call& call); // who sends it
 
 } // namespace localserver

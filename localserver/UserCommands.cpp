@@ -146,8 +146,8 @@ Value didReviewApp(Call& call) {
     Accounts& accounts = call.server.accounts;
     const ObjectRef cookies = accounts.section(call.account(), "cookies");
     if (cookies->hasOwnProperty("didReviewApp")) return ok();
-    Player player(accounts, call.account(), call.server.definitions());
-    if (const auto reward = player.expandReward("reward_review_app")) player.receive(*reward, {});
+    Player player = playerOf(call);
+    if (const auto reward = player.expandReward("reward_review_app")) player.receive(reward->allRewards());
     player.save();
     cookies->put("didReviewApp", Date::currentTimeMillis() / 1000);
     accounts.store(call.account(), "cookies", cookies);

@@ -76,6 +76,14 @@ const std::vector<InventoryDefs::ItemRef>* InventoryDefs::getItemDefs(std::strin
     return itemDefs.find(itemName);
 }
 
+InventoryDefs::ItemRef InventoryDefs::findItem(std::string_view name) const {
+    if (const auto* levels = getItemDefs(name); levels && !levels->empty()) return levels->front();
+    const auto* levels = getItemDefs(name.substr(0, name.rfind('_')));
+    if (!levels) return nullptr;
+    const auto found = std::ranges::find(*levels, name, [](const ItemRef& item) { return item->itemNameFull(); });
+    return found == levels->end() ? nullptr : *found;
+}
+
 InventoryDefs::ItemRef InventoryDefs::getItemDef(std::string_view itemName, std::int32_t level) const {
     const auto* levels = getItemDefs(itemName);
     if (levels && level >= 0 && level < std::ssize(*levels)) return (*levels)[static_cast<std::size_t>(level)];

@@ -63,6 +63,8 @@ public:
 
     // Null, with an error in the log, when there is none. An item without levels is found at level 0.
     ItemRef getItemDef(std::string_view itemName, std::int32_t level = 0) const;
+    // By its plain name, which means level 0, or by the full one ("tag_2"). Null when there is none.
+    ItemRef findItem(std::string_view name) const;
     const std::vector<ItemRef>* getItemDefs(std::string_view itemName) const; // null for an unknown item
 
     ASMap<std::string, std::vector<ItemRef>> itemDefs;

@@ -1,6 +1,10 @@
 #include "net/ConditionChecks.h"
 
+#include "cards/model/BattleCards.h"
+#include "cards/model/GearData.h"
+#include "cards/model/Inventory.h"
 #include "client/Util.h"
+#include "core/ASArray.h"
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "defs/CommonDefs.h"
@@ -33,11 +37,56 @@ Value combatMissions() {
     return missions;
 }
 
+Value cards() {
+    const ObjectRef cards = ASObject::make();
+    if (!UserManager::user->battleCards) return Value();
+    for (const auto& [type, card] : UserManager::user->battleCards->userCards) {
+        const ObjectRef components = ASObject::make();
+        for (const auto& [id, component] : card.components)
+            components->put(id, ASObject::make({{"level", component.level}}));
+        cards->put(type, ASObject::make({{"evo", card.evo()},
+                                         {"rarity", card.rarity},
+                                         {"xp", card.xp()},
+                                         {"type", card.type},
+                                         {"components", components}}));
+    }
+    return cards;
+}
+
+Value inventory() {
+    const ObjectRef items = ASObject::make();
+    if (!UserManager::user->inventory) return Value();
+    for (const auto& [name, item] : UserManager::user->inventory->items) {
+        const ArrayRef times = ASArray::make();
+        for (const std::int64_t time : item.creationTimes) times->push(time);
+        items->put(name, ASObject::make({{"count", item.count},
+                                         {"creationTimes", times},
+                                         {"lifeCount", item.lifeCount},
+                                         {"purchaseCount", item.purchaseCount}}));
+    }
+    return items;
+}
+
+template<class Piece>
+Value gear(const ASMap<std::string, std::shared_ptr<Piece>>& pieces) {
+    const ObjectRef owned = ASObject::make();
+    for (const auto& [id, piece] : pieces)
+        owned->put(piece->defID.view(), ASObject::make({{Piece::kKind, piece->defID},
+                                                        {"xp", piece->xp},
+                                                        {"evolution", piece->evoLvl},
+                                                        {"rarity", piece->rarity}}));
+    return owned;
+}
+
 std::map<std::string, std::function<Value()>, std::less<>>& scopes() {
     static std::map<std::string, std::function<Value()>, std::less<>> scopes = {
         {"userInfo", [] { return Value::box(UserManager::user); }},
         {"shooter", [] { return Value(UserManager::user->lastBattleData); }},
+        {"shooterWeapons", [] { return gear(UserManager::user->shUser->weapons); }},
+        {"shooterArmour", [] { return gear(UserManager::user->shUser->armor); }},
         {"combatMission", combatMissions},
+        {"cards", cards},
+        {"inventory", inventory},
         {"teamLevel", [] { return Value(std::int64_t{UserManager::user->getTeamLevelAsInt()}); }},
         {"cookies", [] { return Value(UserManager::user->cookies); }},
         {"installTime", [] { return Value(Gateway::getOffsetNowSecs() - UserManager::user->installTime); }},

@@ -157,7 +157,7 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
     return done;
 }
 
-std::int64_t User::GetCurrentRaidTickets() const {
+std::int64_t User::GetCurrentRaidTickets() {
     return currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs()).caETicket().val;
 }
 

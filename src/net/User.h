@@ -119,7 +119,7 @@ public:
     // Wins missions without a fight, each so many times. All or none; resolved when the raid is under way.
     PromisePtr performRaid(const std::vector<std::string>& arrayCampaignID, std::int32_t performCount,
                            RaidCallBack callback);
-    std::int64_t GetCurrentRaidTickets() const;
+    std::int64_t GetCurrentRaidTickets(); // with what has grown by now
 
     std::string _userID, _linkedID;
     std::string name;

@@ -1,31 +1,28 @@
 // Paying and earning, with what is asked for when something is missing.
+#include "cards/model/Inventory.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
-#include "net/Inventory.h"
 #include "net/User.h"
 
 #include <gtest/gtest.h>
-
-#include <map>
 
 using namespace ZOL;
 
 namespace {
 
-struct Items : Inventory {
-    std::map<std::string, std::int64_t, std::less<>> counts = {{"tag", 2}, {"bolt", 0}};
-
-    bool isItem(std::string_view name) const override { return counts.contains(name); }
-    std::int64_t getItemCount(std::string_view name) const override { return counts.find(name)->second; }
-    bool canRemoveItem(std::string_view name, std::int64_t count) const override { return getItemCount(name) >= count; }
-    void removeItem(std::string_view name, std::int64_t count) override { counts.find(name)->second -= count; }
-};
+void defineItems(const char* json) {
+    const auto defs = std::make_shared<InventoryDefs>();
+    defs->setFromJSONObject(*Json::decode(json).object());
+    InventoryDefs::setInstance(defs);
+}
 
 class TransactionsTest : public testing::Test {
 protected:
     TransactionsTest() {
         CommonDefs::setInstance(std::make_shared<CommonDefs>());
-        user.inventory = items;
+        defineItems(R"({"items": {"tag": {}, "bolt": {}}})");
+        user.inventory = std::make_shared<Inventory>();
+        user.inventory->addItem("tag", 2, false, false, false);
         user.currency.cur.setCurrency(Type::hardC, 10);
         user.currency.cur.setCurrency(Type::softC, 60);
         UserData::offerMissingFunds = [this](const CurrencySet::Currency& missing) {
@@ -33,7 +30,10 @@ protected:
             return offer = Deferred::create();
         };
     }
-    ~TransactionsTest() override { CommonDefs::setInstance(nullptr); }
+    ~TransactionsTest() override {
+        CommonDefs::setInstance(nullptr);
+        InventoryDefs::setInstance(std::make_shared<InventoryDefs>());
+    }
 
     using Type = CurrencySet::CurrencyType;
     static CurrencySet amounts(std::int64_t hard, std::int64_t soft) {
@@ -45,7 +45,6 @@ protected:
     std::int64_t owned(Type type) const { return user.currency.cur.getCurrency(type).val; }
 
     UserData user;
-    std::shared_ptr<Items> items = std::make_shared<Items>();
     std::vector<CurrencySet::Currency> asked;
     DeferredPtr offer;
 };
@@ -84,7 +83,7 @@ TEST_F(TransactionsTest, TakeItemsOnlyTogetherWithTheCurrencies) {
 
     cost.items->put("tag", 2);
     EXPECT_TRUE(user.doCostSetTransaction(cost)->isResolved());
-    EXPECT_EQ(items->counts["tag"], 0);
+    EXPECT_EQ(user.inventory->getItemCount("tag"), 0);
     EXPECT_EQ(owned(Type::softC), 0);
 
     CostSet unknown;

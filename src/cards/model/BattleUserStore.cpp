@@ -31,7 +31,7 @@ void EventStats::checkReset(const PVPEventInfo* info) {
 
 EventStats* BattleUserStore::getEventStat(const Text& eventID, bool checkReset, const PVPEventInfo* eventInfo) {
     if (eventID.isNull()) return nullptr;
-    const std::string key = kEventIDPrefix + eventID.string();
+    const std::string key = kEventIDPrefix + eventID.str();
     if (EventStats* stats = eventStats.find(key)) {
         if (checkReset) stats->checkReset(eventInfo);
         return stats;

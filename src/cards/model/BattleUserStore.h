@@ -18,7 +18,7 @@ class PVPEventInfo {
 public:
     void setFromObject(const ASObject* o); // null changes nothing
     bool hasEnded() const;
-    std::string buildFullID() const { return id.string() + '_' + std::to_string(startTime); } // of this one time
+    std::string buildFullID() const { return id.str() + '_' + std::to_string(startTime); } // of this one time
 
     Text id;
     std::int64_t startTime = 0, endTime = 0;

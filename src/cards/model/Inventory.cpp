@@ -13,17 +13,6 @@ namespace ZOL {
 
 bool UniqueItem::hasValidGuid() const { return id && !id.clientGuid().starts_with(Inventory::kTempGUID); }
 
-Inventory::Def Inventory::definitionOf(std::string_view itemName) {
-    const std::shared_ptr<const InventoryDefs> defs = InventoryDefs::instance();
-    if (const auto* levels = defs->getItemDefs(itemName); levels && !levels->empty()) return levels->front();
-    const std::size_t end = itemName.rfind('_');
-    if (end == std::string_view::npos) return nullptr;
-    const auto* levels = defs->getItemDefs(itemName.substr(0, end));
-    if (!levels) return nullptr;
-    const auto found = std::ranges::find_if(*levels, [&](const Def& def) { return def->itemNameFull() == itemName; });
-    return found == levels->end() ? nullptr : *found;
-}
-
 // ---- the stored form
 
 void Inventory::setFromJSONObject(const ASObject& jsonObj) {
@@ -109,9 +98,10 @@ bool Inventory::removeItem(const Def& itemDef, std::int64_t count) {
 
 std::int64_t Inventory::getItemCount(const Def& itemDef) const {
     if (!itemDef) return 0;
-    if (itemDef->unique)
-        return std::ranges::count_if(unique, [&](const auto& entry) { return entry.second.itemDef == itemDef; });
-    return items[itemDef->itemNameFull()].count;
+    if (!itemDef->unique) return items[itemDef->itemNameFull()].count;
+    std::int64_t count = 0;
+    for (const auto& [id, item] : unique) count += item.itemDef == itemDef;
+    return count;
 }
 
 // ---- unique items

@@ -43,9 +43,7 @@ public:
     static constexpr const char *kUniqueType = "type", *kUniqueID = "id", *kCreationTime = "exT";
     static constexpr const char* kTempGUID = "t_";
 
-    // "goods", or "tag_2" for one level of an item that has levels; without a number it is the first. Null for an
-    // unknown name.
-    static Def definitionOf(std::string_view itemName);
+    static Def definitionOf(std::string_view itemName) { return InventoryDefs::instance()->findItem(itemName); }
 
     void setFromJSONObject(const ASObject& jsonObj);
     std::shared_ptr<Inventory> clone() const;

@@ -1,0 +1,179 @@
+// Rewards and trade, with the game's own data: what the player sees now is what the server gives him at the next login.
+#include "cards/model/BattleCards.h"
+#include "cards/model/BattleUserStore.h"
+#include "cards/model/Inventory.h"
+#include "client/Shell.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "defs/RewardContext.h"
+#include "localserver/HttpServer.h"
+#include "net/UserManager.h"
+#include "platform/engine/Preferences.h"
+#include "rules/BattleMissionData.h"
+#include "tests/client/ManagersFixture.h"
+#include "tests/defs/GameData.h"
+
+using namespace ZOL;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
+using Type = CurrencySet::CurrencyType;
+
+class RewardsTest : public WithManagers {
+protected:
+    RewardsTest() {
+        const auto common = std::make_shared<CommonDefs>();
+        common->setFromJSONObject(*gamedata::json("common.jsn"));
+        CommonDefs::setInstance(common);
+        const auto items = std::make_shared<InventoryDefs>();
+        items->setFromJSONObject(*gamedata::json("inventory.jsn"));
+        InventoryDefs::setInstance(items);
+        DataDefs::reset();
+        ZOLCore::DataSet& data = *DataDefs::data();
+        const ObjectRef units = gamedata::json("zo_units.jsn"), battle = gamedata::json("zo_battle.jsn");
+        battle->delete_("scenarios2"); // no battle is played here
+        data.unitDefs = std::make_shared<ZOLCore::UnitDefs>();
+        data.unitDefs->setFromJSONObject(*units);
+        data.cardDefs = std::make_shared<ZOLCore::CardDefs>();
+        data.cardDefs->setFromJSONObject(*units);
+        data.battleDefs = std::make_shared<ZOLCore::BattleDefs>();
+        data.battleDefs->setFromJSONObject(*battle);
+
+        KVR::envVars().clear();
+        KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(server.port()) + "/");
+        KVR::envVars().put("kSessionSecret", kSecret);
+        engine::Preferences::removeAll();
+        Shell::get().onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
+        signIn();
+    }
+    ~RewardsTest() override {
+        Shell::get() = {};
+        CommonDefs::setInstance(nullptr);
+        InventoryDefs::setInstance(std::make_shared<InventoryDefs>());
+        DataDefs::reset();
+    }
+
+    void signIn() {
+        makeManagers();
+        gateway = globals->createSingleton<Gateway>();
+        users = globals->createSingleton<UserManager>();
+        runFrame();
+        bool isIn = false;
+        users->login()->done([&] { isIn = true; });
+        ASSERT_TRUE(waitFor([&] { return isIn; }));
+        UserManager::user->postInit();
+    }
+
+    // All that rewards and trade change, as text.
+    static std::string belongings() {
+        const User& user = *UserManager::user;
+        const ObjectRef all = ASObject::make({{"currencies", user.currency.getStaticCurrencySet().toASObject()},
+                                              {"vehicle", user.battleUserStore->battleVehicleXP},
+                                              {"score", user.caMetaScore}});
+        for (const auto& [name, item] : user.inventory->items) all->put("item " + name, item.count);
+        for (const auto& [type, card] : user.battleCards->userCards)
+            all->put("card " + type, std::to_string(card.evo()) + ' ' + std::to_string(card.xp()));
+        for (int deck = 0; deck < BattleCards::kMaxUserDecks; deck++)
+            all->put(BattleCards::getDeckKey(deck),
+                     user.battleCards->battleDeckStore->get(BattleCards::getDeckKey(deck)));
+        return Json::encode(Value(all));
+    }
+    void expectTheSameAfterTheNextLogin() {
+        ASSERT_TRUE(waitFor([&] { return gateway->pendingCount() == 0; }));
+        const std::string before = belongings();
+        signIn();
+        EXPECT_EQ(belongings(), before);
+        EXPECT_THAT(fatal, ElementsAre());
+    }
+    static std::int64_t owned(Type type) {
+        return UserManager::user->currency.getStaticCurrencySet().getCurrency(type).val;
+    }
+    static std::int64_t cans() { return UserManager::user->inventory->getItemCount("can"); }
+
+    localserver::Accounts accounts{""};
+    localserver::ContentStore content{ZOL_SOURCE_DIR "/assets/data"};
+    localserver::Gateway backend{accounts, content, kSecret};
+    localserver::HttpServer server{backend, content};
+    Gateway* gateway = nullptr;
+    UserManager* users = nullptr;
+    std::vector<std::string> fatal;
+};
+
+} // namespace
+
+TEST_F(RewardsTest, TradeChangesBothSidesAlike) {
+    const std::int64_t money = owned(Type::caSoftC), had = cans();
+    EXPECT_TRUE(users->purchaseItem("can", 3, "ca")->isResolved());
+    EXPECT_EQ(cans(), had + 3);
+    EXPECT_EQ(owned(Type::caSoftC), money - 3 * 120);
+    EXPECT_TRUE(users->purchaseItem("tagguard", 1, "ca")->isRejected()); // has no price
+    expectTheSameAfterTheNextLogin();
+
+    EXPECT_TRUE(users->sellItems({{"can", 2}}, "ca"));
+    EXPECT_EQ(owned(Type::caSoftC), money - 3 * 120 + 2 * 40);
+    EXPECT_FALSE(users->sellItems({{"can", 1}, {"tagguard", 1}}, "ca"));
+    EXPECT_FALSE(users->sellItems({{"can", 1000}}, "ca"));
+    EXPECT_EQ(cans(), had + 1);
+    expectTheSameAfterTheNextLogin();
+
+    EXPECT_TRUE(users->consumeItemsBatch(ASObject::make({{"can", 1}}), false, "ca"));
+    EXPECT_FALSE(users->consumeItemsBatch(ASObject::make(), false, "ca"));
+    EXPECT_EQ(cans(), had);
+    EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::caSoftC)->isResolved());
+    EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::teamXP)->isRejected());
+    EXPECT_EQ(owned(Type::hardC), 40);
+    expectTheSameAfterTheNextLogin();
+}
+
+TEST_F(RewardsTest, RaidsPayBothSidesAlike) {
+    const std::string account = UserManager::user->userID();
+    accounts.store(account, "battleMission",
+                   Json::decode(R"({"m1": {"stars": 32, "wins": 1}, "m2": {"stars": 8}})").object());
+    signIn();
+    User& user = *UserManager::user;
+    EXPECT_TRUE(user.performRaid({"m1", "m2"}, 1, {})->isRejected()); // two stars aren't enough
+    int rewards = 0;
+    const std::int64_t xp = user.battleCards->getUserCardData("guard")->xp();
+    const PromisePtr raid = user.performRaid({"m1"}, 2, [&](bool success, const User::RaidRewards& each, const auto&) {
+        EXPECT_TRUE(success);
+        rewards = int(each["m1"].size());
+    });
+    EXPECT_TRUE(raid->isResolved());
+    ASSERT_TRUE(waitFor([&] { return rewards > 0; }));
+    EXPECT_EQ(rewards, 2);
+    EXPECT_GT(user.battleCards->getUserCardData("guard")->xp(), xp);
+    expectTheSameAfterTheNextLogin();
+}
+
+TEST_F(RewardsTest, NewCardsFindTheirDecksAndOldOnesTheirWorth) {
+    User& user = *UserManager::user;
+    RewardSummary summary;
+    summary.baseRewardSet.cards->put("warden", 1);
+    users->applyRewardSummary(summary, nullptr);
+    EXPECT_TRUE(user.newCards.contains("warden"));
+    EXPECT_EQ(user.battleCards->getUserCardData("warden")->evo(), 1);
+    EXPECT_EQ(user.battleCards->getCurrentDeckID(), 0);
+    EXPECT_TRUE(BattleCards::hasCardInDeck("warden", user.battleCards->getDeckCards(3)));
+
+    const std::int64_t tags = user.inventory->getItemCount("tagwarden");
+    users->applyRewardSummary(summary, nullptr); // he has it: it comes as what it has cost
+    EXPECT_GT(user.inventory->getItemCount("tagwarden"), tags);
+}
+
+TEST_F(RewardsTest, TeamLevelsAreShownOneByOne) {
+    std::vector<std::string> shown;
+    UserManager::showTeamLevelUp = [&](const TeamLevel& level, const std::string& popup) {
+        shown.push_back(popup + ' ' + std::to_string(level.level));
+    };
+    RewardSet reward;
+    reward.cur.setCurrency(Type::teamXP, CommonDefs::instance()->teamLevels[1].xp);
+    reward.expandTeam = false;
+    users->applyRewardSet(reward, nullptr);
+    EXPECT_THAT(shown, ElementsAre("teamLevelUp0 1", "teamLevelUp1 2"));
+    reward.tables->put("any", 1);
+    users->applyRewardSet(reward, nullptr);
+    EXPECT_EQ(shown.size(), 2u);
+    UserManager::showTeamLevelUp = [](const TeamLevel&, const std::string&) {};
+}

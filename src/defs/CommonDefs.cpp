@@ -6,6 +6,7 @@
 #include "core/Reflect.h"
 #include "core/Round.h"
 #include "core/Strings.h"
+#include "defs/DataError.h"
 
 #include <mutex>
 
@@ -100,12 +101,17 @@ void CommonDefs::setFromJSONObject(ASObject& data) {
 }
 
 void CommonDefs::readRewards(const ASObject& data) {
-    for (const auto& [id, value] : needObject(data.get("rewards"), "rewards")) {
-        rewardTables.add(std::string(id), std::make_shared<RewardTable>(&needObject(value, id)));
-    }
-    for (const auto& [id, value] : needObject(data.get("rewardDefs"), "rewardDefs")) {
-        rewardDefs.add(std::string(id), std::make_shared<RewardSet>(&needObject(value, id)));
-    }
+    const auto forEach = [&](const std::string& section, const auto& read) {
+        for (const auto& [id, value] : needObject(data.get(section), section))
+            ZOLCore::at(section + '.' + std::string(id),
+                        [&, &id = id, &value = value] { read(std::string(id), &needObject(value, id)); });
+    };
+    forEach("rewards", [this](std::string id, const ASObject* table) {
+        rewardTables.add(std::move(id), std::make_shared<RewardTable>(table));
+    });
+    forEach("rewardDefs", [this](std::string id, const ASObject* set) {
+        rewardDefs.add(std::move(id), std::make_shared<RewardSet>(set));
+    });
 }
 
 void CommonDefs::readCommon(ASObject& common) {
@@ -120,14 +126,14 @@ void CommonDefs::readCommon(ASObject& common) {
     if (common.hasOwnProperty("supportEmail")) supportEmail = Text(common.get("supportEmail").ToString());
 }
 
-const ASObject* CommonDefs::getMarketCampaignFromID(std::string_view id) const {
+ObjectRef CommonDefs::getMarketCampaignFromID(std::string_view id) const {
     if (!id.data() || !marketing) return nullptr;
     const std::string lowerId = Strings::toLower(id);
     for (const auto& [name, campaign] : *marketing) {
         const ASArray* tokens = campaign.object()->get("campaigns").array();
         if (!tokens) throw NullReferenceError("marketing campaign " + std::string(name) + " has no \"campaigns\"");
         for (const Value& token : *tokens) {
-            if (lowerId.find(Strings::toLower(token.text())) != std::string::npos) return campaign.object();
+            if (lowerId.find(Strings::toLower(token.text())) != std::string::npos) return campaign.as<ObjectRef>();
         }
     }
     return nullptr;

@@ -5,6 +5,7 @@
 #include "core/Strings.h"
 #include "core/Utf.h"
 #include "defs/DataDefs.h"
+#include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
 
 namespace ZOL {
@@ -40,6 +41,15 @@ std::string LocaleManager::getUnitName(std::string_view baseName) const {
     return unit && !unit->name.empty() ? getAutoFormatString(unit->name.view()) : "unknown unit";
 }
 
+std::string LocaleManager::getLocId(const RewardSet::ContentItem& rewardItem) {
+    if (rewardItem.type == RewardSet::RewardType::CURRENCY)
+        return std::string(CurrencySet::getCurrencyTypeName(rewardItem.currency.type));
+    const auto item = rewardItem.type == RewardSet::RewardType::ITEM
+                          ? InventoryDefs::instance()->getItemDef(rewardItem.id)
+                          : nullptr;
+    return std::string((item ? item->name : rewardItem.id).view());
+}
+
 // ---- placeholders
 
 namespace {
@@ -70,8 +80,8 @@ std::string valueOf(std::string_view body, const ASObject& context, const std::s
     }
     try {
         return formatter(vals);
-    } catch (const Error& error) {
-        Log::Error("failed to format locale - " + whole + '\n' + error.text());
+    } catch (const std::exception& error) { // too few values too
+        Log::Error("failed to format locale - " + whole + '\n' + error.what());
         return std::string("err-") + error.what();
     }
 }

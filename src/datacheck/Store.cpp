@@ -1,0 +1,31 @@
+#include "datacheck/Areas.h"
+#include "datacheck/Tests.h"
+#include "defs/InventoryDefs.h"
+#include "defs/StoreDefs.h"
+
+namespace datacheck {
+
+void checkStore(DataCheck& data) {
+    data.read("inventory.jsn", [](ASObject& json) { ZOL::InventoryDefs().setFromJSONObject(json); });
+    data.check("inventory.jsn", {{"items.*.type", {needed()}},
+                                 {"items.*.name", {needed(), in("text")}},
+                                 {"items.*.desc", {in("text")}},
+                                 {"items.*.icon", {needed(), symbol("UI/ComponentsGlobal.swf")}},
+                                 {"items.*.dnaIcon", {symbol("UI/KestroComponents_shared.swf")}},
+                                 {"items.*.rarity", {atLeast(0)}}});
+    data.read("store.jsn", [](ASObject& json) { ZOL::StoreDefs().setFromJSONObject(json); });
+    data.check("store.jsn", {{"groups.*.time", {needed()}}, // never open without
+                             {"groups.*.loop", {needed()}},
+                             {"items.*.group", {needed(), in("store group")}},
+                             {"items.*.category", {needed(), in("store category")}},
+                             {"items.*.content", {needed(), in("store content")}},
+                             {"items.*.itemOverride", {in("store item")}},
+                             {"items.*.tests[*]", {in("store test")}},
+                             {"items.*.locID", {needed(), in("text")}},
+                             {"items.*.descLocID", {in("text")}},
+                             {"items.*.icon", {symbol("UI/KestroComponents_shared.swf")}},
+                             {"items.*.weight", {needed(), above(0)}}, // not listed without
+                             {"content.*.reward", {needed()}}});
+}
+
+} // namespace datacheck

@@ -103,13 +103,14 @@ class Model:
             fields["children"] = list(children)
         return self._add("nodes", {"name": name, **{k: v for k, v in fields.items() if v is not None}})
 
-    def skeleton(self, joints, below={}):
+    def skeleton(self, joints, below={}, extras={}):
         """Nodes by name of joints (name, parent, place), parents first, and their skin. `below` adds nodes that travel with a
-        joint."""
+        joint, `extras` belong to the joint itself."""
         nodes, places = {}, {name: at for name, _, at in joints}
         for name, parent, at in reversed(joints):  # leaves first
             children = [nodes[n] for n, p, _ in joints if p == name] + below.get(name, [])
-            nodes[name] = self.node(name, children, translation=sub(at, places[parent]) if parent else at)
+            nodes[name] = self.node(
+                name, children, translation=sub(at, places[parent]) if parent else at, extras=extras.get(name))
         matrices = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, -x, -y, -z, 1) for x, y, z in places.values()]
         order = [nodes[name] for name in places]
         skin = {"joints": order, "inverseBindMatrices": self.values(matrices, "MAT4"), "skeleton": order[0]}

@@ -5,9 +5,9 @@ import palette
 import people
 import ragdoll
 from files import has
-from geometry import Mesh, euler
+from geometry import Mesh, euler, sub
 from gltf import halo
-from skeleton import JOINTS, NUMBER, SPREAD
+from skeleton import JOINTS, NUMBER, REST, SPREAD
 
 HITS = {  # a target's colliders: joint, place on it, radius, height, roll; the names are keys of "collidersMeta"
     "area": ("ROOTSHJnt", (0, 0.08, 0), 0.6, 2.2, 0),  # is met first, then the others count
@@ -94,6 +94,15 @@ def wear(file, shape, parts, slots):
     drawn = model.mesh(name, mesh, model.material("Villager", "Villager/Base"), NUMBER, {"packskin": True})
     files.save(model, file, [nodes["WORLDSHJnt"], model.node(name + "_mesh", mesh=drawn, skin=skin)])
 
+def held(file, part):
+    """What villagers work with: its origin lies on the hand's bone "propR", where it is gripped."""
+    model = files.start(file)
+    mesh = people.build([part], {}, "fit").trim()
+    for face in mesh.faces:
+        face.points = [sub(point, REST["propR"]) for point in face.points]
+    drawn = model.mesh("Held", mesh.occlude(0.03, ground=False), model.material("Held", "Building"))
+    files.save(model, file, [model.node("Held", mesh=drawn)])
+
 def side(file, team):
     """The colours of one side, and the material that its units wear."""
     files.write(file + ".png", palette.png(palette.picture(team)))
@@ -111,5 +120,7 @@ def jobs():
     for name, row in people.VILLAGERS.items():
         yield figure, "CitySim/Villagers/" + name, "Villager/Base", row, [TAP]
         yield target, "Shooter/Targets/survivor_" + name, row
+    for part in ("axe", "bat", "rifle", "torch"):
+        yield held, "CitySim/Props/held_" + part, part
     for name, row in people.WARDROBE.items():
         yield wear, "CitySim/Villagers/Parts/" + name, *row

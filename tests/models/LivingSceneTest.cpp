@@ -4,6 +4,7 @@
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/ClipAnimator.h"
 #include "platform/engine/physics/Collider.h"
+#include "platform/engine/physics/Physics.h"
 #include "platform/engine/physics/RigidBody.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
@@ -453,5 +454,60 @@ TEST_F(LivingScene, TheDeadGoLimp) {
     for (const RigidBody* body : bodies) {
         EXPECT_GT(body->position().y, -0.05f) << body->object()->name;
         EXPECT_LT(distance(body->position(), root->position()), 1.3f) << body->object()->name;
+    }
+}
+
+// ---- a mission, as the player sees it
+
+TEST_F(LivingScene, MissionsHaveAStreetWithEnemiesAndAWeapon) {
+    for (SceneObject* root : std::vector(Scene::roots())) {
+        if (root != camera->object()) root->destroyNow(); // the level brings its light
+    }
+    SceneObject* level = Scene::instantiate(&load("Shooter/Levels/street"));
+    ASSERT_TRUE(level->find("Factory") && level->find("regionAudio"));
+    EXPECT_GT(level->find("Factory")->getAllBelow<MeshCollider>().size(), 2u);
+    EXPECT_GT(level->find("regionAudio")->childCount(), 0);
+    const auto hits = [](const Vector3& from, const Vector3& way) {
+        const auto hit = Physics::castRay({from, way}, Physics::kAnyDistance, LayerMask::of(0));
+        return hit ? hit->distance : -1;
+    };
+    EXPECT_NEAR(hits({0, 1.7f, 0}, {0, -1, 0}), 1.7f, 0.1f);
+    EXPECT_NEAR(hits({0, 1.7f, 5}, {1, 0, 0}), 7.5f, 0.6f) << "the houses face the street";
+    EXPECT_NEAR(hits({0, 1.7f, 5}, {-1, 0, 0}), 7.5f, 0.6f);
+
+    const char* kinds[] = {"roamer", "runner", "brute", "digger", "roamer", "digger"};
+    for (int i = 0; i < 6; i++) {
+        SceneObject* enemy = Scene::instantiate(&load(std::string("Shooter/Targets/") + kinds[i]));
+        for (RigidBody* body : enemy->getAllBelow<RigidBody>()) body->setKinematic(true);
+        pose(enemy, i % 2 ? "walk" : "run", 0.3f * float(i));
+        enemy->setPose({float(i * 3 % 7) - 3, 0, 5 + 3.5f * float(i)}, Quaternion::euler(0, 180 + 8 * float(i), 0));
+    }
+    camera->orthographic = false;
+    camera->fieldOfView = 60;
+    camera->near = 0.05f, camera->far = 200;
+    camera->clear = Camera::Clear::Color;
+    camera->object()->setPose({0, 1.7f, 0}, {});
+    const Image street = look("mission_street");
+    EXPECT_GT(filled(street), 0.8f);
+    for (const char* held : {"Shooter/Weapons/rifle", "Shooter/Weapons/arms_rifle"}) {
+        SceneObject* model = Scene::instantiate(&load(held), camera->object());
+        model->setLocalPosition({0.12f, -0.16f, 0.3f});
+        pose(model, "idle", 0);
+    }
+    EXPECT_GT(difference(look("mission"), street), 0.05f);
+
+    // The camera that rides with the last bullet keeps it in the middle of its picture.
+    SceneObject* ride = Scene::instantiate(&load("Shooter/KillCam/Camera"));
+    auto* riding = ride->get<Camera>();
+    ASSERT_TRUE(riding);
+    for (const char* clip : {"intro", "flight", "impact"}) {
+        for (const float time : {0.0f, 0.7f, 1.3f}) {
+            pose(ride, clip, time);
+            const Vector3 bullet = riding->worldToViewport({0, 0, 0});
+            EXPECT_NEAR(bullet.x, 0.5f, 0.01f) << clip << time;
+            EXPECT_NEAR(bullet.y, 0.5f, 0.01f) << clip << time;
+            EXPECT_GT(bullet.z, 0) << clip << time;
+            EXPECT_NE(riding->fieldOfView, 60) << clip << time;
+        }
     }
 }

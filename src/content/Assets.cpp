@@ -74,11 +74,11 @@ void LoadProxy::loadAssets(const std::string& initialPack) {
         onReady();
     });
     _checkCachedAssets(initialPack)->done(engine::whileAlive(this, [=, this](const FileEntries& missing) {
-        loadFiles(forCache(missing), kAssetLoadID)->done(loaded)->fail([](const BulkLoaderPtr&) {
-            Shell::get().onFatalError(
-                {.message = "Downloading assets failed. Please check internet connection and retry",
-                 .showRestart = true});
-        });
+        loadFiles(forCache(missing), kAssetLoadID)
+            ->done(loaded)
+            ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
+                onFilesMissing(*loader, "Downloading assets failed. Please check internet connection and retry");
+            }));
     }));
 }
 
@@ -95,7 +95,8 @@ void LoadProxy::loadAll() {
                                       }))
             ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
                 constexpr float kPause = 10; // s
-                loader->removeAll();         // it would keep what has failed
+                forgetToc();
+                loader->removeAll(); // it would keep what has failed
                 loader->resetStats();
                 _retryTime = engine::Clock::realTime() + kPause;
             }));

@@ -154,6 +154,12 @@ std::vector<std::string> BulkLoader::failedItems() const {
     return failed;
 }
 
+bool BulkLoader::hasFilledTheDisk() const {
+    return std::ranges::any_of(_items, [](const LoadingItemPtr& item) {
+        return item->status == Status::Error && item->error().find("Disk full") != std::string::npos;
+    });
+}
+
 void BulkLoader::resetStats() { _itemsTotal = _itemsLoaded = 0, _bytesLoaded = 0; }
 
 // ---- running

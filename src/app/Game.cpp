@@ -19,9 +19,12 @@
 #include "core/KVR.h"
 #include "core/Log.h"
 #include "core/Logger.h"
+#include "core/Reflect.h"
 #include "core/SFix.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "net/AnalyticsManager.h"
+#include "net/StatTracker.h"
 #include "net/UserManager.h"
 #include "platform/engine/App.h"
 #include "platform/engine/CallStack.h"
@@ -115,7 +118,6 @@ void Game::onStarted() {
     object()->add<ClientCore::Globals>();
     createManagers();
     _hasManagers = true;
-    checkReviewReward();
 }
 
 void Game::resetGame() {
@@ -188,6 +190,7 @@ void Game::onFirstLaunch() {
     engine::Console::setCallback(Logger::logCallback);
     RegisterTypeReflections();
     DeviceSettings::initSettings();
+    startSocialNetwork();
     engine::SceneObject* phone = engine::SceneObject::create(device::PlatformBridge::kReceiver);
     phone->keepThroughLoads();
     phone->add<MessageBridge>();
@@ -248,19 +251,23 @@ void Game::createManagers() {
     LoadProxy* content = globals.createSingleton<LoadProxy>();
     content->onReady.add(StartUp::openFirstScreen);
     content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
-    globals.createSingleton<ResourceManager>()->init();
-    globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<Gateway>();
+    globals.createSingleton<ResourceManager>();
+    globals.createSingleton<QUENTextureManager>();
+    globals.createSingleton<GameAudioManager>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<PopupManager>();
     globals.createSingleton<PopupDefs>();
-    globals.createSingleton<GameAudioManager>();
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
     SGuid::resetGuidList();
+    NotificationManager::instance()->checkForNotifications();
+    StatTracker::init();
     Log::Info("End creating singletons/managers.");
+    ResourceManager::instance()->init();
+    checkReviewReward();
 }
 
 // ---- getting in
@@ -331,6 +338,8 @@ void Game::onFrame() {
     ClientCore::LoadManager::instance()->tick(dt);
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();
+    const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
+    StatTracker::recordPrintFrameStats(engine::Clock::unscaledFrameTime(), isLoading);
     PopupManager::instance()->update();
 }
 
@@ -353,6 +362,7 @@ void Game::onPause(bool paused) {
         _exitTime = Gateway::getOffsetNowSecs();
     } else {
         NotificationManager::instance()->refreshNotificationsEnabled();
+        AnalyticsManager::RestartSession();
         if (wasAwayTooLong()) {
             resetGame();
             return;
@@ -386,9 +396,14 @@ void Game::onFocus(bool focused) {
 
 bool Game::onMessage(std::string_view method, const std::string&) {
     constexpr float kMemoryWarningCooldown = 60; // s
+    if (method == "applicationDidEnterBackground") {
+        StatTracker::recordAppBackground();
+        return true;
+    }
     if (method != "applicationDidReceiveMemoryWarning") return false;
     const float now = engine::Clock::realTime();
     if (now - m_lastMemoryWarningTime < kMemoryWarningCooldown) return true;
+    StatTracker::recordMemoryWarning();
     m_lastMemoryWarningTime = now;
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
     return true;
@@ -446,6 +461,7 @@ void Game::onFatalError(const FatalError& error) {
     if (!error.showRestart) {
         const std::string stack = error.stackTrace.empty() ? engine::Console::callStack() : error.stackTrace;
         Gateway::logError(error.message, stack);
+        StatTracker::recordError(error.message, stack);
         if (hasJustStartedOver()) {
             onFatalError({.message = "Failed to load data.\nPlease check internet connection and try again",
                           .showRestart = true});
@@ -468,6 +484,7 @@ void Game::onFatalError(const FatalError& error) {
 void Game::onClientReqUpdate(const ASObject& reply) {
     Gateway::instance()->discardAllCalls();
     ScreenManager::instance()->destroyAllScreens();
+    InputHandler::instance()->setIgnoreInput(false);
     const auto popup = loginMessage(reply.get("heading").ToString(), reply.get("reqUpdateMsg").ToString());
     if (Button* ok = popup->button(PopupScreen::kShowOKButton)) ok->setText(reply.get("btnTitle").ToString());
     popup->addResponseCallback([url = reply.get("url").ToString()](unsigned) {

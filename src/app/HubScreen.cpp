@@ -9,10 +9,14 @@
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(HubScreen);
+SCREEN_TYPE(ClosedModeScreen);
 
 std::map<HubScreen::TabStates, std::function<ScreenPtr(const HubScreen::Opening&)>> HubScreen::modes;
 std::function<bool(const std::string&)> HubScreen::startInterstitial = [](const std::string&) { return false; };

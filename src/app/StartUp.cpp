@@ -98,7 +98,6 @@ void connectLayers() {
         }
     };
     MainHudTopWrapper::links.moveIcons = [](float dt) { IconAnimator::instance()->update2DIconMovement(dt); };
-    UIUtil::registerScreen<PopupNotificationScreen>();
     UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
         if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
     });
@@ -146,8 +145,9 @@ void openFirstScreen() {
         return;
     }
     // The server chooses what a new player begins with.
+    const std::string& link = UserManager::facebookAppLinkUrl;
     Gateway::instance()->call(
-        "user/getInitialLoop", {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", nullptr}},
+        "user/getInitialLoop", {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", link.empty() ? Value() : Value(link)}},
         [](GatewayCall&, const Value& reply) {
             const Value loop = reply.isObject() ? reply.object()->get("loop") : Value();
             openHub(loop.isText() ? loop.ToString() : Chance::shared().real() < 0.5f ? "ca" : "sh");

@@ -12,6 +12,7 @@
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "net/Gateway.h"
+#include "net/StatTracker.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/WhileAlive.h"
@@ -61,6 +62,7 @@ struct LoadProxy::Decoding {
     GameDataReaders readers;
     std::shared_ptr<CommonDefs> commonDefs = std::make_shared<CommonDefs>();
     ObjectRef profileObj, ftuePack;
+    StatTracker::LoaderState loader; // that has fetched the files
     std::exception_ptr exception;
     std::atomic<bool> done = false;
     Worker thread;
@@ -74,7 +76,20 @@ struct LoadProxy::Decoding {
 LoadProxy::LoadProxy() = default;
 LoadProxy::~LoadProxy() = default;
 
+namespace {
+
+StatTracker::LoaderState stateOf(const BulkLoader& loader) {
+    return {loader.isFinished(), loader.isRunning(), loader.itemsLoaded(), loader.totalNumberOfItems(),
+            loader.bytesLoaded()};
+}
+
+} // namespace
+
 void LoadProxy::Init() {
+    StatTracker::loaderState = [](const char* name) {
+        const BulkLoaderPtr loader = BulkLoader::getLoader(name);
+        return loader ? std::optional(stateOf(*loader)) : std::nullopt;
+    };
     BulkLoader::removeAllLoaders(); // of the game before: one with a failed file would never end
     Gateway::sendReport = engine::whileAlive(this, [this](const std::string& path, Bytes postData) {
         loadFiles({{makeUrl("kUrlBase", path), {.id = "logerror", .localCache = false}, std::move(postData)}},
@@ -111,8 +126,9 @@ PromisePtr LoadProxy::loadGameData() {
 void LoadProxy::_initGameData() {
     _initGameDataState = std::make_unique<Decoding>();
     Decoding& decoding = *_initGameDataState;
-    for (const auto& item : BulkLoader::getLoader(kDataLoadID)->items())
-        decoding.texts[item->id()] = item->text() ? *item->text() : "";
+    const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID);
+    decoding.loader = stateOf(*loader);
+    for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
     deleteLoader(kDataLoadID);
     decoding.readers = readers;
     if (readers.categorise) readers.categorise(decoding.decode("devices"));
@@ -173,6 +189,7 @@ void LoadProxy::update() {
         const ObjectRef data = decoding->decode(id);
         if (const auto reader = readers.finish.find(id); reader != readers.finish.end()) reader->second(data);
     }
+    StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);
     const CommonDefs& common = *decoding->commonDefs;
     ClientCore::LoadManager::instance()->setLoaderThreadCounts(common.foregroundDownloadThreads,
                                                                common.backgroundDownloadThreads);

@@ -3,17 +3,14 @@
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
 
 namespace ZOL {
 
-namespace {
-
-constexpr float kItemPadding = 4;
-
-} // namespace
+SCREEN_TYPE(RegionSelectModal);
 
 std::shared_ptr<RegionSelectModal> RegionSelectModal::factory(OnRegionSelected onRegionSelected, bool useLocales) {
     const auto params = std::make_shared<RegionSelectModalParams>();
@@ -41,15 +38,14 @@ std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
 void RegionSelectModal::onMovieLoaded() {
     float spare = 0;
     if (const auto area = find("scroll_area")) {
-        _scrollArea = std::make_unique<ScrollArea>(area, ScrollArea::Direction::VERTICAL);
-        float y = 0;
-        for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales)) {
-            addItem(code, y);
-            y += _buttons.back()->movieClip()->height() + kItemPadding;
-        }
-        spare = std::max(0.0f, _scrollArea->ClipRect().height - y);
+        _scrollArea = std::make_unique<ScrollAreaPooled<std::string>>(
+            area, "UI/ChatScreen.swf:ListSelectionItem", ScrollArea::Direction::VERTICAL,
+            [this](const MovieClipPtr& item, const std::string& code, int) { showItem(item, code); },
+            ScrollListLayout{.itemPadding = 4});
+        for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales))
+            _scrollArea->addItemEnd(code);
+        spare = std::max(0.0f, _scrollArea->ClipRect().height - _scrollArea->Contents->height());
         shorten(spare);
-        _scrollArea->Reset();
     }
     wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
     if (const auto window = UIUtil::findUIElem(content(), "layout/content")) window->setY(window->y() + spare / 2);
@@ -61,23 +57,21 @@ void RegionSelectModal::shorten(float spare) {
     auto rect = _scrollArea->ClipRect();
     rect.height -= spare;
     _scrollArea->SetClipRect(rect);
+    _scrollArea->jumpToBeginning();
 }
 
-void RegionSelectModal::addItem(const std::string& code, float y) {
-    const auto item = std::make_shared<movie::MovieClip>("UI/ChatScreen.swf:ListSelectionItem");
+void RegionSelectModal::showItem(const MovieClipPtr& item, const std::string& code) {
     const std::string name = LocaleManager::text(code);
     item->name = name;
-    item->setY(y);
-    _scrollArea->Contents->addChild(item);
-    _buttons.push_back(UIUtil::createButton(
-        item,
-        [this, code] {
-            if (_scrollArea->dragged()) return;
-            const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected;
-            destroyScreen();
-            if (tell) tell(code);
-        },
-        {}, name));
+    _buttons[item] = UIUtil::createButton(
+        item, [this, code] { choose(code); }, {}, name);
+}
+
+void RegionSelectModal::choose(const std::string& code) {
+    const std::string chosen = code; // its button goes with the list
+    const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected;
+    if (tell) tell(chosen);
+    destroyScreen();
 }
 
 void RegionSelectModal::onUpdate(float dt) {

@@ -5,6 +5,8 @@
 #include "core/KVR.h"
 #include "core/Logger.h"
 #include "localserver/HttpServer.h"
+#include "net/AnalyticsManager.h"
+#include "net/StatTracker.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 
@@ -196,6 +198,65 @@ TEST_F(SessionTest, ReportsTellTheLatestCallsWithoutSecrets) {
     EXPECT_FALSE(args.hasOwnProperty("userID"));
     EXPECT_FALSE(args.hasOwnProperty("ptoken"));
     EXPECT_THAT(VexoLog::Logger::getLogMessages(), testing::Not(HasSubstr(gateway->getGameSessionID())));
+}
+
+// What the server has got since `sent` was last taken, by its command; "data" as far as reports keep it.
+std::vector<std::pair<std::string, std::string>> reports(const Gateway& gateway, std::size_t& known) {
+    std::vector<std::pair<std::string, std::string>> found;
+    const ArrayRef calls = gateway.dumpRecentCalls();
+    for (std::size_t i = known; i < std::size_t(calls->length()); i++) {
+        const ASObject& call = *calls->get(int(i)).object();
+        const ASObject& args = *call.get("args").object();
+        found.emplace_back(call.get("cmd").ToString(),
+                           args.get(args.hasOwnProperty("data") ? "data" : "time").ToString());
+    }
+    known = std::size_t(calls->length());
+    return found;
+}
+
+TEST_F(SessionTest, PerformanceIsReported) {
+    using testing::Pair;
+    namespace Stats = StatTracker;
+    StatTracker::loaderState = [](const char* name) {
+        const bool isData = std::string_view(name) == "data";
+        return std::optional(
+            Stats::LoaderState{.isFinished = isData, .isRunning = true, .itemsLoaded = 1, .totalItems = 4});
+    };
+    Stats::init();
+    Stats::endLoadPoint(); // none has begun
+    Stats::endCriticalPoint(false);
+    Stats::startLoadPoint("initialLoad", true); // without a session the progress is nobody's
+    EXPECT_EQ(gateway->pendingCount(), 0);
+    signIn();
+    std::size_t known = gateway->dumpRecentCalls()->length();
+
+    Stats::startCriticalPoint("battle");
+    Stats::pauseCriticalPoint(true);
+    Stats::recordPrintFrameStats(0.5f, false);
+    Stats::pauseCriticalPoint(false);
+    for (int i = 0; i < 5; i++) Stats::recordPrintFrameStats(0.25f, false);
+    Stats::recordPrintFrameStats(0.25f, false);
+    Stats::endCriticalPoint(false);
+    Stats::startCriticalPoint("empty");
+    Stats::endCriticalPoint(false);
+    Stats::endDataLoad(7, 100);
+    for (int i = 0; i < 65; i++) Stats::recordPrintFrameStats(1, true);
+    Stats::endAssetLoad(9, 200);
+    Stats::endLoadPoint();
+    Stats::recordLoadCheck("initialLoad");
+    AnalyticsManager::sendEvent("ui_tracking");
+    waitForQuiet();
+    EXPECT_THAT(
+        reports(*gateway, known),
+        ElementsAre(Pair("stats/recordCriticalSection",
+                         HasSubstr(R"({"metrics":{"gcAllocations":{"min":0,"max":0,"sum":0,"count":6})")),
+                    Pair("stats/recordLoadProgress",
+                         HasSubstr(R"("dataProgress":100.0,"assetProgress":25.0,"dataLoadTime":2.0)")),
+                    Pair("stats/recordLoadProgress", testing::_),
+                    Pair("stats/recordLoadPoint", HasSubstr(R"("dataLoadTime":2.0,"dataCount":7,"dataBytes":100)")),
+                    Pair("stats/recordLoadCheck", HasSubstr(R"({"loadCompleted":true,"id":"initialLoad")")),
+                    Pair("logger/logAnalytics", testing::_)));
+    Stats::loaderState = [](const char*) { return std::optional<Stats::LoaderState>(); };
 }
 
 TEST_F(SessionTest, TheServersClockCounts) {

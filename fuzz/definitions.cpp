@@ -17,7 +17,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         const ZOLCore::DataSetRef set = ZOL::DataDefs::data();
         const Value decoded = Json::decode({reinterpret_cast<const char*>(data), size});
         if (!decoded.isObject()) return 0;
-        const ASObject& file = *decoded.object();
+        ASObject& file = *decoded.object();
         const auto read = [&file](auto&& definitions) {
             try {
                 definitions->setFromJSONObject(file);

@@ -1,8 +1,8 @@
 // Whatever the server answers, to the login and to the commands after it: the game goes on, or one error ends it.
-#include "tests/client/FakeServer.h"
 #include "client/Shell.h"
 #include "core/Errors.h"
 #include "net/UserManager.h"
+#include "tests/client/FakeServer.h"
 
 using namespace ZOL;
 

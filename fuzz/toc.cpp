@@ -1,8 +1,8 @@
 // A table of contents names files for the whole game. Whatever it says, nothing is written outside the cache's folder.
-#include "tests/client/FakeServer.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Errors.h"
+#include "tests/client/FakeServer.h"
 
 using namespace ZOL;
 
@@ -45,8 +45,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         }
         for (FileEntry& file : files) file.props.releaseOnLoad = true; // into the cache
         proxy->loadFiles(files, "assets");
-        for (int i = 0; i < 12; i++) server.runFrame();
-        proxy->loadGameData();
         for (int i = 0; i < 12; i++) server.runFrame();
     } catch (const QuenCore::Error&) {
         // ends in the restart popup

@@ -18,7 +18,7 @@ namespace ZOL {
 
 namespace {
 
-const Value kNone;
+const Value kNone{};
 
 // A reply that can't be read may hold secrets in a form that isn't recognised: only its beginning is told.
 std::string startOf(const std::string& text) {

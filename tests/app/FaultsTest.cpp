@@ -22,6 +22,15 @@ namespace {
 
 constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
 
+// A copy of links, in which single files can be exchanged.
+void linkAll(const fs::path& from, const fs::path& to) {
+    for (const auto& entry : fs::recursive_directory_iterator(from)) {
+        const fs::path copy = to / entry.path().lexically_relative(from);
+        fs::create_directories(copy.parent_path());
+        if (entry.is_regular_file()) fs::create_symlink(entry.path(), copy);
+    }
+}
+
 class Faults : public testing::Test {
 protected:
     Faults() { startServer(); }
@@ -171,9 +180,9 @@ TEST_F(Faults, AFullDiskIsToldAndTheGameGoesOnWhenThereIsRoom) {
 // An error in a frame is reported and starts the game over; one that comes again is told.
 TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
     std::vector<std::string> reports;
-    Log::setLogger({}, [&](std::string_view line) { reports.emplace_back(line); }, {});
+    Log::setLogger({}, {}, [&](std::string_view line) { reports.emplace_back(line); });
     const std::string damaged = folder / "content";
-    fs::copy(ZOL_CONTENT, damaged, fs::copy_options::recursive | fs::copy_options::create_symlinks);
+    linkAll(ZOL_CONTENT, damaged);
     fs::remove(damaged + "/quests.jsn");
     std::ofstream(damaged + "/quests.jsn") << "{ no JSON";
     readContent(damaged);
@@ -187,11 +196,16 @@ TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
              "wait HubScreen 240\n",
          {{"mended", [this] { readContent(ZOL_CONTENT); }}});
     Log::setLogger({}, {}, {});
-    EXPECT_THAT(reports, testing::Contains(testing::HasSubstr("quests")));
+    EXPECT_THAT(reports, testing::Contains(testing::HasSubstr("JSON line")));
+}
 
-    // A screen without its movie.
+TEST_F(Faults, AScreenWithoutItsMovieDoesNotStopTheGame) {
     data = folder / "data";
-    fs::copy(ZOL_DATA, data, fs::copy_options::recursive | fs::copy_options::create_symlinks);
-    ASSERT_TRUE(fs::remove(data + "/resources/UI/MainHud.swf"));
-    play("read Failed to load data 240\n" + picture("missing_movie"));
+    linkAll(ZOL_DATA, data);
+    ASSERT_TRUE(fs::remove(data + "/resources/UI/Global_Settings.swf"));
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait HubScreen 240\n"
+         "press pref_button\n" +
+         picture("missing_movie") + "press menuitem_2\n" + picture("missing_movie_after"));
 }

@@ -48,7 +48,11 @@ int main(int count, char** words) {
         engine::Scene::setBuilder(ZOL::Game::buildScene);
         engine::Scene::reload();
         engine::Scene::reloadIfAsked();
-        if (!options["--script"].empty()) return ZOL::Script(options["--script"]).run();
+        if (!options["--script"].empty()) {
+            const int result = ZOL::Script(options["--script"]).run();
+            engine::Scene::clear(); // threads may still work for the managers
+            return result;
+        }
         engine::App::run();
     } catch (const QuenCore::Error& error) {
         std::fprintf(stderr, "%s\n", error.text().c_str());

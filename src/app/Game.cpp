@@ -38,7 +38,11 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
+#include "quests/TutorialManager.h"
+#include "render/CameraManager.h"
 #include "render/GameAudioManager.h"
+#include "social/FriendsManager.h"
+#include "social/Profanity.h"
 #include "ui/IconAnimator.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
@@ -256,10 +260,14 @@ void Game::createManagers() {
     globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<GameAudioManager>();
     globals.createSingleton<LocaleManager>();
+    globals.createSingleton<TutorialManager>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
+    globals.createSingleton<FriendsManager>();
     globals.createSingleton<PopupManager>();
+    globals.createSingleton<Profanity>();
     globals.createSingleton<PopupDefs>();
+    globals.createSingleton<CameraManager>();
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
     SGuid::resetGuidList();
@@ -274,7 +282,9 @@ void Game::createManagers() {
 
 void Game::decideLogin() {
     const UserManager& users = *UserManager::instance();
-    if (!users._hasFBAccount() && !users._hasLoginSecret()) {
+    const bool isInTutorial =
+        !TutorialManager::onBootTutorial.empty() && UserManager::getCurrentEnvironment() != "ENV_PROD";
+    if (!users._hasFBAccount() && !users._hasLoginSecret() && !isInTutorial) {
         ScreenManager::instance()->addScreenAtRoot(
             UIUtil::createScreen<LoginScreen>("UI/LoadingScreen.swf:LoadingScreen", true));
         return;
@@ -469,6 +479,7 @@ void Game::onFatalError(const FatalError& error) {
         }
     }
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
+    if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial();
     ScreenManager* screens = ScreenManager::instance();
     if (screens) screens->destroyAllScreens();
     if (!error.showRestart || !screens || !screens->rootScreens) {
@@ -482,6 +493,7 @@ void Game::onFatalError(const FatalError& error) {
 }
 
 void Game::onClientReqUpdate(const ASObject& reply) {
+    TutorialManager::instance()->destroyActiveTutorial();
     Gateway::instance()->discardAllCalls();
     ScreenManager::instance()->destroyAllScreens();
     InputHandler::instance()->setIgnoreInput(false);

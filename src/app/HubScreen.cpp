@@ -47,7 +47,7 @@ constexpr const char* kPreloadedSwfs[] = {"UI/Global_Hub.swf", "UI/Global_Store.
 ScreenPtr closedMode(Loop loop) {
     const auto params = std::make_shared<ClosedModeScreen::Params>();
     params->loop = loop;
-    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", false, params);
+    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true, params);
 }
 
 } // namespace

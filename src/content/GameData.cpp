@@ -10,6 +10,7 @@
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "defs/DataError.h"
 #include "defs/UnitDefs.h"
 #include "net/Gateway.h"
 #include "net/StatTracker.h"
@@ -137,6 +138,7 @@ void LoadProxy::_initGameData() {
             decodeAll(decoding, stop);
         } catch (const std::exception& error) {
             Log::Error("Exception thrown from initGameData thread: " + std::string(error.what()));
+            DataDefs::reset(); // nothing half read stays in use
             decoding.exception = std::current_exception();
         }
         decoding.done.store(true, std::memory_order_release);
@@ -156,10 +158,9 @@ void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
     set->unitDefs = units;
     set->battleDefs = battle;
     if (decoding.readers.prepare) decoding.readers.prepare(*set);
-    for (const std::string id : kDecoded) {
-        if (stop.stop_requested()) return;
+    const auto read = [&](const std::string& id) {
         const ObjectRef data = decoding.decode(id);
-        if (!data) throw FormatError("the data file \"" + id + "\" is empty");
+        if (!data) throw FormatError("the data file is empty");
         if (id == "common") {
             decoding.commonDefs->setFromJSONObject(*data);
         } else if (id == "zo_battle") {
@@ -173,6 +174,10 @@ void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
         }
         if (const auto reader = decoding.readers.decode.find(id); reader != decoding.readers.decode.end())
             reader->second(data);
+    };
+    for (const std::string id : kDecoded) {
+        if (stop.stop_requested()) return;
+        ZOLCore::at(id, [&] { read(id); });
     }
     decoding.ftuePack = decoding.decode("ftueAssetPack");
 }

@@ -68,9 +68,7 @@ void RegionSelectModal::showItem(const MovieClipPtr& item, const std::string& co
 }
 
 void RegionSelectModal::choose(const std::string& code) {
-    const std::string chosen = code; // its button goes with the list
-    const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected;
-    if (tell) tell(chosen);
+    if (const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected) tell(code);
     destroyScreen();
 }
 

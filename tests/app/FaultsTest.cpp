@@ -207,5 +207,5 @@ TEST_F(Faults, AScreenWithoutItsMovieDoesNotStopTheGame) {
          "press play_button\n"
          "wait HubScreen 240\n"
          "press pref_button\n" +
-         picture("missing_movie") + "press menuitem_2\n" + picture("missing_movie_after"));
+         picture("missing_movie") + "press close_button\ngone SettingsScreen 60\n");
 }

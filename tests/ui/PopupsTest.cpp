@@ -78,7 +78,7 @@ TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {
     std::vector<std::string> told;
     const auto note = [&](const std::string& interest, const ObjectRef&) { told.push_back(interest); };
     UiEvents::onInterest.add(note);
-    const auto data = ASObject::make({{"body", "twelve words"}, {"cps", 10.0}, {"flags", 1}, {"showHead", false}});
+    const auto data = ASObject::make({{"body", "twelve words"}, {"cps", 1.0}, {"flags", 1}, {"showHead", false}});
     const auto screen = UIUtil::reflectScreenSlow("AnimatedPopupScreen", "A.swf:P", false, data.get());
     ASSERT_TRUE(screen);
     screens->addScreenAtRoot(screen);

@@ -54,7 +54,7 @@ def Settings_Global():
                   clip("sign_notif", X, notices, field(0, 0, W, step + 6), icon("bell", 58, step / 2 + 3, 68), size=(W, step + 6),
                        mouse=False),
                   text("label_notif", X + 112, notices + 3, 380, step, "main 42", align="left middle", sample="Notifications"),
-                  toggle("btn_notif", X + 524, notices + 13),
+                  switch("btn_notif", X + 620, notices + 16, 200, 88),
                   text("label_debug", X, end + 344, W, 128, "main 28", "#93A5AC", lines=True,
                        sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
                   clip("old_debug_button", 0, 0, show=False))
@@ -70,9 +70,11 @@ def Settings_Pause_CA():
 @movie.symbol
 def Settings_Pause_SH():
     step, top = 114, 348
-    rows = [("handed", "armor_gloves", "Fire button", "LEFT", "RIGHT"), ("pinchtozoom", "zoom", "Pinch to zoom", "ON", "OFF"),
-            ("taptofire", "shoot", "Tap to fire", "ON", "OFF")]
+    rows = [("handed", "armor_gloves", "Fire button"), ("pinchtozoom", "zoom", "Pinch to zoom"),
+            ("taptofire", "shoot", "Tap to fire")]
     return symbol(900, 896, bounds(900, 896), sound(84), field(X, top, W, 3 * step + 6, 3),
-                  [[caption("label_" + name, X, top + 3 + i * step, step, sample, sign),
-                    toggle("btn_" + name, X + 524, top + 13 + i * step, left=left, right=right)]
-                   for i, (name, sign, sample, left, right) in enumerate(rows)], leave_or_go_on(716))
+                  [caption("label_" + name, X, top + 3 + i * step, step, sample, sign)
+                   for i, (name, sign, sample) in enumerate(rows)],
+                  toggle("btn_handed", X + 524, top + 13, left="LEFT", right="RIGHT"),
+                  [switch("btn_" + name, X + 620, top + 16 + i * step, 200, 88) for i, (name, *_) in enumerate(rows) if i],
+                  leave_or_go_on(716))

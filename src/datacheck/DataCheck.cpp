@@ -184,7 +184,12 @@ void DataCheck::apply(const std::string& file, const std::string& path, const Va
     for (const Rule& rule : rules) {
         follow({&root, {}, path}, rule.where, [&](const Place& place) {
             for (const Test& test : rule.tests) {
-                const std::string wrong = test(place, *this);
+                std::string wrong;
+                try {
+                    wrong = test(place, *this);
+                } catch (const Error& error) { // a value of another kind
+                    wrong = error.what();
+                }
                 if (!wrong.empty()) fault(file, place.path, wrong);
             }
         });

@@ -72,6 +72,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"("minResorces")"},
         {"battlepresets/yard1.jsn", R"("t":"tower")", R"("t":"towre")",
          R"(battlepresets/yard1.jsn: waves[0].squads[1].utypeCnts[0].i.t: there is no unit "towre")"},
+        {"zo_battle.jsn", R"("press": {)", R"("prss": {)",
+         R"(zo_battle.jsn: scenarios2.practice.strategy_def: "press" is missing, which its behaviour tree plays)"},
         // keys
         {"zo_units.jsn", R"("visRange")", R"("visrange")",
          "zo_units.jsn: battleunits.roamer[0].visrange: nobody reads this key"},

@@ -91,10 +91,32 @@ def page(node, frames):
     placed, height = arrange(parts, 1000)
     return Call("symbol", 1080, height, kids=drawn(parts, placed, 1080, height, 40, 0), **frames)
 
+def tile(parts, frames):
+    """An offer, three in a row: its name on top, the picture, the price at the foot. Other prices share its place."""
+    w, h = 316, 420
+    def of(*kinds):
+        return [part for part in parts if part.where == "flow" and part.kind in kinds]
+    def same_place(blocks, x, y, width, height):
+        calls = [call for part in blocks for call in part.calls(x, y, width, height)]
+        return [Call("one_of", kids=calls)] if len(calls) > 1 else calls
+    rest = [part for part in parts if part.where == "flow" and part not in of("title", "picture", "price_tag")]
+    kids = [Call("panel", 0, 0, w, h), Call("rect", 8, 8, w - 16, 64, INK_SHADE, 12)]
+    kids += same_place(of("title"), 12, 12, w - 24, 56)
+    kids += [call for part in of("picture") for call in part.calls(round((w - part.w) / 2), 84, part.w, part.h)][:3]
+    kids += [Call("rect", 8, h - 84, w - 16, 72, Raw('TONES["yes"].face'), 12)] + same_place(of("price_tag"), 58, h - 78, 200, 60)
+    for i, part in enumerate(rest):
+        kids += part.calls(w - part.w - 8 if i else -8, 84 + i * 60, part.w, part.h)
+    kids += [call for part in parts if part.where != "flow" for call in part.calls(0, 0, w, h)]
+    return Call("symbol", w, h, kids=kids, **frames)
+
+INK_SHADE = Raw('INK + "66"')
+
 def row(node, w, frames):
     """One of many in a list, with its buttons at the right; None for what is too tall for one."""
     pad = 20
     parts = blocks_of(node, False)
+    if len([part for part in parts if part.kind == "price_tag"]) > 1:
+        return tile(parts, frames)
     placed, height = arrange(parts, w - 2 * pad, False, actions_right=True)
     if height > 420:
         placed, height = arrange(parts, w - 2 * pad, False)
@@ -108,6 +130,8 @@ def row(node, w, frames):
         ground = ribbon if has(node.symbol, *HEADINGS) else Call("canvas", 22, 0, w - 44, h)
         return Call("symbol", w, h, kids=[ground, *map(in_ink, kids)], **frames)
     grounds = [Call("row", 0, 0, w, h, on=label, **ROW_LOOKS[label]) for label in node.frames if label in ROW_LOOKS]
+    if "you" in node.frames:  # the player's own is the rare one
+        frames["frames"] = sorted(frames["frames"], key=lambda label: label == "you")
     return Call("symbol", w, h, kids=(grounds or [Call("row", 0, 0, w, h)]) + kids, **frames)
 
 HEADINGS = ("subheader", "category")

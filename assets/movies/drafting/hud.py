@@ -34,7 +34,8 @@ def hud(node, frames):
 
 def the_map(node):
     """As a full-screen camera shows it: code scrolls and measures it by its children."""
-    kids = [Call("anchor", kid.name, 0, 0, 1080, 1920, **({"hit": True} if has(kid.name, "collider") else {})) for kid in node.kids]
+    kids = [Call("anchor", kid.name, 0, 0, 1080, 1920, **({"hit": True} if has(kid.name, "collider") else {}))
+            for kid in node.kids]
     return Call("clip", node.name, 0, 0, kids=kids, size=(1080, 1920), lay={"tall": True})
 
 def hangs(name):

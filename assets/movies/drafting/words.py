@@ -75,7 +75,8 @@ NAMES = {  # of things, by what a title or its symbol speaks of
     "message": "MARA", "event": "NIGHT WATCH", "quest": "HOLD THE BRIDGE", "project": "A NEW WELL", "level": "FOOD COURT",
 }
 FORMS = {"global", "modal", "screen", "popup", "menu", "shared", "main", "confirm", "hdr", "header", "title", "subheader", "name",
-         "component", "components", "management", "tab", "item", "row", "block", "section", "types", "info", "input"}
+         "component", "components", "management", "tab", "item", "row", "block", "section", "types", "info", "input",
+         "control", "num", "text"}
 SAID = {"pvp": "rivals", "gacha": "supplies", "tiered": "rewards", "spender": "", "fpp": "offer",
         "guild": "clan", "npc": "survivor",
         "xpadd": "level up", "vip": "rewards"}
@@ -83,8 +84,9 @@ SAID = {"pvp": "rivals", "gacha": "supplies", "tiered": "rewards", "spender": ""
 def title_sample(name, path, of_row):
     """What a title reads: the name of the thing it speaks of, or what its window is for."""
     about = [ALIASES.get(word, word) for word in subject(name)]
-    if "name" in about or len(about) == 1:
-        thing = next((NAMES[word] for word in about if word in NAMES), None)
+    things = [word for word in about if word not in FORMS]
+    if "name" in about or len(things) == 1:
+        thing = next((NAMES[word] for word in things if word in NAMES), None)
         if thing:
             return thing
     own = [SAID.get(word, word) for word in about if word not in FORMS]

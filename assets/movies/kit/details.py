@@ -8,7 +8,7 @@ from kit.gauges import gauge
 from kit.icons.parts import star
 from kit.items import *
 from kit.portraits import PORTRAITS
-from kit.surfaces import canvas, chip, shadow, well
+from kit.surfaces import canvas, chip, row, shadow, well
 from kit.symbols import icon, scroll, use
 
 def heading(name, x, y, w, sample="", field="", h=52, **keys):
@@ -187,8 +187,9 @@ def sample_person(x, y, w, h, who="guard"):
                   group(x + (w - 160 * scale) / 2, y + h - 180 * scale, PORTRAITS[who](), scale=round(scale, 3)))
 
 def list_area(name, x, y, w, h, rows=(), **keys):
-    """A scrolled list whose rows code makes. Previews fill it with these symbols."""
-    return scroll(name, x, y, w, h, **keys) | {"//rows": list(rows)}
+    """A scrolled list whose rows code makes. Previews fill it with these symbols, or with blank rows."""
+    blank = [] if rows else only_sample([row(0, i * 144, w, odd=i % 2 == 0) for i in range(int(h // 144))])
+    return scroll(name, x, y, w, h, blank, **keys) | {"//rows": list(rows)}
 
 # ---- goals
 

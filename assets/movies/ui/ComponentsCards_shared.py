@@ -91,7 +91,7 @@ def CardSimple_shared():
                                                 text("", 4, 0, 66, 44, "head 34", DARK, say="NEW", key="card_new"), size=(84, 44),
                                                 mouse=False),
                        spill=True, keys=FADES),
-                  drawer(254, 132),
+                  not_in_previews(drawer(254, 132)),
                   frames=["base", "pressed 4", "buttons", "shake2 20*", "shake3 20*", "fadein 8", "fadeout 8", "locked",
                           "lockedbuttons"])
 

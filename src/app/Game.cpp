@@ -479,6 +479,7 @@ void Game::onFatalError(const FatalError& error) {
         }
     }
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
+    if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding(); // the popup needs texts and sounds
     if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial();
     ScreenManager* screens = ScreenManager::instance();
     if (screens) screens->destroyAllScreens();

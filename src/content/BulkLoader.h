@@ -7,6 +7,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 namespace ClientCore {
@@ -66,12 +67,14 @@ private:
 
     void route(LoadingItem& item);
     void loadNext();
-    bool canOpen(const LoadingItem& item) const;
+    bool isFull() const;                         // as many are open as may be
+    bool canOpen(const LoadingItem& item) const; // on its host
     void finishIfAllLoaded();
     void drop(LoadingItemPtr item);
 
     std::string _name;
     std::vector<LoadingItemPtr> _items;
+    std::unordered_set<std::string> _keys; // ids and URLs that it has or had: most new ones are none of them
     int _additionIndex = 0;
     int _itemsTotal = 0, _itemsLoaded = 0, _totalWeight = 0;
     std::int64_t _bytesLoaded = 0;

@@ -11,6 +11,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 
+#include <atomic>
 #include <fstream>
 #include <sstream>
 
@@ -192,6 +193,20 @@ TEST_F(StartTest, AMissingFileEndsInThePopup) {
     start();
     ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
     EXPECT_THAT(fatal, ElementsAre());
+}
+
+TEST_F(StartTest, TheManagersStayUntilTheDecodingThreadHasEnded) {
+    std::atomic<bool> isDecoding = false, hasManagers = false;
+    LoadProxy::readers.decode["common"] = [&](const ObjectRef&) {
+        isDecoding = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        hasManagers = LoadProxy::instance() != nullptr;
+    };
+    start();
+    ASSERT_TRUE(waitFor([&] { return isDecoding.load(); }));
+    proxy = nullptr;
+    makeManagers();
+    EXPECT_TRUE(hasManagers);
 }
 
 TEST_F(StartTest, DamagedFilesOfTheCacheAreFetchedAnew) {

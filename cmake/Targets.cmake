@@ -24,8 +24,9 @@ endfunction()
 #   zol_library(defs USES core)                       may include and link core
 #   zol_library(core PACKAGES zlib icu-uc)            system libraries, by pkg-config name
 #   zol_library(battle USES ai FOLDERS sim units ai)  several folders that are one library
+#   zol_library(ui USES core WHOLE)                   programs get all of it: screens are named by data alone
 function(zol_library name)
-    cmake_parse_arguments(arg "" "" "USES;PACKAGES;LIBRARIES;FOLDERS" ${ARGN})
+    cmake_parse_arguments(arg "WHOLE" "" "USES;PACKAGES;LIBRARIES;FOLDERS" ${ARGN})
     file(GLOB sources CONFIGURE_DEPENDS *.cpp *.c *.h)
     foreach(folder IN LISTS arg_FOLDERS)
         file(GLOB more CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
@@ -35,6 +36,10 @@ function(zol_library name)
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX) # a folder may hold headers alone
     target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
     zol_link(${name} PUBLIC "${arg_USES}" "${arg_PACKAGES}" "${arg_LIBRARIES}")
+    if(arg_WHOLE)
+        target_link_options(${name} INTERFACE
+                            "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
+    endif()
 endfunction()
 
 # A program made of the .cpp files given as SOURCES, or of all in the folder.
@@ -76,6 +81,8 @@ function(zol_fuzz name)
     if(ZOL_FUZZ)
         zol_program(fuzz_${name} ${ARGN} SOURCES ${name}.cpp)
         target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+        target_include_directories(fuzz_${name} PRIVATE ${CMAKE_SOURCE_DIR})
+        target_compile_definitions(fuzz_${name} PRIVATE ZOL_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
         set_target_properties(fuzz_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
     else()
         zol_tests(fuzz_${name} ${ARGN} SOURCES ${name}.cpp Replay.cpp)

@@ -4,6 +4,7 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "localserver/Commands.h"
+#include "localserver/Player.h"
 
 #include <cstdlib>
 
@@ -140,6 +141,19 @@ Value setLastReviewRequest(Call& call) {
     return setDetail(call, "lastReviewRequest", call.number("lastReviewRequest"));
 }
 
+// The thanks come once.
+Value didReviewApp(Call& call) {
+    Accounts& accounts = call.server.accounts;
+    const ObjectRef cookies = accounts.section(call.account(), "cookies");
+    if (cookies->hasOwnProperty("didReviewApp")) return ok();
+    Player player(accounts, call.account(), call.server.definitions());
+    if (const auto reward = player.expandReward("reward_review_app")) player.receive(*reward, {});
+    player.save();
+    cookies->put("didReviewApp", Date::currentTimeMillis() / 1000);
+    accounts.store(call.account(), "cookies", cookies);
+    return ok();
+}
+
 Value cantConnect(Call&) { return ASObject::make({{"fail", "not available"}}); }
 Value initialLoop(Call&) { return ASObject::make({{"loop", "ca"}}); }
 
@@ -155,6 +169,7 @@ const std::vector<Command> userCommands = {
     {"user/setcookie", true, setCookie},
     {"user/addseenpopup", true, addSeenPopup},
     {"user/setlastreviewrequest", true, setLastReviewRequest},
+    {"user/didreviewapp", true, didReviewApp},
     {"user/connect*", true, cantConnect},
     {"user/getinitialloop", true, initialLoop},
 };

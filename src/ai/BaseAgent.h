@@ -51,6 +51,10 @@ public:
     virtual std::unique_ptr<BaseAgent> newInstance() const { return std::make_unique<BaseAgent>(); }
     virtual std::unique_ptr<BaseAgent> clone() const { return newInstance(); }
 
+    // Whether a tree's leaf may have this name.
+    bool hasAction(const std::string& name) const { return callbacks().update_action_map.contains(name); }
+    bool hasCondition(const std::string& name) const { return callbacks().update_condition_map.contains(name); }
+
     // A name without an entry is skipped; errors pass through.
     void actionOnInitialize(const std::string& name);
     void actionOnTerminate(const std::string& name);

@@ -70,6 +70,8 @@ std::int32_t Sentence::getNumberSimplerSentences() const {
 }
 
 const Sentence& Sentence::getSimplerSentence(std::int32_t offset) const {
+    static const Sentence none;
+    if (isPropositionSymbol()) return none;
     const auto at = static_cast<std::size_t>(offset);
     if (at >= node().simplerSentences.size()) throw RangeError("simpler sentence " + std::to_string(offset));
     return node().simplerSentences[at];

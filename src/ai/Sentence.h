@@ -63,7 +63,7 @@ public:
 
     const Connective* getConnective() const; // null for a symbol
     std::int32_t getNumberSimplerSentences() const;
-    const Sentence& getSimplerSentence(std::int32_t offset) const; // 0 is the left one
+    const Sentence& getSimplerSentence(std::int32_t offset) const; // 0 is the left one; absent for a symbol
 
     bool hasConnective(const Connective& connective) const { return getConnective() == &connective; }
     bool isNotSentence() const { return hasConnective(Connective::NOT); }

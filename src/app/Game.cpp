@@ -19,9 +19,12 @@
 #include "core/KVR.h"
 #include "core/Log.h"
 #include "core/Logger.h"
+#include "core/Reflect.h"
 #include "core/SFix.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "net/AnalyticsManager.h"
+#include "net/StatTracker.h"
 #include "net/UserManager.h"
 #include "platform/engine/App.h"
 #include "platform/engine/CallStack.h"
@@ -35,7 +38,11 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
+#include "quests/TutorialManager.h"
+#include "render/CameraManager.h"
 #include "render/GameAudioManager.h"
+#include "social/FriendsManager.h"
+#include "social/Profanity.h"
 #include "ui/IconAnimator.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
@@ -114,7 +121,6 @@ void Game::onStarted() {
     if (launchCount == 1) onFirstLaunch();
     object()->add<ClientCore::Globals>();
     createManagers();
-    checkReviewReward();
 }
 
 void Game::resetGame() {
@@ -182,6 +188,7 @@ void Game::onFirstLaunch() {
     engine::Console::setCallback(Logger::logCallback);
     RegisterTypeReflections();
     DeviceSettings::initSettings();
+    startSocialNetwork();
     engine::SceneObject* phone = engine::SceneObject::create(device::PlatformBridge::kReceiver);
     phone->keepThroughLoads();
     phone->add<MessageBridge>();
@@ -242,26 +249,36 @@ void Game::createManagers() {
     LoadProxy* content = globals.createSingleton<LoadProxy>();
     content->onReady.add(StartUp::openFirstScreen);
     content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
-    globals.createSingleton<ResourceManager>()->init();
-    globals.createSingleton<QUENTextureManager>();
     globals.createSingleton<Gateway>();
+    globals.createSingleton<ResourceManager>();
+    globals.createSingleton<QUENTextureManager>();
+    globals.createSingleton<GameAudioManager>();
     globals.createSingleton<LocaleManager>();
+    globals.createSingleton<TutorialManager>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
+    globals.createSingleton<FriendsManager>();
     globals.createSingleton<PopupManager>();
+    globals.createSingleton<Profanity>();
     globals.createSingleton<PopupDefs>();
-    globals.createSingleton<GameAudioManager>();
+    globals.createSingleton<CameraManager>();
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
     SGuid::resetGuidList();
+    NotificationManager::instance()->checkForNotifications();
+    StatTracker::init();
     Log::Info("End creating singletons/managers.");
+    ResourceManager::instance()->init();
+    checkReviewReward();
 }
 
 // ---- getting in
 
 void Game::decideLogin() {
     const UserManager& users = *UserManager::instance();
-    if (!users._hasFBAccount() && !users._hasLoginSecret()) {
+    const bool isInTutorial =
+        !TutorialManager::onBootTutorial.empty() && UserManager::getCurrentEnvironment() != "ENV_PROD";
+    if (!users._hasFBAccount() && !users._hasLoginSecret() && !isInTutorial) {
         ScreenManager::instance()->addScreenAtRoot(
             UIUtil::createScreen<LoginScreen>("UI/LoadingScreen.swf:LoadingScreen", true));
         return;
@@ -324,6 +341,8 @@ void Game::onFrame() {
     ClientCore::LoadManager::instance()->tick(dt);
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();
+    const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
+    StatTracker::recordPrintFrameStats(engine::Clock::unscaledFrameTime(), isLoading);
     PopupManager::instance()->update();
 }
 
@@ -344,6 +363,7 @@ void Game::onPause(bool paused) {
         _exitTime = Gateway::getOffsetNowSecs();
     } else {
         NotificationManager::instance()->refreshNotificationsEnabled();
+        AnalyticsManager::RestartSession();
         if (wasAwayTooLong()) {
             resetGame();
             return;
@@ -377,9 +397,14 @@ void Game::onFocus(bool focused) {
 
 bool Game::onMessage(std::string_view method, const std::string&) {
     constexpr float kMemoryWarningCooldown = 60; // s
+    if (method == "applicationDidEnterBackground") {
+        StatTracker::recordAppBackground();
+        return true;
+    }
     if (method != "applicationDidReceiveMemoryWarning") return false;
     const float now = engine::Clock::realTime();
     if (now - m_lastMemoryWarningTime < kMemoryWarningCooldown) return true;
+    StatTracker::recordMemoryWarning();
     m_lastMemoryWarningTime = now;
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
     return true;
@@ -424,8 +449,10 @@ void Game::onFatalError(const FatalError& error) {
     if (!error.showRestart) {
         const std::string stack = error.stackTrace.empty() ? engine::Console::callStack() : error.stackTrace;
         Gateway::logError(error.message, stack);
+        StatTracker::recordError(error.message, stack);
     }
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
+    if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial();
     ScreenManager* screens = ScreenManager::instance();
     if (screens) screens->destroyAllScreens();
     if (!error.showRestart || !screens || !screens->rootScreens) {
@@ -439,8 +466,10 @@ void Game::onFatalError(const FatalError& error) {
 }
 
 void Game::onClientReqUpdate(const ASObject& reply) {
+    TutorialManager::instance()->destroyActiveTutorial();
     Gateway::instance()->discardAllCalls();
     ScreenManager::instance()->destroyAllScreens();
+    InputHandler::instance()->setIgnoreInput(false);
     const auto popup = loginMessage(reply.get("heading").ToString(), reply.get("reqUpdateMsg").ToString());
     if (Button* ok = popup->button(PopupScreen::kShowOKButton)) ok->setText(reply.get("btnTitle").ToString());
     popup->addResponseCallback([url = reply.get("url").ToString()](unsigned) {

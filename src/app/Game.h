@@ -50,6 +50,7 @@ public:
 
 private:
     static void onFirstLaunch();
+    static void startSocialNetwork();
     static void initEnvVars();
     static void initEnvironment();
     static void RegisterTypeReflections();

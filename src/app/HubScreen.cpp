@@ -9,10 +9,14 @@
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(HubScreen);
+SCREEN_TYPE(ClosedModeScreen);
 
 std::map<HubScreen::TabStates, std::function<ScreenPtr(const HubScreen::Opening&)>> HubScreen::modes;
 std::function<bool(const std::string&)> HubScreen::startInterstitial = [](const std::string&) { return false; };
@@ -43,7 +47,7 @@ constexpr const char* kPreloadedSwfs[] = {"UI/Global_Hub.swf", "UI/Global_Store.
 ScreenPtr closedMode(Loop loop) {
     const auto params = std::make_shared<ClosedModeScreen::Params>();
     params->loop = loop;
-    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", false, params);
+    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true, params);
 }
 
 } // namespace

@@ -4,9 +4,12 @@
 #include "core/Culture.h"
 #include "net/UserManager.h"
 #include "platform/engine/Device.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(LoadingScreen);
 
 void LoadingScreen::onMovieLoaded() {
     UIUtil::setUIVisible(_movie, "bg", false);

@@ -1,9 +1,12 @@
 #include "app/LoginScreen.h"
 
 #include "app/Game.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(LoginScreen);
 
 void LoginScreen::onMovieLoaded() {
     _movie->gotoAndStop("login");

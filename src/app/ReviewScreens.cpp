@@ -7,11 +7,15 @@
 #include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 #include <cmath>
 
 namespace ZOL {
+
+SCREEN_TYPE(AskForReviewScreen);
+SCREEN_TYPE(ReplaySharePopupScreen);
 
 namespace {
 

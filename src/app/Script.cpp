@@ -1,5 +1,6 @@
 #include "app/Script.h"
 
+#include "core/Json.h"
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "platform/engine/App.h"
@@ -32,6 +33,18 @@ movie::DisplayObject* findVisible(movie::DisplayObject& below, std::string_view 
     return nullptr;
 }
 
+// What can be pressed now, by name.
+std::vector<std::string> buttonsBelow(movie::DisplayObject& top) {
+    std::vector<std::string> names;
+    if (!top.visible() || !top.mouseEnabled) return names;
+    if (const auto* sprite = dynamic_cast<movie::Sprite*>(&top); sprite && sprite->buttonMode)
+        names.push_back(top.name.text() == "collider" && top.parent() ? top.parent()->name.text() : top.name.text());
+    const auto* container = dynamic_cast<movie::DisplayContainer*>(&top);
+    for (int i = 0; container && i < container->childCount(); i++)
+        for (std::string& name : buttonsBelow(*container->childAt(i))) names.push_back(std::move(name));
+    return names;
+}
+
 } // namespace
 
 Script::Script(const std::string& file) {
@@ -47,7 +60,7 @@ int Script::run() {
         const double seconds = std::atof(std::string(words.back()).c_str());
         std::printf("%s\n", line.c_str());
         std::fflush(stdout);
-        if (!perform(std::string(words[0]), argument, seconds)) {
+        if (words[0] == "open" ? !open(line) : !perform(std::string(words[0]), argument, seconds)) {
             std::printf("failed: %s\n", line.c_str());
             return 1;
         }
@@ -77,7 +90,10 @@ bool Script::perform(const std::string& command, const std::string& argument, do
     if (command == "gone") return waitFor([&] { return !isOpen(); }, seconds);
     if (command == "press") return press(argument);
     if (command == "run") {
-        waitFor([] { return false; }, seconds);
+        // In frames too, so that animations have ended on a busy machine as well.
+        int frames = int(seconds / kFrame);
+        waitFor([&frames] { return --frames < 0; }, seconds);
+        while (frames-- > 0) engine::App::runFrame(kFrame);
         return true;
     }
     if (command == "picture") {
@@ -93,12 +109,32 @@ bool Script::perform(const std::string& command, const std::string& argument, do
     return false;
 }
 
+bool Script::open(std::string_view line) {
+    const std::vector<std::string_view> words = Strings::split(line, ' ');
+    if (words.size() < 3) return false;
+    const Value params =
+        words.size() > 3 ? Json::decode(line.substr(std::size_t(words[3].data() - line.data()))) : Value();
+    const ScreenPtr screen = UIUtil::reflectScreenSlow(words[1], words[2], true, params.object());
+    if (screen) ScreenManager::instance()->addScreenAtNav(screen);
+    return screen != nullptr;
+}
+
 bool Script::press(const std::string& name) {
     movie::Stage& stage = *ScreenManager::instance()->mainClip()->stage();
     movie::DisplayObject* object = findVisible(stage, name);
-    if (!object) return false;
+    if (!object) {
+        std::printf("there is no %s. What can be pressed:", name.c_str());
+        for (const std::string& button : buttonsBelow(stage)) std::printf(" %s", button.c_str());
+        std::printf("\n");
+        return false;
+    }
     const movie::Rect box = object->bounds();
     const movie::Point middle = object->localToGlobal({box.x + box.width / 2, box.y + box.height / 2});
+    const auto under = stage.objectUnder(middle);
+    if (under && !under->isInside(*object) && !(under->parent() && object->isInside(*under->parent()))) {
+        std::printf("%s is covered by %s\n", name.c_str(), UIUtil::getHierarchyName(under.get()).c_str());
+        return false;
+    }
     using Phase = movie::Touch::Phase;
     stage.touch({0, Phase::Down, {middle.x, middle.y}});
     waitFor([] { return false; }, 0);

@@ -2,6 +2,7 @@
 //
 //   wait HubScreen 20            until such a screen is open, at most so many seconds
 //   gone LoadingScreen 20        until none is
+//   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
 //   press play_button            taps the first visible object of that name, or of a path in the movie
 //   run 1.5                      lets time pass
 //   picture FILE.png             writes what the player sees
@@ -24,6 +25,7 @@ public:
 
 private:
     bool perform(const std::string& command, const std::string& argument, double seconds);
+    static bool open(std::string_view line);
     bool press(const std::string& name);
     template<class Condition>
     bool waitFor(const Condition& condition, double seconds);

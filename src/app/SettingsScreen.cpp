@@ -19,12 +19,16 @@
 #include "ui/MainHudTopWrapper.h"
 #include "ui/RegionSelectModal.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 #include <algorithm>
 
 namespace ZOL {
+
+SCREEN_TYPE(SettingsScreen);
+SCREEN_TYPE(CitySettingsScreen);
 
 using movie::MovieClip;
 

@@ -1,5 +1,6 @@
 #include "app/StartUp.h"
 
+#include "app/Game.h"
 #include "app/HubScreen.h"
 #include "app/LoadingScreen.h"
 #include "app/NotificationManager.h"
@@ -15,12 +16,16 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "defs/RewardSet.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
+#include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
+#include "social/FriendsManager.h"
+#include "social/Profanity.h"
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
@@ -33,6 +38,23 @@
 #include <algorithm>
 
 namespace ZOL::StartUp {
+
+namespace {
+
+void connectTutorials() {
+    const auto start = [](const std::string& id) { return TutorialManager::instance()->startTutorial(id, true); };
+    HubScreen::startInterstitial = start;
+    PopupNotificationScreen::startTutorial = start;
+    UiEvents::isBackKeyBlocked = [] {
+        const TutorialManager* tutorials = TutorialManager::instance();
+        return tutorials && !tutorials->focusedDisplayObj.expired();
+    };
+    PopupManager::mayShow = [] {
+        return ScreenManager::instance()->getFirstScreen<HubScreen>() && !TutorialManager::instance()->holdsPopups();
+    };
+}
+
+} // namespace
 
 void connectLayers() {
     movie::MovieLibrary& movies = movie::MovieLibrary::shared();
@@ -86,6 +108,8 @@ void connectLayers() {
                  {NotificationManager::COMBAT_ENERGY_FULL, NotificationManager::SHOOTING_ENERGY_FULL})
                 notifications->scheduleLocalNotification(energy, true);
     });
+    // What else a reward may hold belongs to layers that aren't there yet.
+    Game::applyRewardSet = [](const RewardSet& rewards) { UserManager::user->addCurrencyTransaction(rewards.cur); };
     MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
     ScreenManager::hubMode = []() -> std::optional<std::string> {
         const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();
@@ -98,11 +122,16 @@ void connectLayers() {
         }
     };
     MainHudTopWrapper::links.moveIcons = [](float dt) { IconAnimator::instance()->update2DIconMovement(dt); };
-    UIUtil::registerScreen<PopupNotificationScreen>();
     UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
         if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
     });
-    PopupManager::mayShow = [] { return ScreenManager::instance()->getFirstScreen<HubScreen>() != nullptr; };
+    connectTutorials();
+    HubChat::links.usualTab = [] {
+        return UserManager::user->clanID.empty() ? HubChat::SocialTab::Local : HubChat::SocialTab::Guild;
+    };
+    CommonDefs::listeners.profanities = [](const std::vector<std::string>& words) {
+        Profanity::instance()->init(words);
+    };
 }
 
 namespace {
@@ -134,6 +163,8 @@ void openHub(const std::string& loop) {
 void openFirstScreen() {
     UserManager& users = *UserManager::instance();
     users.postInit();
+    if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
+        FriendsManager::instance()->setFriendInfo(*friends.array());
     NotificationManager& notifications = *NotificationManager::instance();
     if (CommonDefs::instance()->registerForNotificationsOnLoad || engine::Preferences::getInt("promptForNotifications"))
         notifications.registerRemoteNotifications();
@@ -146,8 +177,10 @@ void openFirstScreen() {
         return;
     }
     // The server chooses what a new player begins with.
+    const std::string& link = UserManager::facebookAppLinkUrl;
     Gateway::instance()->call(
-        "user/getInitialLoop", {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", nullptr}},
+        "user/getInitialLoop",
+        {{"userID", UserManager::user->userID()}, {"facebookCallbackUrl", link.empty() ? Value() : Value(link)}},
         [](GatewayCall&, const Value& reply) {
             const Value loop = reply.isObject() ? reply.object()->get("loop") : Value();
             openHub(loop.isText() ? loop.ToString() : Chance::shared().real() < 0.5f ? "ca" : "sh");

@@ -12,6 +12,18 @@ namespace ClientCore {
 
 using QuenCore::ASObject;
 
+void LoadManager::onDestroyed() {
+    for (const LoaderPtr& loader : std::exchange(m_tickingLoaders, {})) {
+        // Whoever listens may keep the loader, which keeps its listeners.
+        loader->Loaded.clear();
+        loader->Error.clear();
+        loader->Progress.clear();
+        loader->dispose();
+    }
+    next_ = m_tickingLoaders.end();
+    VexoSingleton::onDestroyed();
+}
+
 void LoadManager::removeLoader(const Loader& loader) {
     const auto found = std::ranges::find(m_tickingLoaders, &loader, &LoaderPtr::get);
     if (found == m_tickingLoaders.end()) return;

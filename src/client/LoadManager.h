@@ -12,6 +12,8 @@ namespace ClientCore {
 
 class LoadManager : public VexoSingleton<LoadManager> {
 public:
+    void onDestroyed() override; // gives all loaders up that still run
+
     void addLoader(LoaderPtr loader) { m_tickingLoaders.push_back(std::move(loader)); }
     void removeLoader(const Loader& loader);
 

@@ -4,6 +4,7 @@
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Strings.h"
+#include "net/StatTracker.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/WhileAlive.h"
@@ -62,6 +63,8 @@ PromisePtr LoadProxy::_checkCachedAssets(const std::string& assetPackName) {
 
 void LoadProxy::loadAssets(const std::string& initialPack) {
     const auto loaded = engine::whileAlive(this, [=, this](const BulkLoaderPtr& loader) {
+        StatTracker::endAssetLoad(loader->itemsLoaded(), loader->bytesLoaded());
+        StatTracker::endLoadPoint();
         loader->resetStats();
         engine::Preferences::set("hasOnboarded", 1);
         if (initialPack.empty()) {
@@ -69,12 +72,14 @@ void LoadProxy::loadAssets(const std::string& initialPack) {
             onAllAssetsLoaded();
         } else {
             _loadedContentPacks.insert(initialPack);
+            StatTracker::startLoadPoint("secondLoad", true);
             loadAll();
         }
         onReady();
     });
     _checkCachedAssets(initialPack)->done(engine::whileAlive(this, [=, this](const FileEntries& missing) {
         loadFiles(forCache(missing), kAssetLoadID)->done(loaded)->fail([](const BulkLoaderPtr&) {
+            StatTracker::abortLoadPoint();
             Shell::get().onFatalError(
                 {.message = "Downloading assets failed. Please check internet connection and retry",
                  .showRestart = true});
@@ -89,13 +94,15 @@ void LoadProxy::loadAll() {
         loadFiles(forCache(missing), kAssetLoadID, true)
             ->done(engine::whileAlive(this,
                                       [this](const BulkLoaderPtr&) {
+                                          StatTracker::endLoadPoint();
                                           Log::Info("Done second load");
                                           _doneFinalLoad = true;
                                           onAllAssetsLoaded();
                                       }))
             ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
                 constexpr float kPause = 10; // s
-                loader->removeAll();         // it would keep what has failed
+                StatTracker::abortLoadPoint();
+                loader->removeAll(); // it would keep what has failed
                 loader->resetStats();
                 _retryTime = engine::Clock::realTime() + kPause;
             }));

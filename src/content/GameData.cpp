@@ -10,8 +10,10 @@
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "defs/DataError.h"
 #include "defs/UnitDefs.h"
 #include "net/Gateway.h"
+#include "net/StatTracker.h"
 #include "net/UserSettings.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/WhileAlive.h"
@@ -61,6 +63,7 @@ struct LoadProxy::Decoding {
     GameDataReaders readers;
     std::shared_ptr<CommonDefs> commonDefs = std::make_shared<CommonDefs>();
     ObjectRef profileObj, ftuePack;
+    StatTracker::LoaderState loader; // that has fetched the files
     std::exception_ptr exception;
     std::atomic<bool> done = false;
     Worker thread;
@@ -74,7 +77,20 @@ struct LoadProxy::Decoding {
 LoadProxy::LoadProxy() = default;
 LoadProxy::~LoadProxy() = default;
 
+namespace {
+
+StatTracker::LoaderState stateOf(const BulkLoader& loader) {
+    return {loader.isFinished(), loader.isRunning(), loader.itemsLoaded(), loader.totalNumberOfItems(),
+            loader.bytesLoaded()};
+}
+
+} // namespace
+
 void LoadProxy::Init() {
+    StatTracker::loaderState = [](const char* name) {
+        const BulkLoaderPtr loader = BulkLoader::getLoader(name);
+        return loader ? std::optional(stateOf(*loader)) : std::nullopt;
+    };
     BulkLoader::removeAllLoaders(); // of the game before: one with a failed file would never end
     Gateway::sendReport = engine::whileAlive(this, [this](const std::string& path, Bytes postData) {
         loadFiles({{makeUrl("kUrlBase", path), {.id = "logerror", .localCache = false}, std::move(postData)}},
@@ -113,8 +129,9 @@ PromisePtr LoadProxy::loadGameData() {
 void LoadProxy::_initGameData() {
     _initGameDataState = std::make_unique<Decoding>();
     Decoding& decoding = *_initGameDataState;
-    for (const auto& item : BulkLoader::getLoader(kDataLoadID)->items())
-        decoding.texts[item->id()] = item->text() ? *item->text() : "";
+    const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID);
+    decoding.loader = stateOf(*loader);
+    for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
     deleteLoader(kDataLoadID);
     decoding.readers = readers;
     if (readers.categorise) readers.categorise(decoding.decode("devices"));
@@ -123,6 +140,7 @@ void LoadProxy::_initGameData() {
             decodeAll(decoding);
         } catch (const std::exception& error) {
             Log::Error("Exception thrown from initGameData thread: " + std::string(error.what()));
+            DataDefs::reset(); // nothing half read stays in use
             decoding.exception = std::current_exception();
         }
         decoding.done.store(true, std::memory_order_release);
@@ -140,9 +158,9 @@ void LoadProxy::decodeAll(Decoding& decoding) {
     set->unitDefs = units;
     set->battleDefs = battle;
     if (decoding.readers.prepare) decoding.readers.prepare(*set);
-    for (const std::string id : kDecoded) {
+    const auto read = [&](const std::string& id) {
         const ObjectRef data = decoding.decode(id);
-        if (!data) throw FormatError("the data file \"" + id + "\" is empty");
+        if (!data) throw FormatError("the data file is empty");
         if (id == "common") {
             decoding.commonDefs->setFromJSONObject(*data);
         } else if (id == "zo_battle") {
@@ -156,7 +174,8 @@ void LoadProxy::decodeAll(Decoding& decoding) {
         }
         if (const auto reader = decoding.readers.decode.find(id); reader != decoding.readers.decode.end())
             reader->second(data);
-    }
+    };
+    for (const std::string id : kDecoded) ZOLCore::at(id, [&] { read(id); });
     decoding.ftuePack = decoding.decode("ftueAssetPack");
 }
 
@@ -172,6 +191,7 @@ void LoadProxy::update() {
         const ObjectRef data = decoding->decode(id);
         if (const auto reader = readers.finish.find(id); reader != readers.finish.end()) reader->second(data);
     }
+    StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);
     const CommonDefs& common = *decoding->commonDefs;
     ClientCore::LoadManager::instance()->setLoaderThreadCounts(common.foregroundDownloadThreads,
                                                                common.backgroundDownloadThreads);

@@ -2,6 +2,7 @@
 
 #include "core/ASArray.h"
 #include "core/Convert.h"
+#include "core/KeyWatch.h"
 #include "core/Log.h"
 #include "core/Nesting.h"
 #include "core/RecordIndex.h"
@@ -176,6 +177,7 @@ public:
     void record(const ASObject& json, void* record, const Record& type, const Selection* selection = nullptr) {
         const Nesting level;
         RecordIndex& index = RecordIndex::of(type, record);
+        if (!selection) KeyWatch::record(json, type.name);
         for (const Place& place : index.flattened)
             fromSameObject(json, record, type, place, Attribute::Flattened, selection);
         for (const Place& place : index.byKeys) fromSameObject(json, record, type, place, Attribute::Keys, selection);
@@ -190,8 +192,11 @@ public:
             const std::optional<std::string_view> name = selection ? selection->nameOf(key) : key;
             if (!name) continue;
             try {
-                if (std::ranges::any_of(collections, [&](const Collection& c) { return c.take(key, value); })) continue;
-                if (const Place* place = placeOf(*name, index)) member(value, record, *place);
+                const bool collected =
+                    std::ranges::any_of(collections, [&](const Collection& c) { return c.take(key, value); });
+                const Place* place = collected ? nullptr : placeOf(*name, index);
+                if (collected || place) KeyWatch::key(json, key);
+                if (place) member(value, record, *place);
             } catch (...) {
                 rethrowFrom(type.name, '.' + std::string(key));
             }
@@ -297,7 +302,10 @@ private:
         case Kind::Pointer: {
             const Target target = targetOf(to, type);
             if (!target.record) return object(value, target.at, *type.element);
-            if (target.record->readsItself) return target.record->readsItself(target.at, json);
+            if (target.record->readsItself) {
+                KeyWatch::record(json, target.record->name, true);
+                return target.record->readsItself(target.at, json);
+            }
             return record(json, target.at, *target.record);
         }
         default: throw ArgumentError("an object doesn't fit here");
@@ -371,6 +379,8 @@ private:
             }
         } else if (json.length() > 0) {
             throw InvalidOperationError("an array doesn't fit here");
+        } else if (type.kind == Kind::Object) {
+            *static_cast<ObjectRef*>(list) = ASObject::make(); // some servers write empty objects so
         }
     }
 

@@ -149,8 +149,9 @@ namespace {
 
 // The multiplier for category k; 1 when the data has none.
 float damageMod(std::string_view prefix, const ASObject& o, std::int32_t k) {
-    const Value* value = o.find(std::string(prefix) + std::to_string(k));
-    return value ? Convert::toFloat(*value) : 1.0f;
+    const std::string category = std::to_string(k);
+    const Reader read(o, category);
+    return read.has(prefix) ? read.real(prefix) : 1.0f;
 }
 
 } // namespace

@@ -11,6 +11,7 @@
 #include "defs/BattleMode.h"
 #include "defs/BattleScenario.h"
 #include "defs/BattleStrategy.h"
+#include "defs/DataError.h"
 #include "defs/RBandDef.h"
 #include "defs/Reader.h"
 
@@ -49,16 +50,23 @@ const ASObject& needObject(const Value& value, std::string_view id) {
     return *object;
 }
 
-// Reads each entry of an optional section into a new record, in the data's order.
-template<class Record, class Keep>
-void readEach(const Value& section, Keep keep) {
-    const ASObject* entries = section.object();
+// Calls read(id, object) for each entry of an optional section, in the data's order.
+template<class Read>
+void forEach(const ASObject& data, const std::string& section, const Read& read) {
+    const ASObject* entries = at(section, [&] { return data.get(section).object(); });
     if (!entries) return;
-    for (const auto& [id, value] : *entries) {
+    for (const auto& [id, value] : *entries)
+        at(section + '.' + std::string(id), [&, &id = id, &value = value] { read(id, needObject(value, id)); });
+}
+
+// Each into a new record.
+template<class Record, class Keep>
+void readEach(const ASObject& data, const std::string& section, const Keep& keep) {
+    forEach(data, section, [&](std::string_view id, const ASObject& o) {
         auto record = std::make_shared<Record>();
-        record->setFromJSONObject(id, needObject(value, id));
+        record->setFromJSONObject(id, o);
         keep(std::string(id), std::move(record));
-    }
+    });
 }
 
 } // namespace
@@ -66,52 +74,48 @@ void readEach(const Value& section, Keep keep) {
 void BattleDefs::setFromJSONObject(const ASObject& jsonObj) {
     const Value tuning = Json::getSubObject(jsonObj, "battle/values");
     const Reader values(needObject(tuning, "battle/values"));
-    readPace(values);
-    readStarsAndNotices(values);
-    readPresentation(values);
-    readCampaign(values);
-    _parseMapLandmarks(values.get("mapLandmarks").object());
-    _parseMapTracksMap(jsonObj.get("mapTracks").object());
+    constexpr const char* kValues = "battle.values";
+    at(kValues, [&] {
+        readPace(values);
+        readStarsAndNotices(values);
+        readPresentation(values);
+        readCampaign(values);
+        _parseMapLandmarks(values.get("mapLandmarks").object());
+    });
+    at("mapTracks", [&] { _parseMapTracksMap(jsonObj.get("mapTracks").object()); });
 
-    readEach<BattleMode>(jsonObj.get("modes"), [this](std::string id, std::shared_ptr<const BattleMode> mode) {
+    readEach<BattleMode>(jsonObj, "modes", [this](std::string id, std::shared_ptr<const BattleMode> mode) {
         battleModes.push_back(mode);
         battleModesMap.put(std::move(id), std::move(mode));
     });
-    readEach<BattleEnv>(jsonObj.get("maps"), [this](std::string id, std::shared_ptr<const BattleEnv> env) {
+    readEach<BattleEnv>(jsonObj, "maps", [this](std::string id, std::shared_ptr<const BattleEnv> env) {
         battleEnvs.push_back(env);
         battleEnvsMap.put(std::move(id), std::move(env));
     });
-    if (const ASObject* scenarios = jsonObj.get("scenarios2").object()) readScenarios(*scenarios);
-    if (const ASObject* campaigns = jsonObj.get("campaigns").object()) {
-        std::int32_t place = 0;
-        for (const auto& [id, value] : *campaigns) {
-            auto campaign = std::make_shared<BattleCampaignDef>();
-            campaign->setFromJSONObject(id, needObject(value, id), place++);
-            battleCampaignsMap.put(std::string(id), std::move(campaign));
-        }
-    }
-    if (const ASArray* strategies = jsonObj.get("strategy").array()) {
-        for (const Value& element : *strategies) {
-            auto strategy = std::make_shared<BattleStrategy>();
-            strategy->setFromJSONObject(needObject(element, "strategy"));
-            if (strategy->name.isNull()) throw ArgumentError("a strategy has no name");
-            battleStrategyMap.put(strategy->name.str(), strategy);
-        }
-    }
-    if (const ASObject* matrix = jsonObj.get("utilityMatrix").object()) utilityMatrix->setFromJSONObject(*matrix);
-    readEach<BattleBTreeDef>(jsonObj.get("btree"), [this](std::string id, std::shared_ptr<const BattleBTreeDef> tree) {
+    readScenarios(jsonObj);
+    forEach(jsonObj, "campaigns", [this](std::string_view id, const ASObject& o) {
+        auto campaign = std::make_shared<BattleCampaignDef>();
+        campaign->setFromJSONObject(id, o, battleCampaignsMap.size());
+        battleCampaignsMap.put(std::string(id), std::move(campaign));
+    });
+    at("strategy", [&] { readStrategies(jsonObj.get("strategy").array()); });
+    at("utilityMatrix", [&] {
+        if (const ASObject* matrix = jsonObj.get("utilityMatrix").object()) utilityMatrix->setFromJSONObject(*matrix);
+    });
+    readEach<BattleBTreeDef>(jsonObj, "btree", [this](std::string id, std::shared_ptr<const BattleBTreeDef> tree) {
         battleBTreeDefsList.push_back(tree);
         battleBTreeDefsMap.put(std::move(id), std::move(tree));
     });
-    readRBands(jsonObj.get("rband").object());
+    readRBands(jsonObj);
 
-    readPvp(values);
-    const Value milestones = Json::getSubObject(jsonObj, "pvpmilestone/caPVPMilestoneRewards");
-    if (milestones.isArray()) {
+    at(kValues, [&] { readPvp(values); }); // names a scenario
+    at("pvpmilestone", [&] {
+        const Value milestones = Json::getSubObject(jsonObj, "pvpmilestone/caPVPMilestoneRewards");
+        if (!milestones.isArray()) return;
         for (const Value& element : *milestones.array()) {
             Json::reflectJson(needObject(element, "caPVPMilestoneRewards"), pvpMilestones.emplace_back());
         }
-    }
+    });
 }
 
 void BattleDefs::readPace(const Reader& values) {
@@ -273,22 +277,35 @@ void BattleDefs::_parseMapTracksMap(const ASObject* tracks) {
     }
 }
 
-void BattleDefs::readScenarios(const ASObject& scenarios) {
-    for (const auto& [id, value] : scenarios) {
+void BattleDefs::readStrategies(const ASArray* strategies) {
+    if (!strategies) return;
+    for (std::int32_t i = 0; i < strategies->length(); ++i) {
+        at('[' + std::to_string(i) + ']', [&] {
+            auto strategy = std::make_shared<BattleStrategy>();
+            strategy->setFromJSONObject(needObject(strategies->get(i), "strategy"));
+            if (strategy->name.isNull()) throw ArgumentError("a strategy has no name");
+            battleStrategyMap.put(strategy->name.str(), strategy);
+        });
+    }
+}
+
+void BattleDefs::readScenarios(const ASObject& jsonObj) {
+    forEach(jsonObj, "scenarios2", [this](std::string_view id, const ASObject& o) {
         auto scenario = std::make_shared<BattleScenario>();
-        scenario->setFromJSONObject(*this, id, needObject(value, id));
+        scenario->setFromJSONObject(*this, id, o);
         if (battleScenarios.find(id)) {
             Log::Error("DUPLICATE SCENARIO ID " + scenario->id);
         } else {
             battleScenarios.put(scenario->id, scenario);
         }
         if (scenario->enabled) enabledBattleScenarios.push_back(std::move(scenario));
-    }
+    });
 }
 
-void BattleDefs::readRBands(const ASObject* bands) {
-    if (!bands) return;
-    for (const auto& [id, value] : *bands) baseRBandDefs.push_back(RBandDef::createFromJson(id, needObject(value, id)));
+void BattleDefs::readRBands(const ASObject& jsonObj) {
+    forEach(jsonObj, "rband", [this](std::string_view id, const ASObject& o) {
+        baseRBandDefs.push_back(RBandDef::createFromJson(id, o));
+    });
     std::ranges::stable_sort(baseRBandDefs, CollateLess(), [](const auto& band) { return std::string_view(band->id); });
 }
 

@@ -139,8 +139,9 @@ private:
     void readPvp(const Reader& values);
     void _parseMapLandmarks(const ASObject* landmarks);
     void _parseMapTracksMap(const ASObject* tracks);
-    void readScenarios(const ASObject& scenarios);
-    void readRBands(const ASObject* bands);
+    void readStrategies(const ASArray* strategies);
+    void readScenarios(const ASObject& jsonObj);
+    void readRBands(const ASObject& jsonObj);
 
     ASMap<std::string, TriggerSourceClass> _srcTriggerClassMaps;
     ASMap<std::string, TriggerTargetClass> _tgtTriggerClassMaps;

@@ -2,6 +2,7 @@
 
 #include "core/Convert.h"
 #include "core/Reflect.h"
+#include "defs/DataError.h"
 #include "defs/Reader.h"
 
 namespace ZOLCore {
@@ -41,7 +42,7 @@ void BattleEnv::setFromJSONObject(std::string_view envId, const ASObject& o) {
     noBlockModels = read.flag("noBlockModels");
     noTerrainModels = read.flag("noTerrainModels");
     dbgPaths = read.flag("dbgPaths");
-    if (const ObjectRef light = read.object("giInfo")) Json::reflectJson(*light, giInfo);
+    if (const ObjectRef light = read.object("giInfo")) at("giInfo", [&] { Json::reflectJson(*light, giInfo); });
 }
 
 DESCRIBE(GIInfo, FIELD(filePath), FIELD(lightMap), FIELD(lightMapObjects), FIELD(bakedLights), FIELD(ambientMode),

@@ -2,6 +2,7 @@
 
 #include "core/Collate.h"
 #include "core/Errors.h"
+#include "defs/DataError.h"
 #include "defs/Reader.h"
 
 #include <algorithm>
@@ -17,7 +18,7 @@ void BattleItemDef::parseDef(std::string_view id, const ASObject& item) {
     const Reader read(item);
     _id = id;
     const Text type = read.text("type");
-    if (type.isNull()) throw NullReferenceError("item " + _id + " has no type");
+    if (type.isNull()) throw NullReferenceError("the item has no type");
     _type = getItemType(type);
     _model = read.text("model");
     _lifeTime = read.fixed("lifeTime");
@@ -28,10 +29,12 @@ void BattleItemDefs::setFromJSONObject(const ASObject& data) {
     const ASObject* items = data.get("items").object();
     if (!items) throw KeyNotFoundError("the unit data lack \"items\"");
     for (const auto& [id, value] : *items) {
-        const ASObject* object = value.object();
-        if (!object) throw CastError("item " + std::string(id) + " is no object");
         auto def = std::make_shared<BattleItemDef>();
-        def->parseDef(id, *object);
+        at("items." + std::string(id), [&, &id = id, &value = value] {
+            const ASObject* object = value.object();
+            if (!object) throw CastError("the item is null");
+            def->parseDef(id, *object);
+        });
         itemDefsMap.put(def->_id, def);
         itemDefsList.push_back(std::move(def));
     }

@@ -4,6 +4,7 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "defs/DataError.h"
 #include "defs/Reader.h"
 
 #include <algorithm>
@@ -28,8 +29,10 @@ const ASObject& needObject(const Value& value, std::string_view what) {
 } // namespace
 
 const Value* BattleScenario::section(const ASObject& o, const char* key) const {
-    const Value* value = o.find(key);
-    if (!value || !value->isNull()) return value;
+    const Reader read(o);
+    if (!read.has(key)) return nullptr;
+    const Value& value = read.get(key);
+    if (!value.isNull()) return &value;
     Log::Error(name.str() + " has null " + key + " ");
     return nullptr;
 }
@@ -60,21 +63,23 @@ void BattleScenario::setFromJSONObject(const BattleDefs& bdefs, std::string_view
     if (const Value* sets = section(o, "strategy_def")) {
         for (const auto& [key, set] : *sets->object()) {
             MissionStrategySet read;
-            read.setFromJSONObject(needObject(set, key));
+            at("strategy_def." + std::string(key),
+               [&, &key = key, &set = set] { read.setFromJSONObject(needObject(set, key)); });
             strategyMap.put(std::string(key), std::move(read));
         }
     }
     if (const Value* waves = section(o, "wave_def")) {
         for (const auto& [key, wave] : *waves->object()) {
             MissionWaveDef read;
-            read.setFromJSONObject(needObject(wave, key));
+            at("wave_def." + std::string(key),
+               [&, &key = key, &wave = wave] { read.setFromJSONObject(needObject(wave, key)); });
             waveMap.put(std::string(key), std::move(read));
         }
     }
     constexpr std::string_view kModPrefix = "btMod_";
     for (const auto& [key, value] : o) {
         if (!key.starts_with(kModPrefix)) continue;
-        btNodeMods.put(std::string(key.substr(kModPrefix.size())), value.isObject() ? value.as<ObjectRef>() : nullptr);
+        btNodeMods.put(std::string(key.substr(kModPrefix.size())), value.isObject() ? read.object(key) : nullptr);
     }
     randomSeed = read.has("randomSeed") ? read.get("randomSeed").as<std::int32_t>() : -1;
 }
@@ -104,10 +109,11 @@ void BattleScenario::readTriggers(const BattleDefs& bdefs, const ASObject& o) {
 }
 
 void BattleScenario::readPhaseVariants(const ASObject& o) {
+    const Reader read(o);
     // These two hold JSON in a text.
     const auto variants = [&](const char* key) -> ObjectRef {
-        if (!o.hasOwnProperty(key)) return nullptr;
-        ObjectRef decoded = Json::decode(o.get(key).text()).object();
+        if (!read.has(key)) return nullptr;
+        ObjectRef decoded = Json::decode(read.get(key).text()).object();
         if (!decoded) Log::Error(name.str() + " has null " + key + " ");
         return decoded;
     };

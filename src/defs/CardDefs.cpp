@@ -4,6 +4,7 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Strings.h"
+#include "defs/DataError.h"
 #include "defs/Reader.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ void CardDeckDef::setFromJSONObject(std::string_view deckId, const ASObject& dec
     desc = read.text("desc");
     cardsList.clear();
     const ArrayRef cards = read.list("card");
-    if (!cards) throw NullReferenceError("deck " + id + " has no cards");
+    if (!cards) throw NullReferenceError("the deck has no cards");
     for (const Value& card : *cards) {
         // What follows an underscore is a level that older data carried.
         cardsList.emplace_back(Text(Strings::split(card.text(), '_').front()));
@@ -29,12 +30,14 @@ void CardDefs::setFromJSONObject(const ASObject& data) {
     if (!values.isObject() || !decks.isObject()) {
         throw KeyNotFoundError("the unit data lack \"cardscommon/values\" or \"carddecks\"");
     }
-    const Reader read(*values.object());
-    maxCards = read.whole("maxCards");
-    maxDeckSize = read.whole("maxDeckSize");
-    maxCardCost = read.whole("maxCardCost");
-    newCardGenFrames = read.whole("cardGenFrames");
-    cardDropDebtCost = read.wholeFixed("cardDropDebtCost");
+    at("cardscommon.values", [&] {
+        const Reader read(*values.object());
+        maxCards = read.whole("maxCards");
+        maxDeckSize = read.whole("maxDeckSize");
+        maxCardCost = read.whole("maxCardCost");
+        newCardGenFrames = read.whole("cardGenFrames");
+        cardDropDebtCost = read.wholeFixed("cardDropDebtCost");
+    });
     _initCardDeckData(*decks.object());
 }
 
@@ -42,10 +45,12 @@ void CardDefs::_initCardDeckData(const ASObject& decks) {
     cardDeckDefsMap = {};
     cardDeckDefsList.clear();
     for (const auto& [id, value] : decks) {
-        const ASObject* object = value.object();
-        if (!object) throw CastError("deck " + std::string(id) + " is no object");
         auto deck = std::make_shared<CardDeckDef>();
-        deck->setFromJSONObject(id, *object);
+        at("carddecks." + std::string(id), [&, &id = id, &value = value] {
+            const ASObject* object = value.object();
+            if (!object) throw CastError("the deck is null");
+            deck->setFromJSONObject(id, *object);
+        });
         cardDeckDefsMap.put(deck->id, deck);
         cardDeckDefsList.push_back(std::move(deck));
     }

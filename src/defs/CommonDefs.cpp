@@ -6,6 +6,7 @@
 #include "core/Reflect.h"
 #include "core/Round.h"
 #include "core/Strings.h"
+#include "defs/DataError.h"
 
 #include <mutex>
 
@@ -100,12 +101,17 @@ void CommonDefs::setFromJSONObject(ASObject& data) {
 }
 
 void CommonDefs::readRewards(const ASObject& data) {
-    for (const auto& [id, value] : needObject(data.get("rewards"), "rewards")) {
-        rewardTables.add(std::string(id), std::make_shared<RewardTable>(&needObject(value, id)));
-    }
-    for (const auto& [id, value] : needObject(data.get("rewardDefs"), "rewardDefs")) {
-        rewardDefs.add(std::string(id), std::make_shared<RewardSet>(&needObject(value, id)));
-    }
+    const auto forEach = [&](const std::string& section, const auto& read) {
+        for (const auto& [id, value] : needObject(data.get(section), section))
+            ZOLCore::at(section + '.' + std::string(id),
+                        [&, &id = id, &value = value] { read(std::string(id), &needObject(value, id)); });
+    };
+    forEach("rewards", [this](std::string id, const ASObject* table) {
+        rewardTables.add(std::move(id), std::make_shared<RewardTable>(table));
+    });
+    forEach("rewardDefs", [this](std::string id, const ASObject* set) {
+        rewardDefs.add(std::move(id), std::make_shared<RewardSet>(set));
+    });
 }
 
 void CommonDefs::readCommon(ASObject& common) {

@@ -1,11 +1,14 @@
 #include "defs/ConditionChecksTest.h"
 
+#include "core/KeyWatch.h"
 #include "core/Reflect.h"
+
 #include <algorithm>
 
 namespace ZOL {
 
 void ConditionChecksTest::fromJson(const ASObject& obj) {
+    KeyWatch::record(obj, "ConditionChecksTest", true);
     const auto word = [&](const char* key) { return obj.get(key).isText() ? obj.get(key).as<Text>() : Text(); };
     type = word("type");
     scope = word("scope");

@@ -1,11 +1,13 @@
 // Reads the keys of one object of the battle data. Absent keys and nulls read as 0, false or null; numbers, truths and
-// number texts convert into each other; texts, lists and objects must be what they are asked to be (else a CastError).
+// number texts convert into each other; texts, lists and objects must be what they are asked to be. Else a DataError
+// names the key.
 #pragma once
 
 #include "core/ASArray.h"
 #include "core/ASObject.h"
 #include "core/FPVec3.h"
 #include "core/Fix64.h"
+#include "core/KeyWatch.h"
 #include "core/Namespaces.h"
 
 #include <memory>
@@ -44,8 +46,15 @@ public:
     std::vector<std::string> texts(std::string_view key) const;
 
 private:
-    const ASArray& needList(std::string_view key) const;
-    std::string full(std::string_view key) const { return std::string(key).append(postfix_); }
+    template<class Conversion>
+    auto read(std::string_view key, const Conversion& convert) const;
+    template<class T>
+    std::vector<T> elements(std::string_view key) const;
+    std::string full(std::string_view key) const {
+        std::string name = std::string(key).append(postfix_);
+        KeyWatch::key(object_, name);
+        return name;
+    }
 
     const ASObject& object_;
     std::string_view postfix_;

@@ -3,7 +3,6 @@
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
-#include "defs/Reader.h"
 
 namespace ZOLCore {
 
@@ -13,7 +12,7 @@ namespace {
 template<class Base>
 std::unique_ptr<Base> make(std::unique_ptr<Base> (*create)(), const ASObject& o) {
     if (!create) {
-        Log::Error("invalid trigger class: " + Reader(o).text("t").str());
+        Log::Error("invalid trigger class: " + o.get("t").as<Text>().str());
         return nullptr;
     }
     std::unique_ptr<Base> made = create();
@@ -26,11 +25,11 @@ std::unique_ptr<Base> make(std::unique_ptr<Base> (*create)(), const ASObject& o)
 void Trigger::setFromJSONObject(const BattleDefs& bdefs, const ASObject& o) {
     const ASObject* source = o.get("src").object();
     if (!source) throw NullReferenceError("trigger " + std::to_string(_id) + " has no source");
-    src = make(bdefs.getSrcTriggerClass(Reader(*source).text("t")), *source);
+    src = make(bdefs.getSrcTriggerClass(source->get("t").as<Text>()), *source);
 
     std::string key = "tgt";
     for (int number = 2; const ASObject* target = o.get(key).object(); ++number) {
-        auto made = make(bdefs.getTgtTriggerClass(Reader(*target).text("t")), *target);
+        auto made = make(bdefs.getTgtTriggerClass(target->get("t").as<Text>()), *target);
         if (made) tgts.push_back(std::move(made));
         key = "tgt" + std::to_string(number);
     }

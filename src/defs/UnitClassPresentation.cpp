@@ -86,13 +86,14 @@ void UnitClass::parseEffects(const Reader& read, const UnitDefs& unitDefs) {
 
 void UnitClass::parseModels(const Reader& read) {
     const auto orOne = [&](const char* key) { return read.get(key).isNull() ? 1.0f : read.real(key); };
+    const auto rate = [&](const char* key, float otherwise) { return read.has(key) ? read.real(key) : otherwise; };
     dbgShape = read.whole("dbgShape");
     if (const ArrayRef color = read.list("dbgColor")) dbgColor = ColorRGBA::parseObj(color.get());
     if (const ArrayRef names = read.list("models")) models = names->toList<std::string>();
     modelScale = orOne("modelScale");
     dbgModelHeight = orOne("dbgModelHeight");
-    visFacingSlerpRate = read.object().getFloat("visFacingRate", 0.2f);
-    visAttackFacingSlerpRate = read.object().getFloat("visAtkFacingRate", 0.5f);
+    visFacingSlerpRate = rate("visFacingRate", 0.2f);
+    visAttackFacingSlerpRate = rate("visAtkFacingRate", 0.5f);
     noShear = read.flag("noShear");
     shieldMeshNode = read.text("shieldMeshNode");
     shieldBone = read.text("shieldBone");
@@ -124,7 +125,8 @@ void UnitClass::parseAnimations(const Reader& read) {
     }
     animPlayLen[at(Anim::ReactAttackStart)] = seconds(reactivateInitAttackDelay);
     animPlayLen[at(Anim::ReactAttack)] = seconds(reactivateAttackTime);
-    if (deployStun > Fix64::Zero && read.object().getInteger("animSpawnAutoScale", 1) != 0) {
+    const bool scalesSpawn = !read.has("animSpawnAutoScale") || read.whole("animSpawnAutoScale") != 0;
+    if (deployStun > Fix64::Zero && scalesSpawn) {
         animPlayLen[at(Anim::Spawn)] = seconds(deployStun);
     }
 }

@@ -4,6 +4,7 @@
 #include "core/Json.h"
 #include "core/Reflect.h"
 #include "core/Strings.h"
+#include "defs/DataError.h"
 #include "defs/Reader.h"
 
 #include <algorithm>
@@ -12,6 +13,14 @@
 namespace ZOLCore {
 
 namespace {
+
+std::string place(std::int32_t row) { return '[' + std::to_string(row) + ']'; }
+
+// Calls read(id, value) for each entry of a section.
+template<class Read>
+void forEach(const ASObject& section, const Read& read) {
+    for (const auto& [id, value] : section) at(id, [&, &id = id, &value = value] { read(std::string(id), value); });
+}
 
 // A section that must be there.
 const ASObject& section(const ASObject& root, std::string_view path) {
@@ -76,76 +85,79 @@ void UnitCommon::setFromJSONObject(const ASObject& values) {
 
 void UnitDefs::setFromJSONObject(const ASObject& jsonObj) {
     unitCommon = std::make_unique<UnitCommon>();
-    unitCommon->setFromJSONObject(section(jsonObj, "common/values"));
-    readControls(section(jsonObj, "control"));
-    readEvolutions(section(jsonObj, "battleunits"));
-    staticDefs = {};
-    for (const auto& [id, stats] : section(jsonObj, "static")) staticDefs.put(std::string(id), stats.as<ObjectRef>());
-    readRows(section(jsonObj, "levels"), std::numeric_limits<std::int32_t>::max(), levels);
-    readRows(section(jsonObj, "rarities"), unitCommon->maxRarity, rarities);
-    readComponents(section(jsonObj, "components"));
+    at("common.values", [&] { unitCommon->setFromJSONObject(section(jsonObj, "common/values")); });
+    at("control", [&] { readControls(section(jsonObj, "control")); });
+    at("battleunits", [&] { readEvolutions(section(jsonObj, "battleunits")); });
+    at("static", [&] {
+        staticDefs = {};
+        forEach(section(jsonObj, "static"),
+                [this](std::string id, const Value& stats) { staticDefs.put(std::move(id), stats.as<ObjectRef>()); });
+    });
+    at("levels", [&] { readRows(section(jsonObj, "levels"), std::numeric_limits<std::int32_t>::max(), levels); });
+    at("rarities", [&] { readRows(section(jsonObj, "rarities"), unitCommon->maxRarity, rarities); });
+    at("components", [&] { readComponents(section(jsonObj, "components")); });
 }
 
 void UnitDefs::readControls(const ASObject& control) {
     controls = {};
-    for (const auto& [unitType, value] : control) {
-        if (value.isNull()) throw NullReferenceError("the control record of " + std::string(unitType) + " is null");
+    forEach(control, [this](std::string unitType, const Value& value) {
+        if (value.isNull()) throw NullReferenceError("the control record is null");
         auto record = std::make_shared<UnitClassControlDef>(rowOf<UnitClassControlDef>(value));
-        if (record->isCard) cardTypes.emplace_back(unitType);
-        controls.put(std::string(unitType), std::move(record));
-    }
+        if (record->isCard) cardTypes.push_back(unitType);
+        controls.put(std::move(unitType), std::move(record));
+    });
 }
 
 void UnitDefs::readEvolutions(const ASObject& units) {
     evolutions = {};
     evolutionDefs = {};
-    for (const auto& [baseStatID, value] : units) {
+    forEach(units, [this](const std::string& baseStatID, const Value& value) {
         const ASArray* rows = value.array();
-        if (!rows) throw NullReferenceError("the evolutions of " + std::string(baseStatID) + " are null");
+        if (!rows) throw NullReferenceError("the evolutions are null");
         std::vector<ObjectRef> objects;
         std::vector<UnitClassEvolutionDef> defs;
         for (std::int32_t i = 0; i < std::min(unitCommon->maxEvos, rows->length()); ++i) {
             const ASObject* row = rows->get(i).object();
-            if (i == 0 && !row) throw NullReferenceError(std::string(baseStatID) + " has no first evolution");
+            if (i == 0 && !row) throw NullReferenceError("there is no first evolution");
             // Each evolution has all keys of the one before it and states only what changes.
             ObjectRef evolution = i == 0 ? row->copyDeep() : objects.back()->copyDeep();
             if (i > 0 && row) evolution->mergeWith(row);
-            defs.push_back(rowOf<UnitClassEvolutionDef>(evolution));
+            defs.push_back(at(place(i), [&] { return rowOf<UnitClassEvolutionDef>(evolution); }));
             for (const auto& [item, count] : *defs.back().rankUpCost.items) {
                 dnaNameToBaseType.put(std::string(item), Text(baseStatID));
             }
             objects.push_back(std::move(evolution));
         }
-        evolutions.put(std::string(baseStatID), std::make_shared<std::vector<ObjectRef>>(std::move(objects)));
-        evolutionDefs.put(std::string(baseStatID),
-                          std::make_shared<std::vector<UnitClassEvolutionDef>>(std::move(defs)));
-    }
+        evolutions.put(baseStatID, std::make_shared<std::vector<ObjectRef>>(std::move(objects)));
+        evolutionDefs.put(baseStatID, std::make_shared<std::vector<UnitClassEvolutionDef>>(std::move(defs)));
+    });
 }
 
 template<class Row>
 void UnitDefs::readRows(const ASObject& section, std::int32_t most, Table<Row>& table) {
     table = {};
-    for (const auto& [id, value] : section) {
+    forEach(section, [&](std::string id, const Value& value) {
         const ASArray* rows = value.array();
-        if (!rows) throw NullReferenceError("the rows of " + std::string(id) + " are null");
+        if (!rows) throw NullReferenceError("the rows are null");
         auto read = std::make_shared<std::vector<Row>>();
-        for (std::int32_t i = 0; i < std::min(most, rows->length()); ++i) read->push_back(rowOf<Row>(rows->get(i)));
-        table.put(std::string(id), std::move(read));
-    }
+        for (std::int32_t i = 0; i < std::min(most, rows->length()); ++i)
+            read->push_back(at(place(i), [&] { return rowOf<Row>(rows->get(i)); }));
+        table.put(std::move(id), std::move(read));
+    });
 }
 
 void UnitDefs::readComponents(const ASObject& section) {
     components = {};
-    for (const auto& [name, value] : section) {
-        if (!value.isArray()) continue;
+    forEach(section, [this](std::string name, const Value& value) {
+        if (!value.isArray()) return;
         auto rows = std::make_shared<std::vector<UnitClassComponentDef>>();
-        for (const Value& element : *value.array()) {
-            rows->push_back(rowOf<UnitClassComponentDef>(element));
+        for (std::int32_t i = 0; i < value.array()->length(); ++i) {
+            rows->push_back(at(place(i), [&] { return rowOf<UnitClassComponentDef>(value.array()->get(i)); }));
             rows->back().id = Text(name);
-            rows->back().level = static_cast<std::int32_t>(rows->size()) - 1;
+            rows->back().level = i;
         }
-        components.put(std::string(name), std::move(rows));
-    }
+        components.put(std::move(name), std::move(rows));
+    });
 }
 
 const TypeHandle* UnitDefs::getUnitModuleType(std::string_view typeName) const { return _unitModuleMap[typeName]; }

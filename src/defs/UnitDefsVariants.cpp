@@ -2,6 +2,7 @@
 #include "core/Collate.h"
 #include "core/Log.h"
 #include "defs/CardDef.h"
+#include "defs/DataError.h"
 #include "defs/RBandDef.h"
 #include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
@@ -104,14 +105,16 @@ UnitDefs::Built UnitDefs::getDef(const UnitClassIdentifier& id, DefType defType,
     Built built;
     bool isCard = false;
     if (const ObjectRef props = buildUnitDef(id, isCard)) {
-        auto unit = std::make_shared<UnitClass>();
-        unit->parseDef(*this, id, *props);
-        if (isCard) {
-            auto card = std::make_shared<CardDef>();
-            card->parseDef(id, *props, *unit);
-            built.card = std::move(card);
-        }
-        built.unit = std::move(unit);
+        at(id.ToString(), [&] {
+            auto unit = std::make_shared<UnitClass>();
+            unit->parseDef(*this, id, *props);
+            if (isCard) {
+                auto card = std::make_shared<CardDef>();
+                card->parseDef(id, *props, *unit);
+                built.card = std::move(card);
+            }
+            built.unit = std::move(unit);
+        });
     }
     // Both are kept: whoever asks for the card asks for its unit next.
     if (units) built.unit = units->store(id, std::move(built.unit));

@@ -106,10 +106,12 @@ GatewayCall::Reply GatewayCall::_getServerResultData(const Value& result) {
 
     const std::string error = object.get("error").ToString();
     if (object.hasOwnProperty("session_error")) {
-        if (error == "kErrorSessionInvalid")
+        if (error == "kErrorSessionInvalid") {
+            if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls(); // they'd only hear the same
             Shell::get().resetGame();
-        else
+        } else {
             Shell::get().onFatalError({.message = sessionErrorText(error), .showRestart = true});
+        }
     } else if (object.hasOwnProperty("maintain")) {
         Shell::get().onFatalError({.message = error, .showRestart = true});
     } else {

@@ -11,9 +11,12 @@ namespace ZOL {
 
 namespace {
 
-// The server knows a repeated request by its text, so two that only look alike must differ in something.
-std::string uniqueTime() {
+// The server knows a repeated request by its text, so two that only look alike must differ in something. A new session
+// goes by the clock again: the player may have set it back, and the server refuses times far from its own.
+std::string uniqueTime(const std::string& session) {
     static std::int64_t last = 0;
+    static std::string sessionOfLast;
+    if (std::exchange(sessionOfLast, session) != session) last = 0;
     last = std::max(Date::currentTimeMillis(), last + 1);
     return std::to_string(last);
 }
@@ -28,7 +31,7 @@ std::string Gateway::buildSessionObj() {
     const Value userID = gateway ? textOrNull(gateway->_userID) : Value();
     const Value session = gateway ? textOrNull(gateway->_gameSessionID) : Value();
     const Value &toc = environment.get("toc"), &tocpath = environment.get("tocpath");
-    const std::string time = uniqueTime();
+    const std::string time = uniqueTime(session.ToString());
 
     std::string signedText;
     for (const Value& part : {userID, session, toc, Value(time), tocpath, environment.get("kSessionSecret")})

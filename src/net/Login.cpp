@@ -9,7 +9,9 @@
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "core/WhileAlive.h"
+#include "net/AnalyticsManager.h"
 #include "net/Social.h"
+#include "net/StatTracker.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
@@ -129,6 +131,7 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
                               const DeferredPtr& done) {
     const ASObject& r = *reply;
     if (!r.get("userDetails").isObject()) throw KeyNotFoundError("the login's reply has no \"userDetails\"");
+    StatTracker::setUserId(r.get("userID").isText() ? r.get("userID").ToString() : _getLocalAccountUserID());
     Gateway& gateway = *Gateway::instance();
     const auto latency = std::int64_t(engine::Clock::realTime() * 1000) - callStartTime;
     gateway.setServerTime(call.serverTime, latency);
@@ -155,6 +158,7 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
     } else {
         Log::Info("Logged in user ID: '" + _getLocalAccountUserID() + "'");
     }
+    AnalyticsManager::onUserIDLoad(isNew);
     if (!_pendingDeviceToken.empty()) setDeviceToken(std::exchange(_pendingDeviceToken, {}));
     hooks.onLogin(r, isNew);
     done->resolve();

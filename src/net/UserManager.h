@@ -79,6 +79,9 @@ public:
     // For push notifications. Sent when it is a new one, after the login if need be.
     void setDeviceToken(const std::string& token);
 
+    // The link of the social network that has opened the game; empty when none has.
+    inline static std::string facebookAppLinkUrl;
+
     struct LaunchParams {
         std::string launchMissionID;
         bool overrideScreenLaunch = false;

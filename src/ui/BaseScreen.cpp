@@ -2,6 +2,7 @@
 
 #include "client/Shell.h"
 #include "core/Log.h"
+#include "net/StatTracker.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/PopupScreen.h"
@@ -12,6 +13,7 @@
 namespace ZOL {
 
 void BaseScreen::init(MovieClipPtr movieClip, ScreenParamsPtr creationParams) {
+    const std::string measurement = StatTracker::monitoring().begin(className());
     _movie = std::move(movieClip);
     createParams = std::move(creationParams);
     if (_movie) {
@@ -21,6 +23,7 @@ void BaseScreen::init(MovieClipPtr movieClip, ScreenParamsPtr creationParams) {
     }
     showScreen(true);
     onMovieLoaded();
+    StatTracker::monitoring().end(measurement);
     UiEvents::sendInterest("screenOpen", className());
 }
 
@@ -169,7 +172,7 @@ void BaseScreen::setCreationTime(float seconds) {
 
 void BaseScreen::reportResponseTime() {
     if (!std::exchange(_reportResponseTime, false) || !isNavFocus()) return;
-    UiEvents::onResponseTime(className(), engine::Clock::realTime() - _creationTime);
+    StatTracker::recordUIResponseTime(engine::Clock::realTime() - _creationTime, className());
 }
 
 void BaseScreen::update(float dt) {

@@ -14,6 +14,7 @@
 //     private:
 //         std::unique_ptr<Button> _ok;
 //     };
+//     SCREEN_TYPE(HelpScreen); // in the .cpp file, with ui/ScreenType.h
 //
 //     addChild(UIUtil::createScreen<HelpScreen>("UI/Help.swf:HelpScreen"));
 #pragma once
@@ -41,11 +42,10 @@ struct ScreenCreationParams {
 };
 using ScreenParamsPtr = std::shared_ptr<const ScreenCreationParams>;
 
-// Names the class: data, tutorials and statistics know screens by it.
+// Data, tutorials and statistics know screens by the names of their classes. SCREEN_TYPE belongs to it.
 #define SCREEN(Class)                                                                                                  \
 public:                                                                                                                \
-    static constexpr const char* kClassName = #Class;                                                                  \
-    const char* className() const override { return kClassName; }                                                      \
+    const char* className() const override;                                                                            \
                                                                                                                        \
 private:
 

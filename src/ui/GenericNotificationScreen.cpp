@@ -1,8 +1,11 @@
 #include "ui/GenericNotificationScreen.h"
 
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(GenericNotificationScreen);
 
 namespace {
 

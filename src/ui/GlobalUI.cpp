@@ -122,6 +122,51 @@ Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState 
     return icon;
 }
 
+namespace {
+
+void setGearIcon(const Clip& root, const GearIcon& gear, const char* picture, int stars) {
+    const bool owned = gear.state == GearIcon::State::Owned || gear.state == GearIcon::State::Equipped;
+    const bool locked = gear.state == GearIcon::State::Locked;
+    const int evolution = owned ? gear.evolution : 0, rarity = owned ? gear.rarity : 0;
+    for (const char* part : {picture, "bg"})
+        if (const auto clip = root->child(part)) clip->gray = locked ? 0.5f : 0;
+    UIUtil::setUIText(root, "rankname/rank_txt", LocaleManager::text("s_rank", ASObject::make({{"rank", "1"}}).get()));
+    updateStars(root->child<MovieClip>("stars"), evolution + 1, evolution + 1, stars, false);
+    for (const char* frame : {"frame", "card_rank"}) setRarity(root->child<MovieClip>(frame), rarity);
+    using Dot = CallToActionDotUtil::State;
+    CallToActionDotUtil::GetRedDotAndSetState(root, gear.showCta ? Dot::ON : Dot::OFF, picture + gear.id, "cta");
+    const std::string path = gear.icon.empty() ? "" : "UI/ComponentsShooter_shared.swf:" + gear.icon;
+    setIconHelperClearIconScale(root->child<MovieClip>(picture), path, 1);
+}
+
+void setGearLevel(const Clip& root, int level) {
+    UIUtil::setUIText(root, "card_level/lvl_text", LocaleManager::text("s_manageicon_lvl"));
+    UIUtil::setUIText(root, "card_level/num_text", std::to_string(level + 1));
+}
+
+} // namespace
+
+void setWeaponIconMed(const Clip& root, const GearIcon& weapon) {
+    if (!root) return;
+    setGearIcon(root, weapon, "icn_weapon", 5);
+    const bool empty = weapon.state == GearIcon::State::Empty, locked = weapon.state == GearIcon::State::Locked;
+    UIUtil::setUIText(root, "weapon_name/weaponname_txt", empty || weapon.name.empty() ? "N/A" : weapon.name);
+    if (empty || (locked && !weapon.isSelected)) return;
+    const int level = locked ? 0 : weapon.level;
+    setGearLevel(root, level);
+    if (locked) return;
+    const auto numbers = ASObject::make({{"lvl", level + 1}, {"power", weapon.power}});
+    UIUtil::setUIText(root, "power_text", LocaleManager::text("s_manageicon_power", numbers.get()));
+}
+
+void setArmourIconMed(const Clip& root, const GearIcon& armour) {
+    if (!root) return;
+    setGearIcon(root, armour, "icn_armour", 6);
+    if (armour.state != GearIcon::State::Owned && armour.state != GearIcon::State::Equipped) return;
+    setGearLevel(root, armour.level);
+    UIUtil::setUIText(root, "power_text", std::to_string(armour.power));
+}
+
 // ---- bars with marks
 
 namespace {

@@ -97,6 +97,19 @@ enum class GearSlotState { READY = 0, LOCKED = 1, GET = 2, EMPTY = 3, EQUIPPED =
 Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState state, std::string_view iconPath,
                       int rarity);
 
+// A weapon or a piece of armour on its card in the shooter's lists.
+struct GearIcon {
+    enum class State { Empty = 0, Equipped = 1, Owned = 2, Locked = 3 };
+
+    State state = State::Empty;
+    std::string id, name, icon; // of its definition; the icon is in "UI/ComponentsShooter_shared.swf"
+    int level = 0, evolution = 0, rarity = 0;
+    std::int64_t power = 0;
+    bool isSelected = false, showCta = false;
+};
+void setWeaponIconMed(const Clip& root, const GearIcon& weapon);
+void setArmourIconMed(const Clip& root, const GearIcon& armour);
+
 // ---- bars with marks "vipnubbin_0" on; values in ascending order
 void SetNubbinsBarAsSingleTier(const Clip& nubbinsClip, std::span<const std::int64_t> tiers, std::int64_t progress);
 void setFillBarUI(const Clip& barClip, std::int64_t currentFillAmount, std::int64_t maxFillAmount,

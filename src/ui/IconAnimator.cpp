@@ -185,8 +185,9 @@ void IconAnimator::move(ResourceCollectedIcon& record) {
 }
 
 void IconAnimator::land(ResourceCollectedIcon& record) {
-    if (const auto bar = barOf(record.resourceType); bar && _compensateHudText)
-        MainHudTopWrapper::instance()->addDelayAmount(*bar, record.resourceAmount);
+    MainHudTopWrapper* hud = MainHudTopWrapper::instance(); // gone when an icon's landing has led elsewhere
+    if (const auto bar = barOf(record.resourceType); bar && hud && _compensateHudText)
+        hud->addDelayAmount(*bar, record.resourceAmount);
     if (record.onAnimComplete) record.onAnimComplete(record);
     record.icon->valid = false;
     record.icon->setVisible(false);

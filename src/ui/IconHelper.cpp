@@ -2,7 +2,12 @@
 
 #include "core/Log.h"
 #include "defs/CardDef.h"
+#include "defs/CommonDefs.h"
+#include "defs/StoreDefs.h"
 #include "platform/movie/MovieLibrary.h"
+#include "ui/CardClipUtil.h"
+#include "ui/RewardCard.h"
+#include "ui/UIUtil.h"
 
 namespace ZOL::IconHelper {
 
@@ -12,6 +17,11 @@ namespace {
 
 Clip sharedIcon(std::string_view name) {
     return std::make_shared<MovieClip>(std::string(kKestroComponentsAsset) + ':' + std::string(name));
+}
+
+Clip cardPicture(const ZOLCore::CardDef* card, const char* prefix) {
+    if (!card || card->icon.empty()) return nullptr;
+    return std::make_shared<MovieClip>(std::string(kCardImagesAsset) + ':' + prefix + std::string(card->icon.view()));
 }
 
 struct CurrencyIcons {
@@ -58,13 +68,61 @@ Clip createNewIcon(std::string_view iconName, std::string_view swfName, std::str
 
 const char* getCurrencyIconName(CurrencyType type) { return iconsOf(type).plain; }
 const char* getCurrencyIconNameRewardCard(CurrencyType type) { return iconsOf(type).rewardCard; }
+std::string getCurrencyLocation(CurrencyType type) {
+    return std::string(kKestroComponentsAsset) + ':' + getCurrencyIconName(type);
+}
+std::string getCurrencyLocationRewardCard(CurrencyType type) {
+    return std::string(kKestroComponentsAsset) + ':' + getCurrencyIconNameRewardCard(type);
+}
 Clip getCurrencyIcon(CurrencyType type) { return sharedIcon(getCurrencyIconName(type)); }
 Clip getCurrencyIconRewardCard(CurrencyType type) { return sharedIcon(getCurrencyIconNameRewardCard(type)); }
 
-Clip getCardIcon(const ZOLCore::CardDef* cardDef) {
-    if (!cardDef || std::string_view(cardDef->icon).empty()) return nullptr;
-    return std::make_shared<MovieClip>("UI/Components_CA_CardImages_shared.swf:" +
-                                       std::string(std::string_view(cardDef->icon)));
+// ---- cards
+
+Clip getCardIcon(const ZOLCore::CardDef* cardDef) { return cardPicture(cardDef, ""); }
+Clip getCardIcon(std::string_view cardType) { return getCardIcon(CardClipUtil::getBaseCard(cardType).get()); }
+
+Clip getCardIconRewardCard(std::string_view cardType) {
+    const auto card = CardClipUtil::getBaseCard(cardType);
+    return card ? cardPicture(card.get(), "Reward_") : createNewIcon(kcardFallbackIcon);
+}
+
+Clip getCardIconSmall(std::string_view cardType) {
+    const auto card = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSmall_shared");
+    if (const auto def = CardClipUtil::getBaseCard(cardType)) CardClipUtil::setSmallCardBody(card, *def, false);
+    for (const char* part : {"decorative", "energy_battle", "energy"}) UIUtil::setUIVisible(card, part, false);
+    return card;
+}
+
+Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward) {
+    switch (reward.type) {
+    case RewardSet::RewardType::CARD: return getCardIconRewardCard(reward.id);
+    case RewardSet::RewardType::CURRENCY: return getCurrencyIconRewardCard(reward.currency.type);
+    default: return createNewIcon(kDefaultFallbackIcon);
+    }
+}
+
+bool isRewardCardIcon(const StoreItem& item, const StoreContent* content) {
+    const std::string_view category = item.category.view();
+    return category == "cards" || category == "items" ||
+           (category == "gacha" && content && content->reward.villagers->size() > 0);
+}
+
+Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content, std::int64_t count,
+                      bool doDisplayAmountText) {
+    const std::string icon(item.icon.view());
+    if (!icon.empty() && !isRewardCardIcon(item, content))
+        return icon.find(".swf:") == std::string::npos ? sharedIcon(icon) : std::make_shared<MovieClip>(icon);
+    Clip card;
+    const auto takeFirst = [&](const RewardSet::ContentItem& reward) {
+        card = RewardCard::factory(reward, {}, doDisplayAmountText).Clip();
+        return false;
+    };
+    const auto defs = CommonDefs::instance();
+    if (content) content->reward.walkContent(defs ? defs->rewardTables : RewardTables(), takeFirst, false);
+    if (card && count >= 0 && doDisplayAmountText)
+        RewardCard::SetAmountText(card, count, true, RewardCard::VerticalAlignment::Middle);
+    return card ? card : sharedIcon("IconResources_shared");
 }
 
 void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "defs/CurrencySet.h"
+#include "defs/RewardSet.h"
 #include "platform/movie/MovieClip.h"
 
 #include <string_view>
@@ -10,6 +11,11 @@ namespace ZOLCore {
 class CardDef;
 }
 
+namespace ZOL {
+class StoreContent;
+class StoreItem;
+} // namespace ZOL
+
 namespace ZOL::IconHelper {
 
 using Clip = std::shared_ptr<movie::MovieClip>;
@@ -17,6 +23,7 @@ using CurrencyType = ZOLCore::CurrencySet::CurrencyType;
 
 inline constexpr const char* kComponentsGlobalStoreAsset = "UI/Components_Global_Store.swf";
 inline constexpr const char* kKestroComponentsAsset = "UI/KestroComponents_shared.swf";
+inline constexpr const char* kCardImagesAsset = "UI/Components_CA_CardImages_shared.swf";
 
 // Stand-ins, in the movie above.
 inline constexpr const char* kComponentsFallbackIcon = "Reward01_shared";
@@ -34,6 +41,8 @@ Clip createNewIcon(std::string_view iconName, std::string_view swfName = kKestro
 // Plain ones for lists and counters; larger ones for reward cards.
 const char* getCurrencyIconName(CurrencyType type);
 const char* getCurrencyIconNameRewardCard(CurrencyType type);
+std::string getCurrencyLocation(CurrencyType type); // with the movie
+std::string getCurrencyLocationRewardCard(CurrencyType type);
 Clip getCurrencyIcon(CurrencyType type);
 Clip getCurrencyIconRewardCard(CurrencyType type);
 
@@ -43,7 +52,21 @@ inline Clip getBonusXPIcon() { return createNewIcon("IconXP_S_shared"); }
 inline Clip getBonusCoinsIcon() { return createNewIcon("Icon_CoinStack_S_shared"); }
 inline Clip getBonusLootIcon() { return createNewIcon("Icon_Crate_Common_S_shared"); }
 inline Clip getVillagerIcon() { return createNewIcon("ResourceIconD_shared"); }
-Clip getCardIcon(const ZOLCore::CardDef* cardDef); // null without one
+
+// Null without a card or without its picture.
+Clip getCardIcon(const ZOLCore::CardDef* cardDef);
+Clip getCardIcon(std::string_view cardType);
+Clip getCardIconRewardCard(std::string_view cardType); // a stand-in for no card
+Clip getCardIconSmall(std::string_view cardType);      // as the small card of the hand
+
+// What a reward card shows.
+Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward);
+
+// What the store shows of an item: its own picture or, for cards, items and villagers from chests, the card of the
+// first thing in it, with the count if that isn't negative. `content` may be null.
+bool isRewardCardIcon(const StoreItem& item, const StoreContent* content);
+Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content, std::int64_t count = -1,
+                      bool doDisplayAmountText = true);
 
 // As large as fits into `refClip`, times a factor.
 void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor = 1);

@@ -5,10 +5,13 @@
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(InterstitialScreen);
 
 DESCRIBE(InterstitialScreen::Params, FIELD(initState));
 

@@ -148,9 +148,9 @@ std::string calculate(const Vals& vals) {
     if (operation == "*") return number(left * right);
     if (operation == "/") return number(left / right);
     if (operation == "%") {
-        const auto divisor = Round::towardZero<std::int64_t>(right);
+        const auto divisor = Round::towardZero<std::int32_t>(right);
         if (divisor == 0) return "";
-        return std::to_string(divisor == -1 ? 0 : Round::towardZero<std::int64_t>(left) % divisor);
+        return std::to_string(divisor == -1 ? 0 : Round::towardZero<std::int32_t>(left) % divisor);
     }
     if (operation == "sq") return number(float(std::pow(double(left), double(right))));
     if (operation == "sqr") return number(float(std::sqrt(double(left))));

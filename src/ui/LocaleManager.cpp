@@ -70,8 +70,8 @@ std::string valueOf(std::string_view body, const ASObject& context, const std::s
     }
     try {
         return formatter(vals);
-    } catch (const Error& error) {
-        Log::Error("failed to format locale - " + whole + '\n' + error.text());
+    } catch (const std::exception& error) { // too few values too
+        Log::Error("failed to format locale - " + whole + '\n' + error.what());
         return std::string("err-") + error.what();
     }
 }

@@ -64,6 +64,7 @@ public:
           _avatarButton(UIUtil::findUIElem<MovieClip>(clip, "player_avatar"),
                         [this](bool enabled) { call(_avatarData.delegateOnAvatarClick, enabled); }),
           _radialXpBar(UIUtil::findUIElem<MovieClip>(clip, "player_avatar/bar")) {
+        if (const auto name = _nameButton.movieClip()) name->hitsWholeArea = true; // between the two texts too
         update({}, true);
     }
 

@@ -1,13 +1,17 @@
 #include "ui/NotificationQueueScreen.h"
 
 #include "client/Shell.h"
+#include "platform/movie/Layout.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
 
 namespace ZOL {
+
+SCREEN_TYPE(NotificationQueueScreen);
 
 using movie::MovieClip;
 
@@ -46,15 +50,19 @@ void NotificationQueueScreen::onMovieLoaded() {
     for (MovieClipPtr& clip : _clipPool) clip = makeClip("ScreenNotification");
 }
 
+movie::Point NotificationQueueScreen::screenSize() const {
+    const movie::Layout* layout = _movie ? _movie->layout() : nullptr;
+    return layout ? layout->localScreenSize() : movie::Point{};
+}
+
 movie::Point NotificationQueueScreen::getDefaultPos() const {
-    const movie::Point size = UIUtil::getGlobalScreenSize(_movie->stage());
-    const movie::Point corner = _movie->globalToLocal({0, 0}), end = _movie->globalToLocal(size);
-    return {(end.x - corner.x) * 0.5f, (end.y - corner.y) * 0.4f};
+    const movie::Point size = screenSize();
+    return {size.x * 0.5f, size.y * 0.4f};
 }
 
 void NotificationQueueScreen::keepOnScreen(const MovieClipPtr& clip) const {
     const movie::Rect bounds = clip->bounds(*_movie);
-    const float right = _movie->globalToLocal(UIUtil::getGlobalScreenSize(_movie->stage())).x;
+    const float right = screenSize().x;
     if (bounds.x < 0)
         clip->setX(clip->x() - bounds.x);
     else if (bounds.xMax() > right)

@@ -42,6 +42,7 @@ public:
 private:
     MovieClipPtr makeClip(const char* name);
     static void _resetClip(const MovieClipPtr& clip);
+    movie::Point screenSize() const; // in the movie's units
     void keepOnScreen(const MovieClipPtr& clip) const;
 
     float _intervalTime = 0; // until another one is taken

@@ -3,10 +3,13 @@
 #include "core/Reflect.h"
 #include "net/UserManager.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(PopupNotificationScreen);
 
 DESCRIBE(PopupNotificationScreen::Params, FIELD(def));
 

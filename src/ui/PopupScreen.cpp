@@ -3,10 +3,13 @@
 #include "client/Shell.h"
 #include "platform/movie/TextField.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(PopupScreen);
 
 namespace {
 

@@ -3,17 +3,14 @@
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
 
 namespace ZOL {
 
-namespace {
-
-constexpr float kItemPadding = 4;
-
-} // namespace
+SCREEN_TYPE(RegionSelectModal);
 
 std::shared_ptr<RegionSelectModal> RegionSelectModal::factory(OnRegionSelected onRegionSelected, bool useLocales) {
     const auto params = std::make_shared<RegionSelectModalParams>();
@@ -39,33 +36,40 @@ std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
 }
 
 void RegionSelectModal::onMovieLoaded() {
-    const auto area = find("scroll_area");
-    wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
-    if (!area) return;
-    _scrollArea = std::make_unique<ScrollArea>(area, ScrollArea::Direction::VERTICAL);
-    float y = 0;
-    for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales)) {
-        addItem(code, y);
-        y += _buttons.back()->movieClip()->height() + kItemPadding;
+    float spare = 0;
+    if (const auto area = find("scroll_area")) {
+        _scrollArea = std::make_unique<ScrollAreaPooled<std::string>>(
+            area, "UI/ChatScreen.swf:ListSelectionItem", ScrollArea::Direction::VERTICAL,
+            [this](const MovieClipPtr& item, const std::string& code, int) { showItem(item, code); },
+            ScrollListLayout{.itemPadding = 4});
+        for (const std::string& code : codes(params<RegionSelectModalParams>().useLocales))
+            _scrollArea->addItemEnd(code);
+        spare = std::max(0.0f, _scrollArea->ClipRect().height - _scrollArea->Contents->height());
+        shorten(spare);
     }
-    _scrollArea->Reset();
+    wrapInTemplateModal(LocaleManager::text("region_select_title"), [this] { destroyScreen(); });
+    if (const auto window = UIUtil::findUIElem(content(), "layout/content")) window->setY(window->y() + spare / 2);
 }
 
-void RegionSelectModal::addItem(const std::string& code, float y) {
-    const auto item = std::make_shared<movie::MovieClip>("UI/ChatScreen.swf:ListSelectionItem");
+// A short list needs no high window.
+void RegionSelectModal::shorten(float spare) {
+    if (const auto bounds = find("bounds")) bounds->setHeight(bounds->height() - spare);
+    auto rect = _scrollArea->ClipRect();
+    rect.height -= spare;
+    _scrollArea->SetClipRect(rect);
+    _scrollArea->jumpToBeginning();
+}
+
+void RegionSelectModal::showItem(const MovieClipPtr& item, const std::string& code) {
     const std::string name = LocaleManager::text(code);
     item->name = name;
-    item->setY(y);
-    _scrollArea->Contents->addChild(item);
-    _buttons.push_back(UIUtil::createButton(
-        item,
-        [this, code] {
-            if (_scrollArea->dragged()) return;
-            const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected;
-            destroyScreen();
-            if (tell) tell(code);
-        },
-        {}, name));
+    _buttons[item] = UIUtil::createButton(
+        item, [this, code] { choose(code); }, {}, name);
+}
+
+void RegionSelectModal::choose(const std::string& code) {
+    if (const OnRegionSelected tell = params<RegionSelectModalParams>().onRegionSelected) tell(code);
+    destroyScreen();
 }
 
 void RegionSelectModal::onUpdate(float dt) {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ui/TemplateModalScreen.h"
-#include "ui/widgets/ScrollArea.h"
+#include "ui/widgets/ScrollAreaMultiPool.h"
 
 namespace ZOL {
 
@@ -25,10 +25,12 @@ public:
     static std::vector<std::string> codes(bool useLocales);
 
 private:
-    void addItem(const std::string& code, float y);
+    void shorten(float spare);
+    void showItem(const MovieClipPtr& item, const std::string& code);
+    void choose(const std::string& code);
 
-    std::unique_ptr<ScrollArea> _scrollArea;
-    std::vector<std::unique_ptr<Button>> _buttons;
+    std::unique_ptr<ScrollAreaPooled<std::string>> _scrollArea;
+    std::map<MovieClipPtr, std::unique_ptr<Button>> _buttons; // of the list's clips
 };
 
 } // namespace ZOL

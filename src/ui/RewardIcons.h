@@ -1,8 +1,7 @@
-// The experience and currencies of a reward as icons for result screens.
+// What a reward holds as icons and cards: for results, lists of events and quests, the store.
 #pragma once
 
-#include "defs/RewardSet.h"
-#include "platform/movie/MovieClip.h"
+#include "ui/RewardCard.h"
 
 namespace ZOL::GlobalUI {
 
@@ -31,10 +30,30 @@ struct UIRewardIcon {
     CurrencySet::Currency currency = {};
 };
 
-// At most one for experience, which comes first.
+// The experience and currencies, for result screens. At most one for experience, which comes first.
 std::vector<UIRewardIcon> buildIconStatList(const RewardSet* rewardDefs, bool includeXP, bool includeCurrency);
 
-// Whether it is shown among the rewards, not as one of the balances at the top.
+// A card for each thing that the filter lets pass.
+using BuildRewardIconFilter = std::function<bool(const RewardSet::ContentItem&)>;
+std::vector<std::shared_ptr<movie::MovieClip>> buildRewardIconList(const RewardSet* rewardDefs,
+                                                                   const RewardCard::ToolTip& rewardToolTip = {},
+                                                                   const BuildRewardIconFilter& filter = {});
+
+struct IconListOptions {
+    RewardCard::ToolTip toolTip = {};
+    bool includeCurrency = true;
+    int maxItems = -1;     // negative: all
+    bool useOrder = false; // only what has an order, in that order
+};
+std::vector<UIRewardIcon> buildIconList(const RewardSet* rewardDefs, const IconListOptions& options = {});
+// Adds the icon of one thing. Experience and city resources have none.
+void processRewardContent(std::vector<UIRewardIcon>& outIcons, const RewardSet::ContentItem& item,
+                          const RewardCard::ToolTip& toolTip, bool includeCurrency);
+
+// Fills the row of a quest or project: counters "reward_currency0" on, cards in "items/item_0" on.
+void _populateSlotItemRewards(const RewardSet& rewards, const std::shared_ptr<movie::MovieClip>& itemClip,
+                              bool showCards, int kMaxTopBarCurs, int kMaxRewardCards, bool isQuestsScreen);
+// Whether it is a card in such a row, not a counter.
 bool ShowCurrencyAsCard(CurrencySet::CurrencyType type);
 
 } // namespace ZOL::GlobalUI

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "core/Utf.h"
 #include "defs/CommonDefs.h"
+#include "net/AnalyticsManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Scene.h"
@@ -144,11 +145,11 @@ void ScreenManager::logUIEvent(const movie::DisplayObject* d) {
     }
     std::string button = UIUtil::getHierarchyName(d);
     if (button.size() > kLongestName) button = Utf::repair(button.substr(button.size() - kLongestName));
-    UiEvents::onAnalytics("ui_tracking", ASObject::make({{"loop", loopForStatistics()},
-                                                         {"button_name", button},
-                                                         {"current_screen_name", current},
-                                                         {"previous_screen_name", analyticsPreviousNavScreen},
-                                                         {"next_screen_name", nullptr}}));
+    AnalyticsManager::sendEvent("ui_tracking", ASObject::make({{"loop", loopForStatistics()},
+                                                               {"button_name", button},
+                                                               {"current_screen_name", current},
+                                                               {"previous_screen_name", analyticsPreviousNavScreen},
+                                                               {"next_screen_name", nullptr}}));
 }
 
 } // namespace ZOL

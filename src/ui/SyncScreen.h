@@ -10,12 +10,8 @@ class SyncScreen : public BaseScreen {
 
 public:
     bool isModalScreen() const override { return true; }
-    void onUpdate(float) override {
-        if (shouldClose && shouldClose()) destroyScreen();
-    }
-    void onDestroy() override {
-        if (onClose) onClose();
-    }
+    void onUpdate(float dt) override;
+    void onDestroy() override;
 
     std::function<bool()> shouldClose; // asked every frame
     std::function<void()> onClose;

@@ -1,5 +1,11 @@
 // A window in the frame that all windows share: a header with a close button, a dimmed screen behind it. It comes and
 // goes with the frame's animations.
+//
+//     void HelpWindow::onMovieLoaded() {
+//         _ok = UIUtil::createButton(find("ok_button"), [this] { close(); });
+//         wrapInTemplateModal(LocaleManager::text("help_title"), [this] { onBackPressed(); });
+//         show();
+//     }
 #pragma once
 
 #include "ui/BaseScreen.h"

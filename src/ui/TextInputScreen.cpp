@@ -2,10 +2,13 @@
 
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL {
+
+SCREEN_TYPE(TextInputScreen);
 
 using movie::MovieClip;
 using movie::TextField;
@@ -16,7 +19,7 @@ void TextInputScreen::onMovieLoaded() {
     const MovieClipPtr& content = loadedMovieClip;
     _submitButtonClip = UIUtil::findUIElem<MovieClip>(content, "submit_button");
     if (_submitButtonClip) {
-        _submitButtonClip->mouseEnabled = false;
+        _submitButtonClip->mouseEnabled = !p.textCheck; // which decides otherwise
         _submitButtonClip->gotoAndStop("init");
     }
     _initialText = p.initialTextboxText;

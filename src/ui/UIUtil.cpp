@@ -2,6 +2,7 @@
 
 #include "client/Shell.h"
 #include "core/Log.h"
+#include "core/NumberText.h"
 #include "core/Round.h"
 #include "core/Utf.h"
 #include "platform/movie/MovieLibrary.h"
@@ -9,8 +10,7 @@
 #include "platform/movie/TextField.h"
 #include "ui/Formats.h"
 #include "ui/ScreenManager.h"
-
-#include <map>
+#include "ui/ScreenType.h"
 
 namespace ZOL::UIUtil {
 
@@ -31,25 +31,14 @@ void detail::build(const ScreenPtr& screen, std::string_view path, bool takesFoc
         ScreenManager::instance()->setNavScreen(screen.get());
 }
 
-namespace {
-
-std::map<std::string, ScreenType, std::less<>>& screenTypes() {
-    static std::map<std::string, ScreenType, std::less<>> types;
-    return types;
-}
-
-} // namespace
-
-void registerScreen(const char* name, ScreenType type) { screenTypes()[name] = std::move(type); }
-
 ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view swfResourcePath, bool navScreen,
                             const ASObject* screenParamsObj) {
     const float startTime = engine::Clock::realTime();
-    const auto type = screenTypes().find(screenClassStr);
-    if (type == screenTypes().end()) return nullptr;
+    const ScreenType* type = ScreenType::find(screenClassStr);
+    if (!type) return nullptr;
     ScreenParamsPtr params;
-    if (screenParamsObj && type->second.readParams) params = type->second.readParams(*screenParamsObj);
-    const ScreenPtr screen = type->second.make();
+    if (screenParamsObj && type->readParams) params = type->readParams(*screenParamsObj);
+    const ScreenPtr screen = type->make();
     detail::build(screen, swfResourcePath, navScreen, std::move(params), startTime);
     return screen;
 }
@@ -90,6 +79,27 @@ std::string getHierarchyName(const DisplayObject* d) {
     std::string path;
     for (; d; d = d->parent()) path = d->name.text() + '/' + path;
     return path;
+}
+
+std::string dumpHierarchy(const DisplayObject& parent, int depth, bool detailed) {
+    const std::string indent(std::size_t(depth) * 2, ' ');
+    std::string lines = indent + '[' + std::to_string(depth) + "] " + parent.ToString();
+    if (detailed) {
+        const std::pair<const char*, float> places[] = {{"x=", parent.x()},
+                                                        {", y=", parent.y()},
+                                                        {", width=", parent.width()},
+                                                        {", height=", parent.height()},
+                                                        {", scaleX=", parent.scaleX()},
+                                                        {", scaleY=", parent.scaleY()}};
+        lines += indent;
+        for (const auto& [name, value] : places) lines += name + NumberText::general(value);
+    }
+    lines += '\n';
+    const auto* container = dynamic_cast<const DisplayContainer*>(&parent);
+    for (int i = 0; container && !dynamic_cast<const TextField*>(&parent) && i < container->childCount(); i++)
+        if (const auto* child = dynamic_cast<DisplayContainer*>(container->childAt(i).get()))
+            lines += dumpHierarchy(*child, depth + 1, detailed);
+    return lines;
 }
 
 void setUIText(const MovieClipPtr& root, std::string_view labelPath, std::string_view text) {
@@ -141,6 +151,11 @@ MovieClipPtr instantiateSharedSymbol(std::string_view linkage) {
 MovieClipPtr instantiateGlobalSymbol(std::string_view linkage) { return symbolOf("UI/ComponentsGlobal.swf", linkage); }
 MovieClipPtr instantiateCitySymbol(std::string_view linkage) {
     return symbolOf("UI/ComponentsCity_shared.swf", linkage);
+}
+
+void setupTileSprite(const MovieClipPtr& clip) {
+    const auto content = findUIElem<MovieClip>(clip, "content"), bounds = findUIElem<MovieClip>(clip, "bounds");
+    if (content && bounds) content->setTileBounds(bounds);
 }
 
 void scaleUniform(DisplayObject& clip, float targetWidth, float targetHeight) {
@@ -207,6 +222,31 @@ void initRadialProgressBar(const MovieClipPtr& progressBar, float progress) {
         masked->setMask(mask);
     }
     setProgressBar(progressBar, progress);
+}
+
+// ---- arrows
+
+bool onArrowSelectionChanged(const std::string& panelName, bool isPressed, int step, ArrowPresses& pressTimes,
+                             const ChangeSetting& incrSettingsValue) {
+    if (!isPressed) {
+        pressTimes.erase(panelName);
+        return false;
+    }
+    if (!pressTimes.emplace(panelName, ArrowPress{.step = step}).second) return false;
+    incrSettingsValue(panelName, step);
+    return true;
+}
+
+void updateArrowSelection(ArrowPresses& pressTimes, const ChangeSetting& incrSettingsValue) {
+    constexpr float kShortest = 0.05f; // s
+    for (auto next = pressTimes.begin(); next != pressTimes.end();) {
+        auto& [panelName, press] = *next++;
+        press.timeLeft -= engine::Clock::frameTime();
+        if (press.timeLeft >= 0) continue;
+        if (press.interval > kShortest) press.interval /= 2;
+        press.timeLeft = press.interval;
+        incrSettingsValue(std::string(panelName), press.step); // which may let go of this one
+    }
 }
 
 } // namespace ZOL::UIUtil

@@ -2,13 +2,13 @@
 // windows. Paths are names of children joined by "/".
 #pragma once
 
-#include "core/Reflect.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/Color.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 
 #include <functional>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -35,10 +35,7 @@ std::shared_ptr<T> createScreen(std::string_view path, bool navScreen = false, S
     return screen;
 }
 
-// Makes `T` known to data by its name, with its `Params` if they are described.
-template<class T>
-void registerScreen();
-// A screen whose class data name. Null for an unknown one.
+// The same for a screen whose class data name: see ui/ScreenType.h. Null for an unknown one.
 ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view swfResourcePath, bool navScreen,
                             const ASObject* screenParamsObj = nullptr);
 
@@ -54,6 +51,8 @@ std::shared_ptr<movie::DisplayObject> findDisplayObject(std::span<const std::str
                                                         const std::shared_ptr<movie::DisplayObject>& curParent);
 void iterateHierarchy(movie::DisplayObject& top, const std::function<void(movie::DisplayObject&)>& visit);
 std::string getHierarchyName(const movie::DisplayObject* d); // all names from the stage on, each with a "/" behind
+// A line for each object that holds others, and for all texts: what a script or a tutorial can name.
+std::string dumpHierarchy(const movie::DisplayObject& parent, int depth = 0, bool detailed = false);
 
 void setUIText(const MovieClipPtr& root, std::string_view labelPath, std::string_view text);
 void setUITextMultiline(const MovieClipPtr& root, std::string_view labelPath, bool multiline);
@@ -70,6 +69,8 @@ MovieClipPtr instantiateSharedSymbol(std::string_view linkage);
 MovieClipPtr instantiateGlobalSymbol(std::string_view linkage);
 MovieClipPtr instantiateCitySymbol(std::string_view linkage);
 
+// What the child "content" shows repeats over the child "bounds".
+void setupTileSprite(const MovieClipPtr& clip);
 void scaleUniform(movie::DisplayObject& clip, float targetWidth, float targetHeight); // fits it in
 movie::Point getGlobalScreenSize(const movie::Stage* stage); // with the margins of a centred stage
 std::string getClampedString(const std::string& text, std::size_t maxLen);
@@ -100,6 +101,18 @@ void setCooldownBar(const MovieClipPtr& clip, float progressLeft, const char* fi
                     const char* maskName = "clipmask");
 void initRadialProgressBar(const MovieClipPtr& progressBar, float progress);
 
+// ---- arrows that change a setting once, and while they are held again and again, ever faster
+struct ArrowPress {
+    float timeLeft = 0.5f, interval = 0.5f; // s
+    int step = 0;
+};
+using ArrowPresses = std::map<std::string, ArrowPress>; // by setting
+using ChangeSetting = std::function<void(const std::string& panelName, int step)>;
+// Whether the press has changed it.
+bool onArrowSelectionChanged(const std::string& panelName, bool isPressed, int step, ArrowPresses& pressTimes,
+                             const ChangeSetting& incrSettingsValue);
+void updateArrowSelection(ArrowPresses& pressTimes, const ChangeSetting& incrSettingsValue); // every frame
+
 // ---- questions and messages, above `popupParent` or at the root
 std::shared_ptr<PopupScreen> ConfirmationPanel(BaseScreen* popupParent, const std::string& header,
                                                const std::string& content, Click onYes, Click onNo = {});
@@ -124,26 +137,6 @@ ModalTemplateResult wrapInTemplateModal(const MovieClipPtr& wrapped, const std::
 void wrapInTemplateModalUpdateHeaderText(const MovieClipPtr& modalRoot, const std::string& headerText);
 // Fits the frame to its content again.
 void setTemplateModalBG(const MovieClipPtr& wrapped, const MovieClipPtr& templateModal);
-
-// ---- registration of screens
-struct ScreenType {
-    std::function<ScreenPtr()> make;
-    std::function<ScreenParamsPtr(const ASObject&)> readParams; // null: the screen has none
-};
-void registerScreen(const char* name, ScreenType type);
-
-template<class T>
-void registerScreen() {
-    ScreenType type{[]() -> ScreenPtr { return std::make_shared<T>(); }, {}};
-    if constexpr (requires { T::Params::record(); }) {
-        type.readParams = [](const ASObject& data) -> ScreenParamsPtr {
-            const auto params = std::make_shared<typename T::Params>();
-            Json::reflectJson(data, *params);
-            return params;
-        };
-    }
-    registerScreen(T::kClassName, std::move(type));
-}
 
 } // namespace UIUtil
 } // namespace ZOL

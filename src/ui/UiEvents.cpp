@@ -2,8 +2,7 @@
 
 namespace ZOL::UiEvents {
 
-Listeners<const std::string&, const ObjectRef&> onInterest, onAnalytics;
-Listeners<const std::string&, float> onResponseTime;
+Listeners<const std::string&, const ObjectRef&> onInterest;
 std::function<void(const std::string&)> playSound = [](const std::string&) {};
 std::function<std::function<void()>(const std::string&)> startSound = [](const std::string&) {
     return std::function<void()>();

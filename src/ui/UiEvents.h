@@ -18,11 +18,6 @@ inline void sendInterest(const std::string& interest, std::string_view target) {
     onInterest(interest, ASObject::make({{"target", target}}));
 }
 
-// An event for the statistics.
-extern Listeners<const std::string&, const ObjectRef&> onAnalytics;
-// How long a screen took to appear, in seconds, by its class.
-extern Listeners<const std::string&, float> onResponseTime;
-
 // Plays a sound event by its name.
 extern std::function<void(const std::string& name)> playSound;
 // The same for one that goes on until the returned function is called. Empty when there is none.

@@ -81,6 +81,7 @@ TEST(PropositionSymbol, KnowsTheConstants) {
     EXPECT_TRUE(PropositionSymbol("fALSE").isAlwaysFalse());
     EXPECT_FALSE(PropositionSymbol("Truth").isAlwaysTrue());
     EXPECT_EQ(PropositionSymbol("A1").getSymbol(), "A1");
+    EXPECT_FALSE(A.getSimplerSentence(0));
     for (const std::string text : {"1A", "_A", ""})
         EXPECT_EQ(messageOf<ArgumentError>([&] { PropositionSymbol symbol(text); }),
                   "Not a legal proposition symbol: " + text);

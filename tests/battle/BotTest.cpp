@@ -171,13 +171,13 @@ TEST_F(BotTest, SendsTheMissionsWaves) {
     EXPECT_TRUE(does("deployWave", {}, wave));
     step(Fix64::Half);
     EXPECT_TRUE(does("deployWave", {}, wave));
-    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 3);
+    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 4 + 1); // two kinds
     for (int i = 0; i < 1000 && !state()._missionState._loopFinished; ++i) {
         step(Fix64::Half);
         does("deployWave", {}, wave);
     }
     EXPECT_TRUE(state()._missionState._loopFinished);
-    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 6 + 9 + 12);
+    EXPECT_EQ(state()._unitFactory->getUnits().size(), before + 10 + 15 + 20);
 }
 
 TEST_F(BotTest, KnowsThePlacesAroundItsBuildings) {

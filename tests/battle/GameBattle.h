@@ -26,6 +26,12 @@ inline std::shared_ptr<const BattlePlayer::CardList> deck(const DataSet& data, s
     return std::make_shared<BattlePlayer::CardList>(def->cardsList);
 }
 
+// The deck of a mission's computer player.
+inline std::string deckOfComputer(const DataSet& data, std::string_view scenario) {
+    const auto def = data.battleDefs->getBattleScenario(scenario);
+    return def && !def->aiDeck.isNull() ? def->aiDeck.str() : "raiders";
+}
+
 // A player against the computer, with the deck that every player has.
 inline BattleRunParams params(const DataSet& data, const std::string& scenario, std::int64_t seed,
                               BotType opponent = BotType::BTree) {
@@ -33,8 +39,9 @@ inline BattleRunParams params(const DataSet& data, const std::string& scenario, 
     params._scenarioID = scenario;
     params._randSeed = seed;
     params._pauseOnWaveChange = false;
-    params._battlePlayers = {BattlePlayer(0, "player", true, BotType::None, {}, deck(data, "starter"), 0),
-                             BattlePlayer(1, "computer", false, opponent, {}, deck(data, "raiders"), 0)};
+    params._battlePlayers = {
+        BattlePlayer(0, "player", true, BotType::None, {}, deck(data, "starter"), 0),
+        BattlePlayer(1, "computer", false, opponent, {}, deck(data, deckOfComputer(data, scenario)), 0)};
     return params;
 }
 
@@ -79,13 +86,21 @@ inline bool playCard(BattleSim& sim) {
     return false;
 }
 
-// To its end, or for so many frames. A card is tried once a second, unless the computer plays for the player too.
-inline BattleState& play(BattleSim& sim, std::int64_t maxFrames) {
+// To its end, or for so many frames; calls onFrame(state) after each. A card is tried once a second, unless the
+// computer plays for the player too.
+template<class OnFrame>
+BattleState& play(BattleSim& sim, std::int64_t maxFrames, const OnFrame& onFrame) {
+    const bool byScript = sim._runParams._battlePlayers[0]._aiType == BotType::None;
     while (!sim._complete && sim._simCurFrame < maxFrames) {
-        if (sim._simCurFrame % 60 == 0 && sim._runParams._battlePlayers[0]._aiType == BotType::None) playCard(sim);
-        sim.updateSim(10);
+        if (byScript && sim._simCurFrame % 60 == 0) playCard(sim);
+        sim.updateSim(1);
+        onFrame(sim.getCurState());
     }
     return sim.getCurState();
+}
+
+inline BattleState& play(BattleSim& sim, std::int64_t maxFrames) {
+    return play(sim, maxFrames, [](const BattleState&) {});
 }
 
 // Of everything that decides the rest of the battle.

@@ -12,6 +12,7 @@
 #include "platform/engine/Preferences.h"
 
 #include <fstream>
+#include <sstream>
 
 using namespace ZOL;
 using testing::ElementsAre;
@@ -151,18 +152,25 @@ TEST_F(StartTest, FilesThatCameWithTheGameAreReadFromThere) {
 }
 
 TEST_F(StartTest, DamagedDataStopTheStart) {
-    write("quests.jsn", "{ no JSON");
+    // The units have been read when the items are found broken.
+    std::ostringstream units;
+    units << std::ifstream(contentFolder / "zo_units.jsn").rdbuf();
+    std::string text = units.str();
+    const std::string_view type = R"("type": "scrap")";
+    write("zo_units.jsn", text.replace(text.find(type), type.size(), R"("type": 5)"));
     startServer();
     start();
-    bool thrown = false;
+    std::string thrown;
     ASSERT_TRUE(waitFor([&] {
         try {
             runFrame();
-        } catch (const Error&) {
-            thrown = true;
+        } catch (const Error& error) {
+            thrown = error.what();
         }
-        return thrown;
+        return !thrown.empty();
     }));
+    EXPECT_THAT(thrown, testing::StartsWith("zo_units.items.scrap.type: "));
+    EXPECT_FALSE(DataDefs::data()->unitDefs) << "half a data set is in use";
     proxy->update(); // once only
 }
 

@@ -190,8 +190,9 @@ TEST_F(Reflect, RecordsAndMapsAreFilledInPlaceAndListsReplaced) {
     EXPECT_EQ(Json::encode(unit.array), R"([{"a":1},[2]])");
     EXPECT_EQ(unit.bits, (std::vector{true, false}));
 
-    read(R"({"levels": [{"hp": 9}]})");
+    read(R"({"levels": [{"hp": 9}], "object": []})");
     EXPECT_EQ(unit.levels.size(), 1u);
+    EXPECT_EQ(unit.object->size(), 0); // an object that was written as an empty list
 }
 
 TEST_F(Reflect, VectorsAndColoursTakeArraysOrTheirFields) {

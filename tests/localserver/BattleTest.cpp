@@ -17,11 +17,11 @@ protected:
     }
 
     // What the server gives for one command.
-    ObjectRef call(const std::string& method, const ObjectRef& arguments) {
+    ObjectRef call(const std::string& method, const ObjectRef& arguments, const char* endpoint = "battle") {
         ObjectRef params = ASObject::make({{"userID", ASArray::make({user})}});
         for (const auto& [name, value] : *arguments)
             params->put(name, ASArray::make({value.isText() ? value : Value(Json::encode(value))}));
-        const ObjectRef one = ASObject::make({{"endpoint", "battle"}, {"method", method}, {"params", params}});
+        const ObjectRef one = ASObject::make({{"endpoint", endpoint}, {"method", method}, {"params", params}});
         const ObjectRef reply = batch(Json::encode(ASArray::make({one})));
         return reply->get("results").array()->get(0).object()->get("data").as<ObjectRef>();
     }
@@ -69,6 +69,12 @@ TEST_F(BattleTest, AVictoryIsPaidAndRecorded) {
 
     EXPECT_NE(end("m1", token)->get("ret"), Value("ok")); // a token counts once
     EXPECT_EQ(mission("m1")->getInteger("wins", 0), 1);
+}
+
+TEST_F(BattleTest, AReviewIsThankedForOnce) {
+    const std::int64_t before = owned("hardC");
+    for (int i = 0; i < 2; i++) call("didReviewApp", ASObject::make(), "user");
+    EXPECT_EQ(owned("hardC"), before + definitions.common.rewardDefs["reward_review_app"]->cur.hardC().val);
 }
 
 TEST_F(BattleTest, OnlyGenuineResultsCount) {

@@ -141,6 +141,29 @@ TEST_F(StageHostTest, MarginsOfStretchedClipsKeepTheirSize) {
     EXPECT_EQ(pixel(200, 192), Color(1, 0, 0));
 }
 
+// Each of the many edges of such a mask cuts the two triangles of what it masks.
+TEST_F(StageHostTest, LargeRoundMasksLetAllThrough) {
+    clip(R"([{"clip": "", "mask": "disc", "kids": [{"rect": "#fff", "at": [0, 0, 1000, 1000]}]},
+             {"oval": "#fff", "name": "disc", "at": [40, 40, 920, 920]},
+             {"clip": "", "mask": "pane", "kids": [{"rect": "#fff", "at": [0, 1000, 1000, 800]}]},
+             {"clip": "pane", "at": [0, 1000, 200, 200], "grid": [50, 50, 50, 50], "scale": [5, 4], "kids": [
+                 {"rect": "#fff", "r": 50, "at": [0, 0, 200, 200]}]}])");
+    engine::App::runFrame(1 / 30.0);
+    for (int i = 0; i < 32; ++i) {
+        const float turn = 0.19635f * static_cast<float>(i), x = std::cos(turn), y = std::sin(turn);
+        const auto at = [&](float radius) { return pixel(250 + int(x * radius), 250 + int(y * radius)); };
+        EXPECT_EQ(at(226), Color(1, 1, 1)) << i;
+        EXPECT_EQ(at(234), Color(0, 0, 0)) << i;
+    }
+    const struct {
+        int x, y;
+        bool shown;
+    } spots[] = {{4, 504, false},  {10, 510, true}, {495, 505, false}, {489, 510, true},
+                 {250, 502, true}, {2, 700, true},  {489, 889, true}};
+    for (const auto& spot : spots) EXPECT_EQ(pixel(spot.x, spot.y).r, spot.shown ? 1 : 0) << spot.x << ' ' << spot.y;
+    EXPECT_EQ(stage->painter().list().calls.size(), 1u);
+}
+
 TEST_F(StageHostTest, BitmapsShowTexturesUprightAndTilesRepeat) {
     engine::Image image(2, 2); // the lower row first: red, green; blue, white above
     image.pixels = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255};

@@ -5,6 +5,8 @@
 #include "core/KVR.h"
 #include "core/Logger.h"
 #include "localserver/HttpServer.h"
+#include "net/AnalyticsManager.h"
+#include "net/StatTracker.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 
@@ -167,7 +169,18 @@ TEST_F(SessionTest, RequestsAreFormsWithASignedSession) {
     const std::string form = GatewayCall::buildPostString(
         {{"userID", "u 1"}, {"n", nullptr}, {"yes", true}, {"list", ASArray::make({1, "é"})}});
     EXPECT_THAT(form, testing::StartsWith("userID=u%201&n=&yes=True&list=%5B1%2C%22%5Cu00E9%22%5D&session=%7B"));
-    EXPECT_NE(Gateway::buildSessionObj(), Gateway::buildSessionObj()); // not even within a millisecond
+
+    const auto timeOf = [](const std::string& session) {
+        return std::stoll(std::string(Json::decode(session).object()->get("time").text()));
+    };
+    std::int64_t last = 0; // no two are alike, not even within a millisecond
+    for (int i = 0; i < 200; i++) {
+        const std::int64_t time = timeOf(Gateway::buildSessionObj());
+        ASSERT_GT(time, last);
+        last = time;
+    }
+    gateway->setGameSessionID("another");
+    EXPECT_LE(timeOf(Gateway::buildSessionObj()), Date::currentTimeMillis());
 }
 
 TEST_F(SessionTest, ReportsTellTheLatestCallsWithoutSecrets) {
@@ -185,6 +198,65 @@ TEST_F(SessionTest, ReportsTellTheLatestCallsWithoutSecrets) {
     EXPECT_FALSE(args.hasOwnProperty("userID"));
     EXPECT_FALSE(args.hasOwnProperty("ptoken"));
     EXPECT_THAT(VexoLog::Logger::getLogMessages(), testing::Not(HasSubstr(gateway->getGameSessionID())));
+}
+
+// What the server has got since `sent` was last taken, by its command; "data" as far as reports keep it.
+std::vector<std::pair<std::string, std::string>> reports(const Gateway& gateway, std::size_t& known) {
+    std::vector<std::pair<std::string, std::string>> found;
+    const ArrayRef calls = gateway.dumpRecentCalls();
+    for (std::size_t i = known; i < std::size_t(calls->length()); i++) {
+        const ASObject& call = *calls->get(int(i)).object();
+        const ASObject& args = *call.get("args").object();
+        found.emplace_back(call.get("cmd").ToString(),
+                           args.get(args.hasOwnProperty("data") ? "data" : "time").ToString());
+    }
+    known = std::size_t(calls->length());
+    return found;
+}
+
+TEST_F(SessionTest, PerformanceIsReported) {
+    using testing::Pair;
+    namespace Stats = StatTracker;
+    StatTracker::loaderState = [](const char* name) {
+        const bool isData = std::string_view(name) == "data";
+        return std::optional(
+            Stats::LoaderState{.isFinished = isData, .isRunning = true, .itemsLoaded = 1, .totalItems = 4});
+    };
+    Stats::init();
+    Stats::endLoadPoint(); // none has begun
+    Stats::endCriticalPoint(false);
+    Stats::startLoadPoint("initialLoad", true); // without a session the progress is nobody's
+    EXPECT_EQ(gateway->pendingCount(), 0);
+    signIn();
+    std::size_t known = gateway->dumpRecentCalls()->length();
+
+    Stats::startCriticalPoint("battle");
+    Stats::pauseCriticalPoint(true);
+    Stats::recordPrintFrameStats(0.5f, false);
+    Stats::pauseCriticalPoint(false);
+    for (int i = 0; i < 5; i++) Stats::recordPrintFrameStats(0.25f, false);
+    Stats::recordPrintFrameStats(0.25f, false);
+    Stats::endCriticalPoint(false);
+    Stats::startCriticalPoint("empty");
+    Stats::endCriticalPoint(false);
+    Stats::endDataLoad(7, 100);
+    for (int i = 0; i < 65; i++) Stats::recordPrintFrameStats(1, true);
+    Stats::endAssetLoad(9, 200);
+    Stats::endLoadPoint();
+    Stats::recordLoadCheck("initialLoad");
+    AnalyticsManager::sendEvent("ui_tracking");
+    waitForQuiet();
+    EXPECT_THAT(
+        reports(*gateway, known),
+        ElementsAre(Pair("stats/recordCriticalSection",
+                         HasSubstr(R"({"metrics":{"gcAllocations":{"min":0,"max":0,"sum":0,"count":6})")),
+                    Pair("stats/recordLoadProgress",
+                         HasSubstr(R"("dataProgress":100.0,"assetProgress":25.0,"dataLoadTime":2.0)")),
+                    Pair("stats/recordLoadProgress", testing::_),
+                    Pair("stats/recordLoadPoint", HasSubstr(R"("dataLoadTime":2.0,"dataCount":7,"dataBytes":100)")),
+                    Pair("stats/recordLoadCheck", HasSubstr(R"({"loadCompleted":true,"id":"initialLoad")")),
+                    Pair("logger/logAnalytics", testing::_)));
+    Stats::loaderState = [](const char*) { return std::optional<Stats::LoaderState>(); };
 }
 
 TEST_F(SessionTest, TheServersClockCounts) {

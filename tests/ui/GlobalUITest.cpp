@@ -199,4 +199,21 @@ TEST_F(GlobalUITest, ResultsShowExperienceFirst) {
     EXPECT_EQ(GlobalUI::buildIconStatList(&rewards, false, false).size(), 0u);
 }
 
+TEST_F(GlobalUITest, LockedGearIsGray) {
+    const auto card = clip(R"({"kids": [{"clip": "icn_weapon", "at": [0, 0, 50, 50]}, {"text": "power_text"},
+        {"clip": "card_level", "kids": [{"text": "num_text"}]},
+        {"clip": "weapon_name", "kids": [{"text": "weaponname_txt"}]}]})");
+    using State = GlobalUI::GearIcon::State;
+    GlobalUI::setWeaponIconMed(card, {.state = State::Locked, .id = "bow", .name = "Bow", .level = 7});
+    EXPECT_EQ(part(card, "icn_weapon")->gray, 0.5f);
+    EXPECT_EQ(text(card, "weapon_name/weaponname_txt"), "Bow");
+    EXPECT_EQ(text(card, "card_level/num_text"), "");
+    GlobalUI::setWeaponIconMed(card, {.state = State::Owned, .id = "bow", .level = 7});
+    EXPECT_EQ(part(card, "icn_weapon")->gray, 0);
+    EXPECT_EQ(text(card, "weapon_name/weaponname_txt"), "N/A");
+    EXPECT_EQ(text(card, "card_level/num_text"), "8");
+    GlobalUI::setArmourIconMed(card, {.state = State::Equipped, .id = "vest", .power = 30});
+    EXPECT_EQ(text(card, "power_text"), "30");
+}
+
 } // namespace

@@ -3,8 +3,12 @@
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
 #include "tests/movie/Fixture.h"
+#include "ui/AnimatedPopupScreen.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 
 using namespace ZOL;
 
@@ -16,6 +20,7 @@ class Notice : public BaseScreen, public IPopup {
 public:
     void onDestroy() override { onClose(); }
 };
+SCREEN_TYPE(Notice);
 
 class PopupsTest : public movie::MovieTest {
 protected:
@@ -64,4 +69,33 @@ TEST_F(PopupsTest, ComeOneAfterTheOther) {
     popups->update();
     EXPECT_EQ(made, 3);
     EXPECT_TRUE(screens->getFirstScreen<Notice>());
+}
+
+TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {
+    files["A.swf"] = R"({"P": [{"clip": "content", "frames": ["just_text", "talking_head"],
+        "kids": [{"text": "content", "at": [0, 0, 400, 50]}, {"clip": "yes_button", "at": [0, 60, 100, 50]},
+                 {"clip": "no_button", "at": [200, 60, 100, 50]}]}]})";
+    std::vector<std::string> told;
+    const auto note = [&](const std::string& interest, const ObjectRef&) { told.push_back(interest); };
+    UiEvents::onInterest.add(note);
+    const auto data = ASObject::make({{"body", "twelve words"}, {"cps", 1.0}, {"flags", 1}, {"showHead", false}});
+    const auto screen = UIUtil::reflectScreenSlow("AnimatedPopupScreen", "A.swf:P", false, data.get());
+    ASSERT_TRUE(screen);
+    screens->addScreenAtRoot(screen);
+    auto& popup = dynamic_cast<AnimatedPopupScreen&>(*screen);
+    const auto words = popup.getMovieClip()->find<movie::TextField>("content/content");
+    EXPECT_EQ(words->text(), "twelve words");
+    EXPECT_EQ(words->shownCharacters, 0);
+    EXPECT_FALSE(popup.getMovieClip()->find("content/no_button")->visible());
+
+    screens->update();
+    screens->update(); // the first real time between two frames
+    EXPECT_GE(words->shownCharacters, 0);
+    EXPECT_LT(words->shownCharacters, 12);
+    popup.forceCompleteText();
+    screens->update();
+    EXPECT_LT(words->shownCharacters, 0);
+    EXPECT_EQ(std::ranges::count(told, "animatedPopupTextComplete"), 1);
+    EXPECT_FALSE(popup.destroyed());
+    UiEvents::onInterest.clear();
 }

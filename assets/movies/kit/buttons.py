@@ -32,14 +32,19 @@ def worn_out(w, h):
     off = TONES["off"]
     return [rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, off.rim, 16), rect(4, 7, w - 8, h - 11, off.face, 16)]
 
+def pressed_tint(tone):
+    """Takes a face to its lower, deeper colour."""
+    t = TONES[tone]
+    return "#" + "".join("%02X" % min(255, round(255 * 2 * b / (a + b))) for a, b in zip(channels(t.top), channels(t.bottom)))
+
 def only_on(label, *items):
     return [item | {"on": label} for item in flat(items)]
 
 def press(name, x, y, w, h, content, under=(), over=(), looks=("active", "disabled"), alert=False, squeeze=False, shown="",
-          **keys):
+          tone="steel", sound="uiButton", **keys):
     """The clips of any button. `content` is its face; `under` and `over` stay when it is pressed. `squeeze` for faces
     that bring their own side. Previews show the face `shown`."""
-    pressed = {"at": [0, PRESS, w, h - PRESS if squeeze else h], "tint": "#E6E6E6"}
+    pressed = {"at": [0, PRESS, w, h - PRESS if squeeze else h], "tint": pressed_tint(tone)}
     frames, moves = ["init", "pressed 3", "released 3"], {"pressed": pressed}
     if alert:
         frames.append("alert 40*")
@@ -47,11 +52,19 @@ def press(name, x, y, w, h, content, under=(), over=(), looks=("active", "disabl
                   "alert.": {"scale": 1}}
     return clip(name, x, y, under, clip("content", 0, 0, content, size=(w, h), mid=True, frames=list(looks), keys=moves) |
                 ({"//first": shown} if shown else {}), over,
-                {"clip": "collider", "at": [0, 0, w, h], "hit": True}, size=(w, h), frames=frames, **keys)
+                {"clip": "collider", "at": [0, 0, w, h], "hit": True}, size=(w, h), frames=frames, data=sounds(sound), **keys)
 
-def label(x, y, w, h, tone, font, name="txt", off="disabled", **keys):
-    """Letters on a button's face, grey and flat when it is off."""
-    return text(name, x, y, w, h, font, edge=tone, keys={off: {"color": OFF_TEXT, "edge": None}}, **keys)
+def sounds(press):
+    """What a press sounds like, for code that makes a button of the clip."""
+    return {"buttonSoundEnabled": press, "buttonSoundDisable": "uiButtonDisabled"}
+
+WORN_DROP = 5  # a plate has no side: its middle lies lower than that of a face
+
+def lower_when_off(item, off="disabled", **changes):
+    """What stands on a face moves to the middle of the plate that replaces it."""
+    x, y, *size = item["at"]
+    moved = {off: {"at": [x, round(y + WORN_DROP, 1), *size]} | changes}
+    return item | {"keys": item.get("keys", {}) | moved}
 
 def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", field="txt", looks=None, glow=False, dot=False,
            kids=(), over=(),
@@ -73,38 +86,47 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
     letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
     return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under,
                  [letters | {"keys": {}} if fixed else None, over],
-                 looks=tones, squeeze=several, **keys)
+                 looks=tones, squeeze=several, tone=main, sound="uiButtonMain" if glow else "uiButton", **keys)
 
 def sign_and_label(field, w, h, looks, tone, sample, font, sign):
     size = face_height(h) * 0.62
     margin = 20 if w >= 150 else 10
-    changes = {look: {"color": OFF_TEXT, "edge": None} if of is None
-               else {"edge": [TONES[of].edge, edge_width(float(font.split()[1]))]}
-               for look, of in looks.items() if of != tone}
+    off = [look for look, of in looks.items() if of is None]
+    changes = {look: {"edge": [TONES[of].edge, edge_width(float(font.split()[1]))]} for look, of in looks.items()
+               if of not in (tone, None)}
+    def letters(x, width, **align):
+        item = text(field, x, 4, width, face_height(h), font, edge=tone, sample=sample, keys=changes, **align)
+        for look in off:
+            item = lower_when_off(item, look, color=OFF_TEXT, edge=None)
+        return item
     if not sign:
-        return text(field, margin, 4, w - 2 * margin, face_height(h), font, edge=tone, sample=sample, keys=changes)
+        return letters(margin, w - 2 * margin)
     start = max(20, (w - size - 14 - text_width(sample, font)) / 2)
-    return [icon(sign, start + size / 2, 4 + face_height(h) / 2, size,
-                 keys={look: {"alpha": 0.45} for look, of in looks.items() if not of}),
-            text(field, round(start + size + 14), 4, round(w - start - size - 30), face_height(h), font, align="left middle",
-                 edge=tone,
-                 sample=sample, keys=changes)]
+    picture = icon(sign, start + size / 2, 4 + face_height(h) / 2, size)
+    for look in off:
+        picture = lower_when_off(picture, look, alpha=0.45)
+    return [picture, letters(round(start + size + 14), round(w - start - size - 30), align="left middle")]
 
 def icon_button(name, x, y, size=108, sign="close", tone="steel", share=0.6, **keys):
     """Without a label; the icon fills that share of the face."""
     middle = 4 + face_height(size) / 2
-    off = {"disabled": {"alpha": 0.45}}
     grounds = [only_on("active", face(size, size, TONES[tone])), only_on("disabled", worn_out(size, size))]
     under = [shadow(size, size), rect(0, DEPTH, size, size - DEPTH, INK, 20), side(size, size, TONES[tone])]
-    return press(name, x, y, size, size, [grounds, icon(sign, size / 2, middle, size * share, keys=off)], under, **keys)
+    picture = lower_when_off(icon(sign, size / 2, middle, size * share), alpha=0.45)
+    return press(name, x, y, size, size, [grounds, picture], under, tone=tone,
+                 sound="uiBack" if sign in ("close", "back") else "uiButton", **keys)
+
+def plus(x, y, size, color):
+    thick = round(size * 0.29)
+    return [rect(x - size / 2, y - thick / 2, size, thick, color, 2), rect(x - thick / 2, y - size / 2, thick, size, color, 2)]
 
 def plus_button(name, x, y, size=48, **keys):
     """At the end of a counter or bar; small to look at, large to the finger."""
     t, off = TONES["yes"], TONES["off"]
     lit = [rect(0, 0, size, size, t.side, 12), rect(0, 0, size, size - 4, t.rim, 12), rect(0, 3, size, size - 7, t.face, 12),
-           icon("plus", size / 2, size / 2 - 2, size * 0.7)]
+           plus(size / 2, size / 2 - 1.5, size / 2, "#FFF")]
     grey = [rect(0, 0, size, size, off.rim, 12), rect(0, 3, size, size - 7, off.face, 12),
-            icon("plus", size / 2, size / 2, size * 0.7, alpha=0.4)]
+            plus(size / 2, size / 2, size / 2, OFF_TEXT)]
     content = clip("content", 0, 0, only_on("active", lit), only_on("disabled", grey), size=(size, size), mid=True,
                    frames=["active", "disabled"],
                    keys={"pressed": {"scale": 0.92, "tint": "#E6E6E6"}})
@@ -113,9 +135,10 @@ def plus_button(name, x, y, size=48, **keys):
 
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
 
-def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), **keys):
+def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
+                 **keys):
     """The label above, icon and price in a dark well below. The game lays out icon and price as one row in the middle of
-    the well; it may choose the money of a mode."""
+    the well; it may choose the money of a mode. `poor`: more than the player has; he may still press it."""
     fh = face_height(h)
     wh = round(fh * (0.41 if sample else 0.66))
     wy = round(4 + fh * (0.5 if sample else 0.16))
@@ -135,12 +158,14 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, TONES[tone])]
     return press(name, x, y, w, h, [
         grounds, well_,
-        label(20, 12, w - 40, round(fh * 0.42), tone, "head 42", sample=sample) if sample else None,
+        text("txt", 20, 12, w - 40, round(fh * 0.42), "head 42", edge=tone, sample=sample,
+             keys={"disabled": {"color": OFF_TEXT, "edge": None}}) if sample else None,
         money,
-        text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", keys={"disabled": {"color": OFF_TEXT}}),
-        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", align="left middle",
-                         say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
-        kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, **keys)
+        text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", POOR if poor else TEXT,
+             keys={"disabled": {"color": OFF_TEXT}}),
+        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", POOR if poor else TEXT,
+                         "left middle", say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
+        kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, tone=tone, **keys)
 
 def round_button(name, x, y, size, sign, tone="steel", share=0.6, looks=("active", "disabled"), **keys):
     """Only over a 3D view."""
@@ -149,10 +174,10 @@ def round_button(name, x, y, size, sign, tone="steel", share=0.6, looks=("active
     lit = [oval(4, 4, size - 8, size - 8, t.rim), oval(4, 8, size - 8, size - 12, t.face),
            oval(10, 12, size - 20, size * 0.45, ["#FFFFFF33", "#FFFFFF05"])]
     grey = [oval(4, 4, size - 8, size - 8, off.rim), oval(4, 7, size - 8, size - 11, off.face)]
-    dims = "disabled" in looks
-    return press(name, x, y, size, size, [only_on("-disabled", lit) if dims else lit, only_on("disabled", grey) if dims else None,
-                                          icon(sign, size / 2, size / 2, size * share,
-                                               keys={"disabled": {"alpha": 0.45}} if dims else {})], under, looks=looks, **keys)
+    if "disabled" in looks:
+        lit = [only_on("-disabled", lit), only_on("disabled", grey)]
+    picture = icon(sign, size / 2, size / 2, size * share, keys={"disabled": {"alpha": 0.45}} if "disabled" in looks else {})
+    return press(name, x, y, size, size, [lit, picture], under, looks=looks, tone=tone, **keys)
 
 # ---- tabs and switches
 
@@ -166,17 +191,17 @@ def tab(name, x, y, w, h=96, sample="", sign="", dot=False, looks=("active", "se
     size = min(72, h - 34)
     start = size + 26 if sign else 12
     letters = text("txt", start, 12, w - start - 12, h - 12, "head 42", "#C5CECE", sample=sample, keys={
-        "selected": {"at": [start, 8.2, w - start - 12, h - 12], "color": LIT_RIM, "edge": ["#3A2010", 3]},
+        "selected": {"at": [start, 8.2, w - start - 12, h - 4], "color": LIT_RIM, "edge": ["#3A2010", 3]},
         "disabled": {"color": "#72828A"}})
     kids = [only_on("active", other), only_on("selected", lit), only_on("disabled", locked, icon("lock", w - 30, 32, 44)),
             icon(sign, 16 + size / 2, h / 2 + 6, size, keys={"disabled": {"alpha": 0.45}}) if sign else None, letters,
             [use("cta", "cta", w - 12, 10, spill=True)] if dot else None]
-    return press(name, x, y, w, h, kids, looks=looks, **keys)
+    return press(name, x, y, w, h, kids, looks=looks, sound="uiTab", **keys)
 
 def rail(x, y, w):
     return rect(x, y, w, 6, LIT_RIM, 2)
 
-def toggle(name, x, y, w=296, h=92, left="ON", right="OFF", **keys):
+def toggle(name, x, y, w=296, h=92, left="ONE", right="OTHER", **keys):
     """Two words in one well, the chosen one on a key: the game's `ButtonToggle`."""
     half = w / 2
     def word(name, x, sample, tone, shown=""):
@@ -191,3 +216,27 @@ def toggle(name, x, y, w=296, h=92, left="ON", right="OFF", **keys):
                 rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "yes", "selected"),
                 word("r_btn", half, right, "steel"),
                 size=(w, h), **keys)
+
+def knob(size=72):
+    """What a finger takes to slide something; its middle is the registration point."""
+    r = size / 2
+    return group(0, 0, oval(-r, 3 - r, size, size + 1, "#00000066"), oval(-r, -1 - r, size, size, INK),
+                 oval(4 - r, 3 - r, size - 8, size - 8, "#FFF8E8"),
+                 oval(4 - r, 6 - r, size - 8, size - 11, ["#EADFC6", "#B9AC8C"]),
+                 [rect(i * 9 - 11, -11, 4, 20, "#8A7C5C", 2) for i in range(3)])
+
+def switch(name, x, y, w=148, h=72, on="ON", off="OFF", shown=True, **keys):
+    """On or off, by a knob: another face of the game's `ButtonToggle`. Each half draws the whole when it is chosen.
+    Previews show it on, or off if not `shown`."""
+    font = "head 42" if h > 80 else "head 34"
+    def half(name, left, sample, ground, color, words, middle, shown):
+        drawn = [rect(-left, 0, w, h, INK, h / 2), rect(4 - left, 5, w - 8, h - 9, ground, h / 2 - 4),
+                 group(middle - left, h / 2 - 1, knob(h))]
+        letters = text("txt", words - left, 0, w - h - 10, h, font, color, sample=sample, keys={"active": {"alpha": 0}})
+        content = clip("content", 0, 0, only_on("-active", drawn), letters, frames=["active", "selected", "disabled"],
+                       spill=True, keys={"pressed": {"tint": "#E6E6E6"}}) | ({"//first": "selected"} if shown else {})
+        return clip(name, left, 0, content, collider(w / 2, h), size=(w / 2, h), frames=["init", "pressed 3", "released 3"])
+    tone = TONES["yes"]
+    return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", h / 2, spill=True),
+                half("l_btn", 0, on, [tone.side, tone.bottom], TEXT, 20, w - h / 2 + 2, shown),
+                half("r_btn", w / 2, off, WELL, OFF_TEXT, h - 6, h / 2 - 2, not shown), size=(w, h), **keys)

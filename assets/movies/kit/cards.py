@@ -42,17 +42,20 @@ def selected_frame(w, h, r=26):
     return [rect(-9, -9, w + 18, h + 18, LAMP, r, spill=True),
             rect(-9, -9, w + 18, h + 18, None, r, line=["#FFF0C4", 3], spill=True)]
 
+NOT_OWNED = {"tint": "#5C6168"}  # a card that the player lacks lies in the dark, under a lock
+
 def hexagon(x, y, size, fill, ink=5):
     points = [(px * size / 31, py * size / 31) for px, py in [(0, -31), (27, -16), (27, 16), (0, 31), (-27, 16), (-27, -16)]]
     return [poly([(x + px * 1.02, y + py + 4) for px, py in points], "#00000073"),
             poly([(x + px, y + py) for px, py in points], fill, 4, ink=ink)]
 
-def cost(name, x, y, size=31, field="cost_text", **keys):
+def cost(name, x, y, size=31, field="cost_text", sample="3", **keys):
     """What a card costs to play: the blue hexagon at its upper left corner, its middle at x, y."""
     s = size / 31
     return clip(name, x, y, hexagon(0, 0, size, BLUE),
                 poly([(px * s, py * s) for px, py in [(-19, -12), (0, -23), (19, -12), (19, -6), (-19, -6)]], "#FFFFFF40"),
-                text(field, -30 * s, -30 * s, 60 * s, 60 * s, "head 42", "#FFF", edge="info", sample="3"), spill=True, **keys)
+                text(field, -30 * s, -30 * s, 60 * s, 62 * s, f"head {round(42 * s)}", "#FFF", edge="info", sample=sample),
+                spill=True, **keys)
 
 def plate_text(name, x, y, w, h, tone, field, sample, font="head 34", **keys):
     """A name on a dark strip at the foot of a card."""

@@ -7,6 +7,7 @@ QUIET = "#A9B8BB"    # less important text on steel
 DARK = "#2B2118"     # text on canvas
 LAMP = "#FFC765"     # where the player is, what is his
 OFF_TEXT = "#87959B"
+POOR = "#FF9C86"     # a price that the player can't pay
 
 class Tone(NamedTuple):
     """What a thing made of one colour needs, from its lit upper edge down to the outline of its letters."""

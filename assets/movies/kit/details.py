@@ -24,8 +24,8 @@ def wrapped(name, x, y, w, h, font="main 34", color=TEXT, align="left middle", s
 
 def time_left(name, x, y, w=200, field="txt", sample="12:40", h=52, **keys):
     """A clock and a time on a dark ground."""
-    return clip(name, x, y, chip(0, 0, w, h), icon("clock", h * 0.6, h / 2, h * 0.86),
-                text(field, h * 1.1, 0, w - h * 1.4, h, "head 42", sample=sample), size=(w, h), **keys)
+    return clip(name, x, y, chip(0, 0, w, h), icon("clock", h / 2 + 4, h / 2, h * 0.86),
+                text(field, h + 2, 0, w - h - 18, h, "head 42", sample=sample), size=(w, h), **keys)
 
 # ---- figures
 

@@ -1,30 +1,53 @@
 """What shows an amount: bars, rings, counters, stars, sliders."""
-from kit.buttons import plus_button
+import math
+
+from kit.buttons import knob, plus_button
 from kit.colors import *
 from kit.items import *
 from kit.symbols import use
 
 def filling(w, h, tone):
-    """The shining body of a bar."""
+    """The body of a bar."""
     t, r = TONES[tone], h / 2
-    return [rect(0, 0, w, h, t.rim, r), rect(0, 3, w, h - 3, t.face, r), rect(10, 5, w - 20, round(h * 0.26), "#FFFFFF4D", 4)]
+    return [rect(0, 0, w, h, t.rim, r), rect(0, 3, w, h - 3, t.face, r)]
+
+def shine(inner, h, section, length, shown):
+    """Light on a bar, as long as the bar is full."""
+    def place(share):
+        return {"at": [16, 11, max(0, round(inner * share - 20, 1)), round(h * 0.26, 1)]}
+    begins = min(length - 1, math.ceil(length * 20 / inner))
+    item = rect(*place(1)["at"], "#FFFFFF4D", 4, mouse=False)
+    return item | {"keys": {section: place(0), f"{section}+{begins}": place(0), section + ".": place(1)},
+                   "//keys": {section: place(shown), section + "+1": place(0)}}
 
 def trough(w, h):
     return [rect(0, 0, w, h + 3, "#FFFFFF24", h / 2, spill=True), rect(0, 0, w, h, INK, h / 2),
             rect(4, 5, w - 8, h - 8, WELL, h / 2 - 4)]
 
-def gauge(name, x, y, w, h, *kids, tone="go", frames=("init 100=",), mask="clipmask", fill=None, ground=True, behind=(), **keys):
+def gauge(name, x, y, w, h, *kids, tone="go", frames=("init 100=",), mask="clipmask", fill=None, ground=True, behind=(),
+          shown=0.62, **keys):
     """A clip whose frames run from empty to full: the window slides over the filling and keeps its round end. Kids lie
-    above the filling."""
+    above the filling. Previews show it filled to the share `shown`."""
     inner, ih = w - 12, h - 12
-    section = max(frames, key=lambda section: int((section.rstrip("*>=").split() + ["1"])[1])).split()[0]
+    section, length = longest(frames)
     window = clip(mask, 6 - inner, 6, rect(0, 0, inner, ih, "#fff", ih / 2), spill=True,
                   keys={section: {"at": [6 - inner, 6]}, section + ".": {"at": [6, 6]}})
-    window["//keys"] = {section: {"at": [6 - inner * 0.38, 6]},
-                        section + "+1": {"at": [6 - inner, 6]}}  # previews show some of it
+    window["//keys"] = {section: {"at": [6 - inner * (1 - shown), 6]}, section + "+1": {"at": [6 - inner, 6]}}
     return clip(name, x, y, trough(w, h) if ground else None, behind,
-                clip("fill", 6, 6, fill or filling(inner, ih, tone), mask=mask), window, kids,
-                size=(w, h), frames=list(frames), **keys)
+                clip("fill", 6, 6, fill or filling(inner, ih, tone), mask=mask), window,
+                None if fill else shine(inner, ih, section, length, shown), kids, size=(w, h), frames=list(frames), **keys)
+
+def longest(frames):
+    """The section over which a gauge fills."""
+    lengths = {}
+    for section in frames:
+        label, *length = section.rstrip("*>=").split()
+        lengths[label] = int(length[0]) if length else 1
+    return max(lengths.items(), key=lambda item: item[1])
+
+def gain(w, h, shown):
+    """Behind a filling: how far it will soon reach."""
+    return gauge("gain", 0, 0, w, h, fill=[rect(0, 0, w - 12, h - 12, TONES["yes"].side, h / 2 - 6)], ground=False, shown=shown)
 
 def bar(name, x, y, w, h=44, tone="go", sample="", label="txt", font="head 34", **keys):
     """A gauge with a number at its end."""
@@ -46,21 +69,22 @@ def add_bar(name, x, y, w, h=52, tone="yes", sample="340/550", **keys):
 
 # ---- rings
 
-def half_ring(name, size, width, start, fill, turn, steps=50):
+def half_ring(name, size, width, start, fill, turn, shown):
     """Half of a ring, clockwise from `start`. Its frames run from full to empty: half a disc turns away before it."""
     r = size / 2
     band = ring(r, r, r, width, start, start + 180, fill)
     disc = poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff")
-    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"),
-                clip("_mask", r, r, disc, spill=True, keys={"init.": {"rot": turn}}),
-                frames=[f"init {steps}="])
+    mask = clip("_mask", r, r, disc, spill=True, keys={"init.": {"rot": turn}})
+    mask["//keys"] = {"init": {"rot": turn * (1 - shown)}, "init+1": {"rot": 0}}
+    return clip(name, 0, 0, clip("_masked", 0, 0, band, mask="_mask"), mask, frames=["init 50="])
 
-def halves(name, x, y, size, width, fill, wait=False, **keys):
-    """The game's `RadialFillBar`: it fills clockwise from the bottom, the left half first. With `wait` it shows a time to
-    come instead, which runs out like a clock, the right half first."""
-    turn = 180 if wait else -180
-    return clip(name, x, y, half_ring("left_half", size, width, 90, fill, turn),
-                half_ring("right_half", size, width, 270, fill, turn),
+def halves(name, x, y, size, width, fill, wait=False, shown=0.65, **keys):
+    """The game's `RadialFillBar`, which fills its "left_half" first: here clockwise from the top, so that half lies at the
+    right. With `wait` it shows a time to come instead, which runs out like a clock. Previews show it filled to the share
+    `shown`."""
+    first, second, turn = (90, 270, 180) if wait else (270, 90, -180)
+    return clip(name, x, y, half_ring("left_half", size, width, first, fill, turn, min(1, 2 * shown)),
+                half_ring("right_half", size, width, second, fill, turn, max(0, 2 * shown - 1)),
                 size=(size, size), **keys)
 
 # ---- counters
@@ -74,15 +98,7 @@ def stars(name, x, y, count=5, size=48, gap=0.98, **keys):
     return clip(name, x, y, [use(f"star_{i}", "star_states", size / 2 + i * size * gap, size / 2, scale=round(size / 96, 3))
                              for i in range(count)], size=(round(size * (1 + (count - 1) * gap)), size), **keys)
 
-def knob(size=72):
-    """What a finger takes to slide something; its middle is the registration point."""
-    r = size / 2
-    return group(0, 0, oval(-r, 3 - r, size, size + 1, "#00000066"), oval(-r, -1 - r, size, size, INK),
-                 oval(4 - r, 3 - r, size - 8, size - 8, "#FFF8E8"),
-                 oval(4 - r, 6 - r, size - 8, size - 11, ["#EADFC6", "#B9AC8C"]),
-                 [rect(i * 9 - 11, -11, 4, 20, "#8A7C5C", 2) for i in range(3)])
-
-def slider(name, x, y, w, h=72, tone="go", **keys):
+def slider(name, x, y, w, h=72, tone="go", shown=0.55, **keys):
     """A gauge that the finger moves: the whole height takes presses."""
     r, thin = h / 2, 30
     top = (h - thin) / 2
@@ -90,10 +106,12 @@ def slider(name, x, y, w, h=72, tone="go", **keys):
     def moving(y):
         """From one end to the other; previews begin on the way."""
         start = {"at": [r, y]}
-        return {"keys": {"init": start, "init.": {"at": [w - r, y]}}, "//keys": {"init": {"at": [w * 0.62, y]}, "init+1": start}}
+        now = {"at": [r + (w - h) * shown, y]}
+        return {"keys": {"init": start, "init.": {"at": [w - r, y]}}, "//keys": {"init": now, "init+1": start}}
     window = clip("clipmask", 0, 0, rect(6 - inner, top + 6, inner, thin - 12, "#fff", 9), spill=True, **moving(0))
     return clip(name, x, y, group(0, top, trough(w, thin)),
-                clip("fill", 6, top + 6, filling(inner, thin - 12, tone), mask="clipmask"), window,
+                clip("fill", 6, top + 6, filling(inner, thin - 12, tone), rect(10, 5, inner - 20, 4.7, "#FFFFFF4D", 2),
+                     mask="clipmask"), window,
                 group(0, 0, knob(h), **moving(r)), size=(w, h),
                 frames=["init 100="], hit=True, **keys)
 

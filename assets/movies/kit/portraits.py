@@ -316,3 +316,54 @@ def bulwark():
     for y in (84, 98):
         k += [rect(44, y, 72, 7, SLATE, 3, ink=3)]
     return k + [rect(76, 58, 7, 50, SLATE, 3, ink=3)]
+
+# ---- what cards place
+
+@portrait
+def minefield():
+    def mine(x, y, size):
+        spikes = [poly([(-7, -44), (0, -64), (7, -44)], ["#E4ECEF", "#8FA3AC"], ink=3) | {"rot": turn} for turn in (-60, -30, 0, 30, 60)]
+        return group(x, y, spikes,
+                     poly(arc(0, 0, 46, 44, 180, 360, 14) + [(52, 8), (-52, 8)], ["#7C8F98", "#3A4A53"], ink=5),
+                     poly("-34,-14 -22,-34 -6,-40 -20,-12", "#FFFFFF4D"),
+                     rect(-54, 2, 108, 14, ["#5B707B", "#26343C"], 6, ink=5),
+                     oval(-13, -30, 26, 26, ["#26343C", "#10181D"], ink=3), oval(-8, -25, 16, 16, "#FF6A3C"),
+                     oval(-5, -22, 6, 6, "#FFE2A8"), scale=size)
+    return [
+        poly("4,170 8,110 36,94 84,98 124,90 152,106 156,170", ["#8A6A45", "#4E3822"], 14, ink=5),
+        mine(118, 98, 0.5), mine(34, 106, 0.56),
+        poly("-2,184 4,146 40,128 112,134 154,142 162,184", ["#6E5233", "#3A2816"], 12, ink=5),
+        mine(80, 138, 1),
+        [oval(x, y, 9, 6, "#B08A5C") for x, y in ((12, 158), (36, 170), (122, 166), (142, 150))],
+    ]
+
+@portrait
+def banner():
+    return [
+        oval(-8, 4, 176, 176, ["radial", "#FFC76599", "#FFC76533", "#FFC76500"]),
+        rect(38, 4, 12, 180, WOOD, 4, ink=5),
+        oval(33, -8, 22, 22, ["#F6C84F", "#B57F22"], ink=4),
+        poly("50,16 148,26 130,62 150,100 50,108", CLOTH, 3, ink=5),
+        poly("50,16 82,19 80,105 50,108", "#FFFFFF1F"),
+        poly("112,22 124,23 112,62 124,102 112,103 100,62", "#00000026"),
+        poly(star_points(88, 62, 25, 11), "#FFF0C4", ink=4),
+        poly("-2,184 14,156 42,146 84,152 104,184", ["#8598A0", "#46565F"], 6, ink=5),
+        poly("20,164 42,154 66,160 40,172", "#FFFFFF2E"),
+    ]
+
+@portrait
+def nest():
+    """Where the dead come from: a pit with hands."""
+    def hand(x, y, turn, size):
+        fingers = [rect(-26 + i * 13, -38 - (5 if i in (1, 2) else 0), 13, 32, "#A9B878", 5, ink=3) for i in range(4)]
+        return group(x, y, rect(-13, 0, 26, 74, ["#A9B878", "#74834C"], 5, ink=5), fingers,
+                     rect(20, -14, 14, 26, "#A9B878", 6, ink=3), rect(-26, -16, 52, 30, ["#A9B878", "#8E9C62"], 10, ink=4),
+                     poly("-13,30 0,24 13,32 13,50 -13,46", "#56646B", ink=4), rot=turn, scale=size)
+    return [
+        oval(-8, 20, 176, 160, ["radial", "#9FCB5A80", "#6E9A3A33", "#6E9A3A00"]),
+        oval(2, 104, 156, 66, ["#6E5233", "#3A2816"], ink=5),
+        oval(18, 114, 124, 44, ["#10181D", "#1F2A1A"], ink=4),
+        hand(44, 84, -16, 0.8), hand(118, 88, 18, 0.74), hand(80, 66, 3, 1),
+        poly("-4,184 2,146 30,158 80,164 130,158 158,146 164,184", ["#8A6A45", "#4E3822"], ink=5),
+        [poly([(x, 172), (x + 12, 150), (x + 24, 172)], BONE, ink=4) for x in (16, 68, 120)],
+    ]

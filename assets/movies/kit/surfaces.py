@@ -104,8 +104,9 @@ def light_cone(w, h):
     """From the lamp over a window of this size down its face."""
     return poly([(w / 2 - 60, 8), (w / 2 + 60, 8), (w - 90, h), (90, h)], ["#FFD48A2E", "#FFD48A00"])
 
-def window(x, y, w, h, title="header", sample="", name=""):
+def window(x, y, w, h, title="header", sample="", name="", cable=900):
     """A whole window with lamp and title, for movies that the game does not put into its frame."""
-    return clip(name, x, y, panel(0, 0, w, h, 28, screws=True), light_cone(w, h * 0.72), lamp(w / 2, -64, 1.15, 900),
+    warmth = oval(-190, -260, w + 380, h * 0.9 + 300, ["radial", "#FFB45A59", "#FF9A3C26", "#FF9A3C00"], spill=True)
+    return clip(name, x, y, warmth, panel(0, 0, w, h, 28, screws=True), light_cone(w, h * 0.72), lamp(w / 2, -64, 1.15, cable),
                 canvas(w / 2 - 330, -46, 660, 108),
                 text(title, w / 2 - 286, -44, 572, 104, "head 72", DARK, sample=sample), size=(w, h))

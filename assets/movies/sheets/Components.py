@@ -1,8 +1,9 @@
 """The parts of all screens beside each other. Look at this sheet after each change of the kit."""
 from kit import *
 from kit.portraits import PORTRAITS
+from kit.previews import showing
 from ui.ComponentsCards_shared import battle_card
-from ui.Kit import cta, cta_count
+from ui.Kit import cta, cta_count, star_states
 from ui.MainHud import WIDE, menu_item
 from ui.MainHud_top import avatar, resource
 
@@ -10,13 +11,6 @@ movie = Movie("UI/Components.swf")
 
 def caption(x, y, w, say):
     return text("", x, y, w, 26, "main 22", "#93A4AA", say=say)
-
-def showing(item, *labels):
-    """The item with its clips, and those inside, on the first of these frames that they have."""
-    own = [section.split()[0] for section in item["frames"]] if isinstance(item.get("frames"), list) else []
-    label = next((label for label in labels if label in own), None)
-    kids = {"kids": [showing(kid, *labels) for kid in item["kids"]]} if "kids" in item else {}
-    return item | kids | ({"//first": label} if label else {})
 
 def buttons():
     tones = (("go", "FIGHT", "go: the next step"), ("yes", "CLAIM", "yes: gain, buy"), ("no", "LEAVE", "no: loss, danger"),
@@ -29,68 +23,87 @@ def buttons():
         yield [showing(button(f"state_{i}", 40 + i * 204, 244, 184, 104, "go", "BUILD", **keys), about),
                caption(40 + i * 204, 356, 184, about)]
     for i, (say, price, currency, about) in enumerate((("FINISH", "250", "gem", "price button"),
-                                                       ("BUY", "1,200", "coin", "price button"),
+                                                       ("BUY", "1,200", "coin", "too expensive"),
                                                        ("REPAIR", "40", "scrap", "disabled"))):
-        yield [showing(price_button(f"price_{i}", 40 + i * 212, 392, 196, 140, sample=say, price=price, currency=currency),
-                       about),
+        yield [showing(price_button(f"price_{i}", 40 + i * 212, 392, 196, 140, sample=say, price=price, currency=currency,
+                                    poor=about == "too expensive"), about),
                caption(40 + i * 212, 540, 196, about)]
     for i, (sign, about) in enumerate((("gear", "icon button"), ("gear", "pressed"), ("close", "close"))):
         yield [showing(icon_button(f"icon_{i}", 688 + i * 124, 406, 104, sign), about), caption(678 + i * 124, 540, 124, about)]
 
 def tabs():
-    places = ((1, 40, "init", "main tab"), (2, 245, "active", "active"), (3, 517, "disabled", "locked"))
-    window = group(0, 560, [showing(menu_item(i) | {"at": [x, 52], "keys": {}}, look) for i, x, look, _ in places])
-    return [masked(rect(0, 560, 717, 226, "#fff"), window),
-            [caption(x, 794, WIDE if i == 2 else 200, about) for i, x, _, about in places],
-            showing(tab("tab_0", 752, 600, 144, 84, "DECK"), "selected"), tab("tab_1", 896, 600, 144, 84, "GEAR"),
-            rail(752, 682, 288),
-            caption(752, 694, 288, "window tabs"),
-            [showing(dot(), "on") | {"clip": "", "at": [x, 734, 44, 44]} for dot, x in ((cta, 754), (cta_count, 814))],
+    places = ((1, 40, "init", "main tab"), (3, 514, "disabled", "locked"), (2, 242, "active", "active"))
+    window = group(0, 560, [showing(menu_item(i) | {"at": [x, 46], "keys": {}}, look) for i, x, look, _ in places],
+                   attention_dot(cta_count, 186, 38, "2", 50))
+    return [masked(rect(0, 560, 760, 226, "#fff"), window),
+            [caption(x, 794, WIDE if i == 2 else 202, about) for i, x, _, about in places],
+            showing(tab("tab_0", 752, 598, 144, 84, "DECK"), "selected"), tab("tab_1", 896, 598, 144, 84, "GEAR"),
+            rail(752, 682, 288), caption(752, 694, 288, "window tabs"),
+            attention_dot(cta, 754, 734), attention_dot(cta_count, 814, 734, "3"),
             time_left("time", 872, 730, 168), caption(742, 794, 130, "attention"), caption(872, 794, 168, "time left")]
 
-def card(i, x, y, rarity, scale=1.0):
-    """Stars, name and cost are the code's."""
-    drawn = showing(battle_card(f"card_{i}", 222, 314), rarity)
-    drawn["kids"] = [kid for kid in drawn["kids"] if kid.get("clip") not in ("card_level", "card_power")]
-    return drawn | {"at": [x - 111 * (1 - scale), y - 157 * (1 - scale), 222, 314], "scale": scale}
+def attention_dot(symbol, x, y, count="", size=44):
+    drawn = showing(symbol(), "on") | {"clip": "", "at": [x, y, 44, 44], "scale": size / 44}
+    for letters in drawn["kids"][0]["kids"]:
+        if "text" in letters:
+            letters["//say"] = count
+    return drawn
+
+def star_on(label, x, y, size):
+    return showing(star_states(), label) | {"clip": "", "at": [x - 48, y - 48, 96, 96], "scale": size / 96}
+
+PEOPLE = [("common", "walker", "ROAMER", "2"), ("uncommon", "scout", "SCOUT", "3"), ("rare", "welder", "WELDER", "4"),
+          ("epic", "medic", "MEDIC", "5"), ("legendary", "warden", "WARDEN", "7")]
+
+def card(i, x, y, w=184, *over):
+    """As a player sees it who lacks the card, with stars as if he had it."""
+    rarity, who, called, price = PEOPLE[i]
+    drawn = showing(battle_card(f"card_{i}", 222, 314, who=who, called=called, price=price), rarity)
+    won = [star_on("star_full", 111 + (at - i / 2) * 33.8, 221, 40) for at in range(i + 1)]
+    kids = [group(0, 0, won) if kid.get("clip") == "stars" else kid for kid in drawn["kids"]]
+    return group(x, y, drawn | {"kids": kids}, over, scale=round(w / 222, 3))
+
+def cards():
+    return [[card(i, 40 + i * 204, 832), caption(40 + i * 204, 1100, 184, person[0])] for i, person in enumerate(PEOPLE)]
 
 def amounts():
-    moods = (("go", "62%", "progress"), ("yes", "", "gain"), ("no", "240/1,000", "health, low"))
-    for i, (tone, say, about) in enumerate(moods):
-        yield [bar(f"bar_{i}", 40 + i * 342, 1140, 316, 44, tone, say), caption(40 + i * 342, 1192, 316, about)]
-    yield [slider("slider", 40, 1232, 316), caption(40, 1312, 316, "slider"), toggle("toggle", 382, 1224, 316),
-           caption(382, 1322, 316, "toggle"),
-           stars("stars", 738, 1236, 5, 60), caption(724, 1312, 316, "stars")]
-    yield [avatar(40, 1352), caption(40, 1512, 152, "avatar, level"), resource(1, 224, 1356, 230, "icon_energypve_ca", "86/120"),
-           resource(2, 224, 1436, 230, "icon_sc_cs", "24,850"), caption(224, 1512, 230, "counters"), bubble(490, 1360, 250, 108),
+    yield [bar("bar_0", 40, 1140, 316, 44, "go", "62%"), caption(40, 1192, 316, "progress"),
+           bar("bar_1", 382, 1140, 316, 44, "yes", label="", shown=0.45, behind=[gain(316, 44, 0.65)]),
+           caption(382, 1192, 316, "gain to come"),
+           bar("bar_2", 724, 1140, 316, 44, "no", "240/1,000", shown=0.24), caption(724, 1192, 316, "health, low")]
+    yield [slider("slider", 40, 1232, 316), caption(40, 1312, 316, "slider"), switch("on", 382, 1232),
+           switch("off", 550, 1232, shown=False), caption(382, 1312, 316, "toggle"),
+           [star_on(label, 768 + i * 58.8, 1266, 60)
+            for i, label in enumerate(["star_full"] * 3 + ["star_pending", "star_empty"])],
+           caption(724, 1312, 316, "full, pending, empty")]
+    yield [avatar(40, 1352), caption(30, 1512, 172, "avatar, level"), resource(1, 222, 1356, 236, "icon_energypve_ca", "86/120"),
+           resource(2, 222, 1436, 236, "icon_sc_cs", "24,850", more=False), caption(222, 1512, 236, "counters"),
+           bubble(490, 1360, 250, 108),
            text("", 514, 1366, 202, 96, "main 34", DARK, "left middle", lines=True, say="Feeds 12 survivors"),
-           caption(490, 1512, 250, "tooltip"),
-           [[well(x, 1352, 132, 132, 18), icon(sign, x + 66, 1418, 84)] for x, sign in ((764, "crate"), (908, "lock"))],
+           caption(490, 1512, 250, "tooltip"), well(764, 1352, 132, 132, 18), icon("crate", 830, 1418, 92),
+           well(908, 1352, 132, 132, 18), rect(908, 1352, 132, 132, INK + "73", 18), icon("lock", 974, 1418, 72),
            caption(764, 1512, 276, "slots (wells)")]
 
 def rows():
     people = (("3", "scout", "Mara", "12,480"), ("4", "guard", "Raven", "11,905"))
     for i, (rank, who, name, score) in enumerate(people):
         y = 1554 + i * 104
-        yield [row(40, y, 440, 96, own=i == 1), text("", 52, y, 44, 96, "head 56", LAMP if i else TEXT, say=rank),
-               well(100, y + 10, 76, 76),
-               masked(rect(103, y + 14, 70, 69, "#fff", 11), group(103, y + 14, PORTRAITS[who](), scale=0.42)),
-               text("", 190, y, 130, 96, "main 34", align="left middle", say=name), icon("shield", 338, y + 48, 44),
-               text("", 364, y, 106, 96, "head 42", say=score)]
-    yield [caption(40, 1762, 440, "list rows: other, you"),
-           masked(rect(490, 1530, 300, 226, "#fff"), group(506, 1564, window(0, 0, 900, 560, sample="POPUP"), scale=0.3)),
-           caption(506, 1762, 270, "popup frame")]
+        yield [row(40, y, 440, 96, own=i == 1), text("", 50, y + 2, 48, 94, "head 56", LAMP if i else TEXT, say=rank),
+               well(100, y + 10, 76, 74, 12), group(106, y + 15, PORTRAITS[who](), scale=0.4),
+               text("", 190, y + 2, 130, 94, "main 34", align="left middle", say=name), icon("shield", 338, y + 48, 48),
+               text("", 368, y + 2, 100, 94, "head 42", align="left middle", say=score)]
+    popup = group(506, 1612, window(0, 0, 900, 440, sample="POPUP", cable=40), icon_button("", 826, -36, 108, share=0.56),
+                  scale=0.3)
+    yield [caption(40, 1762, 440, "list rows: other, you"), popup, caption(506, 1762, 270, "popup frame"),
+           group(806, 1580, selected_frame(184, 260), scale=0.587), card(2, 806, 1580, 108), caption(790, 1762, 140, "selected"),
+           card(3, 932, 1580, 108) | NOT_OWNED, icon("lock", 986, 1646, 49), caption(916, 1762, 140, "locked")]
 
 @movie.symbol
 def Components():
     title = [text("", 40, 18, 500, 66, "head 72", say="COMPONENTS", align="left middle"),
              text("", 540, 22, 500, 60, "main 26", LAMP, "right middle", say="steel holds, canvas speaks, light acts")]
-    cards = [[card(i, 40 + i * 204, 836, rarity, 0.82), caption(40 + i * 204, 1100, 184, rarity)]
-             for i, rarity in enumerate(RARITIES)]
-    signs = ("energy", "scrap", "coin", "gem", "build", "people", "crate", "skull", "shield", "heart", "wall", "chat", "info",
+    signs = ("energy", "scrap", "coin", "gem", "build", "people", "crate", "horde", "shield", "heart", "wall", "chat", "info",
              "check", "arrow")
-    return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#1D2A33", "#121A20"]), title, list(buttons()), tabs(), cards,
-                  list(amounts()), list(rows()),
-                  group(802, 1572, selected_frame(222, 314), card(5, 0, 0, "rare"), scale=0.54),
-                  caption(802, 1762, 120, "selected"),
-                  [icon(sign, 72 + i * 67, 1860, 54) for i, sign in enumerate(signs)])
+    return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#1D2A33", "#121A20"]), title, list(buttons()), tabs(), cards(),
+                  list(amounts()), list(rows()), rect(0, 1800, 1080, 120, INK),
+                  [icon(sign, 74 + i * 66.6, 1860, 58) for i, sign in enumerate(signs)])

@@ -15,7 +15,7 @@ def Settlement():
 def People():
     kids = [group(40 + i % 5 * 204, 40 + i // 5 * 240, draw(), text("", 0, 186, 160, 34, "main 24", QUIET, say=name))
             for i, (name, draw) in enumerate(PORTRAITS.items())]
-    kids += [[weapon_picture(name, 200 + i % 3 * 340, 860 + i // 3 * 170, 320)] for i, name in enumerate(WEAPONS)]
+    kids += [[weapon_picture(name, 200 + i % 3 * 340, 1100 + i // 3 * 170, 320)] for i, name in enumerate(WEAPONS)]
     return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#1D2A33", "#121A20"]), kids)
 
 @movie.symbol

@@ -1,5 +1,7 @@
 """All windows as the game shows them, in their frame: "UI/Windows.swf:<Symbol>"; and a hub with the bars that lie over it."""
 from kit import *
+from kit.previews import showing
+from ui.MainHud import MainScreen
 from ui.Template_Modal import HEADER, header, rim
 
 movie = Movie("UI/Windows.swf")
@@ -8,10 +10,19 @@ movie = Movie("UI/Windows.swf")
 def frame():
     return as_symbol(rim())
 
+def main_tabs(chosen):
+    """The lower bar as it looks while this tab is chosen."""
+    (bottom,) = MainScreen()["kids"]
+    chat, tabs = bottom["kids"]
+    items = [showing(item, "active" if item.get("clip") == f"menuitem_{chosen}" else "inactive") for item in tabs["kids"]]
+    others = [item for item in items if item.get("clip") != f"menuitem_{chosen}"]
+    tabs = tabs | {"kids": others + [item for item in items if item not in others], "//first": f"active{chosen}"}
+    return bottom | {"kids": [chat, tabs]}
+
 @movie.symbol
 def Hub():
     return symbol(1080, 1920, use("hub", "UI/Global_Hub.swf:HubScreen_CA", 0, 0), use("top", "UI/MainHud_top.swf:HudTop", 0, 0),
-                  use("tabs", "UI/MainHud.swf:MainScreen", 0, 0))
+                  clip("", 0, 0, main_tabs(1)))
 
 def complete(movies):
     for file, drawn in list(movies.items()):
@@ -23,6 +34,7 @@ def in_frame(path, h):
     top = (1920 - h - HEADER) / 2
     face = masked(rect(4, 0, 893, h, "#fff", 24), use("", "UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared", 0, 0))
     stretched = use("", "frame", 0, 0) | {"at": [0, 0, 900, h]}
-    return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#1D2A33", "#121A20"]), vignette(""),
+    warmth = oval(-100, top + HEADER - 260, 1280, h * 0.9 + 300, ["radial", "#FFB45A59", "#FF9A3C26", "#FF9A3C00"])
+    return symbol(1080, 1920, use("", "Hub", 0, 0), vignette(""), warmth,
                   group(90, top + HEADER, face, stretched, use("", path, 0, 0)),
                   header() | {"at": [90, top]})

@@ -7,7 +7,8 @@ movie = Movie("UI/ComponentsCards_shared.swf")
 
 def portrait(kind, w, h):
     """Stands in for the picture that code puts into an anchor."""
-    return only_sample(group(0, 0, PORTRAITS[kind](), scale=[round(w / 160, 3), round(h / 180, 3)]))
+    s = w / 152
+    return only_sample(masked(rect(0, 0, w, h, "#fff", 6 * s), group(-4 * s, h - 166 * s, PORTRAITS[kind](), scale=round(s, 3))))
 
 def rarity_rivets(name, w, h):
     return by_rarity(name, 0, h - 26, (w, 14), lambda tone, count: rivets(w / 2, 2, count, tone.edge))
@@ -18,29 +19,41 @@ FADES = {"fadein": {"alpha": 0}, "fadein.": {"alpha": 1}, "fadeout.": {"alpha": 
 SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1))
           for at, turn in (("", 0), ("+5", 1.6), ("+15", -1.6), (".", 0))}
 
-def battle_card(name, w, h, keys=None):
-    """The frames "troop" and "vantor" (a hero) differ in the crest. Name, level and power come and go: the name lies over
-    the picture, the others below the card."""
-    x, y, pw, ph = 16, 18, w - 32, h - 64
+def on_plate(x, w, y, h, called):
+    """At the foot of a card: its name, or its level and power."""
+    name = text("card_name_text", 0, 0, w + 8, h, "head 42", edge=INK + "B3", sample=called)
+    level = [text("lvl_text", 0, 0, 30, h, "head 26", QUIET, "left middle", sample="LV"),
+             text("num_text", 28, 0, 34, h, "head 36", align="left middle", sample="9")]
+    power = [icon("card_power", 18, h / 2, 36), text("num_text", 39, 0, 55, h, "head 36", align="left middle", sample="142")]
+    return [clip("card_name", x - 4, y, name, size=(w + 8, h)),
+            *not_in_previews(clip("card_level", x, y, level, size=(66, h)), clip("card_power", x + w - 94, y, power, size=(94, h)))]
+
+def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT", price="3"):
+    """The frames "troop" and "vantor" (a hero) differ in the crest. The plate at the foot tells the name of a card that the
+    player lacks, level and power of one that he has. A card `in_hand` has a larger picture and tells only its cost."""
+    s = w / 184  # all measures are those of a card 184 wide
+    foot = 40 if in_hand else 62
+    pw, ph = 152 * s, h - (18 + foot) * s
     def ground(crest):
-        return lambda tone, count: frame(w, h, ph + 6, tone, count, crest)
+        def draw(tone, count):
+            plate = None if in_hand else rect(20, h / s - 60, 144, 37, tone.side, 8)
+            return group(0, 0, frame(184, h / s, ph / s + 6, tone, count, crest), plate, scale=round(s, 4))
+        return draw
+    quiet = {"alpha": 0} if in_hand else {}
+    top = h - 60 * s
     return clip(name, 0, 0, clip("bg", 0, 0),
                 by_rarity("frame_troop", 0, 0, (w, h), ground(False), on="troop"),
                 by_rarity("frame_vantor", 0, 0, (w, h), ground(True), on="vantor"),
-                clip("icon_anchor", x, y, portrait("scout", pw, ph), size=(pw, ph), mid=True, mouse=False),
-                by_rarity("card_star_background", x, y + ph - 54, (pw, 54),
-                          lambda tone, count: rect(0, 0, pw, 54, ["#00000000", INK + "D9"], 6)),
-                stars("stars", w / 2 - 84, y + ph - 42, 5, 36, gap=0.92),
-                rarity_rivets("card_rank", w, h),
-                plate_text("card_name", x + 4, y + ph - 88, pw - 8, 42, None, "card_name_text", "SCOUT", "head 42"),
-                clip("card_level", 4, h + 8, text("lvl_text", 0, 0, 34, 42, "head 34", QUIET, "left middle", sample="LV"),
-                     text("num_text", 36, 0, 60, 42, "head 42", align="left middle", sample="9"), size=(96, 42)),
-                clip("card_power", w - 118, h + 8, icon("card_power", 22, 21, 42),
-                     text("num_text", 48, 0, 70, 42, "head 42", align="left middle", sample="142"),
-                     size=(118, 42)),
+                clip("icon_anchor", 16 * s, 18 * s, portrait(who, pw, ph), size=(pw, ph), mid=True, mouse=False),
+                by_rarity("card_star_background", 16 * s, 18 * s + ph - 48 * s, (pw, 48 * s),
+                          lambda tone, count: rect(0, 0, pw, 48 * s, ["#00000000", INK + "CC"], 6 * s), **quiet),
+                stars("stars", w / 2 - 72.5 * s, 18 * s + ph - 31.5 * s, 5, 33 * s, gap=28 / 33, **quiet),
+                by_rarity("card_rank", 0, h - 22 * s, (w, 14 * s),
+                          lambda tone, count: group(0, 0, rivets(92, 0, count, tone.edge), scale=round(s, 4))),
+                [item | quiet for item in on_plate(26 * s, w - 52 * s, top, 37 * s, called)],
                 clip("card_type", w - 26, 28),
-                clip("energy", 30, 28, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 38)["kids"], spill=True),
-                cost("energy_battle", 30, 28, 38),
+                clip("energy", 22 * s, 24 * s, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 31 * s)["kids"], spill=True),
+                cost("energy_battle", 22 * s, 24 * s, 31 * s, sample=price),
                 use("cta", "cta", w - 8, 8, spill=True),
                 size=(w, h), mid=True, frames=["troop", "vantor"], keys=keys or {})
 
@@ -68,8 +81,9 @@ def CardSimple_shared():
     locked = ["locked", "lockedbuttons"]
     return symbol(w, h,
                   {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True},
-                  battle_card("card_body", w, h, FADES | SHAKES | {"pressed": {"scale": 0.96}}),
-                  clip("lock", w / 2 - 48, 70, icon("lock", 48, 48, 96), size=(96, 96), on=locked, mouse=False),
+                  battle_card("card_body", w, h,
+                              FADES | SHAKES | {"pressed": {"scale": 0.96}} | {label: NOT_OWNED for label in locked}),
+                  clip("lock", w / 2 - 51, 84, icon("lock", 51, 51, 102), size=(102, 102), on=locked, mouse=False),
                   two_part_bar("progressbar", 6, h + 8, w - 12, 42, "info", "3/10") | {"on": locked},
                   use("cta_unit", "cta", w - 8, 8, spill=True), use("cta_vantor", "cta", w - 8, 8, spill=True),
                   clip("decorative", 0, 0, clip("isNew", -10, 58, poly("0,0 84,0 74,22 84,44 0,44", TONES["gold"].face, 2, ink=4),
@@ -102,7 +116,7 @@ def chosen(w, h):
 @movie.symbol
 def CardCombat_shared():
     w, h = 206, 273
-    face = battle_card("card_body", w, h)
+    face = battle_card("card_body", w, h, in_hand=True)
     body = clip("card_body", 0, 0, chosen(w, h), face, clip("energy", 0, 0, size=(10, 10)), in_hand(w, h),
                 {"clip": "collider", "at": [0, 0, w, h], "hit": True},
                 size=(w, h), mid=True, frames=["troop", "vantor"],
@@ -336,12 +350,13 @@ def RewardMain_shared():
     level_up = clip("level_up", -6, 60, poly("0,0 188,0 178,26 188,52 0,52 10,26", TONES["go"].face, 3, ink=5),
                     text("", 14, 0, 160, 52, "head 42", edge="go", say="LEVEL UP!", key="reward_level_up"),
                     size=(188, 52), mid=True, spill=True, frames=["levelup_on 14", "levelup_out 8"], mouse=False)
-    return symbol(w, h, light("glow_basic", "#FFC765"), light("glow_vantor", "#E9C2FA"),
-                  backdrop("bg_basic", ["#6F8C99", "#34474F"]), backdrop("bg_vantor", ["#B273DE", "#3C1C5A"]),
-                  backdrop("bg_component", ["#7C8F98", "#28363E"]), backdrop("bg_currency", ["#8A6A3C", "#3A2A1C"]),
-                  clip("mask_basic", 0, 0, window, size=(w, h)), clip("mask_vantor", 0, 0, window, size=(w, h)),
-                  picture("icon_anchor", "body_armor"), picture("item_anchor", "coins"),
-                  frame_of("frame_basic", False), frame_of("frame_vantor", True), clip("overlay_vantor", 0, 0, size=(w, h)),
+    return symbol(w, h, one_of(light("glow_basic", "#FFC765"), light("glow_vantor", "#E9C2FA")),
+                  one_of(backdrop("bg_basic", ["#6F8C99", "#34474F"]), backdrop("bg_vantor", ["#B273DE", "#3C1C5A"]),
+                         backdrop("bg_component", ["#7C8F98", "#28363E"]), backdrop("bg_currency", ["#8A6A3C", "#3A2A1C"])),
+                  not_in_previews(clip("mask_basic", 0, 0, window, size=(w, h)), clip("mask_vantor", 0, 0, window, size=(w, h))),
+                  one_of(picture("icon_anchor", "body_armor"), picture("item_anchor", "coins")),
+                  one_of(frame_of("frame_basic", False), frame_of("frame_vantor", True)),
+                  clip("overlay_vantor", 0, 0, size=(w, h)),
                   by_rarity("card_star_background", 16, 132, (w - 32, 38),
                             lambda tone, count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
                   stars("evo_stars", w / 2 - 66, 140, 5, 28, gap=0.94),
@@ -349,7 +364,7 @@ def RewardMain_shared():
                   text("txt", 16, 124, w - 36, 46, "head 42", align="right middle", edge=INK, sample="x12"),
                   gauge("progressbar", 0, h + 6, w, 34,
                         clip("bar_text", 0, 0, text("txt", 10, 0, w - 20, 34, "head 34", edge=INK, sample="+60"), size=(w, 34)),
-                        tone="yes"), level_up,
+                        tone="yes"), not_in_previews(level_up),
                   mid=True)
 
 @movie.symbol

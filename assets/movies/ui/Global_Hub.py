@@ -85,8 +85,8 @@ def HubScreen_SH():
 @movie.symbol
 def HubScreen_Closed():
     """A mode that isn't open yet."""
-    art = clip("", 0, 0, group(0, -250, settlement(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
-    board = clip("board", 90, 1120, canvas(0, 0, 900, 190), text("notice", 70, 14, 760, 162, "main 42", DARK, lines=True,
+    art = clip("", 0, 0, settlement(), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
+    board = clip("board", 90, 1416, canvas(0, 0, 900, 190), text("notice", 70, 14, 760, 162, "main 42", DARK, lines=True,
                                                                  sample="Nobody has cleared the way to this place yet."),
-                 size=(900, 190), lay={"bottom": 610}, mouse=False)
+                 size=(900, 190), lay={"bottom": 314}, mouse=False)
     return symbol(1080, 1920, art, board)

@@ -31,27 +31,31 @@ def player(y):
 def Settings_Global():
     step = 114
     top = 492
-    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"), ("language", "globe", "Language"),
-            ("notif", "bell", "Notifications")]
+    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"), ("language", "globe", "Language")]
     def at(i):
         return top + 3 + i * step
     links = [("helpandsupport", "help", "HELP"), ("supportmail", "mail", "WRITE TO US"), ("termsofservice", "terms", "TERMS"),
              ("privacy", "privacy", "PRIVACY")]
-    end = top + 5 * step + 20
+    end = top + 4 * step + 20
+    # Devices without notices don't show their row: so it stands alone, and its ground is part of its sign.
+    notices = end + 232
     def choice(name, i, sample, tone="steel", **keys):
         return button(name, X + 524, at(i) + 6, 296, 100, tone, sample, **keys)
-    return symbol(900, 1484, bounds(900, 1484), player(84), sound(228), field(X, top, W, 5 * step + 6, 5),
+    return symbol(900, 1484, bounds(900, 1484), player(84), sound(228), field(X, top, W, 4 * step + 6, 4),
                   [caption("label_" + name, X, at(i), step, sample, sign) for i, (name, sign, sample) in enumerate(rows)],
-                  icon("camera", X + 58, at(4) + step / 2, 68),
-                  text("", X + 112, at(4), 380, step, "main 42", align="left middle", say="Live stream", key="settings_stream"),
+                  icon("camera", X + 58, at(3) + step / 2, 68),
+                  text("", X + 112, at(3), 380, step, "main 42", align="left middle", say="Live stream", key="settings_stream"),
                   choice("btn_facebook", 0, "CONNECT", looks={"inactive": "go", "active": "steel", "disabled": None}),
                   choice("btn_gamecenter", 1, "CONNECTED", looks={"active": "steel", "inactive": "go", "disabled": None}),
                   choice("btn_language", 2, "ENGLISH"),
-                  toggle("btn_notif", X + 524, at(3) + 10),
-                  choice("btn_stream", 4, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
+                  choice("btn_stream", 3, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
                   [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign)
                    for i, (name, sign, sample) in enumerate(links)],
-                  text("label_debug", X, end + 230, W, 128, "main 28", "#93A5AC", lines=True,
+                  clip("sign_notif", X, notices, field(0, 0, W, step + 6), icon("bell", 58, step / 2 + 3, 68), size=(W, step + 6),
+                       mouse=False),
+                  text("label_notif", X + 112, notices + 3, 380, step, "main 42", align="left middle", sample="Notifications"),
+                  switch("btn_notif", X + 620, notices + 16, 200, 88),
+                  text("label_debug", X, end + 344, W, 128, "main 28", "#93A5AC", lines=True,
                        sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
                   clip("old_debug_button", 0, 0, show=False))
 
@@ -66,9 +70,11 @@ def Settings_Pause_CA():
 @movie.symbol
 def Settings_Pause_SH():
     step, top = 114, 348
-    rows = [("handed", "armor_gloves", "Fire button", "LEFT", "RIGHT"), ("pinchtozoom", "zoom", "Pinch to zoom", "ON", "OFF"),
-            ("taptofire", "shoot", "Tap to fire", "ON", "OFF")]
+    rows = [("handed", "armor_gloves", "Fire button"), ("pinchtozoom", "zoom", "Pinch to zoom"),
+            ("taptofire", "shoot", "Tap to fire")]
     return symbol(900, 896, bounds(900, 896), sound(84), field(X, top, W, 3 * step + 6, 3),
-                  [[caption("label_" + name, X, top + 3 + i * step, step, sample, sign),
-                    toggle("btn_" + name, X + 524, top + 13 + i * step, left=left, right=right)]
-                   for i, (name, sign, sample, left, right) in enumerate(rows)], leave_or_go_on(716))
+                  [caption("label_" + name, X, top + 3 + i * step, step, sample, sign)
+                   for i, (name, sign, sample) in enumerate(rows)],
+                  toggle("btn_handed", X + 524, top + 13, left="LEFT", right="RIGHT"),
+                  [switch("btn_" + name, X + 620, top + 16 + i * step, 200, 88) for i, (name, *_) in enumerate(rows) if i],
+                  leave_or_go_on(716))

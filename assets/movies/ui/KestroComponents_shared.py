@@ -129,7 +129,7 @@ def raid_row(kids, h=140):
 
 @movie.symbol
 def RaidMissionItem_shared():
-    return raid_row([anchor("icn_level", 50, 18, 92, 92),
+    return raid_row([anchor("icn_level", 50, 18, 92, 92), only_sample(icon("destroy", 96, 64, 92)),
                      text("chaptername_txt", 164, 12, 420, 50, "head 42", LAMP, "left middle", sample="THE DEAD MALL"),
                      text("levelname_txt", 164, 62, 300, 48, "main 34", align="left middle", sample="Food court"),
                      text("attempts_txt", 470, 62, 130, 48, "main 34", QUIET, "right middle", sample="2/3"),

@@ -29,10 +29,10 @@ def tab_looks(sign, sample):
         "active": {"at": [NARROW / 2, 66], "scale": 1}, "active+6": {"at": [WIDE / 2, 44], "scale": 1.42},
         "active.": {"at": [WIDE / 2, 46], "scale": 1.33},
         "inactive": {"scale": 1.15}, "inactive.": {"scale": 1}, "disabled": {"alpha": 0.45}})
-    name = clip("menubtn_txt", 8, 122, text("txt", 0, 0, NARROW - 16, 44, "head 42", "#FFFFFF", sample=sample),
+    name = clip("menubtn_txt", 8, 122, text("txt", 0, 0, NARROW - 16, 44, "head 42", "#FFFFFF", edge="#33231A", sample=sample),
                 size=(NARROW - 16, 44), mid=True, tint="#DCE0DA",
                 keys={"active": {"at": [WIDE / 2 - 93, 119, NARROW - 16, 44], "scale": 1.33, "tint": "#FFE6AC"},
-                      "disabled": {"alpha": 0.6}})
+                      "disabled": {"tint": "#7F8E95"}})
     return [grounds, picture, name, icon("lock", NARROW / 2 + 34, 92, 52, on="disabled"),
             use("cta", "cta", NARROW - 34, 22, keys={"active": {"at": [WIDE - 38, -6]}})]
 
@@ -41,7 +41,7 @@ def menu_item(i):
     places = {f"active{chosen}": {"at": [i * NARROW + (WIDE - NARROW if i > chosen else 0), 0]} for chosen in range(5)}
     content = clip("content", 0, 0, tab_looks(sign, sample), frames=["init", "active 10 done@10", "inactive 6", "disabled"],
                    keys={"pressed": {"tint": "#D9D9D9"}})
-    return clip(f"menuitem_{i}", i * NARROW, 0, content, size=(NARROW, HEIGHT), frames=["init", "pressed 3", "released 3"],
+    return clip(f"menuitem_{i}", i * NARROW, 0, content, size=(NARROW, HEIGHT), frames=["init", "pressed 3", "released 3"], data=sounds("uiTab"),
                 hit=True, keys=places)
 
 def chat_line():

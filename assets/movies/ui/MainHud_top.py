@@ -13,15 +13,16 @@ RESOURCES = {
     "icon_resources": "scrap", "icon_sc": "scrap",
 }
 
-def resource(i, x, y, w, shown, sample):
-    """One amount. Code shows the icon that belongs to it."""
+def resource(i, x, y, w, shown, sample, more=True):
+    """One amount. Code shows the icon that belongs to it. `more`: with a way to buy some."""
     def picture(name, sign):
         return clip(name, 0, 0, icon(sign, 35, 35, 70), size=(70, 70), show=name == shown)
     moods = clip("icon_happiness", 0, 0, [icon(mood, 35, 35, 70, on=mood) for mood in ("happy", "meh", "angry")], size=(70, 70),
                  frames=["happy", "meh", "angry"], show=shown == "icon_happiness")
     pictures = clip("icon", -3, -5, [picture(name, sign) for name, sign in RESOURCES.items()], moods, size=(70, 70), mouse=False)
-    return clip(f"resource{i:02}", x, y, counter_ground(w), pictures, text("text", 70, 0, w - 134, 60, "head 42", sample=sample),
-                plus_button("add_button", w - 56, 6), size=(w, 60))
+    return clip(f"resource{i:02}", x, y, counter_ground(w), pictures,
+                text("text", 66, 0, w - (128 if more else 82), 60, "head 42", sample=sample),
+                plus_button("add_button", w - 56, 6, show=more), size=(w, 60))
 
 def resources(mode, places):
     """Each mode has its own set: code looks for the bars again after each change."""
@@ -40,10 +41,10 @@ def avatar(x, y, size=152):
                  circle(r, r, r - 19, INK), circle(r, r, r - 23, ["radial", "#7FA3B0", "#3E5F6E", "#263C48"]), picture,
                  size=(size, size), mid=True, frames=["active", "disabled"],
                  keys={"pressed": {"scale": 0.96, "tint": "#E6E6E6"}})
-    plate_ = [rect(r - 40, size - 36, 80, 46, INK, 12, spill=True), rect(r - 36, size - 32, 72, 38, "#FFE2A8", 8, spill=True),
-              rect(r - 36, size - 29, 72, 35, TONES["go"].face, 8, spill=True)]
+    plate_ = [rect(r - 31, size - 36, 62, 46, INK, 12, spill=True), rect(r - 27, size - 32, 54, 38, "#FFE2A8", 8, spill=True),
+              rect(r - 27, size - 29, 54, 35, [TONES["go"].top, "#D06E17"], 8, spill=True)]
     return clip("player_avatar", x, y, face_, halves("bar", 9, 9, size - 18, 9, ["#FFDB8C", "#F0902B"]), plate_,
-                text("level_text", r - 36, size - 36, 72, 46, "head 42", edge="go", sample="24"), size=(size, size),
+                text("level_text", r - 27, size - 36, 54, 46, "head 42", edge="go", sample="24"), size=(size, size),
                 frames=["init", "pressed 3", "released 3"], hit=True)
 
 def player():

@@ -405,10 +405,10 @@ void AbilityAI::_updateGiveCrit(BattleState& bstate) {
 void AbilityAI::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const AbilityAI* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? verify.v->_parentUnit->_idkey : 0);
-    verify.fields(&AbilityAI::_abilityType, &AbilityAI::_targetPos, &AbilityAI::_targetID, &AbilityAI::_uiElemID,
+    verify.fields<&AbilityAI::_abilityType, &AbilityAI::_targetPos, &AbilityAI::_targetID, &AbilityAI::_uiElemID,
                   &AbilityAI::_state, &AbilityAI::_timer, &AbilityAI::_timer2, &AbilityAI::_linkedFlare,
                   &AbilityAI::_critGiven, &AbilityAI::_contextAttackDone, &AbilityAI::_spawned, &AbilityAI::_effectID,
-                  &AbilityAI::_attackDelay, &AbilityAI::_hasSalvo, &AbilityAI::_salvoDelay, &AbilityAI::_salvoCount);
+                  &AbilityAI::_attackDelay, &AbilityAI::_hasSalvo, &AbilityAI::_salvoDelay, &AbilityAI::_salvoCount>();
 }
 
 } // namespace ZOLBattle

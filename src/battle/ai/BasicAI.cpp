@@ -261,16 +261,16 @@ void BasicAI::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BasicAI* v, b
     const BasicAI* ai = write ? v : nullptr;
     const VerifyRecord verify(b1, b2, ai ? &ai->_data : nullptr, write);
     verify.value(ai ? ai->_parentUnit->_idkey : 0);
-    verify.fields(&Data::_state, &Data::_updateHPDecay, &Data::_jumpLandDamage, &Data::_targetID, &Data::_wallTargetID,
+    verify.fields<&Data::_state, &Data::_updateHPDecay, &Data::_jumpLandDamage, &Data::_targetID, &Data::_wallTargetID,
                   &Data::_refreshFrames, &Data::_forceTargetRefresh, &Data::_patrolPauseMaxTime, &Data::_timer,
                   &Data::_timer2, &Data::_moveDelay, &Data::_atkTargetDir, &Data::_reactivateTarget,
-                  &Data::_rallyTargetID);
+                  &Data::_rallyTargetID>();
     verify.value(ai && ai->_data._patrolDef ? ai->_data._patrolDef->_id : 0);
-    verify.fields(&Data::_nextPatrolNode, &Data::_escortUnit, &Data::_escortOffset, &Data::_flareID,
+    verify.fields<&Data::_nextPatrolNode, &Data::_escortUnit, &Data::_escortOffset, &Data::_flareID,
                   &Data::_prevFlareID, &Data::_flareAttackTargetID, &Data::_initReturnState, &Data::_returnState,
                   &Data::_returnDelay, &Data::_finishAttack, &Data::_curAtkDmg, &Data::_curInitAtkDmg,
                   &Data::_curMaxSpeed, &Data::_chargeEffectID, &Data::_chargeEffectStaticID, &Data::_chargeFullEffectID,
-                  &Data::_autoAttachAtkActive, &Data::_attachAtkFxID, &Data::_attachAtkDelay);
+                  &Data::_autoAttachAtkActive, &Data::_attachAtkFxID, &Data::_attachAtkDelay>();
     if (verify.value(ai && ai->_spawnGroups))
         SpawnQueueGroup::WriteVerifyBytes(b1, b2, ai ? ai->_spawnGroups.get() : nullptr, write);
 }

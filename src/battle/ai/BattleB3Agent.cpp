@@ -323,18 +323,18 @@ void BattleB3Agent::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleB
     const auto group = [&](std::optional<TargetGroup> A::*field) {
         TargetGroup::WriteVerifyBytes(b1, b2, write && v->*field ? &*(v->*field) : nullptr, write);
     };
-    verify.fields(&A::_atkStratEnergyThresh);
-    verify.records(&A::_curStratCardList);
-    verify.fields(&A::_curStratTime, &A::_curStratIdx, &A::_curStratTgtUnitId);
+    verify.fields<&A::_atkStratEnergyThresh>();
+    verify.records<&A::_curStratCardList>();
+    verify.fields<&A::_curStratTime, &A::_curStratIdx, &A::_curStratTgtUnitId>();
     named(&A::queueBestInfo);
     named(&A::waveInfo);
     named(&A::delays);
     named(&A::loops);
-    verify.record(&A::bestInfo);
-    verify.records(&A::_attackZones);
-    verify.fields(&A::_hasDynUnits, &A::_ourHasDynUnits, &A::_isAttacker, &A::_proceed, &A::_forceZone,
+    verify.record<&A::bestInfo>();
+    verify.records<&A::_attackZones>();
+    verify.fields<&A::_hasDynUnits, &A::_ourHasDynUnits, &A::_isAttacker, &A::_proceed, &A::_forceZone,
                   &A::_deployedUnit, &A::_bestDefTargetIdx, &A::_deployPathZone, &A::_deployedCards, &A::_minEnergy,
-                  &A::_reqEnergy, &A::_timeSinceLastDeploy, &A::_randomDelay, &A::_fieldSizeSq);
+                  &A::_reqEnergy, &A::_timeSinceLastDeploy, &A::_randomDelay, &A::_fieldSizeSq>();
     group(&A::_assistGroup);
     group(&A::_assistGroupTarget);
     const std::vector<std::int32_t> lines =

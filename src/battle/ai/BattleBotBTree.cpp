@@ -78,8 +78,8 @@ void BattleBotBTree::_updatePlanType_B3(BattleState& bstate) {
 void BattleBotBTree::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotBTree* v, bool write) {
     using B = BattleBotBTree;
     const VerifyRecord verify(b1, b2, v, write);
-    verify.record(&B::agent);
-    verify.fields(&B::_curPlan, &B::_deltaTime, &B::_updateFreq, &B::_planTime, &B::_isAttacker, &B::_btreeOverride);
+    verify.record<&B::agent>();
+    verify.fields<&B::_curPlan, &B::_deltaTime, &B::_updateFreq, &B::_planTime, &B::_isAttacker, &B::_btreeOverride>();
 }
 
 } // namespace ZOLBattle

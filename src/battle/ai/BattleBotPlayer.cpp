@@ -28,7 +28,7 @@ BattleBotPlayer::List BattleBotPlayer::clonePlayers(const List& players) {
 }
 
 void BattleBotPlayer::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotPlayer* v, bool write) {
-    VerifyRecord(b1, b2, v, write).fields(&BattleBotPlayer::_playerIdx, &BattleBotPlayer::_isAttacker);
+    VerifyRecord(b1, b2, v, write).fields<&BattleBotPlayer::_playerIdx, &BattleBotPlayer::_isAttacker>();
     BattleBotStrat::WriteVerifyBytes(b1, b2, write && v ? v->_curStrat.get() : nullptr, write);
 }
 

@@ -69,7 +69,7 @@ bool BattleBotStratRandom::place(BattleState& bstate, std::int32_t slotIdx) cons
 
 void BattleBotStratRandom::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotStratRandom* v, bool write) {
     using R = BattleBotStratRandom;
-    VerifyRecord(b1, b2, v, write).fields(&R::_isAttacker, &R::_testCardPlaceTime, &R::_testCardSlotIdx);
+    VerifyRecord(b1, b2, v, write).fields<&R::_isAttacker, &R::_testCardPlaceTime, &R::_testCardSlotIdx>();
 }
 
 } // namespace ZOLBattle

@@ -254,9 +254,9 @@ void BattleBotStratGeneric::assist(Decision& decision, const Cards& cards, const
 void BattleBotStratGeneric::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleBotStratGeneric* v, bool write) {
     using G = BattleBotStratGeneric;
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&G::_isAttacker, &G::_updateFreq, &G::_curPlan, &G::_planTime);
-    verify.records(&G::_curStratCardList);
-    verify.fields(&G::_curStratTime, &G::_curStratIdx, &G::_curStratTgtUnitId, &G::_atkStratEnergyThresh);
+    verify.fields<&G::_isAttacker, &G::_updateFreq, &G::_curPlan, &G::_planTime>();
+    verify.records<&G::_curStratCardList>();
+    verify.fields<&G::_curStratTime, &G::_curStratIdx, &G::_curStratTgtUnitId, &G::_atkStratEnergyThresh>();
 }
 
 } // namespace ZOLBattle

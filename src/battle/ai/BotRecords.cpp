@@ -42,15 +42,15 @@ void CardGroupStat::addUnits(const std::shared_ptr<const UnitClass>& uc, std::in
 void CardGroupStat::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const CardGroupStat* v, bool write) {
     using C = CardGroupStat;
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&C::slotIdx);
-    verify.record(&C::cardID);
-    verify.fields(&C::pendingCard);
+    verify.fields<&C::slotIdx>();
+    verify.record<&C::cardID>();
+    verify.fields<&C::pendingCard>();
     verify.list(verify.v ? v->unitClasses.size() : 0, [&](std::size_t i) {
         UnitClassIdentifier::WriteVerifyBytes(b1, b2, verify.v ? &v->unitClasses[i]->id : nullptr, write);
     });
-    verify.fields(&C::classifyFlags, &C::unitCount, &C::abilityType, &C::totalDPS, &C::totalAttack, &C::totalHealth,
+    verify.fields<&C::classifyFlags, &C::unitCount, &C::abilityType, &C::totalDPS, &C::totalAttack, &C::totalHealth,
                   &C::isStructure, &C::isTrap, &C::noAirAttack, &C::hideCard, &C::energyCost, &C::deployWait,
-                  &C::placeZone);
+                  &C::placeZone>();
 }
 
 // ---- queues
@@ -102,10 +102,10 @@ void QueueStrategyInfo::nextCard() {
 void QueueStrategyInfo::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const QueueStrategyInfo* v, bool write) {
     using Q = QueueStrategyInfo;
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&Q::currentCardIndx);
-    verify.records(&Q::cards);
-    verify.fields(&Q::slotIndx, &Q::elapsedTime, &Q::energy, &Q::targetIdx, &Q::targetPos, &Q::nextDeployPos, &Q::score,
-                  &Q::pathZone, &Q::persistentPathZone, &Q::areaHint, &Q::pickRandomPath);
+    verify.fields<&Q::currentCardIndx>();
+    verify.records<&Q::cards>();
+    verify.fields<&Q::slotIndx, &Q::elapsedTime, &Q::energy, &Q::targetIdx, &Q::targetPos, &Q::nextDeployPos, &Q::score,
+                  &Q::pathZone, &Q::persistentPathZone, &Q::areaHint, &Q::pickRandomPath>();
 }
 
 // ---- targets
@@ -135,8 +135,8 @@ void BestTargetInfo::init(std::int32_t bestSlotIdx, std::int32_t bestSlotClassif
 void BestTargetInfo::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BestTargetInfo* v, bool write) {
     using B = BestTargetInfo;
     VerifyRecord(b1, b2, v, write)
-        .fields(&B::slotIdx, &B::slotClassifyFlags, &B::targetIdx, &B::targetPos, &B::score, &B::placeZone,
-                &B::pathZone);
+        .fields<&B::slotIdx, &B::slotClassifyFlags, &B::targetIdx, &B::targetPos, &B::score, &B::placeZone,
+                &B::pathZone>();
     DeployZone::WriteVerifyBytes(b1, b2, write ? v->deployZone.get() : nullptr, write);
 }
 
@@ -144,11 +144,11 @@ void BestTargetInfo::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BestTa
 
 void DelayInfo::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const DelayInfo* v, bool write) {
     using D = DelayInfo;
-    VerifyRecord(b1, b2, v, write).fields(&D::_energy, &D::_delay, &D::_timer, &D::_is_switch, &D::_is_on);
+    VerifyRecord(b1, b2, v, write).fields<&D::_energy, &D::_delay, &D::_timer, &D::_is_switch, &D::_is_on>();
 }
 
 void LoopInfo::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const LoopInfo* v, bool write) {
-    VerifyRecord(b1, b2, v, write).fields(&LoopInfo::_i, &LoopInfo::_j, &LoopInfo::_i_count, &LoopInfo::_j_count);
+    VerifyRecord(b1, b2, v, write).fields<&LoopInfo::_i, &LoopInfo::_j, &LoopInfo::_i_count, &LoopInfo::_j_count>();
 }
 
 } // namespace ZOLBattle

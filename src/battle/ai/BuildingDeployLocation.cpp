@@ -35,10 +35,10 @@ void BuildingDeployLocation::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, cons
     using B = BuildingDeployLocation;
     const VerifyRecord verify(b1, b2, v, write);
     if (!verify.value(write && v)) return;
-    verify.fields(&B::pos, &B::_idkey);
-    verify.values(&B::buildUpSquare);
-    verify.values(&B::defenceSquare);
-    verify.values(&B::offenceSquare);
+    verify.fields<&B::pos, &B::_idkey>();
+    verify.values<&B::buildUpSquare>();
+    verify.values<&B::defenceSquare>();
+    verify.values<&B::offenceSquare>();
 }
 
 } // namespace ZOLBattle

@@ -128,8 +128,8 @@ void GateAI::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const GateAI* v, boo
     using G = GateAI;
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&G::_state, &G::_timer, &G::_timer2, &G::_triggered, &G::_dmgDir, &G::_dmgFxID, &G::_startDmgState,
-                  &G::_linkedDamageGate, &G::_attackDelay, &G::_hasSalvo, &G::_salvoDelay, &G::_salvoCount);
+    verify.fields<&G::_state, &G::_timer, &G::_timer2, &G::_triggered, &G::_dmgDir, &G::_dmgFxID, &G::_startDmgState,
+                  &G::_linkedDamageGate, &G::_attackDelay, &G::_hasSalvo, &G::_salvoDelay, &G::_salvoCount>();
 }
 
 } // namespace ZOLBattle

@@ -134,8 +134,8 @@ void RallyAI::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const RallyAI* v, b
     using R = RallyAI;
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&R::_state, &R::_timer, &R::_timer2, &R::_rallyCapacity);
-    verify.values(&R::_curUnitIDs);
+    verify.fields<&R::_state, &R::_timer, &R::_timer2, &R::_rallyCapacity>();
+    verify.values<&R::_curUnitIDs>();
 }
 
 } // namespace ZOLBattle

@@ -107,9 +107,9 @@ void SpawnerAI::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const SpawnerAI* 
     using S = SpawnerAI;
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&S::_state, &S::_timer, &S::_timer2);
-    verify.record(&S::_spawnGroups);
-    verify.fields(&S::_targetID, &S::_refreshFrames);
+    verify.fields<&S::_state, &S::_timer, &S::_timer2>();
+    verify.record<&S::_spawnGroups>();
+    verify.fields<&S::_targetID, &S::_refreshFrames>();
 }
 
 } // namespace ZOLBattle

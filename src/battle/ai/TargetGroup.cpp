@@ -61,10 +61,10 @@ void TargetGroup::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const TargetGro
     using T = TargetGroup;
     const VerifyRecord verify(b1, b2, v, write);
     if (!verify.value(write && v)) return;
-    verify.fields(&T::classifyFlags, &T::catFlags);
-    verify.values(&T::units);
-    verify.fields(&T::center, &T::radius, &T::pathZone, &T::totalDPS, &T::totalAttack, &T::totalHealth, &T::totalCost,
-                  &T::isStructure, &T::isTrap, &T::isHall, &T::isFlyingOnly, &T::noAirAttack);
+    verify.fields<&T::classifyFlags, &T::catFlags>();
+    verify.values<&T::units>();
+    verify.fields<&T::center, &T::radius, &T::pathZone, &T::totalDPS, &T::totalAttack, &T::totalHealth, &T::totalCost,
+                  &T::isStructure, &T::isTrap, &T::isHall, &T::isFlyingOnly, &T::noAirAttack>();
 }
 
 } // namespace ZOLBattle

@@ -146,7 +146,7 @@ void TrapAI::hitArea(BattleState& bstate, const AttackDef& attack, Fix64 dmg, Fi
 void TrapAI::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const TrapAI* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&TrapAI::_state, &TrapAI::_timer, &TrapAI::_timer2);
+    verify.fields<&TrapAI::_state, &TrapAI::_timer, &TrapAI::_timer2>();
 }
 
 } // namespace ZOLBattle

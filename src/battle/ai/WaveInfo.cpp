@@ -34,11 +34,11 @@ std::int32_t WaveInfo::unitsDeployLeft() const { return std::max(size() - unitsD
 void WaveInfo::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const WaveInfo* v, bool write) {
     using W = WaveInfo;
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&W::currentWave, &W::unitsDeployed, &W::nextWaveUnitsIdx, &W::nextWaveUnitsSetup,
+    verify.fields<&W::currentWave, &W::unitsDeployed, &W::nextWaveUnitsIdx, &W::nextWaveUnitsSetup,
                   &W::nextWaveUnitsWarningShown, &W::subWaveDelayStarted, &W::lastWaveUnitsWarnAreaHintID,
                   &W::lastWaveUnitsWarnFrame, &W::lastWaveUnitsWarnPos, &W::setsDeployed, &W::countDown, &W::timer,
-                  &W::delay, &W::isNewWave);
-    verify.record(&W::myWaveDef);
+                  &W::delay, &W::isNewWave>();
+    verify.record<&W::myWaveDef>();
 }
 
 } // namespace ZOLBattle

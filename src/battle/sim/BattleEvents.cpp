@@ -5,7 +5,7 @@
 namespace ZOLBattle {
 
 void BattleEvents::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleEvents* v, bool write) {
-    VerifyRecord(b1, b2, v, write).fields(&BattleEvents::unitEventFlags, &BattleEvents::_nextUnitEventFlags);
+    VerifyRecord(b1, b2, v, write).fields<&BattleEvents::unitEventFlags, &BattleEvents::_nextUnitEventFlags>();
 }
 
 } // namespace ZOLBattle

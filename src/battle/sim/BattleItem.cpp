@@ -80,10 +80,10 @@ std::unique_ptr<BattleItem> BattleItem::clone() const {
 void BattleItem::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleItem* v, bool write) {
     using I = BattleItem;
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&I::_idkey, &I::_spawnerUnitID);
+    verify.fields<&I::_idkey, &I::_spawnerUnitID>();
     verify.value(v ? v->_itemDef->_id : std::string());
-    verify.fields(&I::_flags, &I::_life, &I::_pos, &I::_facing, &I::_pendingPickupTime, &I::_pendingPickupUnitID,
-                  &I::_optPickupUnitID, &I::_optPickupDistSq, &I::_optPickupFrame);
+    verify.fields<&I::_flags, &I::_life, &I::_pos, &I::_facing, &I::_pendingPickupTime, &I::_pendingPickupUnitID,
+                  &I::_optPickupUnitID, &I::_optPickupDistSq, &I::_optPickupFrame>();
 }
 
 } // namespace ZOLBattle

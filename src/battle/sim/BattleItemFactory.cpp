@@ -88,8 +88,8 @@ std::unique_ptr<BattleItemFactory> BattleItemFactory::clone() const {
 
 void BattleItemFactory::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleItemFactory* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&BattleItemFactory::_nextID);
-    verify.records(&BattleItemFactory::_items);
+    verify.fields<&BattleItemFactory::_nextID>();
+    verify.records<&BattleItemFactory::_items>();
 }
 
 } // namespace ZOLBattle

@@ -29,7 +29,7 @@ std::vector<BattleOPLevels> BattleOPLevels::buildOpLevels(const ASArray* opLevel
 
 void BattleOPLevels::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleOPLevels* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&BattleOPLevels::min, &BattleOPLevels::max, &BattleOPLevels::count);
+    verify.fields<&BattleOPLevels::min, &BattleOPLevels::max, &BattleOPLevels::count>();
     std::vector<std::string> names;
     if (v && v->types) names.assign(v->types->begin(), v->types->end());
     std::ranges::sort(names, CollateLess());

@@ -1,6 +1,6 @@
 #include "battle/sim/BattleRandom.h"
 
-#include "core/ByteArray.h"
+#include "battle/sim/VerifyRecord.h"
 
 namespace ZOLBattle {
 
@@ -36,8 +36,7 @@ void BattleRandom::consumeRandom(std::int32_t count) {
 void BattleRandom::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleRandom* v, bool write) {
     if (write && !v->_random) failUnseeded();
     MersenneTwister::WriteVerifyBytes(b1, b2, write ? &*v->_random : nullptr, write);
-    b1.WriteVerifyLong(b2, write ? v->_seed : 0, write);
-    b1.WriteVerifyLong(b2, write ? v->_callCount : 0, write);
+    VerifyRecord(b1, b2, v, write).fields<&BattleRandom::_seed, &BattleRandom::_callCount>();
 }
 
 void BattleRandom::failUnseeded() { throw NullReferenceError("a random source without a seed"); }

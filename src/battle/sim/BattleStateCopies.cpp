@@ -44,14 +44,14 @@ void BattleState::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleSta
         verify.list(list.size(), [&](std::size_t i) { verify.value(write ? list[i] : std::string()); });
     };
 
-    verify.record(&S::_unitFactory);
-    verify.record(&S::_projFactory);
-    verify.record(&S::_itemFactory);
-    verify.fields(&S::_curFrame, &S::_battleComplete, &S::_curWave);
-    verify.values(&S::_waveFrames);
+    verify.record<&S::_unitFactory>();
+    verify.record<&S::_projFactory>();
+    verify.record<&S::_itemFactory>();
+    verify.fields<&S::_curFrame, &S::_battleComplete, &S::_curWave>();
+    verify.values<&S::_waveFrames>();
     verify.value(v && v->_curBattleMode ? v->_curBattleMode->id : std::string());
     verify.value(v && v->_curScenario ? v->_curScenario->id : std::string());
-    verify.fields(&S::_wavePaused, &S::_battleTimeExtFrames, &S::_battleComplete);
+    verify.fields<&S::_wavePaused, &S::_battleTimeExtFrames, &S::_battleComplete>();
     std::vector<std::pair<std::int32_t, std::string>> bands;
     if (v && v->_rbandMods) {
         for (const auto& [key, band] : *v->_rbandMods) bands.emplace_back(key, band->id);
@@ -60,36 +60,37 @@ void BattleState::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleSta
         verify.value(write ? bands[i].first : 0);
         verify.value(write ? bands[i].second : std::string());
     });
-    verify.fields(&S::_rbandVal, &S::_atkVehicleXP, &S::_opVehicleXP);
+    verify.fields<&S::_rbandVal, &S::_atkVehicleXP, &S::_opVehicleXP>();
     texts(v ? variantKeys(v->_rbandUnitClassCache.keys()) : std::vector<std::string>());
     texts(v ? variantKeys(v->_rbandCardDefCache.keys()) : std::vector<std::string>());
-    verify.fields(&S::_winner, &S::_initMainStructureCountOp, &S::_initMainStructureCountAtk);
+    verify.fields<&S::_winner, &S::_initMainStructureCountOp, &S::_initMainStructureCountAtk>();
     verifyGrid(verify);
-    verify.fields(&S::_deployZoneAtkDirtyFrame, &S::_deployZoneOpDirtyFrame);
+    verify.fields<&S::_deployZoneAtkDirtyFrame, &S::_deployZoneOpDirtyFrame>();
     std::vector<std::string> kills = v ? v->_questKills.keys() : std::vector<std::string>();
     std::ranges::sort(kills, CollateLess());
     verify.list(kills.size(), [&](std::size_t i) {
         verify.value(write ? kills[i] : std::string());
         verify.value(write ? v->_questKills[kills[i]] : 0);
     });
-    verify.fields(&S::_terHeightScale);
-    verify.values(&S::_terrainHeightDist);
-    verify.fields(&S::_maxPathZoneID);
-    verify.record(&S::_pathFinder);
-    verify.fields(&S::_nextSquadID);
+    verify.fields<&S::_terHeightScale>();
+    verify.values<&S::_terrainHeightDist>();
+    verify.fields<&S::_maxPathZoneID>();
+    verify.record<&S::_pathFinder>();
+    verify.fields<&S::_nextSquadID>();
 
-    verify.records(&S::_actionFrames);
-    verify.fields(&S::_nextActionID);
-    verify.records(&S::_activeActions);
-    verify.fields(&S::_actionStartSearchIdx, &S::_lastActionFrame, &S::_battleComplete, &S::_battleTimeOver);
-    verify.records(&S::_botPlayers);
-    verify.fields(&S::_syncPVP, &S::_asyncPVP);
-    verify.record(&S::_opDeck);
-    verify.record(&S::_atkDeck);
-    verify.record(&S::_events);
-    verify.record(&S::_missionState);
-    verify.record(&S::_random);
-    verify.fields(&S::_disableDeployZoneUpdate, &S::_avoidZoneDirty, &S::_elevationBonusAtkMult, &S::_maxAttackHeight);
+    verify.records<&S::_actionFrames>();
+    verify.fields<&S::_nextActionID>();
+    verify.records<&S::_activeActions>();
+    verify.fields<&S::_actionStartSearchIdx, &S::_lastActionFrame, &S::_battleComplete, &S::_battleTimeOver>();
+    verify.records<&S::_botPlayers>();
+    verify.fields<&S::_syncPVP, &S::_asyncPVP>();
+    verify.record<&S::_opDeck>();
+    verify.record<&S::_atkDeck>();
+    verify.record<&S::_events>();
+    verify.record<&S::_missionState>();
+    verify.record<&S::_random>();
+    verify
+        .fields<&S::_disableDeployZoneUpdate, &S::_avoidZoneDirty, &S::_elevationBonusAtkMult, &S::_maxAttackHeight>();
 
     std::vector<std::pair<std::int32_t, std::vector<std::int32_t>>> listeners;
     if (v) {
@@ -103,33 +104,33 @@ void BattleState::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleSta
         verify.list(write ? listeners[i].second.size() : 0,
                     [&](std::size_t k) { verify.value(write ? listeners[i].second[k] : 0); });
     });
-    verify.records(&S::_pendingTriggers);
-    verify.fields(&S::_totalDamageAtk, &S::_totalDamageOp, &S::_deathCount, &S::_fpDeathCount, &S::_opStructCount,
-                  &S::_atkStructCount, &S::_opRarity);
-    verify.records(&S::_battleOpLevels);
-    verify.values(&S::_escortUnits);
-    verify.records(&S::_areaHintZones);
-    verify.fields(&S::_useCardVerifyFailFrame);
+    verify.records<&S::_pendingTriggers>();
+    verify.fields<&S::_totalDamageAtk, &S::_totalDamageOp, &S::_deathCount, &S::_fpDeathCount, &S::_opStructCount,
+                  &S::_atkStructCount, &S::_opRarity>();
+    verify.records<&S::_battleOpLevels>();
+    verify.values<&S::_escortUnits>();
+    verify.records<&S::_areaHintZones>();
+    verify.fields<&S::_useCardVerifyFailFrame>();
 }
 
 void BattleState::verifyGrid(const VerifyRecord<BattleState>& verify) {
     const BattleState* v = verify.v;
     const std::int32_t sizeX = verify.value(v ? v->_gridSizeX : 0);
     const std::int32_t sizeY = verify.value(v ? v->_gridSizeY : 0);
-    verify.fields(&BattleState::_fpGridSizeX, &BattleState::_fpGridSizeY);
+    verify.fields<&BattleState::_fpGridSizeX, &BattleState::_fpGridSizeY>();
     for (std::int32_t y = 0; y < sizeY; ++y) {
         for (std::int32_t x = 0; x < sizeX; ++x) {
-            verify.value(v ? v->_squadGrid(x, y).flags : 0);
-            verify.value(v ? v->_squadGrid(x, y).flags2 : 0);
+            verify.value(v ? v->_squadGrid(x, y).flags : 0, "_squadGrid");
+            verify.value(v ? v->_squadGrid(x, y).flags2 : 0, "_squadGrid");
             for (const auto layer : {&BattleState::_pathZones, &BattleState::_terHeight, &BattleState::_deployAtkAreas,
                                      &BattleState::_deployOpAreas})
-                verify.value(v ? (v->*layer)(x, y) : std::uint8_t{0});
+                verify.value(v ? (v->*layer)(x, y) : std::uint8_t{0}, "cell layers");
         }
     }
     const std::int32_t hintsX = sizeX + 2 * verify.value(v ? v->_areaHintExtX : 0);
     const std::int32_t hintsY = sizeY + 2 * verify.value(v ? v->_areaHintExtY : 0);
     for (std::int32_t y = 0; y < hintsY; ++y) {
-        for (std::int32_t x = 0; x < hintsX; ++x) verify.value(v ? v->_areaHints(x, y) : std::uint8_t{0});
+        for (std::int32_t x = 0; x < hintsX; ++x) verify.value(v ? v->_areaHints(x, y) : std::uint8_t{0}, "_areaHints");
     }
 }
 

@@ -99,8 +99,10 @@ void BattleUnit::doDamage(BattleState& bstate, BattleUnit* attacker, std::int32_
         bstate._totalDamageOp += dmg;
     if (attackerID < 1) return;
     const ObjectRef& records = bstate._stats.getCachedStat(BattleStats::StatType::UnitStats);
-    if (ASObject* record = records->get(std::to_string(attackerID)).object())
+    if (ASObject* record = records->get(std::to_string(attackerID)).object()) {
         bstate._stats.incrStat(*record, "dg", dmg);
+        if (_health <= Fix64::Zero) bstate._stats.incrStat(*record, "k", std::int64_t{1});
+    }
 }
 
 // What the shield can't take is lost.

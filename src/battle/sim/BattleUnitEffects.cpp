@@ -167,8 +167,8 @@ void BattleUnit::AutoAttack::deinit(BattleState& bstate) {
 
 void BattleUnit::AutoAttack::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const AutoAttack* u, bool write) {
     VerifyRecord(b1, b2, u, write)
-        .fields(&AutoAttack::_attackerUnitID, &AutoAttack::_attackerFlags, &AutoAttack::_dmg, &AutoAttack::_duration,
-                &AutoAttack::_attackDelay, &AutoAttack::_curDelay, &AutoAttack::_fxID);
+        .fields<&AutoAttack::_attackerUnitID, &AutoAttack::_attackerFlags, &AutoAttack::_dmg, &AutoAttack::_duration,
+                &AutoAttack::_attackDelay, &AutoAttack::_curDelay, &AutoAttack::_fxID>();
 }
 
 } // namespace ZOLBattle

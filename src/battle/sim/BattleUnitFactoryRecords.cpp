@@ -49,17 +49,17 @@ void BattleUnitFactory::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Bat
             verify.value(u ? u->_idkey : 0);
         });
     };
-    verify.fields(&BattleUnitFactory::_nextID);
-    verify.records(&BattleUnitFactory::_units);
-    verify.records(&BattleUnitFactory::_dyingUnits);
+    verify.fields<&BattleUnitFactory::_nextID>();
+    verify.records<&BattleUnitFactory::_units>();
+    verify.records<&BattleUnitFactory::_dyingUnits>();
     ids(&BattleUnitFactory::_structures);
-    verify.fields(&BattleUnitFactory::_mainStructureCountOp, &BattleUnitFactory::_mainStructureCountAtk);
+    verify.fields<&BattleUnitFactory::_mainStructureCountOp, &BattleUnitFactory::_mainStructureCountAtk>();
     ids(&BattleUnitFactory::_flares);
     ids(&BattleUnitFactory::_deathCountModUnits);
     ids(&BattleUnitFactory::_giveCritUnits);
     ids(&BattleUnitFactory::_damageGates);
     if (verify.value(v && v->_unitHash)) UnitHash::WriteVerifyBytes(b1, b2, v ? v->_unitHash.get() : nullptr, write);
-    verify.records(&BattleUnitFactory::_deathActions);
+    verify.records<&BattleUnitFactory::_deathActions>();
 }
 
 void BattleUnitFactory::recordAdded(const BattleState& bstate, const BattleUnit& u) {

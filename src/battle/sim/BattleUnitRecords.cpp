@@ -81,34 +81,34 @@ void BattleUnit::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const BattleUnit
     constexpr Fix64 kNoAbsMod = Fix64::Zero; // a value that the stream has, though nothing sets it
 
     UnitClassIdentifier::WriteVerifyBytes(b1, b2, u ? &u->_unitClass->id : nullptr, write);
-    verify.fields(&BattleUnit::_idkey, &BattleUnit::_groupParentID, &BattleUnit::_name, &BattleUnit::_squadID,
-                  &BattleUnit::_flags, &BattleUnit::_createFrame, &BattleUnit::_cardInstanceID);
+    verify.fields<&BattleUnit::_idkey, &BattleUnit::_groupParentID, &BattleUnit::_name, &BattleUnit::_squadID,
+                  &BattleUnit::_flags, &BattleUnit::_createFrame, &BattleUnit::_cardInstanceID>();
     b1.WriteVerifyByteArray(b2, u ? ByteView(u->_pathZones) : ByteView(), write);
-    verify.fields(&BattleUnit::_numZones);
+    verify.fields<&BattleUnit::_numZones>();
 
     SeekModuleUtil::WriteVerifyBytes(b1, b2, u ? u->_seeker.get() : nullptr, write);
     AttackModuleUtil::WriteVerifyBytes(b1, b2, u ? u->_attackModule.get() : nullptr, write);
     AIModuleUtil::WriteVerifyBytes(b1, b2, u ? u->_ai.get() : nullptr, write);
 
-    verify.fields(&BattleUnit::_health, &BattleUnit::_curMaxHealth, &BattleUnit::_curHealthMult, &BattleUnit::_shield,
+    verify.fields<&BattleUnit::_health, &BattleUnit::_curMaxHealth, &BattleUnit::_curHealthMult, &BattleUnit::_shield,
                   &BattleUnit::_maxShield, &BattleUnit::_shieldEffectID, &BattleUnit::_lastScrapDropHealth,
                   &BattleUnit::_scrap, &BattleUnit::_dmgMultFlags, &BattleUnit::_curDmgMult,
-                  &BattleUnit::_deathCountDmgMult);
-    verify.fields(&BattleUnit::_addedToGrid, &BattleUnit::_deployRot, &BattleUnit::_initVisRot, &BattleUnit::_pos,
+                  &BattleUnit::_deathCountDmgMult>();
+    verify.fields<&BattleUnit::_addedToGrid, &BattleUnit::_deployRot, &BattleUnit::_initVisRot, &BattleUnit::_pos,
                   &BattleUnit::_baseHeight, &BattleUnit::_curTerHeight, &BattleUnit::_facing, &BattleUnit::_deltaPos,
-                  &BattleUnit::_rotFootprintHalfW, &BattleUnit::_rotFootprintHalfH);
+                  &BattleUnit::_rotFootprintHalfW, &BattleUnit::_rotFootprintHalfH>();
 
-    verify.fields(&BattleUnit::_curMoveSpdMult);
+    verify.fields<&BattleUnit::_curMoveSpdMult>();
     verify.value(kNoAbsMod);
     mults(u ? &u->_moveSpdMults : nullptr);
-    verify.fields(&BattleUnit::_curAttackSpdMult);
+    verify.fields<&BattleUnit::_curAttackSpdMult>();
     verify.value(kNoAbsMod);
     mults(u ? &u->_attackSpdMults : nullptr);
-    verify.records(&BattleUnit::_autoAttacks);
-    verify.fields(&BattleUnit::_curStun, &BattleUnit::_deathCause, &BattleUnit::_killerFlags,
-                  &BattleUnit::_nextCritMult, &BattleUnit::_curCritChanceBonus);
+    verify.records<&BattleUnit::_autoAttacks>();
+    verify.fields<&BattleUnit::_curStun, &BattleUnit::_deathCause, &BattleUnit::_killerFlags,
+                  &BattleUnit::_nextCritMult, &BattleUnit::_curCritChanceBonus>();
     mults(u ? &u->_critChanceBonuses : nullptr);
-    verify.fields(&BattleUnit::_killedFrame, &BattleUnit::_damagedFrame);
+    verify.fields<&BattleUnit::_killedFrame, &BattleUnit::_damagedFrame>();
 }
 
 ObjectRef BattleUnit::serialize() const {

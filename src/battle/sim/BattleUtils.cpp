@@ -102,19 +102,13 @@ DeterminismSnapshot::DeterminismSnapshot(BattleSim& sim) : _dataSet(sim._dataSet
     _bytes = state.serializeBytes();
     _frame = state._curFrame;
     Log::Info("running determinism test...");
-    _runParams = sim._runParams.clone();
-    _runParams._pauseOnWaveChange = false;
-    _runParams._verify = true;
-    _runParams._dbgReplayRecord = false;
-    _battleDef = sim._battleDef->clone();
-    _battleData = sim._battleData ? sim._battleData->clone() : nullptr;
-    _userActions = BattleActionFrame::cloneFrames(*sim._userPlayerActions);
-    _localActions = BattleActionFrame::cloneFrames(sim._localActions);
+    _inputs = BattleInputs(sim);
 }
 
 std::string DeterminismSnapshot::verify() {
-    const ObjectRef answer = BattleUtils::verifyBattleDeterminism(_dataSet, *_battleDef, _battleData.get(), _runParams,
-                                                                  _userActions, _localActions, _frame, _bytes);
+    const ObjectRef answer =
+        BattleUtils::verifyBattleDeterminism(_dataSet, *_inputs.battleDef, _inputs.battleData.get(), _inputs.runParams,
+                                             _inputs.userActions, _inputs.localActions, _frame, _bytes);
     const auto result = answer->get("ret").as<std::string>();
     if (result == "ok")
         Log::Info("------------ localVerifyDeterminism result OK");

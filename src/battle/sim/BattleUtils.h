@@ -1,6 +1,7 @@
 // Registers what the game data name, and proves that a battle computes alike when it is run again.
 #pragma once
 
+#include "battle/sim/BattleInputs.h"
 #include "battle/sim/BattleSim.h"
 #include "core/ByteArray.h"
 
@@ -48,10 +49,7 @@ public:
 
 private:
     DataSetRef _dataSet;
-    std::shared_ptr<BattleDef> _battleDef;
-    std::shared_ptr<const BattleData> _battleData;
-    BattleRunParams _runParams;
-    BattleActionFrame::List _userActions, _localActions;
+    BattleInputs _inputs;
     std::int64_t _frame;
     ByteArray _bytes;
 };

@@ -262,11 +262,11 @@ void CardDeck::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const CardDeck* v,
             UnitClassIdentifier::WriteVerifyBytes(b1, b2, v ? &(v->*list)[i]->id : nullptr, write);
         });
     };
-    verify.fields(&D::_isAttacker, &D::_maxCards, &D::_initEnergy, &D::_initMaxEnergy, &D::_maxEnergyCap,
-                  &D::_newCardGenFrames);
-    verify.values(&D::_resRampFrame);
-    verify.values(&D::_resRampRatePerFrame);
-    verify.fields(&D::_nextRampIdx, &D::_energy, &D::_energyRate, &D::_infEnergy);
+    verify.fields<&D::_isAttacker, &D::_maxCards, &D::_initEnergy, &D::_initMaxEnergy, &D::_maxEnergyCap,
+                  &D::_newCardGenFrames>();
+    verify.values<&D::_resRampFrame>();
+    verify.values<&D::_resRampRatePerFrame>();
+    verify.fields<&D::_nextRampIdx, &D::_energy, &D::_energyRate, &D::_infEnergy>();
     cards(&D::_availCards);
     cards(&D::_randCards);
     std::vector<std::string> types = v ? v->_deployStats.keys() : std::vector<std::string>();
@@ -275,14 +275,14 @@ void CardDeck::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const CardDeck* v,
         verify.value(write ? types[i] : std::string());
         verify.value(write ? v->_deployStats[types[i]] : 0);
     });
-    verify.fields(&D::_numCards);
-    verify.records(&D::_curCards);
-    verify.fields(&D::_numDisabledCards);
-    verify.records(&D::_disabledCards);
-    verify.fields(&D::_newCardFrames, &D::_waveStartFrame, &D::_addEnergyEventFrame, &D::_addEnergyEventMin,
-                  &D::_addEnergyEventMax, &D::_useEnergyEventFrame, &D::_useEnergyEventMin, &D::_useEnergyEventMax);
-    verify.record(&D::_random);
-    verify.fields(&D::_nextCardInstanceID, &D::_totalEnergyUsed);
+    verify.fields<&D::_numCards>();
+    verify.records<&D::_curCards>();
+    verify.fields<&D::_numDisabledCards>();
+    verify.records<&D::_disabledCards>();
+    verify.fields<&D::_newCardFrames, &D::_waveStartFrame, &D::_addEnergyEventFrame, &D::_addEnergyEventMin,
+                  &D::_addEnergyEventMax, &D::_useEnergyEventFrame, &D::_useEnergyEventMin, &D::_useEnergyEventMax>();
+    verify.record<&D::_random>();
+    verify.fields<&D::_nextCardInstanceID, &D::_totalEnergyUsed>();
     auto parent = v ? v->_parentCardUnits.begin() : decltype(v->_parentCardUnits.begin())();
     verify.list(v ? v->_parentCardUnits.size() : 0, [&](std::size_t) {
         verify.value(write ? parent->first : 0);

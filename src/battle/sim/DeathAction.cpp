@@ -45,9 +45,9 @@ void DeathAction::spawn(BattleState& bstate) const {
 
 void DeathAction::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const DeathAction* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&DeathAction::_startFrame, &DeathAction::_parentUnitID, &DeathAction::_parentAttackerFlags);
+    verify.fields<&DeathAction::_startFrame, &DeathAction::_parentUnitID, &DeathAction::_parentAttackerFlags>();
     UnitClassIdentifier::WriteVerifyBytes(b1, b2, verify.v ? &verify.v->_parentUnitClass->id : nullptr, write);
-    verify.fields(&DeathAction::_pos, &DeathAction::_visRot, &DeathAction::_dmg);
+    verify.fields<&DeathAction::_pos, &DeathAction::_visRot, &DeathAction::_dmg>();
 }
 
 } // namespace ZOLBattle

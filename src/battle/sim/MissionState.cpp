@@ -40,18 +40,18 @@ std::int32_t MissionState::currentPhaseSize() const {
 void MissionState::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const MissionState* v, bool write) {
     using M = MissionState;
     const VerifyRecord verify(b1, b2, v, write);
-    verify.values(&M::_phases);
-    verify.fields(&M::_phaseIndex, &M::_numberOfPhases, &M::_mission, &M::_atkDeployedCount, &M::_optDeployedCount,
-                  &M::_isWave, &M::_isEscort, &M::_waveDelay, &M::_ourDynUnits, &M::_loopFinished);
-    verify.record(&M::_atkStats);
-    verify.record(&M::_opStats);
+    verify.values<&M::_phases>();
+    verify.fields<&M::_phaseIndex, &M::_numberOfPhases, &M::_mission, &M::_atkDeployedCount, &M::_optDeployedCount,
+                  &M::_isWave, &M::_isEscort, &M::_waveDelay, &M::_ourDynUnits, &M::_loopFinished>();
+    verify.record<&M::_atkStats>();
+    verify.record<&M::_opStats>();
 }
 
 void MissionState::Stats::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Stats* v, bool write) {
     VerifyRecord(b1, b2, v, write)
-        .fields(&Stats::_commandVehiclesDead, &Stats::_commandVehicleCount, &Stats::_supportVehiclesDead,
+        .fields<&Stats::_commandVehiclesDead, &Stats::_commandVehicleCount, &Stats::_supportVehiclesDead,
                 &Stats::_supportVehicleCount, &Stats::_unitsDead, &Stats::_unitsDeployed, &Stats::_waypointsReached,
-                &Stats::_waypointCount, &Stats::_escortsDead, &Stats::_escortsRescued, &Stats::_escortCount);
+                &Stats::_waypointCount, &Stats::_escortsDead, &Stats::_escortsRescued, &Stats::_escortCount>();
 }
 
 } // namespace ZOLBattle

@@ -104,22 +104,22 @@ static void verifyCardID(ByteArray& b1, ByteArray* b2, const std::shared_ptr<con
 
 void SlotCard::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const SlotCard* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
-    verify.fields(&SlotCard::instanceID);
+    verify.fields<&SlotCard::instanceID>();
     verifyCardID(b1, b2, v ? &v->card : nullptr, write);
     verifyCardID(b1, b2, v ? &v->parentCard : nullptr, write);
-    verify.fields(&SlotCard::curUnitID, &SlotCard::parentCardInstanceID, &SlotCard::chargeCount,
+    verify.fields<&SlotCard::curUnitID, &SlotCard::parentCardInstanceID, &SlotCard::chargeCount,
                   &SlotCard::parentCardUnitID, &SlotCard::pendingParentCardUnitID, &SlotCard::playChargeEffect,
-                  &SlotCard::reactivateDelay, &SlotCard::maxDelay);
+                  &SlotCard::reactivateDelay, &SlotCard::maxDelay>();
     verify.value(false); // pendingDeploy belongs to the player's screen: the server's run never has it
 }
 
 void DisabledCard::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const DisabledCard* v, bool write) {
     verifyCardID(b1, b2, v ? &v->card : nullptr, write);
-    VerifyRecord(b1, b2, v, write).fields(&DisabledCard::unitID, &DisabledCard::slotInstanceID);
+    VerifyRecord(b1, b2, v, write).fields<&DisabledCard::unitID, &DisabledCard::slotInstanceID>();
 }
 
 void ParentCardUnit::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const ParentCardUnit* v, bool write) {
-    VerifyRecord(b1, b2, v, write).fields(&ParentCardUnit::_placePos, &ParentCardUnit::_placedUnitID);
+    VerifyRecord(b1, b2, v, write).fields<&ParentCardUnit::_placePos, &ParentCardUnit::_placedUnitID>();
 }
 
 } // namespace ZOLBattle

@@ -8,7 +8,7 @@ namespace ZOLBattle {
 
 void LOSResultCache::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const LOSResultCache* v, bool write) {
     using L = LOSResultCache;
-    VerifyRecord(b1, b2, v, write).fields(&L::cX, &L::cZ, &L::eX, &L::eZ, &L::result, &L::dirty);
+    VerifyRecord(b1, b2, v, write).fields<&L::cX, &L::cZ, &L::eX, &L::eZ, &L::result, &L::dirty>();
 }
 
 void AttackModuleUtil::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const AttackModule* v, bool write) {

@@ -45,8 +45,8 @@ void DeployZone::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const DeployZone
     using Z = DeployZone;
     const VerifyRecord verify(b1, b2, v, write);
     if (!verify.value(v != nullptr)) return;
-    verify.fields(&Z::min_x, &Z::max_x, &Z::min_y, &Z::max_y, &Z::_areaDefined, &Z::_areaHint, &Z::_pathZone,
-                  &Z::_boundsCenter, &Z::_boundsRadius, &Z::_boundsHalfX, &Z::_boundsHalfY);
+    verify.fields<&Z::min_x, &Z::max_x, &Z::min_y, &Z::max_y, &Z::_areaDefined, &Z::_areaHint, &Z::_pathZone,
+                  &Z::_boundsCenter, &Z::_boundsRadius, &Z::_boundsHalfX, &Z::_boundsHalfY>();
 }
 
 } // namespace ZOLBattle

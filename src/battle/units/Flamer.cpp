@@ -178,11 +178,11 @@ void Flamer::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Flamer* v, boo
     using F = Flamer;
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&F::_targetID, &F::_lastTargetID, &F::_useAttackPos, &F::_attackPos, &F::_maxAtkDelay,
+    verify.fields<&F::_targetID, &F::_lastTargetID, &F::_useAttackPos, &F::_attackPos, &F::_maxAtkDelay,
                   &F::_attackDelay, &F::_attackingTarget, &F::_attackNum, &F::_firstAttack, &F::_hasSalvo,
-                  &F::_salvoDelay, &F::_salvoCount, &F::_flameEffectID);
-    verify.record(&F::_LOScache);
-    verify.fields(&F::_ammo, &F::_ammoRecharge, &F::_mainAtkDmg);
+                  &F::_salvoDelay, &F::_salvoCount, &F::_flameEffectID>();
+    verify.record<&F::_LOScache>();
+    verify.fields<&F::_ammo, &F::_ammoRecharge, &F::_mainAtkDmg>();
 }
 
 } // namespace ZOLBattle

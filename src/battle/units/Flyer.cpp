@@ -150,8 +150,8 @@ void Flyer::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Flyer* v, bool 
     using F = Flyer;
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&F::_isRanged, &F::_targetPos, &F::_targetOffset, &F::_hasTargetPos, &F::_targetID, &F::_baseSpeed,
-                  &F::_pushed, &F::_allowSeek, &F::_allowUpdate, &F::_impulse, &F::_spd, &F::_mass);
+    verify.fields<&F::_isRanged, &F::_targetPos, &F::_targetOffset, &F::_hasTargetPos, &F::_targetID, &F::_baseSpeed,
+                  &F::_pushed, &F::_allowSeek, &F::_allowUpdate, &F::_impulse, &F::_spd, &F::_mass>();
 }
 
 } // namespace ZOLBattle

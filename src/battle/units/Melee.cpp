@@ -254,12 +254,12 @@ void Melee::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Melee* v, bool 
     using M = Melee;
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&M::_targetID, &M::_lastTargetID, &M::_maxAtkDelay, &M::_attackDelay, &M::_attackingTarget,
+    verify.fields<&M::_targetID, &M::_lastTargetID, &M::_maxAtkDelay, &M::_attackDelay, &M::_attackingTarget,
                   &M::_lastAttackFrame, &M::_hasSalvo, &M::_salvoDelay, &M::_salvoCount, &M::_attackNum,
-                  &M::_firstAttack, &M::_firstAttackSetup, &M::_chargeAttackAnim);
-    verify.record(&M::_LOScache);
-    verify.fields(&M::_ammo, &M::_ammoRecharge, &M::_isCharged, &M::_mainAtkDmg, &M::_mainInitAtkDmg,
-                  &M::_finishAttackTime, &M::_finishAnim, &M::_finishLoopNum);
+                  &M::_firstAttack, &M::_firstAttackSetup, &M::_chargeAttackAnim>();
+    verify.record<&M::_LOScache>();
+    verify.fields<&M::_ammo, &M::_ammoRecharge, &M::_isCharged, &M::_mainAtkDmg, &M::_mainInitAtkDmg,
+                  &M::_finishAttackTime, &M::_finishAnim, &M::_finishLoopNum>();
 }
 
 } // namespace ZOLBattle

@@ -134,11 +134,11 @@ void PathFinder::init(BattleState& bstate) {
 std::unique_ptr<PathFinder> PathFinder::clone() const { return std::make_unique<PathFinder>(*this); }
 
 void PathFinder::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const PathFinder* v, bool write) {
-    VerifyRecord(b1, b2, v, write).values(&PathFinder::_randCosts);
+    VerifyRecord(b1, b2, v, write).values<&PathFinder::_randCosts>();
 }
 
 void PathFinder::ResNode::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const ResNode* v, bool write) {
-    VerifyRecord(b1, b2, v, write).fields(&ResNode::pos, &ResNode::flags);
+    VerifyRecord(b1, b2, v, write).fields<&ResNode::pos, &ResNode::flags>();
 }
 
 // ---- the grid

@@ -259,13 +259,13 @@ void Projectile::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Projectile
     const VerifyRecord verify(b1, b2, given, write);
     const Projectile* v = verify.v;
     verify.value(std::int64_t{v ? v->_projID : 0});
-    verify.fields(&Projectile::_parentUnitID, &Projectile::_parentAttackerFlags, &Projectile::_tgtID);
+    verify.fields<&Projectile::_parentUnitID, &Projectile::_parentAttackerFlags, &Projectile::_tgtID>();
     UnitClassIdentifier::WriteVerifyBytes(b1, b2, v ? &v->_parentUnitClass->id : nullptr, write);
-    verify.fields(&Projectile::_aoeRadius, &Projectile::_attackDmg, &Projectile::_flags, &Projectile::_curPos,
+    verify.fields<&Projectile::_aoeRadius, &Projectile::_attackDmg, &Projectile::_flags, &Projectile::_curPos,
                   &Projectile::_endPos, &Projectile::_vel, &Projectile::_curT, &Projectile::_totalTime,
                   &Projectile::_startFrame, &Projectile::_trailEffectID, &Projectile::_rTotalTime,
                   &Projectile::_heightDiff, &Projectile::_arcFactor, &Projectile::_startPos,
-                  &Projectile::_doContextAttack);
+                  &Projectile::_doContextAttack>();
 }
 
 std::shared_ptr<ReplayNodeFrame_Proj> Projectile::onDbgReplayRecordFrame(BattleState& /*bstate*/) const {

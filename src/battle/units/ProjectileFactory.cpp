@@ -75,7 +75,7 @@ std::unique_ptr<ProjectileFactory> ProjectileFactory::clone() const {
 void ProjectileFactory::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const ProjectileFactory* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(std::int64_t{verify.v ? verify.v->_nextProjID : 0});
-    verify.records(&ProjectileFactory::_projectiles);
+    verify.records<&ProjectileFactory::_projectiles>();
 }
 
 void ProjectileFactory::recordAdded(BattleState& bstate, const Projectile& projectile) {

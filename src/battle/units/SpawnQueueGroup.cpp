@@ -166,21 +166,21 @@ void SpawnQueueGroup::updateSpawn(BattleState& bstate, BattleUnit& parentUnit) {
 void FixedSpawnGroup::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const FixedSpawnGroup* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(v ? v->_def->type.str() : std::string());
-    verify.fields(&FixedSpawnGroup::_remainCount);
+    verify.fields<&FixedSpawnGroup::_remainCount>();
 }
 
 void SpawnQueue::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const SpawnQueue* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(v ? v->_def->type.str() : std::string());
-    verify.fields(&SpawnQueue::_timer, &SpawnQueue::_state);
-    verify.records(&SpawnQueue::_fixedSpawnGroups);
-    verify.fields(&SpawnQueue::_curFixedGroup);
+    verify.fields<&SpawnQueue::_timer, &SpawnQueue::_state>();
+    verify.records<&SpawnQueue::_fixedSpawnGroups>();
+    verify.fields<&SpawnQueue::_curFixedGroup>();
 }
 
 void SpawnQueueGroup::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const SpawnQueueGroup* v, bool write) {
     const VerifyRecord verify(b1, b2, v, write);
-    verify.records(&SpawnQueueGroup::_queues);
-    verify.fields(&SpawnQueueGroup::_aliveCount, &SpawnQueueGroup::_spawnAmmo, &SpawnQueueGroup::_spawnAmmoRecharge);
+    verify.records<&SpawnQueueGroup::_queues>();
+    verify.fields<&SpawnQueueGroup::_aliveCount, &SpawnQueueGroup::_spawnAmmo, &SpawnQueueGroup::_spawnAmmoRecharge>();
 }
 
 } // namespace ZOLBattle

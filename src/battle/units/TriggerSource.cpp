@@ -133,16 +133,19 @@ std::vector<std::shared_ptr<Trigger>> TrigSrcBattleFrame::genAutoTriggers(const 
 
 // ---- the stream
 
+template<class Source, auto... Field>
+static void writeFields(ByteArray& b1, ByteArray* b2, const TriggerSource* v, bool write) {
+    VerifyRecord(b1, b2, static_cast<const Source*>(v), write).template fields<Field...>();
+}
+
 // The type decides what follows, as it was written or read.
 void TriggerSource::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const TriggerSource* v, bool write) {
-    const auto rest = [&]<class Source>(auto Source::*... field) {
-        VerifyRecord(b1, b2, static_cast<const Source*>(v), write).fields(field...);
-    };
+    using Patrol = TrigSrcPatrol;
     switch (b1.WriteVerifyInt(b2, v ? v->_type : kType_Invalid, write)) {
-    case kType_Patrol: rest(&TrigSrcPatrol::_unitName, &TrigSrcPatrol::_nodeID); break;
-    case kType_UnitKilled: rest(&TrigSrcUnitKilled::_unitName); break;
-    case kType_WaveDone: rest(&TrigSrcWaveDone::_waveID); break;
-    case kType_BattleFrame: rest(&TrigSrcBattleFrame::_frame); break;
+    case kType_Patrol: writeFields<Patrol, &Patrol::_unitName, &Patrol::_nodeID>(b1, b2, v, write); break;
+    case kType_UnitKilled: writeFields<TrigSrcUnitKilled, &TrigSrcUnitKilled::_unitName>(b1, b2, v, write); break;
+    case kType_WaveDone: writeFields<TrigSrcWaveDone, &TrigSrcWaveDone::_waveID>(b1, b2, v, write); break;
+    case kType_BattleFrame: writeFields<TrigSrcBattleFrame, &TrigSrcBattleFrame::_frame>(b1, b2, v, write); break;
     default: break;
     }
 }

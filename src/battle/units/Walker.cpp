@@ -226,14 +226,14 @@ void Walker::WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const Walker* v, boo
     using W = Walker;
     const VerifyRecord verify(b1, b2, v, write);
     verify.value(verify.v ? v->_parentUnit->_idkey : 0);
-    verify.fields(&W::_isRanged, &W::_atkRange, &W::_targetPos, &W::_targetOffset, &W::_hasTargetPos, &W::_targetID,
-                  &W::_baseSpeed, &W::_enablePathHints);
-    verify.records(&W::_path);
-    verify.values(&W::_wallUnitIDs);
-    verify.fields(&W::_initInCollision, &W::_initOutWorld, &W::_pushed, &W::_pushWeight, &W::_allowSeek,
+    verify.fields<&W::_isRanged, &W::_atkRange, &W::_targetPos, &W::_targetOffset, &W::_hasTargetPos, &W::_targetID,
+                  &W::_baseSpeed, &W::_enablePathHints>();
+    verify.records<&W::_path>();
+    verify.values<&W::_wallUnitIDs>();
+    verify.fields<&W::_initInCollision, &W::_initOutWorld, &W::_pushed, &W::_pushWeight, &W::_allowSeek,
                   &W::_allowUpdate, &W::_impulse, &W::_spd, &W::_mass, &W::_enableKnock, &W::_knockingBack,
                   &W::_maxKnockTime, &W::_maxKnockDist, &W::_knockDist, &W::_knockTime, &W::_knockSpd, &W::_knockDir,
-                  &W::_knockNeg, &W::_jumpState, &W::_jumpHeight, &W::_jumpTimer);
+                  &W::_knockNeg, &W::_jumpState, &W::_jumpHeight, &W::_jumpTimer>();
 }
 
 } // namespace ZOLBattle

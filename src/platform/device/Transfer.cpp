@@ -6,7 +6,10 @@ namespace device {
 
 std::shared_ptr<Transfer> Transfer::start(TransferRequest request) {
     auto transfer = std::make_shared<Transfer>(std::move(request));
-    TransferThread::shared().add(transfer);
+    if (carrier)
+        carrier(transfer);
+    else
+        TransferThread::shared().add(transfer);
     return transfer;
 }
 
@@ -19,7 +22,7 @@ void Transfer::abort() {
         std::lock_guard guard(callbackLock); // waits for a callback that runs
         if (aborted.exchange(true)) return;
     }
-    if (!isDone()) TransferThread::shared().wake();
+    if (!isDone() && !carrier) TransferThread::shared().wake();
 }
 
 void Transfer::tellResponse() {

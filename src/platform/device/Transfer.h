@@ -50,6 +50,9 @@ public:
     static std::shared_ptr<Transfer> start(TransferRequest request);
     explicit Transfer(TransferRequest request) : request(std::move(request)) {}
 
+    // Takes all transfers in place of the network, where set: it hands each one's result to finish(). For tests.
+    inline static std::function<void(std::shared_ptr<Transfer>)> carrier;
+
     // How many may be under way at the same time; 4 and 1 at first.
     static void setLaneLimits(int foreground, int background);
 

@@ -88,10 +88,14 @@ void Sprite::drawContent(Painter& painter) {
     for (DrawOperation& operation : operations_)
         painter.figure(operation.cache, operation.figure, operation.transform, operation.material.get());
     if (!grid_) return DisplayContainer::draw(painter);
-    const Slices slices{{}, bounds(), grid_->left, grid_->top, grid_->right, grid_->bottom, scaleX(), scaleY()};
+    const Slices slices = this->slices();
     painter.setSlices(&slices);
     DisplayContainer::draw(painter);
     painter.setSlices(nullptr);
+}
+
+Slices Sprite::slices() const {
+    return {{}, bounds(), grid_->left, grid_->top, grid_->right, grid_->bottom, scaleX(), scaleY()};
 }
 
 void Sprite::drawTiles(Painter& painter, const DisplayObject& bounds) {
@@ -125,12 +129,19 @@ bool Sprite::covers(Point point) const {
 }
 
 void Sprite::addToMask(const Matrix& matrix, MaskOutline& mask) const {
-    if (grid_ && (scaleX() != 1 || scaleY() != 1)) return mask.addUnknown(); // its corners keep their size
     for (const DrawOperation& operation : operations_) {
-        if (operation.material) mask.addUnknown();
-        else mask.add(operation.figure, matrix * operation.transform);
+        if (operation.material)
+            mask.addUnknown();
+        else
+            mask.add(operation.figure, matrix * operation.transform);
     }
-    DisplayContainer::addToMask(matrix, mask);
+    if (!grid_ || (scaleX() == 1 && scaleY() == 1)) return DisplayContainer::addToMask(matrix, mask);
+    // Margins keep the size of what lies directly in the sprite.
+    const auto isShape = [](const auto& child) { return dynamic_cast<const Shape*>(child.get()) != nullptr; };
+    if (!std::all_of(children().begin(), children().end(), isShape)) return mask.addUnknown();
+    const std::size_t first = mask.corners.size();
+    DisplayContainer::addToMask({}, mask);
+    mask.stretch(first, slices(), matrix);
 }
 
 void Shape::setFigure(const Figure& figure) {

@@ -65,6 +65,7 @@ protected:
 
 private:
     void drawContent(Painter& painter);
+    Slices slices() const;
     void drawTiles(Painter& painter, const DisplayObject& bounds);
 
     std::optional<Rect> box_;

@@ -1,6 +1,7 @@
 #include "platform/movie/draw/MaskOutline.h"
 
 #include "platform/movie/draw/Mesh.h"
+#include "platform/movie/draw/Polygon.h"
 
 namespace movie {
 
@@ -27,6 +28,17 @@ void MaskOutline::add(const Figure& figure, const Matrix& matrix) {
         }
     }
     for (Point& corner : corners) corner = matrix.apply(corner);
+}
+
+void MaskOutline::stretch(std::size_t first, const Slices& slices, const Matrix& matrix) {
+    for (std::size_t i = first; i < corners.size(); ++i) corners[i] = slices.apply(corners[i]);
+    // What curves outside the margins may have got inward corners.
+    std::size_t start = 0;
+    for (const std::uint32_t end : ends) {
+        if (end > first && !isConvex(std::span(corners).subspan(start, end - start))) addUnknown();
+        start = end;
+    }
+    for (std::size_t i = first; i < corners.size(); ++i) corners[i] = matrix.apply(corners[i]);
 }
 
 } // namespace movie

@@ -248,61 +248,80 @@ void Painter::write(const Mesh& mesh, Point origin, std::uint32_t first, std::ui
 
 void Painter::writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last) {
     for (std::uint32_t i = first; i < last; i += 3) {
-        Corner corners[3];
+        corners_.clear();
         for (std::uint32_t k = 0; k < 3; ++k) {
             const Vertex& v = mesh.vertices[mesh.indices[i + k]];
             const auto channel = [&](int shift) { return static_cast<float>(v.color >> shift & 255); };
-            corners[k] = {{v.x + origin.x, v.y + origin.y}, v.u, v.v, channel(0), channel(8), channel(16), channel(24)};
+            corners_.push_back(
+                {{v.x + origin.x, v.y + origin.y}, v.u, v.v, channel(0), channel(8), channel(16), channel(24)});
         }
-        cut(corners, 0);
+        cut({0, 3}, 0);
     }
 }
 
+float Painter::Border::depth(Point p) const { return dot(normal, p) - distance; }
+
 // Keeps what lies inside all crossed borders from number `border` on.
-void Painter::cut(std::span<const Corner> corners, std::size_t border) {
-    constexpr std::size_t kMost = 24;
-    if (corners.size() < 3) return;
-    if (border == crossed_.size()) {
-        const auto start = static_cast<std::uint32_t>(list_.vertices.size());
-        const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
-        for (const Corner& c : corners)
-            list_.vertices.push_back(
-                {c.at.x, c.at.y, c.u, c.v, byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24});
-        for (std::uint32_t i = 2; i < corners.size(); ++i)
-            list_.indices.insert(list_.indices.end(), {start, start + i - 1, start + i});
-        return;
-    }
-    const Border& line = borders_[crossed_[border]];
-    const auto depth = [&](const Corner& c) { return dot(line.normal, c.at) - line.distance; };
-    // The part of `from` on the inner side (or, with -1, the outer side) of the line moved inwards by `at`.
-    const auto side = [&](std::span<const Corner> from, float at, float sign, Corner* to) {
-        std::size_t count = 0;
-        for (std::size_t i = 0; i < from.size() && count + 2 < kMost; ++i) {
-            const Corner &a = from[i], &b = from[(i + 1) % from.size()];
-            const float da = (depth(a) - at) * sign, db = (depth(b) - at) * sign;
-            if (da >= 0) to[count++] = a;
-            if ((da >= 0) == (db >= 0)) continue;
-            const float t = da / (da - db);
-            to[count++] = {a.at + (b.at - a.at) * t, std::lerp(a.u, b.u, t), std::lerp(a.v, b.v, t),
-                           std::lerp(a.r, b.r, t),   std::lerp(a.g, b.g, t), std::lerp(a.b, b.b, t),
-                           std::lerp(a.a, b.a, t)};
+void Painter::cut(Face face, std::size_t border) {
+    if (face.count < 3) return;
+    for (; border < crossed_.size(); ++border) {
+        const Border& line = borders_[crossed_[border]];
+        float least = INFINITY, most = -INFINITY;
+        for (std::size_t i = 0; i < face.count; ++i) {
+            const float depth = line.depth(corners_[face.first + i].at);
+            least = std::min(least, depth);
+            most = std::max(most, depth);
         }
-        return std::span<const Corner>(to, count);
-    };
-    Corner inner[kMost];
-    if (!line.soft) return cut(side(corners, 0, 1, inner), border + 1);
-    cut(side(corners, 0.5f, 1, inner), border + 1);
-    Corner outer[kMost], fading[kMost];
-    const std::span<const Corner> edge = side(side(corners, 0.5f, -1, outer), -0.5f, 1, fading);
-    for (std::size_t i = 0; i < edge.size(); ++i) {
-        Corner& c = fading[i];
-        const float share = std::clamp(depth(c) + 0.5f, 0.0f, 1.0f);
+        const float fade = line.soft ? 0.5f : 0.0f;
+        if (most <= -fade) return;
+        if (least < fade) break;
+    }
+    if (border == crossed_.size()) return writeFace(face);
+
+    const Border& line = borders_[crossed_[border]];
+    const std::size_t end = corners_.size();
+    cut(side(face, line, line.soft ? 0.5f : 0.0f, 1), border + 1);
+    corners_.resize(end);
+    if (!line.soft) return;
+    const Face edge = side(side(face, line, 0.5f, -1), line, -0.5f, 1);
+    for (std::size_t i = 0; i < edge.count; ++i) {
+        Corner& c = corners_[edge.first + i];
+        const float share = std::clamp(line.depth(c.at) + 0.5f, 0.0f, 1.0f);
         c.r *= share;
         c.g *= share;
         c.b *= share;
         c.a *= share;
     }
     cut(edge, border + 1);
+    corners_.resize(end);
+}
+
+// The part of a face on the inner side (or, with -1, the outer side) of the line moved inwards by `at`.
+Painter::Face Painter::side(Face face, const Border& line, float at, float sign) {
+    const std::size_t first = corners_.size();
+    for (std::size_t i = 0; i < face.count; ++i) {
+        const Corner a = corners_[face.first + i], b = corners_[face.first + (i + 1) % face.count];
+        const float da = (line.depth(a.at) - at) * sign, db = (line.depth(b.at) - at) * sign;
+        if (da >= 0) corners_.push_back(a);
+        if ((da >= 0) == (db >= 0)) continue;
+        const float t = da / (da - db);
+        corners_.push_back({a.at + (b.at - a.at) * t, std::lerp(a.u, b.u, t), std::lerp(a.v, b.v, t),
+                            std::lerp(a.r, b.r, t), std::lerp(a.g, b.g, t), std::lerp(a.b, b.b, t),
+                            std::lerp(a.a, b.a, t)});
+    }
+    return {first, corners_.size() - first};
+}
+
+void Painter::writeFace(Face face) {
+    const auto start = static_cast<std::uint32_t>(list_.vertices.size());
+    const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
+    for (std::size_t i = 0; i < face.count; ++i) {
+        const Corner& c = corners_[face.first + i];
+        list_.vertices.push_back(
+            {c.at.x, c.at.y, c.u, c.v, byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24});
+    }
+    for (std::uint32_t i = 2; i < face.count; ++i)
+        list_.indices.insert(list_.indices.end(), {start, start + i - 1, start + i});
 }
 
 } // namespace movie

@@ -61,6 +61,8 @@ private:
         Point normal;
         float distance;
         bool soft; // fades out over one pixel
+
+        float depth(Point p) const;
     };
     struct State {
         Matrix matrix, outer; // of the object being drawn, and of its parent
@@ -74,6 +76,9 @@ private:
         Point at;
         float u, v, r, g, b, a;
     };
+    struct Face { // a stretch of `corners_`: a convex piece of a triangle
+        std::size_t first, count;
+    };
 
     void enter(const DisplayObject& object);
     bool refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone); // true: build it anew
@@ -81,7 +86,9 @@ private:
               const engine::gpu::Stencil& marks = {});
     void write(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
     void writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
-    void cut(std::span<const Corner> corners, std::size_t border);
+    void cut(Face face, std::size_t border);
+    Face side(Face face, const Border& line, float at, float sign);
+    void writeFace(Face face);
     void join(const engine::TexturePtr& texture, int page, const Tone& tone, const engine::gpu::Stencil& marks);
 
     void drawContent(DisplayObject& object);
@@ -98,6 +105,7 @@ private:
     float scale_ = 1;
     std::vector<Border> borders_;                     // of all clips and masks round the object being drawn
     std::vector<std::size_t> crossed_;                // the borders that cut the mesh being written
+    std::vector<Corner> corners_;                     // of the triangle being cut and of its pieces
     std::vector<std::unique_ptr<MaskOutline>> masks_; // of the masked objects being drawn, kept for their memory
     std::size_t masksInUse_ = 0;
     std::uint32_t meshStart_ = 0; // where the vertices of the mesh being written begin

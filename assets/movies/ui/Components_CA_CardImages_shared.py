@@ -1,0 +1,11 @@
+"""The pictures of the battle cards, by the "cardIcon" that the game data give them."""
+from kit import *
+from kit.portraits import PORTRAITS
+
+movie = Movie("UI/Components_CA_CardImages_shared.swf")
+
+NAMES = {"walker": "roamer", "war_rig": "warrig"}
+
+for drawn, draw in PORTRAITS.items():
+    for use in ["", "Reward_"]:
+        movie.symbols[use + NAMES.get(drawn, drawn)] = symbol(160, 180, draw(), mid=True)

@@ -1,0 +1,16 @@
+// The parts of the game's data, in the order in which they are looked through: later ones use what earlier ones read.
+#pragma once
+
+namespace datacheck {
+
+class DataCheck;
+
+void checkSettings(DataCheck& data);
+void checkUnits(DataCheck& data);
+void checkBattles(DataCheck& data);
+void checkBattleMaps(DataCheck& data);
+void checkStore(DataCheck& data);
+void checkNewPlayers(DataCheck& data);
+void checkTexts(DataCheck& data);
+
+} // namespace datacheck

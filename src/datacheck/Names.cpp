@@ -1,0 +1,77 @@
+#include "datacheck/Names.h"
+
+#include "core/Errors.h"
+#include "datacheck/DataCheck.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace fs = std::filesystem;
+
+namespace datacheck {
+
+namespace {
+
+// The texts that `where` leads to, or the keys where it ends in a star. Of a path, the last part.
+struct Names {
+    std::string_view kind;
+    const char* file;
+    std::string_view where;
+};
+
+constexpr Names kNames[] = {
+    {"text", "locale/en.jsn", "*"},
+    {"sound", "sounds/ZOL.fdp", "events[*].id"},
+
+    {"country", "common.jsn", "countryDefs.*"},
+    {"reward", "common.jsn", "rewardDefs.*"},
+    {"reward table", "common.jsn", "rewards.*"},
+    {"item", "inventory.jsn", "items.*"},
+
+    {"unit", "zo_units.jsn", "control.*"},
+    {"unit's stats", "zo_units.jsn", "battleunits.*"},
+    {"number of a unit", "zo_units.jsn", "battleunits.*[*].*"},
+    {"static stats", "zo_units.jsn", "static.*"},
+    {"level table", "zo_units.jsn", "levels.*"},
+    {"rarity table", "zo_units.jsn", "rarities.*"},
+    {"component", "zo_units.jsn", "components.*"},
+    {"deck", "zo_units.jsn", "carddecks.*"},
+    {"battle item", "zo_units.jsn", "items.*"},
+
+    {"mission", "zo_battle.jsn", "campaigns.*"},
+    {"track", "zo_battle.jsn", "mapTracks.*"},
+    {"scenario", "zo_battle.jsn", "scenarios2.*"},
+    {"battle mode", "zo_battle.jsn", "modes.*"},
+    {"scenery", "zo_battle.jsn", "maps.*"},
+    {"behaviour tree", "zo_battle.jsn", "btree.*"},
+    {"strategy", "zo_battle.jsn", "strategy[*].name"},
+
+    {"store group", "store.jsn", "groups.*"},
+    {"store item", "store.jsn", "items.*"},
+    {"store category", "store.jsn", "categories.*"},
+    {"store content", "store.jsn", "content.*"},
+    {"store test", "store.jsn", "tests.*"},
+};
+
+} // namespace
+
+std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& data) {
+    std::set<std::string, std::less<>> found;
+    if (kind == "battle map") {
+        for (const std::string& file : data.filesIn("battlepresets")) found.insert(fs::path(file).stem());
+        return found;
+    }
+    const auto names = std::ranges::find(kNames, kind, &Names::kind);
+    if (names == std::end(kNames)) throw ArgumentError("nothing defines any " + kind);
+    const ObjectRef root = data.file(names->file);
+    if (!root) return found;
+    DataCheck::each(root, names->where, [&](const Place& place) {
+        const bool isKey = names->where.ends_with('*');
+        if (!isKey && (!place.value || !place.value->isText())) return;
+        const std::string_view name = isKey ? place.key : place.value->text();
+        found.emplace(name.substr(name.rfind('/') + 1));
+    });
+    return found;
+}
+
+} // namespace datacheck

@@ -1,0 +1,51 @@
+#include "datacheck/Records.h"
+
+#include "datacheck/Tests.h"
+#include "defs/CurrencySet.h"
+
+namespace datacheck {
+
+namespace {
+
+using RecordRules = std::map<std::string, std::vector<Rule>, std::less<>>;
+
+RecordRules makeRules() {
+    const std::vector<std::string_view> currencies(ZOLCore::CurrencySet::cursName.begin(),
+                                                   ZOLCore::CurrencySet::cursName.end());
+    return {
+        {"CurrencySet", {{"*", {keyOneOf(currencies), atLeast(0)}}}},
+        {"CostSet", {{"items.*", {keyIn("item"), above(0)}}}},
+        {"RewardSet",
+         {{"items.*", {keyIn("item"), above(0)}},
+          {"cards.*", {keyIn("unit"), atLeast(0)}}, // the evolution
+          {"tables.*", {keyIn("reward table")}},
+          {"cardXP|weaponXP|armorXP|caVP", {atLeast(0)}}}},
+        {"TimeUnit", {{"*", {keyOneOf({"s", "m", "h", "d", "w"}), atLeast(0)}}}},
+        {"TimeWindow",
+         {{"availableDays", {needed(), above(0)}}, // never open without
+          {"duration", {needed()}},
+          {"startDay", {between(0, 7)}},
+          {"startHour", {between(0, 23)}}}},
+        {"ConditionChecksTest",
+         {{"*", {keyOneOf({"type", "scope", "cond", "val"})}},
+          {"type", {needed(), oneOf({"def", "valueCompare", "flat"})}},
+          {"scope",
+           {needed(), oneOf({"userInfo", "shooter", "shooterWeapons", "shooterArmour", "shooterMission",
+                             "combatMission", "cards", "inventory", "villagers", "teamLevel", "cookies", "quests",
+                             "lastSHMission", "installTime", "storeItem"})}},
+          {"cond",
+           {needed(), oneOf({"eq", "'==", "==", "ne", "!=", "in", "ni", "ge", ">=", "le", "<=", "gt", ">", "lt", "<",
+                             "containsKey", "notContainsKey"})}}}},
+    };
+}
+
+} // namespace
+
+const std::vector<Rule>& rulesOfRecord(std::string_view className) {
+    static const RecordRules rules = makeRules();
+    static const std::vector<Rule> none;
+    const auto found = rules.find(className);
+    return found == rules.end() ? none : found->second;
+}
+
+} // namespace datacheck

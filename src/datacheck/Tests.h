@@ -1,0 +1,27 @@
+// What rules may ask of a value. Unless they say otherwise, missing keys and nulls pass.
+#pragma once
+
+#include "datacheck/DataCheck.h"
+
+namespace datacheck {
+
+Test needed(); // it is there, and no empty text
+
+// Ids, see Names.cpp. An empty text is none.
+Test in(std::string kind);
+Test keyIn(std::string kind); // the key under which the value stands
+
+// Numbers.
+Test atLeast(double least);
+Test above(double bound);
+Test between(double least, double most);
+Test rising(std::string key); // from row to row of a list, or it stays
+
+Test oneOf(std::vector<std::string_view> words);
+Test keyOneOf(std::vector<std::string_view> words);
+
+Test model();                   // packaged with the game
+Test effect();                  // a model's name, or an object with "name" and "sound"
+Test symbol(std::string movie); // drawn there, or in the movie that the text names: "UI/Kit.swf:gem"
+
+} // namespace datacheck

@@ -1,0 +1,173 @@
+#include "battle/sim/BattleUtils.h"
+#include "core/ASArray.h"
+#include "core/Reflect.h"
+#include "datacheck/Areas.h"
+#include "datacheck/Tests.h"
+#include "defs/BattleItemDefs.h"
+#include "defs/CardDef.h"
+#include "defs/CardDefs.h"
+#include "defs/DataError.h"
+#include "defs/UnitClass.h"
+#include "defs/UnitDefs.h"
+
+namespace datacheck {
+
+using namespace ZOLCore;
+
+namespace {
+
+constexpr const char* kFile = "zo_units.jsn";
+constexpr const char* kSigns = "UI/ComponentsCombat_shared.swf";
+
+template<std::size_t n>
+Test wordOf(const std::array<UnitClass::Word, n>& words) {
+    std::vector<std::string_view> texts;
+    for (const UnitClass::Word& word : words) texts.emplace_back(word.word);
+    return oneOf(texts);
+}
+
+Test moduleOf(const UnitDefs& units) {
+    return [&units](const Place& place, DataCheck&) -> std::string {
+        if (!place.value || units.getUnitModuleType(place.value->text())) return "";
+        return "there is no module \"" + std::string(place.value->text()) + '"';
+    };
+}
+
+Test card(const UnitDefs& units) {
+    return [&units](const Place& place, DataCheck&) -> std::string {
+        const auto* control = units.getUnitControlDef(place.value->text());
+        return control && control->isCard ? "" : "there is no card \"" + std::string(place.value->text()) + '"';
+    };
+}
+
+// The game reads an evolution together with those before it. Here it gets their keys too, to be read by itself.
+void readEvolutions(const ASObject& json, const UnitDefs& units) {
+    for (const auto& [id, rows] : *json.get("battleunits").object()) {
+        ObjectRef before;
+        for (std::int32_t i = 0; i < rows.array()->length(); ++i) {
+            const ObjectRef evolution = rows.array()->get(i).as<ObjectRef>();
+            for (const std::string_view key : before ? before->keys() : std::vector<std::string_view>())
+                if (!evolution->hasOwnProperty(key)) evolution->put(key, before->get(key));
+            before = evolution;
+
+            at("battleunits." + std::string(id) + '[' + std::to_string(i) + ']', [&, &id = id] {
+                UnitClassEvolutionDef evolutionDef;
+                Json::reflectJson(*evolution, evolutionDef);
+                const UnitClassIdentifier unitId{Text(id)};
+                UnitClass unit;
+                unit.parseDef(units, unitId, *evolution);
+                if (evolution->hasOwnProperty("troops")) CardDef().parseDef(unitId, *evolution, unit);
+            });
+        }
+    }
+}
+
+// Every evolution, level and rarity that a player can reach, of cards and of the troops that they bring.
+void buildVariants(DataCheck& data) {
+    DataSet& set = *data.set;
+    const UnitDefs& units = *set.unitDefs;
+    const auto count = [](const auto* rows) { return rows ? static_cast<std::int32_t>(rows->size()) : 1; };
+    for (const auto& [type, control] : units.controls) {
+        const std::string id(type);
+        const auto build = [&](std::int32_t evolution, std::int32_t level, std::int32_t rarity) {
+            const UnitClassIdentifier variant(Text(id), evolution, level, rarity);
+            if (!units.getUnitDef(variant, set))
+                return data.fault(kFile, "control." + id, "can't be built as " + variant.ToString());
+            if (!control->isCard) return;
+            const auto card = units.getCardDef(variant, set);
+            for (const std::string& troop : card->units)
+                if (!units.getUnitDef(UnitClassIdentifier(Text(troop), evolution, level, rarity), set))
+                    data.fault(kFile, "control." + id,
+                               "brings " + troop + ", who can't be built as " + variant.ToString());
+        };
+        data.watchLog(kFile, "control." + id, [&] {
+            for (std::int32_t evolution = 0; evolution < count(units.getUnitEvolutions(id)); ++evolution) {
+                const auto* row = units.getUnitEvolutionDef(id, evolution);
+                build(evolution, row ? row->maxLevel : 0, 0);
+            }
+            for (std::int32_t rarity = 0; rarity < count(units.getUnitRarities(id)); ++rarity) build(0, 0, rarity);
+        });
+    }
+}
+
+} // namespace
+
+void checkUnits(DataCheck& data) {
+    const auto units = std::make_shared<UnitDefs>();
+    data.set->unitDefs = units;
+    data.set->cardDefs = std::make_shared<CardDefs>();
+    data.set->itemDefs = std::make_shared<BattleItemDefs>();
+    ZOLBattle::BattleUtils::registerUnitModules(*units);
+    data.read(kFile, [&](ASObject& json) {
+        units->setFromJSONObject(json);
+        data.set->cardDefs->setFromJSONObject(json);
+        data.set->itemDefs->setFromJSONObject(json);
+        readEvolutions(json, *units);
+    });
+
+    std::vector<std::string_view> classes;
+    for (const UnitClass::Word& word : UnitClass::classifyTypeFlagMap) classes.emplace_back(word.word);
+    const Test statChange = keyOneOf({"percentage", "relative", "absolute"});
+    data.check(
+        kFile,
+        {{"*",
+          {keyOneOf({"common", "control", "battleunits", "static", "levels", "rarities", "components", "cardscommon",
+                     "carddecks", "items"})}},
+         {"common.values.maxEvos|maxRarity", {needed(), atLeast(1)}}, // with 0 no unit can be built
+         {"common.values.defCritFX", {needed(), effect()}},
+         {"common.values.componentStatIcons.*", {keyIn("number of a unit"), symbol(kSigns)}},
+         {"common.values.excludedStats.*", {keyOneOf(classes)}},
+         {"common.values.excludedStats.*[*]", {in("number of a unit")}},
+
+         {"control.*.name", {needed(), in("text")}},
+         {"control.*.baseStatID", {needed(), in("unit's stats")}},
+         {"control.*.staticStatID", {in("static stats")}},
+         {"control.*.levelsID", {in("level table")}},
+         {"control.*.raritiesID", {in("rarity table")}},
+         {"control.*.components[*]", {in("component")}},
+         {"control.*.displayStats[*]", {in("text")}},
+         {"control.*.displayComponentIcons[*]", {symbol("UI/ComponentsGlobal.swf")}},
+
+         {"battleunits.*[*].ai_mdl|seek_mdl|atk_mdl", {moduleOf(*units)}},
+         {"battleunits.*[*].abilityType", {wordOf(UnitClass::_abilityTypeMap)}},
+         {"battleunits.*[*].aoeType|aoeType2|aoeTypeDeploy|aoeTypeLand|deathAOE", {wordOf(UnitClass::_aoeTypeMap)}},
+         {"battleunits.*[*].contextSort|contextSort2|contextSort3", {wordOf(UnitClass::_contextSortTypeMap)}},
+         {"battleunits.*[*].classifyTypeD.*", {wordOf(UnitClass::classifyTypeFlagMap)}},
+         {"battleunits.*[*].health|mass|radius|maxLevel", {above(0)}},
+         {"battleunits.*[*].attack|spd|visRange|atkRange|exitRange|deployCost|rating|deployStun|shield|critBoost",
+          {atLeast(0)}},
+         {"battleunits.*[*].armor|critChance|stunChance", {between(0, 1)}},
+         {"battleunits.*[0].models", {needed()}},
+         {"battleunits.*[*].models[*]", {model()}},
+         {"battleunits.*[*].corpseModel", {model()}},
+         {"battleunits.*[*].effectFire|effectFire2|effectTarget|effectImpact|effectDeath|critFX|shieldFX|stunFX|"
+          "deployEffect|chargeEffect|chargeEffectFull|chargeEffectStatic|victoryEffect|trailEffect|persistFX|"
+          "projEffect|deathActFX|attachFX|autoAffectFX",
+          {effect()}},
+         {"battleunits.*[*].persistentSound", {in("sound")}},
+         {"battleunits.*[*].troops[*]", {in("unit")}},
+         {"battleunits.*[*].tcnt[*]", {atLeast(1)}},
+         {"battleunits.*[*].spawnType[*]", {in("unit")}},
+         {"battleunits.*[*].deathSpawn|aoeSpawn|reactivateCardID", {in("unit")}},
+         {"battleunits.*[*].scrapDropType", {in("battle item")}},
+         {"battleunits.*[*].cardIcon", {symbol("UI/Components_CA_CardImages_shared.swf")}},
+         {"battleunits.*[*].roleIcon", {symbol(kSigns)}},
+         {"battleunits.*[*].descLocaleId|roleLocale|speedText", {in("text")}},
+
+         {"levels.*", {rising("xp")}},
+         {"levels|rarities.*[*].stats.*", {statChange}},
+         {"components.*[*].stats.*", {keyOneOf({"percentage", "relative", "absolute", "display"})}},
+         {"levels|rarities|components.*[*].stats.percentage|relative|absolute.*", {keyIn("number of a unit")}},
+         {"components.*[*].stats.display.percentage|relative|absolute.*", {keyIn("number of a unit")}},
+         {"components.*[*].icon", {symbol("UI/ComponentsGlobal.swf")}},
+         {"components.*[*].nameLocale", {needed(), in("text")}},
+         {"components.*[*].descLocale|statLocale|statValueLocale|upgradeStatLocale", {in("text")}},
+
+         {"cardscommon.values.maxCards|maxDeckSize|maxCardCost", {needed(), atLeast(1)}},
+         {"carddecks.*.card[*]", {card(*units)}},
+         {"items.*.type", {oneOf({BattleItemDef::kTypeNames.begin(), BattleItemDef::kTypeNames.end()})}},
+         {"items.*.model", {model()}}});
+    buildVariants(data);
+}
+
+} // namespace datacheck

@@ -1,0 +1,274 @@
+#include "ui/RewardCard.h"
+
+#include "core/Log.h"
+#include "core/Round.h"
+#include "defs/CommonDefs.h"
+#include "platform/movie/MovieLibrary.h"
+#include "platform/movie/TextField.h"
+#include "ui/CardClipUtil.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ZOL {
+
+using movie::MovieClip;
+using Type = RewardSet::RewardType;
+
+namespace {
+
+constexpr const char* kPath_iconResources[] = {"UI/ComponentsCombat_shared.swf", "UI/ComponentsCards_shared.swf",
+                                               "UI/ComponentsGlobal.swf", IconHelper::kCardImagesAsset};
+constexpr movie::Color kWhite{1, 1, 1, 1};
+
+bool isCurrency(const RewardCard::Item& item) { return item.type == Type::CURRENCY || item.type == Type::RESOURCE; }
+bool hasStars(Type type) {
+    return type == Type::ARMOR || type == Type::WEAPON || type == Type::CARD || type == Type::VILLAGER;
+}
+
+const char* backdropOf(const RewardCard::Item& item, bool isVantor) {
+    if (isCurrency(item)) return "bg_currency";
+    if (item.type == Type::ITEM) return "bg_component";
+    return item.type == Type::CARD && isVantor ? "bg_vantor" : "bg_basic";
+}
+
+std::shared_ptr<MovieClip> partOf(const RewardCard::ClipRef& card, const char* name, bool isVantor) {
+    return card ? card->child<MovieClip>(std::string(name) + (isVantor ? "_vantor" : "_basic")) : nullptr;
+}
+
+void show(const std::shared_ptr<MovieClip>& clip) {
+    if (clip) clip->setVisible(true);
+}
+
+void showAmount(const RewardCard::ClipRef& card, std::int64_t amount, const movie::Color& color,
+                RewardCard::VerticalAlignment prefix) {
+    const auto field = card ? card->child<movie::TextField>("txt") : nullptr;
+    if (!field) return;
+    field->setVisible(true);
+    auto row = UIFlexLayout::factoryNTextUnderText(field, UIFlexLayout::Alignment::Right, 2, 0, prefix);
+    row.changeSize(0.75f, 0);
+    for (const int part : {0, 1}) row.changeColor(color, part);
+    row.changeText("x", 0);
+    row.changeText(std::to_string(amount), 1);
+}
+
+std::shared_ptr<MovieClip> anchorOf(const RewardCard::ClipRef& slot) {
+    for (const char* name : {"card_anchor", "_anchor"})
+        if (const auto anchor = slot->child<MovieClip>(name)) return anchor;
+    Log::Warn("A slot for reward cards has neither \"card_anchor\" nor \"_anchor\": " + slot->name.text());
+    return slot;
+}
+
+} // namespace
+
+void RewardCard::LoadResources(movie::ResourceLoader& loader) {
+    for (const char* movie : kPath_iconResources) loader.load(movie);
+}
+
+void RewardCard::UnloadResources(movie::ResourceLoader& loader) {
+    for (const char* movie : kPath_iconResources) loader.unload(movie);
+}
+
+// ---- one card
+
+RewardCard RewardCard::factory(const Item& item, const ToolTip& toolTip, bool displayAmount) {
+    return {item, toolTip, displayAmount};
+}
+
+RewardCard RewardCard::factory(const ZOLCore::CardDef& card, const ToolTip& toolTip) {
+    Item item = createRewardContentItem(card.id);
+    item.evolution = 0;
+    return factory(item, toolTip);
+}
+
+RewardCard RewardCard::factory(CurrencyType currency, std::int64_t amount, const ToolTip& toolTip) {
+    return factory(createRewardContentItem({amount, currency}), toolTip);
+}
+
+RewardCard::Item RewardCard::createRewardContentItem(const ZOLCore::UnitClassIdentifier& card) {
+    return {.id = card.baseType, .rarity = card.rarity, .evolution = card.evolution, .type = Type::CARD};
+}
+
+RewardCard::Item RewardCard::createRewardContentItem(const CurrencySet::Currency& currency) {
+    return {.id = CurrencySet::getCurrencyTypeName(currency.type), .type = Type::CURRENCY, .currency = currency};
+}
+
+RewardCard::RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmount)
+    : _contentItem(item),
+      _isVantor(item.type == Type::CARD && CardClipUtil::getIsVantor(CardClipUtil::getBaseCard(item.id).get())),
+      _mainClip(std::make_shared<MovieClip>(kAsset)) {
+    GlobalUI::setAllChildrenVisible(_mainClip, false);
+    const auto backdrop = _mainClip->child<MovieClip>(backdropOf(item, _isVantor));
+    const auto mask = partOf(_mainClip, "mask", _isVantor);
+    const auto portrait = _mainClip->child<MovieClip>(isCurrency(item) ? "item_anchor" : "icon_anchor");
+    for (const auto& part : {backdrop, partOf(_mainClip, "frame", _isVantor), mask, portrait}) show(part);
+    if (_isVantor) UIUtil::setUIVisible(_mainClip, "overlay_vantor", true);
+    if (portrait) {
+        portrait->setMask(mask);
+        GlobalUI::setIconHelperIconScale(portrait, IconHelper::getRewardPortraitIcon(item), true, 0);
+    }
+
+    SetRarity(_mainClip, item.rarity, _isVantor);
+    if (hasStars(item.type)) SetStars(_mainClip, item.evolution, true);
+    if (item.type == Type::CURRENCY)
+        SetAmountText(_mainClip, item.currency.val, displayAmount, VerticalAlignment::Middle);
+    else if (item.type == Type::ITEM)
+        SetAmountText(_mainClip, item.count, displayAmount);
+    if (item.type == Type::CARD || item.type == Type::VILLAGER) SetGlow(_mainClip, true, _isVantor);
+
+    int depth = 0; // the picture lies behind the frame, the glow behind everything
+    for (const auto& part : {partOf(_mainClip, "glow", _isVantor), backdrop, mask, portrait})
+        if (part) _mainClip->addChildAt(part, depth++);
+
+    if (toolTip)
+        _mainClip->add(
+            "click", movie::Listener([toolTip, item, card = std::weak_ptr(_mainClip)] { toolTip(card.lock(), item); }));
+}
+
+void RewardCard::SetCardTypeIcon() {
+    if (_contentItem.type != Type::CARD) return;
+    const auto card = CardClipUtil::getBaseCard(_contentItem.id);
+    const auto holder = _mainClip->child<MovieClip>("icn_type_basic");
+    if (!card) Log::Warn("Could not set the card attack type icon for this card!?");
+    if (!card || !holder) return;
+    const std::string role = "UI/ComponentsCombat_shared.swf:" + std::string(card->roleIcon.view());
+    GlobalUI::setIconHelperIconScale(holder, role, false, 0);
+    show(holder);
+}
+
+// ---- lists
+
+std::vector<RewardCard> RewardCard::buildRewardCardList(const RewardSet& rewards, const ToolTip& toolTip,
+                                                        std::span<const Type> excludeTypes,
+                                                        std::span<const CurrencyType> excludeCurrencyTypes) {
+    std::vector<RewardCard> cards;
+    const auto add = [&](const Item& item) {
+        const bool excluded =
+            std::ranges::count(excludeTypes, item.type) ||
+            (item.type == Type::CURRENCY && std::ranges::count(excludeCurrencyTypes, item.currency.type));
+        if (!excluded) cards.push_back(factory(item, toolTip));
+        return true;
+    };
+    const auto defs = CommonDefs::instance();
+    rewards.walkContent(defs ? defs->rewardTables : RewardTables(), add, false);
+    SortList(cards);
+    return cards;
+}
+
+void RewardCard::SortList(std::vector<RewardCard>& cards) {
+    for (RewardCard& card : cards) card._contentItem.order = GetContentItemSortOrder(card._contentItem);
+    std::ranges::stable_sort(cards, std::greater(), [](const RewardCard& card) { return card._contentItem.order; });
+}
+
+int RewardCard::GetContentItemSortOrder(const Item& item) {
+    if (hasStars(item.type)) return 100;
+    return isCurrency(item) ? 50 : -1;
+}
+
+// ---- slots
+
+RewardCard::ClipRef RewardCard::PlaceCardInAnchor(const ClipRef& card, const ClipRef& slot) {
+    if (!card || !slot) return card;
+    card->setPosition(0, 0);
+    card->setScale(1, 1);
+    anchorOf(slot)->addChild(card);
+    return card;
+}
+
+void RewardCard::ClearCardAnchor(const ClipRef& slot) {
+    if (slot) anchorOf(slot)->removeAllChildren();
+}
+
+void RewardCard::FillCardRows(std::span<const ClipRef> cards, const ClipRef& anchor, std::string_view rowAsset,
+                              int slotsPerRow) {
+    if (!anchor || rowAsset.empty() || slotsPerRow < 1) return Log::Warn("Reward cards have no rows to go to");
+    ClipRef row;
+    for (std::size_t i = 0; i < cards.size(); i++) {
+        const auto slots = static_cast<std::size_t>(slotsPerRow), place = i % slots;
+        if (place == 0) {
+            row = std::make_shared<MovieClip>(rowAsset);
+            row->setY(static_cast<float>(i / slots) * row->height()); // before the cards make it higher
+            anchor->addChild(row);
+        }
+        if (const auto slot = row->find<MovieClip>("slot" + std::to_string(place)))
+            PlaceCardInAnchor(cards[i], slot);
+        else
+            Log::Warn("A row for reward cards lacks slot" + std::to_string(place) + ": " + std::string(rowAsset));
+    }
+}
+
+// ---- parts
+
+void RewardCard::SetRarity(const ClipRef& card, int rarity, bool isVantor) {
+    if (const auto frame = partOf(card, "frame", isVantor)) frame->gotoAndStop(GlobalUI::getRarityText(rarity));
+}
+
+void RewardCard::SetStars(const ClipRef& card, int evolution, bool visible) {
+    const auto stars = UIUtil::findUIElem<MovieClip>(card, "evo_stars");
+    const auto ground = UIUtil::findUIElem<MovieClip>(card, "card_star_background");
+    if (!stars || !ground) return Log::Error("A clip for stars isn't made like a reward card");
+    GlobalUI::updateStars(stars, evolution + 1, evolution + 1, 5, false);
+    stars->setVisible(visible);
+    ground->setVisible(visible);
+}
+
+void RewardCard::SetGlow(const ClipRef& card, bool visible, bool isVantor) {
+    const auto glow = partOf(card, "glow", isVantor);
+    if (!glow) return Log::Error("A clip for a glow isn't made like a reward card");
+    glow->setVisible(visible);
+}
+
+void RewardCard::SetAmountText(const ClipRef& card, std::int64_t amount, bool visible, VerticalAlignment prefix) {
+    if (amount > 0 && visible)
+        showAmount(card, amount, kWhite, prefix);
+    else
+        UIUtil::setUIVisible(card, "txt", false);
+}
+
+void RewardCard::SetColoredAmountText(const ClipRef& card, std::int64_t amount, const movie::Color& color,
+                                      VerticalAlignment prefix) {
+    showAmount(card, amount, color, prefix);
+}
+
+// ---- experience
+
+void RewardCard::SetXpBar(const ClipRef& card, std::int64_t totalXP, float fill, bool visible,
+                          std::string_view completeString, bool showXPText) {
+    const auto bar = UIUtil::findUIElem<MovieClip>(card, "progressbar");
+    if (!bar) return Log::Error("A clip for experience isn't made like a reward card");
+    bar->setVisible(visible);
+    if (visible) {
+        const float shown = fill > 0 ? std::min(fill, 1.0f) : 0;
+        const auto xp = QuenCore::Round::halvesToEven<std::int64_t>(shown * static_cast<float>(totalXP));
+        std::string text;
+        if (showXPText && (completeString.empty() || xp < totalXP)) {
+            const auto numbers = ASObject::make({{"val", xp}, {"val_total", totalXP}});
+            text = LocaleManager::text("reward_icon_xp_fill", numbers.get());
+        } else if (showXPText) {
+            text = completeString;
+        }
+        bar->gotoAndStop(std::floor(shown * static_cast<float>(bar->totalFrames())));
+        UIUtil::setUIText(bar, "bar_text/txt", text);
+    }
+    if (fill >= 1 && !showXPText) SetXpBarLevelUp(card, true);
+}
+
+void RewardCard::SetXpBarSmoothStep(const ClipRef& card, std::int64_t startXP, std::int64_t endXP, std::int64_t maxXP,
+                                    float progress, bool visible) {
+    const auto max = static_cast<float>(maxXP);
+    const float start = static_cast<float>(startXP) / max, end = static_cast<float>(endXP) / max;
+    SetXpBar(card, maxXP, std::lerp(start, end, progress), visible, {}, false);
+}
+
+void RewardCard::SetXpBarLevelUp(const ClipRef& card, bool on) {
+    const auto mark = UIUtil::findUIElem<MovieClip>(card, "level_up");
+    if (!mark) return;
+    mark->setVisible(true);
+    mark->gotoAndPlay(on ? "levelup_on" : "levelup_out");
+}
+
+} // namespace ZOL

@@ -1,0 +1,35 @@
+// Screens by the names of their classes: the server's popups and the tutorials' steps open them so. Each screen says
+// SCREEN_TYPE(HelpScreen) in its .cpp file and is known from then on. Its creation parameters can come from data when
+// they are called Params, there or in a base class, and are described.
+#pragma once
+
+#include "core/Reflect.h"
+#include "ui/BaseScreen.h"
+
+namespace ZOL {
+
+struct ScreenType {
+    ScreenPtr (*make)();
+    ScreenParamsPtr (*readParams)(const ASObject& data); // null: they can't come from data
+
+    static const ScreenType* find(std::string_view className); // null when there is no such screen
+    static bool add(const char* className, ScreenType type);
+
+    template<class Screen>
+    static ScreenType of() {
+        ScreenType type{[]() -> ScreenPtr { return std::make_shared<Screen>(); }, nullptr};
+        if constexpr (requires { Screen::Params::record(); })
+            type.readParams = [](const ASObject& data) -> ScreenParamsPtr {
+                const auto params = std::make_shared<typename Screen::Params>();
+                Json::reflectJson(data, *params);
+                return params;
+            };
+        return type;
+    }
+};
+
+} // namespace ZOL
+
+#define SCREEN_TYPE(Class)                                                                                             \
+    const char* Class::className() const { return #Class; }                                                            \
+    [[maybe_unused]] static const bool is##Class##Known = ::ZOL::ScreenType::add(#Class, ::ZOL::ScreenType::of<Class>())

@@ -1,0 +1,176 @@
+// Every card of the game data, played alone against foes that only stand there: it does what its definition says.
+#include "battle/ai/AIModule.h"
+#include "battle/sim/BattleUnitFactory.h"
+#include "defs/BattleDefs.h"
+#include "defs/CardDef.h"
+#include "tests/battle/Field.h"
+#include "tests/battle/GameBattle.h"
+
+#include <gtest/gtest.h>
+
+using namespace ZOLBattle;
+
+namespace {
+
+const DataSetRef& gameData() {
+    static const DataSetRef data = gamebattle::data();
+    return data;
+}
+
+std::shared_ptr<const UnitClass> classOf(const char* card) {
+    return gameData()->unitDefs->getUnitDef(UnitClassIdentifier(card), *gameData());
+}
+
+// An empty field whose halls stand too far away to take part.
+class CardField {
+public:
+    CardField() {
+        BattleDef def;
+        def.decodeJSON(R"({"rseed":1,"waves":[{"gX":18,"gY":60,"map":{"x":18,"y":60},"squads":[
+            {"sid":1,"f":1,"posX":9,"posY":3,"utypeCnts":[{"i":{"t":"hq"},"c":1}]},
+            {"sid":2,"f":2,"posX":9,"posY":56,"utypeCnts":[{"i":{"t":"hq"},"c":1}]}]}]})");
+        BattleRunParams params = gamebattle::params(*data, "", 7, BotType::None);
+        params._recordStats = true;
+        gamebattle::start(sim, def, nullptr, params);
+    }
+
+    BattleState& state() { return sim.getCurState(); }
+    std::vector<BattleUnit*> play(const char* card, int x = 9, int y = 28) {
+        const std::size_t before = units().size();
+        const auto def = data->unitDefs->getCardDef(UnitClassIdentifier(card), *data);
+        state().placeCard(-1, def, -1, 0, true, {Fix64(x) + Fix64::Half, Fix64(y) + Fix64::Half}, Fix64::Zero, false);
+        std::vector<BattleUnit*> placed;
+        for (std::size_t i = before; i < units().size(); ++i) placed.push_back(units()[i].get());
+        return placed;
+    }
+    BattleUnit& addFoe(int x, int y) {
+        auto foe = soldier("roamer");
+        foe->fpHealth = Fix64(100000);
+        return state()._unitFactory->spawnUnit(state(), foe, -1, -1, 0, -1, BattleUnit::Flag_Opponent, x, y, false, {},
+                                               true, {}, false, {});
+    }
+    const std::vector<std::unique_ptr<BattleUnit>>& units() { return state()._unitFactory->getUnits(); }
+    // Of each unit so far, by the statistics.
+    std::vector<Fix64> damages() {
+        std::vector<Fix64> all;
+        for (const auto& [id, record] : *state()._stats.getCachedStat(BattleStats::StatType::UnitStats))
+            all.push_back(record.object()->get("dg").as<Fix64>());
+        return all;
+    }
+    void run(Fix64 seconds) {
+        for (auto frames = static_cast<int>(seconds * BattleDefs::kRFrameTime); frames > 0; --frames) sim.updateSim(1);
+    }
+
+    DataSetRef data = gameData();
+    BattleSim sim{data};
+};
+
+} // namespace
+
+TEST(CardTest, UnitsAndFirstBlows) {
+    struct Case {
+        const char* card;
+        std::size_t units;
+        int distance;                      // of three foes, who stand side by side
+        Fix64 (*damage)(const UnitClass&); // of a unit's first blow, to all of them
+    };
+    constexpr auto toOne = [](const UnitClass& uc) { return uc.mainAttack().fpAttack; };
+    constexpr auto toAll = [](const UnitClass& uc) { return Fix64::Three * uc.mainAttack().fpAttack; };
+    const Case cases[] = {
+        {"roamer", 2, 4, toOne},
+        {"guard", 2, 4, toOne},
+        {"hounds", 4, 4, toOne},
+        {"scout", 2, 4, toOne},
+        {"archer", 2, 6, toOne},
+        {"firebomb", 1, 0, toAll},
+        {"welder", 1, 4, [](const UnitClass& uc) { return Fix64::Two * uc.mainAttack().fpAttack; }},
+        {"drone", 1, 4, toOne},
+        {"turret", 1, 4, toOne},
+        {"minefield", 2, 0, toAll},
+        {"banner", 1, 1, [](const UnitClass&) { return Fix64::Zero; }},
+        {"nest", 1, 4, [](const UnitClass&) { return classOf("roamer")->mainAttack().fpAttack; }},
+        {"medic", 1, 4, toOne},
+        {"bulwark", 1, 4, toOne},
+        {"warrig", 1, 12, [](const UnitClass& uc) { return Fix64::Three * uc.maxChargeDmg; }},
+        {"warden", 1, 4,
+         [](const UnitClass& uc) {
+             return uc.mainAttack().fpAttack + uc.contextAtkDefs[0].damage + uc.contextAtkDefs[1].damage;
+         }},
+    };
+    EXPECT_EQ(std::size(cases), gameData()->unitDefs->getCardTypes().size());
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.card);
+        CardField field;
+        for (const int x : {8, 9, 10}) field.addFoe(x, 28 + c.distance);
+        EXPECT_EQ(field.play(c.card).size(), c.units);
+        Fix64 damage;
+        for (int frame = 0; frame < 900 && damage == Fix64::Zero; ++frame) {
+            field.sim.updateSim(1);
+            damage = std::ranges::max(field.damages());
+        }
+        const auto uc = classOf(c.card);
+        const Fix64 expected = c.damage(*uc), critical = expected + (uc->critMult - Fix64::One) * toOne(*uc);
+        EXPECT_TRUE(damage == expected || (uc->hasBaseCritChance && damage == critical))
+            << damage.ToString() << " instead of " << expected.ToString();
+    }
+}
+
+TEST(CardTest, WhatElseTheyDo) {
+    const auto guard = classOf("guard"), turret = classOf("turret"), bulwark = classOf("bulwark");
+    {
+        CardField field; // it falls apart
+        field.play("turret");
+        const std::size_t all = field.units().size();
+        const Fix64 lifeTime = turret->deployStun + turret->fpHealth / turret->hpDecay * BattleDefs::kFrameTime;
+        field.run(lifeTime - Fix64::One);
+        EXPECT_EQ(field.units().size(), all);
+        field.run(Fix64::Two);
+        EXPECT_EQ(field.units().size(), all - 1);
+    }
+    {
+        CardField field; // more only come when some have died
+        field.play("nest");
+        const std::size_t before = field.units().size();
+        field.run(Fix64(60));
+        EXPECT_EQ(field.units().size() - before, static_cast<std::size_t>(classOf("nest")->spawnerParams->spawnCap));
+    }
+    {
+        CardField field; // what burns goes on burning
+        field.addFoe(9, 28);
+        field.play("firebomb");
+        field.run(Fix64(8));
+        const UnitClass& bomb = *classOf("firebomb");
+        const StatBuf& fire = bomb.statBuf;
+        const auto times = static_cast<std::int32_t>(fire.autoAffectTime / fire.autoAffectAttackSpd);
+        EXPECT_EQ(std::ranges::max(field.damages()), bomb.mainAttack().fpAttack + Fix64(times) * fire.autoAffectAttack);
+    }
+    {
+        CardField field; // those beside her strike faster
+        const BattleUnit* friendly = field.play("guard").front();
+        field.play("medic");
+        field.run(Fix64(4));
+        EXPECT_EQ(friendly->_curAttackSpdMult, Fix64::One + classOf("medic")->attachAttack->statBuf.atkSpdMult);
+    }
+    {
+        CardField field; // calls those before it, who wait for a third
+        const std::int32_t banner = field.play("banner").front()->_idkey;
+        const std::vector<BattleUnit*> called = field.play("guard", 9, 30);
+        field.run(Fix64(4));
+        for (const BattleUnit* u : called) EXPECT_EQ(u->_ai->getCurTargetUnitID(), banner);
+        field.play("guard", 9, 30);
+        field.run(Fix64(4));
+        for (const BattleUnit* u : called) EXPECT_NE(u->_ai->getCurTargetUnitID(), banner);
+    }
+    {
+        CardField field; // blows meet the shield, then the armour
+        BattleUnit& u = *field.play("bulwark").front();
+        field.run(Fix64::Two);
+        const auto strike = [&](Fix64 dmg) {
+            u.doDamage(field.state(), nullptr, 0, BattleUnit::Flag_Opponent, dmg, false, nullptr, false);
+            return u._curMaxHealth - u._health;
+        };
+        EXPECT_EQ(strike(bulwark->shield * Fix64::Two), Fix64::Zero);
+        EXPECT_EQ(strike(Fix64(100)), Fix64(100) * bulwark->armor);
+        EXPECT_LT(bulwark->armor, guard->armor);
+    }
+}

@@ -1,0 +1,108 @@
+#include "datacheck/DataCheck.h"
+
+#include "tests/TempFolder.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace fs = std::filesystem;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+namespace {
+
+const fs::path kContent = ZOL_ASSETS "/content";
+const std::string kResources = ZOL_ASSETS "/data/resources";
+
+// The game's data with one place changed.
+class BrokenData {
+public:
+    BrokenData() {
+        fs::create_directories(folder_ / "battle");
+        for (const std::string part : {"", "locale", "resets", "battlepresets", "battle/btree", "sounds"}) {
+            fs::create_directory(folder_ / part);
+            for (const fs::directory_entry& file : fs::directory_iterator(kContent / part))
+                if (file.is_regular_file() && file.path().extension() != ".ogg") fs::copy(file, folder_ / part);
+        }
+    }
+
+    // What the check says when the first `text` in the file reads `instead`.
+    std::vector<std::string> faultsWith(const std::string& file, const std::string& text, const std::string& instead) {
+        const std::string path = folder_ / file;
+        std::ostringstream whole;
+        whole << std::ifstream(path).rdbuf();
+        const std::string original = whole.str();
+        const std::size_t at = original.find(text);
+        if (at == original.npos) return {"the file has no " + text};
+        std::ofstream(path) << std::string(original).replace(at, text.size(), instead);
+        std::vector<std::string> faults = datacheck::faultsIn(folder_ / "", kResources);
+        std::ofstream(path) << original;
+        return faults;
+    }
+
+private:
+    TempFolder folder_;
+};
+
+} // namespace
+
+TEST(GameData, IsSound) { EXPECT_THAT(datacheck::faultsIn(kContent, kResources), IsEmpty()); }
+
+TEST(DataCheck, NamesThePlaceOfEachFault) {
+    const struct {
+        const char *file, *text, *instead, *fault;
+    } cases[] = {
+        // ids
+        {"zo_units.jsn", R"("baseStatID": "guard")", R"("baseStatID": "gaurd")",
+         R"(zo_units.jsn: control.guard.baseStatID: there is no unit's stats "gaurd")"},
+        {"zo_units.jsn", R"("models": ["BattleArmy/Units/guard"])", R"("models": ["BattleArmy/Units/gard"])",
+         R"(zo_units.jsn: battleunits.guard[0].models[0]: there is no model "BattleArmy/Units/gard")"},
+        {"zo_units.jsn", R"("projEffect": {"name")", R"("projEffect": {"sound": "pling", "name")",
+         R"(zo_units.jsn: battleunits.scout[0].projEffect: there is no sound "pling")"},
+        {"zo_battle.jsn", R"("arrayRewardID": ["win2"])", R"("arrayRewardID": ["win9"])",
+         R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "win9")"},
+        {"common.jsn", R"("ok/enabled": ")", R"("ok/enabled": "no)",
+         R"(common.jsn: buttonSounds.ok/enabled: there is no sound "nouiButton")"},
+        {"battle/btree/rush.jsn", R"("minResources")", R"("minResorces")",
+         "battle/btree/rush.jsn: main.children[1].children[2].children[0].name: computer players know no Condition "
+         R"("minResorces")"},
+        {"battlepresets/yard1.jsn", R"("t":"tower")", R"("t":"towre")",
+         R"(battlepresets/yard1.jsn: waves[0].squads[1].utypeCnts[0].i.t: there is no unit "towre")"},
+        // keys
+        {"zo_units.jsn", R"("visRange")", R"("visrange")",
+         "zo_units.jsn: battleunits.roamer[0].visrange: nobody reads this key"},
+        {"zo_units.jsn", R"({"percentage": {"health")", R"({"percentage": {"helth")",
+         R"(zo_units.jsn: levels.troop[1].stats.percentage.helth: there is no number of a unit "helth")"},
+        {"zo_battle.jsn", R"("resRateOp")", R"("resRateOpp")",
+         "zo_battle.jsn: modes.default.resRateOpp: nobody reads this key"},
+        {"common.jsn", R"("cultureName")", R"("cultreName")",
+         "common.jsn: supportedLanguages.en.cultreName: nobody reads this key"},
+        {"common.jsn", R"("caSoftC")", R"("caSofC")", "common.jsn: rewardDefs.win1.cur.caSofC: nobody reads this key"},
+        {"zo_battle.jsn", R"("scenario": "m2", )", "", "zo_battle.jsn: campaigns.m2.scenario: is missing"},
+        {"locale/de.jsn", R"("yes")", R"("yess")", "locale/de.jsn: yes: is missing"},
+        {"locale/de.jsn", "{total}", "{totl}",
+         "locale/de.jsn: energy_current_over_energy_max: has other placeholders than in locale/en.jsn"},
+        // values
+        {"zo_units.jsn", R"("health": 160)", R"("health": -160)",
+         "zo_units.jsn: battleunits.roamer[0].health: -160 should be above 0"},
+        {"zo_units.jsn", R"("tcnt": [2])", R"("tcnt": 2)", "zo_units.jsn: battleunits.roamer[0].tcnt: "},
+        {"zo_units.jsn", R"({"maxLevel": 11)", R"({"maxLevel": 15)",
+         "zo_units.jsn: control.roamer: level `15` not found for unit roamer"},
+        {"zo_battle.jsn", R"("min": 7, "max": 8)", R"("min": 7, "max": 18)",
+         "zo_battle.jsn: campaigns.m10.opLevels: there is no level 18 of "},
+        {"common.jsn", R"("xp": 250)", R"("xp": 50)", R"(common.jsn: teamLevels: "xp" falls in row 1)"},
+        {"zo_battle.jsn", R"("t": "spawnunit")", R"("t": "spawnunits")",
+         "zo_battle.jsn: scenarios2.m5.jtriggers: invalid trigger class: spawnunits"},
+        {"store.jsn", "}", "", "store.jsn: "},
+    };
+    BrokenData data;
+    for (const auto& [file, text, instead, fault] : cases) {
+        const std::vector<std::string> faults = data.faultsWith(file, text, instead);
+        ASSERT_FALSE(faults.empty()) << fault;
+        EXPECT_THAT(faults.front(), StartsWith(fault));
+    }
+}

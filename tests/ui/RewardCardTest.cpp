@@ -1,0 +1,111 @@
+#include "defs/StoreDefs.h"
+#include "tests/movie/Fixture.h"
+#include "ui/IconHelper.h"
+#include "ui/RewardIcons.h"
+
+using namespace ZOL;
+using CurrencyType = CurrencySet::CurrencyType;
+using Type = RewardSet::RewardType;
+
+namespace {
+
+class RewardCardTest : public movie::MovieTest {
+protected:
+    RewardCardTest() {
+        files["UI/ComponentsCards_shared.swf"] = R"({"RewardMain_shared": {"kids": [{"clip": "bg_currency"},
+            {"clip": "bg_component"}, {"clip": "frame_basic", "frames": ["common", "disabled"]}, {"clip": "mask_basic"},
+            {"clip": "item_anchor", "at": [0, 0, 80, 80]}, {"clip": "glow_basic"}, {"text": "txt", "at": [0, 0, 90, 30]},
+            {"clip": "progressbar", "frames": ["start 10"], "kids": [{"clip": "bar_text", "kids": [{"text": "txt"}]}]},
+            {"clip": "level_up", "frames": ["levelup_on 5", "levelup_out 5"]}]}})";
+        files["UI/KestroComponents_shared.swf"] =
+            R"({"Icon_RewardItem_HardCurrency_shared": {"at": [0, 0, 40, 20]}, "Reward04_shared": {"at": [0, 0, 9, 9]}, "IconResources_shared": {}})";
+        files["Rows.swf"] =
+            R"({"Row": {"at": [0, 0, 200, 60], "kids": [{"clip": "slot0", "kids": [{"clip": "_anchor"}]},
+            {"clip": "slot1", "at": [100, 0, 9, 9], "kids": [{"clip": "card_anchor"}]}]}})";
+    }
+    static std::shared_ptr<movie::MovieClip> part(const RewardCard& card, const char* path) {
+        return card.Clip()->find<movie::MovieClip>(path);
+    }
+};
+
+TEST_F(RewardCardTest, ShowsWhatItsRewardNeeds) {
+    std::string told;
+    const auto note = [&](const RewardCard::ClipRef&, const RewardCard::Item& item) { told = item.id.view(); };
+    const RewardCard card = RewardCard::factory(CurrencyType::hardC, 50, note);
+    EXPECT_TRUE(part(card, "bg_currency")->visible());
+    EXPECT_FALSE(part(card, "bg_component")->visible());
+    EXPECT_FALSE(part(card, "glow_basic")->visible());
+    EXPECT_EQ(part(card, "frame_basic")->currentLabel().text(), "disabled");
+    EXPECT_TRUE(card.Clip()->find("txt")->visible());
+    EXPECT_EQ(part(card, "item_anchor")->childAt(0)->width(), 160); // covers the anchor
+    EXPECT_EQ(card.Clip()->childAt(0), part(card, "glow_basic"));   // behind everything
+    movie::Event click("click");
+    card.Clip()->dispatch(click);
+    EXPECT_EQ(told, "hardC");
+    EXPECT_FALSE(RewardCard::factory(CurrencyType::hardC, 0).Clip()->find("txt")->visible());
+}
+
+TEST_F(RewardCardTest, FillsRows) {
+    const auto anchor = clip("{}");
+    std::vector<RewardCard::ClipRef> cards;
+    for (int i = 0; i < 3; i++) cards.push_back(RewardCard::factory(CurrencyType::hardC, 50).Clip());
+    RewardCard::FillCardRows(cards, anchor, "Rows.swf:Row", 2);
+    ASSERT_EQ(anchor->childCount(), 2);
+    EXPECT_EQ(anchor->childAt(1)->y(), 60);
+    EXPECT_EQ(cards[1]->parent()->name.text(), "card_anchor");
+    EXPECT_EQ(cards[2]->parent()->parent()->parent(), anchor->childAt(1).get());
+}
+
+TEST_F(RewardCardTest, ExperienceFillsItsBar) {
+    const RewardCard card = RewardCard::factory(CurrencyType::hardC, 50);
+    RewardCard::SetXpBar(card.Clip(), 1000, 0.4f, true, "full", true);
+    EXPECT_EQ(part(card, "progressbar")->currentFrame(), 4);
+    EXPECT_FALSE(part(card, "level_up")->visible());
+    RewardCard::SetXpBar(card.Clip(), 1000, 1.7f, true, "full", true);
+    EXPECT_EQ(card.Clip()->find<movie::TextField>("progressbar/bar_text/txt")->text(), "full");
+    RewardCard::SetXpBarSmoothStep(card.Clip(), 200, 1000, 1000, 1, true);
+    EXPECT_TRUE(part(card, "level_up")->visible());
+}
+
+TEST_F(RewardCardTest, ThePreciousComesFirst) {
+    RewardSet rewards;
+    rewards.items->put("bandage", 3);
+    rewards.cur.setCurrency(CurrencyType::hardC, 5);
+    rewards.cur.setCurrency(CurrencyType::softC, 7);
+    const CurrencyType hidden[] = {CurrencyType::softC};
+    const auto cards = RewardCard::buildRewardCardList(rewards, {}, {}, hidden);
+    ASSERT_EQ(cards.size(), 2u);
+    EXPECT_EQ(cards[0].contentItem().type, Type::CURRENCY);
+    EXPECT_EQ(cards[1].contentItem().count, 3);
+
+    EXPECT_EQ(GlobalUI::buildIconList(&rewards, {.includeCurrency = false}).size(), 1u);
+    EXPECT_EQ(GlobalUI::buildIconList(&rewards, {.maxItems = 2}).size(), 2u);
+    const auto onlyItems = [](const RewardCard::Item& item) { return item.type == Type::ITEM; };
+    EXPECT_EQ(GlobalUI::buildRewardIconList(&rewards, {}, onlyItems).size(), 1u);
+}
+
+TEST_F(RewardCardTest, QuestRowsCountSomeCurrencies) {
+    const auto row = clip(R"({"kids": [{"clip": "reward_currency0", "kids": [{"text": "txt"}, {"clip": "icn"}]},
+        {"clip": "items", "kids": [{"clip": "item_0", "kids": [{"clip": "card_anchor"}]}]}]})");
+    RewardSet rewards;
+    rewards.cur.setCurrency(CurrencyType::hardC, 5);
+    rewards.cur.setCurrency(CurrencyType::softC, 7);
+    GlobalUI::_populateSlotItemRewards(rewards, row, true, 1, 2, false);
+    EXPECT_EQ(row->find<movie::TextField>("reward_currency0/txt")->text(), "5");
+    EXPECT_EQ(row->find<movie::MovieClip>("items/item_0/card_anchor")->childCount(), 1);
+}
+
+TEST_F(RewardCardTest, TheStoreShowsPicturesOrCards) {
+    StoreItem item;
+    item.icon = "Reward04_shared";
+    StoreContent content;
+    content.reward.cur.setCurrency(CurrencyType::hardC, 5);
+    EXPECT_EQ(IconHelper::getStoreItemIcon(item, &content)->symbolName(), "Reward04_shared");
+    item.category = "items";
+    const auto card = IconHelper::getStoreItemIcon(item, &content, 0);
+    EXPECT_EQ(card->symbolName(), "RewardMain_shared");
+    EXPECT_FALSE(card->find("txt")->visible());
+    EXPECT_EQ(IconHelper::getStoreItemIcon(item, nullptr)->symbolName(), "IconResources_shared");
+}
+
+} // namespace

@@ -50,6 +50,26 @@ def for_previews(item):
         out["frames"] = sorted(item["frames"], key=lambda section: section.split()[0] != item["//first"])
     return out
 
+def fill_lists(movies):
+    """Previews show lists with the rows ("//rows") that code makes there."""
+    for movie in movies.values():
+        for area in [item for item in walk(movie.symbols) if item.get("//rows")]:
+            *_, w, h = area["at"]
+            contents = next(kid for kid in area["kids"] if kid.get("clip") == "contents")
+            contents["window"] = [0, 0, w, h]
+            rows = [(path, *size_of(path, movies)) for path in area["//rows"]]
+            x = y = i = 0
+            while y < h and i < 40:
+                path, width, height = rows[i % len(rows)]
+                contents["kids"].append({"of": path, "at": [x, y], "//sample": True})
+                i, x = i + 1, x + width + 12
+                if x + width > w:
+                    x, y = 0, y + height + 12
+
+def size_of(path, movies):
+    file, name = path.split(":")
+    return [max(24, size) for size in movies[file].symbols[name]["at"][2:]]
+
 KEEP_NULL = {"rect", "oval", "poly", "edge"}  # null is a value: no fill, no outline
 
 def imports(movie, movies):
@@ -89,6 +109,7 @@ def write(folder, samples=False):
             movies[sheet.movie.file] = sheet.movie
             if hasattr(sheet, "complete"):
                 sheet.complete(movies)
+        fill_lists(movies)
     for old in (folder / "UI").glob("*.swf"):
         if f"UI/{old.name}" not in movies:
             old.unlink()

@@ -3,6 +3,7 @@
 #include "app/GameServicesManager.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
+#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"

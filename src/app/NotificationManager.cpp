@@ -8,6 +8,7 @@
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "defs/CommonDefs.h"
+#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "ui/LocaleManager.h"

@@ -11,9 +11,11 @@
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <thread>
 
 namespace ZOL {
@@ -94,6 +96,13 @@ bool Script::perform(const std::string& command, const std::string& argument, do
         int frames = int(seconds / kFrame);
         waitFor([&frames] { return --frames < 0; }, seconds);
         while (frames-- > 0) engine::App::runFrame(kFrame);
+        return true;
+    }
+    if (command == "frames") {
+        const int count = std::max(1, std::atoi(argument.c_str()));
+        const std::clock_t start = std::clock();
+        for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
+        std::printf("a frame: %.3f ms\n", double(std::clock() - start) * 1e3 / CLOCKS_PER_SEC / count);
         return true;
     }
     if (command == "picture") {

@@ -5,6 +5,7 @@
 //   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
 //   press play_button            taps the first visible object of that name, or of a path in the movie
 //   run 1.5                      lets time pass
+//   frames 300                   runs so many frames and prints what one costs in CPU time
 //   picture FILE.png             writes what the player sees
 //   text Ada                     types into the field that has the focus
 //

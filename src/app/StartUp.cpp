@@ -16,6 +16,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "defs/InventoryDefs.h"
 #include "defs/RewardSet.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
@@ -89,6 +90,11 @@ void connectLayers() {
         QUENTextureManager::instance()->initializeTextureDefs(*textures, textureSettings->get());
     };
     LoadProxy::readers.finish["city"] = [](const ObjectRef&) { ResourceManager::instance()->handleTextureDefLoad(); };
+    LoadProxy::readers.decode["inventory"] = [](const ObjectRef& data) {
+        const auto defs = std::make_shared<InventoryDefs>();
+        defs->setFromJSONObject(*data);
+        InventoryDefs::setInstance(defs);
+    };
     LoadProxy::readers.decode["sounds"] = [](const ObjectRef& project) {
         GameAudioManager::instance()->initDefs(project);
     };

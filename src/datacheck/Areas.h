@@ -8,6 +8,7 @@ class DataCheck;
 void checkSettings(DataCheck& data);
 void checkUnits(DataCheck& data);
 void checkBattles(DataCheck& data);
+void checkTrees(DataCheck& data);
 void checkBattleMaps(DataCheck& data);
 void checkStore(DataCheck& data);
 void checkNewPlayers(DataCheck& data);

@@ -1,5 +1,3 @@
-#include "ai/NodeFactory.h"
-#include "battle/ai/BattleB3Agent.h"
 #include "battle/sim/BattleDef.h"
 #include "battle/sim/BattleUtils.h"
 #include "core/ASArray.h"
@@ -125,24 +123,6 @@ void checkOpponents(DataCheck& data) {
     }
 }
 
-void checkTree(DataCheck& data, const std::string& file, const Value& value, const std::string& path) {
-    if (value.isArray()) {
-        for (std::int32_t i = 0; i < value.array()->length(); ++i)
-            checkTree(data, file, value.array()->get(i), path + '[' + std::to_string(i) + ']');
-    }
-    if (!value.isObject()) return;
-    const ASObject& node = *value.object();
-    if (node.hasOwnProperty("behavior_type")) {
-        const ZOLBattle::BattleB3Agent agent;
-        const std::string type = node.get("behavior_type").ToString(), name = node.get("name").ToString();
-        if ((type == "Action" && !agent.hasAction(name)) || (type == "Condition" && !agent.hasCondition(name)))
-            data.fault(file, path + ".name", "computer players know no " + type + " \"" + name + '"');
-        data.watchLog(file, path, [&] { NodeFactory::create("", value, nullptr); });
-    }
-    for (const auto& [key, member] : node)
-        checkTree(data, file, member, path.empty() ? std::string(key) : path + '.' + std::string(key));
-}
-
 } // namespace
 
 void checkBattles(DataCheck& data) {
@@ -152,11 +132,6 @@ void checkBattles(DataCheck& data) {
     data.read(kFile, [&](ASObject& json) { battles->setFromJSONObject(json); });
     data.check(kFile, rules());
     checkOpponents(data);
-
-    for (const auto& [id, tree] : battles->battleBTreeDefsMap) {
-        const std::string file = "battle/btree/" + tree->file.str();
-        if (const ObjectRef root = data.file(file)) checkTree(data, file, root, "");
-    }
 }
 
 void checkBattleMaps(DataCheck& data) {

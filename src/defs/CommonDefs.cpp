@@ -126,14 +126,14 @@ void CommonDefs::readCommon(ASObject& common) {
     if (common.hasOwnProperty("supportEmail")) supportEmail = Text(common.get("supportEmail").ToString());
 }
 
-const ASObject* CommonDefs::getMarketCampaignFromID(std::string_view id) const {
+ObjectRef CommonDefs::getMarketCampaignFromID(std::string_view id) const {
     if (!id.data() || !marketing) return nullptr;
     const std::string lowerId = Strings::toLower(id);
     for (const auto& [name, campaign] : *marketing) {
         const ASArray* tokens = campaign.object()->get("campaigns").array();
         if (!tokens) throw NullReferenceError("marketing campaign " + std::string(name) + " has no \"campaigns\"");
         for (const Value& token : *tokens) {
-            if (lowerId.find(Strings::toLower(token.text())) != std::string::npos) return campaign.object();
+            if (lowerId.find(Strings::toLower(token.text())) != std::string::npos) return campaign.as<ObjectRef>();
         }
     }
     return nullptr;

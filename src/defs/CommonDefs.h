@@ -64,7 +64,7 @@ public:
     void setFromJSONObject(ASObject& data);
 
     // The first campaign of which a token is part of the id, in any case.
-    const ASObject* getMarketCampaignFromID(std::string_view id) const;
+    ObjectRef getMarketCampaignFromID(std::string_view id) const;
     const ASArray* curRangeForCurType(CurrencySet::CurrencyType type) const;
     // The price in hard currency. None without a table: what has no price can't be bought.
     static std::optional<std::int64_t> softToHardCurrency(std::int64_t amount, const ASArray* table);

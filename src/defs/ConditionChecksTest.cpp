@@ -36,9 +36,4 @@ std::vector<ConditionChecksTest> ConditionChecksTest::readTests(const ASArray& l
 
 DESCRIBE(ConditionChecksTest, FIELD(type), FIELD(scope), FIELD(cond), FIELD(val));
 
-std::function<bool(const std::vector<ConditionChecksTest>&)> ConditionChecks::meetsRequirements =
-    [](const std::vector<ConditionChecksTest>& tests) { return tests.empty(); };
-std::function<bool(const std::vector<ConditionChecksTest>&)> ConditionChecks::meetsRequirementsOr =
-    ConditionChecks::meetsRequirements;
-
 } // namespace ZOL

@@ -6,7 +6,6 @@
 #include "core/Namespaces.h"
 #include "core/Reflected.h"
 
-#include <functional>
 #include <vector>
 
 namespace ZOL {
@@ -26,13 +25,5 @@ public:
 
     REFLECTED(ConditionChecksTest);
 };
-
-// Whether the player passes the tests. The layer that knows his whole state fills these in at start-up; until then he
-// passes an empty list only.
-namespace ConditionChecks {
-extern std::function<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements; // all of them
-extern std::function<bool(const std::vector<ConditionChecksTest>&)>
-    meetsRequirementsOr; // one of them, or there is none
-} // namespace ConditionChecks
 
 } // namespace ZOL

@@ -44,10 +44,10 @@ std::string textOf(const ASObject& object, std::string_view key) {
 
 } // namespace
 
-// What the login may set by name.
-DESCRIBE(User, FIELD(name), FIELD(installTime), FIELD(vipLvl), FIELD(lastBattleData), FIELD(attribution),
-         FIELD(initialLoop), FIELD(lastReviewRequest), FIELD(usdSpent), FIELD(caMetaScore), FIELD(csMetaScore),
-         FIELD(shMetaScore), FIELD(totalMetaScore));
+// What the login may set by name, and what the data's requirements may look at besides.
+DESCRIBE(User, PROPERTY(cookies, getCookies), PROPERTY(clanID, getClanID), FIELD(name), FIELD(installTime),
+         FIELD(vipLvl), FIELD(lastBattleData), FIELD(attribution), FIELD(initialLoop), FIELD(lastReviewRequest),
+         FIELD(usdSpent), FIELD(caMetaScore), FIELD(csMetaScore), FIELD(shMetaScore), FIELD(totalMetaScore));
 
 User::User() {
     for (const UserSection& section : sections())

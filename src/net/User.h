@@ -89,6 +89,8 @@ public:
 
     // One-time flags, each with the second in which it was set.
     void addCookie(std::string_view cookie);
+    ObjectRef getCookies() const { return cookies; }
+    std::string getClanID() const { return clanID; }
     bool hasCookie(std::string_view cookie) const { return cookies->hasOwnProperty(cookie); }
 
     // The last request for a review is less than two days old.

@@ -1,13 +1,17 @@
 #include "rules/BattleMissionData.h"
 
+#include "core/EnumTable.h"
 #include "core/Log.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/RBandDef.h"
+#include "rules/BattleStars.h"
 
 #include <algorithm>
 
 namespace ZOL {
+
+DESCRIBE_ENUM(BattleStars, NAME(None), NAME(OneStar), NAME(TwoStar), NAME(ThreeStar));
 
 using ZOLCore::BattleCampaignDef;
 using ZOLCore::BattleDefs;

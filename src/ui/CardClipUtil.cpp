@@ -45,6 +45,11 @@ ZOLCore::CardDefRef getBaseCard(std::string_view cardType) {
     return getCard(ZOLCore::UnitClassIdentifier(Text(cardType)));
 }
 
+std::string getCardOfTags(std::string_view itemID) {
+    const auto units = DataDefs::data()->unitDefs;
+    return units ? std::string(units->getBaseTypeFromDna(itemID).view()) : "";
+}
+
 bool getIsVantor(const ZOLCore::CardDef* card) { return card && isVantor(spawnedUnit(*card).get()); }
 
 void setSmallCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool hideDecorative) {

@@ -4,6 +4,7 @@
 #include "defs/CardDef.h"
 #include "platform/movie/MovieClip.h"
 
+#include <string>
 #include <string_view>
 
 namespace ZOL::CardClipUtil {
@@ -12,6 +13,9 @@ using Clip = std::shared_ptr<movie::MovieClip>;
 
 // The base variant: no level, no evolution. Null, with a line in the log, when there is no such card.
 ZOLCore::CardDefRef getBaseCard(std::string_view cardType);
+
+// The card that asks for these tags to evolve; empty for none.
+std::string getCardOfTags(std::string_view itemID);
 
 bool getIsVantor(const ZOLCore::CardDef* card);
 

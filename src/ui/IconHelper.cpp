@@ -3,6 +3,7 @@
 #include "core/Log.h"
 #include "defs/CardDef.h"
 #include "defs/CommonDefs.h"
+#include "defs/InventoryDefs.h"
 #include "defs/StoreDefs.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/CardClipUtil.h"
@@ -94,8 +95,23 @@ Clip getCardIconSmall(std::string_view cardType) {
     return card;
 }
 
+// ---- items
+
+Clip getItemIcon(std::string_view itemID, std::string_view fallbackIconName) {
+    const auto item = InventoryDefs::instance()->getItemDef(itemID);
+    if (!item) return createNewIcon(fallbackIconName);
+    if (item->type == InventoryDefs::kType_DNA) return getCardIconRewardCard(CardClipUtil::getCardOfTags(itemID));
+    return createNewIcon(item->icon.view(), "UI/ComponentsGlobal.swf", fallbackIconName);
+}
+
+Clip getItemDNAIcon(std::string_view itemID) {
+    const auto item = InventoryDefs::instance()->getItemDef(itemID);
+    return item && !item->dnaIcon.empty() ? createNewIcon(item->dnaIcon.view()) : nullptr;
+}
+
 Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward) {
     switch (reward.type) {
+    case RewardSet::RewardType::ITEM: return getItemIcon(reward.id);
     case RewardSet::RewardType::CARD: return getCardIconRewardCard(reward.id);
     case RewardSet::RewardType::CURRENCY: return getCurrencyIconRewardCard(reward.currency.type);
     default: return createNewIcon(kDefaultFallbackIcon);

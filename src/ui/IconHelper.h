@@ -59,6 +59,9 @@ Clip getCardIcon(std::string_view cardType);
 Clip getCardIconRewardCard(std::string_view cardType); // a stand-in for no card
 Clip getCardIconSmall(std::string_view cardType);      // as the small card of the hand
 
+Clip getItemIcon(std::string_view itemID, std::string_view fallbackIconName = kDefaultFallbackIcon);
+Clip getItemDNAIcon(std::string_view itemID); // null when it has none
+
 // What a reward card shows.
 Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward);
 

@@ -5,6 +5,7 @@
 #include "core/Strings.h"
 #include "core/Utf.h"
 #include "defs/DataDefs.h"
+#include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
 
 namespace ZOL {
@@ -38,6 +39,15 @@ std::string LocaleManager::getUnitName(std::string_view baseName) const {
     const auto units = DataDefs::data()->unitDefs;
     const ZOLCore::UnitClassControlDef* unit = units ? units->getUnitControlDef(baseName) : nullptr;
     return unit && !unit->name.empty() ? getAutoFormatString(unit->name.view()) : "unknown unit";
+}
+
+std::string LocaleManager::getLocId(const RewardSet::ContentItem& rewardItem) {
+    if (rewardItem.type == RewardSet::RewardType::CURRENCY)
+        return std::string(CurrencySet::getCurrencyTypeName(rewardItem.currency.type));
+    const auto item = rewardItem.type == RewardSet::RewardType::ITEM
+                          ? InventoryDefs::instance()->getItemDef(rewardItem.id)
+                          : nullptr;
+    return std::string((item ? item->name : rewardItem.id).view());
 }
 
 // ---- placeholders

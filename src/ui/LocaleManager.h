@@ -7,6 +7,7 @@
 
 #include "client/VexoSingleton.h"
 #include "core/ASObject.h"
+#include "defs/RewardSet.h"
 
 #include <atomic>
 #include <string>
@@ -32,6 +33,8 @@ public:
     bool hasStringID(std::string_view stringID) const;
     static std::string autoFormatString(std::string text, const ASObject* customContext);
     std::string getUnitName(std::string_view baseName) const;
+    // The key of a reward's name.
+    static std::string getLocId(const RewardSet::ContentItem& rewardItem);
 
     // What the player types: without brackets, which colour texts, and without faces and vehicles, which no font has.
     static std::string inputSanitize(std::string_view inputString);

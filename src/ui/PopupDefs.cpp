@@ -2,6 +2,7 @@
 
 #include "core/Json.h"
 #include "core/Reflect.h"
+#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "ui/PopupManager.h"
 #include "ui/UIUtil.h"

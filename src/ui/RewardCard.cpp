@@ -3,6 +3,7 @@
 #include "core/Log.h"
 #include "core/Round.h"
 #include "defs/CommonDefs.h"
+#include "defs/InventoryDefs.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "ui/CardClipUtil.h"
@@ -30,10 +31,51 @@ bool hasStars(Type type) {
     return type == Type::ARMOR || type == Type::WEAPON || type == Type::CARD || type == Type::VILLAGER;
 }
 
-const char* backdropOf(const RewardCard::Item& item, bool isVantor) {
-    if (isCurrency(item)) return "bg_currency";
-    if (item.type == Type::ITEM) return "bg_component";
-    return item.type == Type::CARD && isVantor ? "bg_vantor" : "bg_basic";
+// How items of a type are shown.
+struct ItemLook {
+    std::string_view type;
+    const char* anchor = "icon_anchor";
+    const char* badge = nullptr;
+    int order = -1; // with the rarity on top if it is above 0
+};
+constexpr ItemLook kItemLooks[] = {
+    {"dna", "icon_anchor", "IconDNA_shared", 80},
+    {"weapon_parts", "icon_anchor", "IconDNA_shared", 80},
+    {"armor_parts", "icon_anchor", "IconDNA_shared", 80},
+    {"manual", "item_anchor", "IconDNA_shared", 10},
+    {"shard", "icon_anchor", "IconBlueprintFull_shared", 10},
+    {"fragment", "icon_anchor", "IconBlueprintHalf_shared", 10},
+    {"piece", "icon_anchor", "IconBlueprintTorn_shared", 10},
+    {"v_gear", "icon_anchor", nullptr, 10},
+    {"v_tools", "icon_anchor", nullptr, 10},
+    {"scrap", "icon_anchor", nullptr, 10},
+    {"component", "icon_anchor", nullptr, 10},
+    {"part", "icon_anchor", nullptr, 10},
+    {"parts", "icon_anchor", nullptr, 10},
+    {"module", "item_anchor", nullptr, 10},
+    {"card_module", "item_anchor", nullptr, 10},
+    {"v_xp", "item_anchor", nullptr, 0},
+    {"energy_consumable_sh", "item_anchor", nullptr, 0},
+    {"energy_consumable_ca", "item_anchor", nullptr, 0},
+    {"cs_resource", "item_anchor"},
+};
+
+InventoryDefs::ItemRef itemOf(const RewardCard::Item& item) {
+    return item.type == Type::ITEM ? InventoryDefs::instance()->getItemDef(item.id) : nullptr;
+}
+
+ItemLook lookOf(const ItemDef* item) {
+    if (!item) return {{}, "item_anchor"};
+    const auto* known = std::ranges::find(kItemLooks, item->type.view(), &ItemLook::type);
+    if (known != std::end(kItemLooks)) return *known;
+    Log::Error("Reward cards don't know items of the type \"" + std::string(item->type.view()) + '"');
+    return {};
+}
+
+// The card that it is or helps to evolve.
+std::string cardOf(const RewardCard::Item& item, const ItemDef* def) {
+    if (item.type == Type::CARD) return std::string(item.id.view());
+    return def && def->type == InventoryDefs::kType_DNA ? CardClipUtil::getCardOfTags(item.id) : "";
 }
 
 std::shared_ptr<MovieClip> partOf(const RewardCard::ClipRef& card, const char* name, bool isVantor) {
@@ -85,6 +127,10 @@ RewardCard RewardCard::factory(const ZOLCore::CardDef& card, const ToolTip& tool
     return factory(item, toolTip);
 }
 
+RewardCard RewardCard::factory(const ItemDef& item, const ToolTip& toolTip) {
+    return factory({.id = item.itemName, .rarity = item.rarity, .type = Type::ITEM}, toolTip);
+}
+
 RewardCard RewardCard::factory(CurrencyType currency, std::int64_t amount, const ToolTip& toolTip) {
     return factory(createRewardContentItem({amount, currency}), toolTip);
 }
@@ -98,13 +144,23 @@ RewardCard::Item RewardCard::createRewardContentItem(const CurrencySet::Currency
 }
 
 RewardCard::RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmount)
-    : _contentItem(item),
-      _isVantor(item.type == Type::CARD && CardClipUtil::getIsVantor(CardClipUtil::getBaseCard(item.id).get())),
-      _mainClip(std::make_shared<MovieClip>(kAsset)) {
+    : _contentItem(item), _mainClip(std::make_shared<MovieClip>(kAsset)) {
+    const auto itemDef = itemOf(item);
+    const ItemLook look = lookOf(itemDef.get());
+    const std::string card = cardOf(item, itemDef.get());
+    _isVantor = !card.empty() && CardClipUtil::getIsVantor(CardClipUtil::getBaseCard(card).get());
+
     GlobalUI::setAllChildrenVisible(_mainClip, false);
-    const auto backdrop = _mainClip->child<MovieClip>(backdropOf(item, _isVantor));
+    const char *ground = _isVantor ? "bg_vantor" : "bg_basic", *anchor = "icon_anchor";
+    if (isCurrency(item)) {
+        ground = "bg_currency";
+        anchor = "item_anchor";
+    } else if (item.type == Type::ITEM) {
+        if (card.empty()) ground = "bg_component";
+        anchor = look.anchor;
+    }
+    const auto backdrop = _mainClip->child<MovieClip>(ground), portrait = _mainClip->child<MovieClip>(anchor);
     const auto mask = partOf(_mainClip, "mask", _isVantor);
-    const auto portrait = _mainClip->child<MovieClip>(isCurrency(item) ? "item_anchor" : "icon_anchor");
     for (const auto& part : {backdrop, partOf(_mainClip, "frame", _isVantor), mask, portrait}) show(part);
     if (_isVantor) UIUtil::setUIVisible(_mainClip, "overlay_vantor", true);
     if (portrait) {
@@ -112,6 +168,7 @@ RewardCard::RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmo
         GlobalUI::setIconHelperIconScale(portrait, IconHelper::getRewardPortraitIcon(item), true, 0);
     }
 
+    if (look.badge) setBadge(std::string(IconHelper::kKestroComponentsAsset) + ':' + look.badge);
     SetRarity(_mainClip, item.rarity, _isVantor);
     if (hasStars(item.type)) SetStars(_mainClip, item.evolution, true);
     if (item.type == Type::CURRENCY)
@@ -132,11 +189,15 @@ RewardCard::RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmo
 void RewardCard::SetCardTypeIcon() {
     if (_contentItem.type != Type::CARD) return;
     const auto card = CardClipUtil::getBaseCard(_contentItem.id);
+    if (card)
+        setBadge("UI/ComponentsCombat_shared.swf:" + std::string(card->roleIcon.view()));
+    else
+        Log::Warn("Could not set the card attack type icon for this card!?");
+}
+
+void RewardCard::setBadge(const std::string& path) {
     const auto holder = _mainClip->child<MovieClip>("icn_type_basic");
-    if (!card) Log::Warn("Could not set the card attack type icon for this card!?");
-    if (!card || !holder) return;
-    const std::string role = "UI/ComponentsCombat_shared.swf:" + std::string(card->roleIcon.view());
-    GlobalUI::setIconHelperIconScale(holder, role, false, 0);
+    GlobalUI::setIconHelperIconScale(holder, path, false, 0);
     show(holder);
 }
 
@@ -166,7 +227,10 @@ void RewardCard::SortList(std::vector<RewardCard>& cards) {
 
 int RewardCard::GetContentItemSortOrder(const Item& item) {
     if (hasStars(item.type)) return 100;
-    return isCurrency(item) ? 50 : -1;
+    if (isCurrency(item)) return 50;
+    const auto itemDef = itemOf(item);
+    const int order = lookOf(itemDef.get()).order;
+    return order > 0 ? order + itemDef->rarity : order;
 }
 
 // ---- slots

@@ -18,6 +18,8 @@ class ResourceLoader;
 
 namespace ZOL {
 
+class ItemDef;
+
 class RewardCard {
 public:
     using ClipRef = std::shared_ptr<movie::MovieClip>;
@@ -34,6 +36,7 @@ public:
     // ---- one card
     static RewardCard factory(const Item& item, const ToolTip& toolTip = {}, bool displayAmount = true);
     static RewardCard factory(const ZOLCore::CardDef& card, const ToolTip& toolTip = {});
+    static RewardCard factory(const ItemDef& item, const ToolTip& toolTip = {});
     static RewardCard factory(CurrencyType currency, std::int64_t amount, const ToolTip& toolTip = {});
     static Item createRewardContentItem(const ZOLCore::UnitClassIdentifier& card);
     static Item createRewardContentItem(const CurrencySet::Currency& currency);
@@ -75,6 +78,7 @@ public:
 
 private:
     RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmount);
+    void setBadge(const std::string& path);
 
     Item _contentItem;
     bool _isVantor = false;

@@ -1,6 +1,7 @@
 #include "ui/RewardIcons.h"
 
 #include "defs/CommonDefs.h"
+#include "defs/InventoryDefs.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/UIUtil.h"
@@ -97,15 +98,24 @@ void processRewardContent(std::vector<UIRewardIcon>& outIcons, const RewardSet::
     const bool isCurrency = item.type == Type::CURRENCY;
     if (item.type == Type::UNKNOWN || item.type == Type::RESOURCE || item.type == Type::XP) return;
     if (isCurrency && !includeCurrency) return;
-    const bool single = item.type == Type::CARD || item.type == Type::VILLAGER;
-    outIcons.push_back({.icon = RewardCard::factory(item, toolTip).Clip(),
-                        .type = iconType(item.type),
-                        .amount = isCurrency ? item.currency.val
-                                  : single   ? 1
-                                             : item.count,
-                        .level = item.level,
-                        .rarity = item.type == Type::ITEM ? 0 : item.rarity,
-                        .currency = item.currency});
+    UIRewardIcon icon = {.type = iconType(item.type),
+                         .amount = isCurrency ? item.currency.val : item.count,
+                         .level = item.level,
+                         .rarity = item.rarity,
+                         .currency = item.currency};
+    if (item.type == Type::CARD || item.type == Type::VILLAGER) icon.amount = 1;
+    if (item.type == Type::ITEM) {
+        const auto def = InventoryDefs::instance()->getItemDef(item.id);
+        if (!def) return;
+        icon.level = def->level;
+        icon.rarity = 0;
+        if (def->type == InventoryDefs::kType_DNA) {
+            icon.type = UIRewardIcon::typeEnum::Item_CardDNA;
+            icon.evoIcon = IconHelper::getItemDNAIcon(item.id);
+        }
+    }
+    icon.icon = RewardCard::factory(item, toolTip).Clip();
+    outIcons.push_back(std::move(icon));
 }
 
 void _populateSlotItemRewards(const RewardSet& rewards, const std::shared_ptr<MovieClip>& itemClip, bool showCards,

@@ -147,7 +147,7 @@ TEST_F(BotTest, FindsUnitsInTheLastCorner) {
 }
 
 TEST_F(BotTest, PlaysAPlanOfCards) {
-    start("duel");
+    start("practice");
     setEnergy(Fix64(10));
     const LeafStrings plan{{"TYPE", "open"}, {"ID", "q"}};
     EXPECT_FALSE(does("setStrategy", {}, {{"TYPE", "none"}, {"ID", "q"}}));

@@ -72,6 +72,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"("minResorces")"},
         {"battlepresets/yard1.jsn", R"("t":"tower")", R"("t":"towre")",
          R"(battlepresets/yard1.jsn: waves[0].squads[1].utypeCnts[0].i.t: there is no unit "towre")"},
+        {"zo_battle.jsn", R"("press": {)", R"("prss": {)",
+         R"(zo_battle.jsn: scenarios2.practice.strategy_def: "press" is missing, which its behaviour tree plays)"},
         // keys
         {"zo_units.jsn", R"("visRange")", R"("visrange")",
          "zo_units.jsn: battleunits.roamer[0].visrange: nobody reads this key"},
@@ -86,6 +88,9 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"locale/de.jsn", R"("yes")", R"("yess")", "locale/de.jsn: yes: is missing"},
         {"locale/de.jsn", "{total}", "{totl}",
          "locale/de.jsn: energy_current_over_energy_max: has other placeholders than in locale/en.jsn"},
+        {"zo_units.jsn", R"("battleunits": {)", R"("units": {)",
+         R"(zo_units.jsn: battleunits: KeyNotFoundError: the unit data lack "battleunits")"},
+        {"zo_battle.jsn", R"("values": {)", R"("valus": {)", "zo_battle.jsn: "},
         // values
         {"zo_units.jsn", R"("health": 160)", R"("health": -160)",
          "zo_units.jsn: battleunits.roamer[0].health: -160 should be above 0"},

@@ -69,6 +69,20 @@ TEST_F(DisplayTest, ChildrenKeepTheirOrderAroundThoseOfCode) {
     EXPECT_EQ(names(*parent), "ground a x c ");
 }
 
+TEST_F(DisplayTest, AChildThatCodeTakesWhileTheTimelineHasItOffStaysWhereItIs) {
+    const auto parent =
+        clip(R"({"frames": ["with", "without"], "kids": [{"clip": "a", "on": "with"}, {"clip": "b", "on": "with"}]})");
+    const auto a = parent->child("a"), b = parent->child("b");
+    parent->gotoAndStop("without");
+    stage->addChild(a);
+    parent->addChild(b);
+    parent->gotoAndStop("with");
+    EXPECT_EQ(a->parent(), stage.get());
+    EXPECT_EQ(names(*parent), "b ");
+    parent->gotoAndStop("without");
+    EXPECT_EQ(names(*parent), "");
+}
+
 TEST_F(DisplayTest, AddingMovingAndRaising) {
     const auto a = named("a"), b = named("b"), c = named("c"), other = named("other");
     stage->addChild(a);

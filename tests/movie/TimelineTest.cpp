@@ -166,6 +166,7 @@ TEST_F(TimelineTest, ActionsRunWheneverTheirFrameIsEntered) {
     frame();
     EXPECT_EQ(Note::notes.back(), "y=2");
     noisy->gotoAndStop("a");
+    noisy->gotoAndStop("a"); // it stands there already
     EXPECT_EQ(Note::notes.size(), 3u);
     EXPECT_EQ(noisy->actionsAt(1).size(), 1u);
 }

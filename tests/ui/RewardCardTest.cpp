@@ -1,6 +1,9 @@
+#include "core/Json.h"
+#include "defs/InventoryDefs.h"
 #include "defs/StoreDefs.h"
 #include "tests/movie/Fixture.h"
 #include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
 #include "ui/RewardIcons.h"
 
 using namespace ZOL;
@@ -19,10 +22,17 @@ protected:
             {"clip": "level_up", "frames": ["levelup_on 5", "levelup_out 5"]}]}})";
         files["UI/KestroComponents_shared.swf"] =
             R"({"Icon_RewardItem_HardCurrency_shared": {"at": [0, 0, 40, 20]}, "Reward04_shared": {"at": [0, 0, 9, 9]}, "IconResources_shared": {}})";
+        const auto items = std::make_shared<InventoryDefs>();
+        items->setFromJSONObject(
+            *QuenCore::Json::decode(R"({"items": {"bandage": {"type": "dna", "rarity": 2, "dnaIcon":
+            "Reward04_shared"}, "can": {"type": "v_xp", "name": "item_can"}, "coat": {"type": "v_gear"}}})")
+                 .as<ObjectRef>());
+        InventoryDefs::setInstance(items);
         files["Rows.swf"] =
             R"({"Row": {"at": [0, 0, 200, 60], "kids": [{"clip": "slot0", "kids": [{"clip": "_anchor"}]},
             {"clip": "slot1", "at": [100, 0, 9, 9], "kids": [{"clip": "card_anchor"}]}]}})";
     }
+    ~RewardCardTest() override { InventoryDefs::setInstance(std::make_shared<InventoryDefs>()); }
     static std::shared_ptr<movie::MovieClip> part(const RewardCard& card, const char* path) {
         return card.Clip()->find<movie::MovieClip>(path);
     }
@@ -69,19 +79,22 @@ TEST_F(RewardCardTest, ExperienceFillsItsBar) {
 
 TEST_F(RewardCardTest, ThePreciousComesFirst) {
     RewardSet rewards;
-    rewards.items->put("bandage", 3);
+    for (const char* item : {"can", "coat", "bandage"}) rewards.items->put(item, 3);
     rewards.cur.setCurrency(CurrencyType::hardC, 5);
     rewards.cur.setCurrency(CurrencyType::softC, 7);
     const CurrencyType hidden[] = {CurrencyType::softC};
     const auto cards = RewardCard::buildRewardCardList(rewards, {}, {}, hidden);
-    ASSERT_EQ(cards.size(), 2u);
-    EXPECT_EQ(cards[0].contentItem().type, Type::CURRENCY);
-    EXPECT_EQ(cards[1].contentItem().count, 3);
+    std::string order;
+    for (const RewardCard& card : cards) order += std::string(card.contentItem().id.view()) + ' ';
+    EXPECT_EQ(order, "bandage  coat can "); // a currency has no id
 
-    EXPECT_EQ(GlobalUI::buildIconList(&rewards, {.includeCurrency = false}).size(), 1u);
+    const auto icons = GlobalUI::buildIconList(&rewards, {.includeCurrency = false});
+    ASSERT_EQ(icons.size(), 3u);
+    EXPECT_EQ(icons[2].type, GlobalUI::UIRewardIcon::typeEnum::Item_CardDNA);
+    EXPECT_TRUE(icons[2].evoIcon);
     EXPECT_EQ(GlobalUI::buildIconList(&rewards, {.maxItems = 2}).size(), 2u);
     const auto onlyItems = [](const RewardCard::Item& item) { return item.type == Type::ITEM; };
-    EXPECT_EQ(GlobalUI::buildRewardIconList(&rewards, {}, onlyItems).size(), 1u);
+    EXPECT_EQ(GlobalUI::buildRewardIconList(&rewards, {}, onlyItems).size(), 3u);
 }
 
 TEST_F(RewardCardTest, QuestRowsCountSomeCurrencies) {
@@ -93,6 +106,12 @@ TEST_F(RewardCardTest, QuestRowsCountSomeCurrencies) {
     GlobalUI::_populateSlotItemRewards(rewards, row, true, 1, 2, false);
     EXPECT_EQ(row->find<movie::TextField>("reward_currency0/txt")->text(), "5");
     EXPECT_EQ(row->find<movie::MovieClip>("items/item_0/card_anchor")->childCount(), 1);
+}
+
+TEST_F(RewardCardTest, RewardsHaveNames) {
+    EXPECT_EQ(LocaleManager::getLocId({.id = "can", .type = Type::ITEM}), "item_can");
+    EXPECT_EQ(LocaleManager::getLocId(RewardCard::createRewardContentItem({5, CurrencyType::softC})), "softC");
+    EXPECT_EQ(LocaleManager::getLocId({.id = "guard", .type = Type::CARD}), "guard");
 }
 
 TEST_F(RewardCardTest, TheStoreShowsPicturesOrCards) {

@@ -19,6 +19,9 @@ class Block:
     alone: bool = False  # takes a whole row
     order: int = 0       # within its row
     where: str = "flow"  # or "under" and "over" everything else, in the whole area
+    weight: float = 1    # its part of what is left
+    most: float = 2000   # never wider
+    label: str = ""      # of a button
 
     def fit(self, w):
         """Its height at this width."""
@@ -58,19 +61,24 @@ class Stack(Block):
         return [Call("one_of", kids=[call for block in self.blocks for call in block.calls(x, y, w, block.fit(w))])]
 
 class Flanked(Block):
-    """A figure with its gear in a column at each side."""
+    """A figure with its gear in a column at each side: one series, or single slots in turns."""
 
     def __init__(self, picture, gear):
-        super().__init__(picture.name, "picture", 900, max(picture.h, gear.fit(2 * gear.one.w + gear.gap)), PICTURE, None, True,
-                         True)
+        super().__init__(picture.name, "picture", 900, 620, PICTURE, None, True, True)
         self.picture, self.gear = picture, gear
+        self.slot = gear[0].one if isinstance(gear[0], Series) else gear[0]
 
     def calls(self, x, y, w, h):
-        half, step = -(-self.gear.count // 2), self.gear.one.h + self.gear.gap
-        at_x = Formula(f"{x:g} + i // {half} * {w - self.gear.one.w:g}")
-        at_y = Formula(f"{y:g} + i % {half} * {step:g}")
-        return self.picture.calls(x + (w - self.picture.w) / 2, y, self.picture.w, h) + [
-            Loop(self.gear.one.calls(at_x, at_y, self.gear.one.w, self.gear.one.h), self.gear.count)]
+        size, right = self.slot.w, w - self.slot.w
+        room = w - 2 * size - 48
+        drawn = self.picture.figure(x + (w - room) / 2, y, room, h)
+        if self.slot is self.gear[0]:
+            for i, slot in enumerate(self.gear):
+                drawn += slot.calls(x + i % 2 * right, y + i // 2 * (size + 12), size, size)
+            return drawn
+        half = -(-self.gear[0].count // 2)
+        at_x, at_y = Formula(f"{x:g} + i // {half} * {right:g}"), Formula(f"{y:g} + i % {half} * {size + 12:g}")
+        return drawn + [Loop(self.slot.calls(at_x, at_y, size, size), self.gear[0].count)]
 
 class Series(Block):
     """Numbered siblings that look alike, in even rows, drawn by a loop."""
@@ -100,7 +108,10 @@ class Series(Block):
             column, line = f"i % {columns}", f"i // {columns}"
         at_x = Formula(f"{x:g} + {column} * {across:g}" if x else f"{column} * {across:g}") if columns > 1 else x
         at_y = Formula(f"{y:g} + {line} * {down:g}" if y else f"{line} * {down:g}") if columns < self.count else y
-        return [Loop(self.one.calls(at_x, at_y, width, height), self.count)]
+        calls = self.one.calls(at_x, at_y, width, height)
+        for call in calls:  # tabs of many sets count them
+            call.args = tuple(Raw("str(i + 1)") if arg == "TAB" else arg for arg in call.args)
+        return [Loop(calls, self.count)]
 
 def numbered(name):
     """The name of each sibling, as a formula."""

@@ -5,15 +5,17 @@ from kit.fonts import text_width
 from kit.icons import PICTURES
 
 from .blocks import ACTIONS, BARS, FIGURES, GROUPS, HEAD, LIST, PICTURE, ROWS, TEXT, Block
+from .kinds import is_list, kind_of, rows_for
 from .source import Call, Raw
-from .words import PICTURES_OF, PRICED, SIGNS, button_label, button_tone, has, picture_for, subject, text_role, words
+from .words import (ACTS, PICTURES_OF, PRICED, SIGNS, button_label, button_tone, has, picture_for, subject, text_role,
+                    title_sample, words)
 
 LENGTHS = {"pressed": 3, "released": 3, "flash": 12, "pulse": 20} | dict.fromkeys(
     """anim_in in open enter grow transitionIn fadein anim_out out close shrink transitionOut fadeout exit bump""".split(), 8)
 
 def component(node, holder, centered):
     """Its block, or None for a clip that only holds others."""
-    for rule in (letters, known, area, reward, picture, listing, button, amount, small, note, wrapped, icon):
+    for rule in (letters, outcome, known, entry, area, reward, picture, listing, button, amount, small, note, wrapped, icon):
         if made := rule(node, holder, centered):
             return made
     return None
@@ -71,13 +73,18 @@ NAMELESS = ("txt", "text", "label")  # texts whose clip says what they are
 def letters(node, holder, centered, role=""):
     if node.kind != "text":
         return None
-    guess, sample = text_role(holder.name if node.name in NAMELESS and holder.name else node.name)
+    guess, sample = text_role(holder.name if node.name in NAMELESS and holder.name else node.name, node.path,
+                              kind_of(node.path) == "row")
     if role == "label":
         sample = " ".join(word for word in subject(node.name) if word not in ("title", "header")).capitalize()
     role = role or guess
-    font, color, height, band = STYLES[role]
     long = role == "sentence" and len(sample) >= 32
-    if role == "title" and centered and has(holder.name, "header"):
+    if {"next", "prev"} <= holder.names() and node.name == "txt":
+        role, sample = "title", title_sample(holder.name, node.path, False)
+    elif role == "label" and has(holder.name, "header") and len(holder.kids) == 1:
+        role, sample = "title", title_sample(node.name, node.path, False)
+    font, color, height, band = STYLES[role]
+    if role == "title" and (centered and has(holder.name, "header") or {"next", "prev"} <= holder.names()):
         def banner(x, y, w, h):
             return Call("banner", node.name, x, y, w, h, sample)
         return Block(node.name, "title", 420, 96, HEAD, banner, True)
@@ -101,7 +108,7 @@ def wrapped(node, holder, centered):
         if inner.kind == "title" and centered and has(node.name, "header"):
             return Call("clip", node.name, x, y, kids=inner.calls(0, 0, w, h), size=(w, h), **framed(node))
         align = {"align": "center middle"} if centered else {}
-        _, sample = text_role(node.name if text.name in NAMELESS else text.name)
+        _, sample = text_role(node.name if text.name in NAMELESS else text.name, node.path, kind_of(node.path) == "row")
         return Call("wrapped", node.name, x, y, w, h, STYLES[inner.kind][0], **align, sample=sample, **field, **framed(node))
     return Block(node.name, inner.kind, inner.w, inner.h, inner.band, draw, inner.grow, inner.alone)
 
@@ -157,6 +164,7 @@ def area(node, holder, centered):
         return Block(name, "area", 0, 0, 0, draw, where=where)
     if node.kids or node.kind == "text":
         return None
+    pressed = {"hit": True} if node.kind == "button" else {}
     if name == "bounds":
         return under("bounds", "w", "h")
     if name in ("_bounds", "_padding"):
@@ -173,8 +181,12 @@ def area(node, holder, centered):
         return under("rarity_ground", name, 0, 0, "w", "h")
     if name == "rarity_bg":
         return under("rarity_ground", name, 0, 0, "w", "h", label="unit_stat_")
-    if re.fullmatch(r"bg\w*|\w*_bg|background|gradient_\w+|base", name) and node.kind == "clip":
-        return under("field", 0, 0, "w", "h", name=name, **framed(node))
+    if re.fullmatch(r"\w*_line|header_bg|overlay", name) and node.kind == "clip":
+        return under("anchor", name, 0, 0, "w", 6)
+    if re.fullmatch(r"bg\w*|\w*_bg|\w*[bB]ackground|gradient_\w+|base", name):
+        if kind_of(node.path) == "screen" and not holder.name:
+            return under("backdrop", name, **framed(node))
+        return under("field", 0, 0, "w", "h", name=name, **framed(node), **pressed)
     if has(name, "mask"):
         return under("anchor", name, 0, 0, "w", "h")
     return None
@@ -205,6 +217,9 @@ def picture(node, holder, centered):
     if not held and (names or not has(name, "anchor", "portrait", "avatar") or has(name, "icn", "icon")
                      or has(holder.name, "icn", "icon")):
         return None
+    if has(name, "deck") or has(name, "card") and has(holder.symbol, "cards"):
+        return Block(name, "cards", 960, 780, LIST, lambda x, y, w, h: [
+            Call("anchor", name, x, y, w, h), samples(Call("sample_cards", x, y, w, h))], alone=True)
     if not held and not has(name, *PEOPLE):
         return simple(node, "anchor", 200, 120, ROWS if holder.name else LIST, alone=True, tall=True)
     w, h = (222, 314) if held or has(name, "card", "sh", "ca", "cs") else (200, 225)
@@ -213,14 +228,28 @@ def picture(node, holder, centered):
             return Call("clip", node.name, x, y, kids=place(inner, 0, 0), size=(w, h), **framed(node))
         return place(node.name, x, y)
     def place(anchor, x, y):
-        return [Call("well", x, y, w, h), Call("anchor", anchor, x, y, w, h), samples(Call("sample_person", x, y, w, h))]
-    return Block(name, "picture", w, h, PICTURE, draw)
+        return [Call("well", x, y, w, h), Call("anchor", anchor, x, y, w, h), samples(likeness(node, x, y, w, h))]
+    def figure(x, y, w, h):
+        who = PORTRAITS[sum(map(ord, node.path)) % len(PORTRAITS)]
+        stands = Call("figure_place", inner or node.name, 0 if held else x, 0 if held else y, w, h, who)
+        return [Call("clip", node.name, x, y, kids=[stands], size=(w, h), **framed(node))] if held else [stands]
+    made = Block(name, "picture", w, h, PICTURE, draw)
+    made.figure = figure
+    return made
+
+PORTRAITS = ("guard", "scout", "welder", "medic", "warden")
+
+def likeness(node, x, y, w, h):
+    if has(node.name, "building", "kavel"):
+        return Call("sample_building", x, y, w, h)
+    who = PORTRAITS[sum(map(ord, node.path)) % len(PORTRAITS)]
+    return Call("sample_person", x, y, w, h, who)
 
 def listing(node, holder, centered):
-    named = "contents" in node.names() or node.like.startswith("?ScrollArea") or has(node.name, "scrollarea", "scroll")
-    if node.kind != "clip" or not named:
+    if not is_list(node):
         return None
-    return simple(node, "list_area", 400, 560, LIST, alone=True, tall=True, kind="scroll")
+    rows = rows_for(node.path, node.name, holder.name)
+    return simple(node, "list_area", 400, 560, LIST, alone=True, tall=True, kind="scroll", **({"rows": rows} if rows else {}))
 
 # ---- buttons
 
@@ -232,20 +261,23 @@ def button(node, holder, centered):
         return None
     if "tap_text" in names:
         return simple(node, "tap_to_continue", 760, 82, ACTIONS, grow=False, alone=True)
-    sign = next((SIGNS[word] for word in said if word in SIGNS), "")
+    sign = "next" if name == "next" else next((SIGNS[word] for word in said if word in SIGNS), "")
     if sign and ("txt" not in names or "arrow" in said) and not set(said) & {"upgrade", "map", "debug"}:
         return sign_button(node, "previous" if "prev" in said else sign)
-    tone, label = button_tone(name), button_label(name, node.symbol)
-    if holder.name in ("tabs", "preset_buttons") or has(name, "preset"):
-        return simple(node, "tab", 150, 96, HEAD, 96, *([] if "icon" in names else [label]))
+    tone, label = button_tone(name), button_label(name, node.path)
+    if holder.name in ("tabs", "preset_buttons") or has(name, "preset", "tab"):
+        return simple(node, "tab", 150, 96, HEAD, 96, "TAB" if label in ("OK", "PRESET") else label)
     if set(said) & {"dbg", "debug", "tut", "test"}:
         return simple(node, "button", 240, 84, ACTIONS, 84, "steel", label, kind="debug")
     if set(said) & PRICED:
         tone = {} if tone in ("yes", "steel") else {"tone": tone}
         return simple(node, "price_button", 240, 140, ACTIONS, 140, **tone, sample=label, kind="button")
-    return simple(node, "button", round(max(240, text_width(label, "head 56") + 72)), 128, ACTIONS, 128, tone, label,
-                  kind="button",
+    act = next((ACTS[word] for word in said if word in ACTS), "")
+    width = round(max(240, text_width(label, "head 56") + 72 + (82 if act else 0)))
+    made = simple(node, "button", width, 128, ACTIONS, 128, tone, label, kind="button", **({"sign": act} if act else {}),
                   **label_keys(node, inner, tone))
+    made.most, made.weight, made.label = 620, 1.6 if tone == "go" else 1, label
+    return made
 
 def sign_button(node, sign):
     order = {"previous": -1, "back": -1, "next": 1, "close": 2}.get(sign, 0)
@@ -301,6 +333,22 @@ def small(node, holder, centered):
     keys = ({"field": text.name} if text.name != "txt" else {}) | ({"holder": sign.name} if sign.name != "icn" else {})
     return simple(node, "money", 150, 52, FIGURES, grow=False, **keys)
 
+def entry(node, holder, centered):
+    """Something to type in."""
+    if not has(node.name, "input") or node.kind == "text" or not node.kid("txt"):
+        return None
+    return simple(node, "entry", 480, 92, ROWS, 92, text_role(node.name, node.path)[1], alone=True)
+
+def outcome(node, holder, centered):
+    """How a battle ended."""
+    if has(node.name, "ribbon") and node.kid("top"):
+        lost = has(node.name, "defeat")
+        return simple(node, "outcome_ribbon", 820, 132, HEAD, 132, "OVERRUN" if lost else "VICTORY", alone=True,
+                      **({"tone": "steel"} if lost else {}))
+    if node.name == "stars" and {"one", "two", "three"} <= set(node.frames):
+        return Block(node.name, "stars", 620, 226, PICTURE, lambda x, y, w, h: Call("stars_won", node.name, x, y), alone=True)
+    return None
+
 def note(node, holder, centered):
     """What calls out."""
     said, text = words(node.name), next((kid for kid in node.kids if kid.kind == "text"), None)
@@ -326,8 +374,8 @@ def icon(node, holder, centered, size=64):
         return None
     if has(node.name, "ribbon"):
         return Block(node.name, "ribbon", 300, 60, HEAD, lambda x, y, w, h: Call("ribbon", x, y, 300, name=node.name))
-    sign = picture_for(node.name, PICTURES)
-    looks = {label: picture_for(label, PICTURES) for label in node.frames if "<" not in label}
+    sign = picture_for(node.name, PICTURES, holder.name, node.symbol)
+    looks = {label: picture_for(label, PICTURES, node.name, holder.name) for label in node.frames if "<" not in label}
     def draw(x, y, w, h):
         middle = x + size / 2, y + size / 2
         if looks:
@@ -340,5 +388,6 @@ def icon(node, holder, centered, size=64):
 def sign_of(node):
     """A fixed icon for a bare figure, if one says it well."""
     vague = ("amount", "stat", "currency", "icn")
-    sign = next((PICTURES_OF[word] for word in subject(node.name) if word in PICTURES_OF and word not in vague), None)
+    about = [word for word in subject(node.name) or words(node.name) if word not in vague]
+    sign = next((PICTURES_OF[word] for word in about if word in PICTURES_OF), None)
     return sign and Block("", "icon", 48, 48, FIGURES, lambda x, y, w, h: Call("icon", sign, x + 24, y + 24, 48))

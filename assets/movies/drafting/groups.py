@@ -1,7 +1,8 @@
 """Children that belong together, and the clips that hold them."""
-from .blocks import ACTIONS, FIGURES, GROUPS, HEAD, Block, Series, Stack, above, beside
+from .blocks import ACTIONS, BARS, FIGURES, GROUPS, HEAD, Block, Series, Stack, above, beside
 from .components import component, framed, icon, letters, sign_of
-from .layout import arrange
+from .kinds import kind_of
+from .layout import arrange, in_columns
 from .source import Call
 from .words import has, subject, text_role, words
 
@@ -62,15 +63,20 @@ def pair(kid, partner, holder, centered):
 def stacked(blocks, labels):
     """Choices of one place: what bears the name of one of the frames, buttons for several kinds of money, pages of one
     build."""
-    heads = {words(label)[0] for label in labels if "<" not in label}
-    named = [made for made in blocks if made.where == "flow" and words(made.name)[:1] and words(made.name)[0] in heads]
+    heads = {words(label)[0] for label in labels if "<" not in label and words(label)}
+    def head(made):
+        return next((word for word in words(made.name) if word in heads), None)
+    named = [made for made in blocks
+             if made.where == "flow" and made.kind not in ("icon", "number", "label", "time") and head(made)]
     monies = {word for made in blocks for word in words(made.name)} & MONEY
     places = {}
     for made in blocks:
         said = words(made.name)
         place = id(made)
+        if made.kind == "button" and made.label and not stem(made):
+            place = made.kind, made.label  # several that say the same
         if len(named) > 1 and made in named:
-            place = made.kind, [words(other.name)[0] for other in named[:named.index(made)]].count(said[0])
+            place = made.kind, [head(other) for other in named[:named.index(made)]].count(head(made))
         elif made.kind == "button" and set(said) & MONEY and monies == MONEY:
             place = tuple(word for word in said if word not in MONEY)
         elif isinstance(made, Group) and "card_anchor" in made.node.names():
@@ -91,7 +97,7 @@ class Group(Block):
         need = sum(part.w for part in flow) + PAD * max(0, len(flow) - 1)
         small = len(flow) <= 3 and need < 420 and not any(part.alone for part in flow)
         bare = holder.name or small or has(name, "header", "footer", "content", "anim", "top", "bot")
-        self.pad = 0 if bare else PAD
+        self.pad = 0 if bare or any(hasattr(part, "figure") for part in flow) else PAD
         band = FIGURES if small else GROUPS
         if has(name, "header", "top"):
             band = HEAD
@@ -100,12 +106,16 @@ class Group(Block):
         super().__init__(name, "group", need if small else 480, 100, band, None, True, not small)
 
     def fit(self, w):
-        self.placed, height = arrange(self.parts, w - 2 * self.pad, self.centered)
+        flow = [part for part in self.parts if part.where == "flow"]
+        line = not self.centered and in_columns(flow, w - 2 * self.pad)  # a name, and its figures at the right
+        actions = [part for part in flow if part.band == ACTIONS]
+        beside = len(actions) == 1 and w > 700 and any(part.band in (FIGURES, BARS) for part in flow)
+        self.placed, height = line or arrange(self.parts, w - 2 * self.pad, self.centered, beside)
         return height + 2 * self.pad
 
     def calls(self, x, y, w, h):
         h = self.fit(w)
-        ground = [Call("field", 0, 0, w, h)] if self.pad else []
+        ground = [Call("panel" if kind_of(self.node.path) == "screen" else "field", 0, 0, w, h)] if self.pad else []
         kids = ground + drawn(self.parts, self.placed, w, h, self.pad)
         return [Call("clip", self.node.name, x, y, kids=kids, size=(w, h), **framed(self.node))]
 

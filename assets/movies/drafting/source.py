@@ -47,6 +47,12 @@ class Call:
             lines += ["    " + line for line in kid[:-1]] + ["    " + kid[-1] + end]
         return lines
 
+    def all_calls(self):
+        yield self
+        for kid in self.kids:
+            for call in kid.calls if isinstance(kid, Loop) else [kid]:
+                yield from call.all_calls()
+
     def made(self):
         """The item that the call makes."""
         return eval("\n".join(self.lines(0)), vars(kit))

@@ -14,8 +14,12 @@ class Node:
     marks: dict = field(default_factory=dict)  # labels within the section of another
     gauge: bool = False  # its frames run from empty to full
     count: bool = False  # frame n shows n things
-    symbol: str = ""
+    path: str = ""  # of the symbol that holds it
     kids: list = field(default_factory=list)
+
+    @property
+    def symbol(self):
+        return self.path.split(":")[-1]
 
     def kid(self, name):
         return next((kid for kid in self.kids if kid.name == name), None)
@@ -34,7 +38,7 @@ def symbols_of(movie):
 
 def tree(symbol):
     line = lines()[symbol]
-    return node("", {key: value for key, value in line.items() if key != "children"}, line["children"], symbol.split(":")[1])
+    return node("", {key: value for key, value in line.items() if key != "children"}, line["children"], symbol)
 
 def note(symbol):
     return lines()[symbol].get("note", "")

@@ -16,7 +16,8 @@ profile progress promote promotion purchase quest quests quit rank rarity reason
 reply research resource result resume reward rewards ribbon right risk role round rules rush saving score search
 select settings shop show skill skip slot special start stat state stats status stop store sub subheader submit
 success survivor tab tag tap target team text ticket tickets tier time timer title top total train trash txt type unit
-units unlock upgrade use user username value victory video view vp wall warning wave weapon win worker xp yes zoom
+units unlock upgrade basic single mid gadget
+use user username value victory video view vp wall warning wave weapon win worker xp yes zoom
 """.split()
 KNOWN = re.compile("|".join(sorted(VOCABULARY, key=len, reverse=True)))
 
@@ -42,67 +43,138 @@ def subject(name):
 # ---- texts
 
 SAMPLES = {
-    "username": "Raven", "clan": "Iron Lanterns", "guild": "Iron Lanterns", "member": "Captain", "role": "Captain",
+    "username": "Raven", "clan": "Iron Lanterns", "guild": "Iron Lanterns", "member": "Mara", "role": "Captain",
+    "position": "Captain",
     "desc": "Built half of the wall and sleeps beside it.", "message": "Three strangers stand outside. They carry medicine.",
     "narrative": "The shelves are bare, but something moves behind the counter.", "objective": "Destroy all three war rigs",
-    "disclaimer": "One per player",
-    "received": "Received", "timer": "2H 14M", "time": "2H 14M", "percent": "62%", "chance": "62%", "xp": "340/550",
-    "energy": "86/120", "progress": "3/5", "health": "640",
+    "disclaimer": "One per player", "timestamp": "18:40", "location": "Old pharmacy", "unavailable": "Opens tomorrow",
+    "received": "Received", "time": "2H 14M", "percent": "62%", "chance": "62%", "xp": "340/550", "tag": "[LAMP]",
+    "energy": "86/120", "progress": "3/5", "health": "640", "members": "28/30",
     "attempts": "2/3", "rarity": "Rare", "rank": "3", "level": "12", "power": "1,320", "cost": "250", "price": "250",
-    "saving": "-25%", "vp": "1,860", "points": "1,860", "score": "1,860",
+    "saving": "-25%", "vp": "1,860", "points": "1,860", "score": "1,860", "ca": "12,480", "sh": "9,300", "cs": "860",
     "gem": "60", "age": "34", "num": "12", "amount": "250", "count": "12", "total": "1,320", "stat": "86", "value": "5x",
-    "name": "THE RIVER ROAD", "title": "NIGHT WATCH", "header": "NIGHT WATCH", "info": "Feeds twelve survivors a day.",
-    "content": "The horde turns back towards the river.",
+    "info": "Feeds twelve survivors a day.", "content": "The horde turns back towards the river.", "hp": "1,320", "ammo": "24/30",
+    "upgrade": "280",
 }
 ALIASES = {"description": "desc", "descr": "desc", "descrip": "desc", "headername": "header", "hdr": "header",
-           "subheader": "header", "remaining": "time", "cur": "amount",
+           "subheader": "header", "remaining": "time", "timer": "time", "timeleft": "time", "timeremaining": "time",
+           "cur": "amount",
            "current": "amount", "lvl": "level", "victory": "vp", "body": "desc", "warning": "message", "contextual": "message",
-           "confirm": "message", "difficult": "message"}
+           "confirm": "message", "difficult": "message", "exposition": "message", "occinfo": "info", "unit": "card"}
 NUMBERS = {"xp", "energy", "progress", "health", "attempts", "rank", "level", "power", "cost", "price", "saving", "vp", "points",
-           "score", "gem", "age", "num", "amount", "count", "total",
-           "stat", "value", "percent", "chance"}
+           "score", "gem", "age", "num", "amount", "count", "total", "members", "ca", "sh", "cs", "hp", "ammo",
+           "stat", "value", "percent", "chance", "upgrade"}
 SENTENCES = {"desc", "message", "narrative", "info", "content", "disclaimer", "objective"}
 
-def text_role(name):
+NAMES = {  # of things, by what a title or its symbol speaks of
+    "building": "GREENHOUSE", "chapter": "THE RIVER ROAD", "mission": "THE DEAD MALL", "raid": "THE DEAD MALL",
+    "pregame": "THE DEAD MALL", "postgame": "VICTORY",
+    "victory": "VICTORY", "defeat": "OVERRUN", "vantor": "FOSTER LOCKE", "guild": "IRON LANTERNS", "clan": "IRON LANTERNS",
+    "weapon": "NIGHT HERON", "armour": "PLATE VEST", "prize": "SUPPLY CRATE", "item": "FIELD KIT", "location": "OLD PHARMACY",
+    "member": "MARA", "player": "RAVEN", "user": "RAVEN", "worker": "IVO", "civilian": "IVO", "survivor": "IVO", "card": "WELDER",
+    "message": "MARA", "event": "NIGHT WATCH", "quest": "HOLD THE BRIDGE", "project": "A NEW WELL", "level": "FOOD COURT",
+}
+FORMS = {"global", "modal", "screen", "popup", "menu", "shared", "main", "confirm", "hdr", "header", "title", "subheader", "name",
+         "component", "components", "management", "tab", "item", "row", "block", "section", "types", "info", "input",
+         "control", "num", "text"}
+SAID = {"pvp": "rivals", "gacha": "supplies", "tiered": "rewards", "spender": "", "fpp": "offer",
+        "guild": "clan", "npc": "survivor",
+        "xpadd": "level up", "vip": "rewards"}
+
+def title_sample(name, path, of_row):
+    """What a title reads: the name of the thing it speaks of, or what its window is for."""
+    about = [ALIASES.get(word, word) for word in subject(name)]
+    things = [word for word in about if word not in FORMS]
+    if "name" in about or len(things) == 1:
+        thing = next((NAMES[word] for word in things if word in NAMES), None)
+        if thing:
+            return thing
+    own = [SAID.get(word, word) for word in about if word not in FORMS]
+    if own:
+        return " ".join(own).upper()
+    file, _, symbol = path.partition(":")
+    if "name" in about or of_row:
+        said = [word for word in words(symbol) + words(file[3:-4]) if word in NAMES]
+        thing = next((NAMES[word] for word in said if word not in ("item", "card")), NAMES[said[0]] if said else None)
+        if thing:
+            return thing
+    return symbol_title(path)
+
+def symbol_title(path):
+    """What a window is for, from its name."""
+    file, _, symbol = path.partition(":")
+    for source in (symbol, file[3:-4]):
+        said = [SAID.get(word, word) for word in subject(source) if word not in FORMS]
+        if "".join(said):
+            return NAMES.get(said[0]) if said[0] in ("pregame", "postgame") else " ".join(filter(None, said)).upper()
+    return "NIGHT WATCH"
+
+def text_role(name, path="", of_row=False):
     """(role, sample): title, time, number, sentence or label."""
-    known = [ALIASES.get(word, word) for word in words(name)]
-    for wanted, role in ((("time", "timer"), "time"), (("title", "header", "name"), "title"), (SENTENCES, "sentence"),
+    said = words(name)
+    known = [ALIASES.get(word, word) for word in said]
+    modes = {"ca", "sh", "cs"}
+    if set(said) & modes and len(subject(name)):  # they tell whose this is, not what
+        known = [word for word in known if word not in modes]
+    for wanted, role in ((("time",), "time"), (("title", "header", "name"), "title"), (SENTENCES, "sentence"),
                          (NUMBERS, "number")):
         word = next((word for word in known if word in wanted), None)
         if word:
-            return role, sample_of(known, word)
-    return "label", next((SAMPLES[word] for word in known if word in SAMPLES), " ".join(subject(name)).capitalize() or "Text")
+            return role, title_sample(name, path, of_row) if role == "title" else sample_of(known, word)
+    return "label", next((SAMPLES[word] for word in known if word in SAMPLES), "") or " ".join(
+        subject(name)).capitalize() or symbol_title(path).capitalize()
 
 def sample_of(known, word):
-    people = {"worker", "civilian", "card", "survivor", "player", "user"}
-    if word == "name" and people & set(known):
-        return "IVO"
     about = next((other for other in known if other in SAMPLES and other != "num"), word) if word in ("num", "amount") else word
     return SAMPLES[about]
 
 # ---- buttons
 
 TONES = {
-    "go": "start next continue play attack upgrade promote evolve train raid begin confirm yes ok submit accept equip fight resume go research scavenge create use complete",
+    "go": """start next continue play attack upgrade promote evolve train raid begin confirm yes ok submit accept equip fight
+             resume go research scavenge create use complete positive build""",
     "yes": "claim collect buy get purchase heal store shop",
     "no": "quit destroy",
 }
+# The next step of a screen, if it has several buttons of that tone.
+MAIN = """start continue fight play begin resume promote submit accept yes positive create research scavenge train attack upgrade
+          evolve equip build use complete confirm next""".split()
 PRICED = {"buy", "cost", "hc", "sc", "iap", "hardbuy", "purchase", "price"}
 SIGNS = {"prev": "previous", "close": "close", "back": "back", "backward": "previous", "forward": "next", "info": "info",
          "add": "plus", "rename": "pencil", "trash": "trash",
          "settings": "gear", "search": "search", "help": "help", "pause": "pause", "arrow": "next", "refresh": "recycling",
          "filter": "sort", "edit": "pencil"}
+ACTS = {  # pictures on wide buttons
+    "promote": "promote", "evolve": "evolve", "upgrade": "upgrade", "research": "research", "train": "training", "build": "build",
+    "scavenge": "backpack", "heal": "medkit", "fight": "combat", "attack": "pvp", "quests": "quests", "citizens": "people",
+    "deck": "combat", "store": "store", "shop": "store", "raid": "ticket", "location": "pin", "crest": "crest",
+}
 
 def button_tone(name):
     return next((tone for tone, verbs in TONES.items() if set(words(name)) & set(verbs.split())), "steel")
 
-VERBS = {verb for verbs in TONES.values() for verb in verbs.split()} | {"sell", "rename", "recycle", "rush", "unlock"}
+VERBS = {verb for verbs in TONES.values() for verb in verbs.split()} | {
+    "sell", "rename", "recycle", "rush", "unlock", "leave", "manage", "save", "clear", "stats", "skip", "find", "select",
+    "replay", "rerun", "reset", "refresh", "search"}
+LABELS = {"positive": "YES", "negative": "NO", "rerun": "AGAIN", "action": "GO", "scrollto": "SHOW ME",
+          "change username": "CHANGE NAME",
+          "multiple": "BUY ALL", "upgradesc": "UPGRADE", "basic": "RAID", "crest browse": "CREST", "pve": "START",
+          "equipped": "TAKE OFF", "next": "START",
+          "init": ""}
 
-def button_label(name, symbol=""):
+VAGUE = {"popup", "tab", "soft", "alt", "right", "mid", "single", "left"}
+
+def button_label(name, path=""):
     """What the button itself says, or else what its window is for."""
-    said = [word for word in subject(name) if word not in PRICED | {"popup"}]
-    return " ".join(said).upper() or next((word.upper() for word in words(symbol) if word in VERBS),
-                                          "BUY" if set(words(name)) & PRICED else "OK")
+    said = [word for word in subject(name) if word not in PRICED | VAGUE]
+    verbs = [word for word in said if word in VERBS]
+    text = " ".join(verbs[:1] if verbs and not set(said) & {"dbg", "view"} else said)
+    if text in LABELS:
+        return LABELS[text]
+    if text:
+        return text.upper()
+    window = next((word.upper() for word in words(path.split(":")[-1]) if word in VERBS), "")
+    return window or ("BUY" if set(words(name)) & PRICED else "OK")
 
 # ---- pictures
 
@@ -121,13 +193,20 @@ PICTURES_OF = {"hc": "gem", "sc": "coin", "vp": "trophy", "evo": "dna", "dna": "
                "skill_cooldown": "focus_cooldown", "skill_duration": "focus_duration", "population": "people",
                "occupied": "housing", "scavenging": "backpack", "relief_event": "relief",
                "building_locked": "lock", "movement_speed": "speed", "stun_chance": "stun", "reload": "reload",
-               "ability": "ability", "swap": "swap_weapon", "fire": "shoot"}
+               "ability": "ability", "swap": "swap_weapon", "fire": "shoot", "ph": "combat", "selected": "check",
+               "item": "medkit", "prize": "gift", "gacha": "gem_chest", "chest": "crate", "mission": "flag", "map": "flag",
+               "deck": "combat", "card": "card_power", "energy": "energy", "role": "ranged", "morale": "happy", "quest": "quests",
+               "event": "daily", "store": "store", "project": "build", "research": "research", "wave": "waves",
+               "gear": "vest", "location": "pin", "log": "quests", "tower": "town_hall", "arena": "flag", "king": "leader",
+               "marker": "pin", "ca": "combat", "sh": "shooter", "cs": "city", "tag": "crest", "members": "people",
+               "upgradesc": "coin", "relief": "relief", "shipment": "relief", "recycling": "recycling", "healing": "medkit"}
 
-def picture_for(name, pictures):
-    """The icon that suits a name best: by two of its words, or by its last one that says anything."""
+def picture_for(name, pictures, *around):
+    """The icon that suits a name best: by two of its words, or by its last one that says anything. `around`: names of what
+    holds it, asked when it says nothing itself."""
     said = words(name)
     for word in [f"{a}_{b}" for a, b in zip(said, said[1:])] + said[::-1]:
         for candidate in (word, PICTURES_OF.get(word), word.rstrip("s")):
             if candidate in pictures:
                 return candidate
-    return "question"
+    return picture_for(around[0], pictures, *around[1:]) if around else "crate"

@@ -1,12 +1,14 @@
 """What many windows tell of people and things: figures, gear, rewards, goals, choices."""
+from kit.buildings import building
 from kit.buttons import icon_button, press
 from kit.cards import FRAMES, by_rarity, rivets
 from kit.colors import *
 from kit.fonts import text_width
 from kit.gauges import gauge
+from kit.icons.parts import star
 from kit.items import *
 from kit.portraits import PORTRAITS
-from kit.surfaces import chip, row, shadow, well
+from kit.surfaces import canvas, chip, row, shadow, well
 from kit.symbols import icon, scroll, use
 
 def heading(name, x, y, w, sample="", field="", h=52, **keys):
@@ -161,19 +163,33 @@ def reward_sample(x, y, w, sign="coins", tone="info"):
                  rect(12, 14, w - 24, h - 40, ["radial", t.side, t.edge], 7), icon(sign, w / 2, h * 0.46, w * 0.6),
                  rivets(w / 2, h - 22, 3, t.edge))
 
-def sample_person(x, y, w, h, who="guard"):
+def figure_place(name, x, y, w, h, who="guard", **keys):
+    """Where a whole figure stands: in a cone of light, on a disc."""
+    disc = [oval(w * 0.08, h - 92, w * 0.84, 92, INK), oval(w * 0.08 + 5, h - 88, w * 0.84 - 10, 72, ["#6F8892", "#34454E"]),
+            oval(w * 0.2, h - 80, w * 0.6, 46, "#FFFFFF1A")]
+    s = min(w / 160, (h - 50) / 180)
+    return clip(name, x, y, poly([(w / 2 - 60, 0), (w / 2 + 60, 0), (w, h - 46), (0, h - 46)], ["#FFD48A33", "#FFD48A08"]), disc,
+                only_sample(group((w - 160 * s) / 2, h - 50 - 180 * s, PORTRAITS[who](), scale=round(s, 3))), size=(w, h), **keys)
+
+def sample_building(x, y, w, h, kind="greenhouse"):
     """Stands in for the picture that code puts into an anchor."""
+    return group(x, y, building(kind, w, h))
+
+def sample_cards(x, y, w, h):
+    """Stand in for a deck."""
+    across = int((w + 24) // 246)
+    return [use("", "UI/ComponentsCards_shared.swf:CardSimple_shared", x + i % across * 246, y + i // across * 372)
+            for i in range(across * max(1, int(h // 372)))]
+
+def sample_person(x, y, w, h, who="guard"):
     scale = min(w / 160, h / 180)
     return masked(rect(x + 4, y + 4, w - 8, h - 8, "#fff", 10),
                   group(x + (w - 160 * scale) / 2, y + h - 180 * scale, PORTRAITS[who](), scale=round(scale, 3)))
 
-def sample_rows(w, h):
-    """Stand in for the rows of a list."""
-    return [row(0, i * 144, w, odd=i % 2 == 0) for i in range(int(h // 144))]
-
-def list_area(name, x, y, w, h, **keys):
-    """A scrolled list whose rows code makes."""
-    return scroll(name, x, y, w, h, only_sample(sample_rows(w, h)), **keys)
+def list_area(name, x, y, w, h, rows=(), **keys):
+    """A scrolled list whose rows code makes. Previews fill it with these symbols, or with blank rows."""
+    blank = [] if rows else only_sample([row(0, i * 144, w, odd=i % 2 == 0) for i in range(int(h // 144))])
+    return scroll(name, x, y, w, h, blank, **keys) | {"//rows": list(rows)}
 
 # ---- goals
 
@@ -222,6 +238,33 @@ def selector(name, x, y, w, *kids, h=104, sample="THE RIVER ROAD", field="curren
                 well(h + 12, top + 6, w - 2 * h - 24, h - 16),
                 text(field, h + 32, top, w - 2 * h - 64, h, "head 56", sample=sample),
                 icon_button(forward, w - h, top, h, "next"), kids, size=(w, top + h), **keys)
+
+def entry(name, x, y, w, h=104, sample="", sign="pencil", **keys):
+    """Something that the player types in."""
+    size = round(h * 0.54)
+    return clip(name, x, y, well(0, 0, w, h, 18), rect(0, 0, w, h, None, 18, line=[LAMP, 4], on="focused"),
+                icon(sign, size + 2, h / 2, size),
+                text("txt", h, 0, w - h - 24, h, "main 42", align="left middle", edit=True, max=24, sample=sample,
+                     keys={"disabled": {"color": OFF_TEXT}}),
+                size=(w, h), frames=["default", "focused", "disabled"], hit=True, **keys)
+
+def outcome_ribbon(name, x, y, w=820, h=132, sample="VICTORY", tone="no", **keys):
+    """How a battle ended, over a screen's full width. Cloth falls down behind the canvas; the masks let it appear."""
+    t = TONES[tone]
+    left = [(-54, 26), (60, 26), (60, h + 22), (-54, h + 22), (-22, h / 2 + 24)]
+    tails = [poly(points, [t.top, t.side], ink=5, spill=True) for points in (left, mirrored(left, w))]
+    return clip(name, x, y, clip("bot_bg", 0, 0, tails, size=(w, h)), anchor("bot_mask", 0, 0, w, h),
+                canvas(0, 0, w, h, tails=False),
+                clip("top", 0, 0, text("txt", 70, 2, w - 140, h - 4, "head 110", DARK, sample=sample), size=(w, h)),
+                anchor("top_mask", 0, 0, w, h), size=(w, h), **keys)
+
+def stars_won(name, x, y, **keys):
+    """Three large stars; a frame for each number of them."""
+    labels = ["init", "one", "two", "three"]
+    places = ((98, 128, 176), (310, 113, 226), (522, 128, 176))
+    kids = [[use("", "star_states", px, py, scale=round(size / 96, 3), on=labels[:i + 1]),
+             star(px, py, size) | {"on": labels[i + 1:]}] for i, (px, py, size) in enumerate(places)]
+    return clip(name, x, y, kids, size=(620, 226), frames=labels, **keys) | {"//first": "three"}
 
 def tap_to_continue(name, x, y, w=760, h=82, sample="TAP TO CONTINUE", **keys):
     return clip(name, x, y, clip("content", 0, 0, rect(0, 0, w, h, [90, "#0D131700", "#0D1317CC", "#0D131700"]),

@@ -100,6 +100,10 @@ def vignette(name, **keys):
     """Darkens the screen behind a window, and far beyond it on wide ones."""
     return clip(name, 0, 0, rect(-400, -700, 1880, 3320, "#0A1015CC", spill=True), size=(1080, 1920), **keys)
 
+def backdrop(name, **keys):
+    """Dark ground of a whole screen, also beside it on wide ones."""
+    return clip(name, 0, 0, rect(-400, 0, 1880, 1920, ["#24323B", "#1A252C", "#121A20"], spill=True), size=(1080, 1920), **keys)
+
 def light_cone(w, h):
     """From the lamp over a window of this size down its face."""
     return poly([(w / 2 - 60, 8), (w / 2 + 60, 8), (w - 90, h), (90, h)], ["#FFD48A2E", "#FFD48A00"])

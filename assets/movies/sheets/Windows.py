@@ -1,10 +1,13 @@
 """All windows as the game shows them, in their frame: "UI/Windows.swf:<Symbol>"; and a hub with the bars that lie over it."""
 from kit import *
+from drafting.words import symbol_title
 from kit.previews import showing
 from ui.MainHud import MainScreen
 from ui.Template_Modal import HEADER, header, rim
 
 movie = Movie("UI/Windows.swf")
+
+TITLES = {"UI/Popup.swf:MessagePopup": "OPEN THE GATE?", "UI/Popup.swf:NamePopup": "A NEW FACE"}
 
 @movie.symbol
 def frame():
@@ -31,10 +34,12 @@ def complete(movies):
                 movie.symbols[name] = in_frame(f"{file}:{name}", item["at"][3])
 
 def in_frame(path, h):
+    title = header() | {"at": [90, (1920 - h - HEADER) / 2]}
+    next(kid for kid in title["kids"] if "text" in kid)["//say"] = TITLES.get(path) or symbol_title(path)
     top = (1920 - h - HEADER) / 2
     face = masked(rect(4, 0, 893, h, "#fff", 24), use("", "UI/Components_Global_MainBackground.swf:DefaultBackdrop_shared", 0, 0))
     stretched = use("", "frame", 0, 0) | {"at": [0, 0, 900, h]}
     warmth = oval(-100, top + HEADER - 260, 1280, h * 0.9 + 300, ["radial", "#FFB45A59", "#FF9A3C26", "#FF9A3C00"])
     return symbol(1080, 1920, use("", "Hub", 0, 0), vignette(""), warmth,
                   group(90, top + HEADER, face, stretched, use("", path, 0, 0)),
-                  header() | {"at": [90, top]})
+                  title)

@@ -26,7 +26,8 @@ def on_plate(x, w, y, h, called):
              text("num_text", 28, 0, 34, h, "head 36", align="left middle", sample="9")]
     power = [icon("card_power", 18, h / 2, 36), text("num_text", 39, 0, 55, h, "head 36", align="left middle", sample="142")]
     return [clip("card_name", x - 4, y, name, size=(w + 8, h)),
-            *not_in_previews(clip("card_level", x, y, level, size=(66, h)), clip("card_power", x + w - 94, y, power, size=(94, h)))]
+            *not_in_previews(clip("card_level", x, y, level, size=(66, h)),
+                             clip("card_power", x + w - 94, y, power, size=(94, h)))]
 
 def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT", price="3"):
     """The frames "troop" and "vantor" (a hero) differ in the crest. The plate at the foot tells the name of a card that the
@@ -90,7 +91,7 @@ def CardSimple_shared():
                                                 text("", 4, 0, 66, 44, "head 34", DARK, say="NEW", key="card_new"), size=(84, 44),
                                                 mouse=False),
                        spill=True, keys=FADES),
-                  drawer(254, 132),
+                  not_in_previews(drawer(254, 132)),
                   frames=["base", "pressed 4", "buttons", "shake2 20*", "shake3 20*", "fadein 8", "fadeout 8", "locked",
                           "lockedbuttons"])
 

@@ -21,15 +21,10 @@ def MessagePopup():
 
 @movie.symbol
 def NamePopup():
-    y = 262
-    entry = clip("input", 76, y, well(0, 0, W - 152, 104, 18), rect(0, 0, W - 152, 104, None, 18, line=[LAMP, 4], on="focused"),
-                 icon("pencil", 58, 52, 56),
-                 text("txt", 104, 0, W - 280, 104, "main 42", align="left middle", edit=True, max=24, sample="Raven",
-                      keys={"disabled": {"color": OFF_TEXT}}),
-                 size=(W - 152, 104), frames=["default", "focused", "disabled"], hit=True)
     return symbol(W, 624, bounds(W, 624),
                   text("content", 76, 92, W - 152, 108, "main 42", lines=True, sample="How shall this survivor be called?"),
-                  text("name_suggestions", 76, 206, W - 152, 46, "main 34", QUIET, sample="Up to 24 letters"), entry,
+                  text("name_suggestions", 76, 206, W - 152, 46, "main 34", QUIET, sample="Up to 24 letters"),
+                  entry("input", 76, 262, W - 152, sample="Raven"),
                   button("submit_button", 253, 428, 394, 140, "go", "SAVE", glow=True, mid=True),
                   [button(name, 253, 428, 394, 140, "steel", show=False, mid=True)
                    for name in ("yes_button", "no_button", "ok_button")])

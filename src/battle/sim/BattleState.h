@@ -22,6 +22,7 @@
 #include "core/Namespaces.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitEffectDef.h"
+#include "rules/BattleStars.h"
 
 #include <array>
 #include <map>
@@ -77,7 +78,7 @@ public:
     static constexpr std::int32_t kWinResultDraw = 0;
     static constexpr std::int32_t kWinResultAttacker = 1;
     static constexpr std::int32_t kWinResultOp = 2;
-    enum class Stars : std::uint8_t { None = 0, OneStar = 2, TwoStar = 8, ThreeStar = 32 };
+    using Stars = ZOL::BattleStars;
 
     explicit BattleState(DataSetRef dataSet);
     ~BattleState();

@@ -144,10 +144,16 @@ void MovieClip::enterFrame(int frame) {
     for (std::size_t i = 0; i < slots_.size(); ++i) {
         const Placement& placement = definition_->placements[i];
         Slot& slot = slots_[i];
-        if (slot.placed && slot.object->parent() != this) continue; // code has taken it: it does not come back
+        const DisplayContainer* const holder = slot.object ? slot.object->parent() : nullptr;
+        if (slot.placed ? holder != this : holder && holder != this)
+            continue; // code has taken it: it does not come back
         if (slot.object) applyChanges(*slot.object, placement.look(left), placement.look(frame));
         const bool stands = placement.standsAt(frame);
         if (stands == slot.placed) continue;
+        if (stands && holder) {
+            slot.placed = true; // code has put it back before its time
+            continue;
+        }
         if (stands) {
             place(i);
             grew = true;

@@ -111,7 +111,7 @@ Extent TextField::measureSource() const {
 }
 
 void TextField::draw(Painter& painter) {
-    const int shown = shownCharacters < 0 ? -1 : static_cast<int>(shownCharacters);
+    const int shown = shownCharacters >= 0 ? static_cast<int>(std::min(shownCharacters, 1e6f)) : -1;
     if (shown != drawnCharacters_) {
         drawnCharacters_ = shown;
         letters_.stale = true;

@@ -91,8 +91,9 @@ void MovieClip::jump(int frame, bool playing) {
     jumpedAt_ = Stage::drawings();
     const State state = playing ? State::Forward : State::Stopped;
     if (playing) setState(state); // before the frame is entered: who hears of that may stop the clip
+    const bool enters = frame != frame_ || actionsDue_;
     enterFrame(frame);
-    if (frame_ == frame) runActions();
+    if (enters && frame_ == frame) runActions();
     if (!playing) setState(state);
 }
 

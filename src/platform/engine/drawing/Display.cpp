@@ -40,8 +40,17 @@ void startVideo(bool visible) {
     display.visible = hasScreen();
 }
 
+// A window larger than the screen becomes smaller in the same shape, with room for its title.
+Settings fitted(Settings settings) {
+    SDL_Rect room;
+    if (!display.visible || SDL_GetDisplayUsableBounds(0, &room) != 0) return settings;
+    const double scale = std::min({1.0, double(room.w) / settings.width, 0.94 * room.h / settings.height});
+    settings.width = std::max(1, int(settings.width * scale));
+    settings.height = std::max(1, int(settings.height * scale));
+    return settings;
+}
+
 void makeContext(const Settings& settings) {
-    startVideo(settings.visible);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -59,7 +68,9 @@ void fitSurface(int width, int height) {
 
 } // namespace
 
-void open(const Settings& settings) {
+void open(const Settings& wanted) {
+    if (!display.window) startVideo(wanted.visible);
+    const Settings settings = fitted(wanted);
     if (!display.window) makeContext(settings);
     SDL_SetWindowTitle(display.window, settings.title.c_str());
     int most = 1;

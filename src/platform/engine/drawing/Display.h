@@ -12,7 +12,7 @@ namespace engine::Display {
 
 struct Settings {
     std::string title;
-    int width = 1080, height = 1920; // of the picture in pixels
+    int width = 1080, height = 1920; // of the picture in pixels; a window is never larger than the screen
     int samples = 4;                 // for smooth edges; 1: none
     bool visible = true;             // false: no window, also where there is a screen; the first call decides
 };

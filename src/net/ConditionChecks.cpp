@@ -1,0 +1,128 @@
+#include "net/ConditionChecks.h"
+
+#include "client/Util.h"
+#include "core/Strings.h"
+#include "core/Util.h"
+#include "defs/CommonDefs.h"
+#include "net/Gateway.h"
+#include "net/UserManager.h"
+#include "rules/BattleMissionData.h"
+#include "rules/BattleStars.h"
+
+#include <algorithm>
+#include <map>
+
+namespace ZOL::ConditionChecks {
+
+namespace {
+
+// ---- the player's state
+
+Value combatMissions() {
+    const ObjectRef missions = ASObject::make();
+    for (const auto& [id, data] : UserManager::user->battleMissionData) {
+        missions->put(id, ASObject::make({{"attempts", data->attemptCount},
+                                          {"wins", data->winCount},
+                                          {"stars", Value::box(static_cast<BattleStars>(data->stars))},
+                                          {"rband", Value::box(data->rband * ZOLCore::RBandStore::kDPScale)},
+                                          {"rbandut", data->rbandUTime},
+                                          {"time", data->dailyTime},
+                                          {"count", data->dailyCount},
+                                          {"refresh", data->dailyRefresh}}));
+    }
+    return missions;
+}
+
+std::map<std::string, std::function<Value()>, std::less<>>& scopes() {
+    static std::map<std::string, std::function<Value()>, std::less<>> scopes = {
+        {"userInfo", [] { return Value::box(UserManager::user); }},
+        {"shooter", [] { return Value(UserManager::user->lastBattleData); }},
+        {"combatMission", combatMissions},
+        {"teamLevel", [] { return Value(std::int64_t{UserManager::user->getTeamLevelAsInt()}); }},
+        {"cookies", [] { return Value(UserManager::user->cookies); }},
+        {"installTime", [] { return Value(Gateway::getOffsetNowSecs() - UserManager::user->installTime); }},
+    };
+    return scopes;
+}
+
+// Null for an unknown scope, and for one that holds nothing.
+Value scopeOf(const ConditionChecksTest& test, bool readAnew, UserContext& userContext) {
+    const std::string name = test.scope.str();
+    if (const Value* known = userContext.find(name); known && !known->isNull() && !readAnew) return *known;
+    const auto scope = scopes().find(name);
+    return scope == scopes().end() || !UserManager::user ? Value() : userContext.put(name, scope->second());
+}
+
+// Null when there is none.
+ObjectRef sentScope(std::string_view scopeID) {
+    const auto common = CommonDefs::instance();
+    if (!UserManager::user) return nullptr;
+    if (scopeID == "userInfo") return UserManager::user->serverObj;
+    const Value& campaign = UserManager::user->attribution->get("campaign_name");
+    if (scopeID != "campaign" || !common || !campaign.isText()) return nullptr;
+    return common->getMarketCampaignFromID(campaign.text());
+}
+
+// ---- the kinds of tests
+
+// Each key of "val" is a path below the scope.
+bool checkPaths(const ConditionChecksTest& test, UserContext& userContext) {
+    const Value scope = scopeOf(test, false, userContext);
+    if (scope.isNull() || !test.val.isObject()) return false;
+    return std::ranges::all_of(test.val.object()->keys(), [&](std::string_view path) {
+        Value reached = scope;
+        for (const std::string_view step : Strings::split(path, '.'))
+            reached = ClientCore::Util::getValueOnObject(step, reached);
+        return !reached.isNull() && QuenCore::Util::compareVals(test.cond, reached, test.val.object()->get(path));
+    });
+}
+
+bool checkValue(const ConditionChecksTest& test, UserContext& userContext) {
+    const Value scope = scopeOf(test, test.val.isNull(), userContext);
+    return !scope.isNull() && QuenCore::Util::compareVals(test.cond, scope, test.val);
+}
+
+// Null for an unknown type.
+auto checkOf(const ConditionChecksTest& test) -> bool (*)(const ConditionChecksTest&, UserContext&) {
+    if (test.type == "def") return checkPaths;
+    return test.type == "valueCompare" || test.type == "flat" ? checkValue : nullptr;
+}
+
+} // namespace
+
+bool meetsRequirements(const Tests& tests, UserContext& userContext) {
+    return std::ranges::all_of(tests, [&](const ConditionChecksTest& test) {
+        const auto check = checkOf(test);
+        return !check || check(test, userContext);
+    });
+}
+
+bool meetsRequirementsOr(const Tests& tests, UserContext& userContext) {
+    return tests.empty() || std::ranges::any_of(tests, [&](const ConditionChecksTest& test) {
+               const auto check = checkOf(test);
+               return check && check(test, userContext);
+           });
+}
+
+bool meetsRequirements(const Tests& tests) {
+    UserContext userContext;
+    return meetsRequirements(tests, userContext);
+}
+
+bool meetsRequirementsOr(const Tests& tests) {
+    UserContext userContext;
+    return meetsRequirementsOr(tests, userContext);
+}
+
+bool checkConditionScoped(std::string_view condition, std::string_view scopeID, const Value& compare) {
+    const ObjectRef scope = sentScope(scopeID);
+    if (!scope) return false;
+    if (!compare.isObject()) return QuenCore::Util::compareVals(condition, scope, compare);
+    return std::ranges::all_of(compare.object()->keys(), [&](std::string_view key) {
+        return QuenCore::Util::compareVals(condition, scope->get(key), compare.object()->get(key));
+    });
+}
+
+void addScope(const std::string& name, std::function<Value()> read) { scopes()[name] = std::move(read); }
+
+} // namespace ZOL::ConditionChecks

@@ -1,0 +1,37 @@
+// Whether the player meets what the game data ask of him:
+//
+//     if (ConditionChecks::meetsRequirements(popup.clientTests)) ...
+//
+// Each test looks at one part of the player's state, its scope.
+#pragma once
+
+#include "core/ASMap.h"
+#include "defs/ConditionChecksTest.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ZOL::ConditionChecks {
+
+using Tests = std::vector<ConditionChecksTest>;
+// The scopes read so far. Evaluations that get the same context read each of them at most once.
+using UserContext = ASMap<std::string, Value>;
+
+// All of them. Tests of an unknown type are passed over.
+bool meetsRequirements(const Tests& tests, UserContext& userContext);
+bool meetsRequirements(const Tests& tests);
+// One of them, or there is none.
+bool meetsRequirementsOr(const Tests& tests, UserContext& userContext);
+bool meetsRequirementsOr(const Tests& tests);
+
+// Compares what the server sent of the player at login ("userInfo"), or the marketing campaign that brought him
+// ("campaign"), with a value; with an object, key by key.
+bool checkConditionScoped(std::string_view condition, std::string_view scopeID, const Value& compare);
+
+// At start-up: how the part of the state is read that a higher layer owns. Null when there is nothing; then every test
+// of the scope fails, as it does without a reader.
+void addScope(const std::string& name, std::function<Value()> read);
+
+} // namespace ZOL::ConditionChecks

@@ -275,6 +275,9 @@ TEST_F(Renderers, MeshesThatChangeAreSeenAtOnce) {
     EXPECT_TRUE(mesh->vertices().empty());
     draw();
     EXPECT_EQ(at({-1.5f, 1, 0}), kRed32);
+    thing->material()->setShader(Shader::find("XRay/Skinned"));
+    draw();
+    EXPECT_NE(at({-1.5f, 1, 0}), kNothing);
 }
 
 TEST_F(Renderers, LinesFaceTheCamera) {

@@ -14,10 +14,11 @@ import levels
 import machines
 import markings
 import missions
+import narrators
 import scenery
 import weapons
 
-MODULES = backdrops, characters, machines, scenery, levels, weapons, missions, effects, markings
+MODULES = backdrops, characters, machines, scenery, levels, weapons, missions, narrators, effects, markings
 
 def run(job):
     make, name, *rest = job

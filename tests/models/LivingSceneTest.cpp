@@ -8,7 +8,9 @@
 #include "platform/engine/physics/RigidBody.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
+#include "platform/engine/sound/AudioMixer.h"
 #include "platform/engine/viewer/GPUSkinRenderer.h"
+#include "platform/skeletal/SkeletonAnimation.h"
 #include "tests/TempFolder.h"
 #include "tests/engine_drawing/Stage.h"
 
@@ -510,4 +512,29 @@ TEST_F(LivingScene, MissionsHaveAStreetWithEnemiesAndAWeapon) {
             EXPECT_NE(riding->fieldOfView, 60) << clip << time;
         }
     }
+}
+
+// ---- beside the scene
+
+TEST_F(LivingScene, NarratorsStandAndTalk) {
+    ComponentType::add<skeletal::SkeletonAnimation>();
+    SceneObject* speaker = Scene::instantiate(&load("Narrative/medic"));
+    auto* animation = speaker->get<skeletal::SkeletonAnimation>();
+    ASSERT_TRUE(animation && animation->hasAnimation("idle") && animation->hasAnimation("talk"));
+    camera->object()->setPose({5, 8.5f, -20}, {});
+    camera->size = 8.5f;
+    const Image silent = look("narrator");
+    EXPECT_GT(filled(silent), 0.1f);
+    animation->setAnimation(0, "talk", true);
+    App::runFrame(0.05);
+    EXPECT_GT(difference(look("narrator_talks"), silent), 0.001f);
+}
+
+TEST_F(LivingScene, TheMixerMufflesSounds) {
+    const auto mixer = Resources::load<AudioMixer>("Mixers/SimpleMixer");
+    ASSERT_TRUE(mixer && mixer->group("LowPass"));
+    EXPECT_EQ(mixer->getFloat("cutOffFreq"), 22000);
+    EXPECT_EQ(mixer->group("LowPass")->highGain(), 1);
+    mixer->setFloat("cutOffFreq", 800);
+    EXPECT_LT(mixer->group("LowPass")->highGain(), 0.1f);
 }

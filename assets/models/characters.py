@@ -71,7 +71,7 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False):
     else:
         bodies = [drawn("Body", mesh, drop_shadow(model) if has_shadow else ())]
     made = {}
-    for clip, source in clips.SETS[kind].items():
+    for clip, source in (target_clips(kind) if is_target else clips.SETS[kind]).items():
         if source in made:
             model.alias(clip, made[source])
         else:
@@ -80,9 +80,16 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False):
     model.alias("Idle_01", 0)
     files.save(model, file, [nodes["WORLDSHJnt"], *bodies])
 
+def target_clips(kind):
+    own = clips.SETS[kind]
+    return {**own, **{clip: (own["idle"][0], motion) for clip, motion in clips.TARGET.items()}}
+
 def target(file, row):
     figure(file, "Skinned", row, is_target=True)
-    moves = {clip: {"rMove": [0, 0, clips.travel(motion)]} for clip, (_, motion) in clips.SETS[row[0]].items()}
+    moves = {}
+    for clip, (_, motion) in target_clips(row[0]).items():
+        left, up, forward = clips.travel(motion)
+        moves[clip] = {"rMove": [-left, up, forward]}  # the game's x runs to the right
     anims = "assets/streamingassets/anims/%s.jsn" % file.split("/")[-1]
     files.write(anims, {"root": "WORLDSHJnt", "anims": moves}, "content")
 

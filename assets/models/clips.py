@@ -232,6 +232,49 @@ MOTIONS = {
         handL=[(0, 0.16, 0.4, 0.1), (0.6, 0.2, 0.3, 0.06)], handR=[(0, -0.2, 0.3, 0.06), (0.6, -0.16, 0.4, 0.1)]),
 }
 
+def mirrored(motion):
+    """The same towards the other side."""
+    odd = {"hips": (0, 4, 5), "spine": (1, 2), "head": (1, 2), "foot": (0, 4), "hand": (0,), "wrist": (1, 2)}
+    out = {}
+    for name, keys in motion.items():
+        part = name[:-1] if name[-1] in "LR" else name
+        if part in odd and isinstance(keys, list):
+            other = part + {"L": "R", "R": "L"}[name[-1]] if name[-1] in "LR" else name
+            out[other] = [(k[0], *(-v if i in odd[part] else v for i, v in enumerate(k[1:]))) for k in keys]
+        else:
+            out[name] = tuple(reversed(keys)) if name == "gait" else -keys if name == "aside" else keys
+    return out
+
+MOTIONS.update({  # of the shooter's targets; towards the left
+    "limp": dict(
+        time=1.5, loop=True, gait=("drag", "shamble"),
+        hips=[(0, 0.02, -0.03, 0, 8, 6, -4), (0.5, 0.06, -0.12, 0, 12, 2, -13), (0.95, 0, -0.02, 0, 6, -6, 3)],
+        spine=[(0, 6, -4, 4), (0.5, 14, 0, 12), (1, 4, 4, -2)], head=[(0, 0), (0.5, -10, 0, -8), (1, 4)],
+        handL=[(0, 0, -0.62, -0.3), (0.5, 0, -0.7, -0.26)], handR=[(0, 0, -0.2, 0), (0.5, -0.08, 0.05, 0.1)]),
+    "sidestep": dict(
+        time=0.9, loop=True, aside=0.35,
+        hips=[(0, 0, -0.05, 0, 4, 0, 3), (0.22, 0, -0.02, 0, 4, 0, -4), (0.5, 0, -0.05, 0, 4, 0, 2), (0.72, 0, -0.02, 0, 4)],
+        spine=[(0, 4, 0, -4), (0.45, 4, 0, 4)], head=[(0, 0), (0.45, 0, 10)],
+        footL=[(0, 0), (0.2, 0.1, 0.07), (0.4, 0.195), (0.65, 0.098)],
+        footR=[(0, 0.1), (0.25, 0.002), (0.5, -0.095), (0.7, 0, 0.06)]),
+    "startle": dict(
+        time=1.3,
+        hips=[(0, 0), (0.12, 0, 0.03, -0.05, -8), (0.35, 0, -0.03, 0.02, 2, 12), (0.9, 0, -0.03, 0.04, 4, 12), (1.25, 0)],
+        spine=[(0, 0), (0.12, -22, 0, -6), (0.4, -12, 14), (0.9, -6, 14), (1.25, 0)],
+        head=[(0, 0), (0.1, -14, 0, -10), (0.3, 0, 40, 6), (0.85, -8, 34, -8), (1.25, 0)], jaw=[(0, 0), (0.3, 26), (0.9, 20)],
+        handL=[(0, 0), (0.14, 0.06, -0.3, -0.2), (0.9, 0.04, -0.2, -0.1), (1.25, 0)],
+        handR=[(0, 0), (0.14, -0.06, -0.34, -0.2), (0.9, -0.04, -0.24, -0.1), (1.25, 0)]),
+    "cower": dict(
+        time=1.4, loop=True, hips=[(0, 0, -0.4, -0.06, 20), (0.7, 0.01, -0.41, -0.06, 22, 2)],
+        spine=[(0, 34, 6), (0.1, 36, 6, 1), (0.2, 34, 6, -1), (0.7, 38, -4)], head=[(0, 26, -8), (0.7, 32, 10)],
+        handL=[(0, -0.16, 0.62, 0.1), (0.7, -0.16, 0.6, 0.1)], handR=[(0, 0.16, 0.62, 0.1), (0.7, 0.16, 0.6, 0.1)],
+        footL=[(0, 0.04, 0, 0.12)], footR=[(0, -0.04, 0, -0.14, 34)]),
+})
+MOTIONS.update({
+    name + "_right": mirrored(MOTIONS[name])
+    for name in ("limp", "sidestep", "hit")
+})
+
 COMMON = {"hit": "hit", "stun": "stun", "knockback": "thrown", "jumpstart": "crouch", "jump": "leap", "jumpend": "land"}
 SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01", the fallback that code names
     "villager": {
@@ -276,6 +319,11 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
         "spawn": ("dead", "dig_out"),
         **{k: ("dead", v) for k, v in COMMON.items()},
     },
+}
+
+TARGET = {  # what only the shooter's targets do, beside the clips of their set
+    "alert": "startle", "limpLeft": "limp", "limpRight": "limp_right", "strafeLeft": "sidestep", "strafeRight": "sidestep_right",
+    "hitLeft": "hit", "hitRight": "hit_right", "cower": "cower",
 }
 
 def curve(keys, size, time, period):
@@ -353,9 +401,9 @@ def bake(stance, motion):
     return times, [solve(controls(stance, motion, t), STANCES[stance]["grip"]) for t in times]
 
 def travel(motion):
-    """Metres that a clip covers."""
+    """Where a clip leads, in metres: to the left, up, forward."""
     move = MOTIONS[motion]
-    return GAITS[move["gait"][0]][0] * move["time"] if "gait" in move else 0
+    return move.get("aside", 0), 0, GAITS[move["gait"][0]][0] * move["time"] if "gait" in move else 0
 
 def tracks(stance, motion, nodes, moving=False):
     """Tracks for every joint, so that clips blend over the same values; still joints keep two keys.
@@ -370,7 +418,7 @@ def tracks(stance, motion, nodes, moving=False):
         still = all(max(abs(a - b) for a, b in zip(r, rows[0])) < 1e-4 for r in rows)
         out.append((nodes[name], "rotation", ends if still else times, [rows[0], rows[0]] if still else rows))
     if moving:
-        out.append((nodes["WORLDSHJnt"], "translation", ends, [(0, 0, 0), (0, 0, travel(motion))]))
+        out.append((nodes["WORLDSHJnt"], "translation", ends, [(0, 0, 0), travel(motion)]))
     return out + [(nodes["ROOTSHJnt"], "translation", times, [hips for _, hips in poses])]
 
 def keyed(node, keys, time, looped, at=(0, 0, 0), spin=(0, 0, 0)):

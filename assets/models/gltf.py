@@ -87,7 +87,8 @@ class Model:
         """Light as added triangles: each is (corners, colours), black at the rim. `shadow` makes it a dark blob."""
         points = [p for corners, _ in lights for p in corners]
         colours = [
-            [round(255 * min(1, c)) for c in ((0, 0, 0, colour[0] * shadow) if shadow else (*colour, 1)[:4])] for _, tints in lights
+            [round(255 * min(1, c)) for c in ((0, 0, 0, colour[0] * shadow) if shadow else (*colour, 1)[:4])]
+            for _, tints in lights
             for colour in tints]
         attributes = {"POSITION": self.values(points, "VEC3", target=34962, bounds=True),
                       "COLOR_0": self.values(colours, "VEC4", BYTE, 34962, normalized=True)}

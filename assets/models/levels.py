@@ -18,7 +18,8 @@ def house(place, width, floors, wall, trim, shop, lit):
     place.box(trim, (0, height, 0), (width + 0.1, 0.4, 0.6), tone=0.08)
     place.box("steel_dark", (0, 1.5, 0.04), (width - 0.5, 2.7, 0.12))
     for i in range(3):  # panes and a door
-        place.box("denim_dark" if i != 1 else "rust_dark", ((i - 1) * (width - 0.8) / 3, 1.45, 0.1), ((width - 1.6) / 3, 2.3, 0.08))
+        x = (i - 1) * (width - 0.8) / 3
+        place.box("denim_dark" if i != 1 else "rust_dark", (x, 1.45, 0.1), ((width - 1.6) / 3, 2.3, 0.08))
     if shop:
         for i in range(round(width / 1.5)):
             place.put("awning", 0, (i + 0.5) * 1.5 - width / 2, 3.1, 0.15, (1, 1, 1.4), "canvas", shop)
@@ -58,7 +59,8 @@ STREET = [
     ("box", "asphalt", (0, -0.12, 26), (16, 0.2, 68))]
 CLUTTER = [
     ("car", 14, -3.1, 0, 12), ("car", -160, 3, 0, 21, 1, "denim", "denim_dark"), ("car", 75, -1.5, 0, 33),
-    ("barrel", 0, 4.6, 0.1, 9), ("barrel", 0, 5.2, 0.1, 9.6, 1, "denim"), ("crate", 20, -5.4, 0.1, 7), ("crate", -8, -5.2, 0.1, 18),
+    ("barrel", 0, 4.6, 0.1, 9), ("barrel", 0, 5.2, 0.1, 9.6, 1, "denim"), ("crate", 20, -5.4, 0.1, 7),
+    ("crate", -8, -5.2, 0.1, 18),
     ("crate", 30, -5.3, 0.8, 18, 0.8), ("hedgehog", 20, 1.6, 0, 27), ("hedgehog", 70, -0.6, 0, 26), ("tyres", 0, 5, 0.1, 28),
     ("sandbags", "f", 3.2, 15.5, 2.6, 3), ("fire", 0, -5.2, 0.1, 24)]
 END = [  # a bus across the street, and the town behind it

@@ -22,12 +22,14 @@ PROPS = {  # name: (radius and height of the capsule that shots hit; the radius 
                     (0, -math.degrees(a), -20 - 12 * (a % 2)), None, 0.4) for a in (0.2, 1.1, 2.3, 3.6, 4.4, 5.5)],
             ("box", "rust", (0.52, 0.06, 0.2), (0.34, 0.05, 0.44), (12, 30, 8)),
             ("box", "rust_dark", (-0.4, 0.05, -0.36), (0.4, 0.05, 0.26), (-8, 60, 10))]),
-    "cover_crates": (0.75, 1.5, [("crate", 8, -0.36, 0, 0, 1.1), ("crate", -14, 0.42, 0, 0.05, 1), ("crate", 24, -0.3, 0.76, 0, 0.9)]),
+    "cover_crates": (
+        0.75, 1.5, [("crate", 8, -0.36, 0, 0, 1.1), ("crate", -14, 0.42, 0, 0.05, 1), ("crate", 24, -0.3, 0.76, 0, 0.9)]),
     "cover_sandbags": (0.9, 1.2, [("sandbags", "f", 0, 0.1, 1.9, 4), ("sandbags", "f", 0, -0.25, 1.5, 2)]),
     "cover_concrete": (
         0.9, 1.2,
         [
-            ("box", "concrete", (0, 0.16, 0), (2, 0.32, 0.7)), ("box", "concrete", (0, 0.66, 0), (1.96, 0.72, 0.4), (0, 0, 0), None, 0.8),
+            ("box", "concrete", (0, 0.16, 0), (2, 0.32, 0.7)),
+            ("box", "concrete", (0, 0.66, 0), (1.96, 0.72, 0.4), (0, 0, 0), None, 0.8),
             *[("box", "yellow" if i % 2 else "ink", (0.36 * i - 0.72, 0.2, 0.355), (0.36, 0.14, 0.02)) for i in range(5)]]),
 }
 SCOPES = {  # drawn on the rail, looking along z; the eye is behind them

@@ -66,7 +66,8 @@ def stage_lights(model):
     reach = ["RenderTarget", "DynRenderTarget"]
     sun = has("Light", kind="directional", color=[0.75, 0.62, 0.48, 1], mask=reach)
     second = has("Light", kind="directional", color=[0.3, 0.45, 0.6, 1], mask=reach)
-    return [model.node("Light1", rotation=euler(40, 150), extras=sun), model.node("Light2", rotation=euler(15, -50), extras=second)]
+    return [
+        model.node("Light1", rotation=euler(40, 150), extras=sun), model.node("Light2", rotation=euler(15, -50), extras=second)]
 
 def stage_light(file):
     model = files.start(file)

@@ -77,6 +77,7 @@ TEST(BadInput, ActionsAreRefusedByName) {
             {action(R"("type": 1, "pX": 9000000000000000000)"), "a place at"},
             {action(R"("type": 2, "pz": -9000000000000000000)"), "a place at"},
             {action(R"("type": 4, "ut": "guard_1_1", "p": [0, 0, 9000000000000000000])"), "a place at"},
+            {action(R"("type": 4, "ut": "guard_x", "p": [0, 0, 0])"), "not a number"},
         },
         read);
 }

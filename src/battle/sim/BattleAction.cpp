@@ -256,6 +256,7 @@ void BattleAction_DebugPlaceUnit::deserialize(const ASObject& o, DataSet& dataSe
     _unitFlags = Convert::toUInt32(o.get("fu"));
     _itemFlags = o.getInteger("fi", 0);
     _isItem = Convert::toBool(o.get("i"));
+    if (!_isItem) UnitClassIdentifier::buildFromLegacyId(_unitType); // a FormatError now, not in the battle
 }
 
 void BattleAction_DebugPlaceUnit::verifyFields(ByteArray& b1, ByteArray* b2, bool write) const {

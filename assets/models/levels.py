@@ -56,7 +56,7 @@ def side(name, sign, first):
 
 STREET = [
     ("street", 0, -8, 60, 8), *[("box", "concrete", (s * 5.8, 0.06, 26), (3.5, 0.16, 68)) for s in (-1, 1)],
-    ("box", "asphalt", (0, -0.12, 26), (16, 0.2, 68))]
+    ("box", "road", (0, -0.12, 26), (16, 0.2, 68), (0, 0, 0), None, 1, -0.09)]  # where slabs are missing
 CLUTTER = [
     ("car", 14, -3.1, 0, 12), ("car", -160, 3, 0, 21, 1, "denim", "denim_dark"), ("car", 75, -1.5, 0, 33),
     ("barrel", 0, 4.6, 0.1, 9), ("barrel", 0, 5.2, 0.1, 9.6, 1, "denim"), ("crate", 20, -5.4, 0.1, 7),

@@ -10,7 +10,11 @@ from files import has
 from scenery import stage_lights
 
 PROPS = {  # name: (radius and height of the capsule that shots hit; the radius also says how far cover reaches, rows)
-    "barrel": (0.34, 0.95, [("barrel", 0, 0, 0, 0, 1, "red"), ("box", "yellow", (0, 0.45, 0.29), (0.3, 0.24, 0.06), (0, 0, 45))]),
+    "barrel": (
+        0.34, 0.95,
+        [
+            ("barrel", 0, 0, 0, 0, 1, "red"),
+            ("loft", "yellow", 10, [(0, 0.365, 0, 0.298, 0.298), (0, 0.52, 0, 0.298, 0.298)], 1.0, (False, False))]),
     "barrel_wreck": (
         0.4, 0.8,
         [

@@ -101,6 +101,13 @@ def wear(file, shape, parts, slots):
     drawn = model.mesh(name, mesh, model.material("Villager", "Villager/Base"), NUMBER, {"packskin": True})
     files.save(model, file, [nodes["WORLDSHJnt"], model.node(name + "_mesh", mesh=drawn, skin=skin)])
 
+def dressed(file, gender, parts):
+    """Someone whom the game puts together from such parts when he comes; nothing of him is drawn here."""
+    base = "CitySim/Villagers/" + ("male", "female")[gender]
+    moves = [{"asset": base, "clip": clip} for clip in clips.SETS["villager"]]
+    setup = has("VillagerMeshSetup", gender=gender, components=list(parts), animations=moves)
+    files.save(files.start(file), file, [], extras=setup)
+
 def held(file, part):
     """What villagers work with: its origin lies on the hand's bone "propR", where it is gripped."""
     model = files.start(file)
@@ -129,6 +136,8 @@ def jobs():
     for name, row in people.VILLAGERS.items():
         yield figure, "CitySim/Villagers/" + name, "Villager/Base", row, [TAP]
         yield target, "Shooter/Targets/survivor_" + name, row
+    for name, (gender, *parts) in people.STRANGERS.items():
+        yield dressed, "CitySim/Units/" + name, gender, parts
     for part in ("axe", "bat", "rifle", "torch"):
         yield held, "CitySim/Props/held_" + part, part
     for name, row in people.WARDROBE.items():

@@ -140,6 +140,7 @@ PARTS = {
     "sleeves": [sleeve(0.7)],
     "sleeves_short": [sleeve(1.1, wide=1.06), sleeve(0.7, "skin", 0.86, 1.2)],
     "sleeves_rolled": [sleeve(0.95, wide=1.04), sleeve(0.7, "skin", 0.88, 1.1)],
+    "sleeves_alone": [sleeve(0.95, wide=1.04)],  # over bare arms that are there already
     "hands": [
         ("loft", "glove", 6, [
             (0.22, 0.78, -0.01, 0.044, 0.048, "hand*"), (0.22, 0.69, 0.002, 0.05, 0.068, "hand*"),

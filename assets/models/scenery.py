@@ -25,6 +25,16 @@ def light(model, drawn, extras=None):
         return []
     return [model.node("Light", mesh=model.glow("Light", drawn.lights, model.material("Light", "ParticleAdd")), extras=extras)]
 
+def walls(rows):
+    """Where nobody can walk, as x, z, width and depth: huts, frames and thick blocks that stand on the ground."""
+    for kind, *row in rows:
+        if kind in ("hut", "frame") and row[5] < 0.5:
+            yield row[1:5]
+        elif kind == "box":
+            (x, y, z), (wide, high, deep) = row[1:3]
+            if y <= high / 2 and high > 0.6 and min(wide, deep) > 0.9:
+                yield x, z, wide, deep
+
 def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     """Solid mesh, light, named spots, a collider on the root. Wings are leaves of a gate: clip "active" opens them in its
     first half and shuts them again."""
@@ -36,6 +46,10 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
         mesh = model.mesh("Wing", turned(places.leaf(sign).trim().occlude(0.1)), solid)
         leaves.append((model.node("Wing%+d" % sign, mesh=mesh, translation=(1.76 * sign, 0, 0)), sign))
     nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *light(model, drawn), *(node for node, _ in leaves)]
+    if size:
+        for i, (x, z, wide, deep) in enumerate(walls(rows)):
+            nodes.append(model.node(
+                "Blocked_%d" % i, translation=(-x, 0, -z), scale=(wide, 1, deep), extras=has("BuildingObstruction")))
     for title, at, radius in spots:
         point = has("BuildingPoint", radius=radius) if title.startswith("Point") else None
         nodes.append(model.node(title, translation=at, extras=point))
@@ -119,9 +133,13 @@ def marker(file, triangles, darkness=0, material="Marker"):
 def jobs():
     for name, (wide, deep, high, rows) in buildings.BUILDINGS.items():
         front = -deep / 2
-        spots = [
-            ("Point_Middle", (0, 0, 0), 1), ("Point_Door", (0, 0, front - 0.3), 0), ("Point_Work_0", (1, 0, front + 0.3), 0),
-            ("Point_Work_1", (-1, 0, front + 0.3), 0), ("Notif", (0, high + 0.5, 0), 0)]
+        aside = wide / 5
+        wall = -max(z + d / 2 for _, z, _, d in walls(rows))
+        work = min(front, wall - 0.6) + 0.3
+        spots = [  # who has nothing to do stands around the first one: before the house, not in it
+            ("Point_Middle", (0, 0, min(front - 0.2, wall - 1.2)), 0.8), ("Point_Door", (0, 0, front - 0.3), 0),
+            ("Point_Work_0", (aside, 0, work), 0), ("Point_Work_1", (-aside, 0, work), 0),
+            ("Notif", (0, high + 0.5, 0), 0)]
         yield building, "CitySim/Units/" + name, rows, spots, (wide, high, deep)
     queue = [("Point_Villager_%d" % i, (0.6 * (i % 2) - 0.3, 0, -1.6 - 0.7 * i), 0) for i in range(6)]
     yield building, "CitySim/Units/gate", buildings.GATE, [*queue, ("Notif", (0, 4.4, 0), 0)], (6, 3.7, 1.2), 0.16, (1, -1)

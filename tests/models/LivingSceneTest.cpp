@@ -1,6 +1,7 @@
 // What the game builds from this layer while it runs: villagers dressed from parts, targets merged from their pieces,
 // portraits of living figures, and the dead that go limp. Each must look like what it is made of.
 #include "platform/engine/Clock.h"
+#include "platform/engine/Fields.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/ClipAnimator.h"
 #include "platform/engine/physics/Collider.h"
@@ -17,6 +18,20 @@
 #include <cstdlib>
 
 using namespace engine;
+
+// The least of the game's component that says who is to be put together in its place.
+class VillagerMeshSetup : public Component {
+public:
+    int gender = 0;
+    std::vector<std::string> components;
+    std::vector<Ref<Clip>> animations;
+
+    void visitFields(Fields& fields) override {
+        fields("gender", gender);
+        fields("components", components);
+        fields("animations", animations);
+    }
+};
 
 namespace {
 
@@ -224,6 +239,30 @@ TEST_F(LivingScene, VillagersLookLikeTheirParts) {
     villager->setActive(true), apart->setActive(false);
     villager->child(1)->setPosition({0, 5, 0});
     EXPECT_EQ(filled(look("villager_away")), 0);
+}
+
+TEST_F(LivingScene, StrangersAreDressedAsTheirModelsSay) {
+    ComponentType::add<VillagerMeshSetup>();
+    Resources::unloadUnused(); // what was read before this type was known lacks it
+    std::vector<SceneObject*> strangers;
+    for (const char* name : {"trader", "refugee"}) {
+        const SceneObject* stranger = Scene::instantiate(&load(std::string("CitySim/Units/") + name));
+        const auto* setup = stranger->get<VillagerMeshSetup>();
+        ASSERT_TRUE(setup && !setup->animations.empty()) << name;
+        const SceneObject& base = load(setup->gender == 0 ? "CitySim/Villagers/male" : "CitySim/Villagers/female");
+        SceneObject* dressed = makeVillager(base, setup->components);
+        auto* animator = dressed->get<ClipAnimator>();
+        for (const Ref<Clip>& clip : setup->animations) {
+            ASSERT_TRUE(clip) << name;
+            EXPECT_TRUE(animator->find(clip->name)) << clip->name;
+        }
+        pose(dressed, setup->animations.front()->name, 0);
+        dressed->child(1)->setLocalPosition({strangers.empty() ? -0.45f : 0.45f, 0, 0});
+        strangers.push_back(dressed);
+    }
+    const Image both = look("strangers");
+    EXPECT_GT(filled(both, {0, 0, 0.5f, 1}), 0.1f);
+    EXPECT_GT(filled(both, {0.5f, 0, 0.5f, 1}), 0.1f);
 }
 
 // ---- a target merged from its pieces

@@ -82,7 +82,8 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False):
 
 def target_clips(kind):
     own = clips.SETS[kind]
-    return {**own, **{clip: (own["idle"][0], motion) for clip, motion in clips.TARGET.items()}}
+    more = {**clips.TARGET, **clips.TARGET_OWN[kind]}
+    return {**own, **{clip: (own["idle"][0], motion) for clip, motion in more.items()}}
 
 def target(file, row):
     figure(file, "Skinned", row, is_target=True)
@@ -90,6 +91,9 @@ def target(file, row):
     for clip, (_, motion) in target_clips(row[0]).items():
         left, up, forward = clips.travel(motion)
         moves[clip] = {"rMove": [-left, up, forward]}  # the game's x runs to the right
+        if "turn" in clips.MOTIONS[motion]:
+            x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
+            moves[clip]["rRot"] = [x, -y, -z, w]
     anims = "assets/streamingassets/anims/%s.jsn" % file.split("/")[-1]
     files.write(anims, {"root": "WORLDSHJnt", "anims": moves}, "content")
 

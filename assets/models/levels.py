@@ -102,5 +102,30 @@ def street(file):
             for name, (event, at) in SOUNDS.items()])]
     files.save(model, file, nodes)
 
+def height(x):
+    return 0.14 if abs(x) > 4 else 0.03  # pavements lie higher
+
+def walkable(file):
+    """The ground for path finding: cells of a metre that nothing stands in, as far as one gets from the player's place.
+    Neighbours share their corners, which is how paths know of them."""
+    things = Place("things").draw(CLUTTER + END)
+    solid = []
+    for face in things.faces:
+        low, high = ([f(p[i] for p in face.points) for i in range(3)] for f in (min, max))
+        if low[1] < 1.7 and high[1] > 0.3:
+            solid.append((low[0], high[0], low[2], high[2]))
+    is_free = lambda x, z: -7 <= x < 7 and -6 <= z < 45 and not any(
+        a < x + 0.95 and b > x + 0.05 and c < z + 0.95 and d > z + 0.05 for a, b, c, d in solid)
+    cells = [(0, 0)]
+    for x, z in cells:
+        cells += [at for at in ((x - 1, z), (x + 1, z), (x, z - 1), (x, z + 1)) if is_free(*at) and at not in cells]
+    triangles = []
+    for x, z in cells:
+        a, b, c, d = ((i, height(i), j) for i, j in ((x, z), (x, z + 1), (x + 1, z + 1), (x + 1, z)))
+        triangles += [((a, b, c), [(1, 1, 1)] * 3), ((a, c, d), [(1, 1, 1)] * 3)]
+    model = files.start(file)
+    files.save(model, file, [], mesh=model.glow("Ground", triangles, model.material("Ground", "Flat")))
+
 def jobs():
     yield street, "Shooter/Levels/street"
+    yield walkable, "../nav/street"

@@ -1,8 +1,12 @@
-// The shooter moves its targets by tables that lie beside their models: both must agree on where each clip leads.
+// The shooter moves its targets by tables and over ground that lie in files of their own: they must fit the models.
 #include "core/Convert.h"
 #include "core/Json.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/ClipAnimator.h"
+#include "platform/engine/drawing/MeshRenderer.h"
+#include "platform/engine/physics/Physics.h"
+#include "platform/engine/resources/AssetFiles.h"
+#include "platform/engine/resources/AssetStore.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/engine/viewer/GPUSkinRenderer.h"
@@ -69,5 +73,24 @@ TEST_F(TargetModels, GoWhereTheirTablesSay) {
         EXPECT_GT(leads("climbUp", 1), 0.5f);
         EXPECT_LT(leads("jumpDown", 1), -0.5f);
         EXPECT_GT(leads("crawlUnder", 2), 0.5f);
+    }
+}
+
+TEST_F(TargetModels, WalkWhereNothingStands) {
+    Scene::instantiate(Resources::load<Template>("Shooter/Levels/street")->root());
+    const auto files =
+        std::make_shared<AssetStore>(std::make_unique<FolderFiles>(ZOL_DATA "/nav"), AssetStore::Names::Whole);
+    const auto ground = Resources::as<Template>(files->load("street.glb"));
+    ASSERT_TRUE(ground);
+    const Mesh& mesh = *ground->root()->getBelow<MeshHolder>()->mesh;
+    const auto corners = mesh.triangles();
+    EXPECT_GT(corners.size(), 1000u);
+    constexpr float kTall = 1.6f;
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+        const auto& all = mesh.vertices();
+        const Vector3 middle = (all[corners[i]] + all[corners[i + 1]] + all[corners[i + 2]]) / 3;
+        const auto hit = Physics::castRay({middle + Vector3{0, kTall, 0}, -Vector3::up});
+        ASSERT_TRUE(hit) << middle.x << " " << middle.z;
+        EXPECT_NEAR(hit->distance, kTall, 0.2f) << middle.x << " " << middle.z << " " << hit->object()->name;
     }
 }

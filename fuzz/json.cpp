@@ -1,7 +1,7 @@
 // Whatever the text: it is read or refused, and what was read is written, copied, merged, modified and freed without
 // loss or crash.
-#include "core/Errors.h"
 #include "core/Json.h"
+#include "core/Errors.h"
 
 #include <cstdlib>
 

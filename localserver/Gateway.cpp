@@ -19,7 +19,7 @@ using namespace QuenCore;
 namespace {
 
 constexpr std::int64_t kTenMinutes = 600'000;
-constexpr std::int32_t kMaxCalls = 1000;
+constexpr std::int32_t kMaxCalls = 50'000; // a client sends all that it has queued at once
 constexpr int kMaxDepth = 64;
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
@@ -180,7 +180,8 @@ ObjectRef Gateway::reply(const std::string& command, const std::string& body) {
     const ASObject& sender = *sessionValue.object();
     if (!isSigned(sender)) return sessionError("kErrorInvalidSig");
 
-    std::erase_if(kept_, [this](const auto& entry) { return entry.second.time + kTenMinutes < now(); });
+    // A client's clock may be ten minutes ahead: its requests count for twice as long.
+    std::erase_if(kept_, [this](const auto& entry) { return entry.second.time + 2 * kTenMinutes < now(); });
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
     if (const auto seen = kept_.find(digest); seen != kept_.end()) {
         ObjectRef reply = seen->second.reply;

@@ -3,27 +3,49 @@ import clips
 import files
 import palette
 import people
+import ragdoll
 from files import has
+from geometry import Mesh, euler, sub
 from gltf import halo
-from skeleton import JOINTS, NUMBER
+from skeleton import JOINTS, NUMBER, REST, SPREAD
 
-HITS = {  # a target's colliders: joint, place on it, radius, height; the names are keys of "collidersMeta"
-    "head": ("head", (0, 0.2, 0.01), 0.19, 0.42),
-    "torso": ("chest", (0, 0.05, 0), 0.24, 0.6),
-    "armLeft": ("foreL", (0.07, -0.1, 0), 0.1, 0.5),
-    "armRight": ("foreR", (-0.07, -0.1, 0), 0.1, 0.5),
-    "legLeft": ("shinL", (0, 0, 0), 0.12, 0.85),
-    "legRight": ("shinR", (0, 0, 0), 0.12, 0.85),
+HITS = {  # a target's colliders: joint, place on it, radius, height, roll; the names are keys of "collidersMeta"
+    "area": ("ROOTSHJnt", (0, 0.08, 0), 0.6, 2.2, 0),  # is met first, then the others count
+    "head": ("head", (0, 0.2, 0.01), 0.19, 0.42, 0),
+    "torso": ("chest", (0, 0.05, 0), 0.24, 0.6, 0),
+    "armLeft": ("foreL", (0, 0, 0), 0.1, 0.62, SPREAD),
+    "armRight": ("foreR", (0, 0, 0), 0.1, 0.62, -SPREAD),
+    "legLeft": ("shinL", (0, 0, 0), 0.12, 0.85, 0),
+    "legRight": ("shinR", (0, 0, 0), 0.12, 0.85, 0),
 }
 TAP = {"type": "BoxCollider", "center": [0, 0.9, 0], "size": [0.8, 1.8, 0.8]}  # where the city's people are touched
 
 def colliders(model):
     """Nodes by the joint that carries them."""
     below = {}
-    for title, (joint, at, radius, height) in HITS.items():
-        node = model.node(title, translation=at, extras=has("CapsuleCollider", radius=radius, height=height))
+    for title, (joint, at, radius, height, roll) in HITS.items():
+        shape = has("CapsuleCollider", radius=radius, height=height)
+        node = model.node(title, translation=at, rotation=euler(0, 0, roll) if roll else None, extras=shape)
         below.setdefault(joint, []).append(node)
+    below["chest"].append(heart(model))
     return below
+
+def heart(model):
+    """Glows through the body while an ability reveals it; off until then."""
+    mesh = Mesh()
+    for side in (-1, 1):
+        mesh.box("red", (0.03 * side, 0.02, 0), (0.075, 0.07, 0.07), (0, 0, 45 * side))
+    mesh.box("red", (0, -0.02, 0), (0.075, 0.075, 0.07), (0, 0, 45))
+    shape = [{"type": "MeshRenderer", "enabled": False, "castShadows": False}, {"type": "SphereCollider", "radius": 0.09}]
+    drawn = model.mesh("Heart", mesh, model.material("Heart", "Glow"))
+    return model.node("heart", mesh=drawn, translation=(0.05, 0.06, 0.08), extras={"components": shape})
+
+def take_off(mesh, bones):
+    """Two meshes: what moves with these bones alone, and the rest."""
+    taken, rest = Mesh(), Mesh()
+    for face in mesh.faces:
+        (taken if all(bone in bones for bone in face.bones) else rest).faces.append(face)
+    return taken, rest
 
 def drop_shadow(model):
     """A dark blob below the figure. The game finds it by the names of node and material."""
@@ -34,25 +56,44 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False):
     """Root > first joint, and the node that draws. A shooter's target gets colliders and clips that travel."""
     kind, shape, parts, slots = row
     model = files.start(file)
-    mesh = people.build(parts, slots, shape).trim().occlude(0.04, ground=False, strength=0.55)
-    nodes, skin = model.skeleton(JOINTS, colliders(model) if is_target else {})
+    mesh = people.build(parts + ["stump"] * is_target, slots, shape).trim().occlude(0.04, ground=False, strength=0.55)
+    nodes, skin = model.skeleton(JOINTS, colliders(model), ragdoll.BODIES) if is_target else model.skeleton(JOINTS)
     renderer = has("GPUSkinRenderer", projAdjust="Shear", projShearFactor=int(shader == "Unit"), localBoneCalculation=is_target)
-    body = model.node(
-        "Body", drop_shadow(model) if has_shadow else (), mesh=model.mesh("Body", mesh, model.material("N", shader), NUMBER),
-        skin=skin, extras={"components": [*renderer["components"], *components]})
+    material = model.material("N", shader)
+
+    def drawn(name, mesh, children=()):
+        return model.node(
+            name, children, mesh=model.mesh(name, mesh, material, NUMBER), skin=skin,
+            extras={"components": [*renderer["components"], *components]})
+    if is_target:  # a shot can take the head off
+        head, rest = take_off(mesh, ("head", "jaw"))
+        bodies = [drawn("Body", rest), drawn("Head", head)]
+    else:
+        bodies = [drawn("Body", mesh, drop_shadow(model) if has_shadow else ())]
     made = {}
-    for clip, source in clips.SETS[kind].items():
+    for clip, source in (target_clips(kind) if is_target else clips.SETS[kind]).items():
         if source in made:
             model.alias(clip, made[source])
         else:
             wrap = "loop" if clips.MOTIONS[source[1]].get("loop") else "clamp"
             made[source] = model.clip(clip, clips.tracks(*source, nodes, is_target), wrap)
     model.alias("Idle_01", 0)
-    files.save(model, file, [nodes["WORLDSHJnt"], body])
+    files.save(model, file, [nodes["WORLDSHJnt"], *bodies])
+
+def target_clips(kind):
+    own = clips.SETS[kind]
+    more = {**clips.TARGET, **clips.TARGET_OWN[kind]}
+    return {**own, **{clip: (own["idle"][0], motion) for clip, motion in more.items()}}
 
 def target(file, row):
     figure(file, "Skinned", row, is_target=True)
-    moves = {clip: {"rMove": [0, 0, clips.travel(motion)]} for clip, (_, motion) in clips.SETS[row[0]].items()}
+    moves = {}
+    for clip, (_, motion) in target_clips(row[0]).items():
+        left, up, forward = clips.travel(motion)
+        moves[clip] = {"rMove": [-left, up, forward]}  # the game's x runs to the right
+        if "turn" in clips.MOTIONS[motion]:
+            x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
+            moves[clip]["rRot"] = [x, -y, -z, w]
     anims = "assets/streamingassets/anims/%s.jsn" % file.split("/")[-1]
     files.write(anims, {"root": "WORLDSHJnt", "anims": moves}, "content")
 
@@ -63,6 +104,22 @@ def wear(file, shape, parts, slots):
     nodes, skin = model.skeleton(JOINTS)
     drawn = model.mesh(name, mesh, model.material("Villager", "Villager/Base"), NUMBER, {"packskin": True})
     files.save(model, file, [nodes["WORLDSHJnt"], model.node(name + "_mesh", mesh=drawn, skin=skin)])
+
+def dressed(file, gender, parts):
+    """Someone whom the game puts together from such parts when he comes; nothing of him is drawn here."""
+    base = "CitySim/Villagers/" + ("male", "female")[gender]
+    moves = [{"asset": base, "clip": clip} for clip in clips.SETS["villager"]]
+    setup = has("VillagerMeshSetup", gender=gender, components=list(parts), animations=moves)
+    files.save(files.start(file), file, [], extras=setup)
+
+def held(file, part):
+    """What villagers work with: its origin lies on the hand's bone "propR", where it is gripped."""
+    model = files.start(file)
+    mesh = people.build([part], {}, "fit").trim()
+    for face in mesh.faces:
+        face.points = [sub(point, REST["propR"]) for point in face.points]
+    drawn = model.mesh("Held", mesh.occlude(0.03, ground=False), model.material("Held", "Building"))
+    files.save(model, file, [model.node("Held", mesh=drawn)])
 
 def side(file, team):
     """The colours of one side, and the material that its units wear."""
@@ -78,7 +135,14 @@ def jobs():
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
             yield target, "Shooter/Targets/" + name, row
+    for name in ("sniper", "warden", "medic"):  # who visits the settlement or guards it
+        yield figure, "CitySim/Units/" + name, "Villager/Base", people.FIGURES[name], [TAP], False, True
     for name, row in people.VILLAGERS.items():
         yield figure, "CitySim/Villagers/" + name, "Villager/Base", row, [TAP]
+        yield target, "Shooter/Targets/survivor_" + name, row
+    for name, (gender, *parts) in people.STRANGERS.items():
+        yield dressed, "CitySim/Units/" + name, gender, parts
+    for part in ("axe", "bat", "rifle", "torch"):
+        yield held, "CitySim/Props/held_" + part, part
     for name, row in people.WARDROBE.items():
         yield wear, "CitySim/Villagers/Parts/" + name, *row

@@ -232,6 +232,129 @@ MOTIONS = {
         handL=[(0, 0.16, 0.4, 0.1), (0.6, 0.2, 0.3, 0.06)], handR=[(0, -0.2, 0.3, 0.06), (0.6, -0.16, 0.4, 0.1)]),
 }
 
+def mirrored(motion):
+    """The same towards the other side."""
+    odd = {"hips": (0, 4, 5), "spine": (1, 2), "head": (1, 2), "foot": (0, 4), "hand": (0,), "wrist": (1, 2)}
+    out = {}
+    for name, keys in motion.items():
+        part = name[:-1] if name[-1] in "LR" else name
+        if part in odd and isinstance(keys, list):
+            other = part + {"L": "R", "R": "L"}[name[-1]] if name[-1] in "LR" else name
+            out[other] = [(k[0], *(-v if i in odd[part] else v for i, v in enumerate(k[1:]))) for k in keys]
+        else:
+            out[name] = tuple(reversed(keys)) if name == "gait" else -keys if name in ("aside", "turn") else keys
+    return out
+
+MOTIONS.update({  # of the shooter's targets; towards the left
+    "limp": dict(
+        time=1.5, loop=True, gait=("drag", "shamble"),
+        hips=[(0, 0.02, -0.03, 0, 8, 6, -4), (0.5, 0.06, -0.12, 0, 12, 2, -13), (0.95, 0, -0.02, 0, 6, -6, 3)],
+        spine=[(0, 6, -4, 4), (0.5, 14, 0, 12), (1, 4, 4, -2)], head=[(0, 0), (0.5, -10, 0, -8), (1, 4)],
+        handL=[(0, 0, -0.62, -0.3), (0.5, 0, -0.7, -0.26)], handR=[(0, 0, -0.2, 0), (0.5, -0.08, 0.05, 0.1)]),
+    "sidestep": dict(
+        time=0.9, loop=True, aside=0.35,
+        hips=[(0, 0, -0.05, 0, 4, 0, 3), (0.22, 0, -0.02, 0, 4, 0, -4), (0.5, 0, -0.05, 0, 4, 0, 2), (0.72, 0, -0.02, 0, 4)],
+        spine=[(0, 4, 0, -4), (0.45, 4, 0, 4)], head=[(0, 0), (0.45, 0, 10)],
+        footL=[(0, 0), (0.2, 0.1, 0.07), (0.4, 0.195), (0.65, 0.098)],
+        footR=[(0, 0.1), (0.25, 0.002), (0.5, -0.095), (0.7, 0, 0.06)]),
+    "startle": dict(
+        time=1.3,
+        hips=[(0, 0), (0.12, 0, 0.03, -0.05, -8), (0.35, 0, -0.03, 0.02, 2, 12), (0.9, 0, -0.03, 0.04, 4, 12), (1.25, 0)],
+        spine=[(0, 0), (0.12, -22, 0, -6), (0.4, -12, 14), (0.9, -6, 14), (1.25, 0)],
+        head=[(0, 0), (0.1, -14, 0, -10), (0.3, 0, 40, 6), (0.85, -8, 34, -8), (1.25, 0)], jaw=[(0, 0), (0.3, 26), (0.9, 20)],
+        handL=[(0, 0), (0.14, 0.06, -0.3, -0.2), (0.9, 0.04, -0.2, -0.1), (1.25, 0)],
+        handR=[(0, 0), (0.14, -0.06, -0.34, -0.2), (0.9, -0.04, -0.24, -0.1), (1.25, 0)]),
+    "cower": dict(
+        time=1.4, loop=True, hips=[(0, 0, -0.4, -0.06, 20), (0.7, 0.01, -0.41, -0.06, 22, 2)],
+        spine=[(0, 34, 6), (0.1, 36, 6, 1), (0.2, 34, 6, -1), (0.7, 38, -4)], head=[(0, 26, -8), (0.7, 32, 10)],
+        handL=[(0, -0.16, 0.62, 0.1), (0.7, -0.16, 0.6, 0.1)], handR=[(0, 0.16, 0.62, 0.1), (0.7, 0.16, 0.6, 0.1)],
+        footL=[(0, 0.04, 0, 0.12)], footR=[(0, -0.04, 0, -0.14, 34)]),
+    "rise": dict(  # out of the cower
+        time=1,
+        hips=[(0, 0, -0.4, -0.06, 20), (0.25, 0, -0.38, -0.04, 22), (0.7, 0, -0.06, 0, 8), (0.95, 0)],
+        spine=[(0, 34, 6), (0.4, 30, -8), (0.95, 0)], head=[(0, 26, -8), (0.3, 4, 24), (0.6, 0, -22), (0.95, 0)],
+        handL=[(0, -0.16, 0.62, 0.1), (0.35, -0.1, 0.4, 0.16), (0.95, 0)],
+        handR=[(0, 0.16, 0.62, 0.1), (0.35, 0.1, 0.4, 0.16), (0.95, 0)],
+        footL=[(0, 0.04, 0, 0.12), (0.5, 0.04, 0, 0.12), (0.8, 0)], footR=[(0, -0.04, 0, -0.14, 34), (0.4, -0.04, 0, -0.14, 10),
+            (0.7, 0)]),
+    "get_up": dict(time=1.5, backwards="fall_back"),
+    "duck": dict(  # behind cover
+        time=2.4, loop=True, hips=[(0, 0, -0.36, -0.04, 16, 10), (1.2, 0, -0.375, -0.04, 18, 10)],
+        spine=[(0, 16, 6), (1.2, 19, 2)], head=[(0, -16, -14), (0.8, -20, 16), (1.5, -16, 18), (2, -18, -10)],
+        footL=[(0, 0.04, 0, 0.16)], footR=[(0, -0.05, 0, -0.16, 36)]),
+    "pant": dict(  # hands on the knees
+        time=1.1, loop=True, hips=[(0, 0, -0.11, -0.1, 28), (0.5, 0, -0.1, -0.1, 24)], spine=[(0, 30), (0.5, 20)],
+        head=[(0, 4, 3), (0.5, -22, -2)], handL=[(0, -0.17, 0.25, 0.28), (0.5, -0.17, 0.2, 0.31)],
+        handR=[(0, 0.17, 0.25, 0.28), (0.5, 0.17, 0.2, 0.31)], footL=[(0, 0.04, 0, 0.02)], footR=[(0, -0.04, 0, -0.02)]),
+    "climb": dict(  # onto something high; the root bone rises meanwhile
+        time=1.6, up=1, during=(0.4, 1.15),
+        hips=[(0, 0), (0.22, 0, -0.16, 0, 10), (0.45, 0, 0.02, 0.04, -4), (0.8, 0.02, -0.1, 0, 12, 0, 8),
+            (1.1, 0, -0.3, 0.04, 30), (1.3, 0, -0.25, 0.04, 24), (1.58, 0)],
+        spine=[(0, 0), (0.4, -12), (0.8, 6, -8), (1.1, 26), (1.58, 0)], head=[(0, 0), (0.4, -24), (0.9, -20), (1.2, -12),
+            (1.58, 0)],
+        handL=[(0, 0), (0.38, 0.03, 1.04, 0.14), (0.7, 0.02, 0.66, 0.34), (1.05, 0, 0.12, 0.3), (1.25, 0, 0.1, 0.24), (1.58, 0)],
+        handR=[(0, 0), (0.34, -0.03, 1.04, 0.14), (0.75, -0.02, 0.56, 0.34), (1.05, 0, 0.1, 0.3), (1.25, 0, 0.08, 0.24),
+            (1.58, 0)],
+        footL=[(0, 0), (0.4, 0, 0, 0, 30), (0.62, 0.04, 0.36, 0.16, 24), (0.85, 0.03, 0.1, 0.06, 30), (1.08, 0.05, 0.16, 0.2),
+            (1.2, 0.04, 0, 0.14), (1.58, 0)],
+        footR=[(0, 0), (0.4, 0, 0, 0, 34), (0.65, -0.02, 0.04, 0, 44), (0.88, -0.05, 0.4, 0.14, 20), (1.1, -0.04, 0.1, -0.1, 40),
+            (1.25, -0.04, 0, -0.1, 30), (1.58, 0)]),
+    "jump_down": dict(
+        time=1.25, up=-1, during=(0.34, 0.74),
+        hips=[(0, 0), (0.2, 0, -0.24, -0.02, 20), (0.36, 0, 0.05, 0.04, 6), (0.7, 0, 0.02, 0, 4), (0.84, 0, -0.34, 0, 26),
+            (0.92, 0, -0.35, 0, 26), (1.22, 0)],
+        spine=[(0, 0), (0.2, 22), (0.4, -6), (0.68, 4), (0.86, 30), (1.22, 0)], head=[(0, 0), (0.2, 10), (0.5, 22),
+            (0.86, -24), (1.22, 0)],
+        handL=[(0, 0), (0.2, 0.04, 0, -0.22), (0.45, 0.2, 0.5, 0.14), (0.7, 0.22, 0.5, 0.1), (0.88, 0.06, 0, 0.24), (1.22, 0)],
+        handR=[(0, 0), (0.2, -0.04, 0, -0.22), (0.45, -0.2, 0.5, 0.14), (0.7, -0.22, 0.5, 0.1), (0.88, -0.06, 0, 0.24),
+            (1.22, 0)],
+        footL=[(0, 0), (0.34, 0, 0, 0, 36), (0.5, 0, 0.14, 0.14, 10), (0.72, 0.04, 0, 0.1), (1, 0.04, 0, 0.1), (1.2, 0)],
+        footR=[(0, 0), (0.34, 0, 0, 0, 40), (0.5, 0, 0.1, -0.08, 34), (0.74, -0.04, 0, -0.06), (1, -0.04, 0, -0.06), (1.2, 0)]),
+    "crawl": dict(  # below something, on hands and knees
+        time=2, ahead=1.3, during=(0.35, 1.65), settle="calm", still=0.35,
+        hips=[(0, 0), (0.4, 0, -0.4, -0.06, 74, 0, 3), (0.75, 0, -0.42, -0.06, 76, 0, -4), (1.1, 0, -0.4, -0.06, 74, 0, 4),
+            (1.55, 0, -0.4, -0.06, 74), (1.97, 0)],
+        spine=[(0, 0), (0.4, 6, 0, 5), (0.75, 6, 0, -6), (1.1, 6, 0, 6), (1.55, 6), (1.97, 0)],
+        head=[(0, 0), (0.4, -52), (1.55, -52), (1.97, 0)],
+        handL=[(0, 0), (0.4, -0.06, 0.66, 0.42), (0.72, -0.06, 0.44, 0.44), (0.9, -0.06, 0.6, 0.34), (1.1, -0.06, 0.7, 0.42),
+            (1.55, -0.06, 0.44, 0.44), (1.97, 0)],
+        handR=[(0, 0), (0.4, 0.06, 0.44, 0.44), (0.58, 0.06, 0.6, 0.34), (0.75, 0.06, 0.7, 0.42), (1.1, 0.06, 0.44, 0.44),
+            (1.35, 0.06, 0.62, 0.36), (1.55, 0.06, 0.6, 0.42), (1.97, 0)],
+        footL=[(0, 0), (0.4, 0, 0, -0.5, 80), (0.72, 0, 0, -0.32, 80), (1.1, 0, 0, -0.54, 80), (1.55, 0, 0, -0.36, 80),
+            (1.97, 0)],
+        footR=[(0, 0), (0.4, 0, 0, -0.32, 80), (0.75, 0, 0, -0.54, 80), (1.08, 0, 0, -0.32, 80), (1.55, 0, 0, -0.5, 80),
+            (1.97, 0)]),
+    "struggle": dict(  # against a chain
+        time=1.3, loop=True,
+        hips=[(0, 0, -0.05, -0.06, 4, -6), (0.35, 0.01, -0.06, 0.1, 16, 8), (0.5, 0, -0.06, 0.11, 17, 8),
+            (0.75, -0.01, -0.03, -0.05, -4)],
+        spine=[(0, -4, -6), (0.35, 16, 12), (0.5, 18, 10), (0.75, -14, -4)], head=[(0, 0), (0.35, -26, 8, 10),
+            (0.52, -24, -6, -8), (0.8, 8)],
+        jaw=[(0, 0), (0.35, 26), (0.6, 18), (0.9, 4)], handL=[(0, 0, -0.1, -0.16), (0.36, -0.04, 0.02, 0.1),
+            (0.8, 0.06, -0.2, -0.2)],
+        handR=[(0, 0, -0.14, -0.16), (0.42, 0.04, 0.02, 0.1), (0.8, -0.06, -0.2, -0.2)]),
+    "break_free": dict(
+        time=1.4,
+        hips=[(0, 0), (0.35, 0, -0.14, -0.1, -6, -16), (0.6, 0, -0.14, -0.1, -8, -18), (0.74, 0, -0.04, 0.14, 18, 16),
+            (0.95, 0, -0.05, 0.08, 8, 6),
+            (1.36, 0)],
+        spine=[(0, 0), (0.6, 26, -16), (0.74, -26, 14), (1, -10), (1.36, 0)], head=[(0, 0), (0.6, 20), (0.76, -30),
+            (1.05, -18, 12), (1.36, 0)],
+        jaw=[(0, 0), (0.6, -8), (0.76, 30), (1.1, 24), (1.36, 0)],
+        handL=[(0, 0), (0.6, -0.14, -0.3, -0.16), (0.76, 0.3, 0.1, -0.1), (1, 0.2, 0, 0), (1.36, 0)],
+        handR=[(0, 0), (0.6, 0.14, -0.4, -0.16), (0.76, -0.3, 0, -0.1), (1, -0.2, 0, 0), (1.36, 0)]),
+    "turn": dict(  # on the spot; the root bone turns
+        time=0.8, turn=90,
+        hips=[(0, 0), (0.2, -0.03, -0.03, 0, 0, 10, -3), (0.45, 0.03, -0.03, 0, 0, 2, 3), (0.78, 0)],
+        spine=[(0, 0), (0.2, 2, 16), (0.78, 0)], head=[(0, 0), (0.15, 0, 26), (0.6, 0, 8), (0.78, 0)],
+        footL=[(0, 0), (0.2, 0, 0.07, 0, 10, 24), (0.36, 0.02, 0, 0, 0, 30), (0.78, 0)],
+        footR=[(0, 0), (0.36, 0, 0, 0, 8, -30), (0.56, 0, 0.07, 0, 14, -10), (0.74, 0)]),
+})
+MOTIONS.update({
+    name + "_right": mirrored(MOTIONS[name])
+    for name in ("limp", "sidestep", "hit", "turn")
+})
+
 COMMON = {"hit": "hit", "stun": "stun", "knockback": "thrown", "jumpstart": "crouch", "jump": "leap", "jumpend": "land"}
 SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01", the fallback that code names
     "villager": {
@@ -277,6 +400,14 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
         **{k: ("dead", v) for k, v in COMMON.items()},
     },
 }
+
+TARGET = {  # what only the shooter's targets do, beside the clips of their set
+    "alert": "startle", "limpLeft": "limp", "limpRight": "limp_right", "strafeLeft": "sidestep", "strafeRight": "sidestep_right",
+    "hitLeft": "hit", "hitRight": "hit_right", "cower": "cower", "cowerGetUp": "rise", "getUp": "get_up", "turnLeft": "turn",
+    "turnRight": "turn_right", "climbUp": "climb", "jumpDown": "jump_down", "crawlUnder": "crawl", "crouch": "duck",
+    "restrained": "struggle", "breakRestrains": "break_free",
+}
+TARGET_OWN = {"zombie": {"feed": "feed"}, "villager": {"outOfBreath": "pant"}}
 
 def curve(keys, size, time, period):
     """Monotone cubic through the keys; with a period it closes smoothly."""
@@ -350,12 +481,17 @@ def bake(stance, motion):
     move = MOTIONS[motion]
     frames = max(2, round(move["time"] * RATE))
     times = [move["time"] * i / frames for i in range(frames + 1)]
-    return times, [solve(controls(stance, motion, t), STANCES[stance]["grip"]) for t in times]
+    moments = times
+    if "backwards" in move:
+        motion = move["backwards"]
+        moments = [MOTIONS[motion]["still"] * (1 - i / frames) for i in range(frames + 1)]
+    return times, [solve(controls(stance, motion, t), STANCES[stance]["grip"]) for t in moments]
 
 def travel(motion):
-    """Metres that a clip covers."""
+    """Where a clip leads, in metres: to the left, up, forward."""
     move = MOTIONS[motion]
-    return GAITS[move["gait"][0]][0] * move["time"] if "gait" in move else 0
+    ahead = GAITS[move["gait"][0]][0] * move["time"] if "gait" in move else move.get("ahead", 0)
+    return move.get("aside", 0), move.get("up", 0), ahead
 
 def tracks(stance, motion, nodes, moving=False):
     """Tracks for every joint, so that clips blend over the same values; still joints keep two keys.
@@ -370,7 +506,12 @@ def tracks(stance, motion, nodes, moving=False):
         still = all(max(abs(a - b) for a, b in zip(r, rows[0])) < 1e-4 for r in rows)
         out.append((nodes[name], "rotation", ends if still else times, [rows[0], rows[0]] if still else rows))
     if moving:
-        out.append((nodes["WORLDSHJnt"], "translation", ends, [(0, 0, 0), (0, 0, travel(motion))]))
+        root, way, turn = nodes["WORLDSHJnt"], travel(motion), MOTIONS[motion].get("turn", 0)
+        during = MOTIONS[motion].get("during")
+        out.append((root, "translation", (ends[0], *during, ends[1]), [(0, 0, 0)] * 2 + [way] * 2) if during else (
+            root, "translation", ends, [(0, 0, 0), way]))
+        if turn:
+            out[0] = root, "rotation", times, [euler(0, turn * t / ends[1]) for t in times]
     return out + [(nodes["ROOTSHJnt"], "translation", times, [hips for _, hips in poses])]
 
 def keyed(node, keys, time, looped, at=(0, 0, 0), spin=(0, 0, 0)):

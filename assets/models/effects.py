@@ -3,6 +3,8 @@
 Battles and models start them by name. What hits, bursts; what lasts, loops until the game ends it. Particles fly along the
 forward axis, or upwards for effects of `UP`.
 """
+from PIL import Image, ImageDraw
+
 import files
 import palette
 import places
@@ -93,6 +95,10 @@ UP = {
         stream("smoke", 5, lifetime=[0.7, 1.1], speed=[0.9, 1.3], size=[0.3, 0.5], angle=8, sizeOverLife=GROW, color=SMOKE)],
     "rally": [motes(LAMP)],
     "aid": [motes(AID)],
+    "outage": [  # of a building without power
+        stream("glow", 1.5, lifetime=[0.1, 0.2], speed=[0, 0], size=[0.5, 0.8], color=STEEL, shape="box", box=[1.5, 1.5, 1.5]),
+        stream("smoke", 3, lifetime=[1.2, 1.8], speed=[0.5, 0.8], size=[0.4, 0.7], radius=0.5, sizeOverLife=GROW, color=SMOKE)],
+    "pain": [stream("glow", 3, lifetime=[0.8, 1.1], speed=[0.3, 0.5], size=[0.1, 0.16], radius=0.3, color=(0.9, 0.2, 0.16, 1))],
     "shield": [
         flash(1.6, STEEL, 0.16),
         burst("ring", 1, lifetime=[0.3, 0.3], speed=[0, 0], size=[1.6, 1.6], sizeOverLife=GROW, color=STEEL),
@@ -141,7 +147,8 @@ BODIES = {  # what flies, drawn along z
     "bullet": [("beam", "lamp", (0, 0, -0.14), (0, 0, 0.14), 0.06, None, None, 4, 0.3, 0.4)],
 }
 # named by code
-ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust"}
+ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust",
+    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain"}
 
 def effect(file, rows, is_upward, body=None):
     model = files.start(file)
@@ -153,6 +160,62 @@ def effect(file, rows, is_upward, body=None):
         drawn = places.Place(file).draw(body)
         nodes.append(model.node("Body", mesh=model.mesh("Body", drawn, model.material("Body", "Standard"))))
     files.save(model, file, nodes)
+
+def flying(file, name, height):
+    """From "From" to "To", which the game places; what flies is an effect of its own below "Flight"."""
+    model = files.start(file)
+    ends = {"source": {"object": "From"}, "target": {"object": "To"}}
+    systems = [
+        model.node("%s%d" % (look, i), extras=has(
+            "ParticleSystem", materials=[{"asset": FOLDER + "Materials/" + look}], **fields))
+        for i, (look, fields) in enumerate(FORWARD[name])]
+    flight = has("ParticleProjectile", speed=14, maxLifetime=4, height=height, hideAtEnd=[{"object": "Flight"}], **ends)
+    nodes = [model.node("From"), model.node("To", translation=(0, 0, 6)), model.node("Flight", systems, extras=flight)]
+    files.save(model, file, nodes, extras=has("ParticleDestination", **ends))
+
+def ray(file):
+    """A beam of light between the two, and sparks where it begins."""
+    model = files.start(file)
+    ends = {"source": {"object": "From"}, "target": {"object": "To"}}
+    beam = has(
+        "ParticleBeam", material={"asset": FOLDER + "Materials/glow"}, lifetime=0.35, width=[[0, 0.02, 0, 2], [0.2, 0.12, 0, 0],
+            [1, 0.01, 0, 0]], opacity=[[0, 1, 0, 0], [1, 0, -2, 0]], **ends)
+    sparkle = has("ParticleSystem", materials=[{"asset": FOLDER + "Materials/glow"}], **sparks(8, 3, STEEL)[1])
+    nodes = [
+        model.node("From", [model.node("Sparks", extras=sparkle)]), model.node("To", translation=(0, 0, 6)),
+        model.node("Beam", extras=beam)]
+    files.save(model, file, nodes, extras=has("ParticleDestination", **ends))
+
+FACES = {  # what villagers think of: colour, how the mouth bends, whether the eyes are shut
+    "Happy": ("#FFD27A", 1, False), "Sad": ("#8FB4D0", -1, False), "Angry": ("#E0603A", -1, False),
+    "Tired": ("#C4C3B8", 0, True), "Love": ("#F08A8A", 1, True), "Surprised": ("#9CCB7A", 2, False),
+}
+
+def emoji(file, colour, mouth, sleeps):
+    """A face that pops up above someone's head."""
+    picture = Image.new("RGBA", (256, 256), (255, 255, 255, 0))
+    pen, ink = ImageDraw.Draw(picture), "#1B242B"
+    pen.ellipse((12, 12, 244, 244), ink)
+    pen.ellipse((24, 24, 232, 232), colour)
+    for x in (88, 168):
+        pen.line((x - 16, 104, x + 16, 104), ink, 12) if sleeps else pen.ellipse((x - 13, 84, x + 13, 118), ink)
+        if colour == "#E0603A":
+            pen.line((x - 24, 72 if x < 128 else 92, x + 24, 92 if x < 128 else 72), ink, 12)
+    if mouth == 2:
+        pen.ellipse((106, 146, 150, 196), ink)
+    elif mouth:
+        pen.arc((76, 100, 180, 194) if mouth > 0 else (76, 158, 180, 252), *((25, 155) if mouth > 0 else (205, 335)), ink, 13)
+    else:
+        pen.line((92, 170, 164, 170), ink, 13)
+    files.write(file + "_face.png", palette.png(picture.resize((64, 64), Image.LANCZOS)))
+    files.write(file + "_look.material", {"shader": "Particle", "values": {"_MainTex": file + "_face"}})
+    shown = burst(
+        "", 1, lifetime=[2, 2], speed=[0.12, 0.12], size=[0.55, 0.55], radius=0, angle=0, duration=2,
+        sizeOverLife=[[0, 0, 0, 12], [0.08, 1.15, 0, 0], [0.14, 1, 0, 0], [1, 1, 0, 0]],
+        colorOverLife=[[0, 1, 1, 1, 1], [0.85, 1, 1, 1, 1], [1, 1, 1, 1, 0]])[1]
+    model = files.start(file)
+    system = has("ParticleSystem", materials=[{"asset": file + "_look"}], **shown)
+    files.save(model, file, [model.node("Face", translation=(0, 2.25, 0), rotation=euler(-90), extras=system)])
 
 def look(file, shader, alpha):
     """What particles look like: a white spot and its material."""
@@ -169,5 +232,10 @@ def jobs():
     for table in (UP, FORWARD):
         for name, rows in table.items():
             yield effect, FOLDER + name, rows, table is UP, BODIES.get(name)
+    yield flying, FOLDER + "throw", "firebomb", [[0, 0, 0, 4], [0.5, 1.6, 0, 0], [1, 0, -4, 0]]
+    yield flying, FOLDER + "tracer", "bullet", [[0, 0, 0, 0], [1, 0, 0, 0]]
+    yield ray, FOLDER + "beam"
+    for name, row in FACES.items():
+        yield emoji, "CitySim/FX/FX_CS_Emoji_" + name, *row
     for file, name in ELSEWHERE.items():
         yield effect, file, (FORWARD.get(name) or UP[name]), name in UP

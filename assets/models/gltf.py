@@ -47,7 +47,7 @@ class Model:
             "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 1},
             "extras": {"shader": shader, **extras},
         }
-        if shader in ("ParticleAdd", "Flat"):
+        if shader in ("Particle", "ParticleAdd", "Flat"):
             item.update(alphaMode="BLEND", doubleSided=True)
         else:
             if "images" not in self.json:
@@ -87,7 +87,8 @@ class Model:
         """Light as added triangles: each is (corners, colours), black at the rim. `shadow` makes it a dark blob."""
         points = [p for corners, _ in lights for p in corners]
         colours = [
-            [round(255 * min(1, c)) for c in ((0, 0, 0, colour[0] * shadow) if shadow else (*colour, 1))] for _, tints in lights
+            [round(255 * min(1, c)) for c in ((0, 0, 0, colour[0] * shadow) if shadow else (*colour, 1)[:4])]
+            for _, tints in lights
             for colour in tints]
         attributes = {"POSITION": self.values(points, "VEC3", target=34962, bounds=True),
                       "COLOR_0": self.values(colours, "VEC4", BYTE, 34962, normalized=True)}
@@ -103,19 +104,20 @@ class Model:
             fields["children"] = list(children)
         return self._add("nodes", {"name": name, **{k: v for k, v in fields.items() if v is not None}})
 
-    def skeleton(self, joints, below={}):
+    def skeleton(self, joints, below={}, extras={}):
         """Nodes by name of joints (name, parent, place), parents first, and their skin. `below` adds nodes that travel with a
-        joint."""
+        joint, `extras` belong to the joint itself."""
         nodes, places = {}, {name: at for name, _, at in joints}
         for name, parent, at in reversed(joints):  # leaves first
             children = [nodes[n] for n, p, _ in joints if p == name] + below.get(name, [])
-            nodes[name] = self.node(name, children, translation=sub(at, places[parent]) if parent else at)
+            nodes[name] = self.node(
+                name, children, translation=sub(at, places[parent]) if parent else at, extras=extras.get(name))
         matrices = [(1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, -x, -y, -z, 1) for x, y, z in places.values()]
         order = [nodes[name] for name in places]
         skin = {"joints": order, "inverseBindMatrices": self.values(matrices, "MAT4"), "skeleton": order[0]}
         return nodes, self._add("skins", skin)
 
-    def clip(self, name, tracks, wrap):
+    def clip(self, name, tracks, wrap, **extras):
         """Tracks are (node, "rotation" or "translation", times, values); equal time lists are stored once."""
         channels, samplers, clocks = [], [], {}
         for node, path, times, rows in tracks:
@@ -124,7 +126,8 @@ class Model:
             samplers.append(
                 {"input": clocks[tuple(times)], "output": self.values(rows, "VEC4" if path == "rotation" else "VEC3")})
             channels.append({"sampler": len(samplers) - 1, "target": {"node": node, "path": path}})
-        return self._add("animations", {"name": name, "channels": channels, "samplers": samplers, "extras": {"wrap": wrap}})
+        extras["wrap"] = wrap
+        return self._add("animations", {"name": name, "channels": channels, "samplers": samplers, "extras": extras})
 
     def alias(self, name, clip):
         """The same motion under a second name costs no key data."""

@@ -10,17 +10,22 @@ import backdrops
 import characters
 import effects
 import files
+import levels
 import machines
 import markings
+import missions
+import narrators
 import scenery
 import weapons
+
+MODULES = backdrops, characters, machines, scenery, levels, weapons, missions, narrators, effects, markings
 
 def run(job):
     make, name, *rest = job
     make(name, *rest)
 
 def main(resources, content, *words):
-    jobs = [job for module in (backdrops, characters, machines, scenery, weapons, effects, markings) for job in module.jobs()]
+    jobs = [job for module in MODULES for job in module.jobs()]
     names = [job[1] for job in jobs]
     assert len(set(names)) == len(names), "two files with one name"
     with Pool(initializer=files.into, initargs=(resources, content)) as pool:

@@ -1,4 +1,4 @@
-"""Pictures and materials that code asks for by name: what is painted on the ground, and a picture with a soft hole."""
+"""Small files that code asks for by name: what is painted on the ground, a picture with a soft hole, the sounds' mixer."""
 import numpy
 
 import files
@@ -43,7 +43,12 @@ def squircle(file):
     away = (across ** 4 + across[:, None] ** 4) ** 0.25
     files.write(file + ".png", palette.stain(numpy.where(away > 1, 0, numpy.interp(away, [0.82, 1], [1 / 255, 1])), (0, 0, 0)))
 
+def mixer(file):
+    """Sounds that go through its one group are muffled below the cut-off; 22000 Hz is open."""
+    files.write(file + ".mixer", {"floats": {"cutOffFreq": 22000}, "groups": {"LowPass": {"lowPass": "cutOffFreq"}}})
+
 def jobs():
+    yield mixer, "Mixers/SimpleMixer"
     yield deploy_zone, "BattleArmy/Materials/DeployZone"
     yield city_grid, "CitySim/City/Grid"
     yield shadow, "Textures/shadow"

@@ -46,6 +46,11 @@ PARTS = {
         ("plate", "eye_glow", (0.056, 1.565, 0.158), (0.042, 0.038), "head*"),
         ("box", "skin", (0.0, 1.618, 0.15), (0.19, 0.028, 0.04), "head", (0, 0, 4)),
         ("box", "skin", (0.156, 1.545, -0.005), (0.026, 0.07, 0.045), "head*", (0, 0, 12))],
+    "stump": [  # what is left of the neck; unseen until then
+        ("loft", "wound", 6, [
+            (0, 1.36, 0, 0.056, 0.058, "neck"), (0, 1.45, -0.012, 0.058, 0.061, "neck"), (0, 1.478, -0.016, 0.046, 0.05, "neck")],
+            {}),
+        ("loft", "bone", 5, [(0, 1.45, -0.03, 0.026, 0.024, "neck"), (0, 1.505, -0.034, 0.02, 0.018, "neck")], {})],
     # hair -----------------------------------------------------------------------------------------------
     "hair_short": [
         ("loft", "hair", 8, [
@@ -135,6 +140,7 @@ PARTS = {
     "sleeves": [sleeve(0.7)],
     "sleeves_short": [sleeve(1.1, wide=1.06), sleeve(0.7, "skin", 0.86, 1.2)],
     "sleeves_rolled": [sleeve(0.95, wide=1.04), sleeve(0.7, "skin", 0.88, 1.1)],
+    "sleeves_alone": [sleeve(0.95, wide=1.04)],  # over bare arms that are there already
     "hands": [
         ("loft", "glove", 6, [
             (0.22, 0.78, -0.01, 0.044, 0.048, "hand*"), (0.22, 0.69, 0.002, 0.05, 0.068, "hand*"),

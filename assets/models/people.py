@@ -78,7 +78,7 @@ WARDROBE = {  # what the game merges into villagers, one file each: (build, part
         for cut, tint in (("short", "brown"), ("short", "grey"), ("bun", "black"), ("long", "blond"), ("long", "red"))
     },
     **{
-        "top_%s_%s" % (cut, tint): ("fit", [cut, "sleeves" if cut == "coat" else "sleeves_rolled"], dict(top=tint, trim="canvas"))
+        "top_%s_%s" % (cut, tint): ("fit", [cut, "sleeves" if cut == "coat" else "sleeves_alone"], dict(top=tint, trim="canvas"))
         for cut, tint in (
             ("shirt", "denim"), ("shirt", "orange"), ("shirt", "olive"), ("coat", "rust"), ("coat", "canvas"), ("coat", "steel"))
     },
@@ -93,6 +93,10 @@ WARDROBE = {  # what the game merges into villagers, one file each: (build, part
         "extra_" + n: ("fit", [n], dict(trim="leather" if n == "apron" else "red"))
         for n in ("apron", "pack", "scarf", "goggles", "medic")
     },
+}
+STRANGERS = {  # who comes to the settlement for a while: gender (0 male), and what they wear of it
+    "trader": (0, "body_d", "hair_short_grey", "top_coat_canvas", "legs_rag_brown", "hat_wide", "extra_pack"),
+    "refugee": (1, "body_a", "hair_long_red", "top_shirt_olive", "legs_denim", "hat_beanie", "extra_scarf"),
 }
 SLOTS = dict(skin="skin_a", hair="hair_brown", top="olive", legs="denim", boots="leather", hat="steel", trim="canvas", glove=None)
 

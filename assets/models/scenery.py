@@ -1,5 +1,8 @@
 """Writes what stands still: buildings, props, the ground of battles and city, markers."""
+import math
+
 import buildings
+import clips
 import files
 import grounds
 import places
@@ -22,6 +25,16 @@ def light(model, drawn, extras=None):
         return []
     return [model.node("Light", mesh=model.glow("Light", drawn.lights, model.material("Light", "ParticleAdd")), extras=extras)]
 
+def walls(rows):
+    """Where nobody can walk, as x, z, width and depth: huts, frames and thick blocks that stand on the ground."""
+    for kind, *row in rows:
+        if kind in ("hut", "frame") and row[5] < 0.5:
+            yield row[1:5]
+        elif kind == "box":
+            (x, y, z), (wide, high, deep) = row[1:3]
+            if y <= high / 2 and high > 0.6 and min(wide, deep) > 0.9:
+                yield x, z, wide, deep
+
 def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     """Solid mesh, light, named spots, a collider on the root. Wings are leaves of a gate: clip "active" opens them in its
     first half and shuts them again."""
@@ -33,6 +46,10 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
         mesh = model.mesh("Wing", turned(places.leaf(sign).trim().occlude(0.1)), solid)
         leaves.append((model.node("Wing%+d" % sign, mesh=mesh, translation=(1.76 * sign, 0, 0)), sign))
     nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *light(model, drawn), *(node for node, _ in leaves)]
+    if size:
+        for i, (x, z, wide, deep) in enumerate(walls(rows)):
+            nodes.append(model.node(
+                "Blocked_%d" % i, translation=(-x, 0, -z), scale=(wide, 1, deep), extras=has("BuildingObstruction")))
     for title, at, radius in spots:
         point = has("BuildingPoint", radius=radius) if title.startswith("Point") else None
         nodes.append(model.node(title, translation=at, extras=point))
@@ -58,14 +75,54 @@ def ground(file, rows, is_lit=True):
         nodes.append(model.node("Sun", rotation=euler(52, -35), extras=sun))
     files.save(model, file, nodes, mesh=model.mesh("Ground", land, model.material("Ground", "Terrain")))
 
-def stage_light(file):
-    """Lights of a preview stage; they reach its layers alone. The game reads the second one's direction."""
-    model, reach = files.start(file), ["RenderTarget", "DynRenderTarget"]
+def stage_lights(model):
+    """Of a preview stage; they reach its layers alone. The game reads the second one's direction."""
+    reach = ["RenderTarget", "DynRenderTarget"]
     sun = has("Light", kind="directional", color=[0.75, 0.62, 0.48, 1], mask=reach)
     second = has("Light", kind="directional", color=[0.3, 0.45, 0.6, 1], mask=reach)
-    nodes = [
+    return [
         model.node("Light1", rotation=euler(40, 150), extras=sun), model.node("Light2", rotation=euler(15, -50), extras=second)]
+
+def stage_light(file):
+    model = files.start(file)
+    files.save(model, file, stage_lights(model))
+
+def clouds(file):
+    """Hide the city until it is there: soft heaps, one beside the other. The game fades their "_TintColor"."""
+    model, nodes = files.start(file), []
+    soft = model.material("Clouds", "Particle")
+    for i in range(40):
+        away, size = 3.4 * i ** 0.5, 7 + i % 3
+        x, z = away * math.cos(2.4 * i), away * math.sin(2.4 * i)
+        shade = 0.62 + 0.07 * (i % 4)
+        puff = [
+            (corners, [(shade, shade * 1.03, shade * 1.08, tint[0] ** 0.4) for tint in tints])
+            for corners, tints in halo((0, 0, 0), size, (1, 1, 1), sides=12)]
+        nodes.append(model.node("Cloud_%02d" % i, mesh=model.glow("Cloud", puff, soft), translation=(x, 6 + i % 3, z)))
     files.save(model, file, nodes)
+
+def windmill(file):
+    """Scenery that answers a tap: the sails run faster for a while."""
+    model = files.start(file)
+    tower = turned(places.Place(file).draw(WINDMILL).trim().occlude(0.12, strength=0.6))
+    sails = places.Place("sails").draw([
+        row for i in range(6)
+        for row in (
+            ("beam", "steel", (0, 0, 0), (1.3 * math.cos(i * math.pi / 3), 1.3 * math.sin(i * math.pi / 3), 0), 0.05),
+            ("box", "canvas" if i % 2 else "rust",
+                (0.92 * math.cos(i * math.pi / 3), 0.92 * math.sin(i * math.pi / 3), 0), (0.8, 0.3, 0.03), (12, 0, 60 * i)))])
+    solid = model.material("Windmill", "Scenery")
+    rotor = model.node("Sails", mesh=model.mesh("Sails", sails, solid), translation=(0, 4.1, -0.5))
+    model.clip("turn", clips.keyed(rotor, [(0, 0, 0, 0)], 6, True, (0, 4.1, -0.5), (0, 0, 60)), "loop", default=True)
+    effect = has(
+        "CityEffect", bounds={"center": [0, 2.3, 0], "extents": [0.8, 2.3, 0.8]}, particleName="BattleArmy/FX/dust",
+        soundName="selectTower", parentAnimSpeed=[[0, 1, 0, 8], [0.6, 5, 0, 0], [2, 4, -2, -2], [4, 1, 0, 0]])
+    files.save(model, file, [model.node("Tower", mesh=model.mesh("Tower", tower, solid)), rotor], extras=effect)
+
+WINDMILL = [
+    ("frame", "wood_dark", 0, 0, 1.4, 1.4, 0, 4, 0.14, 0.45), ("box", "wood", (0, 4.05, 0), (0.6, 0.16, 0.6)),
+    ("beam", "gun", (0, 4.1, -0.3), (0, 4.1, 0.5), 0.16, None, None, 7), ("box", "orange", (0, 4.1, -0.7), (0.05, 0.5, 0.7)),
+    ("tank", 0, 0.9, 0, 0.5, (0.7, 0.8, 0.7)), ("pipe", 0, 0, 0, 0, (0.7, 3.4, 0.7))]
 
 def marker(file, triangles, darkness=0, material="Marker"):
     """Flat colours without light: (corners, colours)."""
@@ -76,9 +133,13 @@ def marker(file, triangles, darkness=0, material="Marker"):
 def jobs():
     for name, (wide, deep, high, rows) in buildings.BUILDINGS.items():
         front = -deep / 2
-        spots = [
-            ("Point_Middle", (0, 0, 0), 1), ("Point_Door", (0, 0, front - 0.3), 0), ("Point_Work_0", (1, 0, front + 0.3), 0),
-            ("Point_Work_1", (-1, 0, front + 0.3), 0), ("Notif", (0, high + 0.5, 0), 0)]
+        aside = wide / 5
+        wall = -max(z + d / 2 for _, z, _, d in walls(rows))
+        work = min(front, wall - 0.6) + 0.3
+        spots = [  # who has nothing to do stands around the first one: before the house, not in it
+            ("Point_Middle", (0, 0, min(front - 0.2, wall - 1.2)), 0.8), ("Point_Door", (0, 0, front - 0.3), 0),
+            ("Point_Work_0", (aside, 0, work), 0), ("Point_Work_1", (-aside, 0, work), 0),
+            ("Notif", (0, high + 0.5, 0), 0)]
         yield building, "CitySim/Units/" + name, rows, spots, (wide, high, deep)
     queue = [("Point_Villager_%d" % i, (0.6 * (i % 2) - 0.3, 0, -1.6 - 0.7 * i), 0) for i in range(6)]
     yield building, "CitySim/Units/gate", buildings.GATE, [*queue, ("Notif", (0, 4.4, 0), 0)], (6, 3.7, 1.2), 0.16, (1, -1)
@@ -92,6 +153,8 @@ def jobs():
         yield block, file, rows
     for file, rows in grounds.SHAPES.items():
         yield block, file, rows, "Debug/TransparentCube"
+    yield clouds, "CitySim/City/LoadingClouds"
+    yield windmill, "CitySim/City/windmill"
     yield stage_light, "BattleArmy/Env/CardSceneLight"
     yield stage_light, "CitySim/City/City_WorkerSceneLight"
 

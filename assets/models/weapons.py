@@ -172,7 +172,7 @@ def held(file, pieces, locators, moving):
     material = model.material("Weapon", "Skinned")
     nodes = {title: model.node(title, mesh=model.mesh(title, mesh, material)) for title, mesh in pieces.items()}
     nodes["Weapon"] = model.node("Weapon", list(nodes.values()))
-    flash = has("Light", kind="point", color=[1, 0.72, 0.36, 1], intensity=2, range=6)
+    flash = has("Light", enabled=False, kind="point", color=[1, 0.72, 0.36, 1], intensity=2, range=6)
     children = [nodes["Weapon"]]
     for title, at in locators.items():
         children.append(model.node(title, translation=at, extras=flash if title == "muzzleLight" else None))

@@ -1,4 +1,5 @@
 // A battle at its fullest: what one frame costs beside the work of the graphics card.
+#include "bench/Allocations.h"
 #include "bench/Bench.h"
 #include "platform/engine/App.h"
 #include "platform/engine/SceneObject.h"
@@ -10,14 +11,11 @@
 #include "platform/engine/drawing/ParticleSystem.h"
 
 #include <cstdlib>
-#include <new>
 
 using namespace bench;
 using namespace engine;
 
 namespace {
-
-long allocations = 0;
 
 constexpr int kBones = 30, kFigures = 150, kObjects = 300, kEffects = 40;
 
@@ -124,14 +122,6 @@ void makeScene() {
 
 } // namespace
 
-void* operator new(std::size_t size) {
-    allocations++;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
 BENCH(crowd) {
     // The software driver then does all that a driver does, here in this thread, except drawing.
     setenv("GALLIUM_NOOP", "true", 1);
@@ -141,9 +131,9 @@ BENCH(crowd) {
     const auto frame = [] { App::runFrame(1.0 / 30); };
     for (int i = 0; i < 60; i++) frame();
 
-    const long before = allocations;
+    const std::int64_t before = allocations();
     frame();
-    const long inOneFrame = allocations - before;
+    const std::int64_t inOneFrame = allocations() - before;
     const auto [time] = seconds(frame);
     figure("a frame of 150 figures, 300 objects", time * 1e3, "ms", atMost(4));
     figure("memory taken in it", double(inOneFrame), "times", atMost(0));

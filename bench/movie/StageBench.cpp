@@ -1,19 +1,16 @@
 // One frame of a full city screen: 2,000 display objects, 300 of them texts, and 60 timelines that play.
+#include "bench/Allocations.h"
 #include "bench/Bench.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <iterator>
-#include <new>
 
 using namespace bench;
 using namespace movie;
 
 namespace {
-
-long allocations = 0;
 
 // A floating sign over a building: a panel, a drawn icon, a gauge, five texts. Some drift, some pulse, some fade.
 constexpr const char* kMovie = R"({"$styles": {
@@ -65,14 +62,6 @@ int countObjects(const DisplayContainer& parent) {
 
 } // namespace
 
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
-
 BENCH(city_screen) {
     const std::shared_ptr<Stage> stage = cityScreen();
     const auto frame = [&] {
@@ -80,9 +69,9 @@ BENCH(city_screen) {
         stage->paint();
     };
     for (int i = 0; i < 100; ++i) frame(); // all frames once: letters are drawn, lists have their size
-    const long before = allocations;
+    const std::int64_t before = allocations();
     for (int i = 0; i < 40; ++i) frame();
-    const long taken = allocations - before;
+    const std::int64_t taken = allocations() - before;
     const auto [all, ticking] = seconds(frame, [&] { stage->tick(1 / 30.0f); });
     figure("city screen: objects", countObjects(*stage), "", atLeast(2000));
     figure("city screen: a frame", all * 1e3, "ms", atMost(2));

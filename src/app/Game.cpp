@@ -121,10 +121,12 @@ void Game::onStarted() {
     if (launchCount == 1) onFirstLaunch();
     object()->add<ClientCore::Globals>();
     createManagers();
+    _hasManagers = true;
 }
 
 void Game::resetGame() {
     Log::Info("resetGame Start");
+    if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding();
     engine::Clock::setTimeScale(1);
     DataDefs::reset();
     CommonDefs::setInstance(nullptr);
@@ -178,7 +180,11 @@ void Game::onFirstLaunch() {
     using VexoLog::LogLevel;
     namespace Logger = VexoLog::Logger;
     Logger::onExceptionCallback = [](std::string_view message, std::string_view stackTrace) {
-        onFatalError({.message = std::string(message), .stackTrace = std::string(stackTrace)});
+        try {
+            onFatalError({.message = std::string(message), .stackTrace = std::string(stackTrace)});
+        } catch (const std::exception&) {
+            resetGame(); // the rest of the frame can't mend it
+        }
     };
     // Everything is printed; the logger keeps the latest lines for error reports.
     const auto sink = [](LogLevel level) {
@@ -327,6 +333,7 @@ void Game::_login() {
 // ---- frames
 
 void Game::onFrame() {
+    if (!_hasManagers) return; // it is about to start over
     if (++updated == 2) decideLogin();
     const float dt = engine::Clock::frameTime();
     if (_loginTimeout > 0) {
@@ -346,7 +353,9 @@ void Game::onFrame() {
     PopupManager::instance()->update();
 }
 
-void Game::onLateFrame() { ScreenManager::instance()->lateUpdate(); }
+void Game::onLateFrame() {
+    if (_hasManagers) ScreenManager::instance()->lateUpdate();
+}
 
 // ---- coming and going
 
@@ -445,13 +454,32 @@ void Game::checkReviewReward() {
 
 // ---- the end of a game in progress
 
+namespace {
+
+// Whether the game has started over because of an error just before. One that comes with each start would otherwise
+// go on for ever, with nothing for the player to read.
+bool hasJustStartedOver() {
+    constexpr float kSoon = 60; // s
+    static float last = -kSoon;
+    const float now = engine::Clock::realTime();
+    return now - std::exchange(last, now) < kSoon;
+}
+
+} // namespace
+
 void Game::onFatalError(const FatalError& error) {
     if (!error.showRestart) {
         const std::string stack = error.stackTrace.empty() ? engine::Console::callStack() : error.stackTrace;
         Gateway::logError(error.message, stack);
         StatTracker::recordError(error.message, stack);
+        if (hasJustStartedOver()) {
+            onFatalError({.message = "Failed to load data.\nPlease check internet connection and try again",
+                          .showRestart = true});
+            return;
+        }
     }
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
+    if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding(); // the popup needs texts and sounds
     if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial();
     ScreenManager* screens = ScreenManager::instance();
     if (screens) screens->destroyAllScreens();

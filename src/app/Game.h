@@ -63,6 +63,7 @@ private:
 
     inline static int launchCount = 0, _loginCount = 0; // in this process
     int updated = 0;                                    // frames
+    bool _hasManagers = false;
     float _loginTimeout = -1;                           // while the outside game service is asked who plays
     bool _launchedLogin = false;
     std::int64_t _exitTime = -1; // s, server time

@@ -5,6 +5,7 @@
 #include "core/Util.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Files.h"
+#include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
@@ -23,6 +24,16 @@ namespace ZOL {
 namespace {
 
 constexpr double kFrame = 1.0 / 30;
+
+bool showsText(movie::DisplayObject& below, std::string_view words) {
+    if (!below.visible()) return false;
+    const auto* field = dynamic_cast<movie::TextField*>(&below);
+    if (field && field->text().find(words) != std::string::npos) return true;
+    const auto* container = dynamic_cast<movie::DisplayContainer*>(&below);
+    for (int i = 0; container && i < container->childCount(); i++)
+        if (showsText(*container->childAt(i), words)) return true;
+    return false;
+}
 
 // The topmost one that can be seen.
 movie::DisplayObject* findVisible(movie::DisplayObject& below, std::string_view path) {
@@ -56,12 +67,13 @@ Script::Script(const std::string& file) {
 
 int Script::run() {
     for (const std::string& line : lines_) {
-        if (line.empty() || line[0] == '#') continue;
-        const std::vector<std::string_view> words = Strings::split(line, ' ');
-        const std::string argument(words.size() > 1 ? words[1] : "");
-        const double seconds = std::atof(std::string(words.back()).c_str());
         std::printf("%s\n", line.c_str());
         std::fflush(stdout);
+        if (line.empty() || line[0] == '#') continue;
+        const std::vector<std::string_view> words = Strings::split(line, ' ');
+        std::string argument(words.size() > 1 ? words[1] : "");
+        for (std::size_t i = 2; i + 1 < words.size(); i++) argument += ' ' + std::string(words[i]);
+        const double seconds = std::atof(std::string(words.back()).c_str());
         if (words[0] == "open" ? !open(line) : !perform(std::string(words[0]), argument, seconds)) {
             std::printf("failed: %s\n", line.c_str());
             return 1;
@@ -90,7 +102,20 @@ bool Script::perform(const std::string& command, const std::string& argument, do
     };
     if (command == "wait") return waitFor(isOpen, seconds);
     if (command == "gone") return waitFor([&] { return !isOpen(); }, seconds);
+    if (command == "read") {
+        const auto isShown = [&argument] {
+            const ScreenManager* screens = ScreenManager::instance();
+            return screens && screens->mainClip() && showsText(*screens->mainClip()->stage(), argument);
+        };
+        return waitFor(isShown, seconds);
+    }
     if (command == "press") return press(argument);
+    if (command == "away") {
+        engine::Life::pause(true);
+        std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+        engine::Life::pause(false);
+        return true;
+    }
     if (command == "run") {
         // In frames too, so that animations have ended on a busy machine as well.
         int frames = int(seconds / kFrame);

@@ -8,8 +8,11 @@
 //   frames 300                   runs so many frames and prints what one costs in CPU time
 //   picture FILE.png             writes what the player sees
 //   text Ada                     types into the field that has the focus
+//   read Back at noon 20         until the player can read this, at most so many seconds
+//   away 1                       leaves the game for so many seconds
 //
-// Empty lines and those with "#" in front are passed over. It ends with the first command that fails.
+// Each line is printed when its turn comes: whoever reads the output can act on a remark ("# ..."). It ends with the
+// first command that fails.
 #pragma once
 
 #include <string>

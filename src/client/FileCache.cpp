@@ -167,7 +167,8 @@ std::optional<std::string> _getCacheFileKey(std::string_view url) {
     if (!_cachingEnabled || url.find('?') != url.npos || slash == url.npos) return std::nullopt;
     std::string_view key = url.substr(slash + 1);
     key = key.substr(0, key.find(".gzip"));
-    if (key.empty() || key == "." || key == "..") return std::nullopt;
+    // A null would cut the name short on the disk.
+    if (key.empty() || key == "." || key == ".." || key.find('\0') != key.npos) return std::nullopt;
     return std::string(key);
 }
 

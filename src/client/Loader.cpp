@@ -10,7 +10,7 @@ namespace ClientCore {
 
 using QuenCore::Log::Info;
 
-int Loader::maxRetriesConfig = 5;
+std::atomic<int> Loader::maxRetriesConfig = 5;
 
 void Loader::startLoad(const std::string& url, std::optional<QuenCore::Bytes> postData, device::Headers headers,
                        bool allowCache, const std::string& verifyHash) {
@@ -30,6 +30,7 @@ void Loader::startLoad(const std::string& url, std::optional<QuenCore::Bytes> po
     m_lastProgress = 0;
     m_complete = false;
     _retries = 0;
+    _lastError.clear();
     _postData = std::move(postData);
     _headers = std::move(headers);
     const LoaderPtr kept = shared_from_this(); // whoever hears that it has loaded may drop it
@@ -61,6 +62,7 @@ std::optional<std::string> Loader::asText() {
 void Loader::logError(const std::string& error) const { Info("[LoadError] url: " + _url + " error: " + error); }
 
 bool Loader::failed(const std::string& error) {
+    if (!error.empty()) _lastError = error;
     if (++_retries < maxRetries) {
         logError(error + ", Retrying... " + std::to_string(_retries));
         m_lastProgress = 0;

@@ -11,6 +11,7 @@
 #include "core/Listeners.h"
 #include "platform/device/Transfer.h"
 
+#include <atomic>
 #include <memory>
 #include <optional>
 #include <string>
@@ -26,7 +27,7 @@ public:
     virtual ~Loader() = default;
     Loader(const Loader&) = delete;
 
-    static int maxRetriesConfig; // attempts in all, from the common settings
+    static std::atomic<int> maxRetriesConfig; // attempts in all, from the common settings
 
     QuenCore::Listeners<Loader&> Loaded, Error, Progress;
 
@@ -49,6 +50,7 @@ public:
     virtual float progress() const { return 0; }
 
     const std::string& url() const { return _url; }
+    const std::string& lastError() const { return _lastError; } // what went wrong last
     bool isComplete() const { return m_complete; }
 
     static device::Headers buildCookieHeader(const std::string& cookie) { return {{"Cookie", cookie}}; }
@@ -67,6 +69,7 @@ protected:
     device::Headers _headers;
     std::string _url; // of the cached file, where there is one
     int _retries = 0; // failures so far
+    std::string _lastError;
     bool _allowWriteCache, _useReadCache = true;
     std::string _verifyHash; // 32 lower-case digits, or empty
     std::optional<QuenCore::Bytes> m_respbytes;

@@ -42,7 +42,9 @@ void QuilletLoader::didReceiveResponse(const QuenCore::ASObject&) { m_loader->lo
 void QuilletLoader::didReceiveError(const QuenCore::ASObject& response) {
     m_loader->loadState = LoadState::STATE_ERROR;
     const QuenCore::Value& error = response.get("error");
-    if (error.isText()) QuenCore::Log::Error("QuilletLoader response error: " + std::string(error.text()));
+    if (!error.isText()) return;
+    _lastError = error.text();
+    QuenCore::Log::Error("QuilletLoader response error: " + _lastError);
 }
 
 void QuilletLoader::didComplete(const QuenCore::ASObject& response) {

@@ -12,8 +12,8 @@ namespace {
 std::int32_t indexOf(std::string_view segment) {
     constexpr std::string_view kBefore = "data[";
     if (segment.size() > kBefore.size() && segment.ends_with(']'))
-        if (const auto index = NumberText::tryParse<std::int32_t>(
-                segment.substr(kBefore.size(), segment.size() - kBefore.size() - 1)))
+        if (const auto index =
+                NumberText::tryParse<std::int32_t>(segment.substr(kBefore.size(), segment.size() - kBefore.size() - 1)))
             return *index;
     throw FormatError("no index: " + std::string(segment));
 }

@@ -6,6 +6,8 @@
 #include "client/Globals.h"
 #include "platform/engine/Scene.h"
 
+#include <atomic>
+
 namespace ClientCore {
 
 template<class T>
@@ -13,7 +15,8 @@ class VexoSingleton : public engine::Component {
 public:
     // Null before the game has made its managers, and between two games.
     static T* instance() {
-        if (!m_Instance && Globals::instance()) m_Instance = Globals::instance()->template getSingleton<T>();
+        if (T* known = m_Instance.load(std::memory_order_acquire)) return known;
+        if (Globals::instance()) m_Instance = Globals::instance()->template getSingleton<T>();
         return m_Instance;
     }
 
@@ -25,7 +28,7 @@ public:
     void onQuit() override { m_Instance = nullptr; }
 
 private:
-    inline static T* m_Instance = nullptr;
+    inline static std::atomic<T*> m_Instance = nullptr; // the thread that decodes the game data asks too
 };
 
 // The same for an object that is part of a scene and outlives it. Once it is gone, no other one takes its place.

@@ -78,12 +78,12 @@ void LoadProxy::loadAssets(const std::string& initialPack) {
         onReady();
     });
     _checkCachedAssets(initialPack)->done(engine::whileAlive(this, [=, this](const FileEntries& missing) {
-        loadFiles(forCache(missing), kAssetLoadID)->done(loaded)->fail([](const BulkLoaderPtr&) {
-            StatTracker::abortLoadPoint();
-            Shell::get().onFatalError(
-                {.message = "Downloading assets failed. Please check internet connection and retry",
-                 .showRestart = true});
-        });
+        loadFiles(forCache(missing), kAssetLoadID)
+            ->done(loaded)
+            ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
+                StatTracker::abortLoadPoint();
+                onFilesMissing(*loader, "Downloading assets failed. Please check internet connection and retry");
+            }));
     }));
 }
 
@@ -101,6 +101,7 @@ void LoadProxy::loadAll() {
                                       }))
             ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
                 constexpr float kPause = 10; // s
+                forgetToc();
                 StatTracker::abortLoadPoint();
                 loader->removeAll(); // it would keep what has failed
                 loader->resetStats();

@@ -73,7 +73,7 @@ std::string BulkLoader::guessType(std::string_view url) {
 // ---- items
 
 LoadingItemPtr BulkLoader::add(FileEntry file) {
-    if (!file.props.id.empty()) {
+    if (!file.props.id.empty() && _keys.contains(file.props.id)) {
         if (const LoadingItemPtr former = get(file.props.id)) {
             if (former->props.localCache) {
                 QuenCore::Log::Info("[BulkLoader] Add received an already added id: " + file.props.id +
@@ -89,6 +89,8 @@ LoadingItemPtr BulkLoader::add(FileEntry file) {
     item->addedTime = engine::Clock::realTime();
     route(*item);
     _items.push_back(item);
+    _keys.insert(item->id());
+    _keys.insert(item->url);
     _itemsTotal++;
     _totalWeight += item->props.weight;
     _isFinished = false;
@@ -154,6 +156,12 @@ std::vector<std::string> BulkLoader::failedItems() const {
     return failed;
 }
 
+bool BulkLoader::hasFilledTheDisk() const {
+    return std::ranges::any_of(_items, [](const LoadingItemPtr& item) {
+        return item->status == Status::Error && item->error().find("Disk full") != std::string::npos;
+    });
+}
+
 void BulkLoader::resetStats() { _itemsTotal = _itemsLoaded = 0, _bytesLoaded = 0; }
 
 // ---- running
@@ -164,22 +172,26 @@ void BulkLoader::start() {
     loadNext();
 }
 
+namespace {
+
+bool isOpen(const LoadingItemPtr& item) { return item->isLoading && item->status == Status::Started; }
+
+} // namespace
+
+bool BulkLoader::isFull() const { return std::ranges::count_if(_items, isOpen) >= DEFAULT_NUM_CONNECTIONS; }
+
 bool BulkLoader::canOpen(const LoadingItem& item) const {
-    const auto isOpen = [](const LoadingItemPtr& other) {
-        return other->isLoading && other->status == Status::Started;
-    };
     const auto isOnHost = [&](const LoadingItemPtr& other) {
         return isOpen(other) && other->hostName == item.hostName;
     };
-    return std::ranges::count_if(_items, isOpen) < DEFAULT_NUM_CONNECTIONS &&
-           std::ranges::count_if(_items, isOnHost) < maxConnectionsPerHost;
+    return std::ranges::count_if(_items, isOnHost) < maxConnectionsPerHost;
 }
 
 void BulkLoader::loadNext() {
     // What comes from the cache is there at once: its end mustn't start the next item from within.
     if (_isScheduling || _isFinished || _isPaused) return;
     _isScheduling = true;
-    while (true) {
+    while (!isFull()) {
         const auto next = std::ranges::find_if(
             _items, [this](const auto& item) { return item->status == Status::Queued && canOpen(*item); });
         if (next == _items.end()) break;
@@ -214,7 +226,7 @@ bool BulkLoader::loadNow(std::string_view key) {
     const LoadingItemPtr item = get(key);
     if (!item) return false;
     if (item->status == Status::Finished || item->status == Status::Started) return true;
-    if (!canOpen(*item)) {
+    if (isFull() || !canOpen(*item)) {
         const auto open = std::ranges::find(_items, Status::Started, &LoadingItem::status);
         (*open)->stop();
         (*open)->status = Status::Queued;

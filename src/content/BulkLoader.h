@@ -7,6 +7,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 #include <vector>
 
 namespace ClientCore {
@@ -53,6 +54,7 @@ public:
     std::int64_t bytesLoaded() const { return _bytesLoaded; }
     float weightPercent() const { return _totalWeight > 0 ? _weightOfItemsLoaded / float(_totalWeight) : 0; }
     std::vector<std::string> failedItems() const;
+    bool hasFilledTheDisk() const; // that is why one has failed
     void resetStats();
 
     // "image", "sound", "video", "xml", "movieclip", "binary" or "text", by the extension.
@@ -65,12 +67,14 @@ private:
 
     void route(LoadingItem& item);
     void loadNext();
-    bool canOpen(const LoadingItem& item) const;
+    bool isFull() const;                         // as many are open as may be
+    bool canOpen(const LoadingItem& item) const; // on its host
     void finishIfAllLoaded();
     void drop(LoadingItemPtr item);
 
     std::string _name;
     std::vector<LoadingItemPtr> _items;
+    std::unordered_set<std::string> _keys; // ids and URLs that it has or had: most new ones are none of them
     int _additionIndex = 0;
     int _itemsTotal = 0, _itemsLoaded = 0, _totalWeight = 0;
     std::int64_t _bytesLoaded = 0;

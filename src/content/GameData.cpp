@@ -106,7 +106,8 @@ PromisePtr LoadProxy::loadGameData() {
     }
     if (const ObjectRef toc = getToc("kUrlCDN")) {
         const std::string own = "locale/" + UserSettings::getLanguage() + ".jsn";
-        files.push_back({makeUrl("kUrlCDN", toc->hasOwnProperty(own) ? own : "locale/en.jsn"), {.id = "locales"}});
+        files.push_back(entry(toc->hasOwnProperty(own) ? own : "locale/en.jsn"));
+        files.back().props.id = "locales";
     }
     const DeferredPtr done = Deferred::create();
     loadFiles(std::move(files), kDataLoadID)
@@ -116,13 +117,10 @@ PromisePtr LoadProxy::loadGameData() {
                                       Log::Info("Game Data Loaded");
                                       done->resolve();
                                   }))
-        ->fail([=](const BulkLoaderPtr& loader) {
-            for (const std::string& url : loader->failedItems()) Log::Error("not loaded: " + url);
+        ->fail(engine::whileAlive(this, [=, this](const BulkLoaderPtr& loader) {
             done->reject();
-            Shell::get().onFatalError(
-                {.message = "load data error: Game Data failed. Please check internet connection and retry",
-                 .showRestart = true});
-        });
+            onFilesMissing(*loader, "load data error: Game Data failed. Please check internet connection and retry");
+        }));
     return done;
 }
 
@@ -135,9 +133,9 @@ void LoadProxy::_initGameData() {
     deleteLoader(kDataLoadID);
     decoding.readers = readers;
     if (readers.categorise) readers.categorise(decoding.decode("devices"));
-    decoding.thread.start("game data", [&decoding](std::stop_token) {
+    decoding.thread.start("game data", [&decoding](const std::stop_token& stop) {
         try {
-            decodeAll(decoding);
+            decodeAll(decoding, stop);
         } catch (const std::exception& error) {
             Log::Error("Exception thrown from initGameData thread: " + std::string(error.what()));
             DataDefs::reset(); // nothing half read stays in use
@@ -147,7 +145,9 @@ void LoadProxy::_initGameData() {
     });
 }
 
-void LoadProxy::decodeAll(Decoding& decoding) {
+void LoadProxy::stopDecoding() { _initGameDataState.reset(); }
+
+void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
     DataDefs::reset();
     const ZOLCore::DataSetRef set = DataDefs::data();
     if (decoding.readers.buildProfileSettings)
@@ -175,7 +175,10 @@ void LoadProxy::decodeAll(Decoding& decoding) {
         if (const auto reader = decoding.readers.decode.find(id); reader != decoding.readers.decode.end())
             reader->second(data);
     };
-    for (const std::string id : kDecoded) ZOLCore::at(id, [&] { read(id); });
+    for (const std::string id : kDecoded) {
+        if (stop.stop_requested()) return;
+        ZOLCore::at(id, [&] { read(id); });
+    }
     decoding.ftuePack = decoding.decode("ftueAssetPack");
 }
 

@@ -3,6 +3,7 @@
 //     LoadProxy::instance()->makeUrl("kUrlCDN", "city/grids/start.bin")
 #pragma once
 
+#include "client/FileCache.h"
 #include "client/VexoSingleton.h"
 #include "content/BulkLoader.h"
 #include "core/ASObject.h"
@@ -49,6 +50,8 @@ class LoadProxy : public ClientCore::VexoSingleton<LoadProxy> {
 public:
     static constexpr const char *kDataLoadID = "data", *kAssetLoadID = "assets", *kUserLoaderId = "user";
     static constexpr float kTOCProgressWeight = 0.3f;
+    static constexpr const char* kStorageFull =
+        "Device storage is full.\nThis game requires atleast 500mb of disk space free to play.";
     static GameDataReaders readers;
 
     LoadProxy();
@@ -57,6 +60,9 @@ public:
     void Init() override;
     // Finishes on the main thread what the decoding thread has done. What went wrong there is thrown here.
     void update();
+    // Waits until the decoding thread lets go of the managers and definitions: before these are taken away.
+    void stopDecoding();
+    void onDisabled() override { stopDecoding(); }
 
     // ---- tables of contents (TableOfContents.cpp)
     // Makes the cache's folder and loads the tables. Resolved when the server's is there.
@@ -104,16 +110,22 @@ public:
 private:
     struct Decoding;
 
+    // The game can't go on without these files. The player reads why, then it starts over.
+    void onFilesMissing(const BulkLoader& loader, const std::string& message);
+    // A damaged table would name the wrong files at each start.
+    void forgetToc() const { ClientCore::FileCache::removeCachedFile(_tocUrl); }
+
     PromisePtr _loadTOC(bool enableGZIP);
     void loadLocalToc();
     void onTocLoaded(const std::string& content);
     void _initGameData();
-    static void decodeAll(Decoding& decoding);
+    static void decodeAll(Decoding& decoding, const std::stop_token& stop);
 
     PromisePtr _checkCachedAssets(const std::string& assetPackName);
     void loadAll();
 
     ObjectRef _tocs = ASObject::make();
+    std::string _tocUrl;
     bool _gzipEnabled = false;
     std::string localFilePath;
     float _initLoadProgress = 0;

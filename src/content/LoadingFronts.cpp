@@ -1,3 +1,4 @@
+#include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Log.h"
 #include "core/Strings.h"
@@ -72,6 +73,12 @@ PromisePtr LoadProxy::loadFiles(std::vector<FileEntry> files, const std::string&
         Waiting::on(*loader, [](Deferred& done, const BulkLoaderPtr& loader) { done.resolve(loader); });
     if (autoStart) loader->start();
     return done;
+}
+
+void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& message) {
+    for (const std::string& url : loader.failedItems()) Log::Error("not loaded: " + url);
+    forgetToc();
+    Shell::get().onFatalError({.message = loader.hasFilledTheDisk() ? kStorageFull : message, .showRestart = true});
 }
 
 LoadingItemPtr LoadProxy::getItem(const std::string& loaderId, std::string_view itemId) {

@@ -30,6 +30,7 @@ public:
 
     const std::string& id() const { return props.id; }
     bool isLoaded() const { return status == Status::Finished; }
+    const std::string& error() const { return loader->lastError(); }
     std::string ToString() const;
 
     std::string url;

@@ -46,9 +46,7 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
         ClientCore::FileCache::initCacheDir();
     } catch (const Error& error) {
         if (std::string_view(error.what()).find("Disk full") != std::string_view::npos)
-            Shell::get().onFatalError({.message = "Device storage is full.\nThis game requires atleast 500mb of disk "
-                                                  "space free to play.",
-                                       .showRestart = true});
+            Shell::get().onFatalError({.message = kStorageFull, .showRestart = true});
         else
             Shell::get().onFatalError({error.what()});
     }
@@ -59,8 +57,8 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
 PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
     _gzipEnabled = enableGZIP;
     const std::string toc = environment("toc");
-    const std::string url = toc.empty() ? Util::makeNoCacheUrl(environment(kPlain) + "toc.jsn")
-                                        : environment(kContent) + toc + (enableGZIP ? ".gzip" : "");
+    const std::string url = _tocUrl = toc.empty() ? Util::makeNoCacheUrl(environment(kPlain) + "toc.jsn")
+                                                  : environment(kContent) + toc + (enableGZIP ? ".gzip" : "");
     loadLocalToc();
     Log::Info("Loading TOC: " + url);
 
@@ -92,17 +90,19 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
             this,
             [this](const BulkLoaderPtr& loader) { _initLoadProgress = loader->weightPercent() * kTOCProgressWeight; }))
         ->done(loaded)
-        ->fail([done](const BulkLoaderPtr& loader) {
-            loader->clear();
+        ->fail(engine::whileAlive(this, [=, this](const BulkLoaderPtr& loader) {
             Log::Info("toc didn't load");
-            done->reject();
-        });
+            const bool isDiskFull = loader->hasFilledTheDisk();
+            if (isDiskFull) onFilesMissing(*loader, "");
+            loader->clear();
+            if (!isDiskFull) done->reject(); // else the player knows already
+        }));
     return done;
 }
 
 void LoadProxy::loadLocalToc() {
     const std::string name = packagedName(environment("tocpath"));
-    if (name.empty()) return;
+    if (name.empty() || name.find("..") != name.npos) return; // the server mustn't lead out of the folder
     const auto content = ClientCore::FileCache::getCachedFileKey(localFilePath + name);
     if (!content) return;
     const ObjectRef toc = Json::decode(Util::ByteArrayToString(*content)).as<ObjectRef>();

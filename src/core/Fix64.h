@@ -156,12 +156,13 @@ constexpr std::int64_t Fix64::Div(std::int64_t x, std::int64_t y) {
     if (y == 0) failDivision();
     const std::uint64_t dividend = x < 0 ? 0 - bits(x) : bits(x);
     const std::uint64_t divisor = y < 0 ? 0 - bits(y) : bits(y);
-    unsigned __int128 quotient = 0;
-    if (dividend == std::uint64_t{1} << 32) // 1 / y, for which 64 bits are enough
-        quotient = static_cast<unsigned __int128>(1) + (0 - divisor + divisor / 2) / divisor;
-    else
-        quotient = ((static_cast<unsigned __int128>(dividend) << 32) + divisor / 2) / divisor;
     const bool negative = (x < 0) != (y < 0);
+    if (dividend == std::uint64_t{1} << 32) { // 1 / y, for which 64 bits are enough
+        if (divisor <= 2) return negative ? kMin : kMax;
+        const auto inverse = static_cast<std::int64_t>(1 + (0 - divisor + divisor / 2) / divisor);
+        return negative ? -inverse : inverse;
+    }
+    const unsigned __int128 quotient = ((static_cast<unsigned __int128>(dividend) << 32) + divisor / 2) / divisor;
     if (quotient > bits(kMax)) return negative ? kMin : kMax;
     return negative ? -static_cast<std::int64_t>(quotient) : static_cast<std::int64_t>(quotient);
 }

@@ -3,6 +3,7 @@
 #include "core/Utf.h"
 
 #include <algorithm>
+#include <array>
 #include <unicode/uchar.h>
 
 namespace QuenCore::Strings {
@@ -93,15 +94,24 @@ std::string replaceAll(std::string_view text, std::string_view what, std::string
 }
 
 std::string escapeData(std::string_view text, std::string_view kept) {
-    std::string escaped;
-    escaped.reserve(text.size());
-    for (char c : text) {
-        const bool isDigit = c >= '0' && c <= '9';
-        if (isDigit || asciiLower(c) != asciiUpper(c) || kept.find(c) != kept.npos) {
-            escaped += c;
+    std::array<bool, 256> isKept{};
+    for (int c = 0; c < 256; c++)
+        isKept[std::size_t(c)] = (c >= '0' && c <= '9') || asciiLower(char(c)) != asciiUpper(char(c));
+    for (const char c : kept) isKept[static_cast<unsigned char>(c)] = true;
+
+    // Requests have megabytes: their memory is taken once.
+    std::size_t size = 0;
+    for (const char c : text) size += isKept[static_cast<unsigned char>(c)] ? 1 : 3;
+    std::string escaped(size, '%');
+    char* next = escaped.data();
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (isKept[byte]) {
+            *next++ = c;
         } else {
-            const auto byte = static_cast<unsigned char>(c);
-            escaped += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+            next[1] = "0123456789ABCDEF"[byte >> 4];
+            next[2] = "0123456789ABCDEF"[byte & 15];
+            next += 3;
         }
     }
     return escaped;

@@ -8,9 +8,15 @@ std::vector<std::string> faultsIn(const std::string& content, const std::string&
     DataCheck data(content, resources);
     data.set = std::make_shared<ZOLCore::DataSet>();
     for (const std::string& file : data.filesIn("")) data.file(file);
-    for (const auto& check : {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkStore,
-                              checkNewPlayers, checkTexts})
-        check(data);
+    for (const auto& check : {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory,
+                              checkStore, checkNewPlayers, checkTexts}) {
+        try {
+            check(data);
+        } catch (const std::exception& error) {
+            // Mostly for the lack of something that has been named already.
+            if (data.faults.empty()) data.fault("the check stopped", "", error.what());
+        }
+    }
     return data.faults;
 }
 

@@ -10,6 +10,7 @@ void checkUnits(DataCheck& data);
 void checkBattles(DataCheck& data);
 void checkTrees(DataCheck& data);
 void checkBattleMaps(DataCheck& data);
+void checkInventory(DataCheck& data);
 void checkStore(DataCheck& data);
 void checkNewPlayers(DataCheck& data);
 void checkTexts(DataCheck& data);

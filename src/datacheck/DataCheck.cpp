@@ -94,16 +94,6 @@ struct Seen {
     std::vector<std::string_view> keys;
 };
 
-void list(const Value& value, const std::string& path, std::vector<Seen>& seen) {
-    if (value.isObject()) {
-        seen.push_back({value.as<ObjectRef>(), path, value.object()->keys()});
-        for (const auto& [key, member] : *value.object()) list(member, below(path, key), seen);
-    } else if (value.isArray()) {
-        for (std::int32_t i = 0; i < value.array()->length(); ++i)
-            list(value.array()->get(i), path + '[' + std::to_string(i) + ']', seen);
-    }
-}
-
 } // namespace
 
 void DataCheck::read(const std::string& name, FunctionRef<void(ASObject&)> reader,
@@ -111,7 +101,9 @@ void DataCheck::read(const std::string& name, FunctionRef<void(ASObject&)> reade
     if (!file(name)) return;
     const ObjectRef root = file(name)->copyDeep(); // readers may change it
     std::vector<Seen> seen;
-    list(root, "", seen);
+    eachObject(root, [&](const ObjectRef& object, const std::string& path) {
+        seen.push_back({object, path, object->keys()});
+    });
 
     KeyWatch watch;
     const auto faultHere = [&](std::string_view what) {
@@ -141,9 +133,20 @@ void DataCheck::read(const std::string& name, FunctionRef<void(ASObject&)> reade
     }
 }
 
-// ---- rules
+// ---- walking through the data
 
 namespace {
+
+void followAll(const Value& value, const std::string& path,
+               const std::function<void(const ObjectRef&, const std::string&)>& use) {
+    if (value.isObject()) {
+        use(value.as<ObjectRef>(), path);
+        for (const auto& [key, member] : *value.object()) followAll(member, below(path, key), use);
+    } else if (value.isArray()) {
+        for (std::int32_t i = 0; i < value.array()->length(); ++i)
+            followAll(value.array()->get(i), path + '[' + std::to_string(i) + ']', use);
+    }
+}
 
 // Follows what is left of `where` down from the place.
 void follow(const Place& place, std::string_view where, const std::function<void(const Place&)>& use) {
@@ -178,6 +181,12 @@ void follow(const Place& place, std::string_view where, const std::function<void
 void DataCheck::each(const Value& root, std::string_view where, const std::function<void(const Place&)>& use) {
     follow({&root, {}, std::string()}, where, use);
 }
+
+void DataCheck::eachObject(const Value& root, const std::function<void(const ObjectRef&, const std::string&)>& use) {
+    followAll(root, "", use);
+}
+
+// ---- rules
 
 void DataCheck::apply(const std::string& file, const std::string& path, const Value& root,
                       const std::vector<Rule>& rules) {

@@ -65,6 +65,9 @@ public:
     void check(const std::string& file, const std::vector<Rule>& rules);
     // Calls use(place) for each value that `where` leads to.
     static void each(const Value& root, std::string_view where, const std::function<void(const Place&)>& use);
+    // For all objects in the data, outer ones first.
+    static void eachObject(const Value& root,
+                           const std::function<void(const ObjectRef&, const std::string& path)>& use);
 
     // Ids by which data refer to each other: kNames in Names.cpp. As long as nothing defines a kind, all ids of it
     // pass.

@@ -25,7 +25,7 @@ void checkTexts(DataCheck& data) {
         if (!texts) continue;
         for (const auto& [key, text] : *english) {
             const Value& translated = texts->get(key);
-            if (!translated.isText())
+            if (!text.isText() || !translated.isText())
                 data.fault(file, std::string(key), "is missing");
             else if (placeholdersOf(translated.text()) != placeholdersOf(text.text()))
                 data.fault(file, std::string(key), "has other placeholders than in locale/en.jsn");

@@ -14,22 +14,17 @@ using namespace ZOLCore;
 
 namespace {
 
-// Calls use(node, path) for all nodes of a behaviour tree.
-void forEachNode(const Value& value, const std::string& path,
-                 FunctionRef<void(const ASObject& node, const std::string& path)> use) {
-    if (value.isArray()) {
-        for (std::int32_t i = 0; i < value.array()->length(); ++i)
-            forEachNode(value.array()->get(i), path + '[' + std::to_string(i) + ']', use);
-    } else if (value.isObject()) {
-        if (value.object()->hasOwnProperty("behavior_type")) use(*value.object(), path);
-        for (const auto& [key, member] : *value.object())
-            forEachNode(member, path.empty() ? std::string(key) : path + '.' + std::string(key), use);
-    }
+using UseNode = std::function<void(const ASObject& node, const std::string& path)>;
+
+void forEachNode(const ObjectRef& tree, const UseNode& use) {
+    DataCheck::eachObject(tree, [&](const ObjectRef& object, const std::string& path) {
+        if (object->hasOwnProperty("behavior_type")) use(*object, path);
+    });
 }
 
 // A tree names plans and waves that each scenario has to have who uses it.
 void checkScenario(DataCheck& data, const std::string& id, const BattleScenario& scenario, const ObjectRef& tree) {
-    forEachNode(tree, "", [&](const ASObject& node, const std::string&) {
+    forEachNode(tree, [&](const ASObject& node, const std::string&) {
         const std::string name = node.get("name").ToString();
         const bool isPlan = name == "setStrategy" || name == "setRandomStrategy";
         const ASObject* properties = node.get("properties").object();
@@ -54,7 +49,7 @@ void checkTrees(DataCheck& data) {
         data.watchLog(file, "", [&] {
             for (const auto& [name, root] : *tree) NodeFactory::create("", root, nullptr);
         });
-        forEachNode(tree, "", [&](const ASObject& node, const std::string& path) {
+        forEachNode(tree, [&](const ASObject& node, const std::string& path) {
             const std::string type = node.get("behavior_type").ToString(), name = node.get("name").ToString();
             if ((type == "Action" && !agent.hasAction(name)) || (type == "Condition" && !agent.hasCondition(name)))
                 data.fault(file, path + ".name", "computer players know no " + type + " \"" + name + '"');

@@ -18,7 +18,7 @@ namespace ZOL {
 
 namespace {
 
-const Value kNone;
+const Value kNone{};
 
 // A reply that can't be read may hold secrets in a form that isn't recognised: only its beginning is told.
 std::string startOf(const std::string& text) {
@@ -123,9 +123,15 @@ GatewayCall::Reply GatewayCall::_getServerResultData(const Value& result) {
 
 std::string GatewayCall::buildPostString(const CallArgs& args) {
     std::string form;
-    for (const auto& [name, value] : args)
-        form += Strings::escapeData(name) + '=' + Strings::escapeData(Gateway::_objToString(value)) + '&';
-    return form + "session=" + Strings::escapeData(Gateway::buildSessionObj());
+    for (const auto& [name, value] : args) {
+        form += Strings::escapeData(name);
+        form += '=';
+        form += Strings::escapeData(value.isText() ? value.text() : std::string_view(Gateway::_objToString(value)));
+        form += '&';
+    }
+    form += "session=";
+    form += Strings::escapeData(Gateway::buildSessionObj());
+    return form;
 }
 
 Bytes GatewayCall::buildPostData(const CallArgs& args) { return Util::StringToByteArray(buildPostString(args)); }

@@ -26,7 +26,7 @@ bool isLeftOut(std::string_view name) {
     return std::ranges::find(kNames, name) != std::end(kNames);
 }
 
-// Nobody waits for the answer.
+// Nobody waits for the answer. It goes on when the game starts over, as it mostly does after a report.
 void postAndForget(const std::string& url, Bytes postData) {
     static std::list<device::WebRequest> requests;
     requests.remove_if([](const device::WebRequest& request) { return request.isDone(); });
@@ -59,19 +59,15 @@ void Gateway::_dumpGatewayCallInfo(ASArray& results, const GatewayCallInfo& info
 
 void Gateway::logError(const std::string& message, const std::string& stackTrace) {
     const Gateway* gateway = instance();
-    const bool isComplete = gateway && sendReport;
     const Bytes log = Util::StringToByteArray(VexoLog::Logger::getLogMessages());
-    const CallArgs report{{"userID", isComplete ? gateway->_userID : ""},
+    const CallArgs report{{"userID", gateway ? gateway->_userID : ""},
                           {"message", message},
                           {"stackTrace", stackTrace},
                           {"logBuffer", Util::Base64encodeToString(log, true, true)},
                           {"platformDetails", Json::encode(DeviceSettings::getPlatformDetails())},
-                          {"gatewayCalls", isComplete ? Json::encode(gateway->dumpRecentCalls()) : "{}"}};
-    if (isComplete)
-        sendReport("gateway/logger/logError", GatewayCall::buildPostData(report));
-    else
-        postAndForget(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/logger/logError",
-                      GatewayCall::buildPostData(report));
+                          {"gatewayCalls", gateway ? Json::encode(gateway->dumpRecentCalls()) : "{}"}};
+    postAndForget(std::string(KVR::envVars().get("kUrlBase").text()) + "gateway/logger/logError",
+                  GatewayCall::buildPostData(report));
 }
 
 void Gateway::logError(const std::string& endpoint, const CallArgs& postData) {

@@ -137,6 +137,11 @@ TEST(UnitHash, GivesUnitsBlockByBlock) {
     EXPECT_EQ(idsOf(hash.findUnitsUnique(FPVec3(3, 0, 3), Fix64(3))), (Ids{1, 2, 3}));
     a.setPos(field.state, FPVec3(3.3f, 0, 3.2f)); // the same blocks, but last in each
     EXPECT_EQ(idsOf(hash.findUnitsUnique(FPVec3(3, 0, 3), Fix64::Zero)), (Ids{2, 1}));
+    Ids times(4); // each once, with the number of blocks
+    hash.visitEach(FPVec3(2, 0, 3), Fix64::One, [&](const BattleUnit& u) {
+        times[static_cast<std::size_t>(u._idkey)] += hash.timesFound(FPVec3(2, 0, 3), Fix64::One, u);
+    });
+    EXPECT_EQ(times, (Ids{0, 4, 1, 1}));
     a.setPos(field.state, FPVec3(-50, 0, -50)); // beyond the edge is in the first block
     EXPECT_EQ(idsOf(hash.findUnits(FPVec3::Zero, Fix64::Zero)), (Ids{1}));
 

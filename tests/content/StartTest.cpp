@@ -11,6 +11,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 
+#include <atomic>
 #include <fstream>
 #include <sstream>
 
@@ -148,6 +149,10 @@ TEST_F(StartTest, FilesThatCameWithTheGameAreReadFromThere) {
     std::ofstream(packaged + "toc_0_12_and.jsn") << R"({"city.jsn": "newer.jsn"})";
     proxy->init(true);
     EXPECT_EQ(proxy->getLocalTocUrl("kLocalToc_kUrlCDN", "city.jsn"), "newer.jsn");
+    KVR::envVars().put("tocpath", "../outside.jsn");
+    std::ofstream(folder + "/data/Raw/outside.jsn") << R"({"city.jsn": "outside.jsn"})";
+    proxy->init(true);
+    EXPECT_EQ(proxy->getLocalTocUrl("kLocalToc_kUrlCDN", "city.jsn"), "newer.jsn");
     ClientCore::FileCache::_localCacheList = ASObject::make();
 }
 
@@ -187,6 +192,45 @@ TEST_F(StartTest, AMissingFileEndsInThePopup) {
     startServer();
     start();
     ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    EXPECT_THAT(fatal, ElementsAre());
+}
+
+TEST_F(StartTest, TheManagersStayUntilTheDecodingThreadHasEnded) {
+    std::atomic<bool> isDecoding = false, hasManagers = false;
+    LoadProxy::readers.decode["common"] = [&](const ObjectRef&) {
+        isDecoding = true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        hasManagers = LoadProxy::instance() != nullptr;
+    };
+    start();
+    ASSERT_TRUE(waitFor([&] { return isDecoding.load(); }));
+    proxy = nullptr;
+    makeManagers();
+    EXPECT_TRUE(hasManagers);
+}
+
+TEST_F(StartTest, DamagedFilesOfTheCacheAreFetchedAnew) {
+    const auto startAndWait = [this] {
+        fatal.clear();
+        start();
+        EXPECT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    };
+    const auto damage = [](const std::string& name, const char* text) {
+        const std::string path = ClientCore::FileCache::kCachedDataPath + name;
+        ASSERT_TRUE(std::filesystem::exists(path)) << name;
+        std::ofstream(path) << text;
+    };
+    startAndWait();
+    damage(proxy->getLocalTocUrl("kUrlCDN", "locale/en.jsn"), "{ no JSON");
+    damage(proxy->getLocalTocUrl("kUrlCDN", "common.jsn"), "{}");
+    startAndWait();
+    EXPECT_THAT(fatal, ElementsAre());
+
+    // A table that names files which nobody has: the player restarts once.
+    damage(content->tableName(), R"({"common.jsn": "0000.jsn"})");
+    startAndWait();
+    EXPECT_EQ(fatal.size(), 1u);
+    startAndWait();
     EXPECT_THAT(fatal, ElementsAre());
 }
 

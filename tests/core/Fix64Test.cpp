@@ -171,12 +171,15 @@ TEST(Fix64, Roots) {
 }
 
 TEST(Fix64, QuotientsAndRootsMatchThePeersStepByStep) {
+    for (const std::int64_t y : {-4, -3, -2, -1, 1, 2, 3, 4})
+        EXPECT_EQ(raw(Fix64::One / raw(y)), dividedInSteps(raw(Fix64::One), y)) << "1 / " << y;
     Operands operands;
     for (int i = 0; i < 200000; i++) {
         const std::int64_t x = operands.next();
         const std::int64_t y = operands.next();
         if (y != 0) {
             ASSERT_EQ(Fix64::Div(x, y), dividedInSteps(x, y)) << x << " / " << y;
+            ASSERT_EQ(Fix64::One / raw(y), raw(dividedInSteps(raw(Fix64::One), y))) << "1 / " << y;
         }
         if (x >= 0) {
             ASSERT_EQ(Fix64::Sqrt(x), rootInSteps(x)) << x;

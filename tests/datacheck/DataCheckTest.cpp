@@ -88,6 +88,9 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"locale/de.jsn", R"("yes")", R"("yess")", "locale/de.jsn: yes: is missing"},
         {"locale/de.jsn", "{total}", "{totl}",
          "locale/de.jsn: energy_current_over_energy_max: has other placeholders than in locale/en.jsn"},
+        {"zo_units.jsn", R"("battleunits": {)", R"("units": {)",
+         R"(zo_units.jsn: battleunits: KeyNotFoundError: the unit data lack "battleunits")"},
+        {"zo_battle.jsn", R"("values": {)", R"("valus": {)", "zo_battle.jsn: "},
         // values
         {"zo_units.jsn", R"("health": 160)", R"("health": -160)",
          "zo_units.jsn: battleunits.roamer[0].health: -160 should be above 0"},

@@ -129,7 +129,10 @@ TEST_F(AppTest, TheSystemTellsOfBackgroundFocusMemoryAndEnd) {
     SceneObject::create("a")->add<Ticker>();
     App::runFrame(0);
     takeTold();
-    const auto key = App::onLowMemory.add([] { told.push_back("low memory"); });
+    const auto key = App::onLowMemory.add([main = std::this_thread::get_id()] {
+        EXPECT_EQ(std::this_thread::get_id(), main);
+        told.push_back("low memory");
+    });
     std::thread system;
     App::atEndOfFrame([&] {
         for (const Uint32 type : {SDL_APP_LOWMEMORY, SDL_APP_WILLENTERBACKGROUND}) {
@@ -139,8 +142,10 @@ TEST_F(AppTest, TheSystemTellsOfBackgroundFocusMemoryAndEnd) {
         EXPECT_TRUE(App::isInBackground()) << "told at once: the program may be stopped now";
         system = std::thread([] {
             std::this_thread::sleep_for(std::chrono::milliseconds(200));
-            SDL_Event event{.type = SDL_APP_DIDENTERFOREGROUND};
-            SDL_PushEvent(&event);
+            for (const Uint32 type : {SDL_APP_LOWMEMORY, SDL_APP_DIDENTERFOREGROUND}) {
+                SDL_Event event{.type = type};
+                SDL_PushEvent(&event);
+            }
         });
         App::atEndOfFrame([&] {
             EXPECT_LT(Clock::unscaledFrameTime(), 0.15f) << "the time away doesn't count";
@@ -151,7 +156,7 @@ TEST_F(AppTest, TheSystemTellsOfBackgroundFocusMemoryAndEnd) {
     system.join();
     App::onLowMemory.remove(key);
     std::erase_if(told, [](const std::string& line) { return line == "frame" || line == "late"; });
-    EXPECT_THAT(takeTold(), ElementsAre("low memory", "paused", "resumed", "quit", "destroyed"));
+    EXPECT_THAT(takeTold(), ElementsAre("low memory", "paused", "resumed", "low memory", "quit", "destroyed"));
 }
 
 } // namespace

@@ -99,6 +99,8 @@ TEST(Preferences, ABrokenFileStartsAnew) {
 }
 
 TEST(Device, LanguagesAndFacts) {
+    const TempFolder folder;
+    Files::setFolders(".", folder / "");
     EXPECT_EQ(Device::languageNumber("af", ""), 0);
     EXPECT_EQ(Device::languageNumber("en", "US"), 10);
     EXPECT_EQ(Device::languageNumber("pt", "PT"), 28);

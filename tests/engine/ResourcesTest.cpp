@@ -108,6 +108,15 @@ TEST_F(ResourcesTest, ThereMayBeNone) {
     EXPECT_THAT(takeLog(), IsEmpty());
 }
 
+TEST_F(ResourcesTest, CantNeedThemselves) {
+    Files::write(folder / "resources/Loop.material", bytesOf(R"({"values": {"_MainTex": "Back"}})"));
+    Files::write(folder / "resources/Back.material", bytesOf(R"({"values": {"_MainTex": "Loop"}})"));
+    Files::setFolders(folder / ".", folder / "own");
+    Resources::load("Loop");
+    EXPECT_THAT(takeLog(), testing::Contains(HasSubstr("it needs itself")));
+    EXPECT_TRUE(Resources::load("Fur"));
+}
+
 TEST_F(ResourcesTest, LoadInTheBackgroundWithoutFrames) {
     const auto wolf = Resources::loadLater("Units/Wolf");
     const auto again = Resources::loadLater("Units/Wolf");

@@ -166,6 +166,12 @@ TEST_F(SoundTest, ADestroyedClipFallsSilentEverywhere) {
     EXPECT_TRUE(isSilent());
 
     source->clip = tone(20);
+    source->playAt(AudioDevice::clock() + 5);
+    EXPECT_TRUE(source->isPlaying());
+    source->clip->destroy();
+    EXPECT_FALSE(source->isPlaying()) << "it waited for its time";
+
+    source->clip = tone(20);
     source->play();
     source->object()->setActive(false);
     EXPECT_TRUE(isSilent());

@@ -109,7 +109,10 @@ TEST_F(Clips, PlayByThemselvesWhenMarked) {
     EXPECT_EQ(arm->localPosition(), Vector3(0, 7, 0)); // nothing is on
 
     clip->playsByItself = true;
-    animator->add(clip, "waving")->speed = 2;
+    ClipState* waving = animator->add(clip, "waving");
+    EXPECT_FALSE(waving->enabled) << "only content starts them";
+    waving->enabled = true;
+    waving->speed = 2;
     SceneObject* copy = Scene::instantiate(animator->object());
     App::runFrame(0.1);
     EXPECT_EQ(arm->localPosition(), Vector3(1, 0, 0));

@@ -78,4 +78,11 @@ TEST(Mesh, CombinesInOrder) {
     EXPECT_EQ(whole->colors()[0], Color32(255, 255, 255));
     EXPECT_EQ(whole->colors()[24], Color32(1, 2, 3, 4));
     EXPECT_EQ(Mesh::combine({})->subMeshCount(), 0);
+
+    // The front stays outside.
+    const Mesh::Piece mirrored[] = {{Mesh::cube(), Matrix::pose({}, {}, {-1, 1, 1})}};
+    const MeshPtr turned = Mesh::combine(mirrored);
+    const auto corner = [&](size_t i) { return turned->vertices()[turned->triangles()[i]]; };
+    const Vector3 front = cross(corner(1) - corner(0), corner(2) - corner(0)).normalized();
+    EXPECT_EQ(front, turned->normals()[turned->triangles()[0]]);
 }

@@ -80,6 +80,18 @@ TEST_F(Particles, BurstsComeInEachRound) {
     EXPECT_EQ(system->count(), 16);
 }
 
+TEST_F(Particles, ContentCantAskForTooMuch) {
+    system->rate = INFINITY;
+    system->bursts = {{0, 1e30f}, {0, NAN}, {0, -5}};
+    system->max = 1 << 30;
+    system->sheet = {0, -1};
+    system->lifetime = {0, 1e30f};
+    run(0.2f);
+    EXPECT_GT(system->count(), 100);
+    EXPECT_LE(system->count(), 10000);
+    draw();
+}
+
 TEST_F(Particles, StayBehindInTheWorld) {
     system->rate = 0;
     system->bursts = {{0, 1}};

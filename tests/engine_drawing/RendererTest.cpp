@@ -240,6 +240,22 @@ TEST_F(Renderers, EmptySlotsAndMissingMeshesDrawNothing) {
     EXPECT_EQ(at({0, 0, 0}), kNothing);
 }
 
+TEST_F(Renderers, ADestroyedPictureIsNone) {
+    Image red(1, 1);
+    red.pixels = {200, 0, 0, 255};
+    const TexturePtr picture = create<Texture>(red);
+    Material& material = *put({}, Color::white)->material();
+    material.setMainTexture(picture);
+    draw();
+    EXPECT_THAT(at({}), looksLike(200, 0, 0));
+    picture->destroy();
+    draw();
+    EXPECT_THAT(at({}), looksLike(255, 255, 255));
+    material.setMainColor({0, 1, 0});
+    draw();
+    EXPECT_THAT(at({}), looksLike(0, 255, 0));
+}
+
 TEST_F(Renderers, QueuedMeshesLastForOneFrame) {
     const Graphics::Queued drawing{.thing = {.toWorld = Matrix::pose({0, 0, 0}, {}, {2, 2, 2})},
                                    .mesh = Mesh::cube(),
@@ -275,6 +291,9 @@ TEST_F(Renderers, MeshesThatChangeAreSeenAtOnce) {
     EXPECT_TRUE(mesh->vertices().empty());
     draw();
     EXPECT_EQ(at({-1.5f, 1, 0}), kRed32);
+    thing->material()->setShader(Shader::find("XRay/Skinned"));
+    draw();
+    EXPECT_NE(at({-1.5f, 1, 0}), kNothing);
 }
 
 TEST_F(Renderers, LinesFaceTheCamera) {

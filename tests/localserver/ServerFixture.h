@@ -3,9 +3,8 @@
 
 #include "core/Date.h"
 #include "core/Digest.h"
-#include "core/Json.h"
-#include "core/Strings.h"
 #include "localserver/Gateway.h"
+#include "tests/localserver/Requests.h"
 
 #include <gtest/gtest.h>
 
@@ -29,16 +28,7 @@ protected:
 
     // The request as a client makes it. Times must differ, or two equal calls make one body.
     std::string body(const std::string& fields, const std::string& secret = kSecret) {
-        const std::int64_t time = QuenCore::Date::currentTimeMillis() + ++requests;
-        const std::string token =
-            QuenCore::Util::MD5Hash(user + session + "toc" + std::to_string(time) + "path" + secret);
-        const ObjectRef sender = ASObject::make({{"userID", user},
-                                                 {"session", session},
-                                                 {"toc", "toc"},
-                                                 {"time", time},
-                                                 {"tocpath", "path"},
-                                                 {"token", token}});
-        return fields + "session=" + QuenCore::Strings::escapeData(QuenCore::Json::encode(sender));
+        return requestBody(fields, {user, session, secret}, QuenCore::Date::currentTimeMillis() + ++requests);
     }
     ObjectRef send(const std::string& command, const std::string& request) {
         return QuenCore::Json::decode(gateway->answer(command, request)).as<ObjectRef>();
@@ -48,8 +38,8 @@ protected:
         return send("batch", body("calls=" + QuenCore::Strings::escapeData(calls) + "&" + more));
     }
     ObjectRef login(const std::string& id, const std::string& proof = "", std::int64_t value = 0) {
-        return batch(R"([{"endpoint":"user","method":"login","params":{"userID":[")" + id + R"("],"loginHash":[")" +
-                     proof + R"("],"loginValue":[")" + std::to_string(value) + "\"]}}]");
+        return send("batch", loginBody(id, proof, value, {user, session, kSecret},
+                                       QuenCore::Date::currentTimeMillis() + ++requests));
     }
     static const ASObject& data(const ObjectRef& reply, std::int32_t call = 0) {
         return *reply->get("results").array()->get(call).object()->get("data").object();

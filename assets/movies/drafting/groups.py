@@ -73,6 +73,10 @@ def stacked(blocks, labels):
     for made in blocks:
         said = words(made.name)
         place = id(made)
+        if made.kind == "speech":
+            place = "speech"  # of many kinds, one at a time
+        elif set(said) & MODES and made.where == "flow" and made.kind != "icon":
+            place = made.kind, tuple(word for word in said if word not in MODES)
         if made.kind == "button" and made.label and not stem(made):
             place = made.kind, made.label  # several that say the same
         if len(named) > 1 and made in named:
@@ -84,6 +88,7 @@ def stacked(blocks, labels):
         places.setdefault(place, []).append(made)
     return [same[0] if len(same) == 1 else Stack(same) for same in places.values()]
 
+MODES = {"ca", "cs", "sh", "vantor"}
 MONEY = {"hc", "sc", "iap"}
 
 class Group(Block):

@@ -84,7 +84,7 @@ SAID = {"pvp": "rivals", "gacha": "supplies", "tiered": "rewards", "spender": ""
 def title_sample(name, path, of_row):
     """What a title reads: the name of the thing it speaks of, or what its window is for."""
     about = [ALIASES.get(word, word) for word in subject(name)]
-    things = [word for word in about if word not in FORMS]
+    things = [word for word in about if word not in FORMS] or about
     if "name" in about or len(things) == 1:
         thing = next((NAMES[word] for word in things if word in NAMES), None)
         if thing:

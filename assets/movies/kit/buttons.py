@@ -232,11 +232,13 @@ def switch(name, x, y, w=148, h=72, on="ON", off="OFF", shown=True, **keys):
     def half(name, left, sample, ground, color, words, middle, shown):
         drawn = [rect(-left, 0, w, h, INK, h / 2), rect(4 - left, 5, w - 8, h - 9, ground, h / 2 - 4),
                  group(middle - left, h / 2 - 1, knob(h))]
-        letters = text("txt", words - left, 0, w - h - 10, h, font, color, sample=sample, keys={"active": {"alpha": 0}})
-        content = clip("content", 0, 0, only_on("-active", drawn), letters, frames=["active", "selected", "disabled"],
+        hidden = {"active": {"alpha": 0}, "disabled": {"alpha": 0}}
+        letters = text("txt", words - left, 0, w - h - 10, h, font, color, sample=sample, keys=hidden)
+        content = clip("content", 0, 0, only_on("selected", drawn), letters, frames=["active", "selected", "disabled"],
                        spill=True, keys={"pressed": {"tint": "#E6E6E6"}}) | ({"//first": "selected"} if shown else {})
         return clip(name, left, 0, content, collider(w / 2, h), size=(w / 2, h), frames=["init", "pressed 3", "released 3"])
     tone = TONES["yes"]
-    return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", h / 2, spill=True),
+    return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", h / 2, spill=True), rect(0, 0, w, h, INK, h / 2),
+                rect(4, 5, w - 8, h - 9, WELL, h / 2 - 4),
                 half("l_btn", 0, on, [tone.side, tone.bottom], TEXT, 20, w - h / 2 + 2, shown),
                 half("r_btn", w / 2, off, WELL, OFF_TEXT, h - 6, h / 2 - 2, not shown), size=(w, h), **keys)

@@ -1,6 +1,6 @@
 // Starts the game.
 //
-//   game [--size WIDTHxHEIGHT] [--state FOLDER] [--script FILE]
+//   game [--size WIDTHxHEIGHT] [--state FOLDER] [--data FOLDER] [--script FILE]
 //
 // The server's address comes from ZOL_SERVER and ZOL_CONTENT, the secret that signs requests from ZOL_SESSION_SECRET.
 // A script plays by itself, without a window: see Script.h.
@@ -20,10 +20,11 @@
 #include <map>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--size", "1080x1920"}, {"--state", ""}, {"--script", ""}};
+    std::map<std::string, std::string> options{
+        {"--size", "1080x1920"}, {"--state", ""}, {"--data", ZOL_DATA}, {"--script", ""}};
     for (int i = 1; i < count; i += 2) {
         if (!options.contains(words[i]) || i + 1 == count) {
-            std::fputs("usage: game [--size WIDTHxHEIGHT] [--state FOLDER] [--script FILE]\n", stderr);
+            std::fputs("usage: game [--size WIDTHxHEIGHT] [--state FOLDER] [--data FOLDER] [--script FILE]\n", stderr);
             return 2;
         }
         options[words[i]] = words[i + 1];
@@ -40,17 +41,24 @@ int main(int count, char** words) {
     }
     try {
         engine::Console::install();
-        engine::Files::setFolders(ZOL_DATA, state);
+        engine::Files::setFolders(options["--data"], state);
         engine::Display::open(
             {.title = "ZOL", .width = width, .height = height, .visible = options["--script"].empty()});
         gestures::Input::start();
         engine::Scene::setBuilder(ZOL::Game::buildScene);
         engine::Scene::reload();
         engine::Scene::reloadIfAsked();
-        if (!options["--script"].empty()) return ZOL::Script(options["--script"]).run();
+        if (!options["--script"].empty()) {
+            const int result = ZOL::Script(options["--script"]).run();
+            engine::Scene::clear(); // threads may still work for the managers
+            return result;
+        }
         engine::App::run();
     } catch (const QuenCore::Error& error) {
         std::fprintf(stderr, "%s\n", error.text().c_str());
+        return 1;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }
     return 0;

@@ -79,33 +79,14 @@ const UnitClass& AbilityAI::myClass() const { return *_parentUnit->_unitClass; }
 
 void AbilityAI::deploy(BattleState& bstate, const AICommand::DeployParams& params) {
     _unlinkFlare(bstate); // it may have begun already
-    if (params.skipDeploy) {
-        _initAttackState(bstate);
-    } else if (params.addDeployDelay > Fix64::Zero) {
-        _state = State::PendingDeploy;
-        beginPendingDeploy(bstate, params.addDeployDelay);
-    } else {
-        _state = State::Deploy;
-        beginDeploy(bstate);
-    }
+    DeployedAI::deploy(bstate, params);
 }
 
 void AbilityAI::update(BattleState& bstate) {
-    switch (_state) {
-    case State::Idle: break;
-    case State::PendingDeploy:
-        if (!pendingDeployEnds(bstate)) break;
-        _state = State::Deploy;
-        beginDeploy(bstate);
-        break;
-    case State::Deploy:
-        if (deployEnds()) _initAttackState(bstate);
-        break;
-    case State::Attack: _updateAttack(bstate); break;
-    }
+    if (!updateDeploy(bstate) && _state == State::Attack) _updateAttack(bstate);
 }
 
-void AbilityAI::_initAttackState(BattleState& bstate) {
+void AbilityAI::onDeployEnd(BattleState& bstate) {
     _state = State::Attack;
     switch (_abilityType) {
     case UnitClass::kAbilityType_Projectile:
@@ -134,16 +115,10 @@ void AbilityAI::_updateAttack(BattleState& bstate) {
     }
 }
 
-AttackUtil::Hit AbilityAI::makeHit() const {
-    return {
-        .attacker = _parentUnit,
-        .attackerID = _parentUnit->_idkey,
-        .attackerClass = &myClass(),
-        .attackerFlags = _parentUnit->getAttackerFlags(),
-        .armorPen = myClass().armorPen,
-        .statBuf = &myClass().statBuf,
-        .checkElevBonus = _reactivateParentID > 0,
-    };
+// Only abilities of another unit's card gain from standing higher.
+AttackUtil::Hit AbilityAI::checksElevation(AttackUtil::Hit hit) const {
+    hit.checkElevBonus = _reactivateParentID > 0;
+    return hit;
 }
 
 // ---- projectiles
@@ -290,7 +265,7 @@ void AbilityAI::doContextAttack(BattleState& bstate, std::uint32_t enemyFlags) {
     std::unique_ptr<KnockBack> knockBack;
     if (const auto& def = uc.mainAttack().knockBack)
         knockBack = bstate.createKnockBackCheckCharge(uc.contextAtkDefs.front().damage, _parentUnit->_pos, uc, *def);
-    AttackUtil::Hit hit = makeHit();
+    AttackUtil::Hit hit = checksElevation(AttackUtil::hitOf(*_parentUnit));
     hit.knockBack = knockBack.get();
     AttackUtil::doContextAttack(bstate, hit, enemyFlags, _targetPos);
     _updateGiveCrit(bstate);
@@ -302,11 +277,7 @@ void AbilityAI::doSpellAttack(BattleState& bstate, std::uint32_t enemyFlags) {
     const UnitClass& uc = myClass();
     const AttackDef& attack = uc.mainAttack();
     BattleUnit& unit = *_parentUnit;
-    AttackUtil::Hit hit = makeHit();
-    if (attack.fpFriendlyDmg != Fix64::Zero) hit.dmgComplement = unit.calcCurDamage(bstate, attack.fpFriendlyDmg);
-    bool isCrit = false;
-    hit.dmg = unit.calcCurDamage(bstate, attack.fpAttack, true, isCrit);
-    hit.dmgHealthRatio = attack.attackHealthPercent;
+    AttackUtil::Hit hit = checksElevation(AttackUtil::mainHitOf(bstate, unit));
     std::unique_ptr<KnockBack> knockBack;
     if (attack.knockBack) knockBack = bstate.createKnockBackCheckCharge(hit.dmg, _targetPos, uc, *attack.knockBack);
     hit.knockBack = knockBack.get();

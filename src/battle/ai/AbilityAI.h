@@ -7,10 +7,10 @@
 
 namespace ZOLBattle {
 
-class AbilityAI final : public StationaryAI {
-public:
-    enum class State : std::int32_t { Idle = 0, PendingDeploy = 1, Deploy = 2, Attack = 3 };
+enum class AbilityState : std::int32_t { Idle = 0, PendingDeploy = 1, Deploy = 2, Attack = 3 };
 
+class AbilityAI final : public DeployedAI<AbilityState> {
+public:
     std::int32_t getTypeID() const override { return AIModuleUtil::kTypeID_AbilityAI; }
     void init(BattleState& bstate, BattleUnit& parent) override;
     void deinit(BattleState& bstate) override;
@@ -30,7 +30,6 @@ public:
     FPVec3 _targetPos;
     std::int32_t _targetID = 0; // marked by the flare; 0: none
     std::int32_t _uiElemID = 0;
-    State _state = State::Idle;
     bool _linkedFlare = false;
     // These happen once.
     bool _critGiven = false, _contextAttackDone = false, _spawned = false;
@@ -42,11 +41,11 @@ public:
 
 private:
     void deploy(BattleState& bstate, const AICommand::DeployParams& params) override;
-    void _initAttackState(BattleState& bstate);
+    void onDeployEnd(BattleState& bstate) override;
     void _updateAttack(BattleState& bstate);
     const UnitClass& myClass() const;
     void die(BattleState& bstate);
-    AttackUtil::Hit makeHit() const;
+    AttackUtil::Hit checksElevation(AttackUtil::Hit hit) const;
 
     bool _setupReactivation(BattleState& bstate);
     void _updateAttackProjectile(BattleState& bstate);

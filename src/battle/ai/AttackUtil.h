@@ -72,7 +72,11 @@ public:
                                     std::vector<std::int32_t>& excludeUnitsSet);
     static FPVec3 calcAveragePos2D(std::span<BattleUnit* const> units, const FPVec3& defaultPos);
 
-    // ---- hits; they give the number of units struck
+    // ---- hits
+    static Hit hitOf(BattleUnit& attacker); // without damage yet
+    // With the damage of its main attack. May draw a number, for a critical hit.
+    static Hit mainHitOf(BattleState& bstate, BattleUnit& attacker);
+    // These give the number of units struck.
     static void doSingle(BattleState& bstate, const Hit& hit, BattleUnit& target);
     static std::int32_t doMultiple(BattleState& bstate, const Hit& hit, std::span<BattleUnit* const> targets);
     static std::int32_t doAOE(BattleState& bstate, const Hit& hit, std::uint32_t enemyFlags, const FPVec3& attackPos,

@@ -47,6 +47,26 @@ bool meetsFootprint(const BattleState& bstate, const BattleUnit& u, const Collid
 
 } // namespace
 
+AttackUtil::Hit AttackUtil::hitOf(BattleUnit& attacker) {
+    const UnitClass& uc = *attacker._unitClass;
+    return {.attacker = &attacker,
+            .attackerID = attacker._idkey,
+            .attackerClass = &uc,
+            .attackerFlags = attacker.getAttackerFlags(),
+            .armorPen = uc.armorPen,
+            .statBuf = &uc.statBuf};
+}
+
+AttackUtil::Hit AttackUtil::mainHitOf(BattleState& bstate, BattleUnit& attacker) {
+    const AttackDef& attack = attacker._unitClass->mainAttack();
+    Hit hit = hitOf(attacker);
+    if (attack.fpFriendlyDmg != Fix64::Zero) hit.dmgComplement = attacker.calcCurDamage(bstate, attack.fpFriendlyDmg);
+    bool isCrit = false;
+    hit.dmg = attacker.calcCurDamage(bstate, attack.fpAttack, true, isCrit);
+    hit.dmgHealthRatio = attack.attackHealthPercent;
+    return hit;
+}
+
 // Draws a random number when the attack may stun.
 AttackUtil::Lasting AttackUtil::_calcStatBuf(BattleState& bstate, const Hit& hit) {
     const StatBuf* buf = hit.statBuf;

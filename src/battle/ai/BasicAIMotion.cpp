@@ -164,15 +164,9 @@ void BasicAI::_updateAutoAttachAtk(BattleState& bstate) {
     const AttachAttackDef& def = *myClass().attachAttack;
     _data._attachAtkDelay = def.applySpd;
     const std::uint32_t side = unit.getAttackerFlags();
-    const AttackUtil::Hit hit{
-        .attacker = &unit,
-        .attackerID = unit._idkey,
-        .attackerClass = &myClass(),
-        .attackerFlags = side,
-        .dmg = unit.calcCurDamage(bstate, def.damage),
-        .armorPen = myClass().armorPen,
-        .statBuf = &def.statBuf,
-    };
+    AttackUtil::Hit hit = AttackUtil::hitOf(unit);
+    hit.dmg = unit.calcCurDamage(bstate, def.damage);
+    hit.statBuf = &def.statBuf;
     AttackUtil::doAOE(bstate, hit, def.friendly ? side : BattleUnit::getEnemyFlags(side), unit._pos, def.radius);
 }
 

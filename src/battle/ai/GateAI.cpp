@@ -37,12 +37,10 @@ std::unique_ptr<AIModule> GateAI::clone(BattleUnit& parent) const {
 // ---- deployment
 
 void GateAI::deploy(BattleState& bstate, const AICommand::DeployParams& params) {
-    if (params.skipDeploy) {
+    if (params.skipDeploy)
         onDeployEnd(bstate);
-        return;
-    }
-    _state = State::PendingDeploy;
-    beginPendingDeploy(bstate, params.addDeployDelay);
+    else
+        startPendingDeploy(bstate, params.addDeployDelay); // also without a delay
 }
 
 void GateAI::onDeployEnd(BattleState& bstate) {
@@ -53,15 +51,8 @@ void GateAI::onDeployEnd(BattleState& bstate) {
 }
 
 void GateAI::update(BattleState& bstate) {
+    if (updateDeploy(bstate)) return;
     switch (_state) {
-    case State::PendingDeploy:
-        if (!pendingDeployEnds(bstate)) break;
-        _state = State::Deploy;
-        beginDeploy(bstate);
-        break;
-    case State::Deploy:
-        if (deployEnds()) onDeployEnd(bstate);
-        break;
     case State::Closed:
     case State::Open: updateOpenClosed(bstate); break;
     case State::DamageGateOpen: _updateDamageGateOpen(bstate); break;

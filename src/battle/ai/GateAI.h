@@ -6,20 +6,20 @@
 
 namespace ZOLBattle {
 
-class GateAI final : public StationaryAI {
-public:
-    enum class State : std::int32_t {
-        None = 0,
-        PendingDeploy = 1,
-        Deploy = 2,
-        Closed = 3,
-        Open = 4,
-        DamageGateClosed = 5,
-        DamageGateOpen = 6, // the damage is on
-        Dying = 7,
-        Dead = 8
-    };
+enum class GateState : std::int32_t {
+    None = 0,
+    PendingDeploy = 1,
+    Deploy = 2,
+    Closed = 3,
+    Open = 4,
+    DamageGateClosed = 5,
+    DamageGateOpen = 6, // the damage is on
+    Dying = 7,
+    Dead = 8
+};
 
+class GateAI final : public DeployedAI<GateState> {
+public:
     std::string ToString() const override;
     std::int32_t getTypeID() const override { return AIModuleUtil::kTypeID_GateAI; }
     void init(BattleState& bstate, BattleUnit& parent) override;
@@ -44,7 +44,6 @@ public:
     // The cells that it damages: columns bx1 to bx2 − 1, rows by1 to by2 − 1. Whether there are any.
     bool getDamageAvoidBounds(std::int32_t& bx1, std::int32_t& by1, std::int32_t& bx2, std::int32_t& by2) const;
 
-    State _state = State::None;
     bool _triggered = false;         // lost health has switched it; that happens once
     std::int32_t _dmgDir = 0;        // BattleUnitFactory::DmgDirRotType
     std::int32_t _dmgFxID = 0;       // 0: none
@@ -57,7 +56,7 @@ public:
 
 private:
     void deploy(BattleState& bstate, const AICommand::DeployParams& params) override;
-    void onDeployEnd(BattleState& bstate);
+    void onDeployEnd(BattleState& bstate) override;
     void setOpen(BattleState& bstate, bool open);
     void updateOpenClosed(BattleState& bstate);
 

@@ -120,26 +120,13 @@ void GateAI::_updateDamageGateOpen(BattleState& bstate) {
 void GateAI::doDoTAttack(BattleState& bstate) {
     const UnitClass& unitClass = *_parentUnit->_unitClass;
     const AttackDef& attack = unitClass.mainAttack();
-    Fix64 friendlyDmg;
-    if (attack.fpFriendlyDmg != Fix64::Zero) friendlyDmg = _parentUnit->calcCurDamage(bstate, attack.fpFriendlyDmg);
-    bool crit = false;
-    const Fix64 dmg = _parentUnit->calcCurDamage(bstate, attack.fpAttack, true, crit);
-
+    AttackUtil::Hit hit = AttackUtil::mainHitOf(bstate, *_parentUnit);
     const bool circle = attack.aoeType == UnitClass::kAOEType_AOE;
     const FPVec3 from = damageEdge(circle ? attack.aoeRadius : Fix64::Zero);
     auto knockBack = attack.knockBack && attack.aoeType != UnitClass::kAOEType_None
-                         ? bstate.createKnockBackCheckCharge(dmg, from, unitClass, *attack.knockBack)
+                         ? bstate.createKnockBackCheckCharge(hit.dmg, from, unitClass, *attack.knockBack)
                          : nullptr;
-    const AttackUtil::Hit hit{.attacker = _parentUnit,
-                              .attackerID = _parentUnit->_idkey,
-                              .attackerClass = &unitClass,
-                              .attackerFlags = _parentUnit->getAttackerFlags(),
-                              .dmg = dmg,
-                              .dmgComplement = friendlyDmg,
-                              .dmgHealthRatio = attack.attackHealthPercent,
-                              .armorPen = unitClass.armorPen,
-                              .knockBack = knockBack.get(),
-                              .statBuf = &unitClass.statBuf};
+    hit.knockBack = knockBack.get();
     const std::uint32_t enemies = BattleUnit::getEnemyFlags(hit.attackerFlags);
     if (circle) {
         AttackUtil::doAOE(bstate, hit, enemies, from, attack.aoeRadius);

@@ -20,21 +20,7 @@ std::unique_ptr<AIModule> RallyAI::clone(BattleUnit& parent) const {
     return copy;
 }
 
-// ---- deployment
-
-void RallyAI::deploy(BattleState& bstate, const AICommand::DeployParams& params) {
-    if (params.skipDeploy) {
-        _onDeployEnd();
-    } else if (params.addDeployDelay > Fix64::Zero) {
-        _state = State::PendingDeploy;
-        beginPendingDeploy(bstate, params.addDeployDelay);
-    } else {
-        _state = State::Deploy;
-        beginDeploy(bstate);
-    }
-}
-
-void RallyAI::_onDeployEnd() {
+void RallyAI::onDeployEnd(BattleState&) {
     if (_rallyCapacity > 1)
         _initRallyingState();
     else
@@ -42,19 +28,11 @@ void RallyAI::_onDeployEnd() {
 }
 
 void RallyAI::update(BattleState& bstate) {
-    switch (_state) {
-    case State::PendingDeploy:
-        if (!pendingDeployEnds(bstate)) break;
-        _state = State::Deploy;
-        beginDeploy(bstate);
-        break;
-    case State::Deploy:
-        if (deployEnds()) _onDeployEnd();
-        break;
-    case State::Rallying: _updateRallyingState(bstate); break;
-    case State::RallyDepart: _updateRallyDepart(bstate); break;
-    default: break;
-    }
+    if (updateDeploy(bstate)) return;
+    if (_state == State::Rallying)
+        _updateRallyingState(bstate);
+    else if (_state == State::RallyDepart)
+        _updateRallyDepart(bstate);
 }
 
 // ---- gathering

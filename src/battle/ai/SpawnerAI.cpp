@@ -28,21 +28,7 @@ Fix64 SpawnerAI::getAmmoRecharge(std::int32_t& ammo) const {
     return _spawnGroups._spawnAmmo != 0 ? Fix64::NegOne : _spawnGroups._spawnAmmoRecharge;
 }
 
-// ---- deployment
-
-void SpawnerAI::deploy(BattleState& bstate, const AICommand::DeployParams& params) {
-    if (params.skipDeploy) {
-        _onDeployEnd(bstate);
-    } else if (params.addDeployDelay > Fix64::Zero) {
-        _state = State::PendingDeploy;
-        beginPendingDeploy(bstate, params.addDeployDelay);
-    } else {
-        _state = State::Deploy;
-        beginDeploy(bstate);
-    }
-}
-
-void SpawnerAI::_onDeployEnd(BattleState& bstate) {
+void SpawnerAI::onDeployEnd(BattleState& bstate) {
     _spawnGroups.setupSpawnGroup();
     _state = State::Attack;
     _setTarget(bstate, nullptr);
@@ -50,14 +36,7 @@ void SpawnerAI::_onDeployEnd(BattleState& bstate) {
 
 void SpawnerAI::update(BattleState& bstate) {
     _spawnGroups.updateSpawn(bstate, *_parentUnit);
-    if (_state == State::Attack) {
-        _updateAttackState(bstate);
-    } else if (_state == State::Deploy) {
-        if (deployEnds()) _onDeployEnd(bstate);
-    } else if (_state == State::PendingDeploy && pendingDeployEnds(bstate)) {
-        _state = State::Deploy;
-        beginDeploy(bstate);
-    }
+    if (!updateDeploy(bstate) && _state == State::Attack) _updateAttackState(bstate);
     const AttackModule* weapon = _parentUnit->_attackModule.get();
     if (_parentUnit->_unitClass->dieOnNoAmmo && weapon && weapon->getAmmo() == 0)
         _parentUnit->_setDead(bstate, 0, BattleUnit::DeathCause::OutOfAmmo);

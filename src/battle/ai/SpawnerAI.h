@@ -6,9 +6,10 @@
 
 namespace ZOLBattle {
 
-class SpawnerAI final : public StationaryAI {
+enum class SpawnerState : std::int32_t { Idle = 0, PendingDeploy = 1, Deploy = 2, Attack = 3 };
+
+class SpawnerAI final : public DeployedAI<SpawnerState> {
 public:
-    enum class State : std::int32_t { Idle = 0, PendingDeploy = 1, Deploy = 2, Attack = 3 };
     static constexpr std::int32_t kTargetRefreshFrames = 30;
 
     std::int32_t getTypeID() const override { return AIModuleUtil::kTypeID_SpawnerAI; }
@@ -20,14 +21,12 @@ public:
     Fix64 getAmmoRecharge(std::int32_t& ammo) const override;
     static void WriteVerifyBytes(ByteArray& b1, ByteArray* b2, const SpawnerAI* v, bool write);
 
-    State _state = State::Idle;
     SpawnQueueGroup _spawnGroups;
     std::int32_t _targetID = 0;      // 0: none
     std::int32_t _refreshFrames = 0; // until the next search for a target
 
 private:
-    void deploy(BattleState& bstate, const AICommand::DeployParams& params) override;
-    void _onDeployEnd(BattleState& bstate);
+    void onDeployEnd(BattleState& bstate) override;
     void _setTarget(BattleState& bstate, BattleUnit* u);
     void _updateAttackState(BattleState& bstate);
     bool searchIsDue(const BattleState& bstate) const;

@@ -42,4 +42,42 @@ protected:
     void setAnim(const BattleState& bstate, UnitClass::Anim anim) const; // from this frame on
 };
 
+// The states with which all of them begin: none, perhaps a delay, then the deploy stun. `States` has these as 0,
+// PendingDeploy and Deploy, and more for the unit's work.
+template<class States>
+class DeployedAI : public StationaryAI {
+public:
+    using State = States;
+    State _state{};
+
+protected:
+    virtual void onDeployEnd(BattleState& bstate) = 0; // enters the first of the other states
+    virtual void startDeploy(BattleState& bstate) {
+        _state = State::Deploy;
+        beginDeploy(bstate);
+    }
+    void startPendingDeploy(BattleState& bstate, Fix64 delay) {
+        _state = State::PendingDeploy;
+        beginPendingDeploy(bstate, delay);
+    }
+    void deploy(BattleState& bstate, const AICommand::DeployParams& params) override {
+        if (params.skipDeploy)
+            onDeployEnd(bstate);
+        else if (params.addDeployDelay > Fix64::Zero)
+            startPendingDeploy(bstate, params.addDeployDelay);
+        else
+            startDeploy(bstate);
+    }
+    // A frame of these states. False in all others.
+    bool updateDeploy(BattleState& bstate) {
+        if (_state == State::PendingDeploy) {
+            if (pendingDeployEnds(bstate)) startDeploy(bstate);
+            return true;
+        }
+        if (_state != State::Deploy) return false;
+        if (deployEnds()) onDeployEnd(bstate);
+        return true;
+    }
+};
+
 } // namespace ZOLBattle

@@ -1,6 +1,5 @@
 #include "battle/ai/TrapAI.h"
 
-#include "battle/ai/AttackUtil.h"
 #include "battle/sim/BattleState.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/KnockBack.h"
@@ -22,16 +21,11 @@ std::unique_ptr<AIModule> TrapAI::clone(BattleUnit& parent) const {
 // ---- deployment
 
 void TrapAI::deploy(BattleState& bstate, const AICommand::DeployParams& params) {
-    if (!params.skipDeploy && params.addDeployDelay > Fix64::Zero) {
-        _state = State::PendingDeploy;
-        beginPendingDeploy(bstate, params.addDeployDelay);
-        return;
-    }
-    _initDeployState(bstate);
-    if (params.skipDeploy) _onDeployEnd(bstate);
+    if (params.skipDeploy) startDeploy(bstate); // it hides all the same
+    DeployedAI::deploy(bstate, params);
 }
 
-void TrapAI::_initDeployState(BattleState& bstate) {
+void TrapAI::startDeploy(BattleState& bstate) {
     const bool visible = _parentUnit->_unitClass->visActiveRange < Fix64::Zero;
     _state = State::Deploy;
     if (visible)
@@ -41,7 +35,7 @@ void TrapAI::_initDeployState(BattleState& bstate) {
     beginDeploy(bstate, visible);
 }
 
-void TrapAI::_onDeployEnd(BattleState& bstate) {
+void TrapAI::onDeployEnd(BattleState& bstate) {
     _state = State::Dormant;
     if (_parentUnit->_unitClass->trigRange > Fix64::Zero) {
         _state = State::TriggerWait;
@@ -51,19 +45,11 @@ void TrapAI::_onDeployEnd(BattleState& bstate) {
 }
 
 void TrapAI::update(BattleState& bstate) {
-    switch (_state) {
-    case State::PendingDeploy:
-        if (pendingDeployEnds(bstate)) _initDeployState(bstate);
-        break;
-    case State::Deploy:
-        if (deployEnds()) _onDeployEnd(bstate);
-        break;
-    case State::TriggerWait: _updateTriggerWait(bstate); break;
-    case State::Triggered:
-        if (timerEnds()) _doExplode(bstate, false);
-        break;
-    default: break;
-    }
+    if (updateDeploy(bstate)) return;
+    if (_state == State::TriggerWait)
+        _updateTriggerWait(bstate);
+    else if (_state == State::Triggered && timerEnds())
+        _doExplode(bstate, false);
 }
 
 // ---- the victim
@@ -102,31 +88,20 @@ void TrapAI::onDamaged(BattleState&, BattleUnit*, Fix64 atkDmg, bool, const Knoc
 void TrapAI::_doExplode(BattleState& bstate, bool onDeath) {
     if (_state == State::Exploded) return;
     const AttackDef& attack = _parentUnit->_unitClass->mainAttack();
-    Fix64 friendlyDmg;
-    if (attack.fpFriendlyDmg != Fix64::Zero) friendlyDmg = _parentUnit->calcCurDamage(bstate, attack.fpFriendlyDmg);
-    bool crit = false;
-    const Fix64 dmg = _parentUnit->calcCurDamage(bstate, attack.fpAttack, true, crit);
-    if (attack.aoeRadius > Fix64::Zero) hitArea(bstate, attack, dmg, friendlyDmg);
+    const AttackUtil::Hit hit = AttackUtil::mainHitOf(bstate, *_parentUnit);
+    if (attack.aoeRadius > Fix64::Zero) hitArea(bstate, hit);
     if (attack.effectFire) bstate.addParticleElem(attack.effectFire, *_parentUnit, 0);
     _state = State::Exploded;
     if (!onDeath) _parentUnit->_setDead(bstate, 0, BattleUnit::DeathCause::Self);
 }
 
-void TrapAI::hitArea(BattleState& bstate, const AttackDef& attack, Fix64 dmg, Fix64 friendlyDmg) {
+void TrapAI::hitArea(BattleState& bstate, AttackUtil::Hit hit) {
     const UnitClass& unitClass = *_parentUnit->_unitClass;
+    const AttackDef& attack = unitClass.mainAttack();
     const FPVec3 pos = _parentUnit->_pos;
     auto knockBack =
-        attack.knockBack ? bstate.createKnockBackCheckCharge(dmg, pos, unitClass, *attack.knockBack) : nullptr;
-    const AttackUtil::Hit hit{.attacker = _parentUnit,
-                              .attackerID = _parentUnit->_idkey,
-                              .attackerClass = &unitClass,
-                              .attackerFlags = _parentUnit->getAttackerFlags(),
-                              .dmg = dmg,
-                              .dmgComplement = friendlyDmg,
-                              .dmgHealthRatio = attack.attackHealthPercent,
-                              .armorPen = unitClass.armorPen,
-                              .knockBack = knockBack.get(),
-                              .statBuf = &unitClass.statBuf};
+        attack.knockBack ? bstate.createKnockBackCheckCharge(hit.dmg, pos, unitClass, *attack.knockBack) : nullptr;
+    hit.knockBack = knockBack.get();
     const std::uint32_t enemies = BattleUnit::getEnemyFlags(hit.attackerFlags);
     switch (attack.aoeType) {
     case UnitClass::kAOEType_Cone:

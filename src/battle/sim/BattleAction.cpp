@@ -5,6 +5,7 @@
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/SlotCard.h"
+#include "battle/units/BattleMapDef.h"
 #include "core/ByteArray.h"
 #include "core/Convert.h"
 #include "core/Log.h"
@@ -12,6 +13,12 @@
 #include "defs/UnitDefs.h"
 
 namespace ZOLBattle {
+
+// Peers send these.
+static FPVec2 readPlace(const ASObject& o, const char* x, const char* z) {
+    return {BattleMapDef::checkCoordinate(Fix64::FromRaw(o.getLong(x, 0))),
+            BattleMapDef::checkCoordinate(Fix64::FromRaw(o.getLong(z, 0)))};
+}
 
 // ---- all actions
 
@@ -113,7 +120,7 @@ ObjectRef BattleAction_PlaceSquad::serialize() const {
 void BattleAction_PlaceSquad::deserialize(const ASObject& o, DataSet& dataSet) {
     BattleAction::deserialize(o, dataSet);
     readCard(o, dataSet);
-    _placePos = {Fix64::FromRaw(o.getLong("pX", 0)), Fix64::FromRaw(o.getLong("pZ", 0))};
+    _placePos = readPlace(o, "pX", "pZ");
     _addDeployDelay = Fix64::FromRaw(o.getLong("dd", 0));
 }
 
@@ -149,7 +156,7 @@ ObjectRef BattleAction_ClientConsumeEnergy::serialize() const {
 void BattleAction_ClientConsumeEnergy::deserialize(const ASObject& o, DataSet& dataSet) {
     BattleAction::deserialize(o, dataSet);
     readCard(o, dataSet);
-    _placePos = {Fix64::FromRaw(o.getLong("px", 0)), Fix64::FromRaw(o.getLong("pz", 0))};
+    _placePos = readPlace(o, "px", "pz");
 }
 
 void BattleAction_ClientConsumeEnergy::verifyFields(ByteArray& b1, ByteArray* b2, bool write) const {
@@ -245,9 +252,11 @@ void BattleAction_DebugPlaceUnit::deserialize(const ASObject& o, DataSet& dataSe
     BattleAction::deserialize(o, dataSet);
     _unitType = o.get("ut").as<std::string>();
     _pos = FPVec3::newFromRawASArray(o.get("p").array());
+    for (const Fix64 coordinate : {_pos.x, _pos.y, _pos.z}) BattleMapDef::checkCoordinate(coordinate);
     _unitFlags = Convert::toUInt32(o.get("fu"));
     _itemFlags = o.getInteger("fi", 0);
     _isItem = Convert::toBool(o.get("i"));
+    if (!_isItem) UnitClassIdentifier::buildFromLegacyId(_unitType); // a FormatError now, not in the battle
 }
 
 void BattleAction_DebugPlaceUnit::verifyFields(ByteArray& b1, ByteArray* b2, bool write) const {

@@ -63,6 +63,32 @@ public:
         _dimYe = _dimY - 1;
         for (Bucket& bucket : _hash) bucket.clear();
         _hash.resize(static_cast<std::size_t>(_dimX) * static_cast<std::size_t>(_dimY));
+        for (Bucket& bucket : _hash) bucket.reserve(kCrowd); // moving objects then take no memory
+    }
+
+    // Calls visit(object) once for each object that a query would give. The order is open.
+    template<class Visit>
+    void visitEach(const FPVec3& p, Fix64 radius, const Visit& visit) const {
+        const BlockRange range = blocksAround(p, radius);
+        for (std::int32_t z = range.z0; z <= range.z1; ++z) {
+            const Bucket* row = &_hash[static_cast<std::size_t>(z) * static_cast<std::size_t>(_dimX)];
+            for (std::int32_t x = range.x0; x <= range.x1; ++x) {
+                for (T* object : row[x]) {
+                    const BlockRange& own = object->_hashNodes;
+                    const bool first = (x == range.x0 || x == own.x0) && (z == range.z0 || z == own.z0);
+                    if (first) visit(*object);
+                }
+            }
+        }
+    }
+    // How often a query gives the object.
+    std::int32_t timesFound(const FPVec3& p, Fix64 radius, const T& object) const {
+        const BlockRange range = blocksAround(p, radius);
+        const BlockRange& own = object._hashNodes;
+        const auto common = [](std::int32_t a0, std::int32_t a1, std::int32_t b0, std::int32_t b1) {
+            return std::max(0, std::min(a1, b1) - std::max(a0, b0) + 1);
+        };
+        return common(range.x0, range.x1, own.x0, own.x1) * common(range.z0, range.z1, own.z0, own.z1);
     }
 
     std::int32_t _dimX = 0, _dimY = 0;     // blocks
@@ -70,6 +96,7 @@ public:
 
 protected:
     using Bucket = std::vector<T*>;
+    static constexpr std::size_t kCrowd = 16; // seldom more in a block
 
     BlockRange blocksAround(const FPVec3& p, Fix64 radius) const {
         if (_hash.empty()) return {};

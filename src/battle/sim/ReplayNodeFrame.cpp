@@ -134,7 +134,7 @@ void ReplayNodeFrame_BattleInit::decode(const ReplayNodeSet*, ByteArray& ba) {
     mapEnv = ba.ReadString();
     gridX = ba.ReadInt();
     gridY = ba.ReadInt();
-    if (gridX < 0 || gridY < 0)
+    if (gridX < 0 || gridY < 0 || (gridX == 0) != (gridY == 0))
         throw FormatError("a replay of " + std::to_string(gridX) + " x " + std::to_string(gridY) + " cells");
     if (std::int64_t{gridX} * gridY > ba.UnreadLen() / kCellBytes) throw IncompleteBufferException("a cut grid");
     squadGrid = Grid<GridNode>(gridX, gridY);

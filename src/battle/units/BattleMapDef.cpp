@@ -35,6 +35,11 @@ void BattleMapDef::checkGridSize(std::int32_t w, std::int32_t h) {
         throw RangeError("a battlefield of " + std::to_string(w) + " x " + std::to_string(h));
 }
 
+Fix64 BattleMapDef::checkCoordinate(Fix64 value) {
+    if (Fix64::Abs(value) > Fix64(kMaxSide)) throw RangeError("a place at " + value.ToString() + " cells");
+    return value;
+}
+
 // ---- the stored form: each layer is a zlib stream in Base64
 
 static BattleMapDef::Layer decodeLayer(const ASObject& o, const char* key, std::size_t cells) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/ASObject.h"
+#include "core/Fix64.h"
 #include "core/Namespaces.h"
 
 #include <cstdint>
@@ -25,6 +26,8 @@ public:
 
     // A RangeError for a size that no battlefield can have.
     static void checkGridSize(std::int32_t w, std::int32_t h);
+    // Gives the coordinate. A RangeError far from any battlefield, where distances would overflow.
+    static Fix64 checkCoordinate(Fix64 value);
 
     void decodeObj(const ASObject& o);
     ObjectRef encodeObj() const;

@@ -1,6 +1,7 @@
 #include "battle/units/BattleSquadDef.h"
 
 #include "battle/sim/BattleUnit.h"
+#include "battle/units/BattleMapDef.h"
 #include "core/ASArray.h"
 #include "core/Convert.h"
 #include "core/Errors.h"
@@ -8,6 +9,13 @@
 #include <algorithm>
 
 namespace ZOLBattle {
+
+// Maps come from a server: what no editor makes is refused before a battle counts on it.
+static std::int32_t checked(const char* what, std::int32_t value, std::int32_t least, std::int32_t most) {
+    if (value < least || value > most)
+        throw RangeError("a squad with " + std::string(what) + " " + std::to_string(value));
+    return value;
+}
 
 // ---- one kind of unit
 
@@ -18,10 +26,11 @@ void UnitTypeCount::decodeObj(const ASObject& o) {
     } else {
         id = UnitClassIdentifier::buildFromLegacyId(o.get("t").isText() ? o.get("t").text() : std::string_view());
     }
-    count = Convert::toInt32(o.get("c"));
+    static constexpr std::int32_t kMaxCount = 1000;
+    count = checked("unit count", Convert::toInt32(o.get("c")), 0, kMaxCount);
     unitName = o.get("n").as<Text>();
-    rot = Convert::toInt32(o.get("r"));
-    visRot = o.getInteger("v", rot * 2);
+    rot = checked("rotation", Convert::toInt32(o.get("r")), 0, kMaxRotDir - 1);
+    visRot = checked("direction", o.getInteger("v", rot * 2), -1, kMaxVisRotDir - 1);
     initParams = o.get("p").as<ObjectRef>();
 }
 
@@ -76,8 +85,8 @@ void BattleSquadDef::decodeObj(const ASObject& o) {
         if (!unit.object()) throw NullReferenceError("null among the units of a squad");
         _unitTypeCounts.emplace_back().decodeObj(*unit.object());
     }
-    _posX = Convert::toInt32(o.get("posX"));
-    _posY = Convert::toInt32(o.get("posY"));
+    _posX = checked("column", Convert::toInt32(o.get("posX")), -BattleMapDef::kMaxSide, BattleMapDef::kMaxSide);
+    _posY = checked("row", Convert::toInt32(o.get("posY")), -BattleMapDef::kMaxSide, BattleMapDef::kMaxSide);
     const ASObject* patrol = o.get("ptrl").object();
     _patrolSetID = patrol ? Convert::toInt32(patrol->get("s")) : -1;
     _patrolNodeID = patrol ? Convert::toInt32(patrol->get("n")) : 0;

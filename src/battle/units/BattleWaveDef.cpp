@@ -16,6 +16,7 @@ BattleWaveDef::BattleWaveDef() : _mapDef(std::make_unique<BattleMapDef>()) { set
 void BattleWaveDef::decodeObj(const ASObject& o) {
     _gridX = Convert::toInt32(o.get("gX"));
     _gridY = Convert::toInt32(o.get("gY"));
+    BattleMapDef::checkGridSize(_gridX, _gridY);
     const ASArray* squads = o.get("squads").array();
     if (!squads) throw KeyNotFoundError("a wave without \"squads\"");
     _squads.clear();

@@ -112,17 +112,12 @@ void Flamer::strike(BattleState& bstate, BattleUnit* target, const Flame& flame)
     bool crit = false;
     const Fix64 dmg = _parentUnit->calcCurDamage(bstate, initial ? unitClass.initAttackDmg : _mainAtkDmg, true, crit);
     auto knockBack = def.knockBack ? bstate.createKnockBackCheckCharge(dmg, pos, unitClass, *def.knockBack) : nullptr;
-    const AttackUtil::Hit hit{.attacker = _parentUnit,
-                              .attackerID = _parentUnit->_idkey,
-                              .attackerClass = &unitClass,
-                              .attackerFlags = _parentUnit->getAttackerFlags(),
-                              .dmg = dmg,
-                              .dmgComplement = friendlyDmg,
-                              .dmgHealthRatio = initial ? unitClass.initAttackHealthPercent : def.attackHealthPercent,
-                              .armorPen = unitClass.armorPen,
-                              .knockBack = knockBack.get(),
-                              .statBuf = &unitClass.statBuf,
-                              .checkElevBonus = true};
+    AttackUtil::Hit hit = AttackUtil::hitOf(*_parentUnit);
+    hit.dmg = dmg;
+    hit.dmgComplement = friendlyDmg;
+    hit.dmgHealthRatio = initial ? unitClass.initAttackHealthPercent : def.attackHealthPercent;
+    hit.knockBack = knockBack.get();
+    hit.checkElevBonus = true;
     const std::uint32_t enemies = BattleUnit::getEnemyFlags(hit.attackerFlags);
     bool showsFlame = true;
     if (def.aoeType == UnitClass::kAOEType_Cone) {

@@ -142,8 +142,7 @@ bool Flyer::_avoidUnit(const BattleUnit& u, const FPVec3& curPos, Avoidance& sum
     }
     const Fix64 dot = FPVec3::Dot(diff, _parentUnit->_facing);
     if (dot >= Fix64::Zero) return false;
-    const Fix64 strength = (avoidR - dist) * ratio;
-    sum.impulse.MulAdd(sideStep(diff, _parentUnit->_facing, dot), -dot * strength);
+    addSideStep(sum.impulse, diff, _parentUnit->_facing, dot, (avoidR - dist) * ratio);
     return true;
 }
 

@@ -176,17 +176,12 @@ FPVec3 Melee::deliver(BattleState& bstate, BattleUnit& target, const Blow& blow)
     const FPVec3 targetPos = target._pos;
     auto knockBack =
         def.knockBack ? bstate.createKnockBackCheckCharge(blow.dmg, pos, unitClass, *def.knockBack) : nullptr;
-    const AttackUtil::Hit hit{.attacker = _parentUnit,
-                              .attackerID = _parentUnit->_idkey,
-                              .attackerClass = &unitClass,
-                              .attackerFlags = _parentUnit->getAttackerFlags(),
-                              .dmg = blow.dmg,
-                              .dmgComplement = blow.friendlyDmg,
-                              .dmgHealthRatio = blow.healthRatio,
-                              .armorPen = unitClass.armorPen,
-                              .knockBack = knockBack.get(),
-                              .statBuf = &unitClass.statBuf,
-                              .checkElevBonus = true};
+    AttackUtil::Hit hit = AttackUtil::hitOf(*_parentUnit);
+    hit.dmg = blow.dmg;
+    hit.dmgComplement = blow.friendlyDmg;
+    hit.dmgHealthRatio = blow.healthRatio;
+    hit.knockBack = knockBack.get();
+    hit.checkElevBonus = true;
     const std::uint32_t enemies = BattleUnit::getEnemyFlags(hit.attackerFlags);
     FPVec3 hitPos = pos;
     if (unitClass.hasContextAttack) {

@@ -30,13 +30,4 @@ void Mover::clampToField(const BattleState& bstate, FPVec3& pos) {
     pos.z = Fix64::Clamp(pos.z, Fix64::Zero, bstate._fpGridSizeY);
 }
 
-Fix64 Mover::massRatio(Fix64 otherMass) const {
-    return otherMass >= _mass ? Fix64::One : otherMass / _mass;
-}
-
-FPVec3 Mover::sideStep(const FPVec3& d, const FPVec3& velDir, Fix64 dot) {
-    if (dot < kDPThresh) return {velDir.z, Fix64::Zero, Fix64::Zero - velDir.x};
-    return {d.x + velDir.x, d.y + velDir.y, d.z + velDir.z};
-}
-
 } // namespace ZOLBattle

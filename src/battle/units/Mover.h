@@ -46,9 +46,16 @@ protected:
     FPVec3 goalAt(const BattleState& bstate, const BattleUnit& target) const; // on the field
     static void clampToField(const BattleState& bstate, FPVec3& pos);
     // How much of a push this unit takes from the other one.
-    Fix64 massRatio(Fix64 otherMass) const;
-    // The way around something that lies in direction -d, for a unit that moves along velDir.
-    static FPVec3 sideStep(const FPVec3& d, const FPVec3& velDir, Fix64 dot);
+    Fix64 massRatio(Fix64 otherMass) const { return otherMass >= _mass ? Fix64::One : otherMass / _mass; }
+    // Adds the way around something that lies in direction -d, for a unit that moves along velDir. `dot` is that of the
+    // two, below 0.
+    static void addSideStep(FPVec3& impulse, const FPVec3& d, const FPVec3& velDir, Fix64 dot, Fix64 weight) {
+        const Fix64 length = -dot * weight;
+        if (dot < kDPThresh)
+            impulse.MulAdd({velDir.z, Fix64::Zero, Fix64::Zero - velDir.x}, length);
+        else
+            impulse.MulAdd({d.x + velDir.x, d.y + velDir.y, d.z + velDir.z}, length);
+    }
 };
 
 } // namespace ZOLBattle

@@ -1,5 +1,6 @@
 #include "battle/units/PatrolDef.h"
 
+#include "battle/units/BattleMapDef.h"
 #include "battle/units/BattleSquadDef.h"
 #include "core/ASArray.h"
 #include "core/Convert.h"
@@ -21,7 +22,9 @@ void PatrolDef::decodeObj(std::int32_t id, const ASObject& o) {
     for (const Value& value : *nodes) {
         const ASObject* stored = value.object();
         if (!stored) throw NullReferenceError("null among the nodes of a patrol");
-        Node& node = _nodes.emplace_back(FPVec3(readRaw(*stored, "x"), Fix64::Zero, readRaw(*stored, "z")));
+        const Fix64 x = BattleMapDef::checkCoordinate(readRaw(*stored, "x"));
+        const Fix64 z = BattleMapDef::checkCoordinate(readRaw(*stored, "z"));
+        Node& node = _nodes.emplace_back(FPVec3(x, Fix64::Zero, z));
         node._pauseSecs = readRaw(*stored, "p");
         node._nodeID = stored->getInteger("id", -1);
     }

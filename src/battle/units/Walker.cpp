@@ -138,7 +138,7 @@ void Walker::stand(BattleState& bstate, Fix64 maxSpd) {
     if (jumping) {
         updateJump(bstate);
     } else {
-        const Avoidance avoidance = _getSoftAvoidImpulse(bstate, pos, pos, maxSpd);
+        const Avoidance avoidance = _getSoftAvoidImpulse(bstate, pos, nullptr, maxSpd);
         pos.MulAdd2D(avoidance.push, _pushWeight * kPushScale);
         _impulse = avoidance.impulse;
     }
@@ -175,7 +175,7 @@ void Walker::follow(BattleState& bstate, const Goal& found, Fix64 maxSpd) {
     step(pos, waypoint, maxSpd);
     bool goalInCollision = false;
     if (!jumping) {
-        const Avoidance avoidance = _getSoftAvoidImpulse(bstate, pos, waypoint, maxSpd);
+        const Avoidance avoidance = _getSoftAvoidImpulse(bstate, pos, &waypoint, maxSpd);
         pos.Add(avoidance.push);
         _impulse = avoidance.impulse;
         goalInCollision = avoidance.goalInCollision;

@@ -67,6 +67,7 @@ private:
         FPVec3 push;    // at once
         bool goalInCollision = false;
     };
+    struct Neighbour;
     struct Pushes; // the sums behind an avoidance
 
     void dropPath();
@@ -78,12 +79,12 @@ private:
     void findRoute(BattleState& bstate, const FPVec3& start, const Goal& goal);
     void step(FPVec3& pos, const FPVec3& waypoint, Fix64 maxSpd);
 
-    // Both do nothing while the unit jumps.
-    Avoidance _getSoftAvoidImpulse(BattleState& bstate, const FPVec3& curPos, const FPVec3& goalPos,
+    // Nothing while the unit jumps. `goalPos` is null for one that stands.
+    Avoidance _getSoftAvoidImpulse(BattleState& bstate, const FPVec3& curPos, const FPVec3* goalPos,
                                    Fix64 curMaxSpeedPerFrame);
-    void avoidUnits(BattleState& bstate, Pushes& sums);
+    void avoidUnits(BattleState& bstate, const FPVec3* goalPos, Pushes& sums);
     void avoidCells(BattleState& bstate, Pushes& sums);
-    bool _avoidUnit(const BattleUnit& u, bool checkGoalInCollision, Pushes& sums);
+    bool _avoidUnit(Neighbour& near, Pushes& sums);
     static bool _avoidBlock(const FPVec3& blockPos, Pushes& sums);
     void _clampWorldEdge(const BattleState& bstate, FPVec3& pos);
 

@@ -7,15 +7,14 @@
 #include "defs/BattleTiming.h"
 
 #include <algorithm>
-#include <array>
 #include <optional>
 
 namespace ZOLBattle {
 
 struct Walker::Pushes {
     const FPVec3& curPos;
-    const FPVec3& goalPos;
     const FPVec3 velDir;
+    const Fix64 radius;
     const Fix64 reach; // how far the unit looks, in whole cells
     FPVec3 impulse;
     FPVec3 units, blocks; // pushes
@@ -23,13 +22,36 @@ struct Walker::Pushes {
     bool goalInCollision = false;
 };
 
-Walker::Avoidance Walker::_getSoftAvoidImpulse(BattleState& bstate, const FPVec3& curPos, const FPVec3& goalPos,
+// Another unit, as this one sees it.
+struct Walker::Neighbour {
+    Neighbour(const Pushes& sums, const BattleUnit& u, const FPVec3* goalPos)
+        : unit(u), d(sums.curPos.x - u._pos.x, Fix64::Zero, sums.curPos.z - u._pos.z), lenSq(d.MagnitudeSq()),
+          sumR(u._unitClass->radius + sums.radius), goal(goalPos) {}
+
+    // Whether it may push this one or be in its way.
+    bool matters(const Pushes& sums) {
+        const Fix64 extRSq = Fix64::Sq(sumR + softAvoidRadius);
+        if (lenSq >= extRSq) return false;
+        if (goal && FPVec3::DistanceSq2D(unit._pos, *goal) >= extRSq) goal = nullptr;
+        // Most neighbours are neither touched nor ahead. Rounding can't change that where it is clear enough.
+        constexpr Fix64 kClearly = Fix64::FromRaw(1 << 16);
+        return goal || lenSq <= Fix64::Sq(sumR) + kClearly || FPVec3::Dot(d, sums.velDir) <= kClearly;
+    }
+
+    const BattleUnit& unit;
+    FPVec3 d; // from there to here
+    Fix64 lenSq;
+    Fix64 sumR;
+    const FPVec3* goal; // null when the other one isn't on it
+    FPVec3 push;
+};
+
+Walker::Avoidance Walker::_getSoftAvoidImpulse(BattleState& bstate, const FPVec3& curPos, const FPVec3* goalPos,
                                                Fix64 curMaxSpeedPerFrame) {
     if (isJumping()) return {};
-    const Fix64 reach = Fix64::Max(Fix64::One, Fix64::Ceiling(_parentUnit->_unitClass->radius + Fix64::One));
-    Pushes sums{curPos, goalPos, _parentUnit->_facing, reach};
-    bstate._tmpHashIntSet.clear();
-    avoidUnits(bstate, sums);
+    const Fix64 radius = _parentUnit->_unitClass->radius;
+    Pushes sums{curPos, _parentUnit->_facing, radius, Fix64::Max(Fix64::One, Fix64::Ceiling(radius + Fix64::One))};
+    avoidUnits(bstate, goalPos, sums);
     avoidCells(bstate, sums);
 
     if (sums.count > 0) {
@@ -53,79 +75,57 @@ Walker::Avoidance Walker::_getSoftAvoidImpulse(BattleState& bstate, const FPVec3
 
 // ---- units
 
-// A unit in several blocks of the hash comes several times. One that this unit steers around counts once; the others
-// push each time, and what they push is worked out once.
-void Walker::avoidUnits(BattleState& bstate, Pushes& sums) {
-    struct Known {
-        const BattleUnit* unit;
-        FPVec3 push;
-    };
-    std::array<Known, 16> known;
-    std::size_t knownCount = 0;
-
+void Walker::avoidUnits(BattleState& bstate, const FPVec3* goalPos, Pushes& sums) {
+    const UnitHash& hash = *bstate._unitFactory->_unitHash;
     const Fix64 reachSq = Fix64::Sq(sums.reach);
-    for (const BattleUnit* u : bstate._unitFactory->_unitHash->findUnitsByMoveType(sums.curPos, sums.reach, false)) {
-        if (u == _parentUnit || u->_unitClass->nocollide) continue;
-        if (FPVec3::DistanceSq2D(u->_pos, sums.curPos) >= reachSq) continue;
-        if (bstate._tmpHashIntSet.contains(u->_idkey)) continue;
-        const auto end = known.begin() + knownCount;
-        const auto before = std::find_if(known.begin(), end, [&](const Known& k) { return k.unit == u; });
-        if (before != end) {
-            sums.units.Add(before->push);
-            continue;
-        }
-        const FPVec3 unitsBefore = sums.units;
-        if (_avoidUnit(*u, true, sums)) {
-            bstate._tmpHashIntSet.add(u->_idkey);
-            sums.count++;
-        } else if (knownCount < known.size()) {
-            known[knownCount] = {u, sums.units};
-            known[knownCount++].push.Sub(unitsBefore);
-        }
-    }
+    hash.visitEach(sums.curPos, sums.reach, [&](const BattleUnit& u) {
+        if (&u == _parentUnit || u.checkAnyFlag(BattleUnit::Flag_Flyer) || u._unitClass->nocollide) return;
+        Neighbour near(sums, u, goalPos);
+        if (near.lenSq >= reachSq || !near.matters(sums)) return;
+        const bool steers = _avoidUnit(near, sums);
+        sums.count += steers;
+        if (near.push == FPVec3::Zero) return;
+        // What isn't steered around pushes once for each block of the hash in which it is met.
+        for (std::int32_t times = steers ? 1 : hash.timesFound(sums.curPos, sums.reach, u); times > 0; --times)
+            sums.units.Add(near.push);
+    });
 }
 
-// Whether the unit steers because of the other one.
-bool Walker::_avoidUnit(const BattleUnit& u, bool checkGoalInCollision, Pushes& sums) {
+// Whether the unit steers because of the other one. Works out its push too.
+bool Walker::_avoidUnit(Neighbour& near, Pushes& sums) {
     static constexpr Fix64 kDodge = BattleTiming::kFrameTime * Fix64(120); // two seconds ahead
-    const Fix64 sumR = u._unitClass->radius + _parentUnit->_unitClass->radius;
-    const Fix64 extR = sumR + softAvoidRadius;
-    const Fix64 extRSq = Fix64::Sq(extR);
-    FPVec3 d(sums.curPos.x - u._pos.x, Fix64::Zero, sums.curPos.z - u._pos.z);
-    const Fix64 lenSq = d.MagnitudeSq();
-    if (lenSq >= extRSq) return false;
-    const bool goalTaken = checkGoalInCollision && FPVec3::DistanceSq2D(u._pos, sums.goalPos) < extRSq;
-    // Most neighbours are neither touched nor ahead. Rounding can't change that where it is clear enough.
-    constexpr Fix64 kClearly = Fix64::FromRaw(1 << 16);
-    if (!goalTaken && lenSq > Fix64::Sq(sumR) + kClearly && FPVec3::Dot(d, sums.velDir) > kClearly) return false;
-
-    const Fix64 len = d.Normalize();
-    if (len <= Fix64::Zero) d = {sums.velDir.z, Fix64::Zero, Fix64::Zero - sums.velDir.x};
+    const BattleUnit& u = near.unit;
+    const Fix64 len = Fix64::Sqrt(near.lenSq);
+    FPVec3 d(sums.velDir.z, Fix64::Zero, Fix64::Zero - sums.velDir.x); // for two on the same spot
+    if (len > Fix64::Zero) {
+        const Fix64 inverse = Fix64::One / len;
+        d = {near.d.x * inverse, Fix64::Zero, near.d.z * inverse};
+    }
 
     bool steers = false;
-    if (goalTaken && _spd > Fix64::Zero) { // around it, on the side where the goal is nearer
+    if (near.goal && _spd > Fix64::Zero) { // around it, on the side where the goal is nearer
         const FPVec3 side(d.z, Fix64::Zero, Fix64::Zero - d.x);
         FPVec3 left = u._pos, right = u._pos;
-        left.MulAdd2D(side, sumR);
-        right.MulSub2D(side, sumR);
-        if (FPVec3::DistanceSq2D(left, sums.goalPos) < FPVec3::DistanceSq2D(right, sums.goalPos))
+        left.MulAdd2D(side, near.sumR);
+        right.MulSub2D(side, near.sumR);
+        if (FPVec3::DistanceSq2D(left, *near.goal) < FPVec3::DistanceSq2D(right, *near.goal))
             sums.impulse.MulAdd2D(side, kDodge);
         else
             sums.impulse.MulSub2D(side, kDodge);
         steers = true;
     }
     const Fix64 ratio = massRatio(u._unitClass->mass);
-    if (len < sumR) {
+    if (len < near.sumR) {
         if (u._seeker) u._seeker->onPushed();
-        sums.units.MulAdd(d, Fix64::Min(sumR - len, Fix64::HalfSq) * ratio);
+        near.push = d;
+        near.push.Mul(Fix64::Min(near.sumR - len, Fix64::HalfSq) * ratio);
     }
     const Fix64 dot = FPVec3::Dot(d, sums.velDir);
     if (dot < Fix64::Zero) {
-        const Fix64 weight = (extR - len) * ratio;
-        sums.impulse.MulAdd(sideStep(d, sums.velDir, dot), -dot * weight);
+        addSideStep(sums.impulse, d, sums.velDir, dot, (near.sumR + softAvoidRadius - len) * ratio);
         steers = true;
     }
-    sums.goalInCollision |= goalTaken && steers;
+    sums.goalInCollision |= near.goal && steers;
     return steers;
 }
 
@@ -138,16 +138,15 @@ void Walker::avoidCells(BattleState& bstate, Pushes& sums) {
     const std::int32_t ownFlags = bstate._squadGrid(ownX, ownZ).flags;
     const std::int32_t ownHeight = bstate._terHeight(ownX, ownZ);
 
-    IdSet& seen = bstate._tmpHashIntSet;
     const std::int32_t standsOn = ownFlags & GridNode::kGridFlagMask_UnitID;
-    if (standsOn != 0 && !seen.contains(standsOn)) {
-        const BattleUnit* u = bstate._unitFactory->getUnit(standsOn);
-        if (u && u != _parentUnit) {
-            _avoidUnit(*u, false, sums);
-            _pushed = true;
-            seen.add(standsOn);
-            sums.count++;
-        }
+    const BattleUnit* under = standsOn != 0 ? bstate._unitFactory->getUnit(standsOn) : nullptr;
+    if (under == _parentUnit) under = nullptr;
+    if (under) {
+        Neighbour near(sums, *under, nullptr);
+        if (near.matters(sums)) _avoidUnit(near, sums);
+        sums.units.Add(near.push);
+        _pushed = true;
+        sums.count++;
     }
 
     const std::int32_t ownWall = _parentUnit->checkFlags(BattleUnit::Flag_Attacker)   ? GridNode::kGridFlag_WallAtk
@@ -165,8 +164,7 @@ void Walker::avoidCells(BattleState& bstate, Pushes& sums) {
         for (std::int32_t x = sx; x < ex; ++x) {
             const std::int32_t flags = bstate._squadGrid(x, z).flags;
             if (!blocks(flags, bstate._terHeight(x, z))) continue;
-            const std::int32_t unit = flags & GridNode::kGridFlagMask_UnitID;
-            if (unit != 0 && seen.contains(unit)) continue;
+            if (under && (flags & GridNode::kGridFlagMask_UnitID) == standsOn) continue;
             if (_avoidBlock({Fix64(x) + Fix64::Half, Fix64::Zero, Fix64(z) + Fix64::Half}, sums)) sums.count++;
         }
     }
@@ -182,7 +180,7 @@ bool Walker::_avoidBlock(const FPVec3& blockPos, Pushes& sums) {
     if (len < kSumR) sums.blocks.MulAdd(d, kSumR - len);
     const Fix64 dot = FPVec3::Dot(d, sums.velDir);
     if (dot >= Fix64::Zero) return false;
-    sums.impulse.MulAdd(sideStep(d, sums.velDir, dot), -dot * (kExtR - len));
+    addSideStep(sums.impulse, d, sums.velDir, dot, kExtR - len);
     return true;
 }
 
@@ -190,7 +188,7 @@ bool Walker::_avoidBlock(const FPVec3& blockPos, Pushes& sums) {
 
 void Walker::initSoftAvoid(BattleState& bstate) {
     FPVec3 pos = _parentUnit->_pos;
-    pos.Add(_getSoftAvoidImpulse(bstate, pos, pos, maxStep()).push);
+    pos.Add(_getSoftAvoidImpulse(bstate, pos, &pos, maxStep()).push);
     _clampWorldEdge(bstate, pos);
     _parentUnit->setPos(bstate, pos);
 }

@@ -70,7 +70,7 @@ void Walker::updateKnockBack(BattleState& bstate) {
     pos.Add(_impulse);
     _impulse = {};
     pos.MulAdd2D(_knockDir, step);
-    const Avoidance avoidance = _getSoftAvoidImpulse(bstate, pos, pos, maxSpd);
+    const Avoidance avoidance = _getSoftAvoidImpulse(bstate, pos, nullptr, maxSpd);
     pos.Add(avoidance.push);
     _impulse = avoidance.impulse;
     if (pos.x < Fix64::Zero || pos.z < Fix64::Zero || pos.x >= bstate._fpGridSizeX || pos.z >= bstate._fpGridSizeY)

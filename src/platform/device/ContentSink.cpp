@@ -44,6 +44,7 @@ void ContentSink::decideUnpacking(bool isWhole) {
 
 void ContentSink::store(ByteView content) {
     total += std::int64_t(content.size());
+    if (total > std::int64_t(kMaxContent)) throw QuenCore::FormatError("more than any file has");
     if (keepBytes) bytes.insert(bytes.end(), content.begin(), content.end());
     if (output) output->write(content);
 }

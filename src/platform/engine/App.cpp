@@ -38,6 +38,7 @@ Time::duration shortestFrame = std::chrono::microseconds(33333);
 Time::time_point lastFrame;
 bool inBackground = false;
 bool quitting = false;
+std::thread::id mainThread;
 
 void take(Step step) {
     for (const auto& call : steps[size_t(step)]) guarded(call);
@@ -63,7 +64,9 @@ void warnOfMemory() {
 // The system may stop the program as soon as this returns: the queue of events would be too late.
 int watchEvent(void*, SDL_Event* event) {
     if (event->type == SDL_APP_WILLENTERBACKGROUND) setBackground(true);
-    if (event->type == SDL_APP_LOWMEMORY) warnOfMemory();
+    if (event->type == SDL_APP_LOWMEMORY) { // telephones say so on a thread of their own
+        std::this_thread::get_id() == mainThread ? warnOfMemory() : callOnMainThread(warnOfMemory);
+    }
     return 0;
 }
 
@@ -130,6 +133,7 @@ void runFrame(double seconds) {
 void run() {
     SDL_InitSubSystem(SDL_INIT_EVENTS);
     SDL_AddEventWatch(watchEvent, nullptr);
+    mainThread = std::this_thread::get_id();
     lastFrame = Time::now();
     quitting = false;
     while (!quitting) {

@@ -32,7 +32,7 @@ public:
     const char* kindName() const override { return "Clip"; }
 
     Wrap wrap = Wrap::Once;
-    bool playsByItself = false; // as soon as an animator has it
+    bool playsByItself = false; // in every copy of the model that it comes with
 
     // Tracks of equal times share one timeline, which makes them cheap to play. Times rise from 0; keys are as many.
     void addTrack(std::string path, Value value, const std::vector<float>& times, std::vector<Vector4> keys);

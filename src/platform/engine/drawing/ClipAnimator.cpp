@@ -65,7 +65,6 @@ ClipState* ClipAnimator::find(std::string_view name) const {
 
 ClipState* ClipAnimator::add(Ref<Clip> clip, std::string name) {
     auto state = std::make_unique<ClipState>();
-    state->enabled = clip && clip->playsByItself;
     state->clip = std::move(clip);
     state->name = std::move(name);
     return states_.emplace_back(std::move(state)).get();
@@ -205,7 +204,7 @@ void ClipAnimator::visitFields(Fields& fields) {
         return clips;
     };
     fields.copied(get, [this](const std::vector<std::pair<std::string, Ref<Clip>>>& clips) {
-        for (const auto& [name, clip] : clips) add(clip, name);
+        for (const auto& [name, clip] : clips) add(clip, name)->enabled = clip && clip->playsByItself;
     });
 }
 

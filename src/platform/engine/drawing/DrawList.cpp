@@ -155,7 +155,8 @@ void DrawList::draw(const FrameBlock& frame) {
         const Drawing& drawing = drawings_[entry.drawing];
         const MaterialLook& look = *drawing.look;
         useProgram(look.program, featuresOf(drawing));
-        (look.mainTexture ? *look.mainTexture : Texture::white()).bind(Input::MainTexture);
+        const bool hasPicture = look.mainTexture && !look.mainTexture->isDestroyed();
+        (hasPicture ? *look.mainTexture : Texture::white()).bind(Input::MainTexture);
         if (look.metalMask) look.metalMask->bind(Input::MetalMask);
         if (drawing.lightmap) drawing.lightmap->bind(Input::Lightmap);
         if (drawing.mesh) drawing.mesh->bind(layoutOf(look));

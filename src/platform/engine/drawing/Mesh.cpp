@@ -101,6 +101,8 @@ void Mesh::upload(bool keepReadable) {
     const bool isSkinned = !boneWeights_.empty() || !bindPoses_.empty();
     bind(isSkinned ? Layout::Skinned : Layout::Plain);
     if (keepReadable) return;
+    // Other shaders may come later, with nothing left here to make their copy from.
+    for (const Layout layout : {Layout::Plain, Layout::Skinned}) bind(layout);
     readable_ = false;
     vertices_ = {}, normals_ = {}, uv_ = {}, colors_ = {}, boneWeights_ = {}; // the bind poses are still needed here
     for (SubMesh& part : subMeshes_) part.corners = {};
@@ -135,7 +137,10 @@ MeshPtr Mesh::combine(std::span<const Piece> pieces) {
         append(whole->colors_, mesh->colors_, Color32{255, 255, 255});
         append(whole->boneWeights_, mesh->boneWeights_, BoneWeight{});
         for (const SubMesh& part : mesh->subMeshes_) {
+            const size_t start = corners.size();
             for (const std::uint32_t corner : part.corners) corners.push_back(first + corner);
+            if (!place.isMirrored()) continue;
+            for (size_t i = start; i + 2 < corners.size(); i += 3) std::swap(corners[i + 1], corners[i + 2]);
         }
     }
     if (!corners.empty()) whole->setTriangles(corners);

@@ -12,6 +12,8 @@ namespace engine {
 
 namespace {
 
+constexpr int kMostParticles = 10000; // whatever content asks for
+
 // A source of its own: how effects look must not change what the game draws by lot.
 float chance(float low = 0, float high = 1) {
     static std::uint32_t state = 0x9E3779B9;
@@ -54,7 +56,7 @@ void ParticleSystem::advance(float seconds) {
     }
     std::erase_if(particles_, [](const Particle& p) { return p.age >= p.life; });
     if (!isPlaying_) return;
-    for (int i = births(seconds); i > 0 && count() < max; i--) bear();
+    for (int i = births(seconds); i > 0 && count() < std::min(max, kMostParticles); i--) bear();
     if (!loop && time_ >= duration) isPlaying_ = false;
 }
 
@@ -62,13 +64,15 @@ void ParticleSystem::advance(float seconds) {
 int ParticleSystem::births(float seconds) {
     const float from = time_;
     time_ += seconds;
+    const float most = float(clamp(max, 0, kMostParticles));
     owed_ += emits ? rate * (loop ? seconds : clamp(duration - from, 0.0f, seconds)) : 0;
-    int born = int(owed_ + 0.001f); // sums of frame times fall a little short
+    owed_ = std::max(0.0f, std::min(owed_, most + 1)); // not a number: none
+    int born = int(owed_ + 0.001f);                    // sums of frame times fall a little short
     owed_ -= float(born);
     // A loop passes its end, where its bursts begin again.
     const float passed = loop && time_ >= duration && duration > 0 ? time_ - duration : -1;
     for (const auto [at, number] : bursts) {
-        if (emits && ((at >= from && at < time_) || at < passed)) born += int(number);
+        if (emits && ((at >= from && at < time_) || at < passed)) born += int(std::max(0.0f, std::min(number, most)));
     }
     if (passed >= 0) time_ = std::fmod(time_, duration);
     return born;
@@ -128,7 +132,8 @@ void ParticleSystem::draw(Picture& picture) {
     const CameraView& view = picture.view();
     const Matrix toWorld = world ? Matrix() : object()->toWorld();
     const float scale = world ? 1 : object()->scale().x;
-    const int first = picture.quads().count(), pictures = sheet[0] * sheet[1];
+    const int columns = clamp(sheet[0], 1, 64), rows = clamp(sheet[1], 1, 64), pictures = columns * rows;
+    const int first = picture.quads().count();
 
     for (const Particle& p : particles_) {
         const float share = p.life > 0 ? clamp01(p.age / p.life) : 1;
@@ -144,8 +149,8 @@ void ParticleSystem::draw(Picture& picture) {
         }
         // Rows of the sheet count from the top.
         const int number = std::min(int(share * float(pictures)), pictures - 1);
-        const float width = 1 / float(sheet[0]), height = 1 / float(sheet[1]);
-        const float u = width * float(number % sheet[0]), v = 1 - height * float(number / sheet[0] + 1);
+        const float width = 1 / float(columns), height = 1 / float(rows);
+        const float u = width * float(number % columns), v = 1 - height * float(number / columns + 1);
         const Color32 tint(colorAt(share));
         StreamVertex* corners = picture.quads().add();
         corners[0] = {place - right - up, {u, v}, tint};

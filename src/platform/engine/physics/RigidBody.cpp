@@ -56,6 +56,11 @@ void Joint::visitFields(Fields& fields) {
     fields("swingAxis", swingAxis);
     fields("twist", twist);
     fields("swing", swing);
+    fields.copied(rest_);
+}
+
+void Joint::onCreated() {
+    if (body && !rest_) rest_ = body->object()->rotation().inverse() * object()->rotation();
 }
 
 void Joint::onEnabled() { Simulation::joints().push_back(this); }

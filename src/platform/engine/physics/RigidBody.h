@@ -6,6 +6,8 @@
 #include "platform/engine/Maths.h"
 #include "platform/engine/SceneObject.h"
 
+#include <optional>
+
 namespace QuenCore {
 class EnumTable;
 }
@@ -56,7 +58,8 @@ private:
 
 const QuenCore::EnumTable& enumOf(RigidBody::Interpolation);
 
-// Ties the body of its object to another one, like a limb to its neighbour.
+// Ties the body of its object to another one, like a limb to its neighbour. Its limits count from the pose in which both
+// were made; where code ties bodies together later, from the pose that they have then.
 class Joint : public Component {
 public:
     Ref<RigidBody> body;             // none: the world
@@ -67,8 +70,14 @@ public:
     Vector2 swing{40, 40};           // degrees to each side
 
     void visitFields(Fields& fields) override;
+    void onCreated() override;
     void onEnabled() override;
     void onDisabled() override;
+
+private:
+    friend class Simulation;
+
+    std::optional<Quaternion> rest_; // of this object, as the other one sees it
 };
 
 } // namespace engine

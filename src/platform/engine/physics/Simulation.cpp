@@ -269,15 +269,17 @@ private:
         std::unique_ptr<btGeneric6DofConstraint> made;
         if (joint.body) {
             btRigidBody& other = *bodies_.at(joint.body).body;
-            const btTransform there = other.getWorldTransform().inverse() * record.body->getWorldTransform() * here;
+            btTransform there = other.getWorldTransform().inverse() * record.body->getWorldTransform() * here;
+            if (joint.rest_) there.setBasis(btMatrix3x3(toBullet(*joint.rest_)) * axes);
             made = std::make_unique<btGeneric6DofConstraint>(other, *record.body, there, here, true);
         } else {
             made = std::make_unique<btGeneric6DofConstraint>(*record.body, here, false);
         }
         made->setLinearLowerLimit({0, 0, 0});
         made->setLinearUpperLimit({0, 0, 0});
-        const Vector3 low{joint.twist.x, -joint.swing.x, -joint.swing.y},
-            high{joint.twist.y, joint.swing.x, joint.swing.y};
+        // The library counts these angles the other way round.
+        const Vector3 low{-joint.twist.y, -joint.swing.x, -joint.swing.y},
+            high{-joint.twist.x, joint.swing.x, joint.swing.y};
         made->setAngularLowerLimit(toBullet(low * kRadians));
         made->setAngularUpperLimit(toBullet(high * kRadians));
         world_.addConstraint(made.get(), true);

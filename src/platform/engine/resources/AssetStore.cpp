@@ -1,5 +1,6 @@
 #include "platform/engine/resources/AssetStore.h"
 
+#include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "core/Worker.h"
@@ -122,13 +123,17 @@ Ref<Asset> AssetStore::loadFor(std::string_view name) {
 Ref<Asset> AssetStore::finish(const std::string& key, const FinishAsset& finish) {
     // Somebody may have loaded it at once meanwhile.
     if (const auto loaded = loaded_.find(key); loaded != loaded_.end() && loaded->second) return loaded->second;
+    Ref<Asset> asset;
+    const bool isOutermost = unfinished_.insert(key).second;
     try {
-        return loaded_[key] = finish(*this, key);
+        if (!isOutermost) throw QuenCore::FormatError("it needs itself");
+        loaded_[key] = asset = finish(*this, key);
     } catch (const std::exception& error) {
         QuenCore::Log::Error("can't load " + byKey_.at(key).path + ": " + error.what());
         loaded_.erase(key);
-        return nullptr;
     }
+    if (isOutermost) unfinished_.erase(key);
+    return asset;
 }
 
 std::vector<std::string> AssetStore::names() const {

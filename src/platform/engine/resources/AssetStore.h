@@ -8,6 +8,7 @@
 #include <atomic>
 #include <functional>
 #include <map>
+#include <set>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -77,6 +78,7 @@ private:
     std::shared_ptr<const AssetFiles> files_;
     std::map<std::string, File> byKey_; // lower case
     std::map<std::string, Ref<Asset>> loaded_;
+    std::set<std::string> unfinished_; // while the assets that they need are loaded
 };
 
 } // namespace engine

@@ -82,11 +82,11 @@ AudioClip::~AudioClip() {
 }
 
 void AudioClip::destroy() {
+    const Ref<AudioClip> alive = this; // whoever plays it may be the last to hold it
+    AudioSource::silence(*this);
     Asset::destroy();
     samples_ = {};
-    if (!buffer_) return;
-    AudioSource::silence(buffer_);
-    alDeleteBuffers(1, &buffer_);
+    if (buffer_) alDeleteBuffers(1, &buffer_);
     buffer_ = 0;
 }
 

@@ -141,11 +141,9 @@ void AudioSource::updateAll() {
     for (AudioSource* source : std::vector(sounding())) source->update();
 }
 
-void AudioSource::silence(unsigned buffer) {
+void AudioSource::silence(AudioClip& clip) {
     for (AudioSource* source : std::vector(sounding())) {
-        ALint playing = 0;
-        if (source->source_) alGetSourcei(source->source_, AL_BUFFER, &playing);
-        if (unsigned(playing) == buffer) source->stop();
+        if (source->playing_ == &clip) source->stop();
     }
 }
 

@@ -42,7 +42,7 @@ public:
 
     // For AudioDevice and AudioClip.
     static void updateAll();
-    static void silence(unsigned buffer);
+    static void silence(AudioClip& clip);
 
 private:
     void start();

@@ -236,7 +236,7 @@ void TemplateBuilder::addAnimations() {
         if (!object) continue;
         auto* animator = object->get<ClipAnimator>();
         if (!animator) animator = make<ClipAnimator>(*object);
-        animator->add(animation.clip);
+        animator->add(animation.clip)->enabled = animation.clip->playsByItself;
     }
 }
 

@@ -20,7 +20,9 @@ float sliced(float at, float from, float size, float before, float after, float 
 }
 
 // A quarter turn of an ellipse's edge, drawn so finely that no corner shows.
-int quarterSteps(float radius) { return std::clamp(static_cast<int>(std::ceil(1.4f * std::sqrt(radius))), 1, 48); }
+int quarterSteps(float radius) {
+    return radius > 0 ? static_cast<int>(std::clamp(std::ceil(1.4f * std::sqrt(radius)), 1.0f, 48.0f)) : 1;
+}
 
 void roundedOutline(std::vector<Point>& outline, const Rect& box, float rx, float ry, int steps) {
     constexpr float kQuarter = std::numbers::pi_v<float> / 2;

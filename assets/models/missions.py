@@ -1,0 +1,115 @@
+"""What shooter missions need beside people, weapons and levels: things to hide behind and to blow up, scopes, the stage for
+weapons on cards, and the camera that rides with the last bullet.
+"""
+import math
+
+import clips
+import files
+import places
+from files import has
+from scenery import stage_lights
+
+PROPS = {  # name: (radius and height of the capsule that shots hit; the radius also says how far cover reaches, rows)
+    "barrel": (
+        0.34, 0.95,
+        [
+            ("barrel", 0, 0, 0, 0, 1, "red"),
+            ("loft", "yellow", 10, [(0, 0.365, 0, 0.298, 0.298), (0, 0.52, 0, 0.298, 0.298)], 1.0, (False, False))]),
+    "barrel_wreck": (
+        0.4, 0.8,
+        [
+            ("loft", "rust_dark", 9, [(0, 0, 0, 0.31, 0.31), (0.02, 0.2, 0, 0.3, 0.33), (0.06, 0.34, 0.03, 0.36, 0.3)], 1.0,
+                (True, True)),
+            ("loft", "ink", 9, [(0.06, 0.34, 0.03, 0.3, 0.25), (0.06, 0.35, 0.03, 0.29, 0.24)]),
+            *[
+                ("box", "rust", (0.06 + 0.34 * math.cos(a), 0.4, 0.03 + 0.29 * math.sin(a)), (0.05, 0.2, 0.16),
+                    (0, -math.degrees(a), -20 - 12 * (a % 2)), None, 0.4) for a in (0.2, 1.1, 2.3, 3.6, 4.4, 5.5)],
+            ("box", "rust", (0.52, 0.06, 0.2), (0.34, 0.05, 0.44), (12, 30, 8)),
+            ("box", "rust_dark", (-0.4, 0.05, -0.36), (0.4, 0.05, 0.26), (-8, 60, 10))]),
+    "cover_crates": (
+        0.75, 1.5, [("crate", 8, -0.36, 0, 0, 1.1), ("crate", -14, 0.42, 0, 0.05, 1), ("crate", 24, -0.3, 0.76, 0, 0.9)]),
+    "cover_sandbags": (0.9, 1.2, [("sandbags", "f", 0, 0.1, 1.9, 4), ("sandbags", "f", 0, -0.25, 1.5, 2)]),
+    "cover_concrete": (
+        0.9, 1.2,
+        [
+            ("box", "concrete", (0, 0.16, 0), (2, 0.32, 0.7)),
+            ("box", "concrete", (0, 0.66, 0), (1.96, 0.72, 0.4), (0, 0, 0), None, 0.8),
+            *[("box", "yellow" if i % 2 else "ink", (0.36 * i - 0.72, 0.2, 0.355), (0.36, 0.14, 0.02)) for i in range(5)]]),
+}
+SCOPES = {  # drawn on the rail, looking along z; the eye is behind them
+    "red_dot": (
+        (0, 0.045, -0.1),
+        [
+            ("box", "gun", (0, 0.005, 0), (0.034, 0.014, 0.07)), ("box", "steel_dark", (0, 0.016, -0.022), (0.03, 0.014, 0.03)),
+            *[
+                ("beam", "steel", (0.024 * math.sin(a), 0.045 + 0.024 * math.cos(a), 0.012),
+                    (0.024 * math.sin(b), 0.045 + 0.024 * math.cos(b), 0.012), 0.006, 0.02)
+                for a, b in ((math.pi * i / 4, math.pi * (i + 1) / 4) for i in range(8))],
+            ("box", "orange", (0.017, 0.014, -0.01), (0.008, 0.008, 0.014))]),
+    "scope": (
+        (0, 0.045, -0.2),
+        [
+            *[("box", "gun", (0, 0.014, z), (0.03, 0.032, 0.016)) for z in (-0.04, 0.05)],
+            ("beam", "steel_dark", (0, 0.045, -0.1), (0, 0.045, 0.1), 0.034, None, None, 10),
+            ("beam", "gun", (0, 0.045, 0.08), (0, 0.045, 0.17), 0.05, None, None, 10, 0, 1.1),
+            ("beam", "gun", (0, 0.045, -0.14), (0, 0.045, -0.08), 0.046, None, None, 10),
+            ("beam", "denim", (0, 0.045, 0.168), (0, 0.045, 0.172), 0.046, None, None, 10),
+            ("beam", "steel", (0, 0.06, 0), (0, 0.078, 0), 0.024, None, None, 8),
+            ("beam", "steel", (0.015, 0.045, 0), (0.036, 0.045, 0), 0.024, None, None, 8),
+            ("beam", "canvas", (0, 0.045, 0.03), (0, 0.045, 0.045), 0.037, None, None, 10)]),
+}
+
+def draw(model, name, rows, cell, shader="Standard"):
+    drawn = places.Place(name).draw(rows).trim(0.0003).occlude(cell, ground=cell > 0.05, strength=0.55)
+    return model.mesh(name, drawn, model.material(name, shader))
+
+def prop(file, radius, height, rows):
+    """A mesh, and a collider whose name is a key of "collidersMeta"."""
+    name, model = file.split("/")[-1], files.start(file)
+    shape = has("CapsuleCollider", radius=radius, height=max(height, 2 * radius))
+    files.save(
+        model, file, [model.node("Model", mesh=draw(model, name, rows, 0.1)), model.node(
+            "solid", translation=(0, height / 2, 0), extras=shape)])
+
+def scope(file, eye, rows):
+    model = files.start(file)
+    drawn = draw(model, "Scope", rows, 0.006, "Skinned")
+    files.save(model, file, [model.node("Scope", mesh=drawn), model.node("View", translation=eye)])
+
+def weapon_stage(file):
+    """One camera, and lights that reach its layer alone. Weapons lie at the origin, muzzle to +z."""
+    model = files.start(file)
+    camera = has(
+        "Camera", orthographic=True, size=0.32, near=-10, far=10, clear="Color", background=[0, 0, 0, 0], mask=["RenderTarget"])
+    files.save(
+        model, file,
+        [model.node("Camera", translation=(1, 0.03, 0.2), rotation=clips.euler(0, -90), extras=camera), *stage_lights(model)])
+
+# where the camera is, seen from the bullet, which flies along z: (second, x, y, z, field of view)
+RIDES = {
+    "intro": ("clamp", [(0, -0.12, 0.05, -0.55, 50), (0.5, -0.5, 0.1, -0.1, 42), (1.2, -0.42, 0.16, -0.75, 46)]),
+    "flight": ("loop", [(0, -0.42, 0.16, -0.75, 46), (1, -0.36, 0.2, -0.85, 52), (2, -0.42, 0.16, -0.75, 46)]),
+    "impact": ("clamp", [(0, -0.42, 0.16, -0.75, 46), (0.5, -1.3, 0.5, 0.3, 40), (1.4, -2.2, 0.9, -1.6, 55)]),
+}
+
+def ride_camera(file):
+    """The root itself moves and is the camera; it always looks at the bullet."""
+    model = files.start(file)
+    root = model.node(file.split("/")[-1], extras=has("Camera", fov=46, near=0.02, clear="Color"))
+    for name, (wrap, keys) in RIDES.items():
+        count = round(keys[-1][0] * 30)
+        times = [keys[-1][0] * i / count for i in range(count + 1)]
+        spots = [clips.curve(keys, 4, t, 0) for t in times]
+        turns = [
+            clips.euler(math.degrees(math.atan2(y, math.hypot(x, z))), math.degrees(math.atan2(-x, -z))) for x, y, z, _ in spots]
+        tracks = [(root, "translation", times, [spot[:3] for spot in spots]), (root, "rotation", times, turns)]
+        model.clip(name, tracks, wrap, fov={"": [[t, view, 0, 0] for t, _, _, _, view in keys]})
+    model.save(files.path(file + ".glb"), root)
+
+def jobs():
+    for name, row in PROPS.items():
+        yield prop, "Shooter/Props/" + name, *row
+    for name, row in SCOPES.items():
+        yield scope, "Shooter/Scopes/" + name, *row
+    yield weapon_stage, "Shooter/UI3dView/scene"
+    yield ride_camera, "Shooter/KillCam/Camera"

@@ -1,0 +1,211 @@
+// The real game while the server, the disk or its own files fail. The test is the server and acts on the script's
+// remarks.
+#include "core/Date.h"
+#include "core/Log.h"
+#include "localserver/HttpServer.h"
+#include "tests/TempFolder.h"
+#include "tests/localserver/Requests.h"
+
+#include <gmock/gmock.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <sstream>
+
+using namespace QuenCore;
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
+
+// A copy of links, in which single files can be exchanged.
+void linkAll(const fs::path& from, const fs::path& to) {
+    for (const auto& entry : fs::recursive_directory_iterator(from)) {
+        const fs::path copy = to / entry.path().lexically_relative(from);
+        fs::create_directories(copy.parent_path());
+        if (entry.is_regular_file()) fs::create_symlink(entry.path(), copy);
+    }
+}
+
+class Faults : public testing::Test {
+protected:
+    Faults() { startServer(); }
+
+    void startServer() {
+        gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
+        server = std::make_unique<localserver::HttpServer>(*gateway, *content, port);
+        port = server->port();
+    }
+    void stopServer() { server.reset(); }
+    void readContent(const fs::path& from) {
+        stopServer();
+        content = std::make_unique<localserver::ContentStore>(from);
+        startServer();
+    }
+
+    // What the script remarks ("# name") happens here.
+    using Events = std::map<std::string, std::function<void()>>;
+    void play(const std::string& script, const Events& events = {}) {
+        std::ofstream(folder / "script") << script;
+        const std::string address = "http://127.0.0.1:" + std::to_string(port) + "/";
+        const std::string command = "ASAN_OPTIONS=detect_leaks=0 ZOL_SESSION_SECRET=" + std::string(kSecret) +
+                                    " ZOL_SERVER=" + address + " ZOL_CONTENT=" + address +
+                                    "content/ " ZOL_BUILD_DIR "/game --size 540x960 --state " + folder / "game" +
+                                    " --data " + data + " --script " + folder / "script" + " 2>" + folder / "log";
+        std::FILE* game = popen(command.c_str(), "r");
+        ASSERT_TRUE(game);
+        char line[1000];
+        std::string printed;
+        while (std::fgets(line, sizeof line, game)) {
+            printed += line;
+            const std::string text(line, std::string_view(line).find('\n'));
+            if (const auto event = events.find(text.starts_with("# ") ? text.substr(2) : ""); event != events.end())
+                event->second();
+        }
+        if (pclose(game) == 0) return;
+        std::stringstream log;
+        log << std::ifstream(folder / "log").rdbuf();
+        FAIL() << printed << log.str();
+    }
+
+    // To be looked at by people.
+    static std::string picture(const std::string& name) {
+        return "run 1\npicture " ZOL_BUILD_DIR "/pictures/faults_" + name + ".png\n";
+    }
+
+    // Another device with the same account.
+    void logInElsewhere() {
+        const std::string id = *accounts.database().run("SELECT id FROM account")[0][0];
+        const std::int64_t now = Date::currentTimeMillis();
+        const std::string proof = Util::MD5Hash(id + accounts.secretOf(id) + std::to_string(now));
+        const std::string reply = gateway->answer("batch", loginBody(id, proof, now, {"", "", kSecret}, now));
+        EXPECT_THAT(reply, testing::HasSubstr("sessionID"));
+    }
+
+    const TempFolder folder;
+    std::string data = ZOL_DATA;
+    std::unique_ptr<localserver::ContentStore> content = std::make_unique<localserver::ContentStore>(ZOL_CONTENT);
+    localserver::Accounts accounts{""};
+    std::unique_ptr<localserver::Gateway> gateway;
+    std::unique_ptr<localserver::HttpServer> server;
+    int port = 0;
+};
+
+} // namespace
+
+TEST_F(Faults, TheServerGoesAndComesBack) {
+    stopServer();
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "read Failed to connect to server 60\n"
+         "read No connection 1\n" +
+             picture("no_server") +
+             "# server comes\n"
+             "press ok_button\n"
+             "wait LoginScreen 60\n"
+             "press play_button\n"
+             "wait HubScreen 240\n"
+             "# server goes\n"
+             "run 1\n"
+             "away 0.1\n"
+             "read Failed to connect to server 60\n" +
+             picture("server_gone") +
+             "# server comes\n"
+             "run 1\n"
+             "press ok_button\n"
+             "wait HubScreen 240\n",
+         {{"server comes", [this] { startServer(); }}, {"server goes", [this] { stopServer(); }}});
+}
+
+TEST_F(Faults, TheServerEndsTheSession) {
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait HubScreen 240\n"
+         "# maintenance\n"
+         "run 0.5\n"
+         "away 0.1\n"
+         "read Back at noon 60\n" +
+             picture("maintenance") +
+             "press ok_button\n" // still closed
+             "gone PopupScreen 60\n"
+             "read Back at noon 60\n"
+             "# open again\n"
+             "run 0.5\n"
+             "press ok_button\n"
+             "wait HubScreen 240\n"
+             "# another device\n"
+             "run 0.5\n"
+             "away 0.1\n"
+             "read Your session has ended 60\n" +
+             picture("session_taken") +
+             "press ok_button\n"
+             "wait HubScreen 240\n"
+             "# sessions forgotten\n"
+             "run 0.5\n"
+             "away 0.1\n"
+             "wait LoadingScreen 60\n" // by itself, without a question
+             "wait HubScreen 240\n",
+         {{"maintenance", [this] { gateway->setMaintenance("Back at noon"); }},
+          {"open again", [this] { gateway->setMaintenance(""); }},
+          {"another device", [this] { logInElsewhere(); }},
+          {"sessions forgotten", [this] {
+               stopServer();
+               startServer();
+           }}});
+}
+
+TEST_F(Faults, AFullDiskIsToldAndTheGameGoesOnWhenThereIsRoom) {
+    // What the game writes first is the table of contents, each try under a name of its own until it is whole.
+    const std::string table = folder / ("game/cache/" + content->tableName() + ".");
+    fs::create_directories(folder / "game/cache");
+    for (int i = 0; i < 100; i++) fs::create_symlink("/dev/full", table + std::to_string(i) + ".part");
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "read Device storage is full 60\n" +
+             picture("disk_full") +
+             "# room\n"
+             "run 0.5\n"
+             "press ok_button\n"
+             "wait HubScreen 240\n",
+         {{"room", [this] {
+               for (const auto& entry : fs::directory_iterator(folder / "game/cache"))
+                   if (entry.is_symlink()) fs::remove(entry);
+           }}});
+}
+
+// An error in a frame is reported and starts the game over; one that comes again is told.
+TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
+    std::vector<std::string> reports;
+    Log::setLogger({}, {}, [&](std::string_view line) { reports.emplace_back(line); });
+    const std::string damaged = folder / "content";
+    linkAll(ZOL_CONTENT, damaged);
+    fs::remove(damaged + "/quests.jsn");
+    std::ofstream(damaged + "/quests.jsn") << "{ no JSON";
+    readContent(damaged);
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "read Failed to load data 240\n" +
+             picture("damaged_data") +
+             "# mended\n"
+             "run 0.5\n"
+             "press ok_button\n"
+             "wait HubScreen 240\n",
+         {{"mended", [this] { readContent(ZOL_CONTENT); }}});
+    Log::setLogger({}, {}, {});
+    EXPECT_THAT(reports, testing::Contains(testing::HasSubstr("JSON line")));
+}
+
+TEST_F(Faults, AScreenWithoutItsMovieDoesNotStopTheGame) {
+    data = folder / "data";
+    linkAll(ZOL_DATA, data);
+    ASSERT_TRUE(fs::remove(data + "/resources/UI/Global_Settings.swf"));
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait HubScreen 240\n"
+         "press pref_button\n" +
+         picture("missing_movie") + "press close_button\ngone SettingsScreen 60\n");
+}

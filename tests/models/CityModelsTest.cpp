@@ -1,0 +1,63 @@
+// Who lives in the settlement must be able to stand and walk at its buildings.
+#include "platform/engine/Fields.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/resources/Resources.h"
+#include "platform/engine/resources/Template.h"
+#include "platform/engine/viewer/GPUSkinRenderer.h"
+#include "tests/TempFolder.h"
+#include "tests/engine/SceneFixture.h"
+
+using namespace engine;
+
+// The least of the game's component that buildings carry under this name.
+class BuildingPoint : public Component {
+public:
+    float radius = 0;
+
+    void visitFields(Fields& fields) override { fields("radius", radius); }
+};
+class BuildingObstruction : public Component {};
+
+namespace {
+
+class CityModels : public EmptyScene {
+protected:
+    CityModels() {
+        ComponentType::add<engine::GPUSkinRenderer>();
+        ComponentType::add<BuildingPoint>();
+        ComponentType::add<BuildingObstruction>();
+        Files::setFolders(ZOL_DATA, folder_ / "own");
+        Resources::unloadUnused(); // what was read before these types were known lacks them
+    }
+
+private:
+    TempFolder folder_;
+};
+
+bool isInside(const BuildingObstruction& wall, const Vector3& place) {
+    const Vector3 p = wall.object()->toLocal().point(place); // a square of side 1
+    return std::abs(p.x) < 0.5f && std::abs(p.z) < 0.5f;
+}
+
+} // namespace
+
+TEST_F(CityModels, NobodyStandsInTheWallsOfBuildings) {
+    int buildings = 0;
+    for (const Ref<Template>& model : Resources::templatesIn("CitySim/Units")) {
+        const auto points = model->root()->getAllBelow<BuildingPoint>();
+        if (points.empty()) continue;
+        buildings++;
+        const auto walls = model->root()->getAllBelow<BuildingObstruction>();
+        EXPECT_FALSE(walls.empty()) << model->name << " lets everybody through";
+        for (const BuildingPoint* point : points) {
+            for (int turn = 0; turn < 360; turn += 45) { // who waits there stands around it
+                const Vector3 place =
+                    point->object()->position() + Quaternion::euler(0, float(turn), 0) * Vector3{0, 0, point->radius};
+                for (const BuildingObstruction* wall : walls) {
+                    EXPECT_FALSE(isInside(*wall, place)) << model->name << " " << point->object()->name << " " << turn;
+                }
+            }
+        }
+    }
+    EXPECT_GT(buildings, 5);
+}

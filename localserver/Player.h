@@ -31,7 +31,7 @@ public:
     ZOL::BattleMissions missions;
 
 private:
-    ZOL::OwnedGear ownedGear() const override;
+    ZOL::OwnedGear ownedGear() const;
     std::int64_t getTeamXP() const override;
     void addCurrencies(const ZOLCore::CurrencySet& amounts) override;
     void addGearXP(std::int64_t, std::int64_t) override {} // none takes part in card battles

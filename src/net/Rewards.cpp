@@ -22,7 +22,7 @@ public:
         : user_(user), context_(context),
           vehicleLevel_(context ? BattleCards::vehicleLevel(user.battleUserStore->battleVehicleXP) : 0) {}
 
-    OwnedGear ownedGear() const override {
+    OwnedGear ownedGear() const {
         OwnedGear gear;
         for (const auto& [id, weapon] : user_.shUser->weapons) gear.weapons.owned.insert(weapon->defID.str());
         for (const auto& [id, armor] : user_.shUser->armor) gear.armor.owned.insert(armor->defID.str());

@@ -46,7 +46,8 @@ private:
 
     ZOLCore::CurrencyData currencies() const;
     void setCurrencies(const ZOLCore::CurrencyData& currencies);
-    QuenCore::ObjectRef itemsOwned();
+    // The record of a stack, by the name under which clients keep it. Null for what isn't kept in stacks.
+    QuenCore::ObjectRef stackOf(std::string_view itemName);
     void addPiece(const char* kind, const Gear& piece);
 
     Accounts& accounts_;

@@ -70,13 +70,22 @@ TexturePtr QUENTextureManager::getTexture(std::string_view id, bool asyncLoad) {
     return def->sharedTexture;
 }
 
-TexturePtr QUENTextureManager::load(const TextureDef& def, bool asyncLoad) {
+std::string QUENTextureManager::urlOf(const TextureDef& def) {
     std::string url = LoadProxy::instance()->makeUrl("kUrlCDN", Strings::toLower(def.path));
-    if (url.empty()) {
-        Log::Warn("warning no texture exists in toc for " + def.texture);
-        return nullptr;
-    }
+    if (url.empty()) Log::Warn("warning no texture exists in toc for " + def.texture);
     if (url.ends_with(".gzip")) url.resize(url.size() - 5);
+    return url;
+}
+
+std::optional<std::string> QUENTextureManager::getTextureCachePath(std::string_view textureName) {
+    const TextureDef* def = find(textureName.substr(textureName.rfind('/') + 1));
+    const auto place = def ? ClientCore::FileCache::getCacheFilePathName(urlOf(*def)) : std::nullopt;
+    return place ? std::optional(place->path) : std::nullopt;
+}
+
+TexturePtr QUENTextureManager::load(const TextureDef& def, bool asyncLoad) {
+    const std::string url = urlOf(def);
+    if (url.empty()) return nullptr;
     const std::string ending = url.substr(url.rfind('.') + 1);
     const auto container = containerOf(ending);
     const auto place = ClientCore::FileCache::getCacheFilePathName(url);
@@ -185,7 +194,9 @@ void QUENTextureManager::setTextureBias(engine::Material* material, const Textur
 
 void QUENTextureManager::onDestroyed() {
     VexoSingleton::onDestroyed();
+    Log::Info("QUENTextureManager OnDestroy: destroying " + std::to_string(textureDefs.size()) + " Texture2D objects");
     for (auto& [id, def] : textureDefs) release(def, true);
+    Log::InfoFormat("destroying {0} render textures", int(_renderTextures.size()));
     for (const auto& texture : _renderTextures) texture->destroy();
     _renderTextures.clear();
 }

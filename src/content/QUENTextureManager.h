@@ -13,6 +13,7 @@
 #include <deque>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 namespace ZOL {
@@ -50,6 +51,11 @@ public:
     engine::TexturePtr releaseAssign(const engine::TexturePtr& target, const engine::TexturePtr& replacement);
     void forceAsync(bool force) { _forceAsync = force; }
 
+    // Where the file of a texture lies on this device, for those who put pictures together. None without a definition.
+    std::optional<std::string> getTextureCachePath(std::string_view textureName);
+    // In which they keep the result: no compressed format can be written here.
+    static engine::TextureFormat getCacheImageFormat() { return engine::TextureFormat::Rgba32; }
+
     // For previews of 3D things. They go with this manager at the latest.
     engine::Ref<engine::RenderTexture> getRenderTexture(int width, int height, int depthBits,
                                                         engine::RenderTexture::Format format, int samples);
@@ -72,6 +78,7 @@ private:
     };
 
     TextureDef* find(std::string_view id);
+    static std::string urlOf(const TextureDef& def); // empty, with a warning, when the content has no such file
     engine::TexturePtr load(const TextureDef& def, bool asyncLoad);
     void prepareLater(Job job);
     void prepareAll(std::stop_token stop);

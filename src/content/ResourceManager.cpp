@@ -12,6 +12,7 @@
 #include "platform/engine/drawing/Renderer.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/engine/sound/AudioClip.h"
+#include "platform/movie/MovieLibrary.h"
 
 #include <algorithm>
 #include <vector>
@@ -85,6 +86,15 @@ ResourceManager::ResourceManager() = default;
 ResourceManager::~ResourceManager() = default;
 
 void ResourceManager::init() {
+    movie::MovieLibrary& movies = movie::MovieLibrary::shared();
+    movies.loadTexture = [](const std::string& uri) {
+        ResourceManager* manager = instance();
+        return manager ? manager->_requestTexKestro(uri) : nullptr;
+    };
+    movies.releaseTexture = [](const engine::TexturePtr& texture, const std::string& uri) {
+        ResourceManager* manager = instance();
+        return manager && manager->_releaseTexKestro(texture, uri);
+    };
     const auto file = engine::Resources::load<engine::TextAsset>("kitpart_mods.jsn");
     if (!file) {
         Log::Info("ResoureManager no kitpart_mods.jsn");
@@ -106,7 +116,10 @@ ResourcePtr ResourceManager::loadResource(const std::string& name, ResourceLoadF
         return nullptr;
     }
     if (ResourcePtr known = getResource(name)) {
-        known->refCount++;
+        if (known->resource || known->isAsync())
+            known->refCount++;
+        else
+            Log::Error("Can't retain a destroyed resource: " + name);
         return known;
     }
     const bool isAsync = has(flags, ResourceLoadFlags::AsyncLoad);
@@ -142,12 +155,11 @@ bool ResourceManager::unloadResource(const std::string& name, bool forceRelease)
         Log::Warn("Unload resource " + name + " not found");
         return false;
     }
-    if (resource->refCount < 1) {
-        Log::WarnFormat("Trying to release {0} with refCount {1}", name, resource->refCount);
-        return true;
-    }
     const std::string key = name; // the resource forgets its own
-    if (--resource->refCount == 0 && (_releaseImmediate || forceRelease || _unloadingAssets)) unload(*resource);
+    if (resource->refCount < 1)
+        Log::WarnFormat("Trying to release {0} with refCount {1}", name, resource->refCount);
+    else if (--resource->refCount == 0 && (_releaseImmediate || forceRelease || _unloadingAssets))
+        unload(*resource);
     if (!resource->resource && resource->refCount == 0 && !_unloadingAssets) resources.erase(key);
     return true;
 }
@@ -168,9 +180,49 @@ void ResourceManager::setReleaseImmediate(bool val) {
 
 void ResourceManager::onDestroyed() {
     VexoSingleton::onDestroyed();
+    Log::InfoFormat("ResourceManager OnDestroy: destroying {0} tracked objects.", int(_extraTrackedResources.size()));
+    for (const auto& object : _extraTrackedResources) object->destroy();
+    _extraTrackedResources.clear();
     Log::InfoFormat("ResourceManager OnDestroy: destroying {0} resources.", int(resources.size()));
-    for (const auto& [name, resource] : resources) resource->destroy();
+    for (const auto& [name, resource] : resources) {
+        Log::Info("unloading: " + name);
+        resource->destroy();
+    }
     resources.clear();
+    Log::Info("ResourceManager OnDestroy: end");
+}
+
+// ---- for the movies
+
+engine::TexturePtr ResourceManager::_requestTexKestro(const std::string& uri) {
+    if (const std::size_t slash = uri.rfind('/'); slash != uri.npos)
+        if (const engine::TexturePtr managed = QUENTextureManager::instance()->getTexture(uri.substr(slash + 1)))
+            return managed;
+    const ResourcePtr resource = loadResource(uri);
+    return resource ? resource->peek<Texture>() : nullptr;
+}
+
+bool ResourceManager::_releaseTexKestro(const engine::TexturePtr& texture, const std::string& uri) {
+    QUENTextureManager* textures = QUENTextureManager::instance();
+    if (!textures) return false;
+    if (!getResource(uri) || !unloadResource(uri, true)) textures->releaseTexture2D(texture);
+    return true;
+}
+
+void ResourceManager::handleTextureDefLoad() {
+    _texturesInitialized = true;
+    movie::MovieLibrary& movies = movie::MovieLibrary::shared();
+    movies.readFile = [](const std::string& uri) -> std::optional<std::string> {
+        Log::Info("trying to load:" + uri);
+        const LoadProxy* proxy = LoadProxy::instance();
+        const std::string url = proxy ? proxy->makeUrl("kUrlCDN", "assets/resources/" + uri + ".bytes") : "";
+        if (url.empty() || !ClientCore::FileCache::hasCachedFile(url)) return std::nullopt;
+        const auto bytes = ClientCore::FileCache::getCachedFile(url);
+        return bytes ? std::optional(std::string(textOf(*bytes))) : std::nullopt;
+    };
+    for (const char* shared : {"UI/KestroComponents_shared.swf", "UI/Components_Global_MainBackground.swf",
+                               "UI/ComponentsCards_shared.swf", "UI/ComponentsGlobal.swf", "UI/Popup.swf"})
+        movies.preload(shared);
 }
 
 // ---- managed textures and modifications

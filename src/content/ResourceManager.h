@@ -17,6 +17,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace ZOL {
 
@@ -92,8 +93,14 @@ public:
     engine::SceneObject* instantiateGameObject(const engine::SceneObject* base);
     engine::SceneObject* tempLoadGameObject(const std::string& name); // null when there is none
 
-    // From now on materials get their managed textures.
-    void handleTextureDefLoad() { _texturesInitialized = true; }
+    // From now on materials get their managed textures, and movies come from the file cache where it has them.
+    void handleTextureDefLoad();
+
+    // Objects made while the game runs, which are to end with it.
+    void trackObjectForRelease(const engine::Ref<engine::Asset>& object) { _extraTrackedResources.push_back(object); }
+    void untrackObjectForRelease(const engine::Ref<engine::Asset>& object) {
+        std::erase(_extraTrackedResources, object);
+    }
 
     void dumpResources() const;
     void printResourceLoadTimes() const;
@@ -108,9 +115,13 @@ private:
     static void handleMaterialLoad(engine::Material& material, bool asyncLoad);
     static void handleMaterialUnload(engine::Material& material);
     void unload(Resource& resource);
+    // For pictures in movies: a managed texture's id stands behind a "/", all else is a resource.
+    engine::TexturePtr _requestTexKestro(const std::string& uri);
+    bool _releaseTexKestro(const engine::TexturePtr& texture, const std::string& uri);
 
     std::map<std::string, ResourcePtr> resources; // by name as it was given
     std::map<std::string, std::shared_ptr<KitpartModNode>> _kitpartMods;
+    std::vector<engine::Ref<engine::Asset>> _extraTrackedResources;
     bool _releaseImmediate = false, _texturesInitialized = false, _unloadingAssets = false;
 };
 

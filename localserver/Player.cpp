@@ -60,24 +60,24 @@ void Player::pay(const ZOL::CostSet& cost) {
     rest.setCurrencySet(CurrencySet::zeroNegative(rest.getCurrencySet(rules, now_)), rules, now_);
     setCurrencies(rest);
 
-    const ObjectRef items = itemsOwned();
-    for (const auto& [name, count] : *cost.items) {
-        if (!items->get(name).isObject()) continue;
-        ASObject& item = *items->get(name).object();
-        item.put("c", std::max<std::int64_t>(0, item.getLong("c", 0) - cost.items->getLong(name, 0)));
-    }
+    for (const auto& [name, count] : *cost.items)
+        if (const ObjectRef item = stackOf(name))
+            item->put("c", std::max<std::int64_t>(0, item->getLong("c", 0) - cost.items->getLong(name, 0)));
 }
 
-ObjectRef Player::itemsOwned() {
-    if (!inventory_->get("items").isObject()) inventory_->put("items", ASObject::make());
-    return inventory_->get("items").as<ObjectRef>();
+ObjectRef Player::stackOf(std::string_view itemName) {
+    const auto definition = definitions_.inventory.findItem(itemName);
+    if (!definition || definition->unique) return nullptr;
+    const auto objectAt = [](ASObject& parent, std::string_view key) {
+        if (!parent.get(key).isObject()) parent.put(key, ASObject::make());
+        return parent.get(key).as<ObjectRef>();
+    };
+    return objectAt(*objectAt(*inventory_, "items"), definition->itemNameFull());
 }
 
 void Player::addItem(std::string_view name, std::int64_t count, bool) {
-    const ObjectRef items = itemsOwned();
-    if (!items->get(name).isObject()) items->put(name, ASObject::make());
-    ASObject& item = *items->get(name).object();
-    for (const char* counter : {"c", "lc"}) item.put(counter, item.getLong(counter, 0) + count); // now, and ever
+    if (const ObjectRef item = stackOf(name))
+        for (const char* counter : {"c", "lc"}) item->put(counter, item->getLong(counter, 0) + count); // now, and ever
 }
 
 void Player::addPiece(const char* kind, const Gear& piece) {

@@ -31,7 +31,7 @@ public:
     ZOL::BattleMissions missions;
 
 private:
-    ZOL::OwnedGear ownedGear() const override;
+    ZOL::OwnedGear ownedGear() const;
     std::int64_t getTeamXP() const override;
     void addCurrencies(const ZOLCore::CurrencySet& amounts) override;
     void addGearXP(std::int64_t, std::int64_t) override {} // none takes part in card battles
@@ -46,7 +46,8 @@ private:
 
     ZOLCore::CurrencyData currencies() const;
     void setCurrencies(const ZOLCore::CurrencyData& currencies);
-    QuenCore::ObjectRef itemsOwned();
+    // The record of a stack, by the name under which clients keep it. Null for what isn't kept in stacks.
+    QuenCore::ObjectRef stackOf(std::string_view itemName);
     void addPiece(const char* kind, const Gear& piece);
 
     Accounts& accounts_;

@@ -1,5 +1,6 @@
 #include "app/StartUp.h"
 
+#include "app/AccountChoiceScreen.h"
 #include "app/Game.h"
 #include "app/HubScreen.h"
 #include "app/LoadingScreen.h"
@@ -131,6 +132,9 @@ void connectLayers() {
     UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
         if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
     });
+    UserManager::hooks.chooseAccount = [](const ObjectRef& current, const ObjectRef& linked, const auto& onChoice) {
+        ScreenManager::instance()->addScreenAtRoot(AccountChoiceScreen::factory(current, linked, onChoice));
+    };
     connectTutorials();
     HubChat::links.usualTab = [] {
         return UserManager::user->clanID.empty() ? HubChat::SocialTab::Local : HubChat::SocialTab::Guild;

@@ -1,6 +1,10 @@
 #include "defs/RewardTable.h"
 
 #include "core/Reflect.h"
+#include "defs/TestActions.h"
+
+#include <set>
+
 namespace ZOL {
 
 bool RewardTableContent::walkTableContent(const RewardSet::OnWalkF& callback) const {
@@ -66,6 +70,35 @@ RewardTable::RewardTable(const ASObject* jsonSource) {
     if (lists) source->put("cont", lists);
     Json::reflectJson(*source, *this);
     _jsonContent = lists;
+}
+
+RewardSet expandPossibleRewards(const RewardSet& rewardSet, const RewardTables& tables,
+                                FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements) {
+    if (rewardSet.tables->size() == 0) return rewardSet;
+    RewardSet all = RewardSet::add(rewardSet, {});
+    std::set<std::string, std::less<>> opened; // tables may name each other in a circle
+    const auto open = [&](const auto& openNested, const ASObject& ids) -> void {
+        for (const std::string_view id : ids.keys()) {
+            const std::shared_ptr<const RewardTable> table = tables[id];
+            if (!table || table->tableChance <= 0 || !opened.emplace(id).second) continue;
+            TestActions changes;
+            for (const RewardTable::RewardTest& test : table->tests)
+                if (meetsRequirements(test.tests))
+                    changes.add([&test](const char* kind) { return test.action[kind].get(); });
+            const ObjectRef rows = table->_jsonContent ? table->_jsonContent->copyDeep() : ASObject::make();
+            changes.applyTo(*rows);
+            RewardTableContent content;
+            Json::reflectJson(*rows, content);
+            const RewardSet possible = content.expandPossibleRewardSet();
+            for (const auto kind : {&RewardSet::items, &RewardSet::cards, &RewardSet::weapons, &RewardSet::armor,
+                                    &RewardSet::villagers, &RewardSet::resources})
+                for (const auto& [reward, amount] : *(possible.*kind))
+                    if (!(all.*kind)->hasOwnProperty(reward)) (all.*kind)->put(reward, amount);
+            openNested(openNested, *possible.tables);
+        }
+    };
+    open(open, *rewardSet.tables);
+    return all;
 }
 
 DESCRIBE(RewardTableContent::RewardContent, FIELD(id), FIELD(min), FIELD(max), FIELD(weight), FIELD(order));

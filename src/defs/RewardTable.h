@@ -1,6 +1,7 @@
 // Tables from which rewards are drawn.
 #pragma once
 
+#include "core/FunctionRef.h"
 #include "defs/ConditionChecksTest.h"
 #include "defs/RewardSet.h"
 
@@ -54,5 +55,10 @@ public:
 
     REFLECTED(RewardTable);
 };
+
+// In place of a reward's tables, everything that could come out of them for a player who meets some requirements. What
+// the reward gives for certain keeps its amounts.
+RewardSet expandPossibleRewards(const RewardSet& rewardSet, const RewardTables& tables,
+                                FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements);
 
 } // namespace ZOL

@@ -3,6 +3,7 @@
 #include "core/EnumTable.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
+#include "defs/TestActions.h"
 
 #include <algorithm>
 
@@ -69,28 +70,15 @@ StoreDefs::ItemRef StoreDefs::getStoreItem(std::string_view storeItemId) const {
 StoreDefs::ItemRef
 StoreDefs::processStoreTests(const ItemRef& storeItem,
                              FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements) const {
-    // What all passing tests ask for, first added up and then applied once, in this order.
-    struct Change {
-        const char* name;
-        Value (*collect)(const Value&, const Value&);
-        Value (*apply)(const Value&, const Value&);
-        ObjectRef sum = ASObject::make();
-    };
-    Change changes[] = {{"percentage", ASObject::combineAdditive, ASObject::combinePercentage},
-                        {"relative", ASObject::combineAdditive, ASObject::combineAdditive},
-                        {"absolute", ASObject::combineAbsolute, ASObject::combineAbsolute}};
-    for (const std::string& id : storeItem->tests) {
-        const std::shared_ptr<StoreItemTest> test = tests[id];
-        if (!test || !test->action || !meetsRequirements(test->tests)) continue;
-        for (const Change& change : changes) {
-            const ASObject* wanted = test->action->get(change.name).object();
-            if (wanted) ASObject::mergeASObject(*wanted, *change.sum, change.collect);
-        }
-    }
-    if (std::ranges::all_of(changes, [](const Change& change) { return change.sum->size() == 0; })) return storeItem;
+    TestActions changes;
+    for (const std::string& id : storeItem->tests)
+        if (const std::shared_ptr<StoreItemTest> test = tests[id];
+            test && test->action && meetsRequirements(test->tests))
+            changes.add([&](const char* kind) { return test->action->get(kind).object(); });
+    if (changes.isEmpty()) return storeItem;
 
     const ObjectRef data = storeItem->jsonObject ? storeItem->jsonObject->copyDeep() : ASObject::make();
-    for (const Change& change : changes) ASObject::mergeASObject(*change.sum, *data, change.apply);
+    changes.applyTo(*data);
     auto changed = std::make_shared<StoreItem>();
     Json::reflectJson(*data, *changed);
     changed->id = storeItem->id;

@@ -19,6 +19,8 @@ using ZOLCore::BattleDefs;
 
 namespace {
 
+constexpr std::int32_t kMostRaids = 999; // at once, of a mission without a daily limit
+
 std::shared_ptr<const BattleDefs> battleDefs() { return DataDefs::data()->battleDefs; }
 
 void endGame(const std::string& message) { Shell::get().onFatalError({.message = message}); }
@@ -135,9 +137,10 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
         const auto [counted, record] = dailyAttemptsOf(*mission, battleMissionData, *defs);
         // Missions that count together share their attempts.
         const auto claims = static_cast<std::int32_t>(std::ranges::count(records, record) + 1) * count;
-        if (counted->dailyMaxAttempts > 0 &&
-            record->getDailyAttemptAvailiable(now, counted->dailyMaxAttempts, *defs) < claims)
-            return done->reject();
+        const std::int32_t available = counted->dailyMaxAttempts > 0
+                                           ? record->getDailyAttemptAvailiable(now, counted->dailyMaxAttempts, *defs)
+                                           : kMostRaids;
+        if (available < claims) return done->reject();
         cost.appendCostSet(CostSet::multiply(counted->raidCost, std::int64_t{count}));
         accepted->push(id);
         records.push_back(record);

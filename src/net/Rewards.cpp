@@ -8,8 +8,10 @@
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/RewardContext.h"
+#include "defs/RewardTable.h"
 #include "defs/UnitDefs.h"
 #include "net/AnalyticsManager.h"
+#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 
 namespace ZOL {
@@ -22,7 +24,7 @@ public:
         : user_(user), context_(context),
           vehicleLevel_(context ? BattleCards::vehicleLevel(user.battleUserStore->battleVehicleXP) : 0) {}
 
-    OwnedGear ownedGear() const override {
+    OwnedGear ownedGear() const {
         OwnedGear gear;
         for (const auto& [id, weapon] : user_.shUser->weapons) gear.weapons.owned.insert(weapon->defID.str());
         for (const auto& [id, armor] : user_.shUser->armor) gear.armor.owned.insert(armor->defID.str());
@@ -115,6 +117,13 @@ void UserManager::applyRewardSet(const RewardSet& rewards, const RewardContext* 
     const auto summary = deterministicExpandRewardSet(rewards, user->teamXP(), CommonDefs::instance()->teamLevels,
                                                       RewardedUser(*user, nullptr).ownedGear());
     if (summary) applyRewardSummary(*summary, rewardContext);
+}
+
+RewardSet UserManager::expandTestPossibleRewardAllTables(const RewardSet& rewardSet) {
+    ConditionChecks::UserContext userContext;
+    return expandPossibleRewards(rewardSet, CommonDefs::instance()->rewardTables, [&](const auto& tests) {
+        return ConditionChecks::meetsRequirements(tests, userContext);
+    });
 }
 
 void UserManager::onTeamLevelUp(std::int32_t newLevel) {

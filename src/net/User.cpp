@@ -50,9 +50,10 @@ std::string textOf(const ASObject& object, std::string_view key) {
 } // namespace
 
 // What the login may set by name, and what the data's requirements may look at besides.
-DESCRIBE(User, PROPERTY(cookies, getCookies), PROPERTY(clanID, getClanID), FIELD(name), FIELD(installTime),
-         FIELD(vipLvl), FIELD(lastBattleData), FIELD(attribution), FIELD(initialLoop), FIELD(lastReviewRequest),
-         FIELD(usdSpent), FIELD(caMetaScore), FIELD(csMetaScore), FIELD(shMetaScore), FIELD(totalMetaScore));
+DESCRIBE(User, PROPERTY(userID, userID), PROPERTY(teamXP, teamXP), PROPERTY(cookies, getCookies),
+         PROPERTY(clanID, getClanID), FIELD(name), FIELD(installTime), FIELD(lastLogin), FIELD(vipLvl),
+         FIELD(lastBattleData), FIELD(attribution), FIELD(initialLoop), FIELD(lastReviewRequest), FIELD(usdSpent),
+         FIELD(caMetaScore), FIELD(csMetaScore), FIELD(shMetaScore), FIELD(totalMetaScore));
 
 User::User() : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()) {
     for (const UserSection& section : sections())
@@ -102,13 +103,14 @@ void User::postInit() {
     inventory = std::make_shared<Inventory>();
     if (const Value& items = serverObj->get("inventory"); items.isObject())
         inventory->setFromJSONObject(*items.object());
+    if (!battleCards) {
+        Log::Error("the player has no cards");
+        battleCards = std::make_shared<BattleCards>(); // to collect some in
+    }
+    battleCards->loadDeck(battleCards->getCurrentDeckID());
     eachSection([&](const UserSection& section) {
         if (section.postInit) section.postInit(*this);
     });
-    if (battleCards)
-        battleCards->loadDeck(battleCards->getCurrentDeckID());
-    else
-        Log::Error("the player has no cards");
 }
 
 const TeamLevel* User::getTeamLevel() const {

@@ -143,7 +143,7 @@ public:
     // ---- of the sections
     std::shared_ptr<ShooterUser> shUser;
     std::shared_ptr<BattleLog> battleLog;
-    std::shared_ptr<BattleCards> battleCards; // null unless the login brought cards and store
+    std::shared_ptr<BattleCards> battleCards; // null until postInit unless the login brought cards and store
     std::shared_ptr<BattleUserStore> battleUserStore;
     ASMap<std::string, std::shared_ptr<BattleMissionData>> battleMissionData; // by campaign mission
     std::shared_ptr<BattlePVPEvent> battlePvpEvent;

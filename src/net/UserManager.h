@@ -89,6 +89,8 @@ public:
                             const RewardContext* rewardContext);
     // For fixed rewards, to which the team level adds its bonus. One with anything to be drawn is refused.
     void applyRewardSet(const RewardSet& rewards, const RewardContext* rewardContext);
+    // For previews: what the reward could bring the player, with all that may come out of its tables (amount −1).
+    static RewardSet expandTestPossibleRewardAllTables(const RewardSet& rewardSet);
     void onTeamLevelUp(std::int32_t newLevel);
     // Tells the player of his new level. Filled by the layer that has the screen.
     static std::function<void(const TeamLevel&, const std::string& popupID)> showTeamLevelUp;

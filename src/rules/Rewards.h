@@ -38,7 +38,6 @@ class RewardedPlayer {
 public:
     virtual ~RewardedPlayer() = default;
 
-    virtual OwnedGear ownedGear() const = 0;
     virtual std::int64_t getTeamXP() const = 0;
     virtual void addCurrencies(const CurrencySet& amounts) = 0;
 

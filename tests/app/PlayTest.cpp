@@ -65,5 +65,9 @@ press pref_button
 wait SettingsScreen 60
 press close_button
 gone SettingsScreen 60
+open AccountChoiceScreen UI/AccountChoiceScreen.swf:AccountChoicePopup {"currentUser": {"name": "Ada"}, "linkedUser": {"user": "3f2a"}}
+read Ada 60
+press cancel_button
+gone AccountChoiceScreen 60
 )");
 }

@@ -38,12 +38,12 @@ protected:
 
 TEST_F(InventoryTest, IsReadFromTheLogin) {
     read(
-        R"({"capacity": {"goods": 7}, "items": {"crate": {"c": 2, "lc": 5, "pc": 1}, "tag": {"c": 3}, "tag_1": {"c": 4},
-             "nothing": {"c": 9}}, "unique": {"x": {"type": "rifle", "id": "r1", "exT": 5, "scope": "x4"}}})");
+        R"({"capacity": {"goods": 7}, "items": {"crate": {"c": 2, "lc": 5, "pc": 1}, "tag": {"c": 1}, "tag_0": {"c": 2},
+             "tag_1": {"c": 4}, "nothing": {"c": 9}}, "unique": {"x": {"type": "rifle", "id": "r1", "exT": 5, "scope": "x4"}}})");
     EXPECT_EQ(inventory.getItemCapacity("goods"), 7);
     EXPECT_EQ(inventory.getItemCount("crate"), 2);
     EXPECT_EQ(inventory.getInventoryItem("crate")->lifeCount, 5);
-    EXPECT_EQ(inventory.getItemCount("tag"), 3); // stored by its plain name
+    EXPECT_EQ(inventory.getItemCount("tag"), 3); // stored by both of its names
     EXPECT_EQ(inventory.getItemCount("tag_1"), 4);
     EXPECT_TRUE(inventory.removeItem("tag", 3));
     EXPECT_EQ(inventory.items.size(), 3);

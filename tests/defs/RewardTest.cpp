@@ -136,3 +136,32 @@ TEST(RewardTable, ReadsBothForms) {
     EXPECT_EQ(Json::encode(possible.items), R"({"i":-1})");
     EXPECT_EQ(Json::encode(possible.cards), R"({"c":-1})");
 }
+
+TEST(RewardTable, ShowsWhatCouldComeOut) {
+    RewardTables tables;
+    const auto add = [&](const std::string& id, const char* json) {
+        tables.add(id, std::make_shared<RewardTable>(object(json).get()));
+    };
+    const char* const unlock = R"({"tableChance": 1,
+        "cont": {"items": [{"id": "can", "max": 1, "weight": 1}, {"id": "saw", "max": 1}, {"id": "axe", "max": 1}],
+                 "tables": [{"id": "inner", "max": 1, "weight": 1}, {"id": "never", "max": 1, "weight": 1}]},
+        "tests": [{"tests": [{"scope": "met"}], "action": {"absolute":
+                      {"items": {"*filter*": {"id": "saw"}, "*filtered*": {"weight": 1}}}}},
+                  {"tests": [{"scope": "failed"}], "action": {"absolute":
+                      {"items": {"*filter*": {"id": "axe"}, "*filtered*": {"weight": 1}}}}}]})";
+    add("outer", unlock);
+    add("inner", R"({"tableChance": 1, "content": {"cards": {"guard": {"max": 1, "weight": 1}},
+                                                   "tables": {"outer": {"max": 1, "weight": 1}}}})");
+    add("never", R"({"tableChance": 0, "content": {"items": {"gold": {"max": 1, "weight": 1}}}})");
+    const auto meets = [](const std::vector<ConditionChecksTest>& tests) { return tests[0].scope == "met"; };
+
+    const RewardSet reward = rewards(R"({"cardXP": 5, "items": {"can": 3}, "tables": {"outer": 1, "unknown": 1}})");
+    for (int i = 0; i < 2; i++) { // the tables stay as they are
+        const RewardSet all = expandPossibleRewards(reward, tables, meets);
+        EXPECT_EQ(Json::encode(all.items), R"({"can":3,"saw":-1})");
+        EXPECT_EQ(Json::encode(all.cards), R"({"guard":-1})");
+        EXPECT_EQ(all.cardXP, 5);
+        EXPECT_EQ(all.tables->size(), 0);
+    }
+    EXPECT_EQ(reward.tables->size(), 2);
+}

@@ -134,6 +134,12 @@ TEST_F(RewardsTest, RaidsPayBothSidesAlike) {
     signIn();
     User& user = *UserManager::user;
     EXPECT_TRUE(user.performRaid({"m1", "m2"}, 1, {})->isRejected()); // two stars aren't enough
+    CurrencySet tickets;
+    tickets.setCurrency(Type::caETicket, 5000);
+    const ZOLCore::CurrencyData before = user.currency;
+    user.addCurrencyTransaction(tickets);
+    EXPECT_TRUE(user.performRaid({"m1"}, 1000, {})->isRejected()); // more than the server takes at once
+    user.currency = before;
     int rewards = 0;
     const std::int64_t xp = user.battleCards->getUserCardData("guard")->xp();
     const PromisePtr raid = user.performRaid({"m1"}, 2, [&](bool success, const User::RaidRewards& each, const auto&) {

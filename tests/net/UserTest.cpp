@@ -1,10 +1,13 @@
 // The player's record as the login brings it.
 #include "net/User.h"
+#include "cards/model/BattleCards.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
+#include "tests/LogLines.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 using namespace ZOL;
@@ -34,6 +37,16 @@ TEST(User, IsReadFromTheLogin) {
     EXPECT_EQ(user.lastLogin, 3);
     EXPECT_TRUE(user.hasSeenPopup("p"));
     EXPECT_THROW(read(user, "{}"), KeyNotFoundError);
+}
+
+TEST(User, WithoutCardsGetsACollection) {
+    LogLines log;
+    User user;
+    read(user, R"({"userDetails": {"user": "own"}, "battleStore": {}})");
+    EXPECT_FALSE(user.battleCards);
+    user.postInit();
+    EXPECT_THAT(log.takeErrors(), testing::ElementsAre("the player has no cards"));
+    EXPECT_TRUE(user.battleCards->addCard("guard", 0));
 }
 
 TEST(User, ScoresAreScaledAndCutOneByOne) {

@@ -37,14 +37,12 @@ void Inventory::setFromJSONObject(const ASObject& jsonObj) {
         const Def def = definition(name);
         if (!def || !value.isObject()) return;
         const ASObject& record = *value.object();
-        InventoryItem item{def,
-                           record.getLong(kItemCount, 0),
-                           record.getLong(kItemLifeCount, 0),
-                           record.getLong(kItemPurchaseCount, 0),
-                           {}};
+        InventoryItem& item = stackOf(def); // which may be stored by its plain name and by the full one
+        item.count += record.getLong(kItemCount, 0);
+        item.lifeCount += record.getLong(kItemLifeCount, 0);
+        item.purchaseCount += record.getLong(kItemPurchaseCount, 0);
         if (const Value& times = record.get(kCreationTime); times.isArray())
             for (const Value& time : *times.array()) item.creationTimes.push_back(Convert::toInt64(time));
-        items.put(def->itemNameFull(), std::move(item));
     });
     eachIn("unique", [&](std::string_view, const Value& value) {
         if (!value.isObject()) return;
@@ -67,19 +65,23 @@ std::shared_ptr<Inventory> Inventory::clone() const {
 
 // ---- stacks
 
+InventoryItem& Inventory::stackOf(const Def& itemDef) {
+    const std::string name = itemDef->itemNameFull();
+    InventoryItem* item = items.find(name);
+    return item ? *item : items.put(name, {.itemDef = itemDef});
+}
+
 InventoryItem* Inventory::addItem(const Def& itemDef, std::int64_t count, bool permanent, bool purchase,
                                   bool ignoreSpace) {
     if (!itemDef || itemDef->unique || (!ignoreSpace && !hasFreeSpace(itemDef, count))) return nullptr;
-    const std::string name = itemDef->itemNameFull();
-    InventoryItem* item = items.find(name);
-    if (!item) item = &items.put(name, {.itemDef = itemDef});
+    InventoryItem& item = stackOf(itemDef);
     if (!permanent && itemDef->expireTime > 0 && count > 0)
-        item->creationTimes.insert(item->creationTimes.end(), static_cast<std::size_t>(count),
-                                   Gateway::getOffsetNowFrame());
-    item->count += count;
-    item->lifeCount += count;
-    if (purchase) item->purchaseCount += count;
-    return item;
+        item.creationTimes.insert(item.creationTimes.end(), static_cast<std::size_t>(count),
+                                  Gateway::getOffsetNowFrame());
+    item.count += count;
+    item.lifeCount += count;
+    if (purchase) item.purchaseCount += count;
+    return &item;
 }
 
 bool Inventory::canRemoveItem(const Def& itemDef, std::int64_t count) const {

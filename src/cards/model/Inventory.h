@@ -88,6 +88,9 @@ public:
     ASMap<std::string, std::int64_t> capacity; // by storage type
     ASMap<std::string, InventoryItem> items;   // by the full name of their definition
     ASMap<SGuid, UniqueItem> unique;
+
+private:
+    InventoryItem& stackOf(const Def& itemDef); // a new one when there is none
 };
 
 } // namespace ZOL

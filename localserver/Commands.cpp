@@ -111,7 +111,7 @@ bool matches(std::string_view pattern, std::string_view name) {
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
     for (const std::vector<Command>* table :
-         {&userCommands, &modeCommands, &battleCommands, &itemCommands, &fixedAnswers}) {
+         {&userCommands, &modeCommands, &battleCommands, &itemCommands, &shooterCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;

@@ -83,5 +83,6 @@ extern const std::vector<Command> userCommands;
 extern const std::vector<Command> modeCommands;
 extern const std::vector<Command> battleCommands;
 extern const std::vector<Command> itemCommands;
+extern const std::vector<Command> shooterCommands;
 
 } // namespace localserver

@@ -29,10 +29,17 @@ Definitions::Definitions(const ContentStore& content) {
     units.setFromJSONObject(*unitData);
     cards.setFromJSONObject(*unitData);
     inventory.setFromJSONObject(*readData(content, "inventory.jsn"));
+    shooter.setFromJSONObject(*readData(content, "shooter.jsn"));
 }
 
 const ZOLCore::BattleCampaignDef& Definitions::mission(const std::string& id) const {
     const auto* found = battle.battleCampaignsMap.find(id);
+    if (!found) throw Refused{"there is no mission " + id};
+    return **found;
+}
+
+const ZOL::ShooterCampaignDef& Definitions::shooterMission(const std::string& id) const {
+    const auto* found = shooter.campaignMissions.find(id);
     if (!found) throw Refused{"there is no mission " + id};
     return **found;
 }

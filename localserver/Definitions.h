@@ -7,6 +7,7 @@
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
+#include "shooter/defs/ShooterDefs.h"
 
 namespace localserver {
 
@@ -18,6 +19,7 @@ struct Definitions {
     // A mission that isn't there is Refused.
     const ZOLCore::BattleCampaignDef& mission(const std::string& id) const;
     // Likewise.
+    const ZOL::ShooterCampaignDef& shooterMission(const std::string& id) const;
     const ZOL::ItemDef& item(std::string_view name) const;
 
     ZOL::CommonDefs common;
@@ -25,6 +27,7 @@ struct Definitions {
     ZOLCore::UnitDefs units;
     ZOLCore::CardDefs cards;
     ZOL::InventoryDefs inventory;
+    ZOL::ShooterDefs shooter;
 };
 
 } // namespace localserver

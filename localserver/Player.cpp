@@ -29,17 +29,22 @@ Player::Player(Accounts& accounts, std::string account, const Definitions& defin
     const ObjectRef records = accounts.section(account_, "battleMission");
     for (const auto& [id, record] : *records)
         missions.put(std::string(id), std::make_shared<ZOL::BattleMissionData>(std::string(id), *record.object()));
+    const ObjectRef shooterRecords = accounts.section(account_, "shootMission");
+    for (const auto& [id, record] : *shooterRecords)
+        shooterMissions.put(std::string(id), std::make_shared<ZOL::UserMissionData>(std::string(id), *record.object()));
 }
 
 void Player::save() {
-    ObjectRef records = ASObject::make();
+    ObjectRef records = ASObject::make(), shooterRecords = ASObject::make();
     for (const auto& [id, record] : missions) records->put(id, record->toObject());
+    for (const auto& [id, record] : shooterMissions) shooterRecords->put(id, record->toObject());
     const std::pair<const char*, ObjectRef> sections[] = {{"userDetails", details_},
                                                           {"battleStore", battleStore_},
                                                           {"battleCards", battleCards_},
                                                           {"inventory", inventory_},
                                                           {"shooter", gear_},
-                                                          {"battleMission", records}};
+                                                          {"battleMission", records},
+                                                          {"shootMission", shooterRecords}};
     for (const auto& [key, section] : sections) accounts_.store(account_, key, section);
 }
 
@@ -85,6 +90,14 @@ void Player::addPiece(const char* kind, const Gear& piece) {
         Util::newGuid(),
         ASObject::make(
             {{kind, piece.definition}, {"xp", piece.xp}, {"evolution", piece.evolution}, {"rarity", piece.rarity}}));
+}
+
+void Player::addGearXP(std::int64_t armorXP, std::int64_t weaponXP) {
+    for (const std::string& id : gearInUse_) {
+        if (!gear_->get(id).isObject()) continue;
+        ASObject& piece = *gear_->get(id).object();
+        piece.put("xp", piece.getLong("xp", 0) + (piece.hasOwnProperty("weapon") ? weaponXP : armorXP));
+    }
 }
 
 // ---- cards
@@ -149,7 +162,9 @@ std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) c
     return deterministicExpandRewardSet(reward, getTeamXP(), definitions_.common.teamLevels, ownedGear());
 }
 
-void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards) {
+void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards,
+                     std::vector<std::string> gear) {
+    gearInUse_ = std::move(gear);
     applyReward(reward, &cards, *this, definitions_.common.teamLevels, definitions_.units);
 }
 

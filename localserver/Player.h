@@ -5,6 +5,7 @@
 #include "localserver/Definitions.h"
 #include "rules/BattleMissionData.h"
 #include "rules/Rewards.h"
+#include "shooter/defs/UserMissionData.h"
 
 #include <string>
 #include <vector>
@@ -23,18 +24,20 @@ public:
     // Nothing for an id without a reward, or with one from which something has to be drawn.
     std::optional<ZOL::RewardSummary> expandReward(std::string_view rewardID) const;
     std::optional<ZOL::RewardSummary> expand(const ZOL::RewardSet& reward) const;
-    // `cards` are those that fought.
-    void receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards = {});
+    // What took part gains experience: cards by their types, gear by the ids of the pieces.
+    void receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards = {},
+                 std::vector<std::string> gear = {});
 
     std::vector<std::string> currentDeck() const;
 
     ZOL::BattleMissions missions;
+    QuenCore::ASMap<std::string, std::shared_ptr<ZOL::UserMissionData>> shooterMissions;
 
 private:
     ZOL::OwnedGear ownedGear() const;
     std::int64_t getTeamXP() const override;
     void addCurrencies(const ZOLCore::CurrencySet& amounts) override;
-    void addGearXP(std::int64_t, std::int64_t) override {} // none takes part in card battles
+    void addGearXP(std::int64_t armorXP, std::int64_t weaponXP) override;
     void addCardXP(const std::string& type, std::int64_t xp, bool isLast) override;
     void addVictoryPoints(std::int64_t) override {} // events aren't recorded yet
     void addItem(std::string_view name, std::int64_t count, bool ignoreSpace) override;
@@ -54,6 +57,7 @@ private:
     const std::string account_;
     const Definitions& definitions_;
     const std::int64_t now_; // s
+    std::vector<std::string> gearInUse_;
     // Sections of the account.
     QuenCore::ObjectRef details_, battleStore_, battleCards_, inventory_, gear_;
 };

@@ -12,6 +12,17 @@ SCREEN_TYPE(AccountChoiceScreen);
 
 DESCRIBE(AccountChoiceScreen::Params, FIELD(currentUser), FIELD(linkedUser));
 
+namespace {
+
+// A login may ask before the game's texts have come: then it does so in English.
+std::string text(const char* key, const char* english, const ASObject* context = nullptr) {
+    const LocaleManager* texts = LocaleManager::instance();
+    return texts && texts->ready() ? texts->getAutoFormatString(key, context)
+                                   : LocaleManager::autoFormatString(english, context);
+}
+
+} // namespace
+
 std::shared_ptr<AccountChoiceScreen> AccountChoiceScreen::factory(ObjectRef currentUser, ObjectRef linkedUser,
                                                                   AccountChoiceDelegate onChoice) {
     const auto params = std::make_shared<Params>();
@@ -24,19 +35,22 @@ std::shared_ptr<AccountChoiceScreen> AccountChoiceScreen::factory(ObjectRef curr
 void AccountChoiceScreen::onMovieLoaded() {
     _buttons.push_back(UIUtil::createButton(
         _movie, "cancel_button", [this] { choose(AccountChoice::Cancel); }, {},
-        LocaleManager::text("account_choice_cancel")));
-    UIUtil::setUIText(_movie, "desc_txt", LocaleManager::text("account_choice_text"));
+        text("account_choice_cancel", "Decide later")));
+    UIUtil::setUIText(_movie, "desc_txt",
+                      text("account_choice_text",
+                           "This device and your account hold a game each. Which one do you want to go on with?"));
     showAccount("account_1", params<Params>().currentUser, AccountChoice::Current);
     showAccount("account_2", params<Params>().linkedUser, AccountChoice::Linked);
-    wrapInTemplateModal(LocaleManager::text("account_choice_title"), [this] { onBackPressed(); });
+    wrapInTemplateModal(text("account_choice_title", "Two games"), [this] { onBackPressed(); });
     show();
 }
 
 void AccountChoiceScreen::showAccount(const char* clip, const ObjectRef& account, AccountChoice choice) {
     const MovieClipPtr shown = find(clip);
     if (!shown || !account) return;
-    const auto fill = [&](const char* field, const char* text, const char* placeholder, const Value& value) {
-        UIUtil::setUIText(shown, field, LocaleManager::text(text, ASObject::make({{placeholder, value}}).get()));
+    const auto fill = [&](const char* field, const char* key, const std::string& placeholder, const Value& value) {
+        UIUtil::setUIText(shown, field,
+                          text(key, ('{' + placeholder + '}').c_str(), ASObject::make({{placeholder, value}}).get()));
     };
     Date created;
     created.setTimeSecs(account->getLong("installTime", 0));
@@ -45,7 +59,8 @@ void AccountChoiceScreen::showAccount(const char* clip, const ObjectRef& account
     fill("currency_amount", "account_choice_hardC", "hardC", account->getLong("hardC", 0));
     fill("meta_score", "account_choice_metaScore", "score", account->getLong("totalMetaScore", 0));
     _buttons.push_back(UIUtil::createButton(
-        shown, "choose_button", [this, choice] { choose(choice); }, {}, LocaleManager::text("account_choice_button")));
+        shown, "choose_button", [this, choice] { choose(choice); }, {},
+        text("account_choice_button", "Keep this one")));
 }
 
 void AccountChoiceScreen::choose(AccountChoice choice) {

@@ -12,6 +12,7 @@ void checkTrees(DataCheck& data);
 void checkBattleMaps(DataCheck& data);
 void checkInventory(DataCheck& data);
 void checkStore(DataCheck& data);
+void checkShooter(DataCheck& data);
 void checkNewPlayers(DataCheck& data);
 void checkTexts(DataCheck& data);
 

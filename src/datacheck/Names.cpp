@@ -46,6 +46,8 @@ constexpr Names kNames[] = {
     {"behaviour tree", "zo_battle.jsn", "btree.*"},
     {"strategy", "zo_battle.jsn", "strategy[*].name"},
 
+    {"shooter mission", "shooter.jsn", "campaignstory.*"},
+
     {"store group", "store.jsn", "groups.*"},
     {"store item", "store.jsn", "items.*"},
     {"store category", "store.jsn", "categories.*"},

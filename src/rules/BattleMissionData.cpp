@@ -18,11 +18,10 @@ using ZOLCore::BattleDefs;
 using ZOLCore::RBandStore;
 
 BattleMissionData::BattleMissionData(std::string id, const ASObject& obj)
-    : missionId(std::move(id)), attemptCount(obj.getInteger("attempts", 0)), winCount(obj.getInteger("wins", 0)),
+    : DayCount{obj.getLong("time", 0), obj.getInteger("count", 0), obj.getInteger("refresh", 0)},
+      missionId(std::move(id)), attemptCount(obj.getInteger("attempts", 0)), winCount(obj.getInteger("wins", 0)),
       stars(static_cast<std::uint8_t>(obj.getInteger("stars", 0))),
-      rband(Fix64(obj.getInteger("rband", 0)) / RBandStore::kDPScale), rbandUTime(obj.getLong("rbandut", 0)),
-      dailyTime(obj.getLong("time", 0)), dailyCount(obj.getInteger("count", 0)),
-      dailyRefresh(obj.getInteger("refresh", 0)) {}
+      rband(Fix64(obj.getInteger("rband", 0)) / RBandStore::kDPScale), rbandUTime(obj.getLong("rbandut", 0)) {}
 
 ObjectRef BattleMissionData::toObject() const {
     const auto thousandths = static_cast<std::int32_t>(rband * RBandStore::kDPScale + Fix64::Half);
@@ -39,20 +38,14 @@ ObjectRef BattleMissionData::toObject() const {
 // ---- attempts of a day
 
 void BattleMissionData::updateDailyAttempt(std::int64_t now, const BattleDefs& defs) {
-    const auto dayOf = [&defs](std::int64_t time) {
-        constexpr std::int64_t kSecondsInDay = 86'400;
-        return (time - defs.dailyMissionUTCOffsetSeconds) / kSecondsInDay;
-    };
-    if (dayOf(now) == dayOf(dailyTime)) return;
-    dailyTime = now;
-    dailyCount = dailyRefresh = 0;
+    startDay(now, defs.dailyMissionUTCOffsetSeconds);
 }
 
 std::int32_t BattleMissionData::getDailyAttemptAvailiable(std::int64_t now, std::int32_t dailyMissionAllowed,
                                                           const BattleDefs& defs) {
     if (dailyMissionAllowed == 0) return 1;
     updateDailyAttempt(now, defs);
-    return dailyMissionAllowed * (dailyRefresh + 1) - dailyCount;
+    return left(dailyMissionAllowed);
 }
 
 void BattleMissionData::incrementDailyAttemptCountBy(std::int64_t now, std::int32_t value, const BattleDefs& defs) {

@@ -6,6 +6,7 @@
 #include "core/ASObject.h"
 #include "core/Fix64.h"
 #include "core/Namespaces.h"
+#include "rules/DayCount.h"
 
 #include <memory>
 #include <optional>
@@ -18,7 +19,7 @@ class BattleDefs;
 
 namespace ZOL {
 
-class BattleMissionData {
+class BattleMissionData : public DayCount {
 public:
     static constexpr std::uint8_t kStarsRequiredForRaid = 32; // three
 
@@ -41,8 +42,6 @@ public:
     std::uint8_t stars = 0; // the best BattleState::Stars value
     Fix64 rband;
     std::int64_t rbandUTime = 0;
-    std::int64_t dailyTime = 0; // on the day that the next two are about
-    std::int32_t dailyCount = 0, dailyRefresh = 0;
 };
 
 using BattleMissions = ASMap<std::string, std::shared_ptr<BattleMissionData>>; // by mission

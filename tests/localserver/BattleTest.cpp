@@ -1,5 +1,4 @@
 // Campaign battles, by the game's own data.
-#include "localserver/Definitions.h"
 #include "rules/BattleResult.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -8,23 +7,8 @@ using namespace localserver;
 
 namespace {
 
-class BattleTest : public ServerTest {
+class BattleTest : public GameServerTest {
 protected:
-    BattleTest() {
-        content = std::make_unique<ContentStore>(ZOL_SOURCE_DIR "/assets/data");
-        gateway = std::make_unique<Gateway>(accounts, *content, kSecret);
-        signIn();
-    }
-
-    // What the server gives for one command.
-    ObjectRef call(const std::string& method, const ObjectRef& arguments, const char* endpoint = "battle") {
-        ObjectRef params = ASObject::make({{"userID", ASArray::make({user})}});
-        for (const auto& [name, value] : *arguments)
-            params->put(name, ASArray::make({value.isText() ? value : Value(Json::encode(value))}));
-        const ObjectRef one = ASObject::make({{"endpoint", endpoint}, {"method", method}, {"params", params}});
-        const ObjectRef reply = batch(Json::encode(ASArray::make({one})));
-        return reply->get("results").array()->get(0).object()->get("data").as<ObjectRef>();
-    }
     std::string start(const std::string& mission) {
         const ObjectRef reply = call("startBattle", ASObject::make({{"campaignID", mission}}));
         return reply->get("token").object()->get("id").ToString();
@@ -41,13 +25,10 @@ protected:
                             {"deck", ASArray::make({ASObject::make({{"t", "guard"}})})},
                             {"verify", ASObject::make({{"verifyData", "the state"}, {"battleRes", encoded}})}}));
     }
-    std::int64_t owned(const char* currency) { return accounts.section(user, "userDetails")->getLong(currency, 0); }
     std::int64_t guardXP() { return accounts.section(user, "battleCards")->get("guard").object()->getLong("xp", 0); }
     ObjectRef mission(const std::string& id) {
         return accounts.section(user, "battleMission")->get(id).as<ObjectRef>();
     }
-
-    const Definitions definitions{ContentStore(ZOL_SOURCE_DIR "/assets/data")};
 };
 
 } // namespace

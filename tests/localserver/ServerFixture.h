@@ -1,8 +1,10 @@
 // A server without a network, and a client's requests to it.
 #pragma once
 
+#include "core/ASArray.h"
 #include "core/Date.h"
 #include "core/Digest.h"
+#include "localserver/Definitions.h"
 #include "localserver/Gateway.h"
 #include "tests/localserver/Requests.h"
 
@@ -58,4 +60,30 @@ protected:
     std::unique_ptr<localserver::Gateway> gateway;
     std::string user, session, loginSecret;
     std::int64_t requests = 0;
+};
+
+// With the game's own data, and a player signed in.
+class GameServerTest : public ServerTest {
+protected:
+    using ASArray = QuenCore::ASArray;
+    using Value = QuenCore::Value;
+
+    GameServerTest() {
+        content = std::make_unique<localserver::ContentStore>(ZOL_SOURCE_DIR "/assets/data");
+        gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
+        signIn();
+    }
+
+    // What the server gives for one command.
+    ObjectRef call(const std::string& method, const ObjectRef& arguments, const char* endpoint = "battle") {
+        ObjectRef params = ASObject::make({{"userID", ASArray::make({user})}});
+        for (const auto& [name, value] : *arguments)
+            params->put(name, ASArray::make({value.isText() ? value : Value(QuenCore::Json::encode(value))}));
+        const ObjectRef one = ASObject::make({{"endpoint", endpoint}, {"method", method}, {"params", params}});
+        const ObjectRef reply = batch(QuenCore::Json::encode(ASArray::make({one})));
+        return reply->get("results").array()->get(0).object()->get("data").as<ObjectRef>();
+    }
+    std::int64_t owned(const char* currency) { return accounts.section(user, "userDetails")->getLong(currency, 0); }
+
+    const localserver::Definitions definitions{localserver::ContentStore(ZOL_SOURCE_DIR "/assets/data")};
 };

@@ -1,8 +1,13 @@
 // What the client makes of a server's replies, good and bad: the server says what each test tells it to.
+#include "cards/model/BattleCards.h"
 #include "client/Shell.h"
 #include "core/Json.h"
 #include "core/KVR.h"
-#include "net/Gateway.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "rules/BattleMissionData.h"
 #include "tests/client/ManagersFixture.h"
 
 #include <httplib.h>
@@ -109,6 +114,73 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
     ASSERT_EQ(told.size(), 1u);
     EXPECT_THAT(told[0], HasSubstr("report: Failed to decode Json result from server"));
     EXPECT_THAT(told[0], testing::Not(HasSubstr("secret1")));
+}
+
+// The record has changed already, and would no longer be the server's.
+TEST_F(RepliesTest, RefusedItemsAndRaidsEndTheGame) {
+    const auto battle = std::make_shared<ZOLCore::BattleDefs>();
+    const auto mission = std::make_shared<ZOLCore::BattleCampaignDef>();
+    mission->id = "m";
+    mission->dailyMaxAttempts = 2;
+    battle->battleCampaignsMap.put("m", mission);
+    battle->dailyMissionRefreshHC = {5};
+    DataDefs::reset();
+    DataDefs::data()->battleDefs = battle;
+    const auto common = std::make_shared<CommonDefs>();
+    common->curRangesCombat = Json::decode(R"([{"amt": 100, "gems": 1}])").as<ArrayRef>();
+    CommonDefs::setInstance(common);
+
+    const auto use = [] { UserManager::instance()->consumeItemsBatch(ASObject::make({{"can", 1}}), true, "ca"); };
+    const auto raid = [this] {
+        UserManager::user->performRaid({"m"}, 2, [this](bool success, const User::RaidRewards&, const auto&) {
+            told.push_back(success ? "raided" : "nothing gained");
+        });
+    };
+    const auto refresh = [] {
+        UserManager::user->battleMissionData["m"]->incrementDailyAttemptCountBy(Gateway::getOffsetNowSecs(), 2,
+                                                                                *DataDefs::data()->battleDefs);
+        UserManager::user->resetCombatPVEAttempts("m");
+    };
+    const auto buy = [] {
+        UserManager::instance()->purchaseSoftCurrencyWithHard(100, CurrencySet::CurrencyType::caSoftC);
+    };
+    const struct {
+        std::function<void()> act;
+        const char *reply, *end;
+    } cases[] = {
+        {use, R"({"fail": "no can"})", "report: no can"},
+        {use, R"({"ret": "late"})", "report: late"},
+        {use, R"({"ret": "ok"})", nullptr},
+        {raid, R"({"fail": "no ticket"})", "report: Failed to perform raid - no ticket"},
+        {raid, R"({"res": "late"})", "report: Failed to perform raid - late"},
+        {raid, R"({"res": "ok"})", "nothing gained"},
+        {raid, R"({"res": "ok", "individualRewards": {"m": [{}, {}]}})", "raided"},
+        {refresh, R"({"fail": "too late"})", "report: Failed to reset daily missions too late"},
+        {refresh, "null", "report: Failed to reset daily missions"},
+        {refresh, "{}", nullptr},
+        {buy, R"({"ret": "no"})", "report: "},
+        {buy, R"({"ret": "ok"})", nullptr},
+    };
+    for (const auto& [act, reply, end] : cases) {
+        startGame();
+        globals->createSingleton<UserManager>();
+        runFrame();
+        User& user = *UserManager::user;
+        user.battleCards = std::make_shared<BattleCards>();
+        user.currency.cur.setCurrency(CurrencySet::CurrencyType::hardC, 1000);
+        const auto record = user.battleMissionData.put("m", std::make_shared<BattleMissionData>("m"));
+        record->stars = BattleMissionData::kStarsRequiredForRaid;
+        answer(R"({"results":[{"data":)" + std::string(reply) + "}]}");
+        act();
+        ASSERT_GT(gateway->pendingCount(), 0) << reply;
+        waitForEnd();
+        if (end)
+            EXPECT_THAT(told, ElementsAre(testing::StartsWith(end))) << reply;
+        else
+            EXPECT_THAT(told, IsEmpty()) << reply;
+    }
+    DataDefs::reset();
+    CommonDefs::setInstance(nullptr);
 }
 
 TEST_F(RepliesTest, CallsBeforeAnErrorStillGetTheirAnswers) {

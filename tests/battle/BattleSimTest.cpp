@@ -424,6 +424,9 @@ TEST_F(BattleSimTest, RecordsAReplay) {
     for (std::int32_t i = 0; i < read.getFramesCount(); ++i) times.push_back(read.getFrame(i)->time);
     EXPECT_EQ(times, (std::vector<std::int64_t>{0, 30, 60, 90, 95}));
     EXPECT_EQ(read.getFrame(1)->getNodeSet(ReplayNodeSet::Type_Unit)->nodeFrames.size(), 2u);
+
+    start(); // the next battle gets a replay of its own
+    EXPECT_EQ(sim._dbgReplaySeq->getFramesCount(), 1);
 }
 
 TEST_F(BattleSimTest, StatisticsAndAnalysis) {

@@ -160,6 +160,11 @@ TEST(DeployZones, MoveARequestToTheNearestCell) {
     EXPECT_EQ(std::pair(x, y), std::pair(4, 9));
     for (int column = 0; column < 20; ++column) state._squadGrid(column, 0).flags = G::kGridFlag_Unwalkable;
     EXPECT_FALSE(state.canDeploy(5, 0, true, true, x, y, clipped)); // never looks behind the row
+
+    clipped = false;
+    EXPECT_FALSE(state.canDeploy(25, -2, true, true, x, y, clipped));
+    EXPECT_TRUE(clipped); // computer players then take the edge of the field
+    EXPECT_EQ(std::pair(x, y), std::pair(19, 0));
 }
 
 // ---- levels of the opponent

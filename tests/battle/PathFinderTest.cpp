@@ -79,12 +79,12 @@ public:
                                 corner(&at(n->x, m->y), n, m, blocked, escaping)))
                     continue;
                 Fix64 cost = stepCost(m, target, k >= 4);
+                if (ask.organic) cost += randCosts_[static_cast<std::size_t>((n->x + n->y + r) % 47)];
                 if (m == end) {
                     m->prev = n;
                     m->g = n->g + cost;
                     return extract(m, false);
                 }
-                if (ask.organic) cost += randCosts_[static_cast<std::size_t>((n->x + n->y + r) % 47)];
                 const Fix64 g = n->g + cost;
                 if (m->seen && m->g <= g) continue;
                 const bool wasOpen = m->open;

@@ -139,8 +139,8 @@ FPVec2 placeInFront(const BattleState& bstate, BattleRandom& random, bool isAtta
     for (FPVec2* corner : {&rect.min, &rect.max}) {
         std::int32_t x = 0, y = 0;
         bool clipped = false;
-        if (bstate.canDeploy(whole(corner->x), whole(corner->y), isAttacker, true, x, y, clipped) && clipped)
-            *corner = {Fix64(x), Fix64(y)};
+        bstate.canDeploy(whole(corner->x), whole(corner->y), isAttacker, true, x, y, clipped);
+        if (clipped) *corner = {Fix64(x), Fix64(y)};
     }
     const std::int32_t middle = whole(rect.min.x) + ((whole(rect.max.x) - whole(rect.min.x)) >> 1);
     const std::int32_t forward = isAttacker ? 1 : -1;

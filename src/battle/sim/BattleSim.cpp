@@ -28,6 +28,7 @@ bool BattleSim::startBattle(const BattleRunParams& runParams, const BattleAction
     if (isRunning()) return false;
     if (_complete) resetBattle();
     _sharedClientEventMonitor = nullptr;
+    _dbgReplaySeq = nullptr; // of the battle before
     _runParams = runParams.clone();
     _rbandMods = _dataSet ? _dataSet->battleDefs->buildRBandModList(_runParams._rband) : nullptr;
     _battleDef->_randomSeed = _runParams._randSeed;

@@ -153,7 +153,8 @@ public:
 
     // ---- deploy and avoid zones
     bool canDeploy(std::int32_t x, std::int32_t y, bool isAttacker) const;
-    // May move the cell to the nearest one that is allowed. `clipped` is only ever set to true.
+    // May move the cell to the nearest one that is allowed. `clipped` is only ever set to true: also for a cell outside
+    // the grid when none is allowed, which then gives the one at the edge.
     bool canDeploy(std::int32_t x, std::int32_t y, bool isAttacker, bool autoExtend, std::int32_t& clippedX,
                    std::int32_t& clippedY, bool& clipped) const;
     void addUnitDeployZone(const BattleUnit& u, const FPVec3& pos);

@@ -29,13 +29,9 @@ bool BattleState::canDeploy(std::int32_t x, std::int32_t y, bool isAttacker, boo
         if (!autoExtend || _squadGrid.empty()) return false;
         clipped = true;
     }
-    x = std::clamp(x, 0, _gridSizeX - 1);
-    y = std::clamp(y, 0, _gridSizeY - 1);
-    if (!(_squadGrid(x, y).flags & mask)) {
-        clippedX = x;
-        clippedY = y;
-        return true;
-    }
+    clippedX = x = std::clamp(x, 0, _gridSizeX - 1);
+    clippedY = y = std::clamp(y, 0, _gridSizeY - 1);
+    if (!(_squadGrid(x, y).flags & mask)) return true;
     if (!autoExtend) return false;
 
     Fix64 best = Fix64::MaxValue;

@@ -58,7 +58,7 @@ void BattleUnit::init(BattleState& bstate, std::int32_t idkey, std::int32_t squa
                                                                   static_cast<std::int32_t>(pos.z));
     setPos(bstate, {pos.x, height, pos.z});
     _facing = isAttacker(_flags) ? FPVec3::PosZ : FPVec3::NegZ;
-    _visData = std::make_unique<BattleUnitVis>();
+    _visData.emplace();
     addModules(bstate);
 }
 

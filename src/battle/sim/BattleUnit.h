@@ -17,6 +17,7 @@
 #include "defs/UnitClass.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -255,7 +256,7 @@ public:
     ObjectRef _initParams;                        // may be null; shared with the units of the squad
 
     std::int32_t _shieldEffectID = 0, _stunFX = 0; // 0: none
-    std::unique_ptr<BattleUnitVis> _visData;       // null once the unit is gone
+    std::optional<BattleUnitVis> _visData;         // none once the unit is gone
     std::weak_ptr<const ReplayNodeFrame_BattleUnit> _dbgReplayPrevUnitFrame;
 
 private:

@@ -61,7 +61,7 @@ std::unique_ptr<BattleUnit> BattleUnit::clone() const {
     u._rotFootprintHalfH = _rotFootprintHalfH;
     u._initParams = _initParams;
     u._shieldEffectID = _shieldEffectID; // but not the stun's: the copy makes its own
-    if (_visData) u._visData = std::make_unique<BattleUnitVis>(*_visData);
+    u._visData = _visData;
     u._dbgReplayPrevUnitFrame = _dbgReplayPrevUnitFrame;
 
     if (_seeker) u._seeker = _seeker->clone(u);

@@ -2,6 +2,7 @@
 #include "battle/sim/BattleState.h"
 #include "battle/tools/ManyBattles.h"
 #include "core/Log.h"
+#include "core/NumberText.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDefs.h"
 #include "defs/UnitDefs.h"
@@ -47,7 +48,7 @@ Arguments parse(int argc, char** argv) {
         else if (argument == "--foe-bot")
             given.setup.opponent.bot = botNamed(value());
         else if (argument == "--seed")
-            given.setup.seed = std::stoll(value());
+            given.setup.seed = NumberText::parse<std::int64_t>(value());
         else if (argument == "--cards")
             given.cards = true;
         else if (argument == "--record")
@@ -57,9 +58,9 @@ Arguments parse(int argc, char** argv) {
         else if (argument == "--rerun")
             given.rerun = value();
         else if (argument == "--many")
-            given.many.battles = std::stoi(value());
+            given.many.battles = NumberText::parse<std::int32_t>(value());
         else if (argument == "--threads")
-            given.many.threads = std::stoi(value());
+            given.many.threads = NumberText::parse<std::int32_t>(value());
         else if (argument == "--once")
             given.many.rerun = false;
         else if (argument.starts_with("--"))

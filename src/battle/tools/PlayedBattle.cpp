@@ -2,6 +2,7 @@
 
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/DbgReplaySeq.h"
+#include "core/NumberText.h"
 #include "defs/UnitClass.h"
 #include "rules/BattleResult.h"
 #include "rules/Rewards.h"
@@ -84,7 +85,7 @@ BattlePlayer playerOf(const BattleGame& game, const BattleSetup& setup, bool att
     auto deck =
         std::make_shared<Deck>(names.empty() ? drawnCards(data, setup.seed * 2 + attacker) : namedCards(data, names));
     const std::int32_t level =
-        colon == std::string::npos ? usualLevel : std::atoi(side.deck.c_str() + colon + 1); // NOLINT
+        colon == std::string::npos ? usualLevel : NumberText::parse<std::int32_t>(side.deck.substr(colon + 1));
     for (UnitClassIdentifier& card : *deck) setLevel(data, card, level);
     const std::int64_t xp = vehicleXP(data, *deck);
     // The scenario's behaviour tree is the opponent's.
@@ -172,7 +173,7 @@ void countCards(const BattleState& state, const Origins& origins, PlayedBattle& 
         const ASObject& record = *value.object();
         const std::string type = record.get("t").object()->get("t").as<std::string>();
         PlayedBattle::Cards& cards = record.get("atk").as<bool>() ? battle.playerCards : battle.opponentCards;
-        PlayedBattle::Card& card = cards[origins.of(std::atoi(std::string(key).c_str()), type)];
+        PlayedBattle::Card& card = cards[origins.of(NumberText::parse<std::int32_t>(key), type)];
         card.damage += static_cast<std::int64_t>(record.get("dg").as<Fix64>());
         card.kills += record.getLong("k", 0);
     }

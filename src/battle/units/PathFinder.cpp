@@ -293,13 +293,13 @@ std::int16_t PathFinder::run(Search& search) {
             if (!(links >> k & 1)) continue;
             const Fix64 cost =
                 kStepCosts[search.side.costs[static_cast<std::size_t>(next)] >> search.costShift & 3][diagonal];
+            const Fix64 toG = g + (cost + randCost);
             Node& to = nodes[next];
             if (next == search.end) {
                 to.prev = cell;
-                to.g = g + cost;
+                to.g = toG;
                 return next;
             }
-            const Fix64 toG = g + (cost + randCost);
             if (to.search == search_) {
                 if (to.g <= toG) continue;
             } else {

@@ -79,9 +79,9 @@ void Walker::avoidUnits(BattleState& bstate, const FPVec3* goalPos, Pushes& sums
     const UnitHash& hash = *bstate._unitFactory->_unitHash;
     const Fix64 reachSq = Fix64::Sq(sums.reach);
     hash.visitEach(sums.curPos, sums.reach, [&](const BattleUnit& u) {
-        if (&u == _parentUnit || u.checkAnyFlag(BattleUnit::Flag_Flyer) || u._unitClass->nocollide) return;
         Neighbour near(sums, u, goalPos);
         if (near.lenSq >= reachSq || !near.matters(sums)) return;
+        if (&u == _parentUnit || u.checkAnyFlag(BattleUnit::Flag_Flyer) || u._unitClass->nocollide) return;
         const bool steers = _avoidUnit(near, sums);
         sums.count += steers;
         if (near.push == FPVec3::Zero) return;

@@ -198,8 +198,8 @@ void setTemplateModalBG(const MovieClipPtr& wrapped, const MovieClipPtr& templat
     const auto content = findUIElem<MovieClip>(templateModal, kContent);
     const auto bg = findUIElem<MovieClip>(content, "bg"), frame = findUIElem<MovieClip>(bg, "frame");
     const auto anchor = findUIElem(content, "content_anchor"), bounds = findUIElem(wrapped, "bounds");
-    if (!bg || !frame || !anchor || !bounds) return;
-    frame->setHeight(bg->scaleY() * bounds->height() / wrapped->scaleY() / anchor->scaleY());
+    if (!bg || !frame || !anchor) return;
+    if (bounds) frame->setHeight(bg->scaleY() * bounds->height() / wrapped->scaleY() / anchor->scaleY());
 
     const auto mask = std::make_shared<MovieClip>("UI/ComponentsMasks_shared.swf:ModalMask_shared");
     mask->name = "mask";

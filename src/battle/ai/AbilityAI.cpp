@@ -317,10 +317,8 @@ void AbilityAI::doSpawnAbility(BattleState& bstate) {
         spawnUnits(bstate, *_parentUnit, attack.aoeSpawn, _parentUnit->_pos, attack.aoeRadius, attack.aoeSpawnCnt);
 }
 
-bool AbilityAI::spawnUnits(BattleState& bstate, const BattleUnit& parentUnit, std::string_view unitTypeID,
-                           const FPVec3& center, Fix64 radius, std::int32_t count) {
-    // The cells of the circle, row by row.
-    const std::int32_t size = std::max(1, static_cast<std::int32_t>(Fix64::Ceiling(Fix64::Two * radius)));
+// The cells within the radius, row by row, as places in a square of `size` cells a side. Never none.
+static std::vector<std::int32_t> cellsOfCircle(Fix64 radius, std::int32_t size) {
     const Fix64 start = Fix64::Half - radius;
     std::vector<std::int32_t> cells;
     for (std::int32_t i = 0; i < size; ++i) {
@@ -330,7 +328,12 @@ bool AbilityAI::spawnUnits(BattleState& bstate, const BattleUnit& parentUnit, st
         }
     }
     if (cells.empty()) cells.push_back(0);
+    return cells;
+}
 
+// Spreads them evenly over the circle; the two sides fill it in opposite directions.
+bool AbilityAI::spawnUnits(BattleState& bstate, const BattleUnit& parentUnit, std::string_view unitTypeID,
+                           const FPVec3& center, Fix64 radius, std::int32_t count) {
     const auto id = UnitClassIdentifier::buildFromLegacyId(unitTypeID);
     const std::uint32_t side = parentUnit.getAttackerFlags();
     const auto uc = bstate.getRBandModUnitDef_DontCallOutsideSim(id, side, false);
@@ -338,6 +341,9 @@ bool AbilityAI::spawnUnits(BattleState& bstate, const BattleUnit& parentUnit, st
         Log::Error("invalid unit type for ability spawn: " + id.ToString());
         return false;
     }
+    const std::int32_t size = std::max(1, static_cast<std::int32_t>(Fix64::Ceiling(Fix64::Two * radius)));
+    const std::vector<std::int32_t> cells = cellsOfCircle(radius, size);
+    const Fix64 start = Fix64::Half - radius;
     const bool isAttacker = BattleUnit::isAttacker(side);
     const auto mirrored = [&](std::int32_t place) { return Fix64(isAttacker ? place : size - 1 - place); };
     const Fix64 step =

@@ -1,6 +1,7 @@
 #include "battle/units/PathFinder.h"
 
 #include "battle/sim/BattleState.h"
+#include "battle/sim/BattleUnit.h"
 #include "battle/sim/VerifyRecord.h"
 #include "defs/UnitDefs.h"
 
@@ -38,8 +39,6 @@ constexpr Fix64 kStepCosts[4][2] = {{Fix64(1.0f), Fix64(1.1f)},
 constexpr std::uint8_t kSearchFlag_Jump = 1;             // the cell is crossed by a jump
 constexpr std::uint8_t kSearchFlag_StartInCollision = 2; // the route still escapes from a blocked start
 
-constexpr std::uint32_t kAttacker = 1, kOpponent = 2, kNeutral = 4; // the sides among a unit's flags
-
 constexpr std::int32_t kWatchedFlags = ~GridNode::kGridFlagMask_DeployMask;
 
 bool allowed(const std::uint8_t (&links)[4], std::int32_t rampType, std::int32_t link) {
@@ -70,20 +69,20 @@ bool isWallTarget(std::int32_t flags, std::uint32_t attackerFlags) {
     if (flags & GridNode::kGridFlag_Gate) return true;
     const std::int32_t wall = flags & GridNode::kGridFlagMask_Walls;
     if (wall == 0) return false;
-    if (attackerFlags & kNeutral || wall == GridNode::kGridFlag_WallNeutral) return true;
-    if (attackerFlags & kAttacker) return wall == GridNode::kGridFlag_WallOp;
-    return attackerFlags & kOpponent && wall == GridNode::kGridFlag_WallAtk;
+    if (BattleUnit::isNeutral(attackerFlags) || wall == GridNode::kGridFlag_WallNeutral) return true;
+    if (BattleUnit::isAttacker(attackerFlags)) return wall == GridNode::kGridFlag_WallOp;
+    return BattleUnit::isOpponent(attackerFlags) && wall == GridNode::kGridFlag_WallAtk;
 }
 
 std::int32_t hintMask(std::uint32_t attackerFlags) {
-    if (attackerFlags & kAttacker) return GridNode::kGridFlag_PathHintAtk;
-    if (attackerFlags & kOpponent) return GridNode::kGridFlag_PathHintOp;
+    if (BattleUnit::isAttacker(attackerFlags)) return GridNode::kGridFlag_PathHintAtk;
+    if (BattleUnit::isOpponent(attackerFlags)) return GridNode::kGridFlag_PathHintOp;
     return GridNode::kGridFlag_PathHintAtk | GridNode::kGridFlag_PathHintOp;
 }
 
 std::int32_t avoidMask(std::uint32_t attackerFlags) {
-    if (attackerFlags & kNeutral) return GridNode::kGridFlag2Mask_Avoid;
-    return attackerFlags & kAttacker ? GridNode::kGridFlag2_AvoidAtk : GridNode::kGridFlag2_AvoidOp;
+    if (BattleUnit::isNeutral(attackerFlags)) return GridNode::kGridFlag2Mask_Avoid;
+    return BattleUnit::isAttacker(attackerFlags) ? GridNode::kGridFlag2_AvoidAtk : GridNode::kGridFlag2_AvoidOp;
 }
 
 } // namespace
@@ -161,19 +160,19 @@ void PathFinder::noteGrid(const BattleState& bstate) {
 }
 
 const PathFinder::Side& PathFinder::sideOf(std::uint32_t attackerFlags) {
-    Side& side = sides_[attackerFlags & 7];
-    if (!side.valid) buildSide(side, attackerFlags);
+    Side& side = sides_[attackerFlags & BattleUnit::Flag_AttackSideMask];
+    if (!side.valid) {
+        rateCells(side, attackerFlags);
+        linkCells(side);
+        side.valid = true;
+    }
     return side;
 }
 
-void PathFinder::buildSide(Side& side, std::uint32_t attackerFlags) const {
+void PathFinder::rateCells(Side& side, std::uint32_t attackerFlags) const {
     const std::size_t count = cells_.size();
-    side.valid = true;
-    side.links.assign(count, 0);
-    side.jumpLinks.assign(count, 0);
     side.costs.resize(count);
     side.kinds.resize(count);
-    const auto& kinds = side.kinds;
     for (std::size_t i = 0; i < count; ++i) {
         const GridNode& cell = cells_[i];
         const bool target = isWallTarget(cell.flags, attackerFlags);
@@ -187,7 +186,13 @@ void PathFinder::buildSide(Side& side, std::uint32_t attackerFlags) const {
         side.costs[i] =
             static_cast<std::uint8_t>(avoid ? kAvoid | kAvoid << 2 : plain | (hint ? kPathHint : plain) << 2);
     }
+}
 
+void PathFinder::linkCells(Side& side) const {
+    const std::size_t count = cells_.size();
+    const auto& kinds = side.kinds;
+    side.links.assign(count, 0);
+    side.jumpLinks.assign(count, 0);
     const auto rampOf = [&](std::size_t i) {
         return GridNode::getRampType(cells_[i].flags & GridNode::kGridFlagMask_Ramp);
     };

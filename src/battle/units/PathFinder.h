@@ -79,7 +79,8 @@ private:
 
     void noteGrid(const BattleState& bstate);
     const Side& sideOf(std::uint32_t attackerFlags);
-    void buildSide(Side& side, std::uint32_t attackerFlags) const;
+    void rateCells(Side& side, std::uint32_t attackerFlags) const; // kinds and costs
+    void linkCells(Side& side) const;                              // by the kinds
     template<bool Jumps>
     std::int16_t run(Search& search);
     bool tryJump(const Search& search, std::int16_t cell, std::int16_t next, std::int32_t link, std::int32_t jumpBase,

@@ -103,11 +103,60 @@ struct Gateway::Request {
         std::string command;
         Form arguments;
     };
-    std::vector<Part> parts;
+    std::vector<Part> parts; // the single calls of a batch, or the request itself
     bool isBatch = false;
     ObjectRef ids; // the client's new ids, confirmed
     Session* session = nullptr;
+
+    bool read(const std::string& command, const Form& form); // false when it is malformed
+    bool readCalls(const Value& list);                       // likewise
+    void confirmIds(const ASObject& groups);
 };
+
+bool Gateway::Request::read(const std::string& command, const Form& form) {
+    isBatch = command == "batch";
+    if (!isBatch) {
+        parts.push_back({command, form});
+        return true;
+    }
+    const auto json = [&form](const char* name) {
+        const auto found = form.find(name);
+        return found == form.end() ? Value() : parseJson(found->second);
+    };
+    if (!readCalls(json("calls"))) return false;
+    if (const Value groups = json("guids"); groups.isObject()) confirmIds(*groups.object());
+    return true;
+}
+
+bool Gateway::Request::readCalls(const Value& list) {
+    if (!list.isArray() || list.array()->length() > kMaxCalls) return false;
+    for (const Value& entry : *list.array()) {
+        if (!entry.isObject()) return false;
+        const ASObject& call = *entry.object();
+        Form arguments;
+        if (call.get("params").isObject()) {
+            for (const auto& [name, values] : *call.get("params").object()) {
+                const bool single = values.isArray() && values.array()->length() > 0;
+                arguments[std::string(name)] = single ? values.array()->get(0).ToString() : values.ToString();
+            }
+        }
+        parts.push_back({Strings::toLower(call.get("endpoint").ToString() + "/" + call.get("method").ToString()),
+                         std::move(arguments)});
+    }
+    return true;
+}
+
+// The client's ids are adopted; unique items lose their mark.
+void Gateway::Request::confirmIds(const ASObject& groups) {
+    ids = ASObject::make();
+    for (const auto& [type, group] : groups) {
+        if (!group.isArray()) continue;
+        for (const Value& id : *group.array()) {
+            const std::string text = id.ToString();
+            ids->put(text, text.starts_with("t_") ? text.substr(2) : text);
+        }
+    }
+}
 
 Gateway::Gateway(Accounts& accounts, const ContentStore& content, std::string sessionSecret)
     : server_{accounts, content, {}, {}}, sessionSecret_(std::move(sessionSecret)) {}
@@ -130,48 +179,6 @@ bool Gateway::isSigned(const ASObject& session) const {
     return equalInConstantTime(session.get("token").ToString(), Util::MD5Hash(text + sessionSecret_));
 }
 
-namespace {
-
-// The single calls of a batch, or the request itself. None when it is malformed.
-bool readCalls(const std::string& command, const std::map<std::string, std::string>& form,
-               std::vector<std::pair<std::string, std::map<std::string, std::string>>>& calls, ObjectRef& ids) {
-    if (command != "batch") {
-        calls.emplace_back(command, form);
-        return true;
-    }
-    const auto listed = form.find("calls");
-    const Value list = listed == form.end() ? Value() : parseJson(listed->second);
-    if (!list.isArray() || list.array()->length() > kMaxCalls) return false;
-    for (const Value& entry : *list.array()) {
-        if (!entry.isObject()) return false;
-        const ASObject& call = *entry.object();
-        std::map<std::string, std::string> arguments;
-        if (call.get("params").isObject()) {
-            for (const auto& [name, values] : *call.get("params").object()) {
-                const bool single = values.isArray() && values.array()->length() > 0;
-                arguments[std::string(name)] = single ? values.array()->get(0).ToString() : values.ToString();
-            }
-        }
-        calls.emplace_back(Strings::toLower(call.get("endpoint").ToString() + "/" + call.get("method").ToString()),
-                           std::move(arguments));
-    }
-    const auto given = form.find("guids");
-    const Value groups = given == form.end() ? Value() : parseJson(given->second);
-    if (!groups.isObject()) return true;
-    ids = ASObject::make();
-    for (const auto& [type, group] : *groups.object()) {
-        if (!group.isArray()) continue;
-        for (const Value& id : *group.array()) {
-            // The client's ids are adopted; unique items lose their mark.
-            const std::string text = id.ToString();
-            ids->put(text, text.starts_with("t_") ? text.substr(2) : text);
-        }
-    }
-    return true;
-}
-
-} // namespace
-
 ObjectRef Gateway::reply(const std::string& command, const std::string& body) {
     if (!maintenance_.empty()) return ASObject::make({{"error", maintenance_}, {"maintain", 1}});
     const auto form = parseForm(body);
@@ -180,49 +187,51 @@ ObjectRef Gateway::reply(const std::string& command, const std::string& body) {
     const ASObject& sender = *sessionValue.object();
     if (!isSigned(sender)) return sessionError("kErrorInvalidSig");
 
-    // A client's clock may be ten minutes ahead: its requests count for twice as long.
-    std::erase_if(kept_, [this](const auto& entry) { return entry.second.time + 2 * kTenMinutes < now(); });
     const std::string digest = Util::toHex(Util::hmacSha256(command, body));
-    if (const auto seen = kept_.find(digest); seen != kept_.end()) {
-        ObjectRef reply = seen->second.reply;
-        if (const ASArray* results = reply->get("results").array()) {
-            for (const Value& result : *results) result.object()->put("serverTime", now());
-        } else {
-            reply->put("serverTime", now());
-        }
-        return reply;
-    }
+    if (const ObjectRef given = repeatedReply(digest)) return given;
 
     Request request;
-    request.isBatch = command == "batch";
-    std::vector<std::pair<std::string, Form>> calls;
-    if (!readCalls(command, *form, calls, request.ids)) return ASObject::make({{"error", "malformed batch"}});
-    for (auto& [name, arguments] : calls) request.parts.push_back({name, std::move(arguments)});
+    if (!request.read(command, *form)) return ASObject::make({{"error", "malformed batch"}});
+    if (const char* error = findSession(request, sender)) return sessionError(error);
+    ObjectRef answer = process(request);
+    kept_[digest] = {now(), answer};
+    return answer;
+}
 
-    const std::string sessionId = sender.get("session").ToString();
-    const auto session = server_.sessions.find(sessionId);
-    if (session != server_.sessions.end()) {
-        const bool foreign = sender.get("userID").ToString() != session->second.account;
-        std::int64_t time = 0;
-        try {
-            time = Convert::toInt64(sender.get("time"));
-        } catch (const Error&) {
-        }
-        if (foreign || std::abs(time - now()) > kTenMinutes) return sessionError("kErrorSessionInvalid");
-        request.session = &session->second;
+ObjectRef Gateway::repeatedReply(const std::string& digest) {
+    // A client's clock may be ten minutes ahead: its requests count for twice as long.
+    std::erase_if(kept_, [this](const auto& entry) { return entry.second.time + 2 * kTenMinutes < now(); });
+    const auto seen = kept_.find(digest);
+    if (seen == kept_.end()) return nullptr;
+    ObjectRef reply = seen->second.reply;
+    if (const ASArray* results = reply->get("results").array()) {
+        for (const Value& result : *results) result.object()->put("serverTime", now());
     } else {
+        reply->put("serverTime", now());
+    }
+    return reply;
+}
+
+const char* Gateway::findSession(Request& request, const ASObject& sender) {
+    const std::string id = sender.get("session").ToString();
+    const auto session = server_.sessions.find(id);
+    if (session == server_.sessions.end()) {
         const bool needed = std::ranges::any_of(request.parts, [](const Request::Part& part) {
             const Command* known = findCommand(part.command);
             return known && known->needsSession;
         });
-        if (needed) {
-            return sessionError(server_.replaced.contains(sessionId) ? "kErrorSessionExpire" : "kErrorSessionInvalid");
-        }
+        if (!needed) return nullptr;
+        return server_.replaced.contains(id) ? "kErrorSessionExpire" : "kErrorSessionInvalid";
     }
-
-    ObjectRef answer = process(request);
-    kept_[digest] = {now(), answer};
-    return answer;
+    std::int64_t time = 0;
+    try {
+        time = Convert::toInt64(sender.get("time"));
+    } catch (const Error&) { // no number: as old as can be
+    }
+    const bool foreign = sender.get("userID").ToString() != session->second.account;
+    if (foreign || std::abs(time - now()) > kTenMinutes) return "kErrorSessionInvalid";
+    request.session = &session->second;
+    return nullptr;
 }
 
 ObjectRef Gateway::process(const Request& request) {

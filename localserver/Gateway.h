@@ -26,6 +26,9 @@ private:
     struct Request;
 
     QuenCore::ObjectRef reply(const std::string& command, const std::string& body);
+    QuenCore::ObjectRef repeatedReply(const std::string& digest); // null for a new request
+    // Gives the request its session, if it has one. Returns the error when it needs another, else null.
+    const char* findSession(Request& request, const QuenCore::ASObject& sender);
     QuenCore::ObjectRef process(const Request& request);
     QuenCore::ObjectRef run(const Request& request, const std::string& command, const Form& arguments);
     bool isSigned(const QuenCore::ASObject& session) const;

@@ -9,7 +9,7 @@ using namespace QuenCore;
 
 namespace {
 
-// The deck may name cards that the account lacks: purchases aren't recorded yet.
+// The deck may name cards that the account lacks: bought cards aren't recorded yet.
 Value saveDeck(Call& call) {
     const std::int64_t deckID = call.number("deckID");
     const Value deck = call.json("deck");

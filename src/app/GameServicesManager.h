@@ -1,5 +1,5 @@
 // The outside game service on this device: sign-in, friends, achievements. Answers come as messages from the phone's
-// own side, once connect() has joined in.
+// own side, once init() has joined in.
 #pragma once
 
 #include "core/Listeners.h"

@@ -56,9 +56,7 @@ void connectTutorials() {
     };
 }
 
-} // namespace
-
-void connectLayers() {
+void connectMovies() {
     movie::MovieLibrary& movies = movie::MovieLibrary::shared();
     // Movies write their keys in any case.
     movies.localise = [](const std::string& key) { return LocaleManager::text(Strings::toLower(Strings::trim(key))); };
@@ -68,7 +66,10 @@ void connectLayers() {
         if (!engine::Files::exists(path)) return std::nullopt;
         return std::string(textOf(engine::Files::read(path)));
     };
+}
 
+// Who reads which part of the game data.
+void connectGameData() {
     LoadProxy::readers.prepare = [](ZOLCore::DataSet& data) {
         ZOLBattle::BattleUtils::registerBattleTriggers(*data.battleDefs);
         ZOLBattle::BattleUtils::registerUnitModules(*data.unitDefs);
@@ -100,6 +101,12 @@ void connectLayers() {
         GameAudioManager::instance()->initDefs(project);
     };
     LoadProxy::readers.decode["locales"] = [](const ObjectRef& texts) { LocaleManager::instance()->init(texts); };
+    CommonDefs::listeners.profanities = [](const std::vector<std::string>& words) {
+        Profanity::instance()->init(words);
+    };
+}
+
+void connectSounds() {
     UiEvents::playSound = [](const std::string& name) {
         if (GameAudioManager* audio = GameAudioManager::instance()) audio->playSoundEvent(name);
     };
@@ -109,6 +116,15 @@ void connectLayers() {
         if (!node) return {};
         return [node] { node->stop(); };
     };
+}
+
+void connectPlayer() {
+    UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
+        if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
+    });
+    UserManager::hooks.chooseAccount = [](const ObjectRef& current, const ObjectRef& linked, const auto& onChoice) {
+        ScreenManager::instance()->addScreenAtRoot(AccountChoiceScreen::factory(current, linked, onChoice));
+    };
     UserData::onCurrencyChanged.add([] {
         if (NotificationManager* notifications = NotificationManager::instance())
             for (const int energy :
@@ -117,7 +133,11 @@ void connectLayers() {
     });
     // What else a reward may hold belongs to layers that aren't there yet.
     Game::applyRewardSet = [](const RewardSet& rewards) { UserManager::instance()->applyRewardSet(rewards, nullptr); };
+}
+
+void connectScreens() {
     MainHudTopWrapper::links.makeSettings = [] { return SettingsScreen::factory(); };
+    MainHudTopWrapper::links.moveIcons = [](float dt) { IconAnimator::instance()->update2DIconMovement(dt); };
     ScreenManager::hubMode = []() -> std::optional<std::string> {
         const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();
         if (!hub) return {};
@@ -128,20 +148,20 @@ void connectLayers() {
         default: return "";
         }
     };
-    MainHudTopWrapper::links.moveIcons = [](float dt) { IconAnimator::instance()->update2DIconMovement(dt); };
-    UserManager::hooks.onLogin.add([](const ASObject& reply, bool) {
-        if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
-    });
-    UserManager::hooks.chooseAccount = [](const ObjectRef& current, const ObjectRef& linked, const auto& onChoice) {
-        ScreenManager::instance()->addScreenAtRoot(AccountChoiceScreen::factory(current, linked, onChoice));
-    };
-    connectTutorials();
     HubChat::links.usualTab = [] {
         return UserManager::user->clanID.empty() ? HubChat::SocialTab::Local : HubChat::SocialTab::Guild;
     };
-    CommonDefs::listeners.profanities = [](const std::vector<std::string>& words) {
-        Profanity::instance()->init(words);
-    };
+}
+
+} // namespace
+
+void connectLayers() {
+    connectMovies();
+    connectGameData();
+    connectSounds();
+    connectPlayer();
+    connectScreens();
+    connectTutorials();
 }
 
 namespace {

@@ -11,7 +11,8 @@ using ZOLCore::CurrencySet;
 
 namespace {
 
-constexpr std::int64_t kMostItems = 1'000'000; // of a kind at once
+constexpr std::int64_t kMostItems = 1'000'000;        // of a kind at once
+constexpr std::int64_t kMostCurrency = 1'000'000'000; // bought at once
 
 std::int64_t countOf(const Value& value) {
     const std::int64_t count = Convert::toInt64(value);
@@ -78,7 +79,8 @@ Value purchaseSoftWithHard(Call& call) {
     const CurrencySet::CurrencyType type = CurrencySet::typeOfName(call.text("softType"));
     const std::int64_t amount = call.number("softAmount");
     const ZOL::CommonDefs& common = call.server.definitions().common;
-    if (type == CurrencySet::CurrencyType::Count || amount < 0) throw BadRequest{"no such currency"};
+    if (type == CurrencySet::CurrencyType::Count) throw BadRequest{"no such currency"};
+    if (amount < 0 || amount > kMostCurrency) throw BadRequest{"no such amount"};
     const auto price = ZOL::CommonDefs::softToHardCurrency(amount, common.curRangeForCurType(type));
     if (!price) throw Refused{call.text("softType") + " isn't for sale"};
     CurrencySet cost;

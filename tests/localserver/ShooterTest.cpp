@@ -2,6 +2,7 @@
 #include "core/ByteArray.h"
 #include "core/Pack.h"
 #include "localserver/ShooterReport.h"
+#include "shooter/defs/UserMissionData.h"
 #include "tests/localserver/ServerFixture.h"
 
 using namespace QuenCore;
@@ -126,6 +127,50 @@ TEST_F(ShooterTest, RaidsUseUpTheDay) {
          "shooter");
     EXPECT_EQ(owned("hardC"), gems - 10);
     EXPECT_EQ(raid("1")->get("res"), Value("ok"));
+}
+
+TEST_F(ShooterTest, ProgressAndPaySurviveARestart) {
+    const auto serve = [this](Accounts& stored) { gateway = std::make_unique<Gateway>(stored, *content, kSecret); };
+    const std::int64_t money = owned("sSoftC"); // as every new player has
+    const std::string state = folder / "state";
+    std::filesystem::create_directories(state);
+    {
+        Accounts stored(state);
+        serve(stored);
+        signIn();
+        start("sh1");
+        EXPECT_EQ(end("sh1")->get("res"), Value("ok"));
+        gateway.reset();
+    }
+    Accounts stored(state);
+    serve(stored);
+    const std::int64_t time = Date::currentTimeMillis();
+    const ObjectRef reply = login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time);
+    ASSERT_TRUE(data(reply).get("shootMission").isObject());
+    EXPECT_EQ(data(reply).get("shootMission").object()->get("sh1").object()->getInteger("wins", 0), 1);
+    EXPECT_EQ(data(reply).get("userDetails").object()->getLong("sSoftC", 0),
+              money + definitions.common.rewardDefs["sh_win1"]->cur.sSoftC().val);
+    gateway.reset();
+}
+
+TEST_F(ShooterTest, NobodyBuysMoreThanABalanceHolds) {
+    const std::int64_t before = owned("sSoftC");
+    const auto buy = [this](const char* amount) {
+        const ObjectRef one = ASObject::make({{"softType", "sSoftC"}, {"softAmount", amount}});
+        return call("purchaseSoftWithHard", one, "user");
+    };
+    buy("9223372036854775807");
+    EXPECT_EQ(owned("sSoftC"), before);
+    buy("10");
+    EXPECT_EQ(owned("sSoftC"), before + 10);
+}
+
+TEST(UserMissionData, YesterdaysRaidsDontCountToday) {
+    constexpr std::int64_t kDay = 86'400;
+    ZOL::UserMissionData record("m", *ASObject::make({{"time", 5 * kDay}, {"count", 3}, {"refresh", 1}}));
+    record.countMission(true, 7, true, 6 * kDay, 0);
+    EXPECT_EQ(record.dailyCount, 1);
+    EXPECT_EQ(record.dailyRefresh, 0);
 }
 
 TEST(ShooterReport, RefusesWhatIsNoRecording) {

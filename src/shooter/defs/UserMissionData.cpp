@@ -18,7 +18,7 @@ ObjectRef UserMissionData::toObject() const {
 
 void UserMissionData::countMission(bool won, std::uint8_t earnedStars, bool isDaily, std::int64_t now,
                                    std::int64_t dayStart) {
-    if (attemptCount == 0) dailyTime = now;
+    if (attemptCount == 0) startDay(now, dayStart); // it may have been raided before, on another day
     stars |= earnedStars;
     attemptCount++;
     if (!won) return;

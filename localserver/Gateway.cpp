@@ -259,10 +259,10 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
     } catch (const BadRequest& wrong) {
-        Log::Warn(command + ": " + wrong.text);
+        Log::Warn(Json::encode(command + ": " + wrong.text));
         result->put("error", wrong.text);
     } catch (const Refused& refusal) {
-        Log::Warn(command + ": " + refusal.text);
+        Log::Warn(Json::encode(command + ": " + refusal.text));
         result->put("data", ASObject::make({{"fail", refusal.text}}));
     } catch (const Error& failure) {
         Log::Error(command + ": " + failure.text());

@@ -166,7 +166,10 @@ void QUENTextureManager::prepareAll(std::stop_token stop) {
                 if (QUENTextureManager* manager = instance()) manager->card.upload(*image, handle, withMips);
             });
         } catch (const Error& error) {
-            engine::callOnMainThread([id = job.id, text = error.text()] { reportFailure(id, text); });
+            engine::callOnMainThread([id = job.id, handle = job.handle, text = error.text()] {
+                if (QUENTextureManager* manager = instance()) manager->card.endReservation(handle);
+                reportFailure(id, text);
+            });
         }
     }
 }

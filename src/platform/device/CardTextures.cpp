@@ -75,12 +75,17 @@ Native CardTextures::reserve(ByteView file, TextureContainer container, bool wit
 }
 
 void CardTextures::upload(const TextureImage& image, unsigned handle, bool withMips) {
+    if (!endReservation(handle)) return;
+    if (image.format != TextureFormat::Rgba32 && !takesBlocks()) return upload(image.toRgba(), handle, withMips);
+    fill(handle, image, mipCount(image, withMips));
+}
+
+bool CardTextures::endReservation(unsigned handle) {
     const auto found = reserved.find(handle);
     const bool wasFreed = found != reserved.end() && found->second;
     if (found != reserved.end()) reserved.erase(found);
-    if (wasFreed) return free(handle);
-    if (image.format != TextureFormat::Rgba32 && !takesBlocks()) return upload(image.toRgba(), handle, withMips);
-    fill(handle, image, mipCount(image, withMips));
+    if (wasFreed) free(handle);
+    return !wasFreed;
 }
 
 // The name of a texture whose picture is still under way stays taken, or another texture would get that picture.

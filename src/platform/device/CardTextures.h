@@ -25,6 +25,8 @@ public:
         return TextureImage::read(file, container);
     }
     void upload(const TextureImage& image, unsigned handle, bool withMips);
+    // No picture will come. False when the texture was freed meanwhile.
+    bool endReservation(unsigned handle);
 
     void free(unsigned handle);
 

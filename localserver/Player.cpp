@@ -85,9 +85,12 @@ void Player::addItem(std::string_view name, std::int64_t count, bool) {
         for (const char* counter : {"c", "lc"}) item->put(counter, item->getLong(counter, 0) + count); // now, and ever
 }
 
+// The client names a new piece by its definition too. One that the player has already keeps its progress.
 void Player::addPiece(const char* kind, const Gear& piece) {
+    for (const auto& [id, owned] : *gear_)
+        if (owned.isObject() && owned.object()->get(kind) == Value(piece.definition)) return;
     gear_->put(
-        Util::newGuid(),
+        piece.definition,
         ASObject::make(
             {{kind, piece.definition}, {"xp", piece.xp}, {"evolution", piece.evolution}, {"rarity", piece.rarity}}));
 }

@@ -78,8 +78,11 @@ private:
 
     void addArmor(const Gear& piece) override { addPiece(user_.shUser->armor, piece); }
     void addWeapon(const Gear& piece) override { addPiece(user_.shUser->weapons, piece); }
+    // One that the player has already keeps its progress.
     template<class Piece>
     static void addPiece(ASMap<std::string, std::shared_ptr<Piece>>& pieces, const Gear& piece) {
+        for (const auto& [id, owned] : pieces)
+            if (owned->defID == piece.definition) return;
         pieces.put(piece.definition,
                    std::make_shared<Piece>(piece.definition, Piece::MakeClientData(piece.definition, piece.xp,
                                                                                    piece.evolution, piece.rarity)));

@@ -1,12 +1,14 @@
 // Rewards and trade, with the game's own data: what the player sees now is what the server gives him at the next login.
 #include "cards/model/BattleCards.h"
 #include "cards/model/BattleUserStore.h"
+#include "cards/model/GearData.h"
 #include "cards/model/Inventory.h"
 #include "client/Shell.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "defs/RewardContext.h"
 #include "localserver/HttpServer.h"
+#include "localserver/Player.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "rules/BattleMissionData.h"
@@ -75,6 +77,8 @@ protected:
         for (const auto& [name, item] : user.inventory->items) all->put("item " + name, item.count);
         for (const auto& [type, card] : user.battleCards->userCards)
             all->put("card " + type, std::to_string(card.evo()) + ' ' + std::to_string(card.xp()));
+        for (const auto& [id, weapon] : user.shUser->weapons) all->put("weapon " + id, weapon->xp);
+        for (const auto& [id, armor] : user.shUser->armor) all->put("armor " + id, armor->xp);
         for (int deck = 0; deck < BattleCards::kMaxUserDecks; deck++)
             all->put(BattleCards::getDeckKey(deck),
                      user.battleCards->battleDeckStore->get(BattleCards::getDeckKey(deck)));
@@ -166,6 +170,27 @@ TEST_F(RewardsTest, NewCardsFindTheirDecksAndOldOnesTheirWorth) {
     const std::int64_t tags = user.inventory->getItemCount("tagwarden");
     users->applyRewardSummary(summary, nullptr); // he has it: it comes as what it has cost
     EXPECT_GT(user.inventory->getItemCount("tagwarden"), tags);
+}
+
+TEST_F(RewardsTest, NewGearHasOneNameOnBothSidesAndOldGearKeepsItsProgress) {
+    const std::string account = UserManager::user->userID();
+    accounts.store(account, "shooter", Json::decode(R"({"w1": {"weapon": "rifle", "xp": 5}})").object());
+    signIn();
+    RewardSummary summary;
+    for (const char* weapon : {"rifle", "pistol"})
+        summary.baseRewardSet.weapons->put(weapon, ASObject::make({{"count", 2}, {"xp", 3}}));
+    summary.baseRewardSet.armor->put("vest", 1);
+    users->applyRewardSummary(summary, nullptr);
+    const ShooterUser& gear = *UserManager::user->shUser;
+    EXPECT_EQ(gear.weapons.size(), 2u);
+    EXPECT_EQ(gear.weapons["w1"]->xp, 5);
+    EXPECT_EQ(gear.weapons["pistol"]->xp, 3);
+
+    const localserver::Definitions definitions(content);
+    localserver::Player player(accounts, account, definitions);
+    player.receive(summary.allRewards());
+    player.save();
+    expectTheSameAfterTheNextLogin();
 }
 
 TEST_F(RewardsTest, TeamLevelsAreShownOneByOne) {

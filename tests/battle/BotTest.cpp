@@ -173,7 +173,7 @@ TEST_F(BotTest, SaysWhatTheFieldIsLike) {
         {"nonsense", {}, {}, false},
     };
     for (const auto& [name, numbers, texts, answer] : cases)
-        EXPECT_EQ(asks(name, numbers, texts), answer) << name << ' ' << (texts.size() ? texts.begin()->value : "");
+        EXPECT_EQ(asks(name, numbers, texts), answer) << name << ' ' << texts["TAG"] << texts["CLASS"];
 }
 
 // Whoever draws once more or less plays another battle than its peer.

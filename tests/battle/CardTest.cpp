@@ -1,12 +1,15 @@
 // Every card of the game data, played alone against foes that only stand there: it does what its definition says.
 #include "battle/ai/AIModule.h"
 #include "battle/sim/BattleUnitFactory.h"
+#include "battle/units/SeekModule.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDef.h"
 #include "tests/battle/Field.h"
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace ZOLBattle;
 
@@ -216,6 +219,22 @@ TEST(CardTest, KeepWhatTheirTextsPromise) {
         for (int i = 0; i < 20 && !isHurt(beyond); ++i) field.run(Fix64::One);
         EXPECT_TRUE(isHurt(beyond)) << card;
         EXPECT_TRUE(field.areWallsWhole()) << card;
+    }
+    {
+        CardField field; // where he lands the ground shakes
+        for (int x = 0; x < 18; ++x) field.state()._squadGrid(x, 32).flags |= GridNode::kGridFlag_LOS1;
+        const BattleUnit &near = field.addFoe(8, 34), &far = field.addFoe(14, 34);
+        const BattleUnit& u = *field.play("bulwark", 9, 30).front();
+        std::set<std::int32_t> states;
+        for (int i = 0; i < 900 && !states.contains(SeekModuleUtil::kJumpState_LandPause); ++i) {
+            field.sim.updateSim(1);
+            states.insert(u._seeker->getJumpState());
+        }
+        EXPECT_TRUE(states.contains(SeekModuleUtil::kJumpState_Up) && states.contains(SeekModuleUtil::kJumpState_Down));
+        field.run(Fix64(0.1f));
+        EXPECT_EQ(near._curMaxHealth - near._health, u._unitClass->jumpLandAOEAttack->fpAttack);
+        EXPECT_FALSE(isHurt(far));
+        EXPECT_EQ(u._seeker->getJumpHeight(), Fix64::Zero);
     }
     {
         CardField field; // "Waits in the ground for the first who steps on it": nobody shoots it from afar

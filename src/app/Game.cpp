@@ -9,6 +9,7 @@
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
+#include "client/JsonForms.h"
 #include "client/LoadManager.h"
 #include "client/Util.h"
 #include "content/LoadProxy.h"
@@ -20,7 +21,6 @@
 #include "core/Log.h"
 #include "core/Logger.h"
 #include "core/Reflect.h"
-#include "core/SFix.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "net/AnalyticsManager.h"
@@ -214,35 +214,9 @@ void Game::onFirstLaunch() {
     StartUp::connectLayers();
 }
 
-namespace {
-
-engine::Vector3 vectorFromArray(const ASArray& a) { return ClientCore::Util::toVector3(&a); }
-engine::Color colourFromArray(const ASArray& a) { return ClientCore::Util::toColour32(&a); }
-engine::RectOffset offsetFromObject(const ASObject& o) { return ClientCore::Util::toRectOffset(&o); }
-engine::Rect rectFromObject(const ASObject& o) { return ClientCore::Util::toRect(&o); }
-engine::Vector2 vector2FromObject(const ASObject& o) { return ClientCore::Util::toVector2(&o); }
-engine::Vector3 vector3FromObject(const ASObject& o) { return ClientCore::Util::toVector3(&o); }
-engine::Quaternion rotationFromObject(const ASObject& o) {
-    const engine::Vector3 angles = ClientCore::Util::toVector3(&o);
-    return engine::Quaternion::euler(angles.x, angles.y, angles.z);
-}
-engine::Color colourFromObject(const ASObject& o) { return ClientCore::Util::toColour(&o); }
-void writeGuid(const SGuid& id, JsonWriter& writer) { writer.value(id.ToString()); }
-
-} // namespace
-
 void Game::RegisterTypeReflections() {
-    JsonWriter::registerExporter<SGuid, writeGuid>();
-    Json::RegisterCustomTypeReflection<vectorFromArray>();
-    Json::RegisterCustomTypeReflection<colourFromArray>();
-    Json::RegisterCustomTypeReflection<offsetFromObject>();
-    Json::RegisterCustomTypeReflection<rectFromObject>();
-    Json::RegisterCustomTypeReflection<vector2FromObject>();
-    Json::RegisterCustomTypeReflection<vector3FromObject>();
-    Json::RegisterCustomTypeReflection<rotationFromObject>();
-    Json::RegisterCustomTypeReflection<colourFromObject>();
-    Json::RegisterCustomTypeReflection<&SFix::Parse>();
-    Json::RegisterCustomTypeReflection<&SGuid::reflect>();
+    ClientCore::registerJsonForms();
+    SGuid::registerJsonForm();
 }
 
 void Game::createManagers() {

@@ -21,6 +21,20 @@ const Record& recordOf(const FPVec3*) {
     return record;
 }
 
+const Record& recordOf(const Vec2*) {
+    using Self = Vec2;
+    static constexpr Member members[] = {FIELD(x), FIELD(y)};
+    static constexpr Record record{"Vec2", members};
+    return record;
+}
+
+const Record& recordOf(const Vec3*) {
+    using Self = Vec3;
+    static constexpr Member members[] = {FIELD(x), FIELD(y), FIELD(z)};
+    static constexpr Record record{"Vec3", members};
+    return record;
+}
+
 const Record& recordOf(const ColorRGBA*) {
     using Self = ColorRGBA;
     static constexpr Member members[] = {FIELD(r), FIELD(g), FIELD(b), FIELD(a)};
@@ -362,6 +376,8 @@ private:
             *static_cast<ColorRGBA*>(list) = ColorRGBA::parseObj(&json);
         } else if (&type == &TypeOf<FPVec3>::info) {
             *static_cast<FPVec3*>(list) = FPVec3::newFromFloatASArray(&json);
+        } else if (&type == &TypeOf<Vec3>::info) {
+            *static_cast<Vec3*>(list) = Vec3::newFromFloatASArray(&json);
         } else if (type.kind == Kind::Array) {
             *static_cast<ArrayRef*>(list) = ASArray::make(json.values());
         } else if (type.kind == Kind::Any) {

@@ -175,8 +175,15 @@ static_assert(sizeof(Value) == 16);
 
 namespace detail {
 
-// Enumerations as numbers, lists as arrays, text-keyed maps and records (Reflect.h) as objects, pointers as what they
-// point to. False for everything else.
+// How a map's key is written: texts as they are, ids by their text.
+inline std::string_view keyText(std::string_view key) { return key; }
+template<class K>
+requires(!std::is_convertible_v<const K&, std::string_view>) auto keyText(const K& key) -> decltype(key.ToString()) {
+    return key.ToString();
+}
+
+// Enumerations as numbers, lists as arrays, maps and records (Reflect.h) as objects, pointers as what they point to.
+// False for everything else.
 template<class T>
 bool writeContent(const T& content, JsonWriter& writer);
 
@@ -203,11 +210,10 @@ bool writeContent(const T& content, JsonWriter& writer) {
                          }) {
         content ? write(*content, writer) : writer.value(Value());
     } else if constexpr (
-        requires { std::string_view((*content.begin()).key); } ||
-        requires { std::string_view((*content.begin()).first); }) {
+        requires { keyText((*content.begin()).key); } || requires { keyText((*content.begin()).first); }) {
         writer.beginObject();
         for (const auto& [key, value] : content) {
-            writer.key(key);
+            writer.key(keyText(key));
             write(value, writer);
         }
         writer.endObject();

@@ -1,6 +1,7 @@
 #include "net/SGuid.h"
 
 #include "core/Digest.h"
+#include "core/Reflect.h"
 
 #include <unordered_map>
 
@@ -38,6 +39,13 @@ std::string SGuid::clientGuidFromServer(const std::string& serverGuid) {
 void SGuid::resetGuidList() {
     _serverGuidMap.clear();
     _clientGuidMap.clear();
+}
+
+static void write(const SGuid& id, QuenCore::JsonWriter& writer) { writer.value(id.ToString()); }
+
+void SGuid::registerJsonForm() {
+    QuenCore::JsonWriter::registerExporter<SGuid, write>();
+    QuenCore::Json::RegisterCustomTypeReflection<&SGuid::reflect>();
 }
 
 } // namespace ZOL

@@ -37,6 +37,8 @@ public:
     // What the server calls `serverGuid`, as the client knows it.
     static std::string clientGuidFromServer(const std::string& serverGuid);
     static void resetGuidList();
+    // Lets records have ids as members, and writes them in JSON. Once, before the first record is read.
+    static void registerJsonForm();
 
     // The type takes no part.
     friend bool operator==(const SGuid& a, const SGuid& b) { return a._guid == b._guid; }

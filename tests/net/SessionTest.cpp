@@ -274,6 +274,7 @@ TEST(SGuid, KnowsBothNames) {
     EXPECT_EQ(id.serverGuid(), "c1");
     SGuid::registerServerGUID("c1", "s1");
     EXPECT_EQ(id.ToString(), "s1");
+    EXPECT_EQ(Json::encode(Value::box(ASMap<SGuid, int>{{id, 3}})), R"({"s1":3})");
     EXPECT_EQ(SGuid::clientGuidFromServer("s1"), "c1");
     SGuid::registerServerGUID("c2", "s1");
     EXPECT_EQ(id.serverGuid(), "c1");

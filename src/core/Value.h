@@ -11,6 +11,7 @@
 
 #include <concepts>
 #include <memory>
+#include <optional>
 #include <typeinfo>
 
 namespace QuenCore {
@@ -51,6 +52,8 @@ public:
     virtual bool write(JsonWriter& writer) const = 0;
     // Of a described record (Reflect.h), in any case, or a text-keyed ASMap; null when there is no such member.
     virtual Value member(std::string_view name) const = 0;
+    // Whether a text-keyed ASMap has it; none for anything else.
+    virtual std::optional<bool> hasKey(std::string_view key) const = 0;
 };
 
 class Value {
@@ -259,6 +262,22 @@ Value memberOf(const T& content, std::string_view name) {
 }
 
 template<class T>
+std::optional<bool> hasKeyIn(const T& content, std::string_view key) {
+    if constexpr (requires {
+                      std::string_view((*content.begin()).key);
+                      content.hasOwnProperty(key);
+                  })
+        return content.hasOwnProperty(key);
+    else if constexpr (requires {
+                           *content;
+                           static_cast<bool>(content);
+                       })
+        return content ? hasKeyIn(*content, key) : std::nullopt;
+    else
+        return std::nullopt;
+}
+
+template<class T>
 inline constexpr bool isShared = false;
 template<class T>
 inline constexpr bool isShared<std::shared_ptr<T>> = true;
@@ -298,6 +317,7 @@ public:
     }
     bool write(JsonWriter& writer) const override { return writeContent(content_, writer); }
     Value member(std::string_view name) const override { return memberOf(content_, name); }
+    std::optional<bool> hasKey(std::string_view key) const override { return hasKeyIn(content_, key); }
 
 private:
     T content_;

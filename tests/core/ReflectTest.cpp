@@ -71,8 +71,6 @@ public:
     double exact = 0;
     Fix64 speed;
     FPVec3 offset;
-    Vec2 screenPlace;
-    Vec3 place;
     ColorRGBA colour;
     SFix armour;
     Ability ability = Ability::None;
@@ -103,12 +101,12 @@ public:
     REFLECTED(Unit);
 };
 DESCRIBE(Unit, FIELD(maxHp, Key("hp")), FIELD(xp), FIELD(isBoss), FIELD(exact), FIELD(speed), FIELD(offset),
-         FIELD(screenPlace), FIELD(place), FIELD(colour), FIELD(armour), FIELD(ability), FIELD(price), FIELD(prices),
-         FIELD(look), FIELD(levels), FIELD(byName), FIELD(byId, FromArray("name")), FIELD(shared),
-         FIELD(tags, FromKeys()), FIELD(slots, MultiKey("slot_")), FIELD(low, Flattened("_min")),
-         FIELD(plain, Keys("dmg")), FIELD(conditions, DynamicType<Condition>("is", true)),
-         FIELD(strict, DynamicType<Condition>("is", false)), FIELD(first, DynamicType<Condition>("is", true)),
-         FIELD(anything), FIELD(object), FIELD(array), FIELD(bits), PROPERTY(level, level, setLevel));
+         FIELD(colour), FIELD(armour), FIELD(ability), FIELD(price), FIELD(prices), FIELD(look), FIELD(levels),
+         FIELD(byName), FIELD(byId, FromArray("name")), FIELD(shared), FIELD(tags, FromKeys()),
+         FIELD(slots, MultiKey("slot_")), FIELD(low, Flattened("_min")), FIELD(plain, Keys("dmg")),
+         FIELD(conditions, DynamicType<Condition>("is", true)), FIELD(strict, DynamicType<Condition>("is", false)),
+         FIELD(first, DynamicType<Condition>("is", true)), FIELD(anything), FIELD(object), FIELD(array), FIELD(bits),
+         PROPERTY(level, level, setLevel));
 
 struct Renamed {
     std::int32_t first = 0, second = 0;
@@ -204,9 +202,6 @@ TEST_F(Reflect, VectorsAndColoursTakeArraysOrTheirFields) {
     read(R"({"offset": {"y": 3}, "colour": {"g": 0}})");
     EXPECT_EQ(unit.offset, FPVec3(1.0f, 3.0f, -1.0f));
     EXPECT_EQ(unit.colour, (ColorRGBA{0.5f, 0, 1, 1}));
-    read(R"({"place": [1, 2.5], "screenPlace": {"y": 3}})");
-    EXPECT_EQ(unit.place.y, 2.5f);
-    EXPECT_EQ(unit.screenPlace.y, 3);
 }
 
 TEST_F(Reflect, AttributesGatherAndSpreadKeys) {

@@ -75,10 +75,6 @@ const std::vector<Command> fixedAnswers = {
      [](Call&) -> Value {
          return ASObject::make({{"ret", "Warning: not checked"}});
      }},
-    {"activities/hirevillager", true,
-     [](Call&) -> Value {
-         return ASObject::make({{"quests", ASArray::make()}});
-     }},
     // Telemetry is dropped, also before a login.
     {"logger/logerror", false, printError},
     {"logger/*", false, plainOk},
@@ -111,7 +107,8 @@ bool matches(std::string_view pattern, std::string_view name) {
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
     for (const std::vector<Command>* table :
-         {&userCommands, &modeCommands, &battleCommands, &itemCommands, &shooterCommands, &fixedAnswers}) {
+         {&userCommands, &modeCommands, &battleCommands, &itemCommands, &shooterCommands, &cityCommands,
+          &activityCommands, &gateCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;
@@ -149,6 +146,14 @@ std::string Call::name(const std::string& argument) const {
     if (value.empty() || control || Utf::length(value) > 128)
         throw BadRequest{"argument \"" + argument + "\" is no name"};
     return value;
+}
+
+std::string Call::newId(const std::string& type) {
+    std::deque<std::string>& ids = server.newIds[type];
+    if (ids.empty()) throw BadRequest{"the request has no new id of type " + type};
+    const std::string id = ids.front();
+    ids.pop_front();
+    return id;
 }
 
 std::int64_t Call::number(const std::string& name) const {

@@ -6,6 +6,7 @@
 #include "localserver/Accounts.h"
 #include "localserver/ContentStore.h"
 
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -38,6 +39,9 @@ struct Server {
     std::map<std::string, Session> sessions;     // by session id
     std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
 
+    // What the client calls the things that the request makes, by type, in their order.
+    std::map<std::string, std::deque<std::string>> newIds = {};
+
     // The account's earlier session ends.
     std::string openSession(const std::string& account);
     // Read when first needed.
@@ -59,6 +63,7 @@ public:
     bool has(const std::string& name) const { return arguments_.contains(name); }
 
     const std::string& account() const { return session->account; }
+    std::string newId(const std::string& type); // of the next thing that is made
 
     Server& server;
     Session* session; // null before the login
@@ -84,5 +89,8 @@ extern const std::vector<Command> modeCommands;
 extern const std::vector<Command> battleCommands;
 extern const std::vector<Command> itemCommands;
 extern const std::vector<Command> shooterCommands;
+extern const std::vector<Command> cityCommands;
+extern const std::vector<Command> activityCommands;
+extern const std::vector<Command> gateCommands;
 
 } // namespace localserver

@@ -30,6 +30,8 @@ Definitions::Definitions(const ContentStore& content) {
     cards.setFromJSONObject(*unitData);
     inventory.setFromJSONObject(*readData(content, "inventory.jsn"));
     shooter.setFromJSONObject(*readData(content, "shooter.jsn"));
+    city.setFromJSONObject(*readData(content, "city.jsn"));
+    activityKinds = readData(content, "activities.jsn");
 }
 
 const ZOLCore::BattleCampaignDef& Definitions::mission(const std::string& id) const {

@@ -1,6 +1,7 @@
 // What the game's data files say about prices, rewards and limits: the same files that the clients get.
 #pragma once
 
+#include "city/defs/CityTables.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDefs.h"
@@ -28,6 +29,8 @@ struct Definitions {
     ZOLCore::CardDefs cards;
     ZOL::InventoryDefs inventory;
     ZOL::ShooterDefs shooter;
+    ZOL::CityTables city;
+    QuenCore::ObjectRef activityKinds; // {kind: {"requirePower"}}
 };
 
 } // namespace localserver

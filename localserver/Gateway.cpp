@@ -106,6 +106,7 @@ struct Gateway::Request {
     std::vector<Part> parts; // the single calls of a batch, or the request itself
     bool isBatch = false;
     ObjectRef ids; // the client's new ids, confirmed
+    std::map<std::string, std::deque<std::string>> newIds;
     Session* session = nullptr;
 
     bool read(const std::string& command, const Form& form); // false when it is malformed
@@ -154,6 +155,7 @@ void Gateway::Request::confirmIds(const ASObject& groups) {
         for (const Value& id : *group.array()) {
             const std::string text = id.ToString();
             ids->put(text, text.starts_with("t_") ? text.substr(2) : text);
+            newIds[std::string(type)].push_back(text);
         }
     }
 }
@@ -236,6 +238,7 @@ const char* Gateway::findSession(Request& request, const ASObject& sender) {
 
 ObjectRef Gateway::process(const Request& request) {
     ArrayRef results = ASArray::make();
+    server_.newIds = request.newIds;
     server_.accounts.database().transaction([&] {
         for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
     });

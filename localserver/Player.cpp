@@ -46,6 +46,33 @@ void Player::save() {
                                                           {"battleMission", records},
                                                           {"shootMission", shooterRecords}};
     for (const auto& [key, section] : sections) accounts_.store(account_, key, section);
+    if (!newVillagers_.empty()) sendToGate();
+}
+
+void Player::sendToGate() {
+    const Value activities = accounts_.sections(account_)->get("activities");
+    if (!activities.isArray()) return;
+    for (const Value& activity : *activities.array()) {
+        ASObject& gate = *activity.object();
+        if (gate.get("t").ToString() != "villager_gen") continue;
+        if (!gate.get("genV").isArray()) gate.put("genV", ASArray::make());
+        for (const ObjectRef& villager : std::exchange(newVillagers_, {})) gate.get("genV").array()->push(villager);
+        accounts_.store(account_, "activities", activities);
+        return;
+    }
+}
+
+void Player::awardVillagers(const ASObject& villagerData) {
+    for (const auto& [id, data] : villagerData) {
+        const ObjectRef villager = data.as<ObjectRef>()->shallowClone();
+        villager->put("id", id);
+        newVillagers_.push_back(villager);
+    }
+}
+
+void Player::setCapacity(const std::string& storage, std::int64_t capacity) {
+    if (!inventory_->get("capacity").isObject()) inventory_->put("capacity", ASObject::make());
+    inventory_->get("capacity").object()->put(storage, capacity);
 }
 
 // ---- currencies and items

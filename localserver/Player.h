@@ -29,6 +29,7 @@ public:
                  std::vector<std::string> gear = {});
 
     std::vector<std::string> currentDeck() const;
+    void setCapacity(const std::string& storage, std::int64_t capacity);
 
     ZOL::BattleMissions missions;
     QuenCore::ASMap<std::string, std::shared_ptr<ZOL::UserMissionData>> shooterMissions;
@@ -43,7 +44,7 @@ private:
     void addItem(std::string_view name, std::int64_t count, bool ignoreSpace) override;
     bool addCard(const std::string& type, std::int32_t evolution) override;
     std::int32_t upgradeCardEvolution(const std::string& type, std::int32_t evolution) override;
-    void awardVillagers(const QuenCore::ASObject&) override {} // nor is the city
+    void awardVillagers(const QuenCore::ASObject& villagerData) override;
     void addArmor(const Gear& piece) override { addPiece("armor", piece); }
     void addWeapon(const Gear& piece) override { addPiece("weapon", piece); }
 
@@ -52,6 +53,7 @@ private:
     // The record of a stack, by the name under which clients keep it. Null for what isn't kept in stacks.
     QuenCore::ObjectRef stackOf(std::string_view itemName);
     void addPiece(const char* kind, const Gear& piece);
+    void sendToGate();
 
     Accounts& accounts_;
     const std::string account_;
@@ -59,6 +61,7 @@ private:
     const std::int64_t now_; // s
     std::vector<std::string> gearInUse_;
     // Sections of the account.
+    std::vector<QuenCore::ObjectRef> newVillagers_; // who will wait at the city's gate
     QuenCore::ObjectRef details_, battleStore_, battleCards_, inventory_, gear_;
 };
 

@@ -3,6 +3,7 @@
 #include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "localserver/City.h"
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 
@@ -48,15 +49,14 @@ Value login(Call& call) {
     } else {
         checkProof(call, account);
     }
+    // Accounts that are older than the city get theirs now.
+    if (isNew || !accounts.sections(account)->hasOwnProperty("villagers"))
+        City::begin(accounts, account, *templateOf(call.server, "default.jsn"), Date::currentTimeMillis() / 1000);
 
     ObjectRef reply = accounts.sections(account);
     reply->delete_(kLast);
     for (const char* needed : {"battleStore", "battleCards"}) {
         if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
-    }
-    if (reply->get("cityData").isObject()) {
-        // The city begins afresh: an older stamp would starve it.
-        reply->get("cityData").object()->put("resT", Date::currentTimeMillis() / 1000);
     }
     // The reply tells of the login before this one.
     ObjectRef details = accounts.section(account, "userDetails");

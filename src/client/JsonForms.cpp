@@ -32,7 +32,7 @@ void registerJsonForms() {
     Json::RegisterCustomTypeReflection<vector3FromObject>();
     Json::RegisterCustomTypeReflection<rotationFromObject>();
     Json::RegisterCustomTypeReflection<colourFromObject>();
-    Json::RegisterCustomTypeReflection<&QuenCore::SFix::Parse>();
+    Json::RegisterCustomTypeReflection<&ZOL::SFix::Parse>();
 }
 
 } // namespace ClientCore

@@ -29,6 +29,8 @@ public:
 
     // False when none has started: its end is told at once then.
     bool startTutorial(const std::string& id, bool makeActive, const ObjectRef& context = nullptr);
+    // Something has happened that tutorials may wait for.
+    static void sendInterest(std::string_view /*name*/, const ObjectRef& /*data*/ = nullptr) {}
     void destroyActiveTutorial(); // without completing it
     Listeners<const std::string&> onTutorialFinish;
 

@@ -13,7 +13,7 @@ DESCRIBE(RecyclingDef, FIELD(id, Key("#id")), FIELD(name), FIELD(desc), FIELD(co
 DESCRIBE(ScavengeTypeDef, FIELD(id, Key("#id")), FIELD(baseWeight), FIELD(increaseWeight), FIELD(baseSuccess),
          FIELD(successBonus));
 DESCRIBE(ScavengeLocationDef, FIELD(id, Key("#id")), FIELD(name), FIELD(time), FIELD(sort), FIELD(unlockQuest),
-         FIELD(lockQuest), FIELD(iconSWF), FIELD(iconSymbol), FIELD(locationModels));
+         FIELD(lockQuest), FIELD(iconSWF), FIELD(iconSymbol), FIELD(locationModels), FIELD(loot));
 DESCRIBE(ScavengeEventDef::Rewards, FIELD(healthDeltaMin), FIELD(healthDeltaMax), FIELD(xpGainMin), FIELD(xpGainMax),
          FIELD(metaBonusMin), FIELD(metaBonusMax));
 DESCRIBE(ScavengeEventDef::VisConfig, FIELD(unitType), FIELD(sequence), FIELD(camOffset), FIELD(camRot), FIELD(camFOV));

@@ -67,6 +67,7 @@ public:
     std::int32_t sort = 0;
     std::string unlockQuest, lockQuest, iconSWF, iconSymbol;
     std::vector<std::string> locationModels;
+    RewardSet loot; // what the server hides there
 
     REFLECTED(ScavengeLocationDef);
 };

@@ -19,9 +19,8 @@ DESCRIBE(CityStaticObject, FIELD(path), FIELD(loadAsync), FIELD(scaleZoomMin), F
          FIELD(scaleMax), FIELD(toggleZoomMin), FIELD(toggleZoomMax), FIELD(alphaMin), FIELD(alphaMax), FIELD(fromPos),
          FIELD(toPos));
 DESCRIBE(ScreenEdges, FIELD(left), FIELD(right), FIELD(top), FIELD(bottom));
-DESCRIBE(CityLook, FIELD(components, Key("componentDefs2")), FIELD(statIconInfo),
-         FIELD(cityIconDefs, Key("worldSpaceDefs")), FIELD(propDefs), FIELD(poseDefs), FIELD(workerViewInfo),
-         FIELD(npcDefs), FIELD(npcUnits), FIELD(unitAnimDefs, Key("animDefs")),
+DESCRIBE(CityLook, FIELD(statIconInfo), FIELD(cityIconDefs, Key("worldSpaceDefs")), FIELD(propDefs), FIELD(poseDefs),
+         FIELD(workerViewInfo), FIELD(npcDefs), FIELD(npcUnits), FIELD(unitAnimDefs, Key("animDefs")),
          FIELD(villageStaticObjects, Key("villageStaticObjs")), FIELD(combatCityTutorial), FIELD(shooterCityTutorial),
          FIELD(survivorArrivalAlert), FIELD(villagerDeathAlert), FIELD(defendOutcomeBlockmodeStartAlert),
          FIELD(newStoryQuestAlert), FIELD(scavengeCollectReadyAlert), FIELD(healingCompletedAlert),

@@ -96,7 +96,6 @@ public:
     const std::string& getRarityFrame(std::int32_t rarity) const;
 
     // ---- records
-    ASMap<std::string, VillagerComponentDef> components;
     ASMap<std::string, StatIconInfo> statIconInfo;
     ASMap<std::string, CityIconDef> cityIconDefs;
     ASMap<std::string, PropComponentDef> propDefs;

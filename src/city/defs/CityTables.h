@@ -50,6 +50,7 @@ public:
     ASMap<std::string, ResourceDef> resourceDefs;
     ASMap<std::string, VillagerDef> villagerDefs;
     ASMap<std::string, VillagerArchetype> archetypes;
+    ASMap<std::string, VillagerComponentDef> components; // "top_coat_rust": the slot comes first
     ASMap<std::string, VillagerPresetDef> villagerPresets;
     ASMap<std::string, StatDef> statDefs;
     ASMap<std::string, ResearchDef> researchDefs;

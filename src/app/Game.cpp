@@ -6,6 +6,8 @@
 #include "app/MessageBridge.h"
 #include "app/NotificationManager.h"
 #include "app/StartUp.h"
+#include "city/activities/ActivityKinds.h"
+#include "city/state/CityDefs.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
@@ -230,6 +232,8 @@ void Game::createManagers() {
     globals.createSingleton<GameAudioManager>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<TutorialManager>();
+    globals.createSingleton<CityDefs>();
+    globals.createSingleton<ActivityDefs>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<FriendsManager>();

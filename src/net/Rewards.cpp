@@ -74,7 +74,7 @@ private:
         return user_.battleCards->upgradeCardEvolution(type, evolution);
     }
 
-    void awardVillagers(const ASObject&) override {} // nobody lives in the city yet
+    void awardVillagers(const ASObject& villagerData) override { UserManager::awardVillagers(villagerData); }
 
     void addArmor(const Gear& piece) override { addPiece(user_.shUser->armor, piece); }
     void addWeapon(const Gear& piece) override { addPiece(user_.shUser->weapons, piece); }

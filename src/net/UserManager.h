@@ -93,6 +93,8 @@ public:
     // For previews: what the reward could bring the player, with all that may come out of its tables (amount −1).
     static RewardSet expandTestPossibleRewardAllTables(const RewardSet& rewardSet);
     void onTeamLevelUp(std::int32_t newLevel);
+    // Villagers among the rewards, by their ids: they wait at the city's gate.
+    inline static Joint<void(const ASObject& villagerData)> awardVillagers{"UserManager.awardVillagers"};
     // Tells the player of his new level.
     inline static Joint<void(const TeamLevel&, const std::string& popupID)> showTeamLevelUp{
         "UserManager.showTeamLevelUp"};

@@ -57,7 +57,7 @@ const DefendEventOutcomeDef* DefendEventActivity::getOutcomeDef() const {
 std::int64_t DefendEventActivity::getFinishTimeSecs() const {
     if (paused) return 0;
     if (state == kDefendEventState_Inactive) // no attack during a tutorial
-        return TutorialManager::instance()->runningTutorials.empty() ? startTime : 0;
+        return !TutorialManager::instance()->activeTutorial ? startTime : 0;
     return state == kDefendEventState_Triggered ? triggerTime : 0;
 }
 

@@ -164,10 +164,10 @@ bool GenerationActivity::completeAction(std::int64_t curTimeSecs) {
          {}, [this](const ASObject&) { tellUpdated(); });
 
     TutorialManager& tutorials = *TutorialManager::instance();
-    if (tutorials.runningTutorials.empty())
+    if (!tutorials.activeTutorial)
         tutorials.startTutorial("city_resource_collect", true);
     else
-        TutorialManager::sendInterest("generationCollected");
+        TutorialManager::sendInterest("generationCollected", nullptr);
     return true;
 }
 

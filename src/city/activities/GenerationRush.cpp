@@ -73,7 +73,7 @@ void GenerationActivity::failRush(std::int32_t hurtCount) {
     hurt.resize(std::min(hurt.size(), static_cast<std::size_t>(std::max(0, hurtCount))));
     for (const VillagerPtr& villager : hurt) villager->addHealth(unitType->rushFailDamage);
     TutorialManager& tutorials = *TutorialManager::instance();
-    if (tutorials.runningTutorials.empty()) tutorials.startTutorial("city_rush_failure", true);
+    if (!tutorials.activeTutorial) tutorials.startTutorial("city_rush_failure", true);
 }
 
 std::int32_t GenerationActivity::getRushFailProbability(std::int64_t curTimeSec) const {

@@ -106,7 +106,7 @@ bool VillagerGenActivity::hireVillager(City* city, const VillagerPtr& villager, 
     Log::InfoFormat("hireVillager {0} ({1}) with hire = {2} {3}", villager->id.ToString(), villager->name, hire,
                     refused ? "fail" : "ok");
     if (refused) {
-        TutorialManager::sendInterest("workerHireFail");
+        TutorialManager::sendInterest("workerHireFail", nullptr);
         return false;
     }
     const std::int64_t now = Gateway::getOffsetNowFrame();

@@ -28,7 +28,7 @@ void CityContext::removeAllEventListeners(std::string_view eventName) {
 }
 
 void CityContext::deliver(CityEvent& evt, std::string_view condition) {
-    TutorialManager::sendInterest(evt.eventName);
+    TutorialManager::sendInterest(evt.eventName, nullptr);
     const auto list = _eventListeners.find(evt.eventName);
     if (list == _eventListeners.end()) return;
     for (std::size_t i = 0; i < list->second.size() && !evt.isConsumed(); i++) {

@@ -62,8 +62,7 @@ void CityContext::setFromJSONObject(const ASObject& serverData) {
                          villagers.size());
         cityData.maxVillagerCount = villagers.size();
     }
-    if (!isReadable)
-        Shell::get().onFatalError({.message = "The city can't be read. Please try again.", .showRestart = true});
+    if (!isReadable) Shell::onFatalError({.message = "The city can't be read. Please try again.", .showRestart = true});
 }
 
 void CityContext::loadCityData(const ASObject& data) {

@@ -9,7 +9,7 @@ void CityDefs::setFromJSONObject(const ASObject& data) {
     try {
         CityTables::setFromJSONObject(data);
     } catch (const CityDataError& error) {
-        Shell::get().onFatalError({.message = error.text()});
+        Shell::onFatalError({.message = error.text()});
         return;
     }
     CityLook::setFromJSONObject(data);

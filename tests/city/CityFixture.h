@@ -61,12 +61,22 @@ public:
     std::vector<std::string> commands;
 
 private:
+    static std::string unescape(std::string_view text) {
+        std::string plain;
+        for (std::size_t i = 0; i < text.size(); i++)
+            if (text[i] == '%') {
+                plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
+                i += 2;
+            } else {
+                plain += text[i] == '+' ? ' ' : text[i];
+            }
+        return plain;
+    }
     std::string answer(const std::string& body) {
         std::map<std::string, std::string> form;
         for (const std::string_view field : Strings::split(body, '&')) {
             const std::size_t equals = field.find('=');
-            if (equals != field.npos)
-                form[std::string(field.substr(0, equals))] = Strings::unescapeData(field.substr(equals + 1));
+            if (equals != field.npos) form[std::string(field.substr(0, equals))] = unescape(field.substr(equals + 1));
         }
         const ObjectRef ids = ASObject::make();
         server.newIds.clear();

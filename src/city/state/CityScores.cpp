@@ -52,8 +52,9 @@ void CityContext::addPersistentMetaScore(std::int64_t score) {
 }
 
 const NextActionDef* CityContext::getNextAction() const {
-    const auto holds = [](const ConditionChecksTest& test) {
-        return ConditionChecks::checkCondition(ASObject::make(), test.scope, test.type, Convert::toInt32(test.val),
+    const ObjectRef stateData = ASObject::make();
+    const auto holds = [&](const ConditionChecksTest& test) {
+        return ConditionChecks::checkCondition(*stateData, test.scope, test.type, Convert::toInt32(test.val),
                                                test.cond);
     };
     for (const NextActionDef* action : CityDefs::instance()->nextActionPriority)

@@ -1,6 +1,7 @@
 #include "city/defs/CityLook.h"
 #include "city/defs/CityRules.h"
 #include "city/defs/CityTables.h"
+#include "core/Json.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Tests.h"
 #include "defs/InventoryDefs.h"
@@ -105,10 +106,10 @@ const std::vector<Rule> kRules = {
 
 // Scenes that the game begins by itself.
 constexpr const char* kScenes[] = {
-    "ActiveWorker",        "InactiveWorker",     "UnassignedWorker",    "UnassignedSelected", "WaitingVillager",
-    "EnterCity",           "ScavengerLeaveCity", "ScavengerEnterCity",  "ScavengerWalkToWait", "ScavengerWait",
-    "ScavengerCollect",    "VillagerDeath",      "VillagerRevive",      "SucceedRushWorker",   "FailRushWorker",
-    "FailRushBuilding",    "BuildingUpgrade",    "BuildingDoneUpgrade", "ZombieWall",          "ZombieSniper"};
+    "ActiveWorker",     "InactiveWorker",     "UnassignedWorker",    "UnassignedSelected",  "WaitingVillager",
+    "EnterCity",        "ScavengerLeaveCity", "ScavengerEnterCity",  "ScavengerWalkToWait", "ScavengerWait",
+    "ScavengerCollect", "VillagerDeath",      "VillagerRevive",      "SucceedRushWorker",   "FailRushWorker",
+    "FailRushBuilding", "BuildingUpgrade",    "BuildingDoneUpgrade", "ZombieWall",          "ZombieSniper"};
 
 void checkUnit(const CityUnitDef& unit, DataCheck& data) {
     const std::string path = "unitDefs." + unit.type + std::to_string(unit.level);
@@ -133,13 +134,13 @@ void checkUnit(const CityUnitDef& unit, DataCheck& data) {
     }
     const std::string icon = "ready_" + unit.type;
     const bool isReady = unit.hasSubType(CityUnitDef::kType_Generator) || unit.trainDurModifier > 0;
-    fault(unit.level == 0 && isReady && !data.has("icon over the city", icon), "worldSpaceDefs has no ready_ icon of it");
+    fault(unit.level == 0 && isReady && !data.has("icon over the city", icon),
+          "worldSpaceDefs has no ready_ icon of it");
 }
 
 // What everybody consumes in the time for which there should be something in store.
 void checkStores(const CityTables& city, const ASObject& newCity, DataCheck& data) {
-    const std::int64_t people =
-        newCity.get("villagers").isArray() ? newCity.get("villagers").array()->length() : 0;
+    const std::int64_t people = newCity.get("villagers").isArray() ? newCity.get("villagers").array()->length() : 0;
     const ZOL::VillagerDef* standard = city.getVillagerDef("standard");
     for (const auto& [id, resource] : city.resourceDefs) {
         std::int64_t rate = resource.consumptionOffset;

@@ -72,6 +72,11 @@ struct LoadProxy::Decoding {
     ObjectRef decode(const std::string& id) const {
         return Json::decodeAndMerge(texts.at(id), id.starts_with("sounds") ? nullptr : profileObj.get(), id);
     }
+    ObjectRef needed(const std::string& id) const {
+        const ObjectRef data = decode(id);
+        if (!data) throw FormatError("the data file \"" + id + "\" is empty");
+        return data;
+    }
 };
 
 LoadProxy::LoadProxy() = default;
@@ -132,7 +137,7 @@ void LoadProxy::_initGameData() {
     for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
     deleteLoader(kDataLoadID);
     decoding.readers = readers;
-    if (readers.categorise) readers.categorise(decoding.decode("devices"));
+    if (readers.categorise) readers.categorise(decoding.needed("devices"));
     decoding.thread.start("game data", [&decoding](const std::stop_token& stop) {
         try {
             decodeAll(decoding, stop);
@@ -159,8 +164,7 @@ void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
     set->battleDefs = battle;
     if (decoding.readers.prepare) decoding.readers.prepare(*set);
     const auto read = [&](const std::string& id) {
-        const ObjectRef data = decoding.decode(id);
-        if (!data) throw FormatError("the data file is empty");
+        const ObjectRef data = decoding.needed(id);
         if (id == "common") {
             decoding.commonDefs->setFromJSONObject(*data);
         } else if (id == "zo_battle") {
@@ -191,7 +195,7 @@ void LoadProxy::update() {
     CommonDefs::setInstance(decoding->commonDefs);
     _assetPacks["FTUE"] = decoding->ftuePack;
     for (const char* id : {"city", "tutorial"}) {
-        const ObjectRef data = decoding->decode(id);
+        const ObjectRef data = decoding->needed(id);
         if (const auto reader = readers.finish.find(id); reader != readers.finish.end()) reader->second(data);
     }
     StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);

@@ -81,8 +81,10 @@ SoundPlaybackNodePtr GameAudioManager::start(const std::string& name, bool isMus
         play(node, known->second, loops, pitch);
         return node;
     }
+    FileEntry entry = LoadProxy::instance()->entry("sounds/" + file);
+    entry.props.type = "sound";
     LoadProxy::instance()
-        ->load(LoadProxy::instance()->entry("sounds/" + file))
+        ->load(entry)
         ->done(engine::whileAlive(this,
                                   [=, this](const BulkLoaderPtr& loader, const ClientCore::LoadingItemPtr& item) {
                                       engine::Ref<AudioClip>& clip = clips[file]; // others may have waited for it too

@@ -92,6 +92,12 @@ void City::save() {
 void City::begin(Accounts& accounts, const std::string& account, const ASObject& fresh, std::int64_t now) {
     for (const char* key : {"cityData", "villagers", "activities"})
         if (!fresh.get(key).isNull()) accounts.store(account, key, fresh.get(key).copyDeep());
+    if (fresh.get("cookies").isObject()) {
+        const ObjectRef cookies = accounts.section(account, "cookies");
+        for (const auto& [cookie, time] : *fresh.get("cookies").object())
+            if (!cookies->hasOwnProperty(cookie)) cookies->put(cookie, time);
+        accounts.store(account, "cookies", cookies);
+    }
     const ObjectRef data = accounts.section(account, "cityData");
     data->put("resT", now);
     data->put("prnd", static_cast<std::int32_t>(now & 0x7FFFFFFF));

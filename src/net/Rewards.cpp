@@ -114,9 +114,14 @@ void UserManager::applyRewardSummary(const RewardSummary& rewardSummary, const R
 }
 
 void UserManager::applyRewardSet(const RewardSet& rewards, const RewardContext* rewardContext) {
-    const auto summary = deterministicExpandRewardSet(rewards, user->teamXP(), CommonDefs::instance()->teamLevels,
-                                                      RewardedUser(*user, nullptr).ownedGear());
-    if (summary) applyRewardSummary(*summary, rewardContext);
+    if (const auto summary = deterministicExpandRewardSet(rewards, user->teamXP()))
+        applyRewardSummary(*summary, rewardContext);
+}
+
+std::optional<RewardSummary> UserManager::deterministicExpandRewardSet(const RewardSet& rewardSet,
+                                                                       std::int64_t teamXP) {
+    return ZOL::deterministicExpandRewardSet(rewardSet, teamXP, CommonDefs::instance()->teamLevels,
+                                             RewardedUser(*user, nullptr).ownedGear());
 }
 
 RewardSet UserManager::expandTestPossibleRewardAllTables(const RewardSet& rewardSet) {

@@ -271,6 +271,21 @@ TEST_F(SessionTest, TheServersClockCounts) {
     EXPECT_EQ(Gateway::getOffsetTimeSec(100), 99);
 }
 
+TEST(Gateway, ArgumentsTravelAsTexts) {
+    SGuid::resetGuidList();
+    const std::pair<Value, const char*> cases[] = {
+        {Value(), ""},
+        {true, "True"},
+        {ASObject::make({{"a", 1}}), R"({"a":1})"},
+        {Value::box(ASVector<std::int64_t>{1, 2}), "[1,2]"},
+        {Value::box(ASMap<std::string, std::int32_t>{{"a", 1}}), R"({"a":1})"},
+        {Value::box(SGuid::newSGuid("c1", SGuid::kTypeUnit)), "c1"},
+        {Value::box(SGuid()), ""},
+        {Value::box(Fix64(3)), "3"},
+    };
+    for (const auto& [value, text] : cases) EXPECT_EQ(Gateway::_objToString(value), text);
+}
+
 TEST(SGuid, KnowsBothNames) {
     SGuid::resetGuidList();
     const SGuid id = SGuid::newSGuid("c1", SGuid::kTypeUnit), other = SGuid::newSGuid("c2", SGuid::kTypeItem);

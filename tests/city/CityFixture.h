@@ -55,7 +55,7 @@ public:
 
     localserver::Accounts accounts{""};
     localserver::ContentStore content{ZOL_SOURCE_DIR "/assets/data"};
-    localserver::Server server{accounts, content};
+    localserver::Server server{accounts, content, localserver::Leaderboards(accounts.database())};
     localserver::Session session;
     bool isLost = false; // answers nothing that the client could use
     std::vector<std::string> commands;

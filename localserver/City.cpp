@@ -90,19 +90,19 @@ void City::save() {
 }
 
 void City::begin(Accounts& accounts, const std::string& account, const ASObject& fresh, std::int64_t now) {
-    for (const char* key : {"cityData", "villagers", "activities"})
-        if (!fresh.get(key).isNull()) accounts.store(account, key, fresh.get(key).copyDeep());
+    accounts.store(account, "villagers", list(fresh.get("villagers").copyDeep()));
     if (fresh.get("cookies").isObject()) {
         const ObjectRef cookies = accounts.section(account, "cookies");
         for (const auto& [cookie, time] : *fresh.get("cookies").object())
             if (!cookies->hasOwnProperty(cookie)) cookies->put(cookie, time);
         accounts.store(account, "cookies", cookies);
     }
-    const ObjectRef data = accounts.section(account, "cityData");
+    const ObjectRef data =
+        fresh.get("cityData").isObject() ? fresh.get("cityData").copyDeep().as<ObjectRef>() : ASObject::make();
     data->put("resT", now);
     data->put("prnd", static_cast<std::int32_t>(now & 0x7FFFFFFF));
     accounts.store(account, "cityData", data);
-    const ArrayRef activities = list(accounts.sections(account)->get("activities"));
+    const ArrayRef activities = list(fresh.get("activities").copyDeep());
     for (const Value& activity : *activities) {
         const std::string kind = activity.object()->get("t").ToString();
         if (kind == "zombie_spawn" || kind == "villager_gen") activity.object()->put("staT", now);

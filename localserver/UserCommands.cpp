@@ -3,8 +3,11 @@
 #include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "localserver/City.h"
 #include "localserver/Commands.h"
-#include "localserver/Player.h"
+#include "localserver/Definitions.h"
+#include "localserver/EventRewards.h"
+#include "localserver/Opponents.h"
 
 #include <cstdlib>
 
@@ -32,11 +35,23 @@ void checkProof(Call& call, const std::string& account) {
     const std::string expected =
         Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
     const ObjectRef used = call.server.accounts.section(account, kLast);
-    if (hash != expected || std::abs(value - Date::currentTimeMillis()) > kTenMinutes ||
-        value <= used->getLong("v", 0)) {
+    const std::int64_t now = Date::currentTimeMillis(), last = used->getLong("v", 0);
+    const bool isLastPossible = last <= now + kTenMinutes; // else this machine's clock was ahead then
+    if (hash != expected || std::abs(value - now) > kTenMinutes || (isLastPossible && value <= last))
         throw Refused{"this device doesn't own the account"};
-    }
     call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
+}
+
+// What runs, and whom it offers to the player.
+ObjectRef eventsOf(Server& server, const std::string& account) {
+    const Events events(server.definitions().leaderboards, Date::currentTimeMillis());
+    ObjectRef o = events.toObject();
+    if (events.event) o->put("matches", Opponents(server, account, *events.event).encoded());
+    return o;
+}
+
+void beginCity(const Server& server, const std::string& account) {
+    City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeMillis() / 1000);
 }
 
 Value login(Call& call) {
@@ -48,15 +63,19 @@ Value login(Call& call) {
     } else {
         checkProof(call, account);
     }
+    // Accounts that are older than the city get theirs now.
+    if (isNew || !accounts.sections(account)->hasOwnProperty("villagers")) beginCity(call.server, account);
 
+    const bool hasEvents = call.server.content.has("leaderboards.jsn");
+    if (hasEvents) payEndedEvents(call, account);
     ObjectRef reply = accounts.sections(account);
-    reply->delete_(kLast);
+    for (const char* hidden : {kLast, "pvpMatches"}) reply->delete_(hidden);
+    if (hasEvents) {
+        reply->put("battleEvent", eventsOf(call.server, account));
+        reply->put("leaderboards", leaderboardEntries(call.server, account));
+    }
     for (const char* needed : {"battleStore", "battleCards"}) {
         if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
-    }
-    if (reply->get("cityData").isObject()) {
-        // The city begins afresh: an older stamp would starve it.
-        reply->get("cityData").object()->put("resT", Date::currentTimeMillis() / 1000);
     }
     // The reply tells of the login before this one.
     ObjectRef details = accounts.section(account, "userDetails");
@@ -81,6 +100,7 @@ Value resetAccount(Call& call) {
     const ObjectRef used = accounts.section(call.account(), kLast); // else an old proof would work again
     accounts.reset(call.account(), *templateOf(call.server, name));
     accounts.store(call.account(), kLast, used);
+    beginCity(call.server, call.account());
     return ok();
 }
 

@@ -1,11 +1,12 @@
 """Brings the game data into the content folder: make.py FOLDER
 
-Data files are copied under their paths. Each map of maps/ becomes battlepresets/NAME.jsn.
+Data files are copied under their paths. Each map of maps/ becomes battlepresets/NAME.jsn, and the city's ground is drawn.
 """
 import base64
 import json
 import pathlib
 import shutil
+import struct
 import sys
 import zlib
 
@@ -23,6 +24,15 @@ UNITS = {
     'B': ('barricade', NEUTRAL), 'R': ('roamer', OPPONENT),
 }
 PRESET_DEPLOY_AREA = 1  # area 0
+
+# The city's ground: what a cell is for, and where. Later rectangles (x, z, width, depth) win. Only cells that are for
+# nothing can be built on, and only inside BUILDING_GROUND.
+BLOCKED, PATH, GATE, SPAWN, ZOMBIES, ROAM = 1, 4, 8, 16, 32, 128
+CITY_GROUND = -24, -24, 48, 48
+BUILDING_GROUND = -18, -17, 36, 35
+CITY_CELLS = [
+    (ROAM, *CITY_GROUND), (ZOMBIES, -24, 22, 48, 2), (BLOCKED, -19, -18, 38, 37), (0, *BUILDING_GROUND),
+    (PATH, -2, -16, 4, 20), (PATH, -9, -5, 18, 4), (PATH, -6, 7, 12, 2), (GATE, -2, -23, 4, 7), (SPAWN, -2, -24, 4, 1)]
 
 
 def raw(cell):
@@ -85,6 +95,15 @@ def preset(name, text):
     return {'rseed': 1, 'waves': [wave]}
 
 
+def city_grid():
+    x0, z0, wide, deep = CITY_GROUND
+    cells = bytearray(wide * deep)
+    for kind, x, z, w, d in CITY_CELLS:
+        for row in range(z - z0, z - z0 + d):
+            cells[row * wide + x - x0:row * wide + x - x0 + w] = bytes([kind]) * w
+    return struct.pack('<BhhHH', 3, x0, z0, wide, deep) + cells + struct.pack('<hhHH', *BUILDING_GROUND)
+
+
 def main(target):
     target = pathlib.Path(target)
     for file in HERE.rglob('*.jsn'):
@@ -95,6 +114,9 @@ def main(target):
     presets.mkdir(parents=True, exist_ok=True)
     for file in (HERE / 'maps').glob('*.txt'):
         (presets / f'{file.stem}.jsn').write_text(json.dumps(preset(file.name, file.read_text()), separators=(',', ':')))
+    grids = target / 'city' / 'grids'
+    grids.mkdir(parents=True, exist_ok=True)
+    (grids / 'stage0.bin').write_bytes(city_grid())
 
 
 if __name__ == '__main__':

@@ -6,9 +6,12 @@
 #include "app/MessageBridge.h"
 #include "app/NotificationManager.h"
 #include "app/StartUp.h"
+#include "city/activities/ActivityKinds.h"
+#include "city/state/CityDefs.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
+#include "client/JsonForms.h"
 #include "client/LoadManager.h"
 #include "client/Util.h"
 #include "content/LoadProxy.h"
@@ -20,7 +23,6 @@
 #include "core/Log.h"
 #include "core/Logger.h"
 #include "core/Reflect.h"
-#include "core/SFix.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "net/AnalyticsManager.h"
@@ -200,49 +202,18 @@ void Game::onFirstLaunch() {
     phone->add<MessageBridge>();
     GameServicesManager::init();
 
-    Shell& shell = Shell::get();
-    shell.onFatalError = onFatalError;
-    shell.resetGame = resetGame;
+    Shell::onFatalError = onFatalError;
+    Shell::resetGame = resetGame;
     UiEvents::releaseAssets = releaseAssets;
-    UserManager::hooks.initEnvironment = initEnvironment;
-    UserManager::hooks.gameServiceId = [] { return GameServicesManager::playerId; };
-    UserManager::hooks.onClientReqUpdate = onClientReqUpdate;
-    UserManager::hooks.onLogin.add([](const ASObject&, bool) { _loginCount++; });
-    CommonDefs::listeners.maxConnectionRetries = [](std::int32_t retries) {
-        ClientCore::Loader::maxRetriesConfig = retries;
-    };
+    UserManager::initEnvironment = initEnvironment;
+    UserManager::onClientReqUpdate = onClientReqUpdate;
+    UserManager::onLogin.add([](const ASObject&, bool) { _loginCount++; });
     StartUp::connectLayers();
 }
 
-namespace {
-
-engine::Vector3 vectorFromArray(const ASArray& a) { return ClientCore::Util::toVector3(&a); }
-engine::Color colourFromArray(const ASArray& a) { return ClientCore::Util::toColour32(&a); }
-engine::RectOffset offsetFromObject(const ASObject& o) { return ClientCore::Util::toRectOffset(&o); }
-engine::Rect rectFromObject(const ASObject& o) { return ClientCore::Util::toRect(&o); }
-engine::Vector2 vector2FromObject(const ASObject& o) { return ClientCore::Util::toVector2(&o); }
-engine::Vector3 vector3FromObject(const ASObject& o) { return ClientCore::Util::toVector3(&o); }
-engine::Quaternion rotationFromObject(const ASObject& o) {
-    const engine::Vector3 angles = ClientCore::Util::toVector3(&o);
-    return engine::Quaternion::euler(angles.x, angles.y, angles.z);
-}
-engine::Color colourFromObject(const ASObject& o) { return ClientCore::Util::toColour(&o); }
-void writeGuid(const SGuid& id, JsonWriter& writer) { writer.value(id.ToString()); }
-
-} // namespace
-
 void Game::RegisterTypeReflections() {
-    JsonWriter::registerExporter<SGuid, writeGuid>();
-    Json::RegisterCustomTypeReflection<vectorFromArray>();
-    Json::RegisterCustomTypeReflection<colourFromArray>();
-    Json::RegisterCustomTypeReflection<offsetFromObject>();
-    Json::RegisterCustomTypeReflection<rectFromObject>();
-    Json::RegisterCustomTypeReflection<vector2FromObject>();
-    Json::RegisterCustomTypeReflection<vector3FromObject>();
-    Json::RegisterCustomTypeReflection<rotationFromObject>();
-    Json::RegisterCustomTypeReflection<colourFromObject>();
-    Json::RegisterCustomTypeReflection<&SFix::Parse>();
-    Json::RegisterCustomTypeReflection<&SGuid::reflect>();
+    ClientCore::registerJsonForms();
+    SGuid::registerJsonForm();
 }
 
 void Game::createManagers() {
@@ -261,6 +232,8 @@ void Game::createManagers() {
     globals.createSingleton<GameAudioManager>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<TutorialManager>();
+    globals.createSingleton<CityDefs>();
+    globals.createSingleton<ActivityDefs>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<FriendsManager>();
@@ -427,13 +400,11 @@ void Game::releaseAssets() {
 
 // ---- a reward for a review
 
-std::function<void(const RewardSet&)> Game::applyRewardSet;
-
 void Game::checkReviewReward() {
     constexpr const char* kDidReviewApp = "didReviewApp"; // 1: not thanked yet, 2: thanked
     const auto isDue = [] { return engine::Preferences::getInt(kDidReviewApp) == 1; };
     PopupManager* popups = PopupManager::instance();
-    if (!isDue() || !popups || !applyRewardSet) return;
+    if (!isDue() || !popups) return;
     popups->enqueuePopup([isDue]() -> ScreenPtr {
         if (!isDue()) return nullptr; // several may have waited
         const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
@@ -445,7 +416,7 @@ void Game::checkReviewReward() {
         popup->onClose.add([] {
             const auto defs = CommonDefs::instance();
             if (const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr)
-                applyRewardSet(**reward);
+                UserManager::instance()->applyRewardSet(**reward, nullptr);
             Gateway::instance()->call("user/didReviewApp", {{"userID", UserManager::user->userID()}});
         });
         return popup;
@@ -487,7 +458,7 @@ void Game::onFatalError(const FatalError& error) {
         resetGame();
         return;
     }
-    const std::string heading = error.title.empty() ? Shell::get().text("DATA_UPDATE") : error.title;
+    const std::string heading = error.title.empty() ? Shell::text("DATA_UPDATE") : error.title;
     loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)->addResponseCallback([](unsigned) {
         resetGame();
     });

@@ -52,9 +52,10 @@ PromisePtr LoadProxy::_checkCachedAssets(const std::string& assetPackName) {
         if (seen.insert(file.url).second) files.push_back(std::move(file));
     };
     if (toc) {
-        for (const auto& paths : readers.assets)
-            for (const std::string& path : paths())
-                if (toc->hasOwnProperty(path)) add(path);
+        std::vector<std::string> needed;
+        addAssets(needed);
+        for (const std::string& path : needed)
+            if (toc->hasOwnProperty(path)) add(path);
         for (const auto& [path, name] : *toc)
             if (isAsset(path)) add(path);
     }
@@ -97,15 +98,17 @@ void LoadProxy::loadAll() {
                                           StatTracker::endLoadPoint();
                                           Log::Info("Done second load");
                                           _doneFinalLoad = true;
+                                          _retryPause = kFirstPause;
                                           onAllAssetsLoaded();
                                       }))
             ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
-                constexpr float kPause = 10; // s
                 forgetToc();
                 StatTracker::abortLoadPoint();
                 loader->removeAll(); // it would keep what has failed
                 loader->resetStats();
-                _retryTime = engine::Clock::realTime() + kPause;
+                // A file that the server lacks stays missing, and each try reads all others again.
+                _retryTime = engine::Clock::realTime() + _retryPause;
+                _retryPause = std::min(_retryPause * 2, kLongestPause);
             }));
     }));
 }

@@ -48,6 +48,16 @@ constexpr Names kNames[] = {
 
     {"shooter mission", "shooter.jsn", "campaignstory.*"},
 
+    {"resource", "city.jsn", "resourceDefs.*"},
+    {"stat", "city.jsn", "statDefs.*"},
+    {"research", "city.jsn", "researchDefs.*"},
+    {"archetype", "city.jsn", "archetypes.*"},
+    {"villager's part", "city.jsn", "componentDefs2.*"},
+    {"city notification", "city.jsn", "notificationDefs.*"},
+    {"kind of encounter", "city.jsn", "scavengeTypeDefs.*"},
+    {"scene", "city.jsn", "sequenceDefs.*.category"},
+    {"icon over the city", "city.jsn", "worldSpaceDefs.*"},
+
     {"store group", "store.jsn", "groups.*"},
     {"store item", "store.jsn", "items.*"},
     {"store category", "store.jsn", "categories.*"},
@@ -61,6 +71,15 @@ std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& d
     std::set<std::string, std::less<>> found;
     if (kind == "battle map") {
         for (const std::string& file : data.filesIn("battlepresets")) found.insert(fs::path(file).stem());
+        return found;
+    }
+    if (kind == "city unit") { // with its level
+        if (const ObjectRef city = data.file("city.jsn"))
+            DataCheck::each(city, "unitDefs.*", [&](const Place& place) {
+                if (!place.value->isObject()) return;
+                const ASObject& level = *place.value->object();
+                found.insert(level.get("type").ToString() + '_' + std::to_string(level.getInteger("lev", 0)));
+            });
         return found;
     }
     const auto names = std::ranges::find(kNames, kind, &Names::kind);

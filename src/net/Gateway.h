@@ -7,6 +7,7 @@
 
 #include "client/VexoSingleton.h"
 #include "core/Date.h"
+#include "core/Joint.h"
 #include "net/GatewayCall.h"
 
 #include <array>
@@ -57,8 +58,18 @@ public:
     // ---- what the server sends along with a reply, by type
     static constexpr const char *kMessage_LeaderRewards = "lbrewards", *kExtraCall_QuestData = "questData",
                                 *kExtraCall_LeaderData = "leaderData", *kExtraCall_Milesones = "milestone";
-    DataDelegate& messageDelegates(const std::string& type) { return _messageDelegates[type]; }
-    DataDelegate& extraCallDelegates(const std::string& type) { return _extraCallDelegates[type]; }
+    using Delegate = std::function<void(const ASObject* data)>;
+    using DelegateKey = DataDelegate::Key; // to remove it by
+    DelegateKey addMessageDelegate(const std::string& type, Delegate handler) {
+        return _messageDelegates[type].add(std::move(handler));
+    }
+    void removeMessageDelegate(const std::string& type, const DelegateKey& key) { _messageDelegates[type].remove(key); }
+    DelegateKey addExtraCallDelegate(const std::string& type, Delegate handler) {
+        return _extraCallDelegates[type].add(std::move(handler));
+    }
+    void removeExtraCallDelegate(const std::string& type, const DelegateKey& key) {
+        _extraCallDelegates[type].remove(key);
+    }
 
     // ---- the server's clock, by which all of the game goes
     void setServerTime(std::int64_t serverTime, std::int64_t latency); // ms
@@ -77,7 +88,7 @@ public:
     void logError(const std::string& endpoint, const CallArgs& postData);
     ArrayRef dumpRecentCalls() const;
     // How reports are sent once the content loader runs: they may wait in its background queue.
-    static std::function<void(const std::string& path, Bytes postData)> sendReport;
+    inline static Joint<void(const std::string& path, const Bytes& postData)> sendReport{"Gateway.sendReport"};
 
     // ---- request format
     // The signed object that goes with every request.

@@ -23,7 +23,7 @@ constexpr std::int32_t kMostRaids = 999; // at once, of a mission without a dail
 
 std::shared_ptr<const BattleDefs> battleDefs() { return DataDefs::data()->battleDefs; }
 
-void endGame(const std::string& message) { Shell::get().onFatalError({.message = message}); }
+void endGame(const std::string& message) { Shell::onFatalError({.message = message}); }
 
 void onPerformRaid(const Value& result, const User::RaidCallBack& callback) {
     if (!result.isObject()) return endGame("Failed to perform raid - " + result.ToString());
@@ -67,6 +67,16 @@ User::DailyAttemptsInfo User::getCombatDailyAttempts(const BattleCampaignDef& ca
         info.curAttemptsLeft =
             record->getDailyAttemptAvailiable(Gateway::getOffsetNowSecs(), info.maxAttempts, *battleDefs());
     return info;
+}
+
+std::shared_ptr<const RewardSet> User::getCurrentCampaignReward(const BattleCampaignDef& def, bool didWin) const {
+    return CommonDefs::instance()->rewardDefs[campaignRewardID(def, battleMissionData, didWin)];
+}
+
+std::int32_t User::getTotalMissionsCompleted() const {
+    std::int32_t won = 0;
+    for (const auto& [id, record] : battleMissionData) won += record->winCount > 0;
+    return won;
 }
 
 bool User::canRefreshCombatPVEAttempts(const std::string& campaignID) const {

@@ -74,7 +74,7 @@ private:
         return user_.battleCards->upgradeCardEvolution(type, evolution);
     }
 
-    void awardVillagers(const ASObject&) override {} // nobody lives in the city yet
+    void awardVillagers(const ASObject& villagerData) override { UserManager::awardVillagers(villagerData); }
 
     void addArmor(const Gear& piece) override { addPiece(user_.shUser->armor, piece); }
     void addWeapon(const Gear& piece) override { addPiece(user_.shUser->weapons, piece); }
@@ -95,9 +95,6 @@ private:
 
 } // namespace
 
-std::function<void(const TeamLevel&, const std::string&)> UserManager::showTeamLevelUp = [](const TeamLevel&,
-                                                                                            const std::string&) {};
-
 void UserManager::applyRewardSummary(const RewardSummary& rewardSummary, TeamLevels& levelUpsOut,
                                      const RewardContext* rewardContext) {
     std::vector<std::string> cards;
@@ -117,9 +114,14 @@ void UserManager::applyRewardSummary(const RewardSummary& rewardSummary, const R
 }
 
 void UserManager::applyRewardSet(const RewardSet& rewards, const RewardContext* rewardContext) {
-    const auto summary = deterministicExpandRewardSet(rewards, user->teamXP(), CommonDefs::instance()->teamLevels,
-                                                      RewardedUser(*user, nullptr).ownedGear());
-    if (summary) applyRewardSummary(*summary, rewardContext);
+    if (const auto summary = deterministicExpandRewardSet(rewards, user->teamXP()))
+        applyRewardSummary(*summary, rewardContext);
+}
+
+std::optional<RewardSummary> UserManager::deterministicExpandRewardSet(const RewardSet& rewardSet,
+                                                                       std::int64_t teamXP) {
+    return ZOL::deterministicExpandRewardSet(rewardSet, teamXP, CommonDefs::instance()->teamLevels,
+                                             RewardedUser(*user, nullptr).ownedGear());
 }
 
 RewardSet UserManager::expandTestPossibleRewardAllTables(const RewardSet& rewardSet) {

@@ -1,6 +1,7 @@
 #include "net/SGuid.h"
 
 #include "core/Digest.h"
+#include "core/Reflect.h"
 
 #include <unordered_map>
 
@@ -22,6 +23,12 @@ const std::string& SGuid::serverGuid() const {
 
 bool SGuid::hasServerGuid() const { return _serverGuidMap.contains(_guid); }
 
+void SGuid::setServerGuid(const std::string& value) const {
+    if (const auto former = _serverGuidMap.find(_guid); former != _serverGuidMap.end())
+        _clientGuidMap.erase(former->second);
+    registerServerGUID(_guid, value);
+}
+
 void SGuid::registerServerGUID(const std::string& clientGUID, const std::string& serverGUID) {
     if (const auto former = _clientGuidMap.find(serverGUID);
         former != _clientGuidMap.end() && former->second != clientGUID)
@@ -38,6 +45,13 @@ std::string SGuid::clientGuidFromServer(const std::string& serverGuid) {
 void SGuid::resetGuidList() {
     _serverGuidMap.clear();
     _clientGuidMap.clear();
+}
+
+static void write(const SGuid& id, QuenCore::JsonWriter& writer) { writer.value(id.ToString()); }
+
+void SGuid::registerJsonForm() {
+    QuenCore::JsonWriter::registerExporter<SGuid, write>();
+    QuenCore::Json::RegisterCustomTypeReflection<&SGuid::reflect>();
 }
 
 } // namespace ZOL

@@ -1,6 +1,7 @@
 #include "net/User.h"
 
 #include "cards/model/BattleCards.h"
+#include "cards/model/BattlePVPEvent.h"
 #include "cards/model/BattleUserStore.h"
 #include "cards/model/GearData.h"
 #include "cards/model/Inventory.h"
@@ -10,6 +11,7 @@
 #include "core/Reflect.h"
 #include "core/Round.h"
 #include "defs/CommonDefs.h"
+#include "net/BattleLog.h"
 #include "net/Gateway.h"
 #include "rules/BattleMissionData.h"
 
@@ -20,23 +22,6 @@ namespace ZOL {
 namespace {
 
 constexpr std::int64_t kReviewPause = 2 * 86'400; // s
-
-std::vector<UserSection>& sections() {
-    static std::vector<UserSection> sections;
-    return sections;
-}
-
-// A section that fails leaves the others standing.
-template<class Call>
-void eachSection(const Call& call) {
-    for (const UserSection& section : sections()) {
-        try {
-            call(section);
-        } catch (const Error& error) {
-            Log::Error("a section of the user record can't be read: " + error.text());
-        }
-    }
-}
 
 std::int64_t scaled(std::int64_t score, float CommonDefs::*modifier) {
     const std::shared_ptr<CommonDefs> defs = CommonDefs::instance();
@@ -55,12 +40,11 @@ DESCRIBE(User, PROPERTY(userID, userID), PROPERTY(teamXP, teamXP), PROPERTY(cook
          FIELD(lastBattleData), FIELD(attribution), FIELD(initialLoop), FIELD(lastReviewRequest), FIELD(usdSpent),
          FIELD(caMetaScore), FIELD(csMetaScore), FIELD(shMetaScore), FIELD(totalMetaScore));
 
-User::User() : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()) {
-    for (const UserSection& section : sections())
-        if (section.create) section.create(*this);
+User::User()
+    : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()),
+      battlePvpEvent(std::make_shared<BattlePVPEvent>()) {
+    onCreated(*this);
 }
-
-void User::addSection(UserSection section) { sections().push_back(std::move(section)); }
 
 void User::initData(const ObjectRef& obj) {
     serverObj = obj;
@@ -72,6 +56,7 @@ void User::initData(const ObjectRef& obj) {
     Json::reflectJson(details, *this);
     currency = ZOLCore::CurrencyData::createFromObject(&details);
     clanID = textOf(details, "clanID");
+    battleLog = std::make_shared<BattleLog>();
     if (const Value& missions = obj->get("battleMission"); missions.isObject())
         for (const auto& [id, record] : *missions.object())
             if (record.isObject())
@@ -83,6 +68,7 @@ void User::initData(const ObjectRef& obj) {
         battleCards->setFromJsonObj(cards.object(), store.as<ObjectRef>());
         battleUserStore->setFromJsonObj(*store.object());
     }
+    if (obj->get("battleEvent").isObject()) battlePvpEvent->initFromServer(*obj->get("battleEvent").object());
     rbandStore = {};
     rbandStore.setFromObject(obj->get("rband").isObject() ? obj->get("rband").object() : nullptr);
     if (obj->get("cookies").isObject()) {
@@ -94,9 +80,7 @@ void User::initData(const ObjectRef& obj) {
     lastLogin = details.getLong("lastLogin", -1);
     if (obj->get("popups").isArray())
         seenPopups = details.get("seenPopups").isArray() ? details.get("seenPopups").as<ArrayRef>() : ASArray::make();
-    eachSection([&](const UserSection& section) {
-        if (section.initData) section.initData(*this, *obj);
-    });
+    onInitData(*this, *obj);
 }
 
 void User::postInit() {
@@ -108,9 +92,8 @@ void User::postInit() {
         battleCards = std::make_shared<BattleCards>(); // to collect some in
     }
     battleCards->loadDeck(battleCards->getCurrentDeckID());
-    eachSection([&](const UserSection& section) {
-        if (section.postInit) section.postInit(*this);
-    });
+    // Half a record would reach the server as the truth: an error here ends the start.
+    onPostInit(*this);
 }
 
 const TeamLevel* User::getTeamLevel() const {

@@ -86,15 +86,14 @@ SoundPlaybackNodePtr GameAudioManager::start(const std::string& name, bool isMus
     LoadProxy::instance()
         ->load(entry)
         ->done(engine::whileAlive(this,
-                                  [=, this](const BulkLoaderPtr&, const ClientCore::LoadingItemPtr& item) {
-                                      if (!item->bytes()) return;
-                                      engine::Ref<AudioClip>& clip = clips[file];
+                                  [=, this](const BulkLoaderPtr& loader, const ClientCore::LoadingItemPtr& item) {
+                                      engine::Ref<AudioClip>& clip = clips[file]; // others may have waited for it too
                                       try {
-                                          if (!clip) clip = AudioClip::decode(*item->bytes());
+                                          if (!clip && item->bytes()) clip = AudioClip::decode(*item->bytes());
                                       } catch (const Error& error) {
                                           Log::Error("sound " + file + ": " + error.what());
-                                          return;
                                       }
+                                      loader->clear(); // the file's bytes
                                       play(node, clip, loops, pitch);
                                   }))
         ->fail([file] { Log::Warn("no sound " + file); });

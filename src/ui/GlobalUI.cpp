@@ -239,11 +239,11 @@ void setFillBarUIMonospaced(const Clip& barClip, std::int64_t currentFillAmount,
     const Clip bar = barClip ? barClip->child<MovieClip>("bar") : nullptr;
     const auto fill = bar ? bar->child<MovieClip>("fill") : nullptr;
     const auto bounds = bar ? bar->child("_bounds") : nullptr;
-    if (!fill || !bounds || values.empty() || maxFillAmount <= 0 || currentFillAmount < 0) return;
+    if (!fill || !bounds || maxFillAmount <= 0 || currentFillAmount < 0) return;
     bar->gotoAndStop(1);
     fill->gotoAndStop(1);
 
-    const int count = std::min(static_cast<int>(values.size()) - 1, kMostMarks);
+    const int count = std::clamp(static_cast<int>(values.size()) - 1, 0, kMostMarks);
     const Clip marks = showMarks(bar, count);
     for (int i = 0; count > 1 && i <= count; i++) {
         const Clip mark = markOf(marks, i);

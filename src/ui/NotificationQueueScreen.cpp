@@ -63,17 +63,16 @@ movie::Point NotificationQueueScreen::getDefaultPos() const {
 void NotificationQueueScreen::keepOnScreen(const MovieClipPtr& clip) const {
     const movie::Rect bounds = clip->bounds(*_movie);
     const float right = screenSize().x;
-    if (bounds.x < 0)
-        clip->setX(clip->x() - bounds.x);
-    else if (bounds.xMax() > right)
-        clip->setX(clip->x() - (bounds.xMax() - right));
+    const float left = std::max(0.0f, -bounds.x);
+    const float beyond = right > 0 ? std::max(0.0f, bounds.xMax() - right) : 0;
+    clip->setX(clip->x() + left - beyond); // one that is too wide stands out on both sides
 }
 
 void NotificationQueueScreen::addNotification(ScreenNotification notification, bool oneAtATime) {
     if (!oneAtATime && _intervalTime > 0) return;
     if (!oneAtATime) _intervalTime = kDefaultIntervalTime;
     if (!_movie) {
-        Shell::get().onFatalError({.message = "Notification Screen movie is null. May have been destroyed elsewhere!"});
+        Shell::onFatalError({.message = "Notification Screen movie is null. May have been destroyed elsewhere!"});
         return;
     }
     const auto isFree = [this](const MovieClipPtr& clip) {

@@ -41,7 +41,8 @@ ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view sw
 
 // ---- parts of a movie. What isn't there is passed over.
 template<class T = movie::DisplayObject>
-std::shared_ptr<T> findUIElem(const MovieClipPtr& root, std::string_view path) {
+std::shared_ptr<T> findUIElem(const MovieClipPtr& root, std::string_view path = {}) {
+    if (!path.data()) return std::dynamic_pointer_cast<T>(root); // no path at all
     return root ? root->template find<T>(path) : nullptr;
 }
 // The first child whose name contains the text; children of children come later.

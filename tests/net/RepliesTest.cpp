@@ -39,17 +39,18 @@ protected:
 
         KVR::envVars().clear();
         KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(port) + "/");
-        Shell::get().onFatalError = [this](const FatalError& error) {
+        Shell::onFatalError = [this](const FatalError& error) {
             told.push_back((error.showRestart ? "popup: " : "report: ") + error.message);
             gateway->discardAllCalls();
         };
-        Shell::get().resetGame = [this] { told.push_back("reset"); };
+        Shell::resetGame = [this] { told.push_back("reset"); };
         startGame();
     }
     ~RepliesTest() override {
         server.stop();
         thread.join();
-        Shell::get() = {};
+        Shell::onFatalError = nullptr;
+        Shell::resetGame = nullptr;
     }
 
     void startGame() {
@@ -198,8 +199,8 @@ TEST_F(RepliesTest, NamesAndMessagesComeBeforeTheAnswers) {
         return
             [this, what](const ASObject* data) { told.push_back(what + (data ? Json::encode(data->get("n")) : "")); };
     };
-    gateway->messageDelegates("lbrewards").add(note("message "));
-    gateway->extraCallDelegates("questData").add(note("quests "));
+    gateway->addMessageDelegate("lbrewards", note("message "));
+    gateway->addExtraCallDelegate("questData", note("quests "));
     answer(R"({"results":[{"data":1}],"guids":{"c1":"s1"},"messages":[{"t":"lbrewards","d":{"n":1}},{"t":"other"},
                {"t":"lbrewards","d":{"n":2}}],"extraCallData":{"other":{},"questData":{"n":3}}})");
     const auto sent = gateway->call("city/build", {},

@@ -35,14 +35,17 @@ protected:
         KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(server->port()) + "/");
         KVR::envVars().put("kSessionSecret", kSecret);
         engine::Preferences::removeAll();
-        Shell::get().onFatalError = [this](const FatalError& error) {
+        Shell::onFatalError = [this](const FatalError& error) {
             fatal.push_back(error.message);
             if (gateway) gateway->discardAllCalls();
         };
-        Shell::get().resetGame = [this] { resets++; };
+        Shell::resetGame = [this] { resets++; };
         startGame();
     }
-    ~SessionTest() override { Shell::get() = {}; }
+    ~SessionTest() override {
+        Shell::onFatalError = nullptr;
+        Shell::resetGame = nullptr;
+    }
 
     void startGame() {
         makeManagers();
@@ -256,7 +259,7 @@ TEST_F(SessionTest, PerformanceIsReported) {
                     Pair("stats/recordLoadPoint", HasSubstr(R"("dataLoadTime":2.0,"dataCount":7,"dataBytes":100)")),
                     Pair("stats/recordLoadCheck", HasSubstr(R"({"loadCompleted":true,"id":"initialLoad")")),
                     Pair("logger/logAnalytics", testing::_)));
-    Stats::loaderState = [](const char*) { return std::optional<Stats::LoaderState>(); };
+    Stats::loaderState = nullptr;
 }
 
 TEST_F(SessionTest, TheServersClockCounts) {
@@ -268,12 +271,28 @@ TEST_F(SessionTest, TheServersClockCounts) {
     EXPECT_EQ(Gateway::getOffsetTimeSec(100), 99);
 }
 
+TEST(Gateway, ArgumentsTravelAsTexts) {
+    SGuid::resetGuidList();
+    const std::pair<Value, const char*> cases[] = {
+        {Value(), ""},
+        {true, "True"},
+        {ASObject::make({{"a", 1}}), R"({"a":1})"},
+        {Value::box(ASVector<std::int64_t>{1, 2}), "[1,2]"},
+        {Value::box(ASMap<std::string, std::int32_t>{{"a", 1}}), R"({"a":1})"},
+        {Value::box(SGuid::newSGuid("c1", SGuid::kTypeUnit)), "c1"},
+        {Value::box(SGuid()), ""},
+        {Value::box(Fix64(3)), "3"},
+    };
+    for (const auto& [value, text] : cases) EXPECT_EQ(Gateway::_objToString(value), text);
+}
+
 TEST(SGuid, KnowsBothNames) {
     SGuid::resetGuidList();
     const SGuid id = SGuid::newSGuid("c1", SGuid::kTypeUnit), other = SGuid::newSGuid("c2", SGuid::kTypeItem);
     EXPECT_EQ(id.serverGuid(), "c1");
     SGuid::registerServerGUID("c1", "s1");
     EXPECT_EQ(id.ToString(), "s1");
+    EXPECT_EQ(Json::encode(Value::box(ASMap<SGuid, int>{{id, 3}})), R"({"s1":3})");
     EXPECT_EQ(SGuid::clientGuidFromServer("s1"), "c1");
     SGuid::registerServerGUID("c2", "s1");
     EXPECT_EQ(id.serverGuid(), "c1");

@@ -20,13 +20,15 @@ OptionSelection::OptionSelection(const std::string& submitLabel, const Clip& mov
         if (!_options.empty() && onSubmit) onSubmit(getCurrentOption());
     };
     _submit = UIUtil::createButton(movieClip, "submit", submit, {}, submitLabel);
-    if (_lastFocusKey.empty() || !setCurrentOption(engine::Preferences::getText(_lastFocusKey))) showCurrent();
+    // A choice that isn't offered now may come back: it stays remembered until the player makes another one.
+    const std::string last = _lastFocusKey.empty() ? "" : engine::Preferences::getText(_lastFocusKey);
+    if (last.empty() ? !setCurrentIdx(0) : !setCurrentOption(last)) showCurrent();
 }
 
 void OptionSelection::setOptions(std::vector<std::string> options) {
     _options = std::move(options);
     _currentIdx = 0;
-    showCurrent();
+    if (!setCurrentIdx(0)) showCurrent();
 }
 
 bool OptionSelection::setCurrentOption(std::string_view option) {
@@ -38,6 +40,7 @@ bool OptionSelection::setCurrentIdx(int idx) {
     if (idx < 0 || idx >= static_cast<int>(_options.size())) return false;
     _currentIdx = idx;
     showCurrent();
+    if (!_lastFocusKey.empty()) engine::Preferences::set(_lastFocusKey, getCurrentOption());
     return true;
 }
 
@@ -56,7 +59,6 @@ void OptionSelection::showCurrent() {
         _populate(option, _textField.get());
     else if (_textField)
         _textField->setText(option);
-    if (!_lastFocusKey.empty() && !_options.empty()) engine::Preferences::set(_lastFocusKey, option);
 }
 
 } // namespace ZOL

@@ -1,0 +1,326 @@
+// Whatever takes time in the city.
+#include "core/ASArray.h"
+#include "core/Convert.h"
+#include "localserver/City.h"
+#include "localserver/Commands.h"
+#include "localserver/Trips.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+using ZOL::CityUnitDef;
+using ZOL::CostSet;
+using CurrencyType = ZOLCore::CurrencySet::CurrencyType;
+
+namespace {
+
+ASObject& activityOf(City& city, Call& call, std::string_view kind) {
+    ASObject& activity = city.activity(call.name("activityID"));
+    if (activity.get("t").ToString() != kind) throw Refused{"this activity isn't one of " + std::string(kind)};
+    return activity;
+}
+
+void payCurrencies(City& city, const Value& cost) {
+    if (cost.isObject())
+        city.player.pay(CostSet::createFromCurrency(ZOLCore::CurrencySet::createFromObject(cost.object())));
+}
+
+void earn(City& city, std::int64_t softCurrency) {
+    ZOL::RewardSet reward;
+    reward.cur.setCurrency(CurrencyType::cSoftC, softCurrency);
+    city.player.receive(reward);
+}
+
+// ---- building and research
+
+// Something that the player has begun is finished, or he has paid for the rest.
+Value resolveAction(Call& call) {
+    City city(call);
+    const std::string id = call.name("activityID");
+    const ASObject& activity = city.activity(id);
+    const std::string kind = activity.get("t").ToString(), unit = activity.get("unt").ToString();
+    const std::int64_t now = call.number("time");
+    if (!call.text("cost").empty()) payCurrencies(city, call.json("cost"));
+    if (kind == "add_building")
+        city.finishUnit(unit, now);
+    else if (kind == "upgrade_building")
+        city.upgradeUnit(unit);
+    else if (kind == "clear_debris")
+        city.removeUnit(unit, now);
+    else if (kind == "clear_rubble")
+        city.data->put("cstg", activity.getInteger("lev", 0));
+    else if (kind == "research")
+        city.research->put(activity.get("rsch").ToString(), 1);
+    else
+        throw Refused{"this activity has no end"};
+    city.removeActivity(id);
+    city.save();
+    return ok();
+}
+
+Value beginResearch(Call& call) {
+    City city(call);
+    const std::string id = call.name("research"), unit = call.name("unit");
+    const ZOL::ResearchDef* def = city.defs.researchDefs.find(id);
+    if (!def || city.research->hasOwnProperty(id)) throw Refused{"there is nothing to be found out about " + id};
+    if (!def->reqResearch.empty() && !city.research->hasOwnProperty(def->reqResearch))
+        throw Refused{id + " needs other research"};
+    const CityUnitDef& type = city.typeOf(city.unit(unit));
+    city.player.pay(def->cost);
+    if (def->time <= 0) {
+        city.research->put(id, 1);
+    } else {
+        ASObject& activity = city.addActivity("research", unit, type.id);
+        activity.put("rsch", id);
+        activity.put("staT", call.number("time"));
+    }
+    city.save();
+    return ok();
+}
+
+Value completeResearch(Call& call) {
+    City city(call);
+    for (const auto& [id, def] : city.defs.researchDefs) city.research->put(id, 1);
+    city.save();
+    return ok();
+}
+
+// ---- production
+
+void emptyPool(City& city, ASObject& activity, std::int64_t now) {
+    city.bankExperience(activity, now);
+    activity.put("prd", 0);
+    activity.put("staT", now);
+}
+
+std::int32_t levelsOfWorkers(City& city, const ASObject& activity) {
+    std::int32_t levels = 0;
+    for (const Value& villager : *city.villagers)
+        if (villager.object()->get("unt") == activity.get("unt")) levels += villager.object()->getInteger("lev", 0) + 1;
+    return levels;
+}
+
+Value resolveGeneration(Call& call) {
+    City city(call);
+    ASObject& activity = activityOf(city, call, "generation");
+    const CityUnitDef& type = city.typeOf(city.unit(activity.get("unt").ToString()));
+    const std::int64_t now = call.number("time");
+    city.bank(activity, now);
+    if (activity.getInteger("prd", 0) < type.productionPool) throw Refused{"the pool isn't full yet"};
+    if (city.nextPairedRand() % 100 < call.number("rch"))
+        earn(city, ZOL::CityRules::productionCurrency(city.defs, type.level, levelsOfWorkers(city, activity)));
+    emptyPool(city, activity, now);
+    city.takeResources(call.json("res"), now);
+    city.save();
+    return ok();
+}
+
+Value rushGeneration(Call& call) {
+    City city(call);
+    ASObject& activity = activityOf(city, call, "generation");
+    const CityUnitDef& type = city.typeOf(city.unit(activity.get("unt").ToString()));
+    const std::int64_t now = call.number("time");
+    const std::int64_t failure = call.number("rfail");
+    const std::int32_t roll = city.nextPairedRand() % 100;
+    city.nextPairedRand(); // for the number of those who are hurt
+    const ObjectRef cookies = call.server.accounts.section(call.account(), "cookies");
+    const bool isFirst = !cookies->hasOwnProperty("frsh"), success = isFirst || roll >= failure;
+    if (isFirst) {
+        cookies->put("frsh", now);
+        call.server.accounts.store(call.account(), "cookies", cookies);
+    }
+    activity.put("rshP",
+                 ZOL::CityRules::rushPenalty(type, activity.getInteger("rshP", 0), activity.getLong("rshT", 0), now));
+    activity.put("rshT", now);
+
+    std::vector<ASObject*> workers;
+    for (const Value& villager : *city.villagers)
+        if (villager.object()->get("unt") == activity.get("unt")) workers.push_back(villager.object());
+    std::ranges::sort(workers, {}, [](const ASObject* villager) { return villager->get("id").ToString(); });
+    if (success) {
+        earn(city, type.currencyBonusMultiplier * failure);
+        for (ASObject* worker : workers) city.addExperience(*worker, failure * type.rushXP / 100);
+    }
+    emptyPool(city, activity, now);
+    if (!success)
+        for (std::size_t i = 0; i < workers.size() && std::int64_t(i) < call.number("rhurt"); i++)
+            city.setHealth(*workers[i], city.healthOf(*workers[i]) + type.rushFailDamage, now);
+    const std::int32_t rest = success ? city.defs.rushSuccessTime : city.defs.rushFailTime;
+    if (rest > 0) {
+        activity.put("p", true);
+        activity.put("resT", now + rest);
+    }
+    city.takeResources(call.json("res"), now);
+    city.save();
+    return ok();
+}
+
+Value resumeGeneration(Call& call) {
+    City city(call);
+    city.resume(activityOf(city, call, "generation"), call.number("rtime"));
+    city.save();
+    return ok();
+}
+
+// ---- one villager at a time: healing, training, recycling
+
+Value beginTask(Call& call, const char* kind, const std::function<CostSet(City&, ASObject&, ASObject&)>& begin) {
+    City city(call);
+    ASObject &activity = activityOf(city, call, kind), &villager = city.villager(call.name("villagerID"));
+    const std::int64_t now = call.number("time");
+    if (activity.getLong("staT", 0) != 0) throw Refused{"somebody else is there"};
+    city.player.pay(begin(city, activity, villager));
+    city.assign(villager, activity.get("unt").ToString(), now);
+    activity.put("staT", now);
+    activity.put("strT", 0);
+    city.save();
+    ObjectRef reply = ok().as<ObjectRef>();
+    if (activity.hasOwnProperty("cyr")) reply->put("cyr", activity.get("cyr"));
+    return reply;
+}
+
+Value endTask(Call& call, const char* kind, const std::function<void(City&, ASObject&, ASObject&)>& end) {
+    City city(call);
+    ASObject &activity = activityOf(city, call, kind), &villager = city.villager(call.name("villagerID"));
+    if (activity.getLong("staT", 0) == 0) throw Refused{"nobody is there"};
+    if (call.has("cost")) payCurrencies(city, call.json("cost"));
+    end(city, activity, villager);
+    activity.put("staT", 0);
+    activity.put("strT", 0);
+    city.assign(villager, "", call.number("time"));
+    city.save();
+    return ok();
+}
+
+Value beginHealing(Call& call) {
+    return beginTask(call, "healing", [](City& city, ASObject&, ASObject& villager) {
+        const std::int32_t missing = city.statsOf(villager).maxHealth - city.healthOf(villager);
+        return CostSet::multiply(city.defs.villagerHealCost, std::int64_t(missing));
+    });
+}
+
+Value endHealing(Call& call) {
+    return endTask(call, "healing", [](City& city, ASObject&, ASObject& villager) {
+        villager.put("dthT", 0);
+        city.health->put(villager.get("id").ToString(), city.statsOf(villager).maxHealth);
+    });
+}
+
+Value beginTraining(Call& call) {
+    return beginTask(call, "training", [](City& city, ASObject&, ASObject& villager) {
+        const ZOL::VillagerDef* def = city.defOf(villager);
+        const std::int32_t rank = villager.getInteger("rank", 0);
+        if (!def || rank >= def->getMaxTrainingLevel()) throw Refused{"he can't learn more"};
+        return ZOL::CityRules::trainingCost(city.defs, *def, city.defs.getArchetype(villager.get("atyp").ToString()),
+                                            rank);
+    });
+}
+
+Value endTraining(Call& call) {
+    return endTask(call, "training", [](City& city, ASObject&, ASObject& villager) {
+        const std::int32_t rank = villager.getInteger("rank", 0);
+        const ZOL::VillagerArchetype* archetype = city.defs.getArchetype(villager.get("atyp").ToString());
+        if (const ZOL::VillagerDef* def = city.defOf(villager))
+            for (const auto& [stat, bonus] : def->calculateTrainingBonus(rank, archetype))
+                villager.put(stat, villager.getInteger(stat, 0) + bonus);
+        villager.put("rank", rank + 1);
+    });
+}
+
+Value beginRecycling(Call& call) {
+    return beginTask(call, "recycling", [&call](City& city, ASObject& activity, ASObject&) {
+        const std::string type = call.name("type");
+        const ZOL::RecyclingDef* recipe = city.defs.recyclingDefs.find(type);
+        if (!recipe) throw Refused{"there is no recipe " + type};
+        activity.put("cyt", type);
+        if (const auto reward = city.player.expand(recipe->rewards)) activity.put("cyr", reward->serialise());
+        return recipe->cost;
+    });
+}
+
+Value endRecycling(Call& call) {
+    return endTask(call, "recycling", [](City& city, ASObject& activity, ASObject&) {
+        if (const Value& reward = activity.get("cyr"); reward.isObject())
+            city.player.receive(ZOL::RewardSummary(reward.object()).allRewards());
+        activity.delete_("cyt");
+        activity.delete_("cyr");
+    });
+}
+
+// ---- trips
+
+Value beginScavenging(Call& call) {
+    City city(call);
+    ASObject& villager = city.villager(call.name("villager"));
+    const std::string place = call.name("scavengeLocation");
+    const ZOL::ScavengeLocationDef* location = city.defs.scavengeLocations.find(place);
+    if (!location) throw Refused{"there is no place " + place};
+    const std::int64_t now = call.number("time");
+    city.assign(villager, "", now);
+    const ArrayRef events = inventTrip(city.defs, *location, city.statsOf(villager).stats, city.healthOf(villager));
+    ASObject& activity = city.addActivity("scavenge", "", "");
+    activity.put("staT", now);
+    activity.put("svgL", place);
+    activity.put("evt", events);
+    activity.put("vgs", ASArray::make({villager.get("id")}));
+    villager.put("act", activity.get("activityID"));
+    city.save();
+    return ASObject::make({{"ret", "ok"}, {"res", "ok"}, {"events", events}});
+}
+
+Value collectTrip(Call& call) {
+    City city(call);
+    const ObjectRef activity = activityOf(city, call, "scavenge").shallowClone();
+    const std::int64_t now = call.number("time");
+    city.removeActivity(call.name("activityID"));
+    const TripSum sum = sumOfTrip(activity->get("evt"));
+    city.player.receive(sum.rewards);
+    city.takeResources(call.json("res"), now);
+    city.data->put("pMeta", city.data->getInteger("pMeta", 0) + sum.metaScore);
+    if (const Value& travellers = activity->get("vgs"); travellers.isArray())
+        for (const Value& id : *travellers.array()) {
+            ASObject& villager = city.villager(id.ToString());
+            villager.delete_("act");
+            city.addExperience(villager, sum.xp);
+            city.setHealth(villager, city.healthOf(villager) + sum.health, now);
+        }
+    city.save();
+    return ok();
+}
+
+Value fastCompleteTrip(Call& call) {
+    City city(call);
+    ASObject& activity = activityOf(city, call, "scavenge");
+    const ZOL::ScavengeLocationDef* location = city.defs.scavengeLocations.find(activity.get("svgL").ToString());
+    payCurrencies(city, call.json("cost"));
+    activity.put("staT", location ? -location->time : 0);
+    city.save();
+    return ok();
+}
+
+} // namespace
+
+const std::vector<Command> activityCommands = {
+    {"activities/resolveactionactivity2", true, resolveAction},
+    {"activities/beginresearch", true, beginResearch},
+    {"debug/citycompleteresearch", true, completeResearch},
+    {"activities/resolvegeneration", true, resolveGeneration},
+    {"activities/rushgeneration", true, rushGeneration},
+    {"activities/resumegeneration", true, resumeGeneration},
+    {"activities/beginhealing", true, beginHealing},
+    {"activities/collecthealing", true, endHealing},
+    {"activities/rushhealing", true, endHealing},
+    {"activities/begintraining", true, beginTraining},
+    {"activities/collecttraining", true, endTraining},
+    {"activities/rushtraining", true, endTraining},
+    {"activities/beginrecycling", true, beginRecycling},
+    {"activities/collectrecycling", true, endRecycling},
+    {"activities/rushrecycling", true, endRecycling},
+    {"activities/beginscavenging", true, beginScavenging},
+    {"activities/resolvecollectactivity", true, collectTrip},
+    {"activities/fastcompletecollectactivity", true, fastCompleteTrip},
+};
+
+} // namespace localserver

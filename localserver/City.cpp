@@ -1,0 +1,365 @@
+#include "localserver/City.h"
+
+#include "core/ASArray.h"
+#include "core/Convert.h"
+#include "core/Errors.h"
+#include "core/Json.h"
+#include "core/Pack.h"
+#include "localserver/Commands.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+using ZOL::CityRules::Production;
+using ZOL::CityRules::VillagerStats;
+
+namespace {
+
+constexpr const char* kVillage = "village"; // the layout, packed
+
+ObjectRef unpackLayout(const Value& packed) {
+    if (!packed.isText()) return nullptr;
+    const Value layout = Json::decode(textOf(Util::Base64decodeToBytes(packed.text(), true, true)));
+    return layout.isObject() ? layout.as<ObjectRef>() : nullptr;
+}
+
+std::string packLayout(const ObjectRef& layout) {
+    return Util::Base64encodeToString(bytesOf(Json::encode(layout)), true, true);
+}
+
+ObjectRef startingLayout(const ZOL::CityTables& defs) {
+    const ObjectRef layout = ASObject::make();
+    for (const Value& entry : *defs.initUnits) {
+        const ObjectRef unit = entry.object()->shallowClone();
+        const std::string id = unit->get("id").ToString();
+        unit->delete_("id");
+        layout->put(id, unit);
+    }
+    return layout;
+}
+
+ASObject* findIn(const ArrayRef& records, std::string_view key, const std::string& id) {
+    for (const Value& record : *records)
+        if (record.isObject() && record.object()->get(key).ToString() == id) return record.object();
+    return nullptr;
+}
+
+void removeFrom(const ArrayRef& records, std::string_view key, const std::string& id) {
+    for (std::int32_t i = records->length() - 1; i >= 0; i--)
+        if (records->get(i).object()->get(key).ToString() == id) records->removeAt(i);
+}
+
+ArrayRef listIn(ASObject& record, std::string_view key) {
+    if (!record.get(key).isArray()) record.put(key, ASArray::make());
+    return record.get(key).as<ArrayRef>();
+}
+
+ArrayRef list(const Value& section) { return section.isArray() ? section.as<ArrayRef>() : ASArray::make(); }
+
+Production productionOf(const ASObject& generation) {
+    return {generation.getInteger("prd", 0), generation.getLong("staT", 0)};
+}
+
+} // namespace
+
+// ---- the record
+
+City::City(Call& call)
+    : defs(call.server.definitions().city), player(playerOf(call)),
+      data(call.server.accounts.section(call.account(), "cityData")),
+      research(call.server.accounts.section(call.account(), "research")),
+      health(call.server.accounts.section(call.account(), "healthData")), call_(call) {
+    const ObjectRef all = call.server.accounts.sections(call.account());
+    units = unpackLayout(all->get(kVillage));
+    if (!units) units = startingLayout(defs);
+    villagers = list(all->get("villagers"));
+    activities = list(all->get("activities"));
+}
+
+void City::save() {
+    Accounts& accounts = call_.server.accounts;
+    recalcCapacity();
+    data->put("vmx", std::max(data->getInteger("vmx", 0), villagers->length()));
+    const std::pair<const char*, Value> sections[] = {{"cityData", data},       {"research", research},
+                                                      {"healthData", health},   {kVillage, packLayout(units)},
+                                                      {"villagers", villagers}, {"activities", activities}};
+    for (const auto& [key, section] : sections) accounts.store(call_.account(), key, section);
+    player.save();
+}
+
+void City::begin(Accounts& accounts, const std::string& account, const ASObject& fresh, std::int64_t now) {
+    accounts.store(account, "villagers", list(fresh.get("villagers").copyDeep()));
+    if (fresh.get("cookies").isObject()) {
+        const ObjectRef cookies = accounts.section(account, "cookies");
+        for (const auto& [cookie, time] : *fresh.get("cookies").object())
+            if (!cookies->hasOwnProperty(cookie)) cookies->put(cookie, time);
+        accounts.store(account, "cookies", cookies);
+    }
+    const ObjectRef data =
+        fresh.get("cityData").isObject() ? fresh.get("cityData").copyDeep().as<ObjectRef>() : ASObject::make();
+    data->put("resT", now);
+    data->put("prnd", static_cast<std::int32_t>(now & 0x7FFFFFFF));
+    accounts.store(account, "cityData", data);
+    const ArrayRef activities = list(fresh.get("activities").copyDeep());
+    for (const Value& activity : *activities) {
+        const std::string kind = activity.object()->get("t").ToString();
+        if (kind == "zombie_spawn" || kind == "villager_gen") activity.object()->put("staT", now);
+    }
+    accounts.store(account, "activities", activities);
+}
+
+ASObject& City::unit(const std::string& id) {
+    if (!units->get(id).isObject()) throw Refused{"there is no building " + id};
+    return *units->get(id).object();
+}
+
+ASObject& City::villager(const std::string& id) {
+    if (ASObject* found = findIn(villagers, "id", id)) return *found;
+    for (const Value& activity : *activities)
+        if (const Value& waiting = activity.object()->get("genV"); waiting.isArray())
+            if (ASObject* found = findIn(waiting.as<ArrayRef>(), "id", id)) return *found;
+    throw Refused{"there is no villager " + id};
+}
+
+ASObject& City::activity(const std::string& id) {
+    ASObject* found = findIn(activities, "activityID", id);
+    if (!found) throw Refused{"there is no activity " + id};
+    return *found;
+}
+
+const ZOL::CityUnitDef& City::typeOf(const ASObject& unit) const {
+    const ZOL::CityUnitDef* type = defs.getUnitDef(unit.get("t").ToString());
+    if (!type) throw Refused{"there is no kind of building " + unit.get("t").ToString()};
+    return *type;
+}
+
+// ---- buildings
+
+std::int32_t City::countUnits(const std::string& type) const {
+    std::int32_t count = 0;
+    for (const auto& [id, unit] : *units)
+        count += ZOL::CityTables::getUnitBaseType(unit.object()->get("t").ToString()) == type;
+    return count;
+}
+
+void City::buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
+                     std::int32_t variation, std::int32_t region, std::int64_t now) {
+    units->put(id, ASObject::make({{"t", type}, {"x", x}, {"z", z}, {"v", variation}, {"r", region}}));
+    if (typeOf(unit(id)).buildTime <= 0)
+        finishUnit(id, now);
+    else
+        addActivity("add_building", id, type).put("staT", now);
+}
+
+void City::finishUnit(const std::string& id, std::int64_t now) {
+    const ZOL::CityUnitDef& type = typeOf(unit(id));
+    for (const char* kind : ZOL::CityRules::standingActivities(type)) {
+        ASObject& activity = addActivity(kind, id, type.id);
+        if (std::string_view(kind) == "villager_gen") activity.put("staT", now);
+        if (std::string_view(kind) == "relief") activity.put("iniT", now), activity.put("staT", now);
+    }
+}
+
+void City::upgradeUnit(const std::string& id) {
+    ASObject& record = unit(id);
+    const ZOL::CityUnitDef* next = typeOf(record).nextLevel;
+    if (!next) throw Refused{id + " is at its last level"};
+    record.put("t", next->id);
+    eachActivityOf(id, [&](ASObject& activity) {
+        if (activity.get("t").ToString() == "upgrade_building") return;
+        activity.put("untT", next->id);
+    });
+    for (const Value& villager : *villagers)
+        if (villager.object()->get("unt").ToString() == id) villager.object()->put("untT", next->id);
+}
+
+void City::removeUnit(const std::string& id, std::int64_t now) {
+    unit(id);
+    for (const Value& villager : *villagers)
+        if (villager.object()->get("unt").ToString() == id) assign(*villager.object(), "", now);
+    removeFrom(activities, "unt", id);
+    units->delete_(id);
+}
+
+// What storages hold is what the buildings say.
+void City::recalcCapacity() {
+    ASMap<std::string, std::int64_t> sums;
+    for (const auto& [id, unit] : *units)
+        if (const ZOL::CityUnitDef* type = defs.getUnitDef(unit.object()->get("t").ToString()))
+            for (const auto& [storage, amount] : type->invCapacity) sums.put(storage, sums[storage] + amount);
+    for (const auto& [storage, amount] : sums) player.setCapacity(storage, amount);
+}
+
+// ---- activities
+
+ASObject& City::addActivity(const char* kind, const std::string& unitID, const std::string& unitType) {
+    const ObjectRef record = ASObject::make({{"t", kind}, {"activityID", call_.newId("kTypeActivity")}});
+    if (!unitID.empty()) record->put("unt", unitID);
+    if (!unitType.empty()) record->put("untT", unitType);
+    activities->push(record);
+    return *record;
+}
+
+void City::removeActivity(const std::string& id) { removeFrom(activities, "activityID", id); }
+
+void City::eachActivityOf(const std::string& unitID, const std::function<void(ASObject&)>& use) {
+    for (const Value& activity : *activities)
+        if (!unitID.empty() && activity.object()->get("unt").ToString() == unitID) use(*activity.object());
+}
+
+static bool isPaused(const ASObject& activity) {
+    return activity.hasOwnProperty("p") && Convert::toBool(activity.get("p"));
+}
+
+void City::pause(ASObject& activity, std::int64_t now) {
+    if (isPaused(activity)) return;
+    if (activity.get("t").ToString() == "generation") {
+        bankExperience(activity, now);
+        bank(activity, now);
+    } else if (const std::int64_t start = activity.getLong("staT", 0); start != 0) {
+        activity.put("strT", std::max<std::int64_t>(0, now - start));
+    }
+    activity.put("p", true);
+}
+
+void City::resume(ASObject& activity, std::int64_t now) {
+    if (!isPaused(activity)) return;
+    if (activity.get("t").ToString() == "generation") {
+        bankExperience(activity, now);
+        activity.put("staT", now);
+        activity.put("resT", 0);
+    } else if (activity.getLong("staT", 0) != 0) {
+        activity.put("staT", now - activity.getLong("strT", 0));
+        activity.put("strT", 0);
+    }
+    activity.put("p", false);
+}
+
+// ---- production
+
+std::int32_t City::rateOf(const ASObject& generation) const {
+    const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get("untT").ToString());
+    if (!type || isPaused(generation)) return 0;
+    std::vector<VillagerStats> workers;
+    for (const Value& villager : *villagers)
+        if (villager.object()->get("unt").ToString() == generation.get("unt").ToString())
+            workers.push_back(statsOf(*villager.object()));
+    std::vector<const ZOL::StatMap*> stats;
+    for (const VillagerStats& worker : workers) stats.push_back(&worker.stats);
+    return Production::rate(*type, stats);
+}
+
+void City::bank(ASObject& generation, std::int64_t now) {
+    Production production = productionOf(generation);
+    production.bank(now, rateOf(generation));
+    generation.put("prd", production.points);
+    generation.put("staT", production.start);
+}
+
+void City::bankExperience(const ASObject& generation, std::int64_t now) {
+    const ZOL::CityUnitDef* type = defs.getUnitDef(generation.get("untT").ToString());
+    const std::int32_t rate = rateOf(generation);
+    for (const Value& entry : *villagers) {
+        ASObject& villager = *entry.object();
+        if (!type || villager.get("unt").ToString() != generation.get("unt").ToString()) continue;
+        if (const std::int64_t since = villager.getLong("xpT", 0); since != 0)
+            addExperience(villager, productionOf(generation).workerExperience(*type, rate, since, now));
+        villager.put("xpT", now);
+    }
+}
+
+// ---- people
+
+const ZOL::VillagerDef* City::defOf(const ASObject& villager) const {
+    return defs.getVillagerDef(villager.get("def").isNull() ? "standard" : villager.get("def").ToString());
+}
+
+VillagerStats City::statsOf(const ASObject& villager) const {
+    ZOL::StatMap base;
+    for (const std::string& stat : defs.villagerStats) base.put(stat, villager.getInteger(stat, 0));
+    std::vector<std::shared_ptr<const ZOL::ItemDef>> worn;
+    if (const Value& slots = villager.get("slot"); slots.isArray())
+        for (const Value& item : *slots.array())
+            worn.push_back(item.isNull() ? nullptr : call_.server.definitions().inventory.findItem(item.ToString()));
+    return ZOL::CityRules::evaluateStats(defs, defOf(villager), defs.getArchetype(villager.get("atyp").ToString()),
+                                         villager.getInteger("lev", 0), base, worn);
+}
+
+std::int32_t City::healthOf(const ASObject& villager) const {
+    const std::int32_t most = statsOf(villager).maxHealth;
+    return std::clamp(health->getInteger(villager.get("id").ToString(), most), 0, std::max(0, most));
+}
+
+void City::setHealth(ASObject& villager, std::int32_t value, std::int64_t now) {
+    const std::int32_t most = std::max(0, statsOf(villager).maxHealth), after = std::clamp(value, 0, most);
+    health->put(villager.get("id").ToString(), after);
+    if (after > 0 || !villager.get("act").ToString().empty() || villager.getLong("dthT", 0) != 0) return;
+    assign(villager, "", now);
+    villager.put("dthT", now);
+}
+
+void City::addExperience(ASObject& villager, std::int64_t xp) {
+    const ZOL::VillagerDef* def = defOf(villager);
+    const std::int64_t limit =
+        def ? def->getXPForLevel(def->getMaxLevelForTraining(villager.getInteger("rank", 0))) : 0;
+    villager.put("xp", std::min(villager.getLong("xp", 0) + xp, limit));
+}
+
+void City::assign(ASObject& villager, const std::string& unitID, std::int64_t now) {
+    const Value id = villager.get("id");
+    const auto each = [&](const std::string& unitOf, const auto& change) {
+        eachActivityOf(unitOf, [&](ASObject& activity) {
+            if (activity.get("t").ToString() == "generation") {
+                bankExperience(activity, now);
+                bank(activity, now);
+            }
+            change(*listIn(activity, "vgs"));
+        });
+    };
+    each(villager.get("unt").ToString(), [&](ASArray& workers) { workers.remove(id); });
+    each(unitID, [&](ASArray& workers) { workers.push(id); });
+    villager.delete_("unt");
+    villager.delete_("untT");
+    if (!unitID.empty()) {
+        villager.put("unt", unitID);
+        villager.put("untT", typeOf(unit(unitID)).id);
+    }
+    villager.put("xpT", now);
+    villager.put("assT", now);
+}
+
+void City::removeVillager(const std::string& id, std::int64_t now) {
+    assign(villager(id), "", now);
+    removeFrom(villagers, "id", id);
+    health->delete_(id);
+}
+
+// ---- resources
+
+void City::takeResources(const Value& response, std::int64_t now) {
+    if (!response.isObject()) return;
+    const auto put = [this](const char* map, std::string_view resource, std::int64_t value) {
+        if (!data->get(map).isObject()) data->put(map, ASObject::make());
+        data->get(map).object()->put(resource, value);
+    };
+    for (const auto& [resource, change] : *response.object()) {
+        if (!change.isObject() || !defs.resourceDefs.find(resource)) throw BadRequest{"no such resource"};
+        const std::int64_t amount = change.object()->getLong("newval", 0), most = change.object()->getLong("maxval", 0);
+        if (amount < 0 || amount > most) throw BadRequest{"no such amount"};
+        put("res", resource, amount);
+        put("refA", resource, amount);
+        put("refT", resource, now);
+        put("refCT", resource, change.object()->getLong("xtime", 0));
+        put("resM", resource, most);
+    }
+}
+
+std::int32_t City::nextPairedRand() {
+    const std::int32_t next = ZOL::CityRules::nextLCG(data->getInteger("prnd", 0));
+    data->put("prnd", next);
+    return next;
+}
+
+} // namespace localserver

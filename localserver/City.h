@@ -1,0 +1,78 @@
+// One account's city, as the client's commands change it. The records are those of the login reply. Nothing is stored
+// before save().
+#pragma once
+
+#include "city/defs/CityRules.h"
+#include "localserver/Player.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+class City {
+public:
+    // Who sends the command. Accounts that are older than the city get one.
+    explicit City(Call& call);
+    void save();
+
+    // The first city of an account: its clocks begin now.
+    static void begin(Accounts& accounts, const std::string& account, const QuenCore::ASObject& fresh,
+                      std::int64_t now);
+
+    // Refused when there is none.
+    QuenCore::ASObject& unit(const std::string& id);
+    QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too
+    QuenCore::ASObject& activity(const std::string& id);
+    const ZOL::CityUnitDef& typeOf(const QuenCore::ASObject& unit) const;
+
+    // ---- buildings
+    void buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
+                   std::int32_t variation, std::int32_t region, std::int64_t now);
+    void finishUnit(const std::string& id, std::int64_t now); // with the activities that it has for good
+    void upgradeUnit(const std::string& id);                  // by one level
+    void removeUnit(const std::string& id, std::int64_t now);
+    std::int32_t countUnits(const std::string& type) const;
+
+    // ---- activities
+    // With the id that the client has made for it.
+    QuenCore::ASObject& addActivity(const char* kind, const std::string& unitID, const std::string& unitType);
+    void removeActivity(const std::string& id);
+    void pause(QuenCore::ASObject& activity, std::int64_t now);
+    void resume(QuenCore::ASObject& activity, std::int64_t now);
+    // Of each activity in this building.
+    void eachActivityOf(const std::string& unitID, const std::function<void(QuenCore::ASObject&)>& use);
+
+    // ---- people
+    ZOL::CityRules::VillagerStats statsOf(const QuenCore::ASObject& villager) const;
+    std::int32_t healthOf(const QuenCore::ASObject& villager) const;
+    void setHealth(QuenCore::ASObject& villager, std::int32_t health, std::int64_t now); // at 0 he dies
+    void addExperience(QuenCore::ASObject& villager, std::int64_t xp);
+    const ZOL::VillagerDef* defOf(const QuenCore::ASObject& villager) const;
+    // An empty building: nowhere.
+    void assign(QuenCore::ASObject& villager, const std::string& unitID, std::int64_t now);
+    void removeVillager(const std::string& id, std::int64_t now);
+
+    // ---- production
+    std::int32_t rateOf(const QuenCore::ASObject& generation) const; // 0 while it stands still
+    void bank(QuenCore::ASObject& generation, std::int64_t now);
+    void bankExperience(const QuenCore::ASObject& generation, std::int64_t now); // of the workers
+
+    // ---- resources: {resource: {"newval", "xtime", "maxval"}}, as the client has counted them
+    void takeResources(const QuenCore::Value& response, std::int64_t now);
+    std::int32_t nextPairedRand();
+
+    const ZOL::CityTables& defs;
+    Player player;
+    QuenCore::ObjectRef data; // the numbers
+    QuenCore::ObjectRef units, research, health;
+    QuenCore::ArrayRef villagers, activities;
+
+private:
+    void recalcCapacity();
+
+    Call& call_;
+};
+
+} // namespace localserver

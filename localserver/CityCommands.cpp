@@ -1,0 +1,378 @@
+// The city's buildings, resources and people.
+#include "core/ASArray.h"
+#include "core/Convert.h"
+#include "core/Date.h"
+#include "localserver/City.h"
+#include "localserver/Commands.h"
+
+namespace localserver {
+
+using namespace QuenCore;
+using ZOL::CityUnitDef;
+using ZOL::CostSet;
+
+namespace {
+
+constexpr std::int32_t kMostCells = 1000; // away from the middle
+
+std::int32_t cellOf(Call& call, const char* name) {
+    const std::int64_t cell = call.number(name);
+    if (std::abs(cell) > kMostCells) throw BadRequest{"no such place"};
+    return static_cast<std::int32_t>(cell);
+}
+
+void need(const City& city, const CityUnitDef& type) {
+    if (city.data->getInteger("vmx", 0) < type.reqVillagers) throw Refused{type.id + " needs more people"};
+    if (!type.reqResearch.empty() && !city.research->hasOwnProperty(type.reqResearch))
+        throw Refused{type.id + " needs research"};
+}
+
+const CityUnitDef& kindOf(const City& city, const std::string& id) {
+    const CityUnitDef* type = city.defs.getUnitDef(id);
+    if (!type) throw Refused{"there is no kind of building " + id};
+    return *type;
+}
+
+// ---- buildings
+
+Value initUnits(Call& call) {
+    City(call).save(); // which has them
+    return ok();
+}
+
+Value addBuilding(Call& call) {
+    City city(call);
+    const CityUnitDef& type = kindOf(city, call.name("unitType"));
+    if (!type.buildable) throw Refused{type.id + " can't be built"};
+    need(city, type);
+    const std::int32_t similar = city.countUnits(type.type);
+    if (type.maxBuildingCount >= 1 && similar >= type.maxBuildingCount) throw Refused{"no more of " + type.type};
+    city.player.pay(ZOL::CityRules::unitBuildCost(type, similar));
+    const std::int64_t now = call.number("time");
+    city.buildUnit(call.newId("kTypeUnit"), type.id, cellOf(call, "x"), cellOf(call, "z"),
+                   static_cast<std::int32_t>(call.number("v")), 0, now);
+    city.takeResources(call.json("res"), now);
+    city.save();
+    return ok();
+}
+
+Value buildTempUnit(Call& call) {
+    City city(call);
+    const std::string id = call.name("id");
+    for (const ZOL::TempCityUnitDef& forced : city.defs.forcedUnits) {
+        if (forced.id != id || city.units->hasOwnProperty(id)) continue;
+        city.player.pay(kindOf(city, forced.t).cost);
+        const std::int64_t now = call.number("time");
+        city.units->put(id, ASObject::make({{"t", forced.t}, {"x", forced.x}, {"z", forced.z}, {"r", forced.r}}));
+        city.finishUnit(id, now);
+        city.takeResources(call.json("res"), now);
+        city.save();
+        return ok();
+    }
+    throw Refused{"nothing is to be built at " + id};
+}
+
+Value moveBuilding(Call& call) {
+    City city(call);
+    ASObject& unit = city.unit(call.name("unit"));
+    unit.put("x", cellOf(call, "x"));
+    unit.put("z", cellOf(call, "z"));
+    city.save();
+    return ok();
+}
+
+Value upgradeBuilding(Call& call) {
+    City city(call);
+    const std::string id = call.name("unitGUID");
+    const CityUnitDef* next = city.typeOf(city.unit(id)).nextLevel;
+    if (!next) throw Refused{id + " is at its last level"};
+    need(city, *next);
+    city.player.pay(next->cost);
+    const std::int64_t now = call.number("time");
+    if (next->buildTime <= 0)
+        city.upgradeUnit(id);
+    else
+        city.addActivity("upgrade_building", id, next->id).put("staT", now);
+    city.save();
+    return ok();
+}
+
+Value clearDebris(Call& call) {
+    City city(call);
+    const std::string id = call.name("unitGUID");
+    const CityUnitDef& type = city.typeOf(city.unit(id));
+    if (!type.hasSubType(CityUnitDef::kType_Debris)) throw Refused{id + " is no debris"};
+    city.player.pay(type.cost);
+    const std::int64_t now = call.number("time");
+    if (type.buildTime <= 0)
+        city.removeUnit(id, now);
+    else
+        city.addActivity("clear_debris", id, type.id).put("staT", now);
+    city.save();
+    return ok();
+}
+
+Value clearRubble(Call& call) {
+    City city(call);
+    const std::int32_t stage = city.data->getInteger("cstg", 0);
+    const ZOL::TempCityUnitDef* rubble = city.defs.getCityRubble(stage);
+    if (!rubble || call.number("stage") != stage) throw Refused{"this rubble can't be cleared now"};
+    const CityUnitDef& type = kindOf(city, rubble->t);
+    city.player.pay(type.cost);
+    if (type.buildTime <= 0) {
+        city.data->put("cstg", stage + 1);
+    } else {
+        ASObject& activity = city.addActivity("clear_rubble", "", type.id);
+        activity.put("staT", call.number("time"));
+        activity.put("lev", stage + 1);
+    }
+    city.save();
+    return ok();
+}
+
+Value demolishBuilding(Call& call) {
+    City city(call);
+    const std::string id = call.name("unitGUID");
+    const CityUnitDef& type = city.typeOf(city.unit(id));
+    if (!type.removable) throw Refused{id + " stays"};
+    ZOL::RewardSet refund;
+    refund.cur = type.refund;
+    city.removeUnit(id, call.number("time"));
+    city.player.receive(refund);
+    city.save();
+    return ok();
+}
+
+// ---- resources
+
+Value takeSnapshot(Call& call) {
+    City city(call);
+    const std::int64_t now = call.number("time");
+    city.takeResources(call.json("res"), now);
+    city.data->put("resT", now);
+    city.save();
+    return ok();
+}
+
+Value setResRefPoint(Call& call) {
+    City city(call);
+    const ObjectRef change = ASObject::make(
+        {{"newval", call.number("amount")}, {"xtime", call.number("crossTime")}, {"maxval", call.number("maxval")}});
+    city.takeResources(ASObject::make({{call.name("type"), change}}), call.number("time"));
+    city.save();
+    return ok();
+}
+
+Value awardRes(Call& call) {
+    City city(call);
+    city.takeResources(call.json("res"), call.number("time"));
+    city.save();
+    return ok();
+}
+
+CostSet itemsOf(Call& call) {
+    const Value items = call.json("items");
+    if (!items.isObject()) throw BadRequest{"the items are no object"};
+    CostSet used;
+    for (const auto& [name, count] : *items.object()) {
+        call.server.definitions().item(name);
+        if (Convert::toInt64(count) < 0) throw BadRequest{"no such count"};
+        used.items->put(name, Convert::toInt64(count));
+    }
+    return used;
+}
+
+Value consumeInventoryRes(Call& call) {
+    City city(call);
+    city.player.pay(itemsOf(call));
+    city.takeResources(call.json("res"), call.number("time"));
+    city.save();
+    return ok();
+}
+
+Value setResourceEnabled(Call& call) {
+    City city(call);
+    const std::string* cookie = city.defs.resEnabledCookie.find(call.name("type"));
+    if (!cookie) return ok();
+    const ObjectRef cookies = call.server.accounts.section(call.account(), "cookies");
+    cookies->put(*cookie, call.number("time"));
+    call.server.accounts.store(call.account(), "cookies", cookies);
+    return ok();
+}
+
+// Buildings with the times at which they were switched on, or, below 0, off.
+Value setUnitPower(Call& call) {
+    City city(call);
+    const Value units = call.json("units"), times = call.json("times");
+    if (!units.isArray() || !times.isArray() || units.array()->length() != times.array()->length())
+        throw BadRequest{"each building needs its time"};
+    const ObjectRef kinds = call.server.definitions().activityKinds;
+    for (std::int32_t i = 0; i < units.array()->length(); i++) {
+        const std::int64_t time = Convert::toInt64(times.array()->get(i));
+        city.eachActivityOf(units.array()->get(i).ToString(), [&](ASObject& activity) {
+            const Value& kind = kinds->get(activity.get("t").ToString());
+            if (!kind.isObject() || kind.object()->get("requirePower") != Value(true)) return;
+            time > 0 ? city.resume(activity, time) : city.pause(activity, -time);
+        });
+    }
+    city.save();
+    return ok();
+}
+
+// ---- people
+
+Value setVillagerHealth(Call& call) {
+    City city(call);
+    const Value health = call.json("healthData");
+    if (!health.isObject()) throw BadRequest{"the health is no object"};
+    for (const auto& [id, value] : *health.object()) {
+        city.villager(std::string(id));
+        city.health->put(id, Convert::toInt32(value));
+    }
+    city.save();
+    return ok();
+}
+
+Value assigned(std::int64_t time) { return ASObject::make({{"ret", "ok"}, {"res", "ok"}, {"assignTime", time}}); }
+
+Value assignVillager(Call& call) {
+    City city(call);
+    ASObject& villager = city.villager(call.name("villager"));
+    const std::int64_t now = call.number("assignTime");
+    city.assign(villager, call.name("unitGUID"), now);
+    city.save();
+    return assigned(now);
+}
+
+Value unassignVillager(Call& call) {
+    City city(call);
+    const std::int64_t now = call.number("assignTime");
+    city.assign(city.villager(call.name("villager")), "", now);
+    city.save();
+    return assigned(now);
+}
+
+Value swapVillagers(Call& call) {
+    City city(call);
+    ASObject &one = city.villager(call.name("villager1")), &other = city.villager(call.name("villager2"));
+    const std::string place1 = one.get("unt").ToString(), place2 = other.get("unt").ToString();
+    const std::int64_t now = call.number("assignTime");
+    city.assign(one, place2, now);
+    city.assign(other, place1, now);
+    city.save();
+    return assigned(now);
+}
+
+Value removeVillager(Call& call) { // sent away, or buried
+    City city(call);
+    city.removeVillager(call.name("villager"), Date::currentTimeMillis() / 1000);
+    city.save();
+    return ok();
+}
+
+Value reviveVillager(Call& call) {
+    City city(call);
+    ASObject& villager = city.villager(call.name("villager"));
+    const ZOL::VillagerDef* def = city.defOf(villager);
+    if (!def || villager.getLong("dthT", 0) == 0) throw Refused{"he isn't dead"};
+    CostSet cost = CostSet::createFromCurrency(
+        ZOLCore::CurrencySet::multiply(city.defs.villagerReviveCost, std::int64_t(villager.getInteger("lev", 0))));
+    if (const CostSet* more = def->getReviveCostForRarity(villager.getInteger("rart", 0))) cost.appendCostSet(*more);
+    city.player.pay(cost);
+    villager.put("dthT", 0);
+    city.setHealth(villager, city.defs.villagerRevivalHealth, call.number("time"));
+    city.save();
+    return ok();
+}
+
+Value setVillagerName(Call& call) {
+    City city(call);
+    city.villager(call.name("villager")).put("name", call.name("name"));
+    city.save();
+    return ok();
+}
+
+Value levelUpVillager(Call& call) {
+    City city(call);
+    ASObject& villager = city.villager(call.name("villager"));
+    const ZOL::VillagerDef* def = city.defOf(villager);
+    const std::int32_t before = villager.getInteger("lev", 0);
+    const std::int64_t xp = call.number("xp");
+    const std::int32_t after = def ? def->getLevelForXP(xp) : before;
+    if (after <= before) throw Refused{"he lacks the experience"};
+    city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
+        if (activity.get("t").ToString() == "generation") city.bank(activity, call.number("time"));
+    });
+    villager.put("lev", after);
+    ZOL::RewardSet reward;
+    reward.cur.setCurrency(ZOLCore::CurrencySet::CurrencyType::cSoftC,
+                           ZOL::CityRules::levelUpReward(city.defs, before, after));
+    city.player.receive(reward);
+    city.save();
+    return ok();
+}
+
+Value equipVillagerItem(Call& call) {
+    City city(call);
+    ASObject& villager = city.villager(call.name("villagerID"));
+    const std::string item = call.name("item");
+    const std::int64_t slot = call.number("slot");
+    const ZOL::VillagerDef* def = city.defOf(villager);
+    const auto* slots = def ? def->getSlotTypes(villager.getInteger("rart", 0)) : nullptr;
+    if (!slots || slot < 0 || slot >= std::ssize(*slots) ||
+        !call.server.definitions().item(item).isValidForSlot((*slots)[static_cast<std::size_t>(slot)]))
+        throw Refused{item + " doesn't fit there"};
+    CostSet used;
+    used.items->put(item, 1);
+    city.player.pay(used);
+    city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
+        if (activity.get("t").ToString() == "generation") city.bank(activity, call.number("time"));
+    });
+    const std::int32_t health = city.healthOf(villager), most = city.statsOf(villager).maxHealth;
+    if (!villager.get("slot").isArray()) villager.put("slot", ASArray::make());
+    villager.get("slot").array()->put(static_cast<std::int32_t>(slot), item);
+    city.setHealth(villager, health + std::max(0, city.statsOf(villager).maxHealth - most), call.number("time"));
+    city.save();
+    return ok();
+}
+
+Value applyVillagerXPItems(Call& call) {
+    City city(call);
+    city.player.pay(itemsOf(call));
+    city.villager(call.name("villagerID")).put("xp", std::max<std::int64_t>(0, call.number("xp")));
+    city.save();
+    return ok();
+}
+
+} // namespace
+
+const std::vector<Command> cityCommands = {
+    {"city/initunits", true, initUnits},
+    {"city/addbuilding2", true, addBuilding},
+    {"city/buildtempunit", true, buildTempUnit},
+    {"city/movebuilding", true, moveBuilding},
+    {"city/upgradebuilding", true, upgradeBuilding},
+    {"city/cleardebris", true, clearDebris},
+    {"city/clearrubble", true, clearRubble},
+    {"city/demolishbuilding", true, demolishBuilding},
+    {"city/catchup", true, takeSnapshot},
+    {"city/resourcesnapshot", true, takeSnapshot},
+    {"city/setresrefpoint", true, setResRefPoint},
+    {"city/awardres", true, awardRes},
+    {"city/consumeinventoryres", true, consumeInventoryRes},
+    {"city/setresourceenabled", true, setResourceEnabled},
+    {"city/setunitpower", true, setUnitPower},
+    {"city/setvillagerhealth", true, setVillagerHealth},
+    {"city/assignvillager", true, assignVillager},
+    {"city/unassignvillager", true, unassignVillager},
+    {"city/swapvillagers", true, swapVillagers},
+    {"city/dismissvillager", true, removeVillager},
+    {"city/clearvillager", true, removeVillager},
+    {"city/revivevillager", true, reviveVillager},
+    {"city/setvillagername", true, setVillagerName},
+    {"city/levelupvillager", true, levelUpVillager},
+    {"city/equipvillageritem", true, equipVillagerItem},
+    {"city/applyvillagerxpitems", true, applyVillagerXPItems},
+};
+
+} // namespace localserver

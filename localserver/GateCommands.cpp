@@ -1,0 +1,319 @@
+// Who comes to the city: people, zombies, raiders, and those who ask for help.
+#include "core/ASArray.h"
+#include "core/Chance.h"
+#include "core/Convert.h"
+#include "core/Date.h"
+#include "core/Digest.h"
+#include "localserver/City.h"
+#include "localserver/Commands.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+constexpr std::int64_t kDay = 86'400;
+
+Chance& chance() {
+    static Chance chance(static_cast<std::uint64_t>(Date::currentTimeMillis())); // others after each start
+    return chance;
+}
+
+template<class List>
+const auto& oneOf(const List& list) {
+    return list[static_cast<std::size_t>(chance().integer(0, static_cast<int>(std::size(list))))];
+}
+
+ASObject& activityOf(City& city, Call& call) { return city.activity(call.name("activityID")); }
+
+// ---- people
+
+constexpr const char* kFirstNames[2][10] = {
+    {"Otto", "Abel", "Cliff", "Dean", "Ezra", "Finn", "Gus", "Hank", "Ivan", "Lars"},
+    {"Alma", "Bess", "Cora", "Dora", "Edie", "Fern", "Greta", "Hope", "Ida", "June"}};
+constexpr const char* kLastNames[] = {"Ash",   "Brook", "Dale", "Fox",  "Glen",  "Hale",  "Kirk", "Lane",
+                                      "March", "North", "Pike", "Reed", "Stone", "Thorn", "Wood"};
+
+// Parts whose names begin so, as the data have them.
+std::string drawPart(const City& city, std::string_view slot) {
+    std::vector<std::string> parts = city.defs.components.keys();
+    std::erase_if(parts, [slot](const std::string& part) { return !part.starts_with(slot); });
+    return parts.empty() ? "" : oneOf(parts);
+}
+
+ObjectRef newcomer(const City& city) {
+    const int gender = chance().integer(0, 2);
+    const float luck = chance().real();
+    const std::int32_t rarity = luck < 0.6f ? 0 : luck < 0.85f ? 1 : luck < 0.97f ? 2 : 3;
+    const auto archetypes = city.defs.archetypes.keys();
+    const std::string archetype = oneOf(archetypes);
+    const ObjectRef villager =
+        ASObject::make({{"id", Util::newGuid()},
+                        {"name", std::string(oneOf(kFirstNames[gender])) + ' ' + oneOf(kLastNames)},
+                        {"def", "standard"},
+                        {"atyp", archetype},
+                        {"gdr", gender},
+                        {"rart", rarity}});
+    for (const std::string& stat : city.defs.villagerStats) villager->put(stat, 4 + rarity + chance().integer(0, 2));
+    villager->put(city.defs.getArchetype(archetype)->stat.front(), 11 + 2 * rarity + chance().integer(0, 3));
+    const ArrayRef parts = ASArray::make();
+    for (const char* slot : {"body_", "top_", "legs_", "hair_"}) parts->push(drawPart(city, slot));
+    villager->put("cAp", parts);
+    return villager;
+}
+
+ArrayRef waitingAt(ASObject& gate) {
+    if (!gate.get("genV").isArray()) gate.put("genV", ASArray::make());
+    return gate.get("genV").as<ArrayRef>();
+}
+
+// As many as are due, up to what the gate holds.
+Value resolveVillagerGen(Call& call) {
+    City city(call);
+    ASObject& gate = activityOf(city, call);
+    const ArrayRef waiting = waitingAt(gate), arrived = ASArray::make();
+    const std::int64_t now = call.number("time");
+    std::int64_t start = gate.getLong("staT", 0);
+    const std::int64_t interval = ZOL::CityRules::villagerGenTime(city.defs, city.villagers->length());
+    while (waiting->length() < city.defs.villagerGenMax && interval > 0 && now - start >= interval) {
+        start += interval;
+        const ObjectRef villager = newcomer(city);
+        waiting->push(villager);
+        arrived->push(villager);
+    }
+    if (waiting->length() >= city.defs.villagerGenMax) start = now;
+    gate.put("staT", start);
+    city.save();
+    return ASObject::make({{"ret", "ok"}, {"villagers", arrived}, {"startTime", start}});
+}
+
+Value hireVillager(Call& call) {
+    City city(call);
+    ASObject& gate = activityOf(city, call);
+    const ArrayRef waiting = waitingAt(gate);
+    const std::string id = call.name("villagerID");
+    const std::int64_t now = call.number("time");
+    ObjectRef villager;
+    for (std::int32_t i = 0; i < waiting->length() && !villager; i++) {
+        if (waiting->get(i).object()->get("id").ToString() != id) continue;
+        if (waiting->length() >= city.defs.villagerGenMax) gate.put("staT", now);
+        villager = waiting->get(i).as<ObjectRef>();
+        waiting->removeAt(i);
+    }
+    if (!villager) throw Refused{id + " doesn't wait at the gate"};
+    if (Convert::toBool(call.text("hire"))) {
+        city.villagers->push(villager);
+        city.health->put(id, city.statsOf(*villager).maxHealth);
+    }
+    city.save();
+    return ASObject::make({{"ret", "ok"}, {"startTime", gate.getLong("staT", 0)}, {"quests", ASArray::make()}});
+}
+
+// For tutorials the same gate is used: it is full at their beginning and end.
+Value fillGate(Call& call, bool paused) {
+    City city(call);
+    ASObject& gate = activityOf(city, call);
+    const ArrayRef waiting = ASArray::make();
+    for (int i = 0; i < 2; i++) waiting->push(newcomer(city));
+    gate.put("genV", waiting);
+    gate.put("p", paused);
+    if (!paused) gate.put("staT", call.number("time"));
+    city.save();
+    return ASObject::make({{"ret", "ok"}, {"villagers", waiting}});
+}
+Value beginVillagerGenTut(Call& call) { return fillGate(call, true); }
+Value endVillagerGenTut(Call& call) {
+    City city(call);
+    ASObject& gate = activityOf(city, call);
+    gate.put("p", false);
+    gate.put("staT", call.number("time"));
+    city.save();
+    return ASObject::make({{"ret", "ok"}, {"villagers", ASArray::make()}});
+}
+
+// ---- zombies
+
+Value resolveZombieSpawn(Call& call) {
+    City city(call);
+    ASObject& horde = activityOf(city, call);
+    const std::int64_t now = call.number("time");
+    std::int64_t next = horde.getLong("staT", 0);
+    std::int32_t zombies = horde.getInteger("zmb", 0), lcg = horde.getInteger("ntr", 0);
+    while (next <= now && zombies < city.defs.zombieSpawnMax) {
+        next += ZOL::CityRules::drawZombieDelay(city.defs, lcg);
+        zombies++;
+    }
+    horde.put("staT", next);
+    horde.put("zmb", zombies);
+    horde.put("ntr", lcg);
+    city.save();
+    return ok();
+}
+
+Value killZombieSpawn(Call& call) {
+    City city(call);
+    ASObject& horde = activityOf(city, call);
+    const std::int32_t zombies = horde.getInteger("zmb", 0);
+    if (zombies < 1) throw Refused{"there is no zombie"};
+    if (zombies == city.defs.zombieSpawnMax) {
+        std::int32_t lcg = horde.getInteger("ntr", 0);
+        horde.put("staT", call.number("time") + ZOL::CityRules::drawZombieDelay(city.defs, lcg));
+        horde.put("ntr", lcg);
+    }
+    horde.put("zmb", zombies - 1);
+    if (city.nextPairedRand() % 100 < city.defs.zombieSpawnRewardChance) {
+        ZOL::RewardSet reward;
+        reward.cur = city.defs.zombieSpawnReward;
+        city.player.receive(reward);
+    }
+    city.save();
+    return ok();
+}
+
+Value beginZombieGenTut(Call& call) {
+    City city(call);
+    ASObject& horde = activityOf(city, call);
+    horde.put("zmb", std::clamp<std::int64_t>(call.number("num"), 0, 100));
+    horde.put("p", true);
+    city.save();
+    return ok();
+}
+
+Value endZombieGenTut(Call& call) {
+    City city(call);
+    ASObject& horde = activityOf(city, call);
+    horde.put("zmb", 0);
+    horde.put("p", false);
+    horde.put("staT", call.number("time"));
+    city.save();
+    return ok();
+}
+
+// ---- attacks: 0 nothing, 1 announced, 2 fought, 3 suffered
+
+ObjectRef stateOf(const ASObject& attack) {
+    const ObjectRef reply = ASObject::make({{"ret", "ok"}});
+    for (const char* key : {"staT", "trgT", "ste", "eID"})
+        if (attack.hasOwnProperty(key)) reply->put(key, attack.get(key));
+    return reply;
+}
+
+void step(const ASObject& attack, std::int32_t from) {
+    if (attack.getInteger("ste", 0) != from) throw Refused{"the attack isn't as far"};
+}
+
+Value resolveDefendEvent(Call& call) {
+    City city(call);
+    ASObject& attack = activityOf(city, call);
+    const std::int64_t now = call.number("time");
+    const auto kinds = city.defs.defendEventDefs.keys();
+    if (attack.getInteger("ste", 0) == 0 && !kinds.empty() && now >= attack.getLong("staT", 0)) {
+        const std::string& kind = oneOf(kinds);
+        attack.put("eID", kind);
+        attack.put("ste", 1);
+        attack.put("trgT", now + city.defs.defendEventDefs[kind].countdownTime);
+    } else if (kinds.empty()) {
+        attack.put("staT", now + kDay);
+    }
+    city.save();
+    return stateOf(attack);
+}
+
+Value triggerDefendEvent(Call& call) {
+    City city(call);
+    activityOf(city, call).put("staT", call.number("time"));
+    city.save();
+    return ok();
+}
+
+// What each outcome takes and whom it hurts.
+ArrayRef outcomesOf(const City& city, const std::string& kind) {
+    const ArrayRef outcomes = ASArray::make();
+    const ZOL::DefendEventDef* event = city.defs.defendEventDefs.find(kind);
+    if (!event) return outcomes;
+    for (const ZOL::DefendEventOutcomeDef& outcome : event->outcomes) {
+        const ObjectRef drained = ASObject::make(), hurt = ASObject::make();
+        for (const auto& [resource, def] : city.defs.resourceDefs)
+            if (outcome.resourceDrain > 0 && resource != "morale") drained->put(resource, outcome.resourceDrain);
+        std::vector<std::string> ids;
+        for (const Value& villager : *city.villagers)
+            if (villager.object()->get("act").ToString().empty())
+                ids.push_back(villager.object()->get("id").ToString());
+        chance().shuffle(ids);
+        ids.resize(std::min(ids.size(), static_cast<std::size_t>(std::max(0, outcome.villagerMaxNum))));
+        for (const std::string& id : ids)
+            hurt->put(id, chance().integer(outcome.villagerMinDamage, outcome.villagerMaxDamage + 1));
+        outcomes->push(ASObject::make({{"res", drained}, {"v", hurt}}));
+    }
+    return outcomes;
+}
+
+Value beginPlayDefendEvent(Call& call) {
+    City city(call);
+    ASObject& attack = activityOf(city, call);
+    step(attack, 1);
+    attack.put("ste", 2);
+    attack.put("otcs", outcomesOf(city, attack.get("eID").ToString()));
+    city.save();
+    return ASObject::make({{"ret", "ok"}, {"otcs", attack.get("otcs")}});
+}
+
+Value beginOutcomeDefendEvent(Call& call) {
+    City city(call);
+    ASObject& attack = activityOf(city, call);
+    step(attack, 2);
+    attack.put("ste", 3);
+    attack.put("otc", static_cast<std::int32_t>(call.number("outcome")));
+    city.save();
+    return ok();
+}
+
+Value finishDefendEvent(Call& call) {
+    City city(call);
+    ASObject& attack = activityOf(city, call);
+    step(attack, 3);
+    const std::int64_t now = call.number("time");
+    const Value outcomes = attack.get("otcs");
+    const std::int32_t chosen = attack.getInteger("otc", 0);
+    if (outcomes.isArray() && chosen >= 0 && chosen < outcomes.array()->length()) {
+        const Value hurt = outcomes.array()->get(chosen).object()->get("v");
+        for (const auto& [id, damage] : *hurt.object()) {
+            ASObject& villager = city.villager(std::string(id));
+            city.setHealth(villager, city.healthOf(villager) - Convert::toInt32(damage), now);
+        }
+    }
+    for (const char* key : {"otcs", "otc", "eID", "trgT"}) attack.delete_(key);
+    attack.put("ste", 0);
+    attack.put("staT", now + kDay);
+    city.takeResources(call.json("res"), now);
+    city.save();
+    return stateOf(attack);
+}
+
+// ---- calls for help: none yet. Whoever asks hears so, and no building that asks can be built.
+
+Value resolveReliefActivity(Call&) { return ok(); }
+
+} // namespace
+
+const std::vector<Command> gateCommands = {
+    {"activities/resolvevillagergen", true, resolveVillagerGen},
+    {"activities/hirevillager", true, hireVillager},
+    {"activities/beginvillagergentut", true, beginVillagerGenTut},
+    {"activities/endvillagergentut", true, endVillagerGenTut},
+    {"activities/resolvezombiespawn", true, resolveZombieSpawn},
+    {"activities/killzombiespawn", true, killZombieSpawn},
+    {"activities/beginzombiegentut", true, beginZombieGenTut},
+    {"activities/endzombiegentut", true, endZombieGenTut},
+    {"activities/resolvedefendevent", true, resolveDefendEvent},
+    {"debug/triggerdefendevent", true, triggerDefendEvent},
+    {"activities/beginplaydefendevent", true, beginPlayDefendEvent},
+    {"activities/beginoutcomedefendevent", true, beginOutcomeDefendEvent},
+    {"activities/finishdefendevent", true, finishDefendEvent},
+    {"activities/resolvereliefactivity", true, resolveReliefActivity},
+};
+
+} // namespace localserver

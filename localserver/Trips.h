@@ -1,0 +1,20 @@
+// What happens to a villager who searches a place.
+#pragma once
+
+#include "city/defs/CityTables.h"
+
+namespace localserver {
+
+// The encounters, as the client reads them, with a share of the place's loot for each that he wins. He comes back
+// alive.
+QuenCore::ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef& location,
+                              const ZOL::StatMap& stats, std::int32_t health);
+
+struct TripSum {
+    ZOL::RewardSet rewards; // resources apart: the client counts those
+    std::int64_t xp = 0;
+    std::int32_t health = 0, metaScore = 0;
+};
+TripSum sumOfTrip(const QuenCore::Value& events);
+
+} // namespace localserver

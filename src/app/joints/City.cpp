@@ -1,0 +1,60 @@
+#include "app/HubScreen.h"
+#include "app/NotificationManager.h"
+#include "app/joints/Joints.h"
+#include "city/state/CityContext.h"
+#include "city/state/CityLinks.h"
+#include "city/state/CityStart.h"
+#include "net/UserManager.h"
+
+namespace ZOL::Joints {
+
+namespace {
+
+const CityContext* city() { return UserManager::user ? UserManager::user->cityContext.get() : nullptr; }
+
+std::int64_t secondsUntil(NotificationManager::LocalNotificationId reminder) {
+    using N = NotificationManager;
+    if (!city()) return -1;
+    switch (reminder) {
+    case N::CITY_SCAVENGER_WILL_RETURN: return city()->getTimeToNextScavengingFinish();
+    case N::CITY_RESEARCH_WILL_FINISH: return city()->getTimeToNextResearchFinish();
+    case N::CITY_HEALING_WILL_FINISH: return city()->getTimeToNextHealingFinish();
+    case N::CITY_TRAINING_WILL_FINISH: return city()->getTimeToNextTrainingFinish();
+    case N::CITY_RECYCLING_WILL_FINISH: return city()->getTimeToNextRecyclingFinish();
+    case N::CITY_DEFEND_START: return city()->getTimeToNextDefendStart();
+    case N::CITY_DEFEND_FINISH: return city()->getTimeToNextDefendFinish();
+    case N::CITY_RELIEF_START: return city()->getTimeToNextReliefStart();
+    case N::CITY_RELIEF_FINISH: return city()->getTimeToNextReliefFinish();
+    default: return -1;
+    }
+}
+
+std::optional<MainHudTopWrapper::Morale> morale() {
+    const CityDefs* defs = CityDefs::instance();
+    if (!city() || !defs) return std::nullopt;
+    return MainHudTopWrapper::Morale{city()->morale(), defs->moraleForHappyIcon, defs->moraleForSadIcon};
+}
+
+} // namespace
+
+void fillCity() {
+    connectCity();
+    CityLinks::rescheduleReminder = [](int reminder) {
+        NotificationManager::instance()->scheduleLocalNotification(reminder, true);
+    };
+    NotificationManager::secondsUntilCityEvent = secondsUntil;
+    MainHudTopWrapper::morale = morale;
+
+    HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City); };
+    leaveOut(HubScreen::pressCityAgain);
+    MainHudTopWrapper::openMorale = [](BaseScreen&) { tellNotOpen(); };
+    leaveOut(CityLinks::enterCity);
+    leaveOut(CityLinks::hasCompletedQuest);
+    leaveOut(CityLinks::unfinishedCityQuests);
+    leaveOut(CityLinks::questProgress);
+    leaveOut(CityLinks::updateQuests);
+    leaveOut(User::onCreated);
+    leaveOut(User::onInitData);
+}
+
+} // namespace ZOL::Joints

@@ -1,0 +1,96 @@
+// Production that is rushed: all of it at once, or people are hurt.
+#include "city/activities/GenerationActivity.h"
+#include "city/state/CityContext.h"
+#include "core/Round.h"
+#include "net/UserManager.h"
+#include "quests/TutorialManager.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+static std::int32_t minutesBetween(std::int64_t from, std::int64_t to) {
+    return static_cast<std::int32_t>(to - from) / 60;
+}
+
+bool GenerationActivity::beginRush(std::int64_t curTimeSecs) {
+    if (context->hasBlockMode() || _rushInProgress || paused || !unitType) return false;
+    _rushInProgress = true;
+    context->startBlockMode(CityBlockMode::RushProgress, curTimeSecs + CityDefs::instance()->rushEventTime);
+    context->dispatchEvent(ActivityEvent(CityEvent::ACTIVITY_RUSH_STARTED, shared_from_this()));
+    return true;
+}
+
+bool GenerationActivity::completeRush(std::int64_t curTimeSecs) {
+    const CityDefs& defs = *CityDefs::instance();
+    const std::int32_t failProbability = getRushFailProbability(curTimeSecs);
+    _rushPenalty = CityRules::rushPenalty(*unitType, _rushPenalty, _lastRushTime, curTimeSecs);
+    _lastRushTime = curTimeSecs;
+
+    // Two numbers each time: the server draws them too.
+    const std::int32_t roll = context->nextPairedRand() % 100, draw = context->nextPairedRand();
+    const std::int32_t hurtCount = villagers.empty() ? 0
+                                                     : std::min(unitType->maxRushHurtCount,
+                                                                draw % static_cast<std::int32_t>(villagers.size()) + 1);
+    const bool firstRush = !UserManager::user->hasCookie(kCookie_FirstRush);
+    const bool success = firstRush || roll >= failProbability;
+    const ObjectRef response = ASObject::make();
+    if (firstRush) UserManager::user->addCookie(kCookie_FirstRush);
+    if (success)
+        succeedRush(failProbability, firstRush, response.get());
+    else
+        failRush(hurtCount);
+    _resetPool(curTimeSecs);
+
+    const std::int64_t stopEnd = curTimeSecs + (success ? defs.rushSuccessTime : defs.rushFailTime);
+    if (stopEnd > curTimeSecs) {
+        _resumeTime = stopEnd;
+        paused = true;
+        context->startBlockMode(success ? CityBlockMode::RushSuccess : CityBlockMode::RushFail, stopEnd);
+    }
+    context->dispatchEvent(
+        ActivityEvent(success ? CityEvent::ACTIVITY_RUSH_SUCCESS : CityEvent::ACTIVITY_RUSH_FAIL, shared_from_this()));
+    send({"activities/rushGeneration", "Rush generation success: ", "Rush generation fail: "},
+         {{"rroll", roll},
+          {"rfail", failProbability},
+          {"rhurt", hurtCount},
+          {"morale", context->morale()},
+          {"res", response},
+          {"time", curTimeSecs}},
+         {}, [this](const ASObject&) { tellUpdated(); });
+    return success;
+}
+
+void GenerationActivity::succeedRush(std::int32_t failProbability, bool firstRush, ASObject* resourceResponse) {
+    context->earnSoftCurrency(std::int64_t(unitType->currencyBonusMultiplier) * failProbability, nullptr, building());
+    for (const VillagerPtr& villager : villagers) context->addBaseVillagerXP(*villager, getRushXP(failProbability));
+    _giveResources(false, firstRush, resourceResponse);
+}
+
+void GenerationActivity::failRush(std::int32_t hurtCount) {
+    std::vector<VillagerPtr> hurt = villagers; // those whose ids come first, as on the server
+    std::ranges::sort(hurt, {}, [](const VillagerPtr& villager) { return villager->id.serverGuid(); });
+    hurt.resize(std::min(hurt.size(), static_cast<std::size_t>(std::max(0, hurtCount))));
+    for (const VillagerPtr& villager : hurt) villager->addHealth(unitType->rushFailDamage);
+    TutorialManager& tutorials = *TutorialManager::instance();
+    if (!tutorials.activeTutorial) tutorials.startTutorial("city_rush_failure", true);
+}
+
+std::int32_t GenerationActivity::getRushFailProbability(std::int64_t curTimeSec) const {
+    if (!unitType) return 0;
+    if (curTimeSec == 0) curTimeSec = Gateway::getOffsetNowFrame();
+    std::int32_t probability = unitType->baseFailProbability -
+                               Round::towardZero<std::int32_t>(float(getTotalWorkerLuck()) * unitType->luckScale);
+    const std::int32_t minutes = minutesBetween(_lastRushTime, curTimeSec);
+    if (minutes >= 0) {
+        const auto faded = Round::towardZero<std::int64_t>(float(minutes) * unitType->rushProbDecayRate);
+        probability += static_cast<std::int32_t>(std::max<std::int64_t>(0, _rushPenalty - faded));
+    }
+    return std::max(probability, unitType->rushFailProbMin);
+}
+
+std::int32_t GenerationActivity::getRushXP(std::int32_t failProbability) const {
+    return failProbability * unitType->rushXP / 100;
+}
+
+} // namespace ZOL

@@ -1,0 +1,118 @@
+#include "city/defs/CityRules.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace ZOL::CityRules {
+
+std::int32_t nextLCG(std::int32_t state) {
+    return static_cast<std::int32_t>((static_cast<std::uint32_t>(state) * 1103515245u + 12345u) & 0x7FFFFFFFu);
+}
+
+std::int64_t drawZombieDelay(const CityTables& defs, std::int32_t& lcg) {
+    lcg = nextLCG(lcg);
+    const std::int64_t span = defs.zombieSpawnCycleMax - defs.zombieSpawnCycleMin;
+    return defs.zombieSpawnCycleMin + lcg % (span ? span : 1);
+}
+
+CostSet unitBuildCost(const CityUnitDef& unitDef, std::int32_t similarCount) {
+    CostSet cost = CostSet::multiply(unitDef.minLevel->additionalCostPerUnit,
+                                     static_cast<float>(similarCount * (similarCount + 1)) * 0.5f);
+    for (const CityUnitDef* level = &unitDef; level; level = level->prevLevel) cost.appendCostSet(level->cost);
+    return cost;
+}
+
+std::vector<const char*> standingActivities(const CityUnitDef& unitDef) {
+    static constexpr std::pair<const char*, const char*> kByRole[] = {
+        {CityUnitDef::kType_VillagerGen, "villager_gen"}, {CityUnitDef::kType_Training, "training"},
+        {CityUnitDef::kType_Healing, "healing"},          {CityUnitDef::kType_Recycling, "recycling"},
+        {CityUnitDef::kType_Generator, "generation"},     {CityUnitDef::kType_Relief, "relief"}};
+    std::vector<const char*> kinds;
+    for (const auto& [role, kind] : kByRole)
+        if (unitDef.hasSubType(role)) kinds.push_back(kind);
+    return kinds;
+}
+
+std::int64_t villagerGenTime(const CityTables& defs, std::int32_t population) {
+    std::int64_t time = 0;
+    for (const VillagerGenTime& entry : defs.villagerGenTimes) {
+        time = entry.time;
+        if (entry.citizens > population) break;
+    }
+    return time;
+}
+
+VillagerStats evaluateStats(const CityTables& defs, const VillagerDef* def, const VillagerArchetype* archetype,
+                            std::int32_t level, const StatMap& baseStats,
+                            const std::vector<std::shared_ptr<const ItemDef>>& worn) {
+    VillagerStats result{baseStats, {}, defs.villagerMaxHealth};
+    if (def && archetype)
+        for (const auto& [stat, growth] : def->calculateTotalGrowth(level, *archetype))
+            result.stats.put(stat, result.stats[stat] + growth);
+    if (def) def->capVillagerStats(result.stats);
+    // What is worn comes on top of the limits.
+    for (const auto& item : worn) {
+        if (!item) continue;
+        for (const auto& [stat, bonus] : item->villagerStats) {
+            result.stats.put(stat, result.stats[stat] + bonus);
+            result.equipStats.put(stat, bonus);
+        }
+        result.maxHealth += item->villagerHealth;
+    }
+    return result;
+}
+
+std::int64_t productionCurrency(const CityTables& defs, std::int32_t buildingLevel, std::int32_t workerLevels) {
+    return defs.productionCurrencyAmountBase + buildingLevel * defs.productionCurrencyAmountPerBuildingLevel +
+           workerLevels * (defs.productionCurrencyAmountPerLevel +
+                           buildingLevel * defs.productionCurrencyAmountPerLevelPerBuildingLevel);
+}
+
+std::int32_t rushPenalty(const CityUnitDef& unit, std::int32_t before, std::int64_t lastRush, std::int64_t now) {
+    const std::int32_t minutes = static_cast<std::int32_t>(now - lastRush) / 60;
+    return std::min(std::max(before - minutes, 0) + unit.previousRushFailIncrease, unit.prevRushFailMax);
+}
+
+std::int64_t levelUpReward(const CityTables& defs, std::int32_t oldLevel, std::int32_t newLevel) {
+    std::int64_t reward = 0;
+    for (std::int32_t reached = oldLevel + 1; reached <= newLevel; reached++)
+        reward += defs.villagerLevelUpCurrencyBase + defs.villagerLevelUpCurrencyPerLevel * (reached + 1);
+    return reward;
+}
+
+CostSet trainingCost(const CityTables& defs, const VillagerDef& def, const VillagerArchetype* archetype,
+                     std::int32_t rank) {
+    CostSet cost;
+    if (const CostSet* ofRank = def.getCostForTrainLevel(rank)) cost.appendCostSet(*ofRank);
+    const std::int32_t manuals = def.getManualsRequiredForTrainLevel(rank);
+    if (manuals > 0 && archetype && !archetype->stat.empty())
+        if (const std::string* manual = defs.trainingManual.find(archetype->stat.front()))
+            cost.items->put(*manual, manuals);
+    return cost;
+}
+
+std::int32_t Production::rate(const CityUnitDef& unit, const std::vector<const StatMap*>& workers) {
+    std::int32_t sum = 0;
+    for (const StatMap* stats : workers)
+        for (const std::string& stat : unit.primaryStats) sum += (*stats)[stat];
+    return sum * unit.productionSkillFactor / 100;
+}
+
+std::int64_t Production::at(std::int64_t time, std::int32_t rate) const {
+    return rate == 0 || start == 0 || time <= start ? points : points + rate * (time - start);
+}
+
+void Production::bank(std::int64_t time, std::int32_t rate) {
+    constexpr std::int64_t kMost = std::numeric_limits<std::int32_t>::max();
+    points = static_cast<std::int32_t>(std::min(at(time, rate), kMost));
+    start = time;
+}
+
+std::int64_t Production::workerExperience(const CityUnitDef& unit, std::int32_t rate, std::int64_t since,
+                                          std::int64_t now) const {
+    if (rate == 0 || start == 0) return 0;
+    const std::int64_t end = std::min(now, start + std::max(0, unit.productionPool - points) / rate);
+    return since < end ? unit.xpGainRate * (end - since) : 0;
+}
+
+} // namespace ZOL::CityRules

@@ -1,0 +1,55 @@
+// What client and server compute alike: prices, times, random numbers.
+#pragma once
+
+#include "city/defs/CityTables.h"
+#include "defs/InventoryDefs.h"
+
+#include <memory>
+#include <vector>
+
+namespace ZOL::CityRules {
+
+// The next number of a sequence that both sides know: 0 to 2147483647.
+std::int32_t nextLCG(std::int32_t state);
+// Seconds until the next zombie comes. Draws one number.
+std::int64_t drawZombieDelay(const CityTables& defs, std::int32_t& lcg);
+
+// Of one more unit of this type and level, beside so many.
+CostSet unitBuildCost(const CityUnitDef& unitDef, std::int32_t similarCount);
+// The kinds of activity that a finished unit has for good, in the order in which they are made.
+std::vector<const char*> standingActivities(const CityUnitDef& unitDef);
+std::int64_t villagerGenTime(const CityTables& defs, std::int32_t population); // s between two arrivals
+
+// What a villager can do, and what he bears.
+struct VillagerStats {
+    StatMap stats, equipStats; // in all, and what he wears alone
+    std::int32_t maxHealth = 0;
+};
+// Without a definition or archetype he doesn't grow. Nothing is worn where an item is null.
+VillagerStats evaluateStats(const CityTables& defs, const VillagerDef* def, const VillagerArchetype* archetype,
+                            std::int32_t level, const StatMap& baseStats,
+                            const std::vector<std::shared_ptr<const ItemDef>>& worn);
+
+// What soft currency a collected pool brings, when it brings some; the workers' levels count from 1 here.
+std::int64_t productionCurrency(const CityTables& defs, std::int32_t buildingLevel, std::int32_t workerLevels);
+// How much more likely the next rush fails, in percent; it fades by one a minute.
+std::int32_t rushPenalty(const CityUnitDef& unit, std::int32_t before, std::int64_t lastRush, std::int64_t now);
+std::int64_t levelUpReward(const CityTables& defs, std::int32_t oldLevel, std::int32_t newLevel);
+CostSet trainingCost(const CityTables& defs, const VillagerDef& def, const VillagerArchetype* archetype,
+                     std::int32_t rank);
+
+// The pool of a building that makes something. A rate of 0 is for one that stands still.
+struct Production {
+    std::int32_t points = 0; // at `start`
+    std::int64_t start = 0;  // 0: nobody has worked yet
+
+    // Points a second, by the workers' stats.
+    static std::int32_t rate(const CityUnitDef& unit, const std::vector<const StatMap*>& workers);
+    std::int64_t at(std::int64_t time, std::int32_t rate) const;
+    void bank(std::int64_t time, std::int32_t rate); // before whatever changes the rate
+    // Of somebody who has worked there since then: only while the pool fills.
+    std::int64_t workerExperience(const CityUnitDef& unit, std::int32_t rate, std::int64_t since,
+                                  std::int64_t now) const;
+};
+
+} // namespace ZOL::CityRules

@@ -1,0 +1,63 @@
+#include "city/activities/ActionActivities.h"
+#include "city/activities/ActivityKinds.h"
+#include "city/state/CityContext.h"
+#include "net/UserManager.h"
+
+namespace ZOL {
+
+CityActionResult CityContext::isResearchUnlocked(const ResearchDef& researchDef) const {
+    if (researchDef.reqVillagers > 0 && cityData.maxVillagerCount < researchDef.reqVillagers)
+        return CityActionResult::PopulationLow;
+    if (!researchDef.reqResearch.empty() && !hasResearch(researchDef.reqResearch))
+        return CityActionResult::NeedResearch;
+    return CityActionResult::Ok;
+}
+
+CityActionResult CityContext::canBeginResearch(const ResearchDef& researchDef, const SGuid& unitGUID) const {
+    if (const CityActionResult result = isResearchUnlocked(researchDef); result != CityActionResult::Ok) return result;
+    if (hasResearch(researchDef.id)) return CityActionResult::AlreadyResearched;
+    const CityUnitPtr unit = cityDef.getUnit(unitGUID);
+    if (!unit || !unit->unitType || !unit->unitType->hasSubType(CityUnitDef::kType_Research))
+        return CityActionResult::InvalidUnit;
+    if (findActivityForUnit<ResearchActivity>(unitGUID)) return CityActionResult::UnitBusy;
+    return CityActionResult::Ok;
+}
+
+PromisePtr CityContext::beginResearch(const ResearchDef& researchDef, const SGuid& unitGUID) {
+    const auto refuse = [=, this, &researchDef]() -> Value {
+        const CityActionResult result = canBeginResearch(researchDef, unitGUID);
+        return result == CityActionResult::Ok ? Value() : Value::box(result);
+    };
+    return buy(researchDef.cost, refuse, [=, this, &researchDef] {
+        const std::int64_t now = Gateway::getOffsetNowFrame();
+        std::vector<SGuid> guids;
+        if (researchDef.time <= 0) {
+            researchComplete(researchDef);
+        } else if (const auto activity = createLocalActivity<ResearchActivity>(*this, &guids, unitGUID,
+                                                                               cityDef.getUnit(unitGUID)->unitType)) {
+            activity->researchDef = &researchDef;
+            activity->startTime = now;
+            dispatchEvent(ResearchEvent(CityEvent::RESEARCH_STARTED, researchDef));
+            dispatchEvent(ActivityEvent(CityEvent::ACTIVITY_UPDATED, activity));
+        }
+        send({"activities/beginResearch", "Begin research success: ", "Begin research fail: ", true},
+             {{"research", researchDef.id}, {"unit", Value::box(unitGUID)}, {"time", now}}, guids);
+        return true;
+    });
+}
+
+void CityContext::researchComplete(const ResearchDef& researchDef) {
+    research.put(researchDef.id, 1);
+    dispatchEvent(ResearchEvent(CityEvent::RESEARCH_COMPLETE, researchDef));
+}
+
+void CityContext::debugCompleteAllResearch() {
+    for (const auto& [id, def] : CityDefs::instance()->researchDefs) {
+        if (hasResearch(id)) continue;
+        Log::Info("Debug completing research " + id);
+        researchComplete(def);
+    }
+    gatewayCall("debug/cityCompleteResearch", {{"userID", UserManager::user->userID()}});
+}
+
+} // namespace ZOL

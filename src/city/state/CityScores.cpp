@@ -1,0 +1,79 @@
+// What the city is worth, and what the player could do next.
+#include "city/state/CityContext.h"
+#include "city/state/CityLinks.h"
+#include "core/Convert.h"
+#include "core/Round.h"
+#include "net/ConditionChecks.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+std::int64_t CityContext::getCityMetaScore() const {
+    return cityData.buildingMetaScore + cityData.villagerMetaScore + cityData.persistentMetaScore;
+}
+
+void CityContext::changeMetaScore(std::int64_t CityData::*part, std::int64_t score) {
+    const std::int64_t delta = score - cityData.*part;
+    if (delta == 0) return;
+    cityData.*part = score;
+    dispatchEvent(CityMetaEvent(CityEvent::META_SCORE_CHANGED, getCityMetaScore(), delta));
+}
+
+void CityContext::recalcBuildingMetaScore() {
+    std::int64_t worth = 0;
+    ASMap<std::string, std::int32_t> counts; // each one costs more than the one before
+    cityDef.eachUnit([&](const UserCityDef::Unit& unit) {
+        const CityUnitDef& type = *unit.unitType;
+        if (!type.applyMetaScore) return;
+        const std::int32_t before = counts[type.type];
+        counts.put(type.type, before + 1);
+        worth += _getUnitBuildCost(type, before).cur.cSoftC().val;
+    });
+    const std::int32_t perPoint = CityDefs::instance()->buildingCostPerMetaScore;
+    changeMetaScore(&CityData::buildingMetaScore, worth / (perPoint ? perPoint : 1));
+}
+
+void CityContext::recalcVillagerMetaScore() {
+    const CityDefs& defs = *CityDefs::instance();
+    std::int64_t total = 0;
+    for (const auto& [id, villager] : villagers) {
+        for (const auto& [stat, value] : villager->stats) total += value * defs.villagerStatMetaScore;
+        total += (villager->maxHealth - defs.villagerMaxHealth) * defs.villagerHealthMetaScore;
+        total += defs.villagerRarityMetaScore * (villager->rarity + 1);
+        total += defs.villagerRankMetaScore * (villager->rank + 1);
+        total += defs.villagerLevelMetaScore * (villager->level + 1);
+    }
+    changeMetaScore(&CityData::villagerMetaScore, total);
+}
+
+void CityContext::addPersistentMetaScore(std::int64_t score) {
+    changeMetaScore(&CityData::persistentMetaScore, cityData.persistentMetaScore + score);
+}
+
+const NextActionDef* CityContext::getNextAction() const {
+    const ObjectRef stateData = ASObject::make();
+    const auto holds = [&](const ConditionChecksTest& test) {
+        return ConditionChecks::checkCondition(*stateData, test.scope, test.type, Convert::toInt32(test.val),
+                                               test.cond);
+    };
+    for (const NextActionDef* action : CityDefs::instance()->nextActionPriority)
+        if (std::ranges::all_of(action->conditions, holds)) return action;
+    return nullptr;
+}
+
+std::int32_t CityContext::getUnfinishedCityQuests() const { return CityLinks::unfinishedCityQuests(); }
+
+ASMap<std::string, std::int32_t> CityContext::getResMinPercent() const {
+    const std::int32_t scale = std::max(1, CityDefs::instance()->resourceUnitScale);
+    ASMap<std::string, std::int32_t> percents;
+    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+        const std::int64_t max = cityData.maxResources[id] / scale, min = cityData.minResources[id] / scale;
+        percents.put(
+            id,
+            max == 0 ? 0 : Round::towardZero<std::int32_t>(static_cast<float>(min) / static_cast<float>(max) * 100));
+    }
+    return percents;
+}
+
+} // namespace ZOL

@@ -1,0 +1,199 @@
+// A player's city with the game's own data, and the server that records it: without screens or network, at any time.
+#include "tests/client/ManagersFixture.h"
+
+#include "cards/model/Inventory.h"
+#include "city/activities/ActivityKinds.h"
+#include "city/state/CityContext.h"
+#include "city/state/CityStart.h"
+#include "client/JsonForms.h"
+#include "client/Shell.h"
+#include "content/LoadProxy.h"
+#include "core/KVR.h"
+#include "core/Strings.h"
+#include "defs/BattleDefs.h"
+#include "defs/CardDefs.h"
+#include "defs/CommonDefs.h"
+#include "defs/DataDefs.h"
+#include "defs/UnitDefs.h"
+#include "localserver/Commands.h"
+#include "localserver/ContentStore.h"
+#include "localserver/Definitions.h"
+#include "net/UserManager.h"
+#include "platform/device/Transfer.h"
+#include "quests/TutorialManager.h"
+#include "tests/LogLines.h"
+#include "tests/defs/GameData.h"
+
+using namespace ZOL;
+
+// Hands the client's requests to the real server's commands. Its clock is the client's.
+class RecordingServer {
+public:
+    RecordingServer() {
+        device::Transfer::carrier = [this](const std::shared_ptr<device::Transfer>& transfer) {
+            const std::string text = answer(std::string(textOf(*transfer->request.body)));
+            transfer->finish({{}, std::int64_t(text.size()), Bytes(text.begin(), text.end()), {}});
+        };
+    }
+    ~RecordingServer() { device::Transfer::carrier = {}; }
+
+    // One command; a refusal ends the test's game.
+    Value run(const std::string& command, std::map<std::string, std::string> arguments) {
+        const localserver::Command* known = localserver::findCommand(command);
+        if (!known) return ASObject::make({{"fail", "unknown: " + command}});
+        localserver::Call call(server, &session, std::move(arguments));
+        try {
+            Value reply;
+            accounts.database().savepoint([&] { reply = known->handle(call); });
+            return reply;
+        } catch (const localserver::BadRequest& wrong) {
+            return ASObject::make({{"fail", command + ": " + wrong.text}});
+        } catch (const localserver::Refused& refusal) {
+            return ASObject::make({{"fail", command + ": " + refusal.text}});
+        }
+    }
+
+    localserver::Accounts accounts{""};
+    localserver::ContentStore content{ZOL_SOURCE_DIR "/assets/data"};
+    localserver::Server server{accounts, content, localserver::Leaderboards(accounts.database())};
+    localserver::Session session;
+    bool isLost = false; // answers nothing that the client could use
+    std::vector<std::string> commands;
+
+private:
+    static std::string unescape(std::string_view text) {
+        std::string plain;
+        for (std::size_t i = 0; i < text.size(); i++)
+            if (text[i] == '%') {
+                plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
+                i += 2;
+            } else {
+                plain += text[i] == '+' ? ' ' : text[i];
+            }
+        return plain;
+    }
+    std::string answer(const std::string& body) {
+        std::map<std::string, std::string> form;
+        for (const std::string_view field : Strings::split(body, '&')) {
+            const std::size_t equals = field.find('=');
+            if (equals != field.npos) form[std::string(field.substr(0, equals))] = unescape(field.substr(equals + 1));
+        }
+        const ObjectRef ids = ASObject::make();
+        server.newIds.clear();
+        const Value groups = Json::decode(form["guids"]), calls = Json::decode(form["calls"]);
+        for (const auto& [type, group] : *groups.object())
+            for (const Value& id : *group.array()) {
+                server.newIds[std::string(type)].push_back(id.ToString());
+                ids->put(id.ToString(), id);
+            }
+        const ArrayRef results = ASArray::make();
+        for (const Value& entry : *calls.array()) {
+            const ASObject& call = *entry.object();
+            std::map<std::string, std::string> arguments;
+            for (const auto& [name, values] : *call.get("params").object())
+                arguments[std::string(name)] = values.array()->get(0).ToString();
+            const std::string command = call.get("endpoint").ToString() + '/' + call.get("method").ToString();
+            commands.push_back(command);
+            results->push(ASObject::make(
+                {{"data", run(command, std::move(arguments))}, {"serverTime", Gateway::getOffsetNowMS()}}));
+        }
+        return Json::encode(ASObject::make({{"results", results}, {"guids", ids}}));
+    }
+};
+
+class CityTest : public WithManagers {
+protected:
+    CityTest() {
+        static const bool isConnected =
+            (ClientCore::registerJsonForms(), SGuid::registerJsonForm(), connectCity(), true);
+        (void)isConnected;
+        readBattleData();
+        KVR::envVars().clear();
+        KVR::envVars().put("kUrlBase", "http://server/");
+        KVR::envVars().put("kSessionSecret", "secret");
+        Shell::onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
+        gateway = globals->createSingleton<Gateway>();
+        globals->createSingleton<UserManager>();
+        globals->createSingleton<TutorialManager>();
+        globals->createSingleton<CityDefs>();
+        globals->createSingleton<ActivityDefs>();
+        runFrame();
+        LoadProxy::reader("activities")(gamedata::json("activities.jsn"));
+        LoadProxy::reader("city")(gamedata::json("city.jsn"));
+        SGuid::resetGuidList();
+        login();
+    }
+    ~CityTest() override {
+        UserManager::user = nullptr;
+        Shell::onFatalError = nullptr;
+        CommonDefs::setInstance(nullptr);
+        InventoryDefs::setInstance(std::make_shared<InventoryDefs>());
+        DataDefs::reset();
+    }
+
+    // What rewards need of the other modes.
+    static void readBattleData() {
+        const auto common = std::make_shared<CommonDefs>();
+        common->setFromJSONObject(*gamedata::json("common.jsn"));
+        CommonDefs::setInstance(common);
+        const auto items = std::make_shared<InventoryDefs>();
+        items->setFromJSONObject(*gamedata::json("inventory.jsn"));
+        InventoryDefs::setInstance(items);
+        DataDefs::reset();
+        const ObjectRef units = gamedata::json("zo_units.jsn");
+        DataDefs::data()->unitDefs = std::make_shared<ZOLCore::UnitDefs>();
+        DataDefs::data()->unitDefs->setFromJSONObject(*units);
+        DataDefs::data()->cardDefs = std::make_shared<ZOLCore::CardDefs>();
+        DataDefs::data()->cardDefs->setFromJSONObject(*units);
+    }
+
+    void login() {
+        const Value reply = server.run("user/login", {{"userID", ""}});
+        account = reply.object()->get("userID").ToString();
+        server.session.account = account;
+        setTime(Date::currentTimeMillis() / 1000);
+        open(reply.as<ObjectRef>());
+    }
+    // As a login gives it.
+    ObjectRef record() {
+        const ObjectRef all = server.accounts.sections(account);
+        all->get("userDetails").object()->put("user", account);
+        return all;
+    }
+    void open(const ObjectRef& reply) {
+        reply->get("userDetails").object()->put("user", account);
+        UserManager::user = std::make_shared<User>();
+        UserManager::user->initData(reply);
+        UserManager::user->postInit();
+        city = UserManager::user->cityContext;
+    }
+
+    void setTime(std::int64_t seconds) {
+        gateway->setServerTime(seconds * 1000 + 500, 0);
+        Gateway::updateCurrentFrame();
+    }
+    static std::int64_t now() { return Gateway::getOffsetNowFrame(); }
+    // What the city screen does each new second.
+    void passSeconds(std::int64_t count) {
+        for (std::int64_t i = 0; i < count; i++) {
+            setTime(now() + 1);
+            city->updateResources(now(), true);
+            city->update(now());
+            talk();
+        }
+    }
+    void talk() {
+        while (gateway->pendingCount() > 0) runFrame();
+    }
+
+    std::int64_t softCurrency() const { return UserManager::user->currency.getStaticCurrencySet().cSoftC().val; }
+    VillagerPtr villager(const char* id) const { return city->getVillager(SGuid::fromKey(id)); }
+    static SGuid unitID(const std::string& id) { return SGuid::newSGuid(id, SGuid::kTypeUnit); }
+
+    LogLines log;
+    RecordingServer server;
+    Gateway* gateway = nullptr;
+    std::string account;
+    std::shared_ptr<CityContext> city;
+    std::vector<std::string> fatal; // what has ended the game
+};

@@ -1,0 +1,224 @@
+// Thirty days of a city: the player comes four times a day, spends what he has, is attacked, and his clock is wrong at
+// times. What he sees must be what the server has, always.
+#include "city/activities/ActionActivities.h"
+#include "city/activities/DefendEventActivity.h"
+#include "city/activities/GenerationActivity.h"
+#include "city/activities/ScavengeActivity.h"
+#include "city/activities/VillagerGenActivity.h"
+#include "city/activities/VillagerTasks.h"
+#include "city/activities/ZombieSpawnActivity.h"
+#include "tests/city/CityFixture.h"
+
+namespace {
+
+constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
+
+class Month : public CityTest {
+protected:
+    // As the placement in the scene does it.
+    bool build(const std::string& type) {
+        const CityUnitDef* def = CityDefs::instance()->getUnitDef(type, 0);
+        if (!def->buildable || city->atMaxBuildings(*def) || city->getFreeBuilders() <= 0 ||
+            city->cityData.maxVillagerCount < def->reqVillagers || !canPay(city->getUnitBuildCost(*def)))
+            return false;
+        const CostSet cost = city->getUnitBuildCost(*def);
+        city->buy(cost, {}, [&] {
+            const auto unit = std::make_shared<UserCityDef::Unit>();
+            unit->unitGUID = SGuid::newSGuid(SGuid::kTypeUnit);
+            unit->unitType = def;
+            unit->x = city->cityDef.units.size(); // where it stands is the scene's business
+            city->cityDef.units.put(unit->unitGUID, unit);
+            std::vector<SGuid> guids{unit->unitGUID};
+            const ObjectRef response = ASObject::make();
+            city->createBuildUnitActivities(&guids, unit->unitGUID, *def, now(), response.get());
+            city->send({"city/addBuilding2", "", ""},
+                       {{"unitType", def->id}, {"x", unit->x}, {"z", 0}, {"v", 0}, {"res", response}, {"time", now()}},
+                       guids);
+            return true;
+        });
+        built++;
+        return true;
+    }
+    bool canPay(const CostSet& cost) const { return city->canAffordCostSet(cost); }
+
+    void visit() {
+        city->catchup(now());
+        talk();
+        for (int minute = 0; minute < 3; minute++) {
+            defend();
+            welcome();
+            work();
+            care();
+            spend();
+            passSeconds(60);
+            ASSERT_TRUE(fatal.empty()) << fatal.front();
+        }
+        city->finishSession(now());
+        talk();
+    }
+
+    void defend() {
+        if (const auto horde = city->findActivityOfType<ZombieSpawnActivity>()) {
+            std::optional<CurrencySet> reward;
+            while (horde->killZombieSpawn(reward)) {
+            }
+        }
+        const auto attack = city->findActivityOfType<DefendEventActivity>();
+        if (!attack || attack->state == DefendEventActivity::kDefendEventState_Inactive) return;
+        attack->beginPlayDefendEvent();
+        talk();
+        attack->setNextOutcome(attacks++ % 4);
+        attack->beginOutcomeDefendEvent();
+        attack->finishDefendEvent();
+        talk();
+    }
+
+    void welcome() {
+        const auto gate = city->findActivityOfType<VillagerGenActivity>();
+        for (const VillagerPtr& newcomer : std::vector(gate->genVillagers)) gate->hireVillager(nullptr, newcomer, true);
+        for (const SGuid& id : city->villagers.keys()) {
+            const VillagerPtr one = city->getVillager(id);
+            if (one->isDead() && !city->canReviveVillager(id, false, {}))
+                city->clearDeadVillager(id);
+            else if (one->isDead() && canPay(one->getReviveCost()))
+                city->reviveVillager(id, {});
+            else if (city->canVillagerLevelUp(*one))
+                city->villagerLevelUp(*one);
+        }
+    }
+
+    void work() {
+        for (const auto& maker : city->activitiesOfType<GenerationActivity>()) {
+            maker->completeAction(now());
+            for (const auto& [id, one] : city->villagers)
+                if (static_cast<int>(maker->villagers.size()) < maker->unitType->maxVillagers && !one->unit &&
+                    !one->isDead())
+                    city->assignVillager(one->id, maker->unitGUID, false, true);
+        }
+        for (const auto& trip : city->activitiesOfType<ScavengeActivity>()) trips += trip->collectActivity(now());
+        const auto& places = CityDefs::instance()->scavengeLocations;
+        for (const auto& [id, one] : city->villagers)
+            if (!one->unit && one->health > 3 && city->beginScavenging(one->id, places[places.keys()[built % 4]]))
+                break;
+        talk(); // what happens on the trip
+    }
+
+    void care() {
+        for (const auto& clinic : city->activitiesOfType<HealVillagerActivity>()) {
+            if (clinic->canCollect()) healed += clinic->collectActivity();
+            for (const auto& [id, one] : city->villagers)
+                if (clinic->canStartHealing(one.get()) && canPay(clinic->getHealingCost(*one))) {
+                    clinic->startHealing(one);
+                    break;
+                }
+        }
+        for (const auto& school : city->activitiesOfType<TrainingActivity>()) {
+            if (school->canCollect()) trained += school->collectActivity();
+            for (const auto& [id, one] : city->villagers)
+                if (school->canStartTraining(one.get(), true) && canPay(one->getTrainingCost())) {
+                    school->startTraining(one);
+                    break;
+                }
+        }
+        for (const auto& workshop : city->activitiesOfType<RecyclingActivity>()) {
+            if (workshop->canCollect()) workshop->collectActivity();
+            for (const auto& [id, one] : city->villagers)
+                if (workshop->canStartRecycling(one.get(), "crowbar", true) &&
+                    canPay(workshop->getRecyclingCost(one.get(), "crowbar"))) {
+                    workshop->startRecycling(one, "crowbar");
+                    break;
+                }
+        }
+    }
+
+    void spend() {
+        for (const char* type : {"house", "lookout", "clinic", "workshop", "school", "store"})
+            if (!city->isCityFull() && std::string_view(type) == "house")
+                continue;
+            else if (build(type))
+                break;
+        for (const auto& [id, def] : CityDefs::instance()->researchDefs)
+            if (canPay(def.cost) && city->canBeginResearch(def, unitID("hall")) == CityActionResult::Ok)
+                city->beginResearch(def, unitID("hall"));
+        for (const SGuid& id : city->cityDef.units.keys())
+            if (city->canUpgradeCityUnit(id) == CityActionResult::Ok &&
+                canPay(city->cityDef.getUnit(id)->unitType->nextLevel->cost)) {
+                city->upgradeCityUnit(id);
+                upgraded++;
+            }
+    }
+
+    void expectNothingImpossible() const {
+        for (const auto& [id, amount] : city->cityData.resources) EXPECT_GE(amount, 0) << id;
+        EXPECT_GE(softCurrency(), 0);
+        for (const auto& [id, one] : city->villagers) EXPECT_LE(one->health, one->maxHealth) << one->name;
+        for (const auto& action : city->activitiesOfType<ActionActivity>())
+            EXPECT_LT(now() - action->startTime, 2 * kDay) << action->def->id << " never ends";
+    }
+
+    // Everything that both sides count, as text.
+    static std::string summaryOf(const User& user) {
+        const CityContext& city = *user.cityContext;
+        std::set<std::string> lines;
+        const auto add = [&lines](auto&&... parts) {
+            std::string line;
+            ((line += Value::of(parts).ToString() + ' '), ...);
+            lines.insert(line);
+        };
+        for (const auto& [id, amount] : city.cityData.resources) add("resource", id, amount);
+        for (const auto& [id, unit] : city.cityDef.units)
+            add("unit", id.clientGuid(), unit->unitType->id, unit->x, unit->z);
+        for (const auto& [id, one] : city.villagers)
+            add("villager", id.clientGuid(), one->name, one->level, one->rank, one->health, one->_xpAmount,
+                one->isDead(), one->unit.clientGuid(), one->activity.clientGuid(), one->stats["strength"]);
+        for (const auto& [id, activity] : city.activities)
+            add("activity", id.clientGuid(), activity->def->id, activity->unitGUID.clientGuid(), activity->paused);
+        for (const auto& [id, done] : city.research) add("research", id);
+        for (const auto& [name, item] : user.inventory->items)
+            if (item.count > 0) add("item", name, item.count);
+        const CurrencySet money = user.currency.getStaticCurrencySet();
+        add("money", money.cSoftC().val, money.hardC().val);
+        add("random", city.cityData.pairedRand);
+        std::string all;
+        for (const std::string& line : lines) all += line + '\n';
+        return all;
+    }
+    std::string summaryOfServer() {
+        const std::shared_ptr<User> mine = std::exchange(UserManager::user, std::make_shared<User>());
+        UserManager::user->initData(record());
+        UserManager::user->postInit();
+        const std::string summary = summaryOf(*UserManager::user);
+        UserManager::user = mine;
+        return summary;
+    }
+
+    int built = 0, upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0;
+};
+
+} // namespace
+
+TEST_F(Month, EndsAsTheServerHasIt) {
+    // Attacks aren't in every account yet.
+    const ObjectRef all = server.accounts.sections(account);
+    const ArrayRef activities = all->get("activities").as<ArrayRef>();
+    activities->push(ASObject::make({{"t", "defend_evt"}, {"activityID", "raids"}, {"staT", now() + kDay}}));
+    server.accounts.store(account, "activities", activities);
+    open(record());
+    city->initUnits();
+
+    for (int i = 0; i < 30 * 4; i++) {
+        visit();
+        if (HasFatalFailure()) return;
+        expectNothingImpossible();
+        ASSERT_EQ(summaryOf(*UserManager::user), summaryOfServer()) << "after visit " << i;
+        const std::int64_t wrongClock = i % 17 == 5 ? -2 * kHour : i % 17 == 11 ? 3 * kDay : 0;
+        setTime(now() + 6 * kHour + wrongClock);
+    }
+    EXPECT_GT(built, 8);
+    EXPECT_GT(upgraded, 8);
+    EXPECT_GT(trips, 20);
+    EXPECT_GT(healed + trained, 10);
+    EXPECT_GT(attacks, 10);
+    EXPECT_GT(city->villagers.size(), 12);
+    EXPECT_TRUE(fatal.empty());
+}

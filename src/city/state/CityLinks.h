@@ -17,6 +17,7 @@ inline Joint<void(City* city, const VillagerPtr& villager, const SGuid& gateUnit
 
 inline Joint<bool(const std::string& questID)> hasCompletedQuest{"city: hasCompletedQuest"};
 inline Joint<int()> unfinishedCityQuests{"city: unfinishedCityQuests"};
+inline Joint<int()> collectableCityQuests{"city: collectableCityQuests"}; // done, and not collected yet
 inline Joint<void(const std::string& stat)> questProgress{"city: questProgress"};
 inline Joint<void(const ArrayRef& quests)> updateQuests{"city: updateQuests"};
 

@@ -1,0 +1,248 @@
+// What is under the finger, and what a tap does to it.
+#include "city/scene/BuildingUnit.h"
+#include "city/scene/City.h"
+#include "city/scene/CityEffect.h"
+#include "city/scene/CitySceneStart.h"
+#include "city/state/CityContext.h"
+#include "core/Convert.h"
+#include "platform/engine/physics/Physics.h"
+#include "quests/TutorialManager.h"
+#include "render/camera/GameCamera.h"
+#include "ui/InputHandler.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace ZOL {
+
+using namespace QuenCore;
+using engine::Vector2;
+using State = gestures::Gesture::State;
+
+namespace {
+
+constexpr float kFingerRadius = 0.2f; // tiles
+constexpr float kSeenFarther = 1.5f;  // than the farthest distance of the camera
+
+const CityDefs& defs() { return *CityDefs::instance(); }
+GameCamera& camera() { return *GameCamera::instance(); }
+
+bool isForbidden(const char* flag) {
+    return std::ranges::any_of(TutorialManager::instance()->runningTutorials,
+                               [flag](const auto& tutorial) { return Convert::toBool(tutorial->flags->get(flag)); });
+}
+
+} // namespace
+
+// ---- selection
+
+void City::selectUnit(CityUnit* unit) {
+    if (unit && unit == _selectedUnit && !_moveMode) return unit->tryFocusCamera();
+    const CityUnitRef chosen = unit;
+    deselectUnit();
+    if (!chosen) return;
+    onWorldInteract();
+    if (_moveMode) endMoveUnit(false, true);
+    _selectedUnit = chosen;
+    chosen->onSelected();
+    onUnitSelected(chosen);
+}
+
+void City::deselectUnit(bool ignoreReselect) {
+    onWorldInteract();
+    if (!_selectedUnit) return;
+    if (_moveMode) return endMoveUnit(false, ignoreReselect);
+    _unassignBuildArrows();
+    const CityUnitRef unit = std::exchange(_selectedUnit, nullptr);
+    unit->onDeselected();
+    onUnitDeselected(unit);
+}
+
+void City::setFocusUnit(CityUnit* unit) {
+    if (_selectedUnit && _focusUnit && _focusUnit != _selectedUnit) deselectUnit();
+    _focusUnit = unit;
+}
+
+void City::setBlockInteraction(bool block) {
+    _blockInteraction = block;
+    camera().setInputBlock(block);
+}
+
+void City::setPendingTap(CityUnit* unit) {
+    _lastTapUnit = unit;
+    _lastTapTime = unit ? Gateway::instance()->getOffsetNowMS() : 0;
+}
+
+// ---- taps
+
+void City::_onTapGesture(gestures::TapGesture& gesture) {
+    if (!cityRoot->isActive() || _blockInteraction) return;
+    _lastDrag = gesture.position();
+    if (gesture.state == State::Started) return tapBegins(_lastDrag);
+    _moveTarget = nullptr;
+    _moveTimer = 0;
+    if (gesture.state == State::Ended) tapEnds(_lastDrag);
+}
+
+// Held long enough, it moves the unit.
+void City::tapBegins(Vector2 point) {
+    if (isForbidden(TutorialManager::kBlockUnitMovement)) return;
+    CityUnit* unit = getUnitAtScreen(point, State::Started, CityUnit::kUnitGroup_None, true);
+    if (!unit || (_focusUnit && unit != _focusUnit) || !_canMoveUnit(unit)) return;
+    _moveWorldOffset = camera().screenToWorld(point.x, point.y, 0) / camera().getPanTargetScale() - unit->localPosition;
+    if (_moveMode && unit == _selectedUnit) {
+        _dragToMove = true;
+    } else if (_canChangeToDragUnit(_selectedUnit, *unit)) {
+        _moveTarget = unit;
+        _moveTimer = _moveDuration =
+            unit == _selectedUnit ? defs().villageMoveTimerSelected : defs().villageMoveTimerDeselected;
+    }
+}
+
+void City::tapEnds(Vector2 point) {
+    camera().setPanDragBlock(false);
+    if (_blockUnitSelection || InputHandler::isOverGUI(point, true, true)) return;
+    const int group = _manualMove && _selectedUnit ? _selectedUnit->getUnitGroup() : CityUnit::kUnitGroup_None;
+    const CityUnitRef unit = getUnitAtScreen(point, State::Ended, group, false);
+    if (unit && unit->onPreSelect()) return;
+    if (_focusUnit && unit != _focusUnit) return;
+    if (_dragToMove && (_moveMode || (unit && unit == _selectedUnit && unit->isBuilding()))) _resetCamera();
+
+    if (_moveMode && _manualMove && !_placeOnClick) {
+        if (!unit) {
+            if (!_stickyMove) cancelMoveUnit(true);
+        } else if (unit == _selectedUnit) {
+            _dragToMove = false;
+        } else if (!std::ranges::count(tempUnits, _selectedUnit)) {
+            switchMoveUnit(*unit);
+        }
+        return;
+    }
+    if (!unit || _moveMode) {
+        if (_selectedUnit && _selectedUnit->isVillager()) {
+            playCitySound("kWorkerDropped");
+            TutorialManager::sendInterest("workerDropped", ASObject::make());
+        }
+        deselectUnit();
+        setPendingTap(nullptr);
+    } else {
+        tapUnit(*unit);
+    }
+    _dragToMove = false;
+}
+
+void City::tapUnit(CityUnit& unit) {
+    const bool isPending = &unit == _lastTapUnit;
+    if (&unit != _selectedUnit && !isPending) {
+        if (defs().doubleTapZoomMS != 0)
+            setPendingTap(&unit); // selected when no second tap follows
+        else
+            selectUnit(&unit);
+        return;
+    }
+    const bool isInTime = isPending && defs().doubleTapZoomMS > 0 &&
+                          Gateway::instance()->getOffsetNowMS() - _lastTapTime <= defs().doubleTapZoomMS;
+    if (!isInTime || isForbidden(TutorialManager::kBlockDoubleTapCamMovement))
+        setPendingTap(&unit);
+    else
+        doubleTap(unit);
+}
+
+void City::doubleTap(CityUnit& unit) {
+    const CityUnitRef held = &unit;
+    const bool isNear = defs().zoomOutTriggerZoom > 0 && camera().getPanZoom() <= defs().zoomOutTriggerZoom;
+    if (held == _selectedUnit && isNear) {
+        camera().panAndZoomToPosition(camera().getPanPosition(), defs().zoomOutTargetZoom, defs().buildingCamLerpTime);
+    } else {
+        if (held != _selectedUnit) selectUnit(held);
+        held->focusCamera();
+    }
+    setPendingTap(nullptr);
+}
+
+void City::_onDragGesture(gestures::DragGesture& gesture) {
+    if (gesture.state == State::Started) {
+        _moveTarget = nullptr;
+        _moveTimer = 0;
+    }
+    if (_blockInteraction) return;
+    if (gesture.state == State::Started) {
+        onWorldInteract();
+        _transitionFull = false;
+    }
+    if (gesture.state == State::Started || gesture.state == State::InProgress) {
+        if (gesture.fingers.size() == 1) dragUnit(gesture.position());
+        if (!_moveMode && _selectedUnit && _selectedUnit->unitDef->deselectOnPan) deselectUnit();
+        return;
+    }
+    if (_moveMode && _dragToMove) {
+        _resetCamera();
+        _onMoveDragComplete();
+    }
+    _dragToMove = false;
+}
+
+// ---- what is under the finger
+
+CityUnit* City::unitOf(const engine::SceneObject& hit, int filterGroup) const {
+    const engine::SceneObject* owner = hit.parent() ? hit.parent() : &hit;
+    for (const auto* list : {&units, &tempUnits}) {
+        for (const CityUnitRef& unit : *list) {
+            if (!unit->enabled || unit->region != _regionIdx || unit->isHidden() || !unit->isSelectable() ||
+                (filterGroup != CityUnit::kUnitGroup_None && unit->getUnitGroup() != filterGroup))
+                continue;
+            if (unit->unitObj == owner || unit->unitModels == owner || unit->transform == &hit) return unit;
+        }
+    }
+    return nullptr;
+}
+
+CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bool prioritizeSelected) {
+    const engine::Ray ray = camera().vexoCam->screenRay(screen);
+    const float reach = camera().getMaxPanZoom() * kSeenFarther;
+    if (prioritizeSelected && _selectedUnit && engine::Physics::castRayBelow(*_selectedUnit->unitObj, ray, reach))
+        return _selectedUnit;
+    // People first: they stand before and in buildings.
+    for (const engine::LayerMask mask : {engine::LayerMask::of(engine::kLayerVillagerUnit), engine::LayerMask()}) {
+        const auto hit = engine::Physics::castRay(ray, reach, mask);
+        if (!hit || !hit->object()) continue;
+        if (CityUnit* unit = unitOf(*hit->object(), filterGroup)) return unit;
+        auto* effect =
+            state == State::Ended && mask.has(engine::kLayerDefault) ? hit->object()->get<CityEffect>() : nullptr;
+        if (effect && effect->onTrigger(hit->point) &&
+            !std::ranges::count(_activeEffects, engine::Ref<CityEffect>(effect)))
+            _activeEffects.emplace_back(effect);
+    }
+    return getClosestMoveUnit(camera().screenToWorld(screen.x, screen.y, 0), kFingerRadius, filterGroup);
+}
+
+CityUnit* City::getClosestMoveUnit(const Vector3& pos, float radius, int filterGroup) const {
+    if (_moveMode && _selectedUnit) {
+        const float reach = _selectedUnit->getCollisionRadius() + radius;
+        if ((_selectedUnit->worldPosition - pos).lengthSquared() <= reach * reach) return _selectedUnit;
+    }
+    return getClosestUnit(pos, radius, filterGroup);
+}
+
+CityUnit* City::getClosestUnit(const Vector3& pos, float radius, int filterGroup) const {
+    CityUnit* closest = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (const auto* list : {&units, &tempUnits}) {
+        for (const CityUnitRef& unit : *list) {
+            if (!unit->unitDef->planeCollision || !unit->enabled || unit->region != _regionIdx || unit->isHidden() ||
+                !unit->isSelectable() ||
+                (filterGroup != CityUnit::kUnitGroup_None && unit->getUnitGroup() != filterGroup))
+                continue;
+            const auto* figure = dynamic_cast<const VillagerUnit*>(unit.get());
+            if (figure && figure->villager && (figure->villager->unit || figure->villager->activity)) continue;
+            const float reach = camera().getPanTargetScale() * (unit->getCollisionRadius() + radius);
+            const float squared = (unit->worldPosition - pos).lengthSquared();
+            if (squared > reach * reach || squared >= least) continue;
+            least = squared;
+            closest = unit;
+        }
+    }
+    return closest;
+}
+
+} // namespace ZOL

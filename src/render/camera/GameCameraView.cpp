@@ -100,7 +100,7 @@ void GameCamera::getScreenshot() {
         Gateway::instance()->callBackground("debug/uploadScreenshotToDump",
                                             {{"userID", user.empty() ? "NONE" : user},
                                              {"device", engine::Device::systemName()},
-                                             {"filename", Date().formatTimeStrLocal("yyyyMMddHHmmss")},
+                                             {"filename", Date(true).formatTimeStrLocal("yyyyMMddHHmmss")},
                                              {"data", Util::Base64encodeToString(file)}});
     });
 }

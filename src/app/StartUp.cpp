@@ -25,7 +25,9 @@
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
+#include "render/Components.h"
 #include "render/GameAudioManager.h"
+#include "render/model/GPUSkinRenderer.h"
 #include "social/FriendsManager.h"
 #include "social/Profanity.h"
 #include "ui/IconAnimator.h"
@@ -100,6 +102,12 @@ void connectGameData() {
     LoadProxy::readers.decode["sounds"] = [](const ObjectRef& project) {
         GameAudioManager::instance()->initDefs(project);
     };
+    LoadProxy::readers.decode["anims"] = [](const ObjectRef& events) { AnimationManager::instance()->init(*events); };
+    LoadProxy::readers.decode["zo_units"] = [](const ObjectRef&) {
+        const auto& common = *DataDefs::data()->unitDefs->unitCommon;
+        GPUSkinRenderer::projShearScale = common.unitShearScale;
+        GPUSkinRenderer::projShearShrink = common.unitShearShrink;
+    };
     LoadProxy::readers.decode["locales"] = [](const ObjectRef& texts) { LocaleManager::instance()->init(texts); };
     CommonDefs::listeners.profanities = [](const std::vector<std::string>& words) {
         Profanity::instance()->init(words);
@@ -156,6 +164,7 @@ void connectScreens() {
 } // namespace
 
 void connectLayers() {
+    registerRenderComponents();
     connectMovies();
     connectGameData();
     connectSounds();

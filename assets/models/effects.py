@@ -93,6 +93,13 @@ UP = {
     "burning": [
         fire(26, 0.35),
         stream("smoke", 5, lifetime=[0.7, 1.1], speed=[0.9, 1.3], size=[0.3, 0.5], angle=8, sizeOverLife=GROW, color=SMOKE)],
+    "thud": [puffs(5, 0.4, shape="box", box=[0.8, 0.1, 0.8], speed=[0.3, 0.8], lifetime=[0.35, 0.7])],
+    "landing": [puffs(6, 0.32, shape="box", box=[0.55, 0.05, 0.55], speed=[0.2, 0.6], lifetime=[0.25, 0.55])],
+    "earth": [
+        burst(
+            "smoke", 12, lifetime=[0.35, 0.7], speed=[1.6, 3.4], size=[0.06, 0.15], gravity=9, angle=35, radius=0.2,
+            colorOverLife=[[0, 1, 1, 1, 1], [0.8, 1, 1, 1, 1], [1, 1, 1, 1, 0]], color=(0.3, 0.23, 0.17, 1)),
+        puffs(4, 0.45, radius=0.2)],
     "rally": [motes(LAMP)],
     "aid": [motes(AID)],
     "outage": [  # of a building without power

@@ -1,6 +1,12 @@
 #include "render/Components.h"
 
+#include "client/FileCache.h"
 #include "client/Globals.h"
+#include "content/LoadProxy.h"
+#include "content/QUENTextureManager.h"
+#include "content/ResourceManager.h"
+#include "core/KVR.h"
+#include "platform/engine/Files.h"
 #include "render/fx/DecalManager.h"
 #include "render/fx/ParticleBeam.h"
 #include "render/fx/ParticleManager.h"
@@ -8,6 +14,8 @@
 #include "render/model/GPUSkinRenderer.h"
 #include "render/scene/ImageEffects.h"
 #include "render/scene/MaterialEffects.h"
+
+#include <filesystem>
 
 namespace ZOL {
 
@@ -21,6 +29,19 @@ void createRenderManagers(ClientCore::Globals& globals) {
     globals.createSingleton<AnimDefs>();
     globals.createSingleton<ParticleManager>();
     globals.createSingleton<DecalManager>();
+}
+
+void startForTools(const std::string& dataFolder) {
+    engine::Files::setFolders(dataFolder, std::filesystem::temp_directory_path() / "zol_tool");
+    FileCache::setPaths(engine::Files::dataFolder(), engine::Files::persistentFolder());
+    KVR::envVars().put("kUrlCDN", "nowhere/");
+    registerRenderComponents();
+    GPUSkinRenderer::projShearScale = GPUSkinRenderer::projShearShrink = 0; // that is for battles seen from above
+    auto& globals = *engine::SceneObject::create("Managers")->add<ClientCore::Globals>();
+    globals.createSingleton<LoadProxy>();
+    globals.createSingleton<ResourceManager>();
+    globals.createSingleton<QUENTextureManager>();
+    createRenderManagers(globals);
 }
 
 } // namespace ZOL

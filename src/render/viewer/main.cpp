@@ -1,23 +1,21 @@
 // model: shows a model with a clip. See kUsage.
 #include "client/FileCache.h"
 #include "content/LoadProxy.h"
-#include "content/QUENTextureManager.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/Display.h"
 #include "render/Components.h"
+#include "render/SUtil.h"
 #include "render/viewer/ModelView.h"
 
 #include "core/Errors.h"
-#include "core/KVR.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
 
 #include <SDL.h>
 
 #include <cstdio>
-#include <filesystem>
 #include <optional>
 
 using namespace engine;
@@ -95,23 +93,20 @@ void showWindow(ModelView& view, size_t clip) {
     App::run();
 }
 
-void makeManagers() {
-    FileCache::setPaths(engine::Files::dataFolder(), engine::Files::persistentFolder());
-    QuenCore::KVR::envVars().put("kUrlCDN", "nowhere/"); // only what is packaged
-    registerRenderComponents();
-    GPUSkinRenderer::projShearScale = GPUSkinRenderer::projShearShrink = 0; // that is for battles seen from above
-    ClientCore::Globals& globals = *SceneObject::create("Managers")->add<ClientCore::Globals>();
-    globals.createSingleton<LoadProxy>();
-    globals.createSingleton<ResourceManager>();
-    globals.createSingleton<QUENTextureManager>();
-    createRenderManagers(globals);
+// The game downloads what happens in a model's clips.
+void offerClipEvents(const Wanted& wanted) {
+    const std::string path = "assets/streamingassets/anims/" + std::string(SUtil::lastPathName(wanted.model)) + ".jsn";
+    const std::string file = wanted.data + "/../content/" + path;
+    if (!Files::exists(file)) return;
+    FileCache::initCacheDir();
+    FileCache::addCachedFile(LoadProxy::instance()->makeUrl("kUrlCDN", path), Files::read(file));
 }
 
 int show(const Wanted& wanted) {
-    Files::setFolders(wanted.data, std::filesystem::temp_directory_path() / "model");
     Display::open(
         {.title = wanted.model, .width = wanted.width, .height = wanted.height, .visible = wanted.png.empty()});
-    makeManagers();
+    startForTools(wanted.data);
+    offerClipEvents(wanted);
     ModelView view(wanted.model);
     const std::vector<std::string> clips = view.clips();
     std::string list;

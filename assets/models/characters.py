@@ -148,7 +148,7 @@ def jobs():
         yield figure, "CitySim/Units/" + name, "Villager/Base", people.FIGURES[name], [TAP], False, True
     for name, row in people.VILLAGERS.items():
         yield figure, "CitySim/Villagers/" + name, "Villager/Base", row, [TAP]
-        yield target, "Shooter/Targets/target_" + name, row
+        yield target, "Shooter/Targets/target_survivor_" + name, row
     for name, (gender, *parts) in people.STRANGERS.items():
         yield dressed, "CitySim/Units/" + name, gender, parts
     for part in ("axe", "bat", "rifle", "torch"):

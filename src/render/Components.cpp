@@ -34,7 +34,7 @@ void createRenderManagers(ClientCore::Globals& globals) {
 void startForTools(const std::string& dataFolder) {
     engine::Files::setFolders(dataFolder, std::filesystem::temp_directory_path() / "zol_tool");
     FileCache::setPaths(engine::Files::dataFolder(), engine::Files::persistentFolder());
-    KVR::envVars().put("kUrlCDN", "nowhere/");
+    KVR::envVars().put("kUrlCDN", "http://nowhere/");
     registerRenderComponents();
     GPUSkinRenderer::projShearScale = GPUSkinRenderer::projShearShrink = 0; // that is for battles seen from above
     auto& globals = *engine::SceneObject::create("Managers")->add<ClientCore::Globals>();

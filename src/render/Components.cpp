@@ -7,6 +7,7 @@
 #include "content/ResourceManager.h"
 #include "core/KVR.h"
 #include "platform/engine/Files.h"
+#include "render/GameAudioManager.h"
 #include "render/fx/DecalManager.h"
 #include "render/fx/ParticleBeam.h"
 #include "render/fx/ParticleManager.h"
@@ -41,6 +42,7 @@ void startForTools(const std::string& dataFolder) {
     globals.createSingleton<LoadProxy>();
     globals.createSingleton<ResourceManager>();
     globals.createSingleton<QUENTextureManager>();
+    globals.createSingleton<GameAudioManager>(); // without sounds
     createRenderManagers(globals);
 }
 

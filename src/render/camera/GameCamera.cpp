@@ -1,5 +1,7 @@
 #include "render/camera/GameCamera.h"
 
+#include "render/fx/DecalManager.h"
+
 #include "core/EnumTable.h"
 #include "core/Errors.h"
 #include "core/Reflect.h"
@@ -84,6 +86,7 @@ void GameCamera::lateUpdate() {
     if (_mode != CameraMode::None) onLateUpdate(*vexoCam);
     applyCustomProjection();
     if (std::exchange(captureScreenshotThisFrame, false)) getScreenshot();
+    if (DecalManager* decals = DecalManager::instance()) decals->endFrame();
 }
 
 // ---- the camera itself

@@ -2,12 +2,18 @@
 // the map's blockers, and the shapes that the editor and debugging draw over them. It reads the simulation and never
 // changes it. A cell of the grid is a metre: x runs across, z away from the attacker.
 //
-// BattleVisDebug2D.cpp has its life, BattlePicking.cpp how points of the screen and of the field belong together.
+// BattleVisDebug2D.cpp has its life and the things that fight, BattleGround.cpp what lies on the ground below them,
+// BattlePicking.cpp how points of the screen and of the field belong together.
 #pragma once
 
 #include "battle/view/BattleVis.h"
+#include "battle/view/DeployZoneMesh.h"
+#include "battle/view/VisProj2D.h"
+#include "battle/view/VisUnit2D.h"
 #include "core/FPVec2.h"
 #include "platform/engine/Maths.h"
+
+#include <map>
 
 namespace engine {
 class Camera;
@@ -21,20 +27,25 @@ namespace ZOL {
 
 class BattleVisDebug2D final : public BattleVis {
 public:
+    BattleVisDebug2D();
+    ~BattleVisDebug2D() override;
+
     void reset() override;
     void destroy() override;
     void update(ZOLBattle::BattleSim& battle) override;
     void render(ZOLBattle::BattleSim& battle) override;
-    void resetBlockTerrainModels() override {}
+    void resetBlockTerrainModels() override;
     void showDeployZone(bool show, bool isAttacker) override;
 
-    void setEditMode(bool edit) override { _editMode = edit; }
+    void setEditMode(bool edit) override;
     void setSetupWave(int w) override { _setupWave = w; }
     void setSetupPathZone(int zone) override { _setupZone = zone; }
     void setSetupDeployAreaID(int atkAreaID, int opAreaID) override;
     void setSetupAreaHintID(int areaHintID) override { _setupAreaHintID = areaHintID; }
     void setEditVisLayers(std::int64_t visLayers) override { _editVisLayers = visLayers; }
     void setDebugLayers(int layers) override { _debugLayers = layers; }
+
+    VisUnit2D* getVisUnit(const ZOLBattle::BattleUnit* battleUnit) const; // null for none, and before it is seen
 
     // ---- what the editor has chosen and what it drags; −1 is none
     struct Selection {
@@ -54,13 +65,57 @@ public:
     static engine::Vector3 screenToTerrain(const ZOLBattle::BattleState& bstate, const engine::Camera& cam, float x,
                                            float y);
 
+    // ---- models of the map, also for replays (BattleGround.cpp)
+    using Models = std::vector<std::unique_ptr<Model>>;
+    struct MapLayers {
+        const ZOLBattle::Grid<ZOLBattle::GridNode>& squadGrid;
+        const ZOLBattle::Grid<std::uint8_t>& terHeight;
+        float terHeightScale; // of one level
+    };
+    static void createDebugBlockers(const MapLayers& map, ZOLBattle::BattleRandom& visRand, bool createBlockModels,
+                                    bool createTerrainModels, Models& blockers, Models& dbgTerrain);
+    static void _destroyModelList(Models& models);
+
 private:
+    enum EditLayer : std::int64_t { Unit_Atk = 128, Unit_Op = 256, Unit_Neutral = 512 };
+    enum DebugLayer : int { AtkDeploy = 16 };
+
+    // One side's cells on the ground.
+    struct Zone {
+        std::unique_ptr<DeployZoneMesh> mesh;
+        std::int64_t lastFrame = -1; // of the cells that the mesh shows
+        float alpha = 0, alphaTgt = 0;
+    };
+
+    void _clearVisObjects();
+    Model* _lookupUnitModel(int unitID) const;
+    void _debugRenderUnit2D(ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, std::int64_t frame);
+    void _updateVisUnit(ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, bool showUnit);
+    void renderProjectiles(ZOLBattle::BattleState& bstate);
+    void _renderProjectile(const ZOLBattle::Projectile& p, ZOLBattle::BattleRandom& visRand);
+    void _renderItems(const ZOLBattle::BattleState& bstate);
+
+    void _refreshDeployZone(Zone& zone, const ZOLBattle::BattleState& bstate, bool isAttacker);
+    void _setDeployZoneVisibility(bool isAttacker);
+    static void _addDropShadow(const ZOLBattle::BattleState& bstate, const engine::Vector3& pos, float radius);
+    void rebuildMapModels(ZOLBattle::BattleState& bstate);
+
     bool _editMode = false;
     std::int64_t _editVisLayers = 0xFFFFFFFF;
     int _debugLayers = 0;
     int _setupWave = 0;
     int _setupZone = -1, _setupDeployAtkAreaID = -1, _setupDeployOpAreaID = -1, _setupAreaHintID = -1;
-    bool _showDeployZoneAtk = false, _showDeployZoneOp = false;
+
+    int _lastUpdatedWave = -1; // the wave of the map's models
+    std::map<int, std::unique_ptr<VisUnit2D>> _visUnits;
+    std::map<int, std::unique_ptr<VisProj2D>> _visProjs;
+    std::int64_t _debugProjFrame = 1; // passes over the projectiles
+    std::map<int, std::unique_ptr<VisItem>> _visItems;
+    VisParticleSet _visParticles;
+
+    bool _showDeployZoneAtk = false, _showDeployZoneOp = false; // somebody asks for it
+    Zone _atkZone, _opZone;
+    Models _blockers, _dbgTerrain;
 };
 
 } // namespace ZOL

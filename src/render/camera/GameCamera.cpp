@@ -1,7 +1,5 @@
 #include "render/camera/GameCamera.h"
 
-#include "render/fx/DecalManager.h"
-
 #include "core/EnumTable.h"
 #include "core/Errors.h"
 #include "core/Reflect.h"
@@ -9,6 +7,7 @@
 #include "platform/engine/WhileAlive.h"
 #include "platform/engine/drawing/Display.h"
 #include "render/camera/CameraManager.h"
+#include "render/fx/DecalManager.h"
 #include "ui/InputHandler.h"
 
 namespace ZOL {

@@ -348,6 +348,7 @@ void Game::onFrame() {
     }
     Gateway::instance()->update();
     ScreenManager::instance()->update();
+    GameAudioManager::instance()->onUpdate(dt);
     ClientCore::LoadManager::instance()->tick(dt);
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();

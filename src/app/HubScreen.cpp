@@ -7,6 +7,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
+#include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
@@ -32,22 +33,24 @@ struct Tab {
     const char* key;  // in the tables of the common settings, and of the mode that the next start begins with
     const char* interstitial;
     MainHudTopWrapper::Loop loop;
+    const char* music;
 };
 using Loop = MainHudTopWrapper::Loop;
-constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, Loop::CombatArmy},
-                         {"State_Combat", "ca", "combat_interstitial", Loop::CombatArmy},
-                         {"State_Village", "cs", "city_interstitial", Loop::City},
-                         {"State_Shoot", "sh", "shooting_interstitial", Loop::Shooter},
-                         {"State_Store", "store", nullptr, Loop::Meta},
-                         {"State_Unknown", nullptr, nullptr, Loop::Invalid}};
+constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, Loop::CombatArmy, "kMUQuests"},
+                         {"State_Combat", "ca", "combat_interstitial", Loop::CombatArmy, "kMUCAFrontEnd"},
+                         {"State_Village", "cs", "city_interstitial", Loop::City, "kMUCSBackground"},
+                         {"State_Shoot", "sh", "shooting_interstitial", Loop::Shooter, "kMUSHHub"},
+                         {"State_Store", "store", nullptr, Loop::Meta, "kMUShop"},
+                         {"State_Unknown", nullptr, nullptr, Loop::Invalid, nullptr}};
 
 constexpr const char* kTopHudFile = "UI/MainHud_top.swf";
 // Kept as long as the hub: its tabs open these most.
 constexpr const char* kPreloadedSwfs[] = {"UI/Global_Hub.swf", "UI/Global_Store.swf", "UI/QuestsScreen.swf"};
 
-ScreenPtr closedMode(Loop loop) {
+ScreenPtr closedMode(const Tab& tab) {
     const auto params = std::make_shared<ClosedModeScreen::Params>();
-    params->loop = loop;
+    params->loop = tab.loop;
+    params->music = tab.music;
     return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true, params);
 }
 
@@ -57,6 +60,7 @@ void HubScreen::attachMovie(const MovieClipPtr& clip) { ScreenManager::instance(
 
 void HubScreen::onMovieLoaded() {
     offerGameService();
+    GameAudioManager::instance()->initVolumes();
     const auto& p = params<HubScreenCreateParams>();
     const TabStates first = p.initState == State_Unknown ? State_Combat : p.initState;
     HubButtonContainer::Callbacks callbacks;
@@ -126,7 +130,7 @@ void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, 
         _recreateNotificationScreen();
         const auto mode = modes.find(activeState);
         addChild(mode != modes.end() ? mode->second({*this, previous, activeSubState, initData})
-                                     : closedMode(kTabs[activeState].loop));
+                                     : closedMode(kTabs[activeState]));
     }
     Log::InfoFormat("Switching from {0} to {1} took: {2}", kTabs[previous].name, kTabs[activeState].name,
                     Date::currentTimeMillis() - start);
@@ -232,6 +236,14 @@ void ClosedModeScreen::onMovieLoaded() {
     if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
         top->set(this, params<Params>().loop, false, true, true);
     UIUtil::setUIText(_movie, "board/notice", LocaleManager::text("mode_closed"));
+}
+
+void ClosedModeScreen::onNavFocusAdded() {
+    constexpr float kMusicVolume = 0.75f;
+    BaseScreen::onNavFocusAdded();
+    GameAudioManager& audio = *GameAudioManager::instance();
+    const std::string& music = params<Params>().music;
+    if (audio.CurrentMusicTrackID() != music) audio.playMusic(music, kMusicVolume);
 }
 
 } // namespace ZOL

@@ -111,8 +111,10 @@ class ClosedModeScreen : public BaseScreen {
 public:
     struct Params : ScreenCreationParams {
         MainHudTopWrapper::Loop loop = MainHudTopWrapper::Loop::Meta;
+        std::string music;
     };
     void onMovieLoaded() override;
+    void onNavFocusAdded() override;
 };
 
 } // namespace ZOL

@@ -91,7 +91,11 @@ void connectGameData() {
     LoadProxy::readers.decode["textures"] = [textureSettings](const ObjectRef& textures) {
         QUENTextureManager::instance()->initializeTextureDefs(*textures, textureSettings->get());
     };
-    LoadProxy::readers.finish["city"] = [](const ObjectRef&) { ResourceManager::instance()->handleTextureDefLoad(); };
+    LoadProxy::readers.finish["city"] = [](const ObjectRef&) {
+        ResourceManager::instance()->handleTextureDefLoad();
+        GameAudioManager::instance()->init();
+    };
+    LoadProxy::readers.assets.push_back([] { return GameAudioManager::instance()->waveFiles(); });
     LoadProxy::readers.decode["inventory"] = [](const ObjectRef& data) {
         const auto defs = std::make_shared<InventoryDefs>();
         defs->setFromJSONObject(*data);

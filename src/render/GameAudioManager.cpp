@@ -215,7 +215,7 @@ void GameAudioManager::removeEventInstance(EventInstance& instance) {
 
 SoundPlaybackNodePtr GameAudioManager::playMusic(const std::string& trackId, float volume) {
     if (trackId.empty() || !_initialised) return nullptr;
-    stopMusic();
+    giveWayToMusic();
     if (EventDef* event = findEvent(trackId)) {
         const auto instance = createEventInstance(*event, true);
         if (instance) instance->Start(volume);
@@ -238,6 +238,15 @@ SoundPlaybackNodePtr GameAudioManager::playPackagedMusic(const std::string& trac
         *channel, SoundDef{.id = trackId, .category = kSoundGroup_Music, .vol = volume, .loop = true}, 1.0f);
     getGroup(kSoundGroup_Music)->addChild(instance);
     return instance;
+}
+
+// The track that plays fades while the next one is being read.
+void GameAudioManager::giveWayToMusic() {
+    constexpr float kFade = 0.5f; // s
+    if (!hasEvent(_currentMusicTrackID)) return stopMusic();
+    _currentMusic->fadeOut(kFade);
+    _currentMusic = nullptr;
+    _currentMusicTrackID.clear();
 }
 
 void GameAudioManager::stopMusic() {

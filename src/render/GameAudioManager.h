@@ -101,6 +101,7 @@ private:
     void buildChannels();
     EventDef* findEvent(const std::string& name);
     bool makeRoom(const EventDef& eventDef, Instances& playing);
+    void giveWayToMusic();
     SoundPlaybackNodePtr playPackagedMusic(const std::string& trackId, float volume);
     template<class Change>
     void change(const std::string& group, Change change);

@@ -2,6 +2,7 @@
 
 #include "app/ScriptPlaces.h"
 #include "core/Errors.h"
+#include "app/Recording.h"
 #include "core/Json.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
@@ -181,6 +182,14 @@ void writePicture(std::string_view file) {
     engine::Files::write(std::string(file), engine::Display::png());
 }
 
+// Only one at a time: the one before is written first.
+std::unique_ptr<Recording> recording;
+
+void hear(std::string_view file) {
+    recording = nullptr;
+    recording = std::make_unique<Recording>(std::string(file));
+}
+
 // False when the thing can't be done. Most always can.
 template<class Action>
 auto always(Action action) {
@@ -216,6 +225,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
+    {"hear", always([](std::string_view rest, auto&) { hear(rest); })},
     {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
 };
 
@@ -236,9 +246,11 @@ int Script::run() {
         const auto command = kCommands.find(line.substr(0, space));
         if (command == kCommands.end() || !command->second(rest, Strings::split(rest, ' '))) {
             std::printf("failed: %s\n", std::string(line).c_str());
+            recording = nullptr;
             return 1;
         }
     }
+    recording = nullptr;
     return 0;
 }
 

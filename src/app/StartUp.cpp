@@ -18,8 +18,10 @@
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
+#include "defs/LeaderboardDefs.h"
 #include "defs/RewardSet.h"
 #include "defs/UnitDefs.h"
+#include "net/LeaderboardManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Preferences.h"
@@ -96,6 +98,11 @@ void connectGameData() {
         const auto defs = std::make_shared<InventoryDefs>();
         defs->setFromJSONObject(*data);
         InventoryDefs::setInstance(defs);
+    };
+    LoadProxy::readers.decode["leaderboards"] = [](const ObjectRef& data) {
+        const auto defs = std::make_shared<LeaderboardDefs>();
+        defs->setFromJSONObject(*data);
+        LeaderboardDefs::setInstance(defs);
     };
     LoadProxy::readers.decode["sounds"] = [](const ObjectRef& project) {
         GameAudioManager::instance()->initDefs(project);
@@ -193,6 +200,8 @@ void openHub(const std::string& loop) {
 void openFirstScreen() {
     UserManager& users = *UserManager::instance();
     users.postInit();
+    const Value& places = UserManager::user->serverObj->get("leaderboards");
+    LeaderboardManager::instance()->init(places.isArray() ? places.as<ArrayRef>() : nullptr);
     if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
         FriendsManager::instance()->setFriendInfo(*friends.array());
     NotificationManager& notifications = *NotificationManager::instance();

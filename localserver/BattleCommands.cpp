@@ -20,28 +20,31 @@ constexpr std::int64_t kMostRaids = 1000; // of one mission at once
 
 std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
 
+Events eventsNow(Call& call) { return {call.server.definitions().leaderboards, Date::currentTimeMillis()}; }
+
 // The opponent of an event whom the client names; null: it is no battle of an event.
-Opponents::Match eventMatch(Call& call, const Events& events, const std::string& opponent) {
+Opponents::Match eventMatch(Call& call, const std::string& opponent) {
     if (opponent.empty()) return nullptr;
+    const Events events = eventsNow(call);
     if (!events.event) throw Refused{"the event is over"};
     const auto match = Opponents(call.server, call.account(), *events.event).against(opponent);
     if (!match || match->completed) throw Refused{"this opponent isn't there any more"};
     return match;
 }
 
-Events eventsNow(Call& call) { return {call.server.definitions().leaderboards, Date::currentTimeMillis()}; }
-
 // The end of the battle needs the token, once.
 Value startBattle(Call& call) {
     const std::string mission = call.text("campaignID"); // none outside the campaign
     const Value sent = call.has("eventMatchInfo") ? call.json("eventMatchInfo") : Value();
     const std::string opponent = sent.isObject() ? sent.object()->get("opID").ToString() : "";
-    const auto match = eventMatch(call, eventsNow(call), opponent);
+    const auto match = eventMatch(call, opponent);
     const bool paysVPMult = match && call.text("payVPMult") == "True";
-    Player player = playerOf(call);
-    if (!mission.empty()) player.pay(call.server.definitions().mission(mission).cost);
-    if (match) player.pay(match->buildPVPCost(call.server.definitions().battle, paysVPMult));
-    player.save();
+    if (!mission.empty() || match) {
+        const Definitions& definitions = call.server.definitions();
+        Player player = playerOf(call);
+        player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
+        player.save();
+    }
 
     Session& session = *call.session;
     session.battleMission = mission;

@@ -61,7 +61,8 @@ Value getEntries(Call& call) { return leaderboardEntries(call.server, call.accou
 
 Value getEntry(Call& call) {
     const std::string key = periodOf(call).key();
-    for (const Value& entry : *leaderboardEntries(call.server, call.account()))
+    const ArrayRef entries = leaderboardEntries(call.server, call.account());
+    for (const Value& entry : *entries)
         if (entry.object()->get("group") == Value(key)) return entry;
     return ASObject::make();
 }

@@ -43,7 +43,8 @@ void settlePoints(Call& call, Player& player, const Events& events, std::int64_t
         call.server.leaderboards.setScore(period, call.account(), stats.VP, stats.VPTime);
     }
     const ObjectRef places = ASObject::make();
-    for (const Value& entry : *leaderboardEntries(call.server, call.account()))
+    const ArrayRef entries = leaderboardEntries(call.server, call.account());
+    for (const Value& entry : *entries)
         places->put(entry.object()->get("group").text(), entry);
     call.news.extra->put("leaderData", places);
 

@@ -3,6 +3,7 @@
 #include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "core/Log.h"
 #include "localserver/City.h"
 #include "localserver/Commands.h"
 #include "localserver/Definitions.h"
@@ -42,6 +43,18 @@ void checkProof(Call& call, const std::string& account) {
     call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
 }
 
+// Without them there are no events. The player's game finds out by itself what is wrong with them, and tells him.
+bool hasGameData(Server& server) {
+    if (!server.content.has("common.jsn")) return false;
+    try {
+        server.definitions();
+        return true;
+    } catch (const Error& error) {
+        Log::Error("the game data can't be read: " + error.text());
+        return false;
+    }
+}
+
 // What runs, and whom it offers to the player.
 ObjectRef eventsOf(Server& server, const std::string& account) {
     const Events events(server.definitions().leaderboards, Date::currentTimeMillis());
@@ -66,11 +79,11 @@ Value login(Call& call) {
     // Accounts that are older than the city get theirs now.
     if (isNew || !accounts.sections(account)->hasOwnProperty("villagers")) beginCity(call.server, account);
 
-    const bool hasEvents = call.server.content.has("leaderboards.jsn");
-    if (hasEvents) payEndedEvents(call, account);
+    const bool isReadable = hasGameData(call.server);
+    if (isReadable) payEndedEvents(call, account);
     ObjectRef reply = accounts.sections(account);
     for (const char* hidden : {kLast, "pvpMatches"}) reply->delete_(hidden);
-    if (hasEvents) {
+    if (isReadable) {
         reply->put("battleEvent", eventsOf(call.server, account));
         reply->put("leaderboards", leaderboardEntries(call.server, account));
     }

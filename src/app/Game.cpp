@@ -27,6 +27,7 @@
 #include "defs/DataDefs.h"
 #include "net/AnalyticsManager.h"
 #include "net/StatTracker.h"
+#include "net/LeaderboardManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/App.h"
 #include "platform/engine/CallStack.h"
@@ -235,6 +236,7 @@ void Game::createManagers() {
     globals.createSingleton<CityDefs>();
     globals.createSingleton<ActivityDefs>();
     globals.createSingleton<UserManager>();
+    globals.createSingleton<LeaderboardManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<FriendsManager>();
     globals.createSingleton<PopupManager>();

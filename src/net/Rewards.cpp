@@ -113,6 +113,12 @@ void UserManager::applyRewardSummary(const RewardSummary& rewardSummary, const R
         showTeamLevelUp(*reached[i], kTeamLevelUpScreenID + std::to_string(i));
 }
 
+// Pieces and cards go by their definitions on both sides: the server's names for them aren't needed.
+void UserManager::applyRewardSummaryGuidObj(const RewardSummary& rewardSummary, const ASObject* /*guidList*/,
+                                            const RewardContext* rewardContext) {
+    applyRewardSummary(rewardSummary, rewardContext);
+}
+
 void UserManager::applyRewardSet(const RewardSet& rewards, const RewardContext* rewardContext) {
     if (const auto summary = deterministicExpandRewardSet(rewards, user->teamXP()))
         applyRewardSummary(*summary, rewardContext);

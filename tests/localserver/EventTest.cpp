@@ -74,7 +74,8 @@ TEST_F(EventTest, AVictoryBringsPointsAndARank) {
 TEST_F(EventTest, MilestonesArePaidOnTheWay) {
     const std::int64_t first = definitions.leaderboards.leaderboards["ca_pvp_milestone"]->milestone[0].req;
     const std::int64_t money = owned("caSoftC");
-    for (const Value& match : *offers()->get("matches").array()) fight(match.as<ObjectRef>(), true);
+    const ArrayRef matches = offers()->get("matches").as<ArrayRef>();
+    for (const Value& match : *matches) fight(match.as<ObjectRef>(), true);
     EXPECT_GE(points(), first);
     const auto& reward = definitions.common.rewardDefs["points50"];
     EXPECT_GE(owned("caSoftC"), money + reward->cur.caSoftC().val);

@@ -1,6 +1,8 @@
 #include "tests/client/ManagersFixture.h"
 
 #include "client/Shell.h"
+#include "core/ASVector.h"
+#include "core/Fix64.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Logger.h"

@@ -57,7 +57,11 @@ TEST(MatchInfo, SlotsHaveTheirPriceAndReward) {
     battle.pvpMatchRewardSlots = 2;
     battle.pvpStarVPMult = {1, 1.5f};
     CommonDefs common;
-    common.setFromJSONObject(*object(R"({"rewardDefs": {"slot1": {"caVP": 5}, "slot2": {"caVP": 8}}})"));
+    for (const auto& [id, points] : {std::pair("slot1", 5), {"slot2", 8}}) {
+        const auto reward = std::make_shared<RewardSet>();
+        reward->caVP = points;
+        common.rewardDefs.put(id, reward);
+    }
     const struct {
         std::int32_t slot;
         std::int64_t energy, points;

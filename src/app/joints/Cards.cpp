@@ -2,7 +2,6 @@
 #include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "cards/model/BattleCards.h"
-#include "content/LoadProxy.h"
 #include "net/ConditionChecks.h"
 
 namespace ZOL::Joints {
@@ -12,7 +11,6 @@ void fillCards() {
     NotificationManager::secondsUntilPvpEvent = [](auto) { return -1; };
     leaveOut(BattleCards::showVehicleLevel);
     leaveOut(ConditionChecks::lastCombatMission);
-    leaveOut(LoadProxy::reader("leaderboards"));
 }
 
 } // namespace ZOL::Joints

@@ -42,7 +42,8 @@
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
 #include "quests/TutorialManager.h"
-#include "render/CameraManager.h"
+#include "render/camera/CameraManager.h"
+#include "render/camera/GameCamera.h"
 #include "render/GameAudioManager.h"
 #include "social/FriendsManager.h"
 #include "social/Profanity.h"
@@ -130,6 +131,7 @@ void Game::onStarted() {
 void Game::resetGame() {
     Log::Info("resetGame Start");
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding();
+    if (GameCamera* camera = GameCamera::instance()) camera->onGameReset();
     engine::Clock::setTimeScale(1);
     DataDefs::reset();
     CommonDefs::setInstance(nullptr);
@@ -245,6 +247,7 @@ void Game::createManagers() {
     globals.createSingleton<CameraManager>();
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
+    globals.addSingleton(engine::Camera::main()->object()->add<GameCamera>());
     SGuid::resetGuidList();
     NotificationManager::instance()->checkForNotifications();
     StatTracker::init();

@@ -230,6 +230,9 @@ void checkCity(DataCheck& data) {
               [&](ASObject& json) {
                   city.setFromJSONObject(json);
                   ZOL::CityLook().setFromJSONObject(json);
+                  // The levels were merged: whether somebody reads each key shows here.
+                  for (const auto& [key, entry] : *json.get("unitDefs").object())
+                      CityUnitDef().setFromJSONObject(entry.object()->get("type").ToString(), 0, *entry.object());
               },
               {"common", "sequenceDefs", "common.values.camZoom"}); // read with the scene
     data.check("city.jsn", kRules);

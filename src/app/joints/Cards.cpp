@@ -2,22 +2,15 @@
 #include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "cards/model/BattleCards.h"
-#include "content/LoadProxy.h"
-#include "defs/LeaderboardDefs.h"
 #include "net/ConditionChecks.h"
 
 namespace ZOL::Joints {
 
 void fillCards() {
-    HubScreen::openCombat = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy, "kMUCAFrontEnd"); };
+    HubScreen::openCombat = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy); };
     NotificationManager::secondsUntilPvpEvent = [](auto) { return -1; };
     leaveOut(BattleCards::showVehicleLevel);
     leaveOut(ConditionChecks::lastCombatMission);
-    LoadProxy::reader("leaderboards").add([](const ObjectRef& data) {
-        const auto defs = std::make_shared<LeaderboardDefs>();
-        defs->setFromJSONObject(*data);
-        LeaderboardDefs::setInstance(defs);
-    });
 }
 
 } // namespace ZOL::Joints

@@ -157,4 +157,17 @@ std::int64_t CityTables::getOfflineTimeMax(std::int32_t population) const {
            (end - people[i]) * (offlineTimeMaxVal.at(i + 1) - offlineTimeMaxVal[i]) / (people[i + 1] - people[i]);
 }
 
+float CityTables::_convertValue(std::int64_t value, const ASArray& curveDefs) {
+    float percent = 0;
+    std::int64_t start = 0;
+    for (const Value& segment : curveDefs) {
+        const std::int64_t end = segment.object()->getLong("value", 0);
+        if (value <= start) break;
+        if (end > start)
+            percent += segment.object()->getFloat("perc", 0) * float(std::min(value, end) - start) / float(end - start);
+        start = end;
+    }
+    return percent * 0.01F;
+}
+
 } // namespace ZOL

@@ -41,6 +41,8 @@ public:
 
     // The seconds of an absence that count: longer for more people.
     std::int64_t getOfflineTimeMax(std::int32_t population) const;
+    // A share of 1, summed over the segments {"value": its upper bound, "perc": of the whole segment} that it covers.
+    static float _convertValue(std::int64_t value, const ASArray& curveDefs);
 
     // ---- tables
     ASMap<std::string, std::vector<CityUnitDef>> unitDefs; // by type, then level

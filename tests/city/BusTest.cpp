@@ -1,0 +1,33 @@
+#include "tests/city/CityFixture.h"
+
+namespace {
+
+struct Ear {
+    void once(CityEvent& evt) {
+        heard += "1";
+        city.removeEventListener(evt.eventName, this, &Ear::once);
+    }
+    void always(CityEvent&) { heard += "2"; }
+    void last(CityEvent&) { heard += "3"; }
+
+    CityContext& city;
+    std::string heard = {};
+};
+
+} // namespace
+
+TEST_F(CityTest, EventsReachTheirListenersInOrder) {
+    constexpr const char* kEvent = CityEvent::CITY_MORALE_CHANGE;
+    Ear ear{*city};
+    EXPECT_TRUE(city->addEventListener(kEvent, &ear, &Ear::once));
+    EXPECT_TRUE(city->addEventListener(kEvent, &ear, &Ear::always));
+    EXPECT_TRUE(city->addEventListener(kEvent, &ear, &Ear::last));
+    EXPECT_FALSE(city->addEventListener(kEvent, &ear, &Ear::last)) << "twice";
+    city->dispatchEvent(CityEvent(kEvent));
+    EXPECT_EQ(ear.heard, "13") << "the second one moved up while the first was called";
+    city->dispatchEvent(CityEvent(kEvent));
+    EXPECT_EQ(ear.heard, "1323");
+    EXPECT_TRUE(city->removeEventListener(kEvent, &ear, &Ear::always));
+    city->dispatchEvent(CityEvent(kEvent), "other");
+    EXPECT_EQ(ear.heard, "1323") << "somebody else's";
+}

@@ -55,6 +55,7 @@ def fill_lists(movies):
     for movie in movies.values():
         for area in [item for item in walk(movie.symbols) if item.get("//rows")]:
             *_, w, h = area["at"]
+            h += 300 * any("lay" in kid for kid in area["kids"])
             contents = next(kid for kid in area["kids"] if kid.get("clip") == "contents")
             contents["window"] = [0, 0, w, h]
             rows = [(path, *size_of(path, movies)) for path in area["//rows"]]

@@ -107,6 +107,18 @@ def sign_and_label(field, w, h, looks, tone, sample, font, sign):
         picture = lower_when_off(picture, look, alpha=0.45)
     return [picture, letters(round(start + size + 14), round(w - start - size - 30), align="left middle")]
 
+def tall_button(name, x, y, w, h, tone, sign, sample="", font="head 42", picture=96, glow=False, dot="", over=()):
+    """Over a 3D view: its picture stands above its name. `dot`: the kind of dot at its corner, "cta" or "cta_count"."""
+    line = round(float(font.split()[1]) * 1.1)
+    top = 4 + face_height(h) - line
+    made = button(name, x, y, w, h, tone, font=font, glow=glow, over=over)
+    content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    letters = next(kid for kid in content["kids"] if kid.get("text") == "txt")
+    letters |= text("txt", 8, top, w - 16, line, font, edge=tone, sample=sample) | {"keys": {"disabled": {"color": OFF_TEXT, "edge": None}}}
+    content["kids"] += [icon(sign, w / 2, top - picture * 0.42, picture, keys={"disabled": {"alpha": 0.45}}, spill=True),
+                        *([use("cta", dot, w - 10, 8, spill=True)] if dot else [])]
+    return made
+
 def icon_button(name, x, y, size=108, sign="close", tone="steel", share=0.6, **keys):
     """Without a label; the icon fills that share of the face."""
     middle = 4 + face_height(size) / 2

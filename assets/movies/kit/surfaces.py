@@ -102,7 +102,7 @@ def vignette(name, **keys):
 
 def backdrop(name, **keys):
     """Dark ground of a whole screen, also beside it on wide ones."""
-    return clip(name, 0, 0, rect(-400, 0, 1880, 1920, ["#24323B", "#1A252C", "#121A20"], spill=True), size=(1080, 1920), **keys)
+    return clip(name, 0, 0, rect(0, 0, 1080, 1920, ["#24323B", "#1A252C", "#121A20"], lay={"fill": True}, spill=True), size=(1080, 1920), **keys)
 
 def light_cone(w, h):
     """From the lamp over a window of this size down its face."""

@@ -47,7 +47,7 @@ def fades(opening="", closing=""):
     return ({opening: {"alpha": 0}, opening + ".": {"alpha": 1}} if opening
             else {}) | ({closing: {"alpha": 1}, closing + ".": {"alpha": 0}} if closing else {})
 
-def scroll(name, x, y, w, h, *kids, **keys):
+def scroll(name, x, y, w, h, *kids, grows=None, **keys):
     """A window over a long list. Code fills "contents"."""
-    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True}, clip("contents", 0, 0, kids, spill=True),
+    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True} | ({"lay": grows} if grows else {}), clip("contents", 0, 0, kids, spill=True),
                 size=(w, h), **keys)

@@ -21,6 +21,10 @@ def panel(x, y, w, h, r=20, name="", screws=False, face=PANEL, rim=STEEL_RIM):
     corners = [(px, py) for px in (24, w - 24) for py in (25, h - 24)] if screws else []
     return clip(name, x, y, shadow(w, h, r), plate(w, h, rim, face, r), [screw(*corner) for corner in corners])
 
+def tall_panel(x, y, w, h, **keys):
+    """A panel of a whole screen that grows with it: its edges keep their distance from the screen's."""
+    return panel(x, y, w, h, 28, screws=True, **keys) | {"grid": [60, 60, 60, 60], "lay": {"top": y, "bottom": 1920 - y - h}}
+
 def lit_panel(x, y, w, h, r=20, name=""):
     """Ground of what is the player's own, ready or the best offer."""
     return clip(name, x, y, shadow(w, h, r), rect(0, 0, w, h, INK, r), rect(4, 4, w - 8, h - 8, LIT_RIM, r - 4),

@@ -19,6 +19,12 @@ namespace ZOL {
 SCREEN_TYPE(HubScreen);
 SCREEN_TYPE(ClosedModeScreen);
 
+DESCRIBE_ENUM(HubScreen::TabStates, NAME(State_Quest), NAME(State_Combat), NAME(State_Village), NAME(State_Shoot),
+              NAME(State_Store), NAME(State_Unknown));
+DESCRIBE_ENUM(HubScreen::TabSubState, NAME(Unknown), NAME(Shooter_Campaign), NAME(Shooter_Debug),
+              NAME(Shooter_Inventory), NAME(Store_City), NAME(Store_Combat), NAME(Store_Shooter));
+DESCRIBE(HubScreen::HubScreenCreateParams, FIELD(initState), FIELD(initSubState), FIELD(initData));
+
 std::map<HubScreen::TabStates, std::function<ScreenPtr(const HubScreen::Opening&)>> HubScreen::modes;
 std::function<bool(const std::string&)> HubScreen::startInterstitial = [](const std::string&) { return false; };
 std::function<bool(HubScreen&)> HubScreen::pressCityAgain = [](HubScreen&) { return false; };

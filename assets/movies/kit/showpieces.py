@@ -1,9 +1,11 @@
 """Places and lights round what is shown alone: a workshop, a stage, rays, sparks, large icons."""
+import math
 import random
 
 from kit.colors import *
 from kit.icons import PICTURES
 from kit.items import *
+from kit.portraits import PORTRAITS
 from kit.surfaces import screw
 from kit.symbols import icon
 
@@ -106,3 +108,33 @@ def figure_chip(name, x, y, w, sign, field, sample, picture="", h=68):
     """A number on a dark ground over a picture."""
     return clip(name, x, y, rect(0, 0, w, h, INK + "E6", h / 2), icon(sign, h * 0.56, h / 2, h * 0.88, name=picture),
                 text(field, h + 6, 0, w - h - 16, h, "head 56", align="left middle", sample=sample), size=(w, h))
+
+# ---- who is who
+
+def face_disc(x, y, r, who="guard", tone="info", name="", ground=None):
+    """A face in a round frame of its side's colour."""
+    t = TONES[tone]
+    s = r * 1.92 / 160
+    ground = ground or {"info": ["radial", "#7FA3B0", "#3E5F6E", "#263C48"], "no": ["radial", "#C99A7A", "#7E4A3C", "#3E2420"]}.get(
+        tone, ["radial", t.top, t.side, t.edge])
+    return clip(name, x, y, circle(0, 6, r + 3, "#00000059", spill=True), circle(0, 0, r, INK), circle(0, 0, r - 4, [t.rim, t.bottom]),
+                circle(0, 0, r - 9, INK),
+                masked(circle(0, 0, r - 12, "#fff"), circle(0, 0, r, ground), group(-80 * s, r * 0.92 - 160 * s, PORTRAITS[who](), scale=round(s, 3))))
+
+def laurel(x, y, r, leaves=7, size=1, fill=None):
+    """Two branches round a face or a rank, open at the top."""
+    fill = fill or ["#FFE486", "#C98A1E"]
+    leaf = [(0, -20), (9, -7), (8, 8), (0, 20), (-8, 8), (-9, -7)]
+    out = []
+    for side in (-1, 1):
+        stem = arc(0, 0, r, r, 90 - side * 8, 90 - side * 148, 20)
+        out.append(poly(stem + [(px * 0.955, py * 0.955) for px, py in reversed(stem)], "#84560F", ink=3))
+        for i in range(leaves):
+            turn = 90 - side * (16 + i * 130 / (leaves - 1))
+            a = math.radians(turn)
+            for inner in (0, 1):
+                tilt = turn + (90 if side < 0 else -90) + (34 if inner else -34) * (1 if side < 0 else -1) + 90
+                reach = r + (-13 if inner else 13) * size
+                points = turned([(px * size * (1.05 - i * 0.05), py * size * (1.05 - i * 0.05)) for px, py in leaf], tilt, 0, 0)
+                out.append(poly([(px + reach * math.cos(a), py + reach * math.sin(a)) for px, py in points], fill, 3, ink=3.5))
+    return group(x, y, out)

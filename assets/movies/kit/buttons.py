@@ -70,7 +70,7 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
            kids=(), over=(),
            fixed=False, **keys):
     """`looks`: {label: tone or None for the grey plate} for buttons with more than the faces "active" and "disabled".
-    `sign` is an icon before the label, whose place the sample text settles. `glow` for the one main action of a screen.
+    `sign` is an icon that keeps its place at the left: labels differ in length from language to language. `glow` for the one main action of a screen.
     `fixed`: the label lies beside the face, where some screens look for it."""
     looks = looks or {"active": tone, "disabled": None}
     font = font or ("head 56" if h >= 120 else "head 42")
@@ -101,11 +101,12 @@ def sign_and_label(field, w, h, looks, tone, sample, font, sign):
         return item
     if not sign:
         return letters(margin, w - 2 * margin)
-    start = max(20, (w - size - 14 - text_width(sample, font)) / 2)
+    start = 18 if w < 360 else 30
     picture = icon(sign, start + size / 2, 4 + face_height(h) / 2, size)
     for look in off:
         picture = lower_when_off(picture, look, alpha=0.45)
-    return [picture, letters(round(start + size + 14), round(w - start - size - 30), align="left middle")]
+    left = round(start + size + 8)
+    return [picture, letters(left, w - 2 * left if w >= 440 else w - left - 14)]
 
 def tall_button(name, x, y, w, h, tone, sign, sample="", font="head 42", picture=96, glow=False, dot="", over=()):
     """Over a 3D view: its picture stands above its name. `dot`: the kind of dot at its corner, "cta" or "cta_count"."""

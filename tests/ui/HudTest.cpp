@@ -38,7 +38,7 @@ protected:
 
 TEST_F(HudTest, AnAmountCountsUpToWhatThePlayerHas) {
     const auto own = std::exchange(UserManager::user, std::make_shared<User>());
-    UserManager::user->currency.cur.setCurrency(CurrencyType::softC, 200);
+    UserManager::user->currency.cur.setCurrency(CurrencySet::CurrencyType::softC, 200);
     std::vector<std::string> sounds;
     UiEvents::startSound = [&](const std::string& sound) {
         sounds.push_back(sound);

@@ -132,7 +132,7 @@ TEST_F(HudTest, ATooltipStaysWhileItsTargetIsHeld) {
     const auto target = clip(R"({"at": [300, 700, 100, 100], "hit": true})");
     {
         Tooltip tooltip(*screen);
-        const auto bubble = UIUtil::findUIElem<movie::MovieClip>(screen->getMovieClip(), "tooltip");
+        const auto bubble = UIUtil::findUIElem<movie::MovieClip>(screens->rootScreens, "tooltip");
         ASSERT_TRUE(bubble);
         EXPECT_FALSE(bubble->visible());
         tooltip.centerX = true;
@@ -146,7 +146,7 @@ TEST_F(HudTest, ATooltipStaysWhileItsTargetIsHeld) {
         up(350, 750);
         EXPECT_EQ(bubble->currentLabel().text(), "close");
     }
-    EXPECT_FALSE(UIUtil::findUIElem(screen->getMovieClip(), "tooltip"));
+    EXPECT_FALSE(UIUtil::findUIElem(screens->rootScreens, "tooltip"));
     down(350, 750); // nobody listens any more
     up(350, 750);
     screen->destroyScreen();

@@ -2,11 +2,12 @@
 import math
 import random
 
+from kit.cards import by_rarity, rivets
 from kit.colors import *
 from kit.icons import PICTURES
 from kit.items import *
 from kit.portraits import PORTRAITS
-from kit.surfaces import screw
+from kit.surfaces import screw, shadow
 from kit.symbols import icon
 
 # ---- light
@@ -138,3 +139,15 @@ def laurel(x, y, r, leaves=7, size=1, fill=None):
                 points = turned([(px * size * (1.05 - i * 0.05), py * size * (1.05 - i * 0.05)) for px, py in leaf], tilt, 0, 0)
                 out.append(poly([(px + reach * math.cos(a), py + reach * math.sin(a)) for px, py in points], fill, 3, ink=3.5))
     return group(x, y, out)
+
+# ---- gear
+
+def display_case(name, x, y, s, label=""):
+    """Where one thing is shown: behind glass, in its rarity's frame, under light of its own. Code sends it to the rarity."""
+    def case(t, count):
+        inside = rect(20, 24, s - 40, s - 72, ["radial", t.top, t.side, t.edge], 12)
+        glass = [poly([(s * 0.1, s * a), (s * a, s * 0.1), (s * b, s * 0.1), (s * 0.1, s * b)], color) for a, b, color in ((0.62, 0.78, "#FFFFFF14"), (0.84, 0.88, "#FFFFFF0F"))]
+        return group(0, 0, glow(s / 2, s / 2, s * 1.9, s * 1.8, t.top) | {"spill": True}, shadow(s, s, 26), rect(0, 0, s, s, INK, 26), rect(5, 5, s - 10, s - 10, t.side, 21), rect(5, 5, s - 10, s - 18, t.rim, 21), rect(5, 10, s - 10, s - 23, t.face, 21),
+                     rect(15, 19, s - 30, s - 62, INK, 16), inside, masked(inside | {"rect": "#fff"}, burst(s / 2, s * 0.45, s, 14, t.rim, "38"), glass), oval(s * 0.24, s * 0.68, s * 0.52, s * 0.09, "#00000066"),
+                     group(s / 2, s - 38, rivets(0, 0, count, t.edge), scale=1.5), [screw(px, py, 15) for px in (20, s - 20) for py in (21, s - 26)])
+    return by_rarity(name, x, y, (s, s), case) | {"//first": label or "rare"}

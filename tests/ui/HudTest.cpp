@@ -129,7 +129,8 @@ TEST_F(HudTest, NoticesFloatUpAndVanish) {
 TEST_F(HudTest, ATooltipStaysWhileItsTargetIsHeld) {
     const auto screen = UIUtil::createScreen<BaseScreen>("UI/Popup.swf:NotificationManagerPopup");
     screens->addScreenAtRoot(screen);
-    const auto target = clip(R"({"at": [300, 700, 100, 100], "hit": true})");
+    const auto target =
+        clip(R"({"kids": [{"clip": "thing", "at": [300, 700, 100, 100], "hit": true}]})")->child("thing");
     {
         Tooltip tooltip(*screen);
         const auto bubble = UIUtil::findUIElem<movie::MovieClip>(screens->rootScreens, "tooltip");

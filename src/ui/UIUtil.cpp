@@ -138,7 +138,7 @@ void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath,
 void localizeMovieClip(const MovieClipPtr& root) {
     if (!root) return;
     iterateHierarchy(*root, [](DisplayObject& object) {
-        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::get().text(text->text()));
+        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::text(text->text()));
     });
 }
 
@@ -244,7 +244,7 @@ void showPopup(const MovieClipPtr& parentClip) {
 }
 
 void setPopupValue(const MovieClipPtr& clip, std::string_view reason) {
-    setUIText(clip, "popup_upgrade_unavailable/base/txt", reason.empty() ? "" : Shell::get().text(std::string(reason)));
+    setUIText(clip, "popup_upgrade_unavailable/base/txt", reason.empty() ? "" : Shell::text(std::string(reason)));
 }
 
 void updateStats(const MovieClipPtr& statClip, const StatRow& stat) {

@@ -38,7 +38,7 @@ protected:
         PopupManager::mayShow = [] { return true; };
     }
     ~PopupsTest() override {
-        PopupManager::mayShow = [] { return false; };
+        PopupManager::mayShow = nullptr;
         engine::Scene::clear();
     }
 
@@ -114,7 +114,7 @@ TEST_F(PopupsTest, WhoClosesGivesTheBackKeyBack) {
     screens->destroyAllScreens();
     EXPECT_EQ(screens->navScreen(), nullptr);
     EXPECT_EQ(std::ranges::count(told, "screenFocused"), 0);
-    UiEvents::onInterest.clear();
+    UiEvents::onInterest = nullptr;
 }
 
 TEST_F(PopupsTest, DataSetTheParametersOfAScreen) {
@@ -154,5 +154,5 @@ TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {
     EXPECT_LT(words->shownCharacters, 0);
     EXPECT_EQ(std::ranges::count(told, "animatedPopupTextComplete"), 1);
     EXPECT_FALSE(popup.destroyed());
-    UiEvents::onInterest.clear();
+    UiEvents::onInterest = nullptr;
 }

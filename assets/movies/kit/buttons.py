@@ -70,8 +70,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
            kids=(), over=(),
            fixed=False, **keys):
     """`looks`: {label: tone or None for the grey plate} for buttons with more than the faces "active" and "disabled".
-    `sign` is an icon that keeps its place at the left: labels differ in length from language to language. `glow` for the one main action of a screen.
-    `fixed`: the label lies beside the face, where some screens look for it."""
+    `sign` is an icon that keeps its place at the left: labels differ in length from language to language. `glow` for the one
+    main action of a screen. `fixed`: the label lies beside the face, where some screens look for it."""
     looks = looks or {"active": tone, "disabled": None}
     font = font or ("head 56" if h >= 120 else "head 42")
     tones = {look: TONES[of] if of else None for look, of in looks.items()}
@@ -81,7 +81,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
                for look, of in tones.items()]
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if several else side(w, h, TONES[main])]
     if glow:
-        under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True))
+        under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"],
+                             spill=True))
     marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
     letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
     return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under,
@@ -115,7 +116,8 @@ def tall_button(name, x, y, w, h, tone, sign, sample="", font="head 42", picture
     made = button(name, x, y, w, h, tone, font=font, glow=glow, over=over)
     content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
     letters = next(kid for kid in content["kids"] if kid.get("text") == "txt")
-    letters |= text("txt", 8, top, w - 16, line, font, edge=tone, sample=sample) | {"keys": {"disabled": {"color": OFF_TEXT, "edge": None}}}
+    letters |= text("txt", 8, top, w - 16, line, font, edge=tone,
+                    sample=sample) | {"keys": {"disabled": {"color": OFF_TEXT, "edge": None}}}
     content["kids"] += [icon(sign, w / 2, top - picture * 0.42, picture, keys={"disabled": {"alpha": 0.45}}, spill=True),
                         *([use("cta", dot, w - 10, 8, spill=True)] if dot else [])]
     return made

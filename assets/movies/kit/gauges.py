@@ -92,10 +92,13 @@ def radial(name, x, y, size, width, fill, shown=0.7, **keys):
     r = size / 2
     kids = []
     for half, start, begin, end in (("r", -90, 0, 50), ("l", 90, 50, 99)):
-        turn = {"init": {"rot": -180}} | ({f"init+{begin}": {"rot": -180}} if begin else {}) | {f"init+{end}": {"rot": 0}, "init.": {"rot": 0}}
+        turn = {"init": {"rot": -180}} | ({f"init+{begin}": {"rot": -180}} if begin else {}) | {f"init+{end}": {"rot": 0},
+                                                                                                "init.": {"rot": 0}}
         now = {"init": {"rot": -180 * (1 - max(0, min(1, (shown * 100 - begin) / 50)))}, "init+1": {"rot": 0}}
-        kids += [clip("masked_" + half, 0, 0, ring(r, r, r, width, start, start + 180, fill), size=(size, size), mask="mask_" + half),
-                 clip("mask_" + half, r, r, poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff"), spill=True, keys=turn) | {"//keys": now}]
+        kids += [clip("masked_" + half, 0, 0, ring(r, r, r, width, start, start + 180, fill), size=(size, size),
+                      mask="mask_" + half),
+                 clip("mask_" + half, r, r, poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff"), spill=True,
+                      keys=turn) | {"//keys": now}]
     return clip(name, x, y, kids, size=(size, size), frames=["init 100="], **keys)
 
 # ---- counters

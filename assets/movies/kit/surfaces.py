@@ -52,7 +52,8 @@ def line(x, y, w):
 
 def chip(x, y, w, h=52, name=""):
     """A dark round ground for a number over a picture."""
-    return clip(name, x, y, rect(0, 0, w, h, INK + "D9", h / 2), rect(3, 3, w - 6, h - 6, None, h / 2 - 3, line=["#FFFFFF1F", 2]))
+    return clip(name, x, y, rect(0, 0, w, h, INK + "D9", h / 2),
+                rect(3, 3, w - 6, h - 6, None, h / 2 - 3, line=["#FFFFFF1F", 2]))
 
 # ---- canvas
 
@@ -106,7 +107,8 @@ def vignette(name, **keys):
 
 def backdrop(name, **keys):
     """Dark ground of a whole screen, also beside it on wide ones."""
-    return clip(name, 0, 0, rect(0, 0, 1080, 1920, ["#24323B", "#1A252C", "#121A20"], lay={"fill": True}, spill=True), size=(1080, 1920), **keys)
+    return clip(name, 0, 0, rect(0, 0, 1080, 1920, ["#24323B", "#1A252C", "#121A20"], lay={"fill": True}, spill=True),
+                size=(1080, 1920), **keys)
 
 def light_cone(w, h):
     """From the lamp over a window of this size down its face."""

@@ -39,8 +39,9 @@ def icon(of, x, y, size=64, name="", **keys):
 
 def icon_states(name, x, y, size, states, **keys):
     """One clip that shows another icon on each frame: {label: icon}."""
-    return clip(name, x - size / 2, y - size / 2, [icon(of, size / 2, size / 2, size, on=label) for label, of in states.items()],
-                size=(size, size), mid=True, frames=list(states), **keys)
+    return clip(name, x - size / 2, y - size / 2,
+                [icon(of, size / 2, size / 2, size, on=label) for label, of in states.items()], size=(size, size), mid=True,
+                frames=list(states), **keys)
 
 def fades(opening="", closing=""):
     """`keys` by which an item comes in one section and goes in another."""
@@ -49,5 +50,5 @@ def fades(opening="", closing=""):
 
 def scroll(name, x, y, w, h, *kids, grows=None, **keys):
     """A window over a long list. Code fills "contents"."""
-    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True} | ({"lay": grows} if grows else {}), clip("contents", 0, 0, kids, spill=True),
-                size=(w, h), **keys)
+    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True} | ({"lay": grows} if grows else {}),
+                clip("contents", 0, 0, kids, spill=True), size=(w, h), **keys)

@@ -20,6 +20,12 @@ namespace ZOL {
 SCREEN_TYPE(HubScreen);
 SCREEN_TYPE(ClosedModeScreen);
 
+DESCRIBE_ENUM(HubScreen::TabStates, NAME(State_Quest), NAME(State_Combat), NAME(State_Village), NAME(State_Shoot),
+              NAME(State_Store), NAME(State_Unknown));
+DESCRIBE_ENUM(HubScreen::TabSubState, NAME(Unknown), NAME(Shooter_Campaign), NAME(Shooter_Debug),
+              NAME(Shooter_Inventory), NAME(Store_City), NAME(Store_Combat), NAME(Store_Shooter));
+DESCRIBE(HubScreen::HubScreenCreateParams, FIELD(initState), FIELD(initSubState), FIELD(initData));
+
 namespace {
 
 struct Tab {

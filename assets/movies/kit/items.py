@@ -100,6 +100,10 @@ def flat(items):
 def clip(name, x, y, *kids, size=None, **keys):
     return {"clip": name, "at": [round(x, 1), round(y, 1), *(size or ())]} | keys | {"kids": list(flat(kids))}
 
+def shifted(x, y, *items):
+    """The same clips, boxes and texts elsewhere, for a symbol whose registration point is not its corner."""
+    return [item | {"at": [item["at"][0] + x, item["at"][1] + y, *item["at"][2:]]} for item in flat(items)]
+
 def group(x, y, *kids, **keys):
     """A clip without a name: code never looks for it."""
     return clip("", x, y, *kids, **keys)

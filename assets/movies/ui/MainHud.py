@@ -41,8 +41,8 @@ def menu_item(i):
     places = {f"active{chosen}": {"at": [i * NARROW + (WIDE - NARROW if i > chosen else 0), 0]} for chosen in range(5)}
     content = clip("content", 0, 0, tab_looks(sign, sample), frames=["init", "active 10 done@10", "inactive 6", "disabled"],
                    keys={"pressed": {"tint": "#D9D9D9"}})
-    return clip(f"menuitem_{i}", i * NARROW, 0, content, size=(NARROW, HEIGHT), frames=["init", "pressed 3", "released 3"], data=sounds("uiTab"),
-                hit=True, keys=places)
+    return clip(f"menuitem_{i}", i * NARROW, 0, content, size=(NARROW, HEIGHT), frames=["init", "pressed 3", "released 3"],
+                data=sounds("uiTab"), hit=True, keys=places)
 
 def chat_line():
     back = clip("hud_chat_back", 0, 0, clip("content", 0, 0, rect(-400, 0, 1880, CHAT + 10, INK + "D9", spill=True),

@@ -19,7 +19,8 @@ def resource(i, x, y, w, shown, sample, more=True):
         return clip(name, 0, 0, icon(sign, 35, 35, 70), size=(70, 70), show=name == shown)
     moods = clip("icon_happiness", 0, 0, [icon(mood, 35, 35, 70, on=mood) for mood in ("happy", "meh", "angry")], size=(70, 70),
                  frames=["happy", "meh", "angry"], show=shown == "icon_happiness")
-    pictures = clip("icon", -3, -5, [picture(name, sign) for name, sign in RESOURCES.items()], moods, size=(70, 70), mouse=False)
+    pictures = clip("icon", -3, -5, [picture(name, sign) for name, sign in RESOURCES.items()], moods, size=(70, 70),
+                    mouse=False)
     return clip(f"resource{i:02}", x, y, counter_ground(w), pictures,
                 text("text", 66, 0, w - (128 if more else 82), 60, "head 42", sample=sample),
                 plus_button("add_button", w - 56, 6, show=more), size=(w, 60))

@@ -1,6 +1,7 @@
 #include "app/HubScreen.h"
 #include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
+#include "city/scene/CitySceneStart.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
@@ -39,6 +40,9 @@ std::optional<MainHudTopWrapper::Morale> morale() {
 
 void fillCity() {
     connectCity();
+    CityScene::connect();
+    CityScene::registerComponents();
+    leaveOut(CityScene::tellsStory);
     CityLinks::rescheduleReminder = [](int reminder) {
         NotificationManager::instance()->scheduleLocalNotification(reminder, true);
     };
@@ -48,9 +52,9 @@ void fillCity() {
     HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City, "kMUCSBackground"); };
     leaveOut(HubScreen::pressCityAgain);
     MainHudTopWrapper::openMorale = [](BaseScreen&) { tellNotOpen(); };
-    leaveOut(CityLinks::enterCity);
     leaveOut(CityLinks::hasCompletedQuest);
     leaveOut(CityLinks::unfinishedCityQuests);
+    leaveOut(CityLinks::collectableCityQuests);
     leaveOut(CityLinks::questProgress);
     leaveOut(CityLinks::updateQuests);
     leaveOut(User::onCreated);

@@ -51,6 +51,7 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
             Shell::onFatalError({error.what()});
     }
     localFilePath = ClientCore::FileCache::kDataPath + "/Raw/local_assets/";
+    StatTracker::startLoadPoint("initialLoad", !engine::Preferences::has(kHasDoneFirstLoad));
     return _loadTOC(enableGZIP);
 }
 

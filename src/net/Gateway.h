@@ -58,8 +58,19 @@ public:
     // ---- what the server sends along with a reply, by type
     static constexpr const char *kMessage_LeaderRewards = "lbrewards", *kExtraCall_QuestData = "questData",
                                 *kExtraCall_LeaderData = "leaderData", *kExtraCall_Milesones = "milestone";
-    DataDelegate& messageDelegates(const std::string& type) { return _messageDelegates[type]; }
-    DataDelegate& extraCallDelegates(const std::string& type) { return _extraCallDelegates[type]; }
+    using DataHandler = std::function<void(const ASObject*)>;
+    DataDelegate::Key addMessageDelegate(const std::string& type, DataHandler handler) {
+        return _messageDelegates[type].add(std::move(handler));
+    }
+    void removeMessageDelegate(const std::string& type, const DataDelegate::Key& key) {
+        _messageDelegates[type].remove(key);
+    }
+    DataDelegate::Key addExtraCallDelegate(const std::string& type, DataHandler handler) {
+        return _extraCallDelegates[type].add(std::move(handler));
+    }
+    void removeExtraCallDelegate(const std::string& type, const DataDelegate::Key& key) {
+        _extraCallDelegates[type].remove(key);
+    }
 
     // ---- the server's clock, by which all of the game goes
     void setServerTime(std::int64_t serverTime, std::int64_t latency); // ms

@@ -1,5 +1,5 @@
-#include "app/HubScreen.h"
-#include "app/NotificationManager.h"
+#include "hub/HubScreen.h"
+#include "hub/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "cards/model/BattleCards.h"
 #include "content/LoadProxy.h"

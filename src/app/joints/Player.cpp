@@ -1,6 +1,6 @@
 #include "app/AccountChoiceScreen.h"
-#include "app/GameServicesManager.h"
-#include "app/NotificationManager.h"
+#include "hub/GameServicesManager.h"
+#include "hub/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "net/UserManager.h"
 #include "ui/PopupDefs.h"

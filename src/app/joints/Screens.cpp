@@ -1,5 +1,5 @@
-#include "app/HubScreen.h"
-#include "app/SettingsScreen.h"
+#include "hub/HubScreen.h"
+#include "hub/SettingsScreen.h"
 #include "app/joints/Joints.h"
 #include "client/Shell.h"
 #include "core/Strings.h"

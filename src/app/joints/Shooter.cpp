@@ -1,4 +1,4 @@
-#include "app/HubScreen.h"
+#include "hub/HubScreen.h"
 #include "app/joints/Joints.h"
 #include "content/LoadProxy.h"
 #include "net/ConditionChecks.h"

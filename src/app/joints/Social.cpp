@@ -1,4 +1,4 @@
-#include "app/HubChat.h"
+#include "hub/HubChat.h"
 #include "app/joints/Joints.h"
 #include "net/UserManager.h"
 #include "ui/MainHudTopWrapper.h"

@@ -1,6 +1,6 @@
-#include "app/HubScreen.h"
+#include "hub/HubScreen.h"
 
-#include "app/GameServicesManager.h"
+#include "hub/GameServicesManager.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "net/ConditionChecks.h"

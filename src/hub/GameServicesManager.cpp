@@ -1,6 +1,6 @@
-#include "app/GameServicesManager.h"
+#include "hub/GameServicesManager.h"
 
-#include "app/MessageBridge.h"
+#include "client/MessageBridge.h"
 #include "client/Devices.h"
 #include "core/ASArray.h"
 #include "core/ASObject.h"

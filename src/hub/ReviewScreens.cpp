@@ -1,6 +1,6 @@
-#include "app/ReviewScreens.h"
+#include "hub/ReviewScreens.h"
 
-#include "app/ReplayKitManager.h"
+#include "hub/ReplayKitManager.h"
 #include "client/Devices.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"

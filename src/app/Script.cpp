@@ -1,5 +1,6 @@
 #include "app/Script.h"
 
+#include "core/Joint.h"
 #include "core/Json.h"
 #include "core/Strings.h"
 #include "core/Util.h"
@@ -7,6 +8,7 @@
 #include "platform/engine/Files.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/resources/Resources.h"
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
 #include "ui/ScreenManager.h"
@@ -17,6 +19,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
+#include <filesystem>
 #include <thread>
 
 namespace ZOL {
@@ -110,6 +113,7 @@ bool Script::perform(const std::string& command, const std::string& argument, do
         return waitFor(isShown, seconds);
     }
     if (command == "press") return press(argument);
+    if (command == "check") return check(argument);
     if (command == "away") {
         engine::Life::pause(true);
         std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
@@ -141,6 +145,25 @@ bool Script::perform(const std::string& command, const std::string& argument, do
         return field != nullptr;
     }
     return false;
+}
+
+bool Script::check(const std::string& what) {
+    if (what == "joints") {
+        const auto empty = JointBase::unfilled();
+        for (const std::string_view name : empty) std::printf("nobody fills %s\n", std::string(name).c_str());
+        return empty.empty();
+    }
+    if (what != "models") return false;
+    const std::filesystem::path folder = engine::Files::dataFolder() + "/resources";
+    int missing = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (file.path().extension() != ".glb") continue;
+        const std::string name = file.path().lexically_relative(folder).replace_extension().string();
+        if (engine::Resources::load(name)) continue;
+        std::printf("%s can't be loaded\n", name.c_str());
+        missing++;
+    }
+    return missing == 0;
 }
 
 bool Script::open(std::string_view line) {

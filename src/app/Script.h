@@ -10,6 +10,8 @@
 //   text Ada                     types into the field that has the focus
 //   read Back at noon 20         until the player can read this, at most so many seconds
 //   away 1                       leaves the game for so many seconds
+//   check joints                 fails when one of them is empty
+//   check models                 loads all that come with the game
 //
 // Each line is printed when its turn comes: whoever reads the output can act on a remark ("# ..."). It ends with the
 // first command that fails.
@@ -28,6 +30,7 @@ public:
     int run();
 
 private:
+    static bool check(const std::string& what);
     bool perform(const std::string& command, const std::string& argument, double seconds);
     static bool open(std::string_view line);
     bool press(const std::string& name);

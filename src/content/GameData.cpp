@@ -83,7 +83,6 @@ struct LoadProxy::Decoding {
     std::map<std::string, std::string> texts; // by file id
     std::shared_ptr<CommonDefs> commonDefs = std::make_shared<CommonDefs>();
     ObjectRef profileObj, ftuePack;
-    StatTracker::LoaderState loader; // that has fetched the files
     std::exception_ptr exception;
     std::atomic<bool> done = false;
     Worker thread;
@@ -148,9 +147,7 @@ void LoadProxy::_initGameData() {
     _initGameDataState = std::make_unique<Decoding>();
     Decoding& decoding = *_initGameDataState;
     const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID);
-    decoding.loader = stateOf(*loader);
     for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
-    deleteLoader(kDataLoadID);
     const ObjectRef devices = decoding.decode("devices");
     if (!devices) throw FormatError("devices.jsn is empty");
     DeviceSettings::parseDeviceCategorisationInfo(*devices);
@@ -210,8 +207,12 @@ void LoadProxy::update() {
 
     CommonDefs::setInstance(decoding->commonDefs);
     _assetPacks["FTUE"] = decoding->ftuePack;
+    onDataDecoded();
     for (const char* id : kFinished) reader(id)(decoding->decode(id));
-    StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);
+    const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID);
+    StatTracker::endDataLoad(loader->itemsLoaded(), loader->bytesLoaded());
+    loader->removeAll();
+    loader->resetStats();
     const CommonDefs& common = *decoding->commonDefs;
     ClientCore::LoadManager::instance()->setLoaderThreadCounts(common.foregroundDownloadThreads,
                                                                common.backgroundDownloadThreads);

@@ -48,6 +48,14 @@ void GameAudioManager::initDefs(const ObjectRef& project) {
     });
 }
 
+std::vector<std::string> GameAudioManager::waves() const {
+    std::vector<std::string> files;
+    for (const auto& [id, sound] : sounds)
+        if (const ASArray* waves = sound->get("wavs").array())
+            for (const Value& wave : *waves) files.push_back(wave.object()->get("file").ToString());
+    return files;
+}
+
 SoundPlaybackNodePtr GameAudioManager::playSoundEvent(const std::string& name) { return start(name, false); }
 
 SoundPlaybackNodePtr GameAudioManager::start(const std::string& name, bool isMusic) {

@@ -9,6 +9,7 @@
 #include <list>
 #include <map>
 #include <string>
+#include <vector>
 
 namespace ZOL {
 
@@ -33,6 +34,7 @@ public:
 
     // On the decoding thread.
     void initDefs(const QuenCore::ObjectRef& project);
+    std::vector<std::string> waves() const; // the files of all sounds
     bool hasEvent(const std::string& name) const { return events.contains(name); }
 
     // Null, with a warning, for an event that the project lacks.

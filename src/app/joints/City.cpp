@@ -1,7 +1,7 @@
-#include "app/HubScreen.h"
-#include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "content/LoadProxy.h"
+#include "hub/HubScreen.h"
+#include "hub/NotificationManager.h"
 #include "net/ConditionChecks.h"
 #include "net/User.h"
 
@@ -17,6 +17,7 @@ void fillCity() {
     leaveOut(User::onInitData);
     leaveOut(User::onPostInit);
     leaveOut(ConditionChecks::villagers);
+    leaveOut(LoadProxy::reader("city"));
     leaveOut(LoadProxy::reader("activities"));
 }
 

@@ -1,16 +1,16 @@
-#include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "battle/sim/BattleUtils.h"
-#include "client/DeviceSettings.h"
 #include "client/Loader.h"
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
-#include "content/ResourceManager.h"
+#include "core/KVR.h"
+#include "core/Strings.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
+#include "hub/NotificationManager.h"
 #include "render/GameAudioManager.h"
 #include "social/Profanity.h"
 #include "ui/LocaleManager.h"
@@ -24,14 +24,12 @@ void readTextures() {
     const auto textureSettings = std::make_shared<ObjectRef>();
     LoadProxy::reader("common").add([textureSettings](const ObjectRef& data) {
         const Value platforms = data->get("textureSettings");
-        *textureSettings = platforms.isObject()
-                               ? Value(platforms.object()->get(DeviceSettings::getPlatformString())).object()
-                               : nullptr;
+        const std::string platform = KVR::envVars().get("platform").ToString(); // the login has named it
+        *textureSettings = platforms.isObject() ? Value(platforms.object()->get(platform)).object() : nullptr;
     });
     LoadProxy::reader("textures").add([textureSettings](const ObjectRef& textures) {
         QUENTextureManager::instance()->initializeTextureDefs(*textures, textureSettings->get());
     });
-    LoadProxy::reader("city").add([](const ObjectRef&) { ResourceManager::instance()->handleTextureDefLoad(); });
 }
 
 } // namespace
@@ -53,7 +51,11 @@ void fillContent() {
     });
     LoadProxy::reader("sounds").add([](const ObjectRef& project) { GameAudioManager::instance()->initDefs(project); });
     LoadProxy::reader("locales").add([](const ObjectRef& texts) { LocaleManager::instance()->init(texts); });
-    leaveOut(LoadProxy::addAssets);
+    LoadProxy::addAssets.add([](std::vector<std::string>& paths) {
+        for (const auto& [id, texture] : QUENTextureManager::instance()->defs()) paths.push_back(texture.path);
+        for (const std::string& wave : GameAudioManager::instance()->waves())
+            paths.push_back("sounds/" + Strings::toLower(wave));
+    });
     leaveOut(LoadProxy::reader("soundslegacy"));
     leaveOut(LoadProxy::reader("anims"));
 }

@@ -1,8 +1,8 @@
-#include "app/HubScreen.h"
+#include "hub/HubScreen.h"
 
-#include "app/GameServicesManager.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
+#include "hub/GameServicesManager.h"
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"

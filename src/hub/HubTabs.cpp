@@ -1,4 +1,4 @@
-#include "app/HubTabs.h"
+#include "hub/HubTabs.h"
 
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"

@@ -13,6 +13,7 @@
 #include "platform/engine/Preferences.h"
 #include "platform/skeletal/SkeletonAnimation.h"
 #include "quests/TutorialManager.h"
+#include "render/Components.h"
 #include "social/FriendsManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -21,11 +22,15 @@
 
 namespace ZOL::StartUp {
 
-// The types of components that models name.
-void registerComponents() { skeletal::registerComponents(); }
+// The types of components that models name. They come first: what nobody knows yet is left out of a loaded model.
+void registerComponents() {
+    skeletal::registerComponents();
+    registerRenderComponents();
+}
 
 void connectLayers() {
     registerComponents();
+    Joints::fillWorld();
     Joints::fillContent();
     Joints::fillPlayer();
     Joints::fillScreens();

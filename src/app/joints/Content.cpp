@@ -57,7 +57,6 @@ void fillContent() {
             paths.push_back("sounds/" + Strings::toLower(wave));
     });
     leaveOut(LoadProxy::reader("soundslegacy"));
-    leaveOut(LoadProxy::reader("anims"));
 }
 
 } // namespace ZOL::Joints

@@ -60,7 +60,7 @@ def player():
 @movie.symbol
 def HudTop():
     deep = {"sub_lrg": 260, "sub_med": 190, "sub_sml": 190}
-    shade = [rect(-400, -200, 1880, 200 + h, [INK + "F2", INK + "E6", INK + "99", INK + "00"], on=mode, spill=True, mouse=False)
+    shade = [wide(-200, 200 + h, [INK + "F2", INK + "E6", INK + "99", INK + "00"], on=mode, spill=True, mouse=False)
              for mode, h in deep.items()]
     return symbol(1080, 0, shade, player(),
                   icon_button("back_button", 40, 28, 104, "back") | {"//keys": {"sub_lrg": {"show": False}}},

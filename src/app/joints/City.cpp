@@ -4,6 +4,7 @@
 #include "hub/NotificationManager.h"
 #include "net/ConditionChecks.h"
 #include "net/User.h"
+#include "ui/IconHelper.h"
 
 namespace ZOL::Joints {
 
@@ -17,6 +18,8 @@ void fillCity() {
     leaveOut(User::onInitData);
     leaveOut(User::onPostInit);
     leaveOut(ConditionChecks::villagers);
+    leaveOut(IconHelper::lookOfResource);
+    leaveOut(IconHelper::lookOfVillager);
     leaveOut(LoadProxy::reader("city"));
     leaveOut(LoadProxy::reader("activities"));
 }

@@ -1,10 +1,7 @@
 #include "app/Game.h"
 
-#include "app/GameServicesManager.h"
 #include "app/LoadingScreen.h"
 #include "app/LoginScreen.h"
-#include "app/MessageBridge.h"
-#include "app/NotificationManager.h"
 #include "app/StartUp.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/state/CityDefs.h"
@@ -13,6 +10,7 @@
 #include "client/FileCache.h"
 #include "client/JsonForms.h"
 #include "client/LoadManager.h"
+#include "client/MessageBridge.h"
 #include "client/Util.h"
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
@@ -25,6 +23,8 @@
 #include "core/Reflect.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
+#include "hub/GameServicesManager.h"
+#include "hub/NotificationManager.h"
 #include "net/AnalyticsManager.h"
 #include "net/StatTracker.h"
 #include "net/LeaderboardManager.h"
@@ -125,6 +125,8 @@ void Game::onStarted() {
     engine::App::setFrameRate(kFrameRate);
     Chance::shared() = Chance();
     launchCount++;
+    Shell::pendingResumeCount = 0;
+    Shell::pauseResetCheck = false;
     initEnvVars();
     initEnvironment();
     if (launchCount == 1) onFirstLaunch();
@@ -205,9 +207,8 @@ void Game::onFirstLaunch() {
     RegisterTypeReflections();
     DeviceSettings::initSettings();
     startSocialNetwork();
-    engine::SceneObject* phone = engine::SceneObject::create(device::PlatformBridge::kReceiver);
-    phone->keepThroughLoads();
-    phone->add<MessageBridge>();
+    MessageBridge::init();
+    AndroidNotificationBridge::init();
     GameServicesManager::init();
 
     Shell::onFatalError = onFatalError;
@@ -232,6 +233,7 @@ void Game::createManagers() {
     globals.createSingleton<ClientCore::LoadManager>();
     globals.createSingleton<NotificationManager>();
     LoadProxy* content = globals.createSingleton<LoadProxy>();
+    content->onDataDecoded.add(StartUp::onDataDecoded);
     content->onReady.add(StartUp::openFirstScreen);
     content->onAllAssetsLoaded.add(StartUp::onAllAssetsLoaded);
     globals.createSingleton<Gateway>();
@@ -351,13 +353,13 @@ void Game::onLateFrame() {
 
 bool Game::wasAwayTooLong() const {
     const auto defs = CommonDefs::instance();
-    if (pauseResetCheck || _exitTime <= 0 || !defs || !defs->maxSessionRefresh) return false;
+    if (Shell::pauseResetCheck || _exitTime <= 0 || !defs || !defs->maxSessionRefresh) return false;
     const std::int64_t longest = defs->maxSessionRefresh->seconds;
     return longest > 0 && Gateway::getOffsetNowSecs() - _exitTime > longest;
 }
 
 void Game::onPause(bool paused) {
-    _pauseChangedCounter++;
+    Shell::pauseChangedCounter++;
     if (paused) {
         _exitTime = Gateway::getOffsetNowSecs();
     } else {
@@ -373,24 +375,24 @@ void Game::onPause(bool paused) {
 }
 
 void Game::checkSession() {
-    pendingResumeCount++;
+    Shell::pendingResumeCount++;
     const std::int64_t now = Gateway::getOffsetNowMS();
     Log::Info("Calling resumeSession at time " + std::to_string(now));
     Gateway::instance()->call(
         "user/resumeSession", {{"userID", UserManager::user->userID()}, {"clientTime", now}},
-        [this](GatewayCall& call, const Value& result) {
+        [](GatewayCall& call, const Value& result) {
             if (result.isObject() && result.object()->hasOwnProperty("fail")) {
                 onFatalError({.message = result.object()->get("fail").ToString(), .showRestart = true});
                 return;
             }
             Gateway::instance()->setServerTime(call.serverTime, 0);
-            pendingResumeCount--;
+            Shell::pendingResumeCount--;
         },
         [](GatewayCall&, const Value&) { resetGame(); });
 }
 
 void Game::onFocus(bool focused) {
-    _focusChangedCounter++;
+    Shell::focusChangedCounter++;
     if (focused) checkReviewReward();
 }
 

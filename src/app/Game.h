@@ -8,16 +8,12 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
 namespace ZOL {
 
 class Game : public ClientCore::VexoSingleton<Game> {
 public:
     static constexpr int kOrder = -1000; // before all other components
-    // Asked of the social network.
-    inline static const std::vector<std::string> kFacebookPermissions = {"public_profile", "email", "user_friends"};
-
     // Builds the scene that a game starts with; again after every reset.
     static void buildScene();
     // Starts over: a new scene, new managers, a new login. Settings and the account stay.
@@ -33,10 +29,6 @@ public:
     static void releaseAssets(); // what nothing uses any more
     // Thanks the player who has reviewed the game, once.
     void checkReviewReward();
-    int pendingResumeCount = 0;   // of the session's checks after a return
-    bool pauseResetCheck = false; // the player is away to buy something: no reset however long it takes
-    std::int64_t pauseChangedCounter() const { return _pauseChangedCounter; }
-    std::int64_t focusChangedCounter() const { return _focusChangedCounter; }
 
     void onStarted() override;
     void onFrame() override;
@@ -65,7 +57,6 @@ private:
     bool _launchedLogin = false;
     std::int64_t _exitTime = -1; // s, server time
     float m_lastMemoryWarningTime = 0;
-    std::int64_t _pauseChangedCounter = 0, _focusChangedCounter = 0;
 };
 
 } // namespace ZOL

@@ -31,9 +31,9 @@ void checkPermissions() {
         const auto isThere = [&](const std::string& wanted) {
             return granted.isArray() && isGranted(*granted.array(), wanted);
         };
-        if (std::ranges::all_of(Game::kFacebookPermissions, isThere)) return;
+        if (std::ranges::all_of(kFacebookPermissions, isThere)) return;
         Log::Info("=== reauth requested ===");
-        socialNetwork().logIn(Game::kFacebookPermissions, [](const device::SocialNetwork::LoginResult&) {});
+        socialNetwork().logIn(kFacebookPermissions, [](const device::SocialNetwork::LoginResult&) {});
     });
 }
 

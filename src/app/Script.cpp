@@ -1,8 +1,9 @@
 #include "app/Script.h"
 
+#include "app/Recording.h"
 #include "app/ScriptPlaces.h"
 #include "core/Errors.h"
-#include "app/Recording.h"
+#include "core/Joint.h"
 #include "core/Json.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
@@ -11,6 +12,7 @@
 #include "platform/engine/Files.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/resources/Resources.h"
 #include "platform/gestures/Input.h"
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
@@ -23,6 +25,7 @@
 #include <chrono>
 #include <cstdio>
 #include <ctime>
+#include <filesystem>
 #include <map>
 #include <thread>
 
@@ -182,6 +185,25 @@ void writePicture(std::string_view file) {
     engine::Files::write(std::string(file), engine::Display::png());
 }
 
+bool check(std::string_view what) {
+    if (what == "joints") {
+        const auto empty = JointBase::unfilled();
+        for (const std::string_view name : empty) std::printf("nobody fills %s\n", std::string(name).c_str());
+        return empty.empty();
+    }
+    if (what != "models") return false;
+    const std::filesystem::path folder = engine::Files::dataFolder() + "/resources";
+    int missing = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (file.path().extension() != ".glb") continue;
+        const std::string name = file.path().lexically_relative(folder).replace_extension().string();
+        if (engine::Resources::load(name)) continue;
+        std::printf("%s can't be loaded\n", name.c_str());
+        missing++;
+    }
+    return missing == 0;
+}
+
 // Only one at a time: the one before is written first.
 std::unique_ptr<Recording> recording;
 
@@ -225,6 +247,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
+    {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { hear(rest); })},
     {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
 };

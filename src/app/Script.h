@@ -16,6 +16,8 @@
 //   picture FILE.png             writes what the player sees
 //   hear FILE.wav                records what the player hears, until the next `hear` or the end
 //   tree missions                prints what is inside: the names for all these commands
+//   check joints                 fails when one of them is empty
+//   check models                 loads all that come with the game
 //
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.

@@ -1,15 +1,20 @@
 #include "app/StartUp.h"
 
-#include "app/HubScreen.h"
 #include "app/LoadingScreen.h"
-#include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "client/Shell.h"
+#include "content/LoadProxy.h"
+#include "content/ResourceManager.h"
 #include "core/Chance.h"
 #include "defs/CommonDefs.h"
+#include "hub/HubScreen.h"
+#include "hub/NotificationManager.h"
 #include "net/LeaderboardManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "platform/skeletal/SkeletonAnimation.h"
+#include "quests/TutorialManager.h"
+#include "render/Components.h"
 #include "social/FriendsManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -18,8 +23,15 @@
 
 namespace ZOL::StartUp {
 
+// The types of components that models name. They come first: what nobody knows yet is left out of a loaded model.
+void registerComponents() {
+    skeletal::registerComponents();
+    registerRenderComponents();
+}
+
 void connectLayers() {
-    Joints::fillWorld(); // first: models lack the components that nobody knows when they are loaded
+    registerComponents();
+    Joints::fillWorld();
     Joints::fillContent();
     Joints::fillPlayer();
     Joints::fillScreens();
@@ -36,10 +48,15 @@ void connectLayers() {
 namespace {
 
 constexpr const char* kGameLaunch = "gameLaunch"; // the mode that the player was in last
+constexpr const char* kIntro = "global_intro";
+
+void closeLoadingScreen() {
+    if (LoadingScreen* loading = ScreenManager::instance()->getFirstScreen<LoadingScreen>()) loading->destroyScreen();
+}
 
 void openHub(const std::string& loop) {
     struct Mode {
-        const char *name, *cookie;
+        const char *name, *intro;
         HubScreen::TabStates tab;
     };
     constexpr Mode kModes[] = {{"ca", "combat_interstitial", HubScreen::State_Combat},
@@ -47,37 +64,28 @@ void openHub(const std::string& loop) {
                                {"sh", "shooting_interstitial", HubScreen::State_Shoot}};
     const Mode* mode = std::ranges::find(kModes, loop, &Mode::name);
     if (mode == std::end(kModes)) mode = kModes;
+
+    closeLoadingScreen();
     engine::Preferences::set(kGameLaunch, std::string(mode->name));
-    UserManager::instance()->setCookie(mode->cookie);
+    UserManager::instance()->setCookie(mode->intro);
+    TutorialManager::instance()->queueActiveTutorial(mode->intro);
+    TutorialManager::sendInterest("loginFinished", nullptr);
 
     ScreenManager& screens = *ScreenManager::instance();
-    if (LoadingScreen* loading = screens.getFirstScreen<LoadingScreen>()) loading->destroyScreen();
+    const bool isElsewhere = std::exchange(UserManager::instance()->launchParams.overrideScreenLaunch, false);
+    if (isElsewhere || screens.getFirstScreen<HubScreen>()) return;
     const auto params = std::make_shared<HubScreen::HubScreenCreateParams>();
     params->initState = mode->tab;
     screens.addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, params));
 }
 
-} // namespace
-
-void openFirstScreen() {
-    UserManager& users = *UserManager::instance();
-    users.postInit();
-    const Value& places = UserManager::user->serverObj->get("leaderboards");
-    LeaderboardManager::instance()->init(places.isArray() ? places.as<ArrayRef>() : nullptr);
-    if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
-        FriendsManager::instance()->setFriendInfo(*friends.array());
-    NotificationManager& notifications = *NotificationManager::instance();
-    if (CommonDefs::instance()->registerForNotificationsOnLoad || engine::Preferences::getInt("promptForNotifications"))
-        notifications.registerRemoteNotifications();
-    notifications.scheduleAllLocalNotifications(true);
-    UserManager::setLanguage(UserManager::getLanguage());
-
+// The one that the player was in last. For a new one the server chooses.
+void openFirstMode() {
     const std::string last = engine::Preferences::getText(kGameLaunch);
     if (!last.empty()) {
         openHub(last);
         return;
     }
-    // The server chooses what a new player begins with.
     const std::string& link = UserManager::facebookAppLinkUrl;
     Gateway::instance()->call(
         "user/getInitialLoop",
@@ -89,9 +97,47 @@ void openFirstScreen() {
         [](GatewayCall&, const Value&) { Shell::onFatalError({}); });
 }
 
+void startAccount() {
+    UserManager::instance()->postInit();
+    const Value& places = UserManager::user->serverObj->get("leaderboards");
+    LeaderboardManager::instance()->init(places.isArray() ? places.as<ArrayRef>() : nullptr);
+    if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
+        FriendsManager::instance()->setFriendInfo(*friends.array());
+    NotificationManager::instance()->scheduleAllLocalNotifications(true);
+    UserManager::setLanguage(UserManager::getLanguage());
+}
+
+} // namespace
+
+void onDataDecoded() {
+    if (CommonDefs::instance()->registerForNotificationsOnLoad || engine::Preferences::getInt("promptForNotifications"))
+        NotificationManager::instance()->registerRemoteNotifications();
+}
+
+void openFirstScreen() {
+    ResourceManager::instance()->handleTextureDefLoad();
+    startAccount();
+    if (std::exchange(UserManager::instance()->launchParams.overrideScreenLaunch, false)) {
+        closeLoadingScreen(); // whoever has asked for it opens his own
+        TutorialManager::sendInterest("loginFinished", nullptr);
+        return;
+    }
+    // The introduction comes first. Its end is told at once when there is none to run.
+    TutorialManager& tutorials = *TutorialManager::instance();
+    const auto key = std::make_shared<Listeners<const std::string&>::Key>();
+    *key = tutorials.onTutorialFinish.add([key](const std::string& id) {
+        if (id != kIntro) return;
+        TutorialManager::instance()->onTutorialFinish.remove(*key);
+        openFirstMode();
+    });
+    tutorials.startTutorial(kIntro, true);
+}
+
 void onAllAssetsLoaded() {
     UserManager::instance()->setCookie("dldone");
     NotificationManager::instance()->cancelNotification(NotificationManager::GENERAL_DOWNLOAD_RESUME);
+    // Behind the introduction this is the second load, for which it has opened the screen again.
+    if (LoadProxy::instance()->isContentPackDownloaded("FTUE")) closeLoadingScreen();
 }
 
 } // namespace ZOL::StartUp

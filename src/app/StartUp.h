@@ -6,6 +6,7 @@ namespace ZOL::StartUp {
 // Once per process: who reads which data, what the screens ask of others.
 void connectLayers();
 
+void onDataDecoded();
 void openFirstScreen(); // once the game data and the first assets are there
 void onAllAssetsLoaded();
 

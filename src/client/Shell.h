@@ -3,6 +3,7 @@
 
 #include "core/Joint.h"
 
+#include <cstdint>
 #include <string>
 
 namespace ZOL {
@@ -23,6 +24,11 @@ using QuenCore::Joint;
 inline Joint<void(const FatalError&)> onFatalError{"Shell.onFatalError"};
 inline Joint<void()> resetGame{"Shell.resetGame"};
 inline Joint<std::string(const std::string& key)> text{"Shell.text", [](const std::string& key) { return key; }};
+
+// ---- how the player comes and goes
+inline std::int64_t pauseChangedCounter = 0, focusChangedCounter = 0; // since the process began
+inline int pendingResumeCount = 0;                                    // session checks under way after a return
+inline bool pauseResetCheck = false; // he is away to buy something: no reset however long it takes
 
 } // namespace Shell
 

@@ -67,7 +67,7 @@ void LoadProxy::loadAssets(const std::string& initialPack) {
         StatTracker::endAssetLoad(loader->itemsLoaded(), loader->bytesLoaded());
         StatTracker::endLoadPoint();
         loader->resetStats();
-        engine::Preferences::set("hasOnboarded", 1);
+        engine::Preferences::set(kHasDoneFirstLoad, 1);
         if (initialPack.empty()) {
             _doneFinalLoad = true;
             onAllAssetsLoaded();

@@ -83,7 +83,7 @@ struct LoadProxy::Decoding {
     std::map<std::string, std::string> texts; // by file id
     std::shared_ptr<CommonDefs> commonDefs = std::make_shared<CommonDefs>();
     ObjectRef profileObj, ftuePack;
-    StatTracker::LoaderState loader; // that has fetched the files
+    StatTracker::LoaderState loader; // how it was when all had come
     std::exception_ptr exception;
     std::atomic<bool> done = false;
     Worker thread;
@@ -153,8 +153,8 @@ void LoadProxy::_initGameData() {
     _initGameDataState = std::make_unique<Decoding>();
     Decoding& decoding = *_initGameDataState;
     const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID);
-    decoding.loader = stateOf(*loader);
     for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
+    decoding.loader = stateOf(*loader);
     deleteLoader(kDataLoadID);
     DeviceSettings::parseDeviceCategorisationInfo(*decoding.needed("devices"));
     DeviceSettings::determineCategories();
@@ -212,6 +212,7 @@ void LoadProxy::update() {
 
     CommonDefs::setInstance(decoding->commonDefs);
     _assetPacks["FTUE"] = decoding->ftuePack;
+    onDataDecoded();
     for (const char* id : kFinished) reader(id)(decoding->needed(id));
     StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);
     const CommonDefs& common = *decoding->commonDefs;

@@ -30,6 +30,7 @@ using ClientCore::FileEntry;
 class LoadProxy : public ClientCore::VexoSingleton<LoadProxy> {
 public:
     static constexpr const char *kDataLoadID = "data", *kAssetLoadID = "assets", *kUserLoaderId = "user";
+    static constexpr const char* kHasDoneFirstLoad = "hasOnboarded"; // a preference
     static constexpr float kTOCProgressWeight = 0.3f;
     static constexpr const char* kStorageFull =
         "Device storage is full.\nThis game requires atleast 500mb of disk space free to play.";
@@ -96,6 +97,8 @@ public:
     bool isContentPackDownloaded(const std::string& id) const { return _loadedContentPacks.contains(id); }
     bool allAssetsLoaded() const { return _doneFinalLoad; }
 
+    // The game data is there but for "city" and "tutorial", which are read next.
+    Listeners<> onDataDecoded;
     // Start-up can go on: data and the first assets are there.
     Listeners<> onReady;
     // Everything is there.

@@ -8,6 +8,8 @@
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "core/WhileAlive.h"
+#include "net/StatTracker.h"
+#include "platform/engine/Preferences.h"
 #include "platform/engine/WhileAlive.h"
 
 #include <cctype>
@@ -48,6 +50,7 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
         onStorageError(error.what());
     }
     localFilePath = ClientCore::FileCache::kDataPath + "/Raw/local_assets/";
+    StatTracker::startLoadPoint("initialLoad", !engine::Preferences::has(kHasDoneFirstLoad));
     return _loadTOC(enableGZIP);
 }
 

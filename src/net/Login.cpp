@@ -28,7 +28,12 @@ void UserManager::Init() {
     _refreshUserAccountList();
 }
 
-void UserManager::postInit() { user->postInit(); }
+void UserManager::postInit() {
+    user->postInit();
+    Gateway::instance()->addExtraCallDelegate(Gateway::kExtraCall_QuestData, [](const ASObject* data) {
+        if (data) onQuestData(*data);
+    });
+}
 
 // ---- the account on this device
 

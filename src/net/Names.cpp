@@ -72,7 +72,7 @@ bool UserManager::setCookie(const std::string& cookie) {
     if (user->hasCookie(cookie)) return false;
     user->addCookie(cookie);
     Gateway::instance()->call("user/setCookie", {{"userID", user->userID()}, {"cookie", cookie}},
-                              [=, this](GatewayCall&, const Value&) { onCookieSet(cookie); });
+                              [cookie](GatewayCall&, const Value&) { onCookieSet(cookie); });
     return true;
 }
 

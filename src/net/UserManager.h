@@ -36,6 +36,9 @@ public:
     // After every login: the whole reply, and whether the account is new.
     inline static Joint<void(const ASObject& reply, bool isNew)> onLogin{"UserManager.onLogin"};
 
+    // The server has counted something for the player's quests.
+    inline static Joint<void(const ASObject& data)> onQuestData{"UserManager.onQuestData"};
+
     inline static std::string pushTokenKey; // where the push token is stored; empty: there are none
     inline static std::int32_t pushPlatform = -1;
 
@@ -75,7 +78,7 @@ public:
 
     // A one-time flag; false when it was set before.
     bool setCookie(const std::string& cookie);
-    Listeners<const std::string&> onCookieSet; // when the server has it
+    inline static Joint<void(const std::string& cookie)> onCookieSet{"UserManager.onCookieSet"}; // the server has it
 
     // ---- team level
     static const TeamLevel* getTeamInfo();

@@ -60,6 +60,8 @@ wait LoginScreen 60
 press play_button
 wait LoadingScreen 60
 wait HubScreen 240
+check joints
+check models
 press menuitem_2
 run 1
 press menuitem_4

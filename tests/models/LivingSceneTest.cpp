@@ -555,7 +555,7 @@ TEST_F(LivingScene, MissionsHaveAStreetWithEnemiesAndAWeapon) {
 // ---- beside the scene
 
 TEST_F(LivingScene, NarratorsStandAndTalk) {
-    ComponentType::add<skeletal::SkeletonAnimation>();
+    skeletal::registerComponents();
     SceneObject* speaker = Scene::instantiate(&load("Narrative/medic"));
     auto* animation = speaker->get<skeletal::SkeletonAnimation>();
     ASSERT_TRUE(animation && animation->hasAnimation("idle") && animation->hasAnimation("talk"));

@@ -3,7 +3,7 @@ import random
 
 from kit.colors import *
 from kit.items import *
-from kit.scenery import crow, ruin, stars_above
+from kit.scenery import crow, ruin, sides, stars_above
 
 def crowd(chance, y, size, left, right, color, rim):
     out = []
@@ -37,16 +37,16 @@ def floodlight(x, y, foot, to):
 def arena():
     """Fills the upper 700 units of a screen."""
     chance = random.Random(8)
-    sky = [rect(-400, -400, 1880, 1120, ["#0B1720", "#10222E", "#27414E", "#6E5A52", "#C27A42"], spill=True),
+    sky = [wide(-400, 1120, ["#0B1720", "#10222E", "#27414E", "#6E5A52", "#C27A42"]),
            stars_above(chance, 40, -380, 1460, 0, 260)]
     town = [ruin(chance, x, 520, w, h, ["#33454F", "#4A4A4A"], "#1D2A32", b)
             for x, w, h, b in ((-380, 150, 300, 0), (-200, 120, 220, 30), (-60, 130, 330, -50), (110, 110, 230, 0),
                                (250, 120, 270, 40), (700, 130, 260, -40), (860, 110, 310, 0), (1000, 140, 240, 40),
                                (1170, 130, 330, 0), (1320, 150, 260, -40))]
     stands = [poly([(-400, 390), (210, 438), (870, 438), (1480, 390), (1480, 720), (-400, 720)], ["#3E5058", "#1E2A31"]),
-              crowd(chance, 404, 15, -390, 1480, "#2C3A42", "#FFCF94"), rect(-400, 446, 1880, 5, "#4E616B"),
-              crowd(chance, 462, 19, -390, 1480, "#202C33", "#FFC98A"), rect(-400, 508, 1880, 5, "#42545F"),
+              crowd(chance, 404, 15, -390, 1480, "#2C3A42", "#FFCF94"), wide(446, 5, "#4E616B"),
+              crowd(chance, 462, 19, -390, 1480, "#202C33", "#FFC98A"), wide(508, 5, "#42545F"),
               crowd(chance, 526, 23, -390, 1480, "#141D23", "#F0A566")]
     pit = [oval(-60, 520, 1200, 330, ["radial", "#FFD48A", "#C98A4A99", "#6E4A2E00"], alpha=0.75)]
     return [sky, town, crow(420, 330, 0.8), crow(640, 306, 0.6), stands, floodlight(96, 330, 560, (430, 640)),
-            floodlight(984, 330, 560, (650, 640)), pit, rect(-400, 520, 1880, 200, ["#0D131700", "#0D1317B3"])]
+            floodlight(984, 330, 560, (650, 640)), pit, wide(520, 200, ["#0D131700", "#0D1317B3"]), sides(-400, 1120)]

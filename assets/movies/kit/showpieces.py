@@ -44,10 +44,10 @@ def workshop(floor=1180):
              for x in range(-380, 1480, 96)]
     hung = [group(x, y, TOOLS[kind]("#121B21"), rot=turn, alpha=0.75) for kind, x, y, turn in
             (("hammer", 130, 420, 8), ("ring", 930, 380, 0), ("rack", 210, 690, 0), ("saw", 880, 640, -6))]
-    return group(0, 0, rect(-400, -700, 1880, floor + 700, ["#141E25", "#22313A", "#35464F"]), seams,
-                 rect(-400, floor - 200, 1880, 14, "#0D13174D"), rect(-400, floor - 200, 1880, 3, "#FFFFFF1F"),
-                 rect(-400, floor, 1880, 3000 - floor, ["#2E3438", "#191F24", "#11191F", "#0F161B"]),
-                 rect(-400, floor, 1880, 5, INK), hung, spill=True, mouse=False)
+    return group(0, 0, wide(-700, floor + 700, ["#141E25", "#22313A", "#35464F"]), seams,
+                 wide(floor - 200, 14, "#0D13174D"), wide(floor - 200, 3, "#FFFFFF1F"),
+                 wide(floor, 3000 - floor, ["#2E3438", "#191F24", "#11191F", "#0F161B"]),
+                 wide(floor, 5, INK), hung, spill=True, mouse=False)
 
 def lamplight(x, y, w, h):
     """What a lamp at x, y throws on the wall and on the ground."""
@@ -82,14 +82,14 @@ def gate():
         colors = ("#8A6A42", "#FFE6B0") if side < 0 else ("#FFE6B0", "#8A6A42")
         return [sheets, bands, hazard, rect(inner, top, 26, foot - top, INK),
                 rect(inner + 5, top, 16, foot - top, [90, *colors])]
-    light = [rect(-400, -700, 1880, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]), burst(540, 560, 1100, 22, "#FFFFFF", "66", 3)]
+    light = [wide(-700, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]), burst(540, 560, 1100, 22, "#FFFFFF", "66", 3)]
     huts = [poly([(220, 1130), (220, 760), (330, 690), (440, 760), (440, 1130)], "#D98F3E80"),
             poly([(650, 1130), (650, 700), (760, 620), (880, 700), (880, 1130)], "#D98F3E66"),
             [rect(x, y, 44, 52, "#FFF6DC99", 3) for x, y in ((280, 800), (350, 800), (720, 740), (790, 740))]]
-    ground = [rect(-400, 1120, 1880, 1800, ["#4A3A2C", "#1D1C1C", "#10171C"]),
+    ground = [wide(1120, 1800, ["#4A3A2C", "#1D1C1C", "#10171C"]),
               poly([(190, 1120), (890, 1120), (1150, 1420), (-70, 1420)], ["#FFD48AB3", "#FFB34E00"])]
     return group(0, 0, light, huts, leaf(-400, 580, -1), leaf(900, 580, 1), ground,
-                 rect(-400, -700, 1880, 960, ["#0D1317F2", "#0D1317B3", "#0D131700"]), spill=True, mouse=False)
+                 wide(-700, 960, ["#0D1317F2", "#0D1317B3", "#0D131700"]), spill=True, mouse=False)
 
 # ---- things
 

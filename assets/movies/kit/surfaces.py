@@ -103,7 +103,7 @@ def lamp(x, y, size=1, cable=372):
 
 def vignette(name, **keys):
     """Darkens the screen behind a window, and far beyond it on wide ones."""
-    return clip(name, 0, 0, rect(-400, -700, 1880, 3320, "#0A1015CC", spill=True), size=(1080, 1920), **keys)
+    return clip(name, 0, 0, wide(-700, 3320, "#0A1015CC"), size=(1080, 1920), **keys)
 
 def backdrop(name, **keys):
     """Dark ground of a whole screen, also beside it on wide ones."""

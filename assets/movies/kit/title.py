@@ -3,7 +3,7 @@ import random
 
 from kit.colors import *
 from kit.items import *
-from kit.scenery import band, cloud, crow, ruin, stars_above
+from kit.scenery import band, cloud, crow, ruin, sides, stars_above
 
 LAMPLIT = "#FFD99A"  # the edge that the lantern catches
 
@@ -262,4 +262,4 @@ def people():
 
 def foot():
     """The dark ground on which buttons and bars stand."""
-    return band(1260, 660, "#0D131700", "#0D131759", "#0D1317D9", "#0D1317", "#0D1317")
+    return [band(1260, 660, "#0D131700", "#0D131759", "#0D1317D9", "#0D1317", "#0D1317"), sides(-700, 3320)]

@@ -121,9 +121,9 @@ def card_place(i):
                 frames=SLOTS)
 
 def bottom():
-    ledge = [rect(-400, LEDGE - 246, 1880, 250, [INK + "00", INK + "B3"], spill=True),
-             rect(-400, LEDGE, 1880, 4, INK, spill=True), rect(-400, LEDGE + 4, 1880, 4, STEEL_RIM, spill=True),
-             rect(-400, LEDGE + 8, 1880, 500, ["#2E3E48", "#1A252C"], spill=True)]
+    ledge = [wide(LEDGE - 246, 250, [INK + "00", INK + "B3"]),
+             wide(LEDGE, 4, INK), wide(LEDGE + 4, 4, STEEL_RIM),
+             wide(LEDGE + 8, 500, ["#2E3E48", "#1A252C"])]
     kids = [clip("", 0, 0, ledge, mouse=False), text("next_title", 36, 1642, 124, 44, "head 42", "#C5D0D0", sample="NEXT"),
             well(38, 1686, 120, 134, 14),
             clip("next_card", 52, 1692,
@@ -139,7 +139,7 @@ def bottom():
 def called(name, y, sample, size="head 72", tone=None):
     """Runs over the field when something changes."""
     h = 140
-    ground = rect(-400, y, 1880, h, [90, INK + "00", (TONES[tone].side if tone else INK) + "E6", INK + "00"], spill=True)
+    ground = wide(y, h, [90, INK + "00", (TONES[tone].side if tone else INK) + "E6", INK + "00"])
     return clip(name, 0, 0, ground, text("label", 60, y, 960, h, size, edge=INK, sample=sample), size=(1080, 1920), mouse=False)
 
 def begins(x, y, w=860, h=130, tone="info"):

@@ -33,7 +33,7 @@ def BuildingListTypes():
 @movie.symbol
 def BuildMenu():
     """Below the top bar, down to the lower edge."""
-    ground = clip("", 0, 0, rect(-400, -700, 1880, 3320, "#0A101599", spill=True, hit=True), mouse=True)
+    ground = clip("", 0, 0, wide(-700, 3320, "#0A101599", spill=True, hit=True), mouse=True)
     board = panel(-40, 236, 1160, 2400, 28) | {"spill": True}
     head = clip("header", 0, 186, canvas(210, 0, 660, 108), text("title_text", 254, 2, 572, 104, "head 72", DARK,
                                                                  sample="BUILD"),

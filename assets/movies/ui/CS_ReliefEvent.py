@@ -16,7 +16,7 @@ def ReliefEvent():
                       clip("card_anchor", 0, 0, scale=0.66), size=(116, 132))
                  for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes"), ("gift", "info")))],
                 button("collect_btn", 150, 240, 540, 128, "yes", "SEND IT OFF", "head 56", glow=True), size=(840, 390))
-    wall = group(0, 0, rect(-400, -700, 1880, 3320, ["#2C3B44", "#1B2830", "#11191F"], spill=True),
+    wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
                  lamplight(540, 140, 1100, 900), size=(1080, 1920), mouse=False)
     return symbol(1080, 1920, wall, shifted(90, 260, panel(0, 0, 900, h, 28, screws=True)),

@@ -1,6 +1,7 @@
 """A scavenger out in the ruins meets the dead: the scene, the log of what it brought, the way on."""
 from kit import *
 from kit import title
+from kit.scenery import sides
 
 movie = Movie("UI/CS_ScavengeEncounters.swf")
 
@@ -17,9 +18,9 @@ def Scavenge_LogItem():
 
 def ruins():
     """The street at dusk; the scavenger's lantern lights the nearest of the dead."""
-    return [rect(-400, -700, 1880, 2900, ["#22303A", "#1A252C", "#121A20"], spill=True),
+    return [wide(-700, 2900, ["#22303A", "#1A252C", "#121A20"]),
             group(0, -330, title.evening(), spill=True),
-            oval(60, 420, 960, 760, ["radial", "#FFE0A0A6", "#FFB45A40", "#FFA04000"])]
+            oval(60, 420, 960, 760, ["radial", "#FFE0A0A6", "#FFB45A40", "#FFA04000"]), sides(-700, 3320)]
 
 def scavenger():
     """In previews only: the game shows the scene itself."""
@@ -67,8 +68,8 @@ def CS_ScavengeEncounter():
                 not_in_previews([icon_button("btn_rename", 884, 0, 100, "pencil"),
                                  icon_button("button_arrow_prev", 40, 176, 92, "previous"),
                                  icon_button("button_arrow_next", 948, 176, 92, "next")]), size=(1080, 170))
-    shade = [rect(-400, -700, 1880, 1000, [INK, INK + "E6", INK + "00"], spill=True),
-             group(0, 820, rect(-400, 0, 1880, 1800, [INK + "00", INK + "E6", INK, INK], spill=True), size=(1080, 1100),
+    shade = [wide(-700, 1000, [INK, INK + "E6", INK + "00"]),
+             group(0, 820, wide(0, 1800, [INK + "00", INK + "E6", INK, INK]), size=(1080, 1100),
                    lay={"bottom": 0})]
     content = clip("content", 0, 0, group(0, 0, ruins(), shade, mouse=False), scene, head,
                    group(0, 960, chip(336, 0, 408, 88), size=(1080, 88), lay={"bottom": 872}),

@@ -54,7 +54,7 @@ def Scavenge_Location():
 
 @movie.symbol
 def CS_ScavengeLocation():
-    dark = group(0, 0, rect(-400, -700, 1880, 3320, ["#2C3B44", "#1F2B33", "#121A20"], spill=True),
+    dark = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1F2B33", "#121A20"]),
                  lamplight(540, 240, 620, 800), lamp(540, 128, 1.1, 700), platform(540, 880, 560), mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 104), text("card_name_text", 300, 2, 500, 100, "head 72", DARK,
                                                                  sample="MAXIMILIANA"),
@@ -68,7 +68,7 @@ def CS_ScavengeLocation():
                         for i, of in enumerate([("ROW HOUSES", "45 min", "8%", "Location_Houses"),
                                                 ("THE OLD MALL", "2 h 30 min", "24%", "Location_Mall"),
                                                 ("HOSPITAL", "4 h", "41%", "Location_Hospital")])])
-    places = clip("location", 0, 1236, rect(-400, -4, 1880, 1100, INK + "80", spill=True, mouse=False),
+    places = clip("location", 0, 1236, wide(-4, 1100, INK + "80", spill=True, mouse=False),
                   clip("subheader", 40, 18, ribbon(0, 0, 560), text("headername_text", 24, 0, 480, 60, "head 56", DARK,
                                                                     "left middle", sample="WHERE TO?"), size=(560, 60)),
                   scroll("scrollarea", 0, 96, 1080, 560, rows), size=(1080, 684), lay={"bottom": 0})

@@ -28,13 +28,13 @@ def title(x, y, w):
 def ChatScreen():
     """Messages above the line for one's own; whoever has no clan finds one here."""
     pages = ["chat", "join"]
-    wall = group(0, 0, rect(-400, -700, 1880, 3320, ["#1B252C", "#22303A", "#141C22"], spill=True),
+    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  hit=True)
     tabs = clip("header", 0, 244, hub_tab("tab_local", 40, "LOCAL", "pin", "local"),
                 hub_tab("tab_guild", 328, "CLAN", "crest", "guild"), hub_tab("tab_inbox", 616, "INBOX", "mail", "inbox"),
                 clip("add_btn", 912, 0, size=(10, 10), show=False), icon_button("close_btn", 936, -6, 104, "close"),
-                rect(-400, 104, 1880, 6, LIT_RIM, spill=True), size=(1080, 110))
+                wide(104, 6, LIT_RIM), size=(1080, 110))
     rows = ["UI/ChatScreen.swf:" + name for name in ("MessageReceived", "MessageSent", "MessageAlert", "MessageDialogue",
                                                      "MessageReceived")]
     about = clip("guild_header", 40, 366, panel(0, 0, 1000, 168, 20), title(20, 14, 720),
@@ -42,8 +42,8 @@ def ChatScreen():
                  clip("guild_online_amount", 180, 90, size=(10, 10), show=False),
                  button("guild_info", 752, 28, 224, 112, "steel", "INFO", "head 56", sign="info"), size=(1000, 168),
                  on="guild")
-    write = clip("compose", 0, 1590, rect(-400, 0, 1880, 900, "#141D23", spill=True),
-                 rect(-400, 0, 1880, 3, "#62757F", spill=True), well(40, 18, 1000, 94, 26), icon("pencil", 96, 64, 62),
+    write = clip("compose", 0, 1590, wide(0, 900, "#141D23"),
+                 wide(0, 3, "#62757F"), well(40, 18, 1000, 94, 26), icon("pencil", 96, 64, 62),
                  text("label", 148, 18, 860, 94, "main 42", align="left middle", edit=True, max=200,
                       sample="Write to your clan"), size=(1080, 130), lay={"bottom": 200}, hit=True)
     down = clip("scroll_down_notif", 48, 1470, circle(44, 48, 46, "#00000066"), circle(44, 44, 44, INK),

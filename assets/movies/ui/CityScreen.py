@@ -87,7 +87,7 @@ def CityScreen():
                   chip_text("worker_text", 27, -26, 100, "14"), inside="content")
     right = clip("hud_r", 0, 0, people, tall_button("hud_quests", 886, foot, 154, 172, "steel", "quests", "TASKS",
                                                     dot="cta"), size=(1080, 1920), lay={"bottom": 0})
-    shade = clip("", 0, 0, rect(-400, 1390, 1880, 530, [INK + "00", INK + "D9", INK + "D9"], spill=True), size=(1080, 1920),
+    shade = clip("", 0, 0, wide(1390, 530, [INK + "00", INK + "D9", INK + "D9"]), size=(1080, 1920),
                  lay={"bottom": 0}, mouse=False)
     return symbol(1080, 1920, shade, clip("zone_ui_anchor", 0, 0, size=(10, 10)),
                   clip("resources", 0, 0, [supply(name, 40 + i * 339, 232) for i, name in enumerate(SUPPLIES)],

@@ -61,8 +61,8 @@ def details():
 
 def foot():
     """Before a battle: whether the cards are strong enough."""
-    return clip("footer", 0, 1716, group(0, 0, rect(-400, 0, 1880, 400, INK), rect(-400, 4, 1880, 3, STEEL_RIM),
-                                         rect(-400, 7, 1880, 400, PANEL), spill=True), power("power_current", 40, 24, 280),
+    return clip("footer", 0, 1716, group(0, 0, wide(0, 400, INK), wide(4, 3, STEEL_RIM),
+                                         wide(7, 400, PANEL), spill=True), power("power_current", 40, 24, 280),
                 power("power_recommended", 340, 24, 280, sample="Needed", value="1,600"),
                 button("card_evolve_btn", 640, 24, 400, 140, "go", "EVOLVE", "head 72"), size=(1080, 204),
                 lay={"bottom": 0})

@@ -14,7 +14,7 @@ ARROWS = {f"part_{i}": x for i, x in enumerate(MIDDLES)}
 def Global_CardModal_GadgetEquip():
     room = clip("vignette", 0, 0, workshop(900),
                 oval(-60, 120, 1200, 900, ["radial", "#FFC36B73", "#FFA94733", "#FFA04500"]),
-                rect(-400, 900, 1880, 1800, ["#1A252C00", "#1A252CE6", "#141C22"], spill=True), size=(1080, 1920), hit=True)
+                wide(900, 1800, ["#1A252C00", "#1A252CE6", "#141C22"]), size=(1080, 1920), hit=True)
     head = clip("header", 0, 156, lamp(540, 0, 1.15, 600), canvas(62, 4, 956, 100),
                 text("card_name_text", 110, 6, 860, 96, "head 72", DARK, sample="REINFORCED WELDING GOGGLES"),
                 size=(1080, 110))

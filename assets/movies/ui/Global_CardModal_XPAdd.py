@@ -16,9 +16,9 @@ def slot(i, tone, amount):
 
 @movie.symbol
 def Global_CardModal_XPAdd():
-    ground = group(0, 0, rect(-400, -50, 1880, 50, ["#00000000", "#00000080"], spill=True),
-                   rect(-400, 0, 1880, 1200, INK, spill=True), rect(-400, 4, 1880, 3, STEEL_RIM, spill=True),
-                   rect(-400, 7, 1880, 1200, PANEL, spill=True),
+    ground = group(0, 0, wide(-50, 50, ["#00000000", "#00000080"]),
+                   wide(0, 1200, INK), wide(4, 3, STEEL_RIM),
+                   wide(7, 1200, PANEL),
                    poly([(480, 8), (600, 8), (980, 560), (100, 560)], ["#FFD48A2E", "#FFD48A00"]))
     head = clip("header", 0, 0, canvas(210, -48, 660, 108), text("header_text", 254, -46, 572, 104, "head 72", DARK,
                                                                  sample="TRAIN THIS CARD"),
@@ -28,7 +28,7 @@ def Global_CardModal_XPAdd():
     main = clip("main", 0, 0, [slot(i, *of) for i, of in enumerate(BOOKS)],
                 also(button("btn_use", 70, 476, 940, 150, "go", "USE MAX", "head 72", glow=True), frames=["disabled"]),
                 size=(1080, 660), frames=["use_max"])
-    return symbol(1080, 1920, clip("vignette", 0, 0, rect(-400, -700, 1880, 3320, ["#0A101500", "#0A101533", "#0A1015CC"],
-                                                          spill=True), size=(1080, 1920)),
-                  clip("content", 0, 1250, clip("", 0, 0, ground, size=(1080, 670)), main, head, size=(1080, 670),
-                       frames=["use_max"], lay={"bottom": 0}))
+    return symbol(1080, 1920, clip("vignette", 0, 0, wide(-700, 3320, ["#0A101500", "#0A101533", "#0A1015CC"]),
+                                   size=(1080, 1920)), clip("content", 0, 1250, clip("", 0, 0, ground, size=(1080, 670)),
+                                                            main, head, size=(1080, 670), frames=["use_max"],
+                                                            lay={"bottom": 0}))

@@ -70,9 +70,9 @@ def team_shield(x, y):
                 [screw(px, py, 22) for px, py in ((-150, -140), (150, -140))], frames=["init"])
 
 def team_level():
-    night = group(0, 0, rect(-400, -700, 1880, 1800, ["#0F1A22", "#1E3442", "#3F5560", "#A86A3E"]),
+    night = group(0, 0, wide(-700, 1800, ["#0F1A22", "#1E3442", "#3F5560", "#A86A3E"]),
                   burst(540, 640, 1200, 22, "#FFD98A", "99"), glow(540, 620, 1300, 1200, "#FFB84D"), team(540, 930),
-                  rect(-400, 800, 1880, 190, ["#11191F00", "#11191F"]), rect(-400, 989, 1880, 1900, "#11191F"), spill=True,
+                  wide(800, 190, ["#11191F00", "#11191F"]), wide(989, 1900, "#11191F"), spill=True,
                   mouse=False)
     bonuses = clip("reward_bonuses", 40, 1346, panel(0, 0, 1000, 372, 22, screws=True), canvas(260, -42, 480, 84),
                    text("header_txt", 300, -42, 400, 82, "head 56", DARK, sample="TEAM BONUSES"),
@@ -105,7 +105,7 @@ def Global_Card_Fullscreen():
     content = clip("content", 0, 0, gate() | {"on": [*cards, "cs"]}, clip("anchor", 0, 0, size=(10, 10), on="sh"),
                    clip("card_anchor", 190, 300, size=(700, 840), on=[*cards, "cs"]),
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
-                   rect(-400, 1330, 1880, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
+                   wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
                         mouse=False), panel(40, 1376, 1000, 486, 22, screws=True) | {"on": [*cards, "cs"]}, heads,
                    newcomer(), low, special, about, [stat(i) | {"on": cards} for i in range(10)],
                    tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),

@@ -39,5 +39,5 @@ def Global_CardUpgrade():
                    clip("skill", 0, 0, size=(10, 10)), stats, tap_to_continue("tapcontinue_btn", 160, 1820, h=76),
                    size=(1080, 1920), lay={"centerY": 0})
     return symbol(1080, 1920, workshop(1180),
-                  rect(-400, -700, 1880, 3320, ["#0A1015B3", "#0A101566", "#0A1015CC", "#0A1015E6"], spill=True), content,
+                  wide(-700, 3320, ["#0A1015B3", "#0A101566", "#0A1015CC", "#0A1015E6"]), content,
                   anchor("clip", -400, -400, 1880, 2720, hit=True, spill=True))

@@ -46,8 +46,8 @@ def SelectedCard():
 @movie.symbol
 def PregamePanel():
     """At the lower edge before a battle: whether the deck is strong enough."""
-    ledge = group(0, 0, rect(-400, -130, 1880, 132, [INK + "00", INK + "E6"]), rect(-400, 0, 1880, 4, INK),
-                  rect(-400, 4, 1880, 4, STEEL_RIM), rect(-400, 8, 1880, 400, ["#2E3E48", "#1A252C"]), spill=True)
+    ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),
+                  wide(4, 4, STEEL_RIM), wide(8, 400, ["#2E3E48", "#1A252C"]), spill=True)
     start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy"))
     return symbol(1080, 204, ledge, power("current_power", 40, 44, 264),
                   power("recommended_power", 316, 44, 264, sample="Needed", value="1,600"),
@@ -67,10 +67,10 @@ def Global_DeckManagement():
     fades_ = {"fadein": {"alpha": 0, "show": True}, "fadein.": {"alpha": 1}, "fadeout": {"alpha": 1},
               "fadeout.": {"alpha": 0, "show": False}}
     chosen = clip("selected_card", 0, 0, clip("content", 0, 0, clip("selected_card_anchor", 0, 0),
-                                              rect(-400, -700, 1880, 3320, "#0A1015B3", spill=True), size=(1080, 1920),
+                                              wide(-700, 3320, "#0A1015B3"), size=(1080, 1920),
                                               keys=fades_, **{"//show": False}), size=(1080, 1920),
                   frames=["fadein 6", "fadeout 6"], mouse=False)
-    dark = clip("bg", 0, 0, rect(-400, -700, 1880, 3320, ["#1B2830", "#1A262E", "#11191F"], spill=True),
+    dark = clip("bg", 0, 0, wide(-700, 3320, ["#1B2830", "#1A262E", "#11191F"]),
                 rect(0, 0, 1080, 1920, ["#1B2830", "#1A262E", "#11191F"]), size=(1080, 1920), mouse=False)
     rows = ["UI/Global_DeckManagement.swf:" + name for name in ("Deck", "SummaryBlock")]
     return symbol(1080, 1920, dark, clip("gradient_bg", 0, 0, size=(10, 10)),

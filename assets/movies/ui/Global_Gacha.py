@@ -31,7 +31,7 @@ def chest(name, wood, metal):
 @movie.symbol
 def Global_Gacha():
     dark = group(0, 0, workshop(1250), oval(-200, 260, 1480, 1300, ["radial", "#FFC36B80", "#FFA9473D", "#FFA04500"]),
-                 rect(-400, 1250, 1880, 1400, ["#0D131766", "#0D1317E6"], spill=True), hit=True)
+                 wide(1250, 1400, ["#0D131766", "#0D1317E6"]), hit=True)
     drop = {"centered": {"at": [540, 1250], "scale": 1.25}, "down": {"at": [540, 1250], "scale": 1.25},
             "down+6": {"at": [540, 1180], "scale": [1.3, 1.2]}, "down+14": {"at": [540, 1700], "scale": 1.1},
             "down.": {"at": [540, 1690], "scale": 1.1}, "rewards_all": {"at": [540, 1690], "alpha": 1},

@@ -51,17 +51,17 @@ def hub_tab(i, sample):
 
 @movie.symbol
 def Global_PVP():
-    ground = group(0, 0, rect(-400, 648, 1880, 2000, ["#22303A", "#17222A", "#111A20"], spill=True),
+    ground = group(0, 0, wide(648, 2000, ["#22303A", "#17222A", "#111A20"]),
                    [rect(x, 660, 10, 2000, "#FFFFFF05", spill=True) for x in range(-380, 1480, 36)],
-                   rect(-400, 654, 1880, 6, LIT_RIM, 2, spill=True),
-                   rect(-400, 660, 1880, 60, ["#FFB84D2E", "#FFB84D00"], spill=True), mouse=False)
+                   wide(654, 6, LIT_RIM, 2),
+                   wide(660, 60, ["#FFB84D2E", "#FFB84D00"]), mouse=False)
     tabs = clip("tabs", 0, 560, [hub_tab(i, label) for i, label in enumerate(("RIVALS", "RANKS", "PRIZES", "SEASON"))],
                 size=(1080, 96))
-    closed = clip("unavailable_block", 0, 660, rect(-400, 0, 1880, 2000, "#0A1015CC", spill=True),
+    closed = clip("unavailable_block", 0, 660, wide(0, 2000, "#0A1015CC"),
                   icon("pvp", 540, 380, 200, alpha=0.5), text("txt", 140, 520, 800, 180, "head 72", lines=True,
                                                               sample="NO EVENT AT THE MOMENT"), size=(1080, 1260), hit=True,
                   show=False)
-    return symbol(1080, 1920, group(0, 0, rect(-400, -700, 1880, 700, "#0B1720", spill=True), arena(), mouse=False),
+    return symbol(1080, 1920, group(0, 0, wide(-700, 700, "#0B1720"), arena(), mouse=False),
                   section_header(), ground, tabs, clip("tab_anchor", 40, 676, only_sample(use("", "TabPlayers", 0, 0))),
                   closed, event_ticker())
 

@@ -28,16 +28,16 @@ def PregameModal():
                                                    sample="YOUR DECK"),
                 clip("preset_buttons", 520, 0, [tab(f"preset_{i}", i * 120, 0, 114, 90, str(i + 1)) for i in range(4)],
                      size=(480, 90)), rail(0, 90, 1000), size=(1000, 96))
-    foot = clip("footer", 0, 1700, rect(-400, 0, 1880, 900, INK, spill=True), rect(-400, 4, 1880, 3, STEEL_RIM, spill=True),
-                rect(-400, 7, 1880, 900, PANEL, spill=True), text("reward_title_text", 40, 26, 240, 50, "main 34", QUIET,
+    foot = clip("footer", 0, 1700, wide(0, 900, INK), wide(4, 3, STEEL_RIM),
+                wide(7, 900, PANEL), text("reward_title_text", 40, 26, 240, 50, "main 34", QUIET,
                                                                   "left middle", sample="You can win"),
                 icon("victory_points", 80, 130, 84), text("vp_text", 132, 90, 200, 80, "head 72", "#B5E57F", "left middle",
                                                           sample="+32"),
                 price_button("btn_start", 640, 30, 400, 156, "go", "FIGHT", "2", "rival_energy"),
                 price_button("btn_alt_start", 330, 30, 290, 156, "steel", "ALL IN", "6", "rival_energy"), size=(1080, 220),
                 lay={"bottom": 0})
-    return symbol(1080, 1920, group(0, 0, rect(-400, -700, 1880, 3320, "#0B1720", spill=True), arena(),
-                                    rect(-400, 560, 1880, 2000, ["#17222AE6", "#111A20"], spill=True), hit=True), ticker,
+    return symbol(1080, 1920, group(0, 0, wide(-700, 3320, "#0B1720"), arena(),
+                                    wide(560, 2000, ["#17222AE6", "#111A20"]), hit=True), ticker,
                   head("op_header", 290, "no", "GRIMJAW", "1,790", "bulwark"), deck("op_deck", 400),
                   text("versus_text", 390, 880, 300, 110, "head 88", LAMP, edge=INK, sample="VS"), tabs,
                   head("player_header", 1126, "info", "RAVEN", "1,852", "guard"), deck("player_deck", 1236), foot)

@@ -84,7 +84,7 @@ def foot():
 
 @movie.symbol
 def PostgameModal():
-    dark = clip("vignette", 0, 0, rect(-400, -700, 1880, 3320, ["#0E1820D9", "#0A1015E6", "#0A1015F2"], spill=True,
+    dark = clip("vignette", 0, 0, wide(-700, 3320, ["#0E1820D9", "#0A1015E6", "#0A1015F2"], spill=True,
                                        hit=True), size=(1080, 1920), hit=True)
     return symbol(1080, 1920, dark, foot(), head(), stars_won("stars", 230, 60), goals(),
                   clip("stats", 40, 690, clip("details", 0, 0, anchor("", 0, 0, 1000, 104),

@@ -17,16 +17,16 @@ def awning(colors, y=104, h=126):
     w = 94
     strips = [poly([(x, y), (x + w, y), (x + w, y + h - 26)] + arc(x + w / 2, y + h - 26, w / 2, 26, 0, 180, 10),
                    colors if i % 2 else ["#FFF3DA", "#D2BF93"], ink=5) for i, x in enumerate(range(-400, 1480, w))]
-    return [rect(-400, y + h - 30, 1880, 60, ["#00000080", "#00000000"]), strips,
-            rect(-400, y - 12, 1880, 18, ["#7C8F98", "#35454F"], ink=4),
-            rect(-400, y + 6, 1880, 22, ["#00000059", "#00000000"])]
+    return [wide(y + h - 30, 60, ["#00000080", "#00000000"]), strips,
+            wide(y - 12, 18, ["#7C8F98", "#35454F"], ink=4),
+            wide(y + 6, 22, ["#00000059", "#00000000"])]
 
 @movie.symbol
 def Global_Store():
-    wall = group(0, 0, rect(-400, -700, 1880, 3320, ["#1B252C", "#22303A", "#141C22"], spill=True),
+    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  mouse=False)
-    roofs = clip("gfx", 0, 0, rect(-400, -700, 1880, 804, ["#0A1015", "#121B21"], spill=True),
+    roofs = clip("gfx", 0, 0, wide(-700, 804, ["#0A1015", "#121B21"]),
                  [group(0, 0, awning(colors), spill=True, on=loop) for loop, colors in AWNINGS.items()], size=(1080, 350),
                  frames=list(AWNINGS), mouse=False)
     tabs = clip("preset_buttons", 40, 250,
@@ -36,8 +36,8 @@ def Global_Store():
     head = clip("header_main", 0, 0, roofs, canvas(250, 118, 580, 96),
                 clip("deck_header_text", 250, 118, text("battle_deck_text", 50, 0, 480, 94, "head 72", DARK,
                                                         sample="COMBAT STORE"), size=(580, 96), mouse=False), tabs,
-                rect(-400, 350, 1880, 6, LIT_RIM, spill=True),
-                rect(-400, 356, 1880, 14, ["#00000080", "#00000000"], spill=True), size=(1080, 360), frames=["store"])
+                wide(350, 6, LIT_RIM),
+                wide(356, 14, ["#00000080", "#00000000"]), size=(1080, 360), frames=["store"])
     rows = ["UI/Global_Store.swf:" + name for name in ("Header_Tier", "Section_FPP", "SubheaderPromo", "StoreItem",
                                                        "StoreItem", "StoreItem", "SubheaderMain", "StoreItem", "StoreItem",
                                                        "StoreItem", "StoreItem", "StoreItem", "StoreItem")]

@@ -5,7 +5,7 @@ movie = Movie("UI/Global_TieredSpender.swf")
 
 @movie.symbol
 def Global_TieredSpender():
-    wall = group(0, 0, rect(-400, -700, 1880, 3320, ["#2C3B44", "#1B2830", "#11191F"], spill=True),
+    wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
                  lamplight(540, 120, 900, 700), size=(1080, 1920), hit=True)
     ticker = clip("event_ticker", 40, 166, canvas(0, 0, 1000, 122), icon("gift", 90, 60, 110),

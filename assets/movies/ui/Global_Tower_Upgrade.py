@@ -17,7 +17,7 @@ def house(name, x, sample, kind):
 @movie.symbol
 def Global_TowerUpgrade():
     """A tap anywhere goes on."""
-    dark = group(0, 0, rect(-400, -700, 1880, 3320, ["#24323B", "#1A252C", "#121A20"], spill=True),
+    dark = group(0, 0, wide(-700, 3320, ["#24323B", "#1A252C", "#121A20"]),
                  burst(540, 780, 1100, 22, "#FFD98A", "2E"), glow(540, 760, 1200, 1100, "#FFB45A"))
     content = clip("content", 0, 0, clip("header", 0, 200, emblem(540, 60, "upgrade", "gold", 0.9),
                                          canvas(150, 40, 780, 116),
@@ -31,4 +31,4 @@ def Global_TowerUpgrade():
     return symbol(1080, 1920, dark, content,
                   clip("promotion_txt", 0, 390, text("promotion_txt", 90, 0, 900, 80, "head 56",
                                                      sample="THEY WILL HOLD LONGER"), size=(1080, 80)),
-                  clip("clip", 0, 0, rect(-400, -700, 1880, 3320, "#00000001", spill=True), size=(1080, 1920), hit=True))
+                  clip("clip", 0, 0, wide(-700, 3320, "#00000001"), size=(1080, 1920), hit=True))

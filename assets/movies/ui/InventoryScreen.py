@@ -65,15 +65,15 @@ def ListRow():
 
 @movie.symbol
 def InventoryScreen():
-    wall = group(0, 0, rect(-400, -700, 1880, 3320, ["#1B252C", "#26333B", "#172027"], spill=True),
+    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#26333B", "#172027"]),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920))
     posts = group(0, 0,
                   [[rect(x, 290, 26, 2600, INK, spill=True), rect(x + 4, 290, 18, 2600, [90, "#7E929B", "#34454E"],
                                                                   spill=True),
                     [oval(x + 9, 316 + i * 66, 8, 14, INK, spill=True) for i in range(38)]] for x in (6, 1048)],
                   size=(1080, 1920), mouse=False)
-    head = clip("header", 0, 0, rect(-400, -700, 1880, 990, [INK, "#1A252C"], spill=True),
-                rect(-400, 286, 1880, 4, INK, spill=True), rect(-400, 284, 1880, 3, "#62757F", spill=True),
+    head = clip("header", 0, 0, wide(-700, 990, [INK, "#1A252C"]),
+                wide(286, 4, INK), wide(284, 3, "#62757F"),
                 text("card_collection_text", 40, 176, 420, 84, "head 88", align="left middle", sample="STORE ROOM"),
                 icon("storage", 504, 214, 84), text("num_CollectionFound", 554, 184, 180, 72, "head 56", QUIET,
                                                     "left middle", sample="64/80"),
@@ -83,10 +83,10 @@ def InventoryScreen():
                  text("num_CollectionFound", 40, 196, 540, 52, "main 34", "#B5E57F", "left middle",
                       sample="79 of 80 places used: enough"), button("filter_button", 600, 52, 440, 176, "go", "SELL",
                                                                      "head 88", glow=True), size=(1080, 280))
-    foot = clip("footer", 0, 1640, group(0, 0, rect(-400, -60, 1880, 60, ["#00000000", "#00000080"], spill=True),
-                                         rect(-400, 0, 1880, 700, INK, spill=True),
-                                         rect(-400, 4, 1880, 3, "#7D9099", spill=True),
-                                         rect(-400, 7, 1880, 700, ["#33444E", "#1E2A31"], spill=True)), block,
+    foot = clip("footer", 0, 1640, group(0, 0, wide(-60, 60, ["#00000000", "#00000080"]),
+                                         wide(0, 700, INK),
+                                         wide(4, 3, "#7D9099"),
+                                         wide(7, 700, ["#33444E", "#1E2A31"])), block,
                 clip("icn", 36, 84, icon("coin", 46, 46, 92), size=(92, 92), frames=["cs"]),
                 text("txt_amount", 142, 84, 400, 92, "head 88", align="left middle", sample="312"), size=(1080, 280),
                 lay={"bottom": 0}, hit=True)

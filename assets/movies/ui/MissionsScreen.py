@@ -107,12 +107,12 @@ def MissionScreen():
                  text("txt", 240, 2, 600, 92, "head 72", DARK, sample="THE RIVER ROAD"),
                  text("subtxt", 240, 98, 600, 44, "main 34", "#C5D0D0", edge=INK, sample="Chapter 2"),
                  icon_button("prev", 40, -4, 104, "previous"), icon_button("next", 936, -4, 104, "next"), size=(1080, 150))
-    notice = clip("notifications", 0, 820, rect(-400, 0, 1880, 150, [90, INK + "00", INK + "E6", INK + "00"], spill=True),
+    notice = clip("notifications", 0, 820, wide(0, 150, [90, INK + "00", INK + "E6", INK + "00"]),
                   text("txt", 100, 0, 880, 150, "main 42", lines=True, sample="This way is still blocked."),
                   size=(1080, 150), mouse=False, **{"//show": False})
     fixed = [clip("side_panel", 0, 0, clip("supply_missions", 0, 0), clip("pvp_btn", 0, 0)),
              button("skip_mission_btn", 780, 330, 260, 84, "steel", "SKIP", "head 42", show=False)]
-    shade = rect(-400, -700, 1880, 1080, [INK, INK + "E6", INK + "00"], spill=True, mouse=False)
+    shade = wide(-700, 1080, [INK, INK + "E6", INK + "00"], spill=True, mouse=False)
     return symbol(1080, 1920, clip("bg", 0, 0), chart, shade, title, notice, clip("difficulty_control", 0, 0),
                   toggle("difficulty_btn", 580, 1590, 460, 100, "NORMAL", "ELITE") | {"lay": {"bottom": 230}},
                   one_of(leader("vantoricon_ca", "warden", "HALE"), leader("vantoricon_sh", "guard", "RAVEN")), fixed)

@@ -22,11 +22,11 @@ def level_panel():
 def WorkerModal():
     """The room takes the colour of the man's rarity."""
     room = by_rarity("rarity_bg", 0, 0, (1080, 1920), lambda tone,
-                     count: rect(-400, -700, 1880, 1920, [tone.edge, tone.side, tone.bottom, "#1A252C"], spill=True),
+                     count: wide(-700, 1920, [tone.edge, tone.side, tone.bottom, "#1A252C"]),
                      FRAMES)
-    dark = clip("vignette", 0, 0, rect(-400, -700, 1880, 3320, "#121A20", spill=True, hit=True), size=(1080, 1920))
-    floor = [rect(-400, 900, 1880, 1800, [INK + "00", INK + "D9", INK], spill=True, mouse=False),
-             rect(-400, -700, 1880, 900, [INK, INK + "B3", INK + "00"], spill=True, mouse=False)]
+    dark = clip("vignette", 0, 0, wide(-700, 3320, "#121A20", spill=True, hit=True), size=(1080, 1920))
+    floor = [wide(900, 1800, [INK + "00", INK + "D9", INK], spill=True, mouse=False),
+             wide(-700, 900, [INK, INK + "B3", INK + "00"], spill=True, mouse=False)]
     head = clip("header", 0, 156, canvas(210, 0, 660, 104), text("card_name_text", 300, 2, 500, 100, "head 72", DARK,
                                                                  sample="IVO"),
                 clip("resource_icon", 170, -6, circle(56, 56, 56, INK), circle(56, 56, 51, TONES["steel"].rim),

@@ -8,7 +8,7 @@ DONE = ["#6A4A30", "#3C3029"]
 @movie.symbol
 def Quests():
     """Code puts the list below the bar, or in its place."""
-    wall = group(0, 0, rect(-400, -700, 1880, 3320, ["#1B252C", "#22303A", "#141C22"], spill=True),
+    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  mouse=False)
     bar_ = clip("bar_activities", 0, 244, bounds(1080, 124), panel(40, 0, 1000, 104, 18),
@@ -18,8 +18,8 @@ def Quests():
                 clip("activity_reset", 600, 4, size=(400, 96), show=False), size=(1080, 124))
     head = clip("header", 0, 224, canvas(64, 0, 500, 104),
                 text("txt", 104, 2, 420, 100, "head 72", DARK, sample="DAILY QUESTS"), size=(1080, 110), mouse=False)
-    shade = group(0, 0, rect(-400, 1510, 1880, 90, ["#12191F00", "#12191FD9"], spill=True),
-                  rect(-400, 1600, 1880, 700, "#12191FF2", spill=True), mouse=False)
+    shade = group(0, 0, wide(1510, 90, ["#12191F00", "#12191FD9"]),
+                  wide(1600, 700, "#12191FF2"), mouse=False)
     rows = ["UI/QuestsScreen.swf:" + name for name in ("QuestCategory", "QuestItemLrg", "QuestItemMed")]
     return symbol(1080, 1920, wall, list_area("scrollarea", 0, 368, 1080, 1552, rows=rows, grows={"bottom": 0}), bar_, head,
                   clip("footer", 0, 0, shade, toggle("btn_toggle", 40, 1606, 1000, 104, "DAILY", "ACHIEVEMENTS"),

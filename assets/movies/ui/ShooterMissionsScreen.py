@@ -6,7 +6,7 @@ movie = Movie("UI/ShooterMissionsScreen.swf")
 @movie.symbol
 def missionsScreen():
     wall = group(0, 0, workshop(1300), oval(-60, 200, 1200, 1100, ["radial", "#FFC36B73", "#FFA94733", "#FFA04500"]),
-                 rect(-400, 1300, 1880, 1300, ["#1A252C00", "#141C22"], spill=True), hit=True)
+                 wide(1300, 1300, ["#1A252C00", "#141C22"]), hit=True)
     sheet = group(0, 0, rect(90, 532, 900, 700, "#00000066", 14), rect(90, 520, 900, 700, INK, 14),
                   rect(95, 525, 890, 690, CANVAS_RIM, 10), rect(95, 529, 890, 686, CANVAS, 10),
                   rect(130, 690, 820, 3, "#8A744680"), mouse=False)

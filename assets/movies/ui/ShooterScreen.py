@@ -93,7 +93,7 @@ def top():
                     rect(4, 4, 782, 70, CANVAS_RIM, 5), rect(4, 7, 782, 67, CANVAS, 5),
                     poly([(4, 7), (84, 7), (70, 74), (4, 74)], ["#C9482F", "#8E2A1C"]), icon("skull_bones", 40, 39, 74))
     count = group(842, 150, rect(0, 0, 198, 78, INK + "D9", 14), rect(3, 3, 192, 72, None, 11, line=["#FFFFFF24", 2]))
-    return clip("c_top", 0, 0, rect(-400, 0, 1880, 330, ["#0A1015E6", "#0A1015A6", "#0A101500"], spill=True, mouse=False),
+    return clip("c_top", 0, 0, wide(0, 330, ["#0A1015E6", "#0A1015A6", "#0A101500"], spill=True, mouse=False),
                 clip("health", 40, 40, content, heart_, size=(420, 68), frames=["init", "beat 10"]),
                 icon_button("settingsBtn", 936, 32, 104, "pause"), canvas_,
                 text("objectiveTxt", 140, 151, 670, 76, "main 34", DARK, "left middle",
@@ -113,7 +113,7 @@ def ShooterScreen():
     healed = clip("evobg", -400, 1220, rect(0, 0, 1880, 700, ["#7DBD4A00", "#7DBD4A99"], spill=True), size=(1880, 700),
                   show=False, mouse=False)
     bottom = clip("c_bot", 0, 0, healed, clip("anchor_evo_top", 0, 1220), clip("anchor_evo_origin", 0, 1880),
-                  clip("anchor_evo_right", 1080, 1880), rect(-400, 1300, 1880, 620, ["#0A101500", "#0A101599"], spill=True,
+                  clip("anchor_evo_right", 1080, 1880), wide(1300, 620, ["#0A101500", "#0A101599"], spill=True,
                                                              mouse=False), buttons(), zoom_slider(),
                   unused("abilityBack", "abilityTxt", "tagBackground", "tagFill", "tagTxt", "activeBar", "activeGood",
                          "activeBad", "activePerfect", "activeSlide"), size=(1080, 1920), lay={"bottom": 0})
@@ -123,7 +123,7 @@ def ShooterScreen():
 
 def death(letters, color):
     """What a killed player last sees."""
-    return symbol(1080, 1920, rect(-400, -700, 1880, 3320, [color + "CC", color + "66", color + "E6"], spill=True),
+    return symbol(1080, 1920, wide(-700, 3320, [color + "CC", color + "66", color + "E6"]),
                   text("textField", 90, 760, 900, 300, "head 88", "#FFF", edge="no", lines=True, sample=letters),
                   mouse=False)
 

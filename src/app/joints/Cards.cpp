@@ -1,7 +1,8 @@
-#include "app/HubScreen.h"
-#include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "cards/model/BattleCards.h"
+#include "content/LoadProxy.h"
+#include "hub/HubScreen.h"
+#include "hub/NotificationManager.h"
 #include "net/ConditionChecks.h"
 
 namespace ZOL::Joints {

@@ -1,11 +1,12 @@
-#include "app/HubScreen.h"
-#include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
+#include "hub/HubScreen.h"
+#include "hub/NotificationManager.h"
 #include "net/UserManager.h"
+#include "ui/IconHelper.h"
 
 namespace ZOL::Joints {
 
@@ -59,6 +60,8 @@ void fillCity() {
     leaveOut(CityLinks::updateQuests);
     leaveOut(User::onCreated);
     leaveOut(User::onInitData);
+    leaveOut(IconHelper::lookOfResource);
+    leaveOut(IconHelper::lookOfVillager);
 }
 
 } // namespace ZOL::Joints

@@ -1,17 +1,17 @@
-#include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "battle/sim/BattleUtils.h"
-#include "client/DeviceSettings.h"
 #include "client/Loader.h"
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
-#include "content/ResourceManager.h"
+#include "core/KVR.h"
+#include "core/Strings.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/LeaderboardDefs.h"
 #include "defs/UnitDefs.h"
+#include "hub/NotificationManager.h"
 #include "render/GameAudioManager.h"
 #include "social/Profanity.h"
 #include "ui/LocaleManager.h"
@@ -25,14 +25,12 @@ void readTextures() {
     const auto textureSettings = std::make_shared<ObjectRef>();
     LoadProxy::reader("common").add([textureSettings](const ObjectRef& data) {
         const Value platforms = data->get("textureSettings");
-        *textureSettings = platforms.isObject()
-                               ? Value(platforms.object()->get(DeviceSettings::getPlatformString())).object()
-                               : nullptr;
+        const std::string platform = KVR::envVars().get("platform").ToString(); // the login has named it
+        *textureSettings = platforms.isObject() ? Value(platforms.object()->get(platform)).object() : nullptr;
     });
     LoadProxy::reader("textures").add([textureSettings](const ObjectRef& textures) {
         QUENTextureManager::instance()->initializeTextureDefs(*textures, textureSettings->get());
     });
-    LoadProxy::reader("city").add([](const ObjectRef&) { ResourceManager::instance()->handleTextureDefLoad(); });
 }
 
 } // namespace
@@ -63,6 +61,9 @@ void fillContent() {
         for (std::string& file : GameAudioManager::instance()->waveFiles()) paths.push_back(std::move(file));
     });
     LoadProxy::reader("locales").add([](const ObjectRef& texts) { LocaleManager::instance()->init(texts); });
+    LoadProxy::addAssets.add([](std::vector<std::string>& paths) {
+        for (const auto& [id, texture] : QUENTextureManager::instance()->defs()) paths.push_back(texture.path);
+    });
     leaveOut(LoadProxy::reader("soundslegacy"));
 }
 

@@ -1,8 +1,9 @@
-#include "app/HubScreen.h"
-#include "app/NotificationManager.h"
 #include "app/joints/Joints.h"
 #include "content/LoadProxy.h"
+#include "hub/HubScreen.h"
+#include "hub/NotificationManager.h"
 #include "net/ConditionChecks.h"
+#include "net/UserManager.h"
 
 namespace ZOL::Joints {
 
@@ -10,6 +11,7 @@ void fillQuests() {
     HubScreen::openQuests = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy, "kMUQuests"); };
     leaveOut(HubScreen::hasCollectableQuest);
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
+    leaveOut(UserManager::onQuestData);
     leaveOut(ConditionChecks::quests);
     leaveOut(LoadProxy::reader("quests"));
 }

@@ -1,5 +1,5 @@
-#include "app/HubChat.h"
 #include "app/joints/Joints.h"
+#include "hub/HubChat.h"
 #include "net/UserManager.h"
 #include "ui/MainHudTopWrapper.h"
 

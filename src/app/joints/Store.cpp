@@ -1,6 +1,6 @@
-#include "app/HubScreen.h"
 #include "app/joints/Joints.h"
 #include "content/LoadProxy.h"
+#include "hub/HubScreen.h"
 #include "net/ConditionChecks.h"
 #include "net/User.h"
 

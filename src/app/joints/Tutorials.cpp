@@ -1,6 +1,7 @@
-#include "app/HubScreen.h"
 #include "app/joints/Joints.h"
 #include "content/LoadProxy.h"
+#include "hub/HubScreen.h"
+#include "net/UserManager.h"
 #include "quests/TutorialManager.h"
 #include "ui/PopupManager.h"
 #include "ui/PopupNotificationScreen.h"
@@ -11,9 +12,16 @@ namespace ZOL::Joints {
 
 void fillTutorials() {
     UiEvents::onInterest = TutorialManager::sendInterest;
-    const auto start = [](const std::string& id) { return TutorialManager::instance()->startTutorial(id, true); };
-    HubScreen::startInterstitial = start;
-    PopupNotificationScreen::startTutorial = start;
+    UserManager::onCookieSet = [](const std::string& cookie) {
+        TutorialManager::sendInterest("cookieSet", ASObject::make({{"target", cookie}}));
+    };
+    // Beside the one that leads the player, if there is one.
+    HubScreen::startInterstitial = [](const std::string& id) {
+        return TutorialManager::instance()->startTutorial(id, false);
+    };
+    PopupNotificationScreen::startTutorial = [](const std::string& id) {
+        TutorialManager::instance()->startTutorial(id, true);
+    };
     UiEvents::isBackKeyBlocked = [] {
         const TutorialManager* tutorials = TutorialManager::instance();
         return tutorials && !tutorials->focusedDisplayObj.expired();

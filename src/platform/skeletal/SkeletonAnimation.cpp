@@ -11,6 +11,8 @@
 
 namespace skeletal {
 
+void registerComponents() { engine::ComponentType::add<SkeletonAnimation>(); }
+
 std::function<std::optional<std::string>(const std::string& name)> readFile = [](const std::string& name) {
     const std::string path = engine::Files::dataFolder() + "/resources/" + name;
     return engine::Files::exists(path) ? std::optional(engine::Files::readText(path)) : std::nullopt;

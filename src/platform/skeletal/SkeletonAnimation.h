@@ -9,6 +9,8 @@
 
 namespace skeletal {
 
+void registerComponents(); // once, before any figure is loaded
+
 // Where skeletons and their pictures come from, by the names that content gives them.
 extern std::function<std::optional<std::string>(const std::string& name)> readFile;
 extern std::function<engine::TexturePtr(const std::string& name)> loadTexture;

@@ -1,7 +1,7 @@
-#include "app/GameServicesManager.h"
+#include "hub/GameServicesManager.h"
 
-#include "app/MessageBridge.h"
 #include "client/Devices.h"
+#include "client/MessageBridge.h"
 #include "core/ASArray.h"
 #include "core/ASObject.h"
 #include "core/Log.h"

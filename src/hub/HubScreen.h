@@ -1,11 +1,11 @@
 // Under all normal play: the tabs of the game's modes, a line of chat, and the open mode's own screen as its child.
 #pragma once
 
-#include "app/HubChat.h"
-#include "app/HubTabs.h"
 #include "core/Joint.h"
 #include "core/Reflected.h"
 #include "defs/ConditionChecksTest.h"
+#include "hub/HubChat.h"
+#include "hub/HubTabs.h"
 #include "ui/BaseScreen.h"
 #include "ui/MainHudTopWrapper.h"
 

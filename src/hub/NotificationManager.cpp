@@ -1,4 +1,4 @@
-#include "app/NotificationManager.h"
+#include "hub/NotificationManager.h"
 
 #include "client/Devices.h"
 #include "core/ASArray.h"
@@ -17,8 +17,6 @@ namespace ZOL {
 
 DESCRIBE(NotificationManager::LocalNotificationDef, FIELD(id), FIELD(enabled), FIELD(bodyMessageLocaleId),
          FIELD(extraInfo), FIELD(tests));
-
-std::string NotificationManager::pushToken, NotificationManager::deviceToken;
 
 namespace {
 
@@ -76,15 +74,25 @@ void NotificationManager::refreshNotificationsEnabled() {
 
 void NotificationManager::registerRemoteNotifications() { ClientCore::bridge().registerPushToken(); }
 
-bool NotificationManager::onMessage(std::string_view method, const std::string& text) {
-    if (method != "onPushRegistered") return false;
-    pushToken = text; // secret: never logged
+void AndroidNotificationBridge::init() {
+    engine::SceneObject* object = engine::SceneObject::create("AndroidNotificationBridge");
+    object->keepThroughLoads();
+    object->add<AndroidNotificationBridge>();
+}
+
+bool AndroidNotificationBridge::onMessage(std::string_view method, const std::string& text) {
+    if (method == "onPushRegistered")
+        pushToken = text;
+    else if (method == "onMessageReceived")
+        Log::Info("=== notification message is: " + text);
+    else
+        return false;
     return true;
 }
 
 void NotificationManager::checkForNotifications() {
-    if (!deviceToken.empty() || pushToken.empty() || !UserManager::instance()) return;
-    deviceToken = pushToken;
+    if (!deviceToken.empty() || AndroidNotificationBridge::pushToken.empty() || !UserManager::instance()) return;
+    deviceToken = AndroidNotificationBridge::pushToken;
     UserManager::instance()->setDeviceToken(deviceToken);
 }
 

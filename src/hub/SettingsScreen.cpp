@@ -1,14 +1,14 @@
-#include "app/SettingsScreen.h"
+#include "hub/SettingsScreen.h"
 
-#include "app/Game.h"
-#include "app/GameServicesManager.h"
-#include "app/NotificationManager.h"
-#include "app/ReplayKitManager.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
+#include "client/Shell.h"
 #include "core/KVR.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
+#include "hub/GameServicesManager.h"
+#include "hub/NotificationManager.h"
+#include "hub/ReplayKitManager.h"
 #include "net/Social.h"
 #include "net/UserManager.h"
 #include "platform/engine/WhileAlive.h"
@@ -211,7 +211,7 @@ void SettingsScreen::toggleSocialNetwork() {
     }
     _facebookButton->setEnabled(false);
     const std::weak_ptr<BaseScreen> self = weak_from_this();
-    socialNetwork().logIn(Game::kFacebookPermissions, [this, self](const device::SocialNetwork::LoginResult& result) {
+    socialNetwork().logIn(kFacebookPermissions, [this, self](const device::SocialNetwork::LoginResult& result) {
         if (self.expired() || destroyed()) return;
         _facebookButton->setEnabled(true);
         if (!result.cancelled) UserManager::instance()->connectFacebook(false);
@@ -238,7 +238,7 @@ void SettingsScreen::chooseLanguage() {
         [](const std::string& code) {
             if (code == UserManager::getLanguage()) return;
             UserManager::setLanguage(code);
-            Game::resetGame();
+            Shell::resetGame();
         },
         true));
 }

@@ -1,13 +1,21 @@
-#include "app/MessageBridge.h"
+#include "client/MessageBridge.h"
 
 #include "core/ASObject.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "platform/device/PlatformBridge.h"
+#include "platform/engine/SceneObject.h"
 
 namespace ZOL {
 
 using namespace QuenCore;
+
+void MessageBridge::init() {
+    engine::SceneObject* object = engine::SceneObject::create(device::PlatformBridge::kReceiver);
+    object->keepThroughLoads();
+    object->add<MessageBridge>();
+}
 
 bool MessageBridge::onMessage(std::string_view method, const std::string& text) {
     if (method != "onReceive") return false;

@@ -1,8 +1,8 @@
-#include "app/ReviewScreens.h"
+#include "hub/ReviewScreens.h"
 
-#include "app/ReplayKitManager.h"
 #include "client/Devices.h"
 #include "defs/CommonDefs.h"
+#include "hub/ReplayKitManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"

@@ -5,6 +5,7 @@
 #include "client/VexoSingleton.h"
 #include "core/ASObject.h"
 #include "core/Joint.h"
+#include "core/Listeners.h"
 #include "defs/ConditionChecksTest.h"
 
 #include <optional>
@@ -80,8 +81,8 @@ public:
     void cancelAllNotifications();
     static bool matchUserData(const ASObject* userInfo, const ASObject* userDataMatch);
 
-    // From the phone's own side.
-    bool onMessage(std::string_view method, const std::string& text) override;
+    // The chat hears of messages that arrive while the game runs: type, text, and what belongs to it.
+    inline static Listeners<int, const std::string&, const ObjectRef&> notificationReceivedEvent;
 
 private:
     std::optional<std::string> searchForNotification(int type, const ASObject* userDataMatch) const;
@@ -89,7 +90,16 @@ private:
 
     std::vector<LocalNotificationDef> localNotificationDefs;
     bool _notificationsEnabled = false;
-    static std::string pushToken, deviceToken; // the phone's, and the one that was taken over
+    inline static std::string deviceToken; // the one that was taken over
+};
+
+// The phone's own side sends its messages to the object of this name.
+class AndroidNotificationBridge : public engine::Component {
+public:
+    static void init(); // once per process
+    bool onMessage(std::string_view method, const std::string& text) override;
+
+    inline static std::string pushToken; // secret: never logged
 };
 
 } // namespace ZOL

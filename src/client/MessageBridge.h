@@ -17,6 +17,8 @@ public:
     // Listeners of that event. They last as long as the process.
     static Receivers& receivers(const std::string& event) { return _recievers[event]; }
 
+    static void init(); // once per process
+
     static void onReceive(const std::string& msg);
     bool onMessage(std::string_view method, const std::string& text) override;
 

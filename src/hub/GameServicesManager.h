@@ -30,6 +30,8 @@ void reportAchievementsComplete(const std::vector<std::string>& achievementIds,
 void showAchievements();
 bool isServiceConnected();
 
+enum class GameService { GameCenter = 0, GooglePlay = 1, Unknown = 2 };
+inline GameService getGameService() { return GameService::GooglePlay; }
 inline const char* getGameServiceName() { return "googleplay"; }  // for the login
 inline const char* getGameServicesStr() { return "google_play"; } // for linked accounts
 inline bool canDisconnectFromService() { return true; }

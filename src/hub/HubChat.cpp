@@ -1,4 +1,4 @@
-#include "app/HubChat.h"
+#include "hub/HubChat.h"
 
 #include "ui/UIUtil.h"
 

@@ -1,8 +1,8 @@
-#include "app/HubScreen.h"
+#include "hub/HubScreen.h"
 
-#include "app/GameServicesManager.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
+#include "hub/GameServicesManager.h"
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
@@ -58,6 +58,7 @@ void HubScreen::onMovieLoaded() {
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
     callbacks.reselect = [](int) { HubChat::close(); };
+    callbacks.locked = [this] { onLockedFeatureButtonClicked(); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
     movie::MovieLibrary::shared().load(kTopHudFile);
     _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);

@@ -13,14 +13,15 @@ using namespace ZOL;
 
 BENCH(frame) {
     const TempFolder folder;
-    SoundFiles files(folder.path);
+    SoundFiles files(folder / "cache");
     SoundFiles::addTone("tone.wav", 2);
     files.start(R"({"categories": [{"id": "SFX", "path": "SFX", "maxPlaybacks": 24}],
         "sounds": [{"id": "tone", "maxPolyphony": 1, "wavs": [{"file": "tone.wav", "weight": 1}]}],
-        "events": [{"id": "SFX/hum", "category": "SFX", "length": 2, "loop": "Loop", "is3D": true, "maxDistance": 50,
+        "events": [{"id": "SFX/hum", "category": "SFX", "length": 2, "loop": "Loop", "is3D": true, "maxDistance": 50, "rolloffMode": "Linear",
                     "sounds": [{"id": "tone", "start": 0, "duration": 2, "volume": 0.1}]}]})");
     for (int i = 0; i < 24; i++) files.audio->playSoundEvent("hum", engine::Vector3{float(i), 0, 0});
     files.settle(5);
+    figure("loudness", files.hear(), "", atLeast(0.1));
 
     files.globals->createSingleton<InputHandler>();
     files.globals->createSingleton<CameraManager>();

@@ -3,6 +3,7 @@
 #include "content/ResourceManager.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/Event.h"
+#include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"

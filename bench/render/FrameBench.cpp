@@ -4,6 +4,7 @@
 #include "platform/engine/drawing/Camera.h"
 #include "render/camera/CameraManager.h"
 #include "render/camera/GameCamera.h"
+#include "render/fx/DecalManager.h"
 #include "tests/TempFolder.h"
 #include "tests/render/SoundFiles.h"
 #include "ui/InputHandler.h"
@@ -25,6 +26,7 @@ BENCH(frame) {
 
     files.globals->createSingleton<InputHandler>();
     files.globals->createSingleton<CameraManager>();
+    files.globals->createSingleton<DecalManager>();
     engine::SceneObject* object = engine::SceneObject::create("eye");
     object->add<engine::Camera>()->target = engine::create<engine::RenderTexture>(600, 1000);
     auto* camera = object->add<GameCamera>();

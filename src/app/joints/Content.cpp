@@ -58,7 +58,6 @@ void fillContent() {
     });
     LoadProxy::reader("locales").add([](const ObjectRef& texts) { LocaleManager::instance()->init(texts); });
     leaveOut(LoadProxy::reader("soundslegacy"));
-    leaveOut(LoadProxy::reader("anims"));
 }
 
 } // namespace ZOL::Joints

@@ -183,8 +183,8 @@ void RenderBattleUnitToMovieClip::_onClick() {
     const std::string tap = _getAnimation(Anim::HubTap, false);
     _playSpecialAnim(tap.empty() ? _getAnimation(Anim::Victory, true) : tap, true, true);
     if (_cardDef->ui3dviewTapFX.empty()) return;
-    const ParticleObjectPtr effect = ParticleManager::instance()->addEffect(
-        _cardDef->ui3dviewTapFX.str(), nullptr, Vector3(), {}, ParticleCreateFlags::None);
+    const ParticleObjectPtr effect = ParticleManager::instance()->addEffect(_cardDef->ui3dviewTapFX.str(), nullptr,
+                                                                            Vector3(), {}, ParticleCreateFlags::None);
     if (effect && effect->effect) RenderTextureUtil::updateLayer(*effect->effect, kLayer);
 }
 

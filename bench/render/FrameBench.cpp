@@ -4,6 +4,7 @@
 #include "platform/engine/drawing/Camera.h"
 #include "render/camera/CameraManager.h"
 #include "render/camera/GameCamera.h"
+#include "render/fx/DecalManager.h"
 #include "tests/TempFolder.h"
 #include "tests/render/SoundFiles.h"
 #include "ui/InputHandler.h"
@@ -13,17 +14,19 @@ using namespace ZOL;
 
 BENCH(frame) {
     const TempFolder folder;
-    SoundFiles files(folder.path);
+    SoundFiles files(folder / "cache");
     SoundFiles::addTone("tone.wav", 2);
     files.start(R"({"categories": [{"id": "SFX", "path": "SFX", "maxPlaybacks": 24}],
         "sounds": [{"id": "tone", "maxPolyphony": 1, "wavs": [{"file": "tone.wav", "weight": 1}]}],
-        "events": [{"id": "SFX/hum", "category": "SFX", "length": 2, "loop": "Loop", "is3D": true, "maxDistance": 50,
+        "events": [{"id": "SFX/hum", "category": "SFX", "length": 2, "loop": "Loop", "is3D": true, "maxDistance": 50, "rolloffMode": "Linear",
                     "sounds": [{"id": "tone", "start": 0, "duration": 2, "volume": 0.1}]}]})");
     for (int i = 0; i < 24; i++) files.audio->playSoundEvent("hum", engine::Vector3{float(i), 0, 0});
     files.settle(5);
+    figure("loudness", files.hear(), "", atLeast(0.1));
 
     files.globals->createSingleton<InputHandler>();
     files.globals->createSingleton<CameraManager>();
+    files.globals->createSingleton<DecalManager>();
     engine::SceneObject* object = engine::SceneObject::create("eye");
     object->add<engine::Camera>()->target = engine::create<engine::RenderTexture>(600, 1000);
     auto* camera = object->add<GameCamera>();

@@ -45,8 +45,10 @@ protected:
         const std::string file = folder + "/game/preferences.json";
         std::stringstream text;
         text << std::ifstream(file).rdbuf();
-        std::ofstream(file) << R"({"kMusicVolumeKey":[)" << music << R"(],"kSoundVolumeKey":[)" << sounds << "],"
-                            << text.str().substr(1);
+        std::string own = text.str();
+        own.resize(own.rfind('}'));
+        std::ofstream(file) << own << R"(,"kMusicVolumeKey":[)" << music << R"(],"kSoundVolumeKey":[)" << sounds
+                            << "]}";
     }
 
     const std::string folder = (std::filesystem::temp_directory_path() / QuenCore::Util::newGuid()).string();

@@ -2,6 +2,7 @@
 #include "render/camera/CameraManager.h"
 #include "render/camera/DragOrbitCameraHelper.h"
 #include "render/camera/GameCamera.h"
+#include "render/fx/DecalManager.h"
 #include "ui/InputHandler.h"
 #include "ui/ScreenManager.h"
 
@@ -63,6 +64,7 @@ protected:
     InputHandler* input = globals->createSingleton<InputHandler>();
     CameraManager* cameras = globals->createSingleton<CameraManager>();
     ScreenManager* screens = globals->createSingleton<ScreenManager>();
+    DecalManager* decals = globals->createSingleton<DecalManager>();
     engine::SceneObject* object = engine::SceneObject::create("eye");
     GameCamera* camera = nullptr;
 };

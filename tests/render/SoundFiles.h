@@ -3,6 +3,7 @@
 
 #include "content/LoadProxy.h"
 #include "core/Json.h"
+#include "core/KVR.h"
 #include "platform/engine/MainThread.h"
 #include "platform/engine/sound/AudioDevice.h"
 #include "render/GameAudioManager.h"
@@ -17,6 +18,7 @@ namespace ZOL {
 struct SoundFiles {
     explicit SoundFiles(const std::string& folder) {
         engine::AudioDevice::open(true);
+        KVR::envVars().put("kUrlCDN", "http://content");
         ClientCore::FileCache::setPaths(folder, folder);
         std::filesystem::create_directories(ClientCore::FileCache::kCachedDataPath);
     }
@@ -50,7 +52,8 @@ struct SoundFiles {
         double sum = 0;
         const std::vector<float> samples = engine::AudioDevice::render(dt);
         for (const float sample : samples) sum += sample * sample;
-        return float(std::sqrt(sum / double(samples.size())) * std::sqrt(2.0) / 0.5);
+        constexpr double kTone = 0.5 * 0.595; // a sound of one channel is shared out to two
+        return float(std::sqrt(sum / double(samples.size())) * std::sqrt(2.0) / kTone);
     }
     // Until the clips that were asked for have been read.
     void settle(int frames = 3) {

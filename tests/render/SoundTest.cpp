@@ -34,7 +34,7 @@ protected:
     }
 
     TempFolder folder;
-    SoundFiles files{folder.path};
+    SoundFiles files{folder / "cache"};
     GameAudioManager& audio = *files.audio;
 };
 

@@ -1,12 +1,10 @@
 #include "app/joints/Joints.h"
 #include "render/GameAudioManager.h"
-#include "render/sound/SoundSources.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL::Joints {
 
 void fillSounds() {
-    engine::ComponentType::add<GameAudioSource, AudioSourceDynamic>();
     UiEvents::playSound = [](const std::string& name) {
         if (GameAudioManager* audio = GameAudioManager::instance()) audio->playSoundEvent(name);
     };

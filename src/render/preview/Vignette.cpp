@@ -3,6 +3,7 @@
 #include "content/ResourceManager.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/Event.h"
+#include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -42,6 +43,8 @@ void Vignette::build() {
     const ResourcePtr resource = ResourceManager::instance()->loadResource("Textures/squircle");
     const engine::TexturePtr squircle = resource ? resource->peek<engine::Texture>() : nullptr;
     matStencil->setMainTexture(squircle);
+    // Its rim is as dark as the background, with nothing beyond. What lies between would be seen as a bright line.
+    if (squircle) squircle->filter = engine::Texture::Filter::Point;
     const Rect tile{0, 0, squircle ? float(squircle->width()) : 1, squircle ? float(squircle->height()) : 1};
 
     for (int i = 0; i < kMaxCutouts; i++) {

@@ -40,7 +40,8 @@
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
 #include "quests/TutorialManager.h"
-#include "render/CameraManager.h"
+#include "render/camera/CameraManager.h"
+#include "render/camera/GameCamera.h"
 #include "render/GameAudioManager.h"
 #include "social/FriendsManager.h"
 #include "social/Profanity.h"
@@ -128,6 +129,7 @@ void Game::onStarted() {
 void Game::resetGame() {
     Log::Info("resetGame Start");
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding();
+    if (GameCamera* camera = GameCamera::instance()) camera->onGameReset();
     engine::Clock::setTimeScale(1);
     DataDefs::reset();
     CommonDefs::setInstance(nullptr);
@@ -201,17 +203,12 @@ void Game::onFirstLaunch() {
     phone->add<MessageBridge>();
     GameServicesManager::init();
 
-    Shell& shell = Shell::get();
-    shell.onFatalError = onFatalError;
-    shell.resetGame = resetGame;
+    Shell::onFatalError = onFatalError;
+    Shell::resetGame = resetGame;
     UiEvents::releaseAssets = releaseAssets;
-    UserManager::hooks.initEnvironment = initEnvironment;
-    UserManager::hooks.gameServiceId = [] { return GameServicesManager::playerId; };
-    UserManager::hooks.onClientReqUpdate = onClientReqUpdate;
-    UserManager::hooks.onLogin.add([](const ASObject&, bool) { _loginCount++; });
-    CommonDefs::listeners.maxConnectionRetries = [](std::int32_t retries) {
-        ClientCore::Loader::maxRetriesConfig = retries;
-    };
+    UserManager::initEnvironment = initEnvironment;
+    UserManager::onClientReqUpdate = onClientReqUpdate;
+    UserManager::onLogin.add([](const ASObject&, bool) { _loginCount++; });
     StartUp::connectLayers();
 }
 
@@ -272,6 +269,7 @@ void Game::createManagers() {
     globals.createSingleton<CameraManager>();
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
+    globals.addSingleton(engine::Camera::main()->object()->add<GameCamera>());
     SGuid::resetGuidList();
     NotificationManager::instance()->checkForNotifications();
     StatTracker::init();
@@ -429,13 +427,11 @@ void Game::releaseAssets() {
 
 // ---- a reward for a review
 
-std::function<void(const RewardSet&)> Game::applyRewardSet;
-
 void Game::checkReviewReward() {
     constexpr const char* kDidReviewApp = "didReviewApp"; // 1: not thanked yet, 2: thanked
     const auto isDue = [] { return engine::Preferences::getInt(kDidReviewApp) == 1; };
     PopupManager* popups = PopupManager::instance();
-    if (!isDue() || !popups || !applyRewardSet) return;
+    if (!isDue() || !popups) return;
     popups->enqueuePopup([isDue]() -> ScreenPtr {
         if (!isDue()) return nullptr; // several may have waited
         const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
@@ -447,7 +443,7 @@ void Game::checkReviewReward() {
         popup->onClose.add([] {
             const auto defs = CommonDefs::instance();
             if (const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr)
-                applyRewardSet(**reward);
+                UserManager::instance()->applyRewardSet(**reward, nullptr);
             Gateway::instance()->call("user/didReviewApp", {{"userID", UserManager::user->userID()}});
         });
         return popup;
@@ -489,7 +485,7 @@ void Game::onFatalError(const FatalError& error) {
         resetGame();
         return;
     }
-    const std::string heading = error.title.empty() ? Shell::get().text("DATA_UPDATE") : error.title;
+    const std::string heading = error.title.empty() ? Shell::text("DATA_UPDATE") : error.title;
     loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)->addResponseCallback([](unsigned) {
         resetGame();
     });

@@ -81,13 +81,13 @@ void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& mess
     if (const std::string error = loader.storageError(); !error.empty())
         onStorageError(error);
     else
-        Shell::get().onFatalError({.message = message, .showRestart = true});
+        Shell::onFatalError({.message = message, .showRestart = true});
 }
 
 void LoadProxy::onStorageError(std::string_view error) {
     Log::Error(error);
     const bool isFull = error.find("Disk full") != error.npos;
-    Shell::get().onFatalError({.message = isFull ? kStorageFull : kStorageFails, .showRestart = true});
+    Shell::onFatalError({.message = isFull ? kStorageFull : kStorageFails, .showRestart = true});
 }
 
 LoadingItemPtr LoadProxy::getItem(const std::string& loaderId, std::string_view itemId) {

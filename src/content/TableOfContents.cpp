@@ -78,7 +78,7 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
                 onTocLoaded(content);
             } catch (const Error& error) {
                 ClientCore::FileCache::removeCachedFile(url);
-                Shell::get().onFatalError({std::string(error.what()) + " Source:\n" + content});
+                Shell::onFatalError({std::string(error.what()) + " Source:\n" + content});
                 return;
             }
             done->resolve();

@@ -23,11 +23,6 @@ namespace {
 
 constexpr std::int64_t kReviewPause = 2 * 86'400; // s
 
-std::vector<UserSection>& sections() {
-    static std::vector<UserSection> sections;
-    return sections;
-}
-
 std::int64_t scaled(std::int64_t score, float CommonDefs::*modifier) {
     const std::shared_ptr<CommonDefs> defs = CommonDefs::instance();
     return Round::down<std::int64_t>(float(score) * (defs ? defs.get()->*modifier : 1));
@@ -48,11 +43,8 @@ DESCRIBE(User, PROPERTY(userID, userID), PROPERTY(teamXP, teamXP), PROPERTY(cook
 User::User()
     : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()),
       battlePvpEvent(std::make_shared<BattlePVPEvent>()) {
-    for (const UserSection& section : sections())
-        if (section.create) section.create(*this);
+    onCreated(*this);
 }
-
-void User::addSection(UserSection section) { sections().push_back(std::move(section)); }
 
 void User::initData(const ObjectRef& obj) {
     serverObj = obj;
@@ -88,8 +80,7 @@ void User::initData(const ObjectRef& obj) {
     lastLogin = details.getLong("lastLogin", -1);
     if (obj->get("popups").isArray())
         seenPopups = details.get("seenPopups").isArray() ? details.get("seenPopups").as<ArrayRef>() : ASArray::make();
-    for (const UserSection& section : sections())
-        if (section.initData) section.initData(*this, *obj);
+    onInitData(*this, *obj);
 }
 
 void User::postInit() {
@@ -101,9 +92,7 @@ void User::postInit() {
         battleCards = std::make_shared<BattleCards>(); // to collect some in
     }
     battleCards->loadDeck(battleCards->getCurrentDeckID());
-    // Half a record would reach the server as the truth: an error here ends the start.
-    for (const UserSection& section : sections())
-        if (section.postInit) section.postInit(*this);
+    onPostInit(*this); // an error ends the start: half a record would reach the server as the truth
 }
 
 const TeamLevel* User::getTeamLevel() const {

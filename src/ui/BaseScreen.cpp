@@ -157,8 +157,8 @@ void BaseScreen::onNavFocusRemoved() {
 
 void BaseScreen::onLockedFeatureButtonClicked() {
     const auto message = std::make_shared<PopupScreen::PopupCreationParams>();
-    message->heading = Shell::get().text("locked_feature_heading");
-    message->body = Shell::get().text("locked_feature_desc");
+    message->heading = Shell::text("locked_feature_heading");
+    message->body = Shell::text("locked_feature_desc");
     message->flags = PopupScreen::kShowOKButton;
     addChild(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, message));
 }

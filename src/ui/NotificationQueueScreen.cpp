@@ -72,7 +72,7 @@ void NotificationQueueScreen::addNotification(ScreenNotification notification, b
     if (!oneAtATime && _intervalTime > 0) return;
     if (!oneAtATime) _intervalTime = kDefaultIntervalTime;
     if (!_movie) {
-        Shell::get().onFatalError({.message = "Notification Screen movie is null. May have been destroyed elsewhere!"});
+        Shell::onFatalError({.message = "Notification Screen movie is null. May have been destroyed elsewhere!"});
         return;
     }
     const auto isFree = [this](const MovieClipPtr& clip) {

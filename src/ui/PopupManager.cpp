@@ -7,8 +7,6 @@
 
 namespace ZOL {
 
-std::function<bool()> PopupManager::mayShow = [] { return false; };
-
 void PopupManager::enqueuePopup(Factory factoryCallback, std::string callbackID, ScreenParamsPtr cacheScreenParam) {
     if (cacheScreenParam) _cachedScreenParams.push_back(std::move(cacheScreenParam));
     _dirty = true;

@@ -53,7 +53,7 @@ void PopupScreen::onMovieLoaded() {
             std::make_unique<Button>(clip, [this, click = kClicks[i]](bool enabled) { (this->*click)(enabled); });
         if (kAnswers[i].sound) buttons[i]->soundEnabled = kAnswers[i].sound;
         if (p.flags & kAnswers[i].flag)
-            buttons[i]->setText(Shell::get().text(kAnswers[i].label));
+            buttons[i]->setText(Shell::text(kAnswers[i].label));
         else
             clip->setVisible(false);
     }

@@ -17,8 +17,6 @@
 
 namespace ZOL {
 
-std::function<std::optional<std::string>()> ScreenManager::hubMode = [] { return std::nullopt; };
-
 namespace {
 
 std::vector<ScreenPtr>& lastFramesScreens() {

@@ -4,7 +4,6 @@
 #include "client/VexoSingleton.h"
 #include "ui/BaseScreen.h"
 
-#include <functional>
 #include <optional>
 #include <set>
 
@@ -67,7 +66,7 @@ public:
     std::set<MovieClipPtr> visibleFullScreens;
     std::string analyticsPreviousNavScreen;
     // The mode whose tab is open in the hub: "ca", "cs", "sh", or "" for other tabs. None without a hub.
-    static std::function<std::optional<std::string>()> hubMode;
+    inline static Joint<std::optional<std::string>()> hubMode{"ScreenManager.hubMode"};
     // The mode that the player is in, by the same names.
     std::string guessLoop() const;
 

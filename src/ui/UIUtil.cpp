@@ -133,7 +133,7 @@ void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath,
 void localizeMovieClip(const MovieClipPtr& root) {
     if (!root) return;
     iterateHierarchy(*root, [](DisplayObject& object) {
-        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::get().text(text->text()));
+        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::text(text->text()));
     });
 }
 

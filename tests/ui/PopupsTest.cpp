@@ -33,7 +33,7 @@ protected:
         PopupManager::mayShow = [] { return true; };
     }
     ~PopupsTest() override {
-        PopupManager::mayShow = [] { return false; };
+        PopupManager::mayShow = nullptr;
         engine::Scene::clear();
     }
 
@@ -97,5 +97,5 @@ TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {
     EXPECT_LT(words->shownCharacters, 0);
     EXPECT_EQ(std::ranges::count(told, "animatedPopupTextComplete"), 1);
     EXPECT_FALSE(popup.destroyed());
-    UiEvents::onInterest.clear();
+    UiEvents::onInterest = nullptr;
 }

@@ -1,4 +1,4 @@
-#include "render/CameraManager.h"
+#include "render/camera/CameraManager.h"
 
 namespace ZOL {
 

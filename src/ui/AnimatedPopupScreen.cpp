@@ -149,8 +149,8 @@ void AnimatedPopupScreen::onUpdate(float) {
     if (curAlpha < 1 && _contentClip) _contentClip->alpha = curAlpha += kFadeRate * dt;
     if (!contentTxt || _textFinished) return;
     curTime += dt;
-    const float rate = params<Params>().cps, shown = curTime * rate;
-    if (rate <= 0 || shown >= float(Utf::length(contentTxt->text())))
+    const float shown = curTime * params<Params>().cps;
+    if (params<Params>().cps <= 0 || shown >= float(Utf::length(contentTxt->text())))
         forceCompleteText();
     else
         contentTxt->shownCharacters = shown;

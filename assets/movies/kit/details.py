@@ -14,8 +14,8 @@ from kit.symbols import icon, scroll, use
 def heading(name, x, y, w, sample="", field="", h=52, **keys):
     """Names a part of a window, with a line up to its end. `field`: when the text lies in a clip of its own."""
     start = text_width(sample, "head 56") + 36
-    letters = text(field or name, 0 if field else x, 0 if field else y, w * 0.7, h, "head 56", align="left middle", sample=sample,
-                   **keys)
+    letters = text(field or name, 0 if field else x, 0 if field else y, w * 0.7, h, "head 56", align="left middle",
+                   sample=sample, **keys)
     rule = rect(start, h / 2, w - start, 2, "#FFFFFF1F")
     return clip(name, x, y, rule, letters, size=(w, h)) if field else [rule | {"at": [x + start, y + h / 2, w - start, 2]},
                                                                        letters]
@@ -32,22 +32,31 @@ def time_left(name, x, y, w=200, field="txt", sample="12:40", h=52, **keys):
 # ---- figures
 
 COMPARED = ["stat_base", "stat_new", "stat_diff", "statchange_diff 8", "statchange_new"]
+CHANGED = ["stat_new", "stat_diff", "statchange_diff", "statchange_new"]
 
 def stat_row(name, x, y, w, sample="Damage", value="86", better="94", sign="damage", h=64, **keys):
     """One figure, or how it changes: the old value, an arrow, the new one. Code writes at the upper edge of its fields."""
-    changed = ["stat_new", "stat_diff", "statchange_diff", "statchange_new"]
     top = round((h - 42) / 2) + 4
     old = wrapped("statnum_text", w - 152, top, 132, 42, "head 42", align="right top", sample=value)
     old["keys"] = {label: {"at": [w - 330, top], "alpha": 0.75}
-                   for label in changed} | {"stat_base": {"at": [w - 152, top], "alpha": 1}}
+                   for label in CHANGED} | {"stat_base": {"at": [w - 152, top], "alpha": 1}}
     new = wrapped("statnum_new_text", w - 152, top, 132, 42, "head 42", "#B5E57F", "right top", sample=better)
-    new["keys"] = {"stat_base": {"show": False}} | {label: {"show": True} for label in changed} | {
+    new["keys"] = {"stat_base": {"show": False}} | {label: {"show": True} for label in CHANGED} | {
         "statchange_diff": {"show": True, "scale": 1.3}, "statchange_diff.": {"scale": 1}}
     return clip(name, x, y, rect(0, 0, w, h, "#0D131766", 12), anchor("icn_stat", 12, (h - 48) / 2, 48, 48),
                 only_sample(icon(sign, 36, h / 2, 48)),
-                wrapped("stat_text", 76, 0, w - 400, h, sample=sample), icon("go_there", w - 160, h / 2, 40, on=changed), old,
+                wrapped("stat_text", 76, 0, w - 400, h, sample=sample), icon("go_there", w - 160, h / 2, 40, on=CHANGED), old,
                 new,
                 size=(w, h), frames=COMPARED, **keys)
+
+def stat_tile(name, x, y, w, sample="Damage", value="86", better="98", sign="damage", h=112, **keys):
+    """The same for narrow places: the figures stand below the name."""
+    old = wrapped("statnum_text", 94, 58, 130, 42, "head 42", align="left top", sample=value)
+    new = wrapped("statnum_new_text", 276, 58, w - 290, 42, "head 42", "#B5E57F", "left top", sample=better, on=CHANGED)
+    return clip(name, x, y, rect(0, 0, w, h, "#0D131766", 12), anchor("icn_stat", 14, (h - 64) / 2, 64, 64),
+                only_sample(icon(sign, 46, h / 2, 64)), wrapped("stat_text", 94, 6, w - 108, 48, color="#C5D0D0",
+                                                                sample=sample), old,
+                icon("go_there", 244, 80, 40, on=CHANGED), new, size=(w, h), frames=COMPARED, **keys)
 
 def villager_stat(name, x, y, w=239, sample="Strength", value="14", sign="strength", h=144, **keys):
     """A figure of a villager with its name below. Code fits the icon into the upper left quarter of its anchor."""
@@ -78,17 +87,18 @@ def money(name, x, y, w=150, h=52, sample="500", sign="coin", field="txt", holde
 def price_tag(name, x, y, w=240, h=60, sample="250", sign="gem", old=False, **keys):
     """An amount on a tile; `old`: what it was before, struck through."""
     cost = clip("cost", 0, 0, anchor("anchor", 10, 4, h - 8, h - 8), only_sample(icon(sign, 6 + h / 2, h / 2, h - 8)),
-                text("costnum_txt", h + 12, 0, w - h - 16, h, "head 56", OFF_TEXT if old else TEXT, "left middle", sample=sample),
-                size=(w, h))
+                text("costnum_txt", h + 12, 0, w - h - 16, h, "head 56", OFF_TEXT if old else TEXT, "left middle",
+                     sample=sample), size=(w, h))
     return clip(name, x, y, clip("value_shadow", 0, 0, size=(w, h)), cost,
                 clip("strikethrough", h, h / 2 - 3, rect(0, 0, w * 0.4, 6, "#F7A28A", 3, rot=-6), size=(w * 0.4, 6), show=old),
                 size=(w, h), **keys)
 
 def rarity_word(name, x, y, w=240, h=56, field="rank_txt", sample="RARE", **keys):
     """Tells a rarity by colour, word and rivets."""
-    ground = by_rarity(name, x, y, (w, h), lambda tone, count: [rect(0, 0, w, h, INK, 12), rect(4, 4, w - 8, h - 8, tone.rim, 8),
-                                                                rect(4, 7, w - 8, h - 11, tone.face, 8),
-                                                                rivets(w - 26 - count * 9, h / 2 - 6, count, tone.edge)])
+    ground = by_rarity(name, x, y, (w, h), lambda tone,
+                       count: [rect(0, 0, w, h, INK, 12), rect(4, 4, w - 8, h - 8, tone.rim, 8),
+                               rect(4, 7, w - 8, h - 11, tone.face, 8),
+                               rivets(w - 26 - count * 9, h / 2 - 6, count, tone.edge)])
     ground["kids"].append(text(field, 14, 0, w - 112, h, "head 42", edge=INK, sample=sample))
     return ground | {"//first": "rare"} | keys
 
@@ -168,8 +178,9 @@ def figure_place(name, x, y, w, h, who="guard", **keys):
     disc = [oval(w * 0.08, h - 92, w * 0.84, 92, INK), oval(w * 0.08 + 5, h - 88, w * 0.84 - 10, 72, ["#6F8892", "#34454E"]),
             oval(w * 0.2, h - 80, w * 0.6, 46, "#FFFFFF1A")]
     s = min(w / 160, (h - 50) / 180)
-    return clip(name, x, y, poly([(w / 2 - 60, 0), (w / 2 + 60, 0), (w, h - 46), (0, h - 46)], ["#FFD48A33", "#FFD48A08"]), disc,
-                only_sample(group((w - 160 * s) / 2, h - 50 - 180 * s, PORTRAITS[who](), scale=round(s, 3))), size=(w, h), **keys)
+    return clip(name, x, y, poly([(w / 2 - 60, 0), (w / 2 + 60, 0), (w, h - 46), (0, h - 46)], ["#FFD48A33", "#FFD48A08"]),
+                disc, only_sample(group((w - 160 * s) / 2, h - 50 - 180 * s, PORTRAITS[who](), scale=round(s, 3))),
+                size=(w, h), **keys)
 
 def sample_building(x, y, w, h, kind="greenhouse"):
     """Stands in for the picture that code puts into an anchor."""
@@ -220,10 +231,9 @@ def milestones(name, x, y, w, h=56, most=9, tone="go", **keys):
     def mark(i):
         places = {str(9 + n): {"at": [round(first + (last - first) * i / n), h / 2]} for n in range(max(1, i), most + 1)}
         return clip(f"vipnubbin_{i}", first, h / 2, rect(-2, -h / 2 + 6, 4, h - 12, INK), circle(0, h / 2 + 4, 9, INK),
-                    circle(0, h / 2 + 4, 6, "#54666F", on="default"),
-                    circle(0, h / 2 + 4, 6, LAMP, on="complete"),
-                    text("txt", -60, h / 2 + 14, 120, 36, "head 34", sample=str(100 * i)),
-                    frames=["default", "complete"], keys=places, on=[str(9 + n) for n in range(max(1, i), most + 1)], spill=True)
+                    circle(0, h / 2 + 4, 6, "#54666F", on="default"), circle(0, h / 2 + 4, 6, LAMP, on="complete"),
+                    text("txt", -60, h / 2 + 14, 120, 36, "head 34", sample=str(100 * i)), frames=["default", "complete"],
+                    keys=places, on=[str(9 + n) for n in range(max(1, i), most + 1)], spill=True)
     marks = clip("vp_nubbins", 0, 0, [mark(i) for i in range(most + 1)], size=(w, h), frames=frames)
     return gauge(name, x, y, w, h, anchor("_bounds", 0, 0, w, h), marks, tone=tone, **keys)
 

@@ -4,6 +4,7 @@
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/ConditionChecks.h"
+#include "net/LeaderboardManager.h"
 
 namespace ZOL::Joints {
 
@@ -12,6 +13,7 @@ void fillCards() {
     NotificationManager::secondsUntilPvpEvent = [](auto) { return -1; };
     leaveOut(BattleCards::showVehicleLevel);
     leaveOut(ConditionChecks::lastCombatMission);
+    leaveOut(LeaderboardManager::showPrize);
 }
 
 } // namespace ZOL::Joints

@@ -13,6 +13,7 @@ void fillQuests() {
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
     leaveOut(UserManager::onQuestData);
     leaveOut(ConditionChecks::quests);
+    leaveOut(ConditionChecks::checkElsewhere);
     leaveOut(LoadProxy::reader("quests"));
 }
 

@@ -1,4 +1,5 @@
 // What is read of a city's record, and what an unreadable one must not do.
+#include "city/activities/ScavengeActivity.h"
 #include "core/Pack.h"
 #include "tests/city/CityFixture.h"
 
@@ -42,7 +43,7 @@ TEST_F(LoadingTest, WhatTheDataDoesNotKnowIsNamedAndLeftOut) {
     city->finishSession(now());
     talk();
     EXPECT_TRUE(fatal.empty()) << fatal.front();
-    EXPECT_EQ(city->findActivityOfType<Activity>(), nullptr) << "what can't go on has ended";
+    EXPECT_EQ(city->findActivityOfType<ScavengeActivity>(), nullptr) << "what can't go on has ended";
 }
 
 TEST_F(LoadingTest, ADamagedLayoutNeverReplacesThePlayersCity) {

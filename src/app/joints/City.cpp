@@ -5,6 +5,7 @@
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
 #include "net/UserManager.h"
+#include "ui/UiEvents.h"
 
 namespace ZOL::Joints {
 
@@ -48,6 +49,7 @@ void fillCity() {
     HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City); };
     leaveOut(HubScreen::pressCityAgain);
     MainHudTopWrapper::openMorale = [](BaseScreen&) { tellNotOpen(); };
+    CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     leaveOut(CityLinks::enterCity);
     leaveOut(CityLinks::hasCompletedQuest);
     leaveOut(CityLinks::unfinishedCityQuests);

@@ -59,6 +59,8 @@ protected:
     void send(const CityCommand& command, CallArgs args, std::vector<SGuid> guids = {},
               std::function<void(const ASObject& reply)> onReply = {});
     void tellUpdated(); // "a_updated"
+    // "05:30", or "01:05:30"; "--" for -1.
+    static std::string clockText(std::int64_t seconds, bool hasHours);
 };
 
 // A clock that can be stopped, shared by those that run for a time and are then through.

@@ -149,8 +149,8 @@ void AnimatedPopupScreen::onUpdate(float) {
     if (curAlpha < 1 && _contentClip) _contentClip->alpha = curAlpha += kFadeRate * dt;
     if (!contentTxt || _textFinished) return;
     curTime += dt;
-    const float rate = params<Params>().cps, shown = curTime * rate;
-    if (rate <= 0 || shown >= float(Utf::length(contentTxt->text())))
+    const float shown = curTime * params<Params>().cps;
+    if (params<Params>().cps <= 0 || shown >= float(Utf::length(contentTxt->text())))
         forceCompleteText();
     else
         contentTxt->shownCharacters = shown;
@@ -158,7 +158,6 @@ void AnimatedPopupScreen::onUpdate(float) {
 
 void AnimatedPopupScreen::onDestroy() {
     if (_renderTexture) _renderTexture->destroy();
-    if (_kavelCharacter) ResourceManager::instance()->handleGameObjectUnload(*_kavelCharacter);
     if (_kavelResource) ResourceManager::instance()->unloadResource(_kavelResource);
     for (const auto& object : {_renderCamObject, _kavelCharacter})
         if (object) object->destroy();

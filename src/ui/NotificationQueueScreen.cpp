@@ -63,9 +63,8 @@ movie::Point NotificationQueueScreen::getDefaultPos() const {
 void NotificationQueueScreen::keepOnScreen(const MovieClipPtr& clip) const {
     const movie::Rect bounds = clip->bounds(*_movie);
     const float right = screenSize().x;
-    const float left = std::max(0.0f, -bounds.x);
-    const float beyond = right > 0 ? std::max(0.0f, bounds.xMax() - right) : 0;
-    clip->setX(clip->x() + left - beyond); // one that is too wide stands out on both sides
+    if (bounds.x < 0) clip->setX(clip->x() - bounds.x);
+    if (bounds.xMax() > right) clip->setX(clip->x() - (bounds.xMax() - right));
 }
 
 void NotificationQueueScreen::addNotification(ScreenNotification notification, bool oneAtATime) {

@@ -20,15 +20,13 @@ OptionSelection::OptionSelection(const std::string& submitLabel, const Clip& mov
         if (!_options.empty() && onSubmit) onSubmit(getCurrentOption());
     };
     _submit = UIUtil::createButton(movieClip, "submit", submit, {}, submitLabel);
-    // A choice that isn't offered now may come back: it stays remembered until the player makes another one.
-    const std::string last = _lastFocusKey.empty() ? "" : engine::Preferences::getText(_lastFocusKey);
-    if (last.empty() ? !setCurrentIdx(0) : !setCurrentOption(last)) showCurrent();
+    if (_lastFocusKey.empty() || !setCurrentOption(engine::Preferences::getText(_lastFocusKey))) showCurrent(false);
 }
 
 void OptionSelection::setOptions(std::vector<std::string> options) {
     _options = std::move(options);
     _currentIdx = 0;
-    if (!setCurrentIdx(0)) showCurrent();
+    showCurrent(false);
 }
 
 bool OptionSelection::setCurrentOption(std::string_view option) {
@@ -39,8 +37,7 @@ bool OptionSelection::setCurrentOption(std::string_view option) {
 bool OptionSelection::setCurrentIdx(int idx) {
     if (idx < 0 || idx >= static_cast<int>(_options.size())) return false;
     _currentIdx = idx;
-    showCurrent();
-    if (!_lastFocusKey.empty()) engine::Preferences::set(_lastFocusKey, getCurrentOption());
+    showCurrent(true);
     return true;
 }
 
@@ -53,12 +50,13 @@ void OptionSelection::step(int by) {
     if (count > 0) setCurrentIdx((_currentIdx + by + count) % count);
 }
 
-void OptionSelection::showCurrent() {
+void OptionSelection::showCurrent(bool remember) {
     const std::string option = getCurrentOption();
     if (_populate)
         _populate(option, _textField.get());
     else if (_textField)
         _textField->setText(option);
+    if (remember && !_lastFocusKey.empty()) engine::Preferences::set(_lastFocusKey, option);
 }
 
 } // namespace ZOL

@@ -1,5 +1,4 @@
 // What is read of a city's record, and what an unreadable one must not do.
-#include "city/activities/ScavengeActivity.h"
 #include "core/Pack.h"
 #include "tests/city/CityFixture.h"
 
@@ -30,20 +29,22 @@ TEST_F(LoadingTest, WhatTheDataDoesNotKnowIsNamedAndLeftOut) {
     all->put("village", packed(R"({"hall":{"t":"hall_0","x":1,"z":1},"odd":{"t":"castle_7","x":9,"z":9}})"));
     all->get("villagers").array()->get(0).object()->put("unt", "moat");
     all->get("villagers").array()->get(1).object()->put("def", "wizard");
+    all->get("villagers").array()->get(2).object()->put("act", "x3");
     all->put("activities", Json::decode(R"([{"t":"joust","activityID":"x1"},
         {"t":"generation","activityID":"x2","unt":"moat","untT":"moat_0"},
-        {"t":"scavenge","activityID":"x3","unt":"v1","scvl":"atlantis"}])"));
+        {"t":"scavenge","activityID":"x3","vgs":["v3"],"svgL":"atlantis"}])"));
     open(all);
     EXPECT_EQ(city->villagers.size(), 5);
     EXPECT_FALSE(villager("v1")->unit);
-    for (const char* unknown : {"castle_7", "moat", "joust"}) EXPECT_TRUE(wasLogged(unknown)) << unknown;
+    EXPECT_FALSE(villager("v3")->activity);
+    EXPECT_TRUE(city->activities.empty());
+    for (const char* unknown : {"castle_7", "moat", "joust", "atlantis"}) EXPECT_TRUE(wasLogged(unknown)) << unknown;
 
     passSeconds(30);
     city->catchup(now() + 7200);
     city->finishSession(now());
     talk();
     EXPECT_TRUE(fatal.empty()) << fatal.front();
-    EXPECT_EQ(city->findActivityOfType<ScavengeActivity>(), nullptr) << "what can't go on has ended";
 }
 
 TEST_F(LoadingTest, ADamagedLayoutNeverReplacesThePlayersCity) {

@@ -35,6 +35,8 @@ public:
     virtual std::int64_t getFinishTimeSecs() const = 0;
     virtual void setFromJSONObject(CityContext& city, const ActivityDef& activityDef, bool mapGUID,
                                    const ASObject& obj);
+    // False when it names what the data don't have: the city goes on without it.
+    virtual bool isKnown() const { return true; }
     virtual void initLocal() {}          // made here, before the server knows of it
     virtual void updateCachedValues() {} // building or workers have changed
 

@@ -1,5 +1,6 @@
 #include "app/Script.h"
 
+#include "app/Recording.h"
 #include "app/ScriptPlaces.h"
 #include "core/Errors.h"
 #include "core/Json.h"
@@ -23,6 +24,7 @@
 #include <cstdio>
 #include <ctime>
 #include <map>
+#include <memory>
 #include <thread>
 
 namespace ZOL {
@@ -190,6 +192,13 @@ auto always(Action action) {
     };
 }
 
+std::unique_ptr<Recording> recording;
+
+void hear(std::string_view file) {
+    recording.reset(); // writes the one before
+    recording = std::make_unique<Recording>(std::string(file));
+}
+
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
 const std::map<std::string_view, Command> kCommands = {
     {"wait",
@@ -216,6 +225,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
+    {"hear", always([](std::string_view rest, auto&) { hear(rest); })},
     {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
 };
 
@@ -227,6 +237,12 @@ Script::Script(const std::string& file) {
 }
 
 int Script::run() {
+    const int result = runLines();
+    recording.reset();
+    return result;
+}
+
+int Script::runLines() const {
     for (const std::string_view line : lines_) {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);

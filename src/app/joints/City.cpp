@@ -46,7 +46,7 @@ void fillCity() {
     NotificationManager::secondsUntilCityEvent = secondsUntil;
     MainHudTopWrapper::morale = morale;
 
-    HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City); };
+    HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City, "kMUCSBackground"); };
     leaveOut(HubScreen::pressCityAgain);
     MainHudTopWrapper::openMorale = [](BaseScreen&) { tellNotOpen(); };
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };

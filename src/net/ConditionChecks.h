@@ -9,7 +9,6 @@
 #include "core/Joint.h"
 #include "defs/ConditionChecksTest.h"
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,16 +30,15 @@ bool meetsRequirementsOr(const Tests& tests);
 // ("campaign"), with a value; with an object, key by key.
 bool checkConditionScoped(std::string_view condition, std::string_view scopeID, const Value& compare);
 
-// One check by its name, as tutorials and the city's advice write them. An unknown one isn't met.
+// One check by its name, as tutorials and the city's advice write them. An unknown one isn't met. `stateData` belongs
+// to the caller and may keep what was costly to find out.
 bool checkCondition(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
                     std::string_view op);
 bool checkUserCookie(std::string_view t);
-
-// At start-up: a check of what a higher layer owns. `stateData` belongs to the caller and may keep what was costly to
-// find out.
-using NamedCheck =
-    std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
-void addCheck(const std::string& name, NamedCheck check);
+// Those that look at what higher layers own. False for any other name.
+inline Joint<bool(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
+                  std::string_view op)>
+    checkElsewhere{"ConditionChecks.checkElsewhere"};
 
 // The parts of the state that higher layers own. Null when there is nothing: then every test of the scope fails.
 inline Joint<Value()> villagers{"ConditionChecks.villagers"}, quests{"ConditionChecks.quests"},

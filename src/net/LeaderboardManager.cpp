@@ -186,7 +186,7 @@ void LeaderboardManager::onPVPTieredSpenderMilestone(const std::string& id, cons
     LeaderboardPrize prize{
         .leaderboardID = id, .heading = "pvp_milestone_achieved", .reward = rewardOf(entry).allRewards()};
     if (entry.get("ids").isArray()) prize.milestones = entry.get("ids").array()->toList<std::string>();
-    showLeaderboardPrize(prize);
+    showPrize(prize);
 }
 
 void LeaderboardManager::_onLeaderRewards(const ASObject* data) {
@@ -195,10 +195,10 @@ void LeaderboardManager::_onLeaderRewards(const ASObject* data) {
     // Before that the login's record has it already.
     if (_userInited) UserManager::instance()->applyRewardSummary(reward, nullptr);
     const std::string board = data->get("lb").ToString();
-    showLeaderboardPrize({.leaderboardID = board,
-                          .heading = "lb_" + board + "_reward",
-                          .reward = reward.allRewards(),
-                          .rank = data->getInteger("rank", 0)});
+    showPrize({.leaderboardID = board,
+               .heading = "lb_" + board + "_reward",
+               .reward = reward.allRewards(),
+               .rank = data->getInteger("rank", 0)});
 }
 
 } // namespace ZOL

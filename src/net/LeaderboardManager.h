@@ -26,9 +26,6 @@ struct LeaderboardPrize {
     std::int64_t rank = -1;
     std::vector<std::string> milestones;
 };
-inline Joint<void(const LeaderboardPrize&)> showLeaderboardPrize{"showLeaderboardPrize"};
-inline Joint<void(const std::string& leaderboardID, const ArrayRef& milestoneIDs)> onSpendingMilestones{
-    "onSpendingMilestones"};
 
 class LeaderboardManager : public ClientCore::VexoSingleton<LeaderboardManager> {
 public:
@@ -44,6 +41,12 @@ public:
         std::int64_t topUpdated = 0;
         Listeners<const LeaderboardData&> onLeaderboardUpdated;
     };
+
+    // When the player's screen is free.
+    inline static Joint<void(const LeaderboardPrize&)> showPrize{"LeaderboardManager.showPrize"};
+    // Reached in a leaderboard of the store.
+    inline static Joint<void(const std::string& leaderboardID, const ArrayRef& milestoneIDs)> onSpendingMilestones{
+        "LeaderboardManager.onSpendingMilestones"};
 
     void Init() override;
     void init(const ArrayRef& userEntries); // with those of the login, or null; once the definitions are there

@@ -18,6 +18,9 @@ using QuenCore::Util::compareVals;
 
 namespace {
 
+using NamedCheck =
+    std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
+
 // "key/value" or "key/string/value". "*" is any value, "!" that there is none.
 bool checkPlayerPref(std::string_view t) {
     if (t.empty()) return false;
@@ -44,9 +47,9 @@ bool hasCard(std::string_view type) {
     return UserManager::user->battleCards && UserManager::user->battleCards->userCards.hasOwnProperty(type);
 }
 
-std::map<std::string, NamedCheck, std::less<>>& checks() {
+const std::map<std::string_view, NamedCheck>& checks() {
     using Op = std::string_view;
-    static std::map<std::string, NamedCheck, std::less<>> checks = {
+    static const std::map<std::string_view, NamedCheck> checks = {
         {"cookie", [](ASObject&, Op target, std::int32_t, Op) { return checkUserCookie(target); }},
         {"noCookie", [](ASObject&, Op target, std::int32_t, Op) { return !checkUserCookie(target); }},
         {"context",
@@ -80,10 +83,10 @@ bool checkUserCookie(std::string_view t) { return UserManager::user->hasCookie(t
 
 bool checkCondition(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
                     std::string_view op) {
+    if (!UserManager::user) return false;
     const auto check = checks().find(c);
-    return check != checks().end() && UserManager::user && check->second(stateData, target, count, op);
+    if (check == checks().end()) return checkElsewhere(stateData, target, c, count, op);
+    return check->second(stateData, target, count, op);
 }
-
-void addCheck(const std::string& name, NamedCheck check) { checks()[name] = std::move(check); }
 
 } // namespace ZOL::ConditionChecks

@@ -92,8 +92,7 @@ void User::postInit() {
         battleCards = std::make_shared<BattleCards>(); // to collect some in
     }
     battleCards->loadDeck(battleCards->getCurrentDeckID());
-    // Half a record would reach the server as the truth: an error here ends the start.
-    onPostInit(*this);
+    onPostInit(*this); // an error ends the start: half a record would reach the server as the truth
 }
 
 const TeamLevel* User::getTeamLevel() const {

@@ -111,17 +111,20 @@ ArrayRef Accounts::battles(std::string_view id) {
     return list;
 }
 
+// The reader takes no bare text, as the city's layout is one.
+static Value decodeSection(const std::string& json) { return Json::decode('[' + json + ']').array()->get(0); }
+
 ObjectRef Accounts::sections(std::string_view id) {
     ObjectRef all = ASObject::make();
     for (const Database::Row& row : database_.run("SELECT key, json FROM section WHERE account = ?", {id})) {
-        all->put(*row[0], Json::decode(*row[1]));
+        all->put(*row[0], decodeSection(*row[1]));
     }
     return all;
 }
 
 ObjectRef Accounts::section(std::string_view id, std::string_view key) {
     const auto rows = database_.run("SELECT json FROM section WHERE account = ? AND key = ?", {id, key});
-    const Value stored = rows.empty() ? Value() : Json::decode(*rows[0][0]);
+    const Value stored = rows.empty() ? Value() : decodeSection(*rows[0][0]);
     return stored.isObject() ? stored.as<ObjectRef>() : ASObject::make();
 }
 

@@ -107,8 +107,7 @@ Value resolveGeneration(Call& call) {
     ASObject& activity = activityOf(city, call, "generation");
     const CityUnitDef& type = city.typeOf(city.unit(activity.get("unt").ToString()));
     const std::int64_t now = call.number("time");
-    city.bank(activity, now);
-    if (activity.getInteger("prd", 0) < type.productionPool) throw Refused{"the pool isn't full yet"};
+    if (city.producedAt(activity, now) < type.productionPool) throw Refused{"the pool isn't full yet"};
     if (city.nextPairedRand() % 100 < call.number("rch"))
         earn(city, ZOL::CityRules::productionCurrency(city.defs, type.level, levelsOfWorkers(city, activity)));
     emptyPool(city, activity, now);

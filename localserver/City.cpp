@@ -213,22 +213,21 @@ static bool isPaused(const ASObject& activity) {
     return activity.hasOwnProperty("p") && Convert::toBool(activity.get("p"));
 }
 
-void City::pause(ASObject& activity, std::int64_t now) {
-    if (isPaused(activity)) return;
+bool City::pause(ASObject& activity, std::int64_t now) {
+    if (isPaused(activity)) return false;
     if (activity.get("t").ToString() == "generation") {
-        bankExperience(activity, now);
         bank(activity, now);
     } else if (const std::int64_t start = activity.getLong("staT", 0); start != 0) {
         activity.put("strT", std::max<std::int64_t>(0, now - start));
     }
     activity.put("p", true);
+    return true;
 }
 
 void City::resume(ASObject& activity, std::int64_t now) {
     if (!isPaused(activity)) return;
     if (activity.get("t").ToString() == "generation") {
-        bankExperience(activity, now);
-        activity.put("staT", now);
+        bank(activity, now);
         activity.put("resT", 0);
     } else if (activity.getLong("staT", 0) != 0) {
         activity.put("staT", now - activity.getLong("strT", 0));
@@ -251,7 +250,12 @@ std::int32_t City::rateOf(const ASObject& generation) const {
     return Production::rate(*type, stats);
 }
 
+std::int64_t City::producedAt(const ASObject& generation, std::int64_t now) const {
+    return productionOf(generation).at(now, rateOf(generation));
+}
+
 void City::bank(ASObject& generation, std::int64_t now) {
+    bankExperience(generation, now);
     Production production = productionOf(generation);
     production.bank(now, rateOf(generation));
     generation.put("prd", production.points);
@@ -311,10 +315,7 @@ void City::assign(ASObject& villager, const std::string& unitID, std::int64_t no
     const Value id = villager.get("id");
     const auto each = [&](const std::string& unitOf, const auto& change) {
         eachActivityOf(unitOf, [&](ASObject& activity) {
-            if (activity.get("t").ToString() == "generation") {
-                bankExperience(activity, now);
-                bank(activity, now);
-            }
+            if (activity.get("t").ToString() == "generation") bank(activity, now);
             change(*listIn(activity, "vgs"));
         });
     };

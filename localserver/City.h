@@ -39,7 +39,7 @@ public:
     // With the id that the client has made for it.
     QuenCore::ASObject& addActivity(const char* kind, const std::string& unitID, const std::string& unitType);
     void removeActivity(const std::string& id);
-    void pause(QuenCore::ASObject& activity, std::int64_t now);
+    bool pause(QuenCore::ASObject& activity, std::int64_t now); // false when it was already
     void resume(QuenCore::ASObject& activity, std::int64_t now);
     // Of each activity in this building.
     void eachActivityOf(const std::string& unitID, const std::function<void(QuenCore::ASObject&)>& use);
@@ -56,6 +56,7 @@ public:
 
     // ---- production
     std::int32_t rateOf(const QuenCore::ASObject& generation) const; // 0 while it stands still
+    std::int64_t producedAt(const QuenCore::ASObject& generation, std::int64_t now) const;
     void bank(QuenCore::ASObject& generation, std::int64_t now);
     void bankExperience(const QuenCore::ASObject& generation, std::int64_t now); // of the workers
 

@@ -212,7 +212,10 @@ Value setUnitPower(Call& call) {
         city.eachActivityOf(units.array()->get(i).ToString(), [&](ASObject& activity) {
             const Value& kind = kinds->get(activity.get("t").ToString());
             if (!kind.isObject() || kind.object()->get("requirePower") != Value(true)) return;
-            time > 0 ? city.resume(activity, time) : city.pause(activity, -time);
+            if (time > 0)
+                city.resume(activity, time);
+            else
+                city.pause(activity, -time);
         });
     }
     city.save();

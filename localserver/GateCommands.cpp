@@ -265,8 +265,20 @@ Value beginOutcomeDefendEvent(Call& call) {
     City city(call);
     ASObject& attack = activityOf(city, call);
     step(attack, 2);
+    const ZOL::DefendEventDef* event = city.defs.defendEventDefs.find(attack.get("eID").ToString());
+    const std::int64_t chosen = call.number("outcome"), now = call.number("time");
+    if (!event || chosen < 0 || chosen >= std::ssize(event->outcomes)) throw Refused{"the attack can't end so"};
     attack.put("ste", 3);
-    attack.put("otc", static_cast<std::int32_t>(call.number("outcome")));
+    attack.put("otc", static_cast<std::int32_t>(chosen));
+    const ZOL::DefendEventOutcomeDef& outcome = event->outcomes[static_cast<std::size_t>(chosen)];
+    for (const Value& entry : *city.activities) {
+        ASObject& activity = *entry.object();
+        const std::string kind = activity.get("t").ToString();
+        if (kind == "generation" && outcome.blockDuration > 0 && city.pause(activity, now))
+            activity.put("resT", now + outcome.blockDuration);
+        if (kind == "villager_gen" && outcome.killGateUnits && activity.get("genV").isArray())
+            for (const Value& villager : *activity.get("genV").array()) villager.object()->put("dthT", now);
+    }
     city.save();
     return ok();
 }

@@ -27,6 +27,7 @@
 #include <ctime>
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <thread>
 
 namespace ZOL {
@@ -221,6 +222,13 @@ auto always(Action action) {
     };
 }
 
+std::unique_ptr<Recording> recording;
+
+void hear(std::string_view file) {
+    recording.reset(); // writes the one before
+    recording = std::make_unique<Recording>(std::string(file));
+}
+
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
 const std::map<std::string_view, Command> kCommands = {
     {"wait",
@@ -260,6 +268,12 @@ Script::Script(const std::string& file) {
 }
 
 int Script::run() {
+    const int result = runLines();
+    recording.reset();
+    return result;
+}
+
+int Script::runLines() const {
     for (const std::string_view line : lines_) {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);

@@ -7,7 +7,7 @@
 //   press play_button            taps it
 //   hold card_2 1.5              keeps a finger on it for so many seconds
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
-//   pinch 50%,50% 2              moves two fingers apart until their distance is twice as long; 0.5: together
+//   pinch 50%,50% 2              moves two fingers apart to twice their distance; 0.5 brings them together
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   run 1.5                      lets time pass
@@ -37,6 +37,8 @@ public:
     int run();
 
 private:
+    int runLines() const;
+
     std::vector<std::string> lines_;
 };
 

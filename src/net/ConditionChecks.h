@@ -9,7 +9,6 @@
 #include "core/Joint.h"
 #include "defs/ConditionChecksTest.h"
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>

@@ -12,7 +12,11 @@ using namespace ZOL;
 namespace {
 
 struct Tables : CityTables {
-    explicit Tables(const char* text) { setFromJSONObject(*Json::decode(text).as<ObjectRef>()); }
+    explicit Tables(const char* text) {
+        const ObjectRef json = Json::decode(text).as<ObjectRef>();
+        json->put("common", ASObject::make({{"values", ASObject::make()}}));
+        setFromJSONObject(*json);
+    }
 };
 
 } // namespace

@@ -29,20 +29,22 @@ TEST_F(LoadingTest, WhatTheDataDoesNotKnowIsNamedAndLeftOut) {
     all->put("village", packed(R"({"hall":{"t":"hall_0","x":1,"z":1},"odd":{"t":"castle_7","x":9,"z":9}})"));
     all->get("villagers").array()->get(0).object()->put("unt", "moat");
     all->get("villagers").array()->get(1).object()->put("def", "wizard");
+    all->get("villagers").array()->get(2).object()->put("act", "x3");
     all->put("activities", Json::decode(R"([{"t":"joust","activityID":"x1"},
         {"t":"generation","activityID":"x2","unt":"moat","untT":"moat_0"},
-        {"t":"scavenge","activityID":"x3","unt":"v1","scvl":"atlantis"}])"));
+        {"t":"scavenge","activityID":"x3","vgs":["v3"],"svgL":"atlantis"}])"));
     open(all);
     EXPECT_EQ(city->villagers.size(), 5);
     EXPECT_FALSE(villager("v1")->unit);
-    for (const char* unknown : {"castle_7", "moat", "joust"}) EXPECT_TRUE(wasLogged(unknown)) << unknown;
+    EXPECT_FALSE(villager("v3")->activity);
+    EXPECT_TRUE(city->activities.empty());
+    for (const char* unknown : {"castle_7", "moat", "joust", "atlantis"}) EXPECT_TRUE(wasLogged(unknown)) << unknown;
 
     passSeconds(30);
     city->catchup(now() + 7200);
     city->finishSession(now());
     talk();
     EXPECT_TRUE(fatal.empty()) << fatal.front();
-    EXPECT_EQ(city->findActivityOfType<Activity>(), nullptr) << "what can't go on has ended";
 }
 
 TEST_F(LoadingTest, ADamagedLayoutNeverReplacesThePlayersCity) {

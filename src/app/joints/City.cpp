@@ -7,6 +7,7 @@
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
 #include "ui/IconHelper.h"
+#include "ui/UiEvents.h"
 
 namespace ZOL::Joints {
 
@@ -53,6 +54,7 @@ void fillCity() {
     HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City, "kMUCSBackground"); };
     leaveOut(HubScreen::pressCityAgain);
     MainHudTopWrapper::openMorale = [](BaseScreen&) { tellNotOpen(); };
+    CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     leaveOut(CityLinks::hasCompletedQuest);
     leaveOut(CityLinks::unfinishedCityQuests);
     leaveOut(CityLinks::collectableCityQuests);

@@ -9,7 +9,6 @@
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
-#include "defs/LeaderboardDefs.h"
 #include "defs/UnitDefs.h"
 #include "hub/NotificationManager.h"
 #include "render/GameAudioManager.h"
@@ -49,11 +48,6 @@ void fillContent() {
         const auto defs = std::make_shared<InventoryDefs>();
         defs->setFromJSONObject(*data);
         InventoryDefs::setInstance(defs);
-    });
-    LoadProxy::reader("leaderboards").add([](const ObjectRef& data) {
-        const auto defs = std::make_shared<LeaderboardDefs>();
-        defs->setFromJSONObject(*data);
-        LeaderboardDefs::setInstance(defs);
     });
     LoadProxy::reader("sounds").add([](const ObjectRef& project) { GameAudioManager::instance()->initDefs(project); });
     LoadProxy::reader("city").add([](const ObjectRef&) { GameAudioManager::instance()->init(); });

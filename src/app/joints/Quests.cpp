@@ -13,7 +13,6 @@ void fillQuests() {
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
     leaveOut(UserManager::onQuestData);
     leaveOut(ConditionChecks::quests);
-    leaveOut(ConditionChecks::checkElsewhere);
     leaveOut(LoadProxy::reader("quests"));
 }
 

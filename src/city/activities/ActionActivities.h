@@ -21,7 +21,7 @@ public:
     DeferredPtr complete(std::int64_t curTimeSecs, const CostSet* completeCost);
 
 protected:
-    virtual bool isKnown() const { return unitType != nullptr; } // to the data: else it never ends
+    bool isKnown() const override { return unitType != nullptr; }
 
 private:
     bool finish(std::int64_t curTimeSecs, const CostSet* completeCost); // false the second time

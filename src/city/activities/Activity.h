@@ -35,6 +35,8 @@ public:
     virtual std::int64_t getFinishTimeSecs() const = 0;
     virtual void setFromJSONObject(CityContext& city, const ActivityDef& activityDef, bool mapGUID,
                                    const ASObject& obj);
+    // False when it names what the data don't have: the city goes on without it.
+    virtual bool isKnown() const { return true; }
     virtual void initLocal() {}          // made here, before the server knows of it
     virtual void updateCachedValues() {} // building or workers have changed
 
@@ -59,6 +61,8 @@ protected:
     void send(const CityCommand& command, CallArgs args, std::vector<SGuid> guids = {},
               std::function<void(const ASObject& reply)> onReply = {});
     void tellUpdated(); // "a_updated"
+    // "05:30", or "01:05:30"; "--" for -1.
+    static std::string clockText(std::int64_t seconds, bool hasHours);
 };
 
 // A clock that can be stopped, shared by those that run for a time and are then through.

@@ -74,23 +74,23 @@ std::int32_t GenerationActivity::calculateRate() const {
 }
 
 void GenerationActivity::_updateProduction(std::int64_t curTimeSecs) {
+    _updateWorkerXP(curTimeSecs); // it counts from the pool as it was
     tellUpdated();
     _production.bank(curTimeSecs, currentRate());
 }
 
-void GenerationActivity::_updateWorkerXP() {
-    for (const VillagerPtr& villager : villagers) context->updateVillagerXP(*villager);
+void GenerationActivity::_updateWorkerXP(std::int64_t curTimeSecs) {
+    for (const VillagerPtr& villager : villagers) villager->updateExperience(this, curTimeSecs);
 }
 
 void GenerationActivity::_resetPool(std::int64_t curTimeSecs) {
-    _updateWorkerXP();
+    _updateWorkerXP(curTimeSecs);
     _production.points = 0;
     _production.start = curTimeSecs;
 }
 
 bool GenerationActivity::pauseActivity(std::int64_t curTimeSecs) {
     if (paused) return false;
-    _updateWorkerXP();
     _updateProduction(curTimeSecs);
     paused = true;
     return true;
@@ -98,7 +98,6 @@ bool GenerationActivity::pauseActivity(std::int64_t curTimeSecs) {
 
 bool GenerationActivity::resumeActivity(std::int64_t curTimeSecs) {
     if (!paused) return false;
-    _updateWorkerXP();
     _updateProduction(curTimeSecs);
     paused = false;
     _resumeTime = 0;
@@ -119,10 +118,7 @@ std::int64_t GenerationActivity::getProductionTimeLeft(std::int64_t curTimeSecs)
 }
 
 std::string GenerationActivity::getProductionTimeLeftAsString() const {
-    const std::int64_t left = getProductionTimeLeft();
-    if (left == -1) return "--";
-    const auto twoDigits = [](std::int64_t number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-    return twoDigits(left / 60 % 60) + ':' + twoDigits(left % 60);
+    return clockText(getProductionTimeLeft(), false);
 }
 
 std::int64_t GenerationActivity::getWorkerExperience(std::int64_t assignTime, std::int64_t curTime) const {
@@ -151,7 +147,8 @@ bool GenerationActivity::completeAction(std::int64_t curTimeSecs) {
                                 defs.productionCurrencyChancePerBuildingLevel * level +
                                 defs.productionCurrencyChancePerLuck * getTotalWorkerLuck();
     if (roll < chance)
-        context->earnSoftCurrency(CityRules::productionCurrency(defs, level, getTotalWorkerLevel()), nullptr, building());
+        context->earnSoftCurrency(CityRules::productionCurrency(defs, level, getTotalWorkerLevel()), nullptr,
+                                  building());
     send({"activities/resolveGeneration", "Resolve generation success: ", "Resolve generation fail: "},
          {{"rroll", roll},
           {"rch", chance},

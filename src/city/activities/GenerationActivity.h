@@ -54,7 +54,7 @@ private:
 
     std::int32_t currentRate() const { return paused ? 0 : calculateRate(); }
     void _updateProduction(std::int64_t curTimeSecs); // banks it: before whatever changes the rate
-    void _updateWorkerXP();
+    void _updateWorkerXP(std::int64_t curTimeSecs);
     void _resetPool(std::int64_t curTimeSecs);
     void _giveResources(bool updateServer, bool firstRush, ASObject* resourceResponse);
     CityUnitPtr building() const;

@@ -41,6 +41,7 @@ class ScavengeActivity : public CollectActivity {
 public:
     static constexpr const char* kKind = "scavenge";
 
+    bool isKnown() const override { return location != nullptr; }
     void update(std::int64_t curTimeSecs) override; // tells once that he is back
     void setFromJSONObject(CityContext& city, const ActivityDef& activityDef, bool mapGUID,
                            const ASObject& obj) override;

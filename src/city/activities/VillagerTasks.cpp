@@ -2,7 +2,6 @@
 
 #include "city/state/CityContext.h"
 #include "net/UserManager.h"
-#include "ui/Formats.h"
 
 #include <algorithm>
 
@@ -28,9 +27,7 @@ std::int64_t AssignActionActivity::getProductionTimeLeft() const {
     return paused || startTime == 0 ? -1 : getActualTimeLeft();
 }
 
-std::string AssignActionActivity::getTimeLeftAsString() const {
-    return UIUtil::formatCityHealingOrTrainingTime(getProductionTimeLeft());
-}
+std::string AssignActionActivity::getTimeLeftAsString() const { return clockText(getProductionTimeLeft(), true); }
 
 void AssignActionActivity::tellReady(const char* eventName) {
     if (isReadyToCollect || !canCollect()) return;

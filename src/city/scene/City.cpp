@@ -5,7 +5,7 @@
 #include "city/scene/GateUnit.h"
 #include "city/scene/VillagerMeshGen.h"
 #include "city/state/CityContext.h"
-#include "city/villagers/CityWorkerIcons.h"
+#include "city/scene/CityWorkerIcons.h"
 #include "platform/engine/Clock.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/ParticleManager.h"

@@ -7,6 +7,7 @@
 #include "city/activities/VillagerTasks.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
+#include "core/Json.h"
 
 #include <algorithm>
 
@@ -27,9 +28,12 @@ ActivityPtr CityContext::createActivityFromObject(const ASObject& activityObj) {
         return nullptr;
     }
     activity->setFromJSONObject(*this, *def, true, activityObj);
-    if (activity->unitGUID && !cityDef.getUnit(activity->unitGUID))
-        Log::Error("Activity " + activity->id.ToString() +
-                   " belongs to a building that isn't there: " + activity->unitGUID.ToString());
+    const bool isHomeless = activity->unitGUID && !cityDef.getUnit(activity->unitGUID);
+    if (isHomeless || !activity->isKnown()) {
+        Log::Error("An activity is left out, since its " + std::string(isHomeless ? "building" : "task") +
+                   " isn't there: " + Json::encode(Value(activityObj.shallowClone())));
+        return nullptr;
+    }
     if (const ActivityPtr former = activities[activity->id]) former->deregister();
     activities.put(activity->id, activity);
     activity->register_();

@@ -2,9 +2,9 @@
 #include "city/state/CityContext.h"
 
 #include "cards/model/Inventory.h"
+#include "city/state/CityLinks.h"
 #include "client/Shell.h"
 #include "net/UserManager.h"
-#include "render/GameAudioManager.h"
 
 namespace ZOL {
 
@@ -90,7 +90,7 @@ void CityContext::earnSoftCurrency(std::int64_t amount, const VillagerPtr& villa
 }
 
 void CityContext::playSound(const std::string& name) {
-    if (GameAudioManager* audio = GameAudioManager::instance(); audio && !name.empty()) audio->playSoundEvent(name);
+    if (!name.empty()) CityLinks::playSound(name);
 }
 
 } // namespace ZOL

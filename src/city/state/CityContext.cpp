@@ -56,6 +56,8 @@ void CityContext::setFromJSONObject(const ASObject& serverData) {
     loadVillagers(serverData);
     activities.clear();
     eachRecord(serverData, "activities", [this](const ASObject& json) { createActivityFromObject(json); });
+    for (const auto& [id, villager] : villagers)
+        if (villager->activity && !activities.find(villager->activity)) villager->activity = {};
     loadHealth(serverData);
     if (cityData.maxVillagerCount < villagers.size()) {
         Log::ErrorFormat("Villager max count less than villager count ({0} vs {1})", cityData.maxVillagerCount,

@@ -242,7 +242,9 @@ void CityContext::updateResources(std::int64_t resolveTimeSecs, bool online) {
             online ? resolveTimeSecs
                    : std::min(resolveTimeSecs, cityData.lastResolveTime + defs.getOfflineTimeMax(villagers.size()));
         const std::int64_t step = online ? 1 : std::max<std::int64_t>(1, defs.offlineTimeStep);
-        for (std::int64_t time = _lastUpdateTime; time < end; time += step) simulateSecond(time, online);
+        // What was settled with the server is over, even if nobody has caught up yet.
+        for (std::int64_t time = std::max(_lastUpdateTime, cityData.lastResolveTime); time < end; time += step)
+            simulateSecond(time, online);
     }
     _lastUpdateTime = resolveTimeSecs;
     if (!online && !defs.offlineApplyPower) _updatePower(resolveTimeSecs);

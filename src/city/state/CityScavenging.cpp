@@ -4,7 +4,7 @@
 #include "city/activities/ScavengeActivity.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
-#include "ui/LocaleManager.h"
+#include "client/Shell.h"
 
 #include <algorithm>
 
@@ -69,7 +69,7 @@ CityActionResult CityContext::canBeginScavenging(const SGuid& villagerID, bool f
                 Log::ErrorFormat("Resource {0} is limit doesn't match the crossover time ({1}, {2}, {3})", resource,
                                  amount, min, cross);
             if (cross == 0) continue;
-            if (context) context->put("res", LocaleManager::instance()->getAutoFormatString(resource));
+            if (context) context->put("res", Shell::text(resource));
             return CityActionResult::ResourceLow;
         }
     bool hasBuilding = false;

@@ -8,6 +8,9 @@
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 
+#include <functional>
+#include <map>
+
 namespace ZOL {
 
 namespace {
@@ -25,42 +28,50 @@ void openCity(User& user) {
     user.cityContext->addEventListener(CityEvent::META_SCORE_CHANGED, &user, onMetaScoreChanged);
 }
 
-// What tutorials and hints ask of the city. It is worked out once for each `stateData`, which keeps it under `key`.
+using Check =
+    std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
+
+// It is worked out once for each `stateData`, which keeps it under `key`.
 template<class Find>
-void addCheck(const char* name, const char* key, const Find& find) {
-    ConditionChecks::addCheck(
-        name, [=](ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op) {
-            if (!city()) return false;
-            if (!stateData.hasOwnProperty(key)) stateData.put(key, Value::of(find(*city())));
-            const Value& found = stateData.get(key);
-            if (found.isNumber()) return compareVals(op, found, count);
-            if (!target.empty()) {
-                const Value member = found.boxed()->member(target);
-                return compareVals(op, member.isNull() ? Value(0) : member, count);
-            }
-            std::int64_t sum = 0;
-            if constexpr (requires { find(*city()).keys(); })
-                for (const auto& [id, amount] : found.as<decltype(find(*city()))>()) sum += amount;
-            return compareVals(op, sum, count);
-        });
+Check check(const char* key, const Find& find) {
+    return [=](ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op) {
+        if (!stateData.hasOwnProperty(key)) stateData.put(key, Value::of(find(*city())));
+        const Value& found = stateData.get(key);
+        if (found.isNumber()) return compareVals(op, found, count);
+        if (!target.empty()) {
+            const Value member = found.boxed()->member(target);
+            return compareVals(op, member.isNull() ? Value(0) : member, count);
+        }
+        std::int64_t sum = 0;
+        if constexpr (requires { find(*city()).keys(); })
+            for (const auto& [id, amount] : found.as<decltype(find(*city()))>()) sum += amount;
+        return compareVals(op, sum, count);
+    };
 }
 
-void addChecks() {
-    addCheck("resDelta", "resDelta", [](CityContext& city) { return city.getResourceDeltas(); });
-    addCheck("resCollect", "resCollect", [](CityContext& city) { return city.getResourcesCollectable(); });
-    addCheck("defendEvent", "defendEvent", [](CityContext& city) { return city.getDefendEventCount(); });
-    addCheck("workerSpace", "workerSpace",
-             [](CityContext& city) { return city.getMaxVillagers() - city.villagers.size(); });
-    addCheck("gateWorkers", "gateWorkers", [](CityContext& city) {
-        const auto gate = city.findActivityOfType<VillagerGenActivity>();
-        return gate ? static_cast<std::int32_t>(gate->genVillagers.size()) : 0;
-    });
-    addCheck("buildingSpace", "buildingSpace", [](CityContext& city) { return city.getBuildingSpace(); });
-    addCheck("workersUnassigned", "unassigned", [](CityContext& city) { return city.countUnassignedWorkers(); });
-    addCheck("resMinPercent", "resMinPercent", [](CityContext& city) { return city.getResMinPercent(); });
-    addCheck("buildingUpgrade", "buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); });
-    addCheck("cityQuestsPending", "cityQuestsPending",
-             [](CityContext& city) { return city.getUnfinishedCityQuests(); });
+// What tutorials and hints ask of the city.
+const std::map<std::string_view, Check> kChecks = {
+    {"resDelta", check("resDelta", [](CityContext& city) { return city.getResourceDeltas(); })},
+    {"resCollect", check("resCollect", [](CityContext& city) { return city.getResourcesCollectable(); })},
+    {"defendEvent", check("defendEvent", [](CityContext& city) { return city.getDefendEventCount(); })},
+    {"workerSpace",
+     check("workerSpace", [](CityContext& city) { return city.getMaxVillagers() - city.villagers.size(); })},
+    {"gateWorkers", check("gateWorkers",
+                          [](CityContext& city) {
+                              const auto gate = city.findActivityOfType<VillagerGenActivity>();
+                              return gate ? static_cast<std::int32_t>(gate->genVillagers.size()) : 0;
+                          })},
+    {"buildingSpace", check("buildingSpace", [](CityContext& city) { return city.getBuildingSpace(); })},
+    {"workersUnassigned", check("unassigned", [](CityContext& city) { return city.countUnassignedWorkers(); })},
+    {"resMinPercent", check("resMinPercent", [](CityContext& city) { return city.getResMinPercent(); })},
+    {"buildingUpgrade", check("buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); })},
+    {"cityQuestsPending",
+     check("cityQuestsPending", [](CityContext& city) { return city.getUnfinishedCityQuests(); })}};
+
+bool checkCity(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
+               std::string_view op) {
+    const auto check = kChecks.find(c);
+    return check != kChecks.end() && city() && check->second(stateData, target, count, op);
 }
 
 } // namespace
@@ -75,7 +86,7 @@ void connectCity() {
         if (CityContext* context = city()) context->awardVillagers(&villagerData);
     });
     ConditionChecks::villagers = [] { return city() ? Value(city()->villagers.size()) : Value(); };
-    addChecks();
+    ConditionChecks::checkElsewhere = checkCity;
 }
 
 } // namespace ZOL

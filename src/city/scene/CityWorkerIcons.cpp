@@ -1,4 +1,4 @@
-#include "city/villagers/CityWorkerIcons.h"
+#include "city/scene/CityWorkerIcons.h"
 
 #include "city/state/CityDefs.h"
 #include "client/RenderTextureUtil.h"

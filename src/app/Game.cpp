@@ -39,9 +39,14 @@
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
 #include "quests/TutorialManager.h"
+#include "render/Components.h"
+#include "render/GameAudioManager.h"
 #include "render/camera/CameraManager.h"
 #include "render/camera/GameCamera.h"
-#include "render/GameAudioManager.h"
+#include "render/fx/DebugLines.h"
+#include "render/fx/DecalManager.h"
+#include "render/fx/ParticleManager.h"
+#include "render/model/GPUSkinRenderer.h"
 #include "social/FriendsManager.h"
 #include "social/Profanity.h"
 #include "ui/IconAnimator.h"
@@ -265,9 +270,11 @@ void Game::createManagers() {
     globals.createSingleton<Profanity>();
     globals.createSingleton<PopupDefs>();
     globals.createSingleton<CameraManager>();
+    createRenderManagers(globals);
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
     globals.addSingleton(engine::Camera::main()->object()->add<GameCamera>());
+    DebugLines::init();
     SGuid::resetGuidList();
     NotificationManager::instance()->checkForNotifications();
     StatTracker::init();
@@ -332,6 +339,7 @@ void Game::_login() {
 
 void Game::onFrame() {
     if (!_hasManagers) return; // it is about to start over
+    DecalManager::instance()->startFrame();
     if (++updated == 2) decideLogin();
     const float dt = engine::Clock::frameTime();
     if (_loginTimeout > 0) {
@@ -343,6 +351,7 @@ void Game::onFrame() {
     }
     Gateway::instance()->update();
     ScreenManager::instance()->update();
+    ParticleManager::instance()->update(dt);
     ClientCore::LoadManager::instance()->tick(dt);
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();
@@ -352,7 +361,9 @@ void Game::onFrame() {
 }
 
 void Game::onLateFrame() {
-    if (_hasManagers) ScreenManager::instance()->lateUpdate();
+    if (!_hasManagers) return;
+    ScreenManager::instance()->lateUpdate();
+    GPUSkinRenderer::updateSkinGlobals();
 }
 
 // ---- coming and going
@@ -419,6 +430,7 @@ bool Game::onMessage(std::string_view method, const std::string&) {
 
 void Game::releaseAssets() {
     Log::Info("Releasing assets");
+    if (ParticleManager* effects = ParticleManager::instance()) effects->unpoolAll();
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
     if (ResourceManager* resources = ResourceManager::instance()) resources->releaseUnusedAssets();
 }

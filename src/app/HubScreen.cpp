@@ -19,6 +19,12 @@ namespace ZOL {
 SCREEN_TYPE(HubScreen);
 SCREEN_TYPE(ClosedModeScreen);
 
+DESCRIBE_ENUM(HubScreen::TabStates, NAME(State_Quest), NAME(State_Combat), NAME(State_Village), NAME(State_Shoot),
+              NAME(State_Store), NAME(State_Unknown));
+DESCRIBE_ENUM(HubScreen::TabSubState, NAME(Unknown), NAME(Shooter_Campaign), NAME(Shooter_Debug),
+              NAME(Shooter_Inventory), NAME(Store_City), NAME(Store_Combat), NAME(Store_Shooter));
+DESCRIBE(HubScreen::HubScreenCreateParams, FIELD(initState), FIELD(initSubState), FIELD(initData));
+
 namespace {
 
 struct Tab {
@@ -50,6 +56,7 @@ void HubScreen::onMovieLoaded() {
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
     callbacks.reselect = [](int) { HubChat::close(); };
+    callbacks.locked = [this] { onLockedFeatureButtonClicked(); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
     movie::MovieLibrary::shared().load(kTopHudFile);
     _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);

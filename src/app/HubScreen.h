@@ -4,6 +4,7 @@
 #include "app/HubChat.h"
 #include "app/HubTabs.h"
 #include "core/Joint.h"
+#include "core/Reflected.h"
 #include "defs/ConditionChecksTest.h"
 #include "ui/BaseScreen.h"
 #include "ui/MainHudTopWrapper.h"
@@ -37,7 +38,10 @@ public:
         TabStates initState = State_Unknown;
         TabSubState initSubState = TabSubState::Unknown;
         ObjectRef initData;
+
+        REFLECTED(HubScreenCreateParams);
     };
+    using Params = HubScreenCreateParams;
 
     // How a mode is opened: with the screen that its tab shows.
     struct Opening {
@@ -107,6 +111,9 @@ private:
     std::unique_ptr<HubChat> _chat;
     TabStates _curState = State_Unknown, _lastHeavyResourceState = State_Unknown;
 };
+
+const EnumTable& enumOf(HubScreen::TabStates);
+const EnumTable& enumOf(HubScreen::TabSubState);
 
 // What a tab shows as long as its mode isn't open yet.
 class ClosedModeScreen : public BaseScreen {

@@ -18,6 +18,7 @@
 namespace ZOL::StartUp {
 
 void connectLayers() {
+    Joints::fillWorld(); // first: models lack the components that nobody knows when they are loaded
     Joints::fillContent();
     Joints::fillPlayer();
     Joints::fillScreens();

@@ -58,13 +58,13 @@ constexpr const char* kDecoded[] = {"common",  "textures",  "zo_battle", "zo_uni
 // Then, on the main thread.
 constexpr const char* kFinished[] = {"city", "tutorial"};
 
-// The battle's own files are read here.
+// The battle's own files are read here; who wants more of them comes after that.
 using Reader = LoadProxy::Reader;
-Reader readers[] = {Reader{"common"},  Reader{"textures"}, Reader{"activities"},   Reader{"inventory"},
-                    Reader{"shooter"}, Reader{"weapons"},  Reader{"armor"},        Reader{"soundslegacy"},
-                    Reader{"sounds"},  Reader{"locales"},  Reader{"anims"},        Reader{"narrative"},
-                    Reader{"quests"},  Reader{"store"},    Reader{"leaderboards"}, Reader{"city"},
-                    Reader{"tutorial"}};
+Reader readers[] = {Reader{"common"},       Reader{"textures"}, Reader{"zo_units"}, Reader{"activities"},
+                    Reader{"inventory"},    Reader{"shooter"},  Reader{"weapons"},  Reader{"armor"},
+                    Reader{"soundslegacy"}, Reader{"sounds"},   Reader{"locales"},  Reader{"anims"},
+                    Reader{"narrative"},    Reader{"quests"},   Reader{"store"},    Reader{"leaderboards"},
+                    Reader{"city"},         Reader{"tutorial"}};
 
 Reader* findReader(std::string_view file) {
     const auto reader = std::ranges::find(readers, file, &Reader::name);

@@ -83,11 +83,14 @@ void BaseScreen::destroyChildScreen(std::string_view screenName) {
 }
 
 void BaseScreen::destroyChildren() {
-    struct Count {
-        Count() { _destroyingChildren++; }
-        ~Count() { _destroyingChildren--; }
-    } const count;
-    eachChild([](BaseScreen& child) { child.destroyScreen(); });
+    {
+        struct Count {
+            Count() { _destroyingChildren++; }
+            ~Count() { _destroyingChildren--; }
+        } const count;
+        eachChild([](BaseScreen& child) { child.destroyScreen(); });
+    }
+    if (ScreenManager* manager = ScreenManager::instance()) manager->passOnFocus();
 }
 
 void BaseScreen::destroyScreen() {

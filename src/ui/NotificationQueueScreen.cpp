@@ -63,10 +63,8 @@ movie::Point NotificationQueueScreen::getDefaultPos() const {
 void NotificationQueueScreen::keepOnScreen(const MovieClipPtr& clip) const {
     const movie::Rect bounds = clip->bounds(*_movie);
     const float right = screenSize().x;
-    if (bounds.x < 0)
-        clip->setX(clip->x() - bounds.x);
-    else if (bounds.xMax() > right)
-        clip->setX(clip->x() - (bounds.xMax() - right));
+    if (bounds.x < 0) clip->setX(clip->x() - bounds.x);
+    if (bounds.xMax() > right) clip->setX(clip->x() - (bounds.xMax() - right));
 }
 
 void NotificationQueueScreen::addNotification(ScreenNotification notification, bool oneAtATime) {

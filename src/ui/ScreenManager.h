@@ -44,6 +44,9 @@ public:
     void setNavScreen(BaseScreen* screen);
     void onBackPressed();
     void onScreenDestroyed(BaseScreen& screen);
+    // To the parent of the screen that had it, or to the one that had it before. While a whole branch is destroyed,
+    // this waits for the end.
+    void passOnFocus();
 
     // ---- display
     movie::StageHost* mainClip() const { return _mainClip; }
@@ -73,10 +76,14 @@ public:
 private:
     MovieClipPtr hudPart(const char* name) const;
     MovieClipPtr addLayer(const char* name);
+    BaseScreen* lastWithFocus() const;
     const char* loopForStatistics() const;
 
     ScreenPtr mainScreen = std::make_shared<BaseScreen>(), gameScreen = std::make_shared<BaseScreen>();
     BaseScreen* _navScreen = nullptr;
+    std::vector<std::weak_ptr<BaseScreen>> _hadFocus; // the last one at the end
+    std::weak_ptr<BaseScreen> _parentOfFocus;
+    bool _isFocusFree = false; // its screen was destroyed
     movie::StageHost* _mainClip = nullptr;
     bool isPaused = false;
     float lastRealtimeSinceStartup = 0, currentRealDeltaTime = 0;

@@ -55,7 +55,6 @@ void fillContent() {
     LoadProxy::reader("locales").add([](const ObjectRef& texts) { LocaleManager::instance()->init(texts); });
     leaveOut(LoadProxy::addAssets);
     leaveOut(LoadProxy::reader("soundslegacy"));
-    leaveOut(LoadProxy::reader("anims"));
 }
 
 } // namespace ZOL::Joints

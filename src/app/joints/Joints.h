@@ -12,6 +12,7 @@ void fillPlayer();
 void fillScreens();
 void fillSounds();
 void fillTutorials();
+void fillWorld();
 
 // ---- modes
 void fillCards();

@@ -7,6 +7,7 @@
 #include "platform/engine/WhileAlive.h"
 #include "platform/engine/drawing/Display.h"
 #include "render/camera/CameraManager.h"
+#include "render/fx/DecalManager.h"
 #include "ui/InputHandler.h"
 
 namespace ZOL {
@@ -84,6 +85,7 @@ void GameCamera::lateUpdate() {
     if (_mode != CameraMode::None) onLateUpdate(*vexoCam);
     applyCustomProjection();
     if (std::exchange(captureScreenshotThisFrame, false)) getScreenshot();
+    if (DecalManager* decals = DecalManager::instance()) decals->endFrame();
 }
 
 // ---- the camera itself

@@ -1,11 +1,13 @@
 // model: shows a model with a clip. See kUsage.
+#include "client/FileCache.h"
+#include "content/LoadProxy.h"
 #include "platform/engine/App.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/Display.h"
-#include "platform/engine/resources/Resources.h"
-#include "platform/engine/resources/Template.h"
-#include "platform/engine/viewer/GPUSkinRenderer.h"
-#include "platform/engine/viewer/ModelView.h"
+#include "render/Components.h"
+#include "render/SUtil.h"
+#include "render/viewer/ModelView.h"
 
 #include "core/Errors.h"
 #include "core/Log.h"
@@ -14,10 +16,10 @@
 #include <SDL.h>
 
 #include <cstdio>
-#include <filesystem>
 #include <optional>
 
 using namespace engine;
+using namespace ZOL;
 
 namespace {
 
@@ -91,15 +93,21 @@ void showWindow(ModelView& view, size_t clip) {
     App::run();
 }
 
+// The game downloads what happens in a model's clips.
+void offerClipEvents(const Wanted& wanted) {
+    const std::string path = "assets/streamingassets/anims/" + std::string(SUtil::lastPathName(wanted.model)) + ".jsn";
+    const std::string file = wanted.data + "/../content/" + path;
+    if (!Files::exists(file)) return;
+    FileCache::initCacheDir();
+    FileCache::addCachedFile(LoadProxy::instance()->makeUrl("kUrlCDN", path), Files::read(file));
+}
+
 int show(const Wanted& wanted) {
-    Files::setFolders(wanted.data, std::filesystem::temp_directory_path() / "model");
-    ComponentType::add<GPUSkinRenderer>();
     Display::open(
         {.title = wanted.model, .width = wanted.width, .height = wanted.height, .visible = wanted.png.empty()});
-
-    const Ref<Template> found = Resources::load<Template>(wanted.model);
-    if (!found) return std::fprintf(stderr, "There is no model %s\n", wanted.model.c_str()), 1;
-    ModelView view(*found->root());
+    startForTools(wanted.data);
+    offerClipEvents(wanted);
+    ModelView view(wanted.model);
     const std::vector<std::string> clips = view.clips();
     std::string list;
     for (const std::string& clip : clips) list += " " + clip;
@@ -108,15 +116,15 @@ int show(const Wanted& wanted) {
     if (!clip.empty() && !view.play(clip)) return std::fprintf(stderr, "It has no clip %s\n", clip.c_str()), 1;
     view.yaw = wanted.yaw, view.tilt = wanted.tilt, view.zoom = wanted.zoom;
     view.placeCamera();
+    App::add(App::Step::Movies, [&view] { view.run(Clock::frameTime()); });
 
     if (wanted.png.empty()) {
         showWindow(view, size_t(std::find(clips.begin(), clips.end(), clip) - clips.begin()));
         return 0;
     }
-    view.show(wanted.time);
     constexpr float kFrame = 1 / 60.0f;
-    for (float time = 0; view.hasParticles() && time < wanted.time; time += kFrame) App::runFrame(kFrame);
     App::runFrame(0);
+    for (float time = 0; time < wanted.time - kFrame / 2; time += kFrame) App::runFrame(kFrame);
     Files::write(wanted.png, Display::png());
     return 0;
 }

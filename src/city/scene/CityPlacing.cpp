@@ -121,7 +121,7 @@ PromisePtr City::buildTemporaryUnit(CityUnit& unit) {
     _context->cityCreateTemporaryUnit(unit.unitGUID, *unit.unitDef)
         ->then(
             [this, done, held = CityUnitRef(&unit)] {
-                if (!held) return done->reject();
+                if (!held) return void(done->reject());
                 attachUnit(*held, true);
                 held->initUnitModels();
                 TutorialManager::sendInterest("buildingReconstructed",

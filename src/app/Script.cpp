@@ -222,13 +222,6 @@ auto always(Action action) {
     };
 }
 
-std::unique_ptr<Recording> recording;
-
-void hear(std::string_view file) {
-    recording.reset(); // writes the one before
-    recording = std::make_unique<Recording>(std::string(file));
-}
-
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
 const std::map<std::string_view, Command> kCommands = {
     {"wait",

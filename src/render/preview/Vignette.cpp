@@ -1,7 +1,6 @@
 #include "render/preview/Vignette.h"
 
 #include "content/ResourceManager.h"
-#include "platform/movie/StageHost.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/Event.h"
 #include "platform/movie/StageHost.h"

@@ -7,19 +7,21 @@
 //   press play_button            taps it
 //   hold card_2 1.5              keeps a finger on it for so many seconds
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
-//   pinch 50%,50% 2              moves two fingers apart until their distance is twice as long; 0.5 brings them
-//   together back                         presses the phone's back key text Ada Moss                types into the
-//   field that has the focus run 1.5                      lets time pass away 1                       leaves the game
-//   for so many seconds frames 300                   runs so many frames and prints what one costs in CPU time picture
-//   FILE.png             writes what the player sees tree missions                prints what is inside: the names for
-//   all these commands
+//   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
+//   back                         presses the phone's back key
+//   text Ada Moss                types into the field that has the focus
+//   run 1.5                      lets time pass
+//   away 1                       leaves the game for so many seconds
+//   frames 300                   runs so many frames and prints what one costs in CPU time
+//   picture FILE.png             writes what the player sees
+//   hear FILE.wav                records what the player hears, until the next `hear` or the end
+//   tree missions                prints what is inside: the names for all these commands
 //
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace ZOL {
@@ -32,6 +34,8 @@ public:
     int run();
 
 private:
+    int play() const;
+
     std::vector<std::string> lines_;
 };
 

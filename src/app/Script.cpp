@@ -205,11 +205,10 @@ bool check(std::string_view what) {
     return missing == 0;
 }
 
-// Only one at a time: the one before is written first.
-std::unique_ptr<Recording> recording;
+std::unique_ptr<Recording> recording; // of what the player hears
 
-void hear(std::string_view file) {
-    recording = nullptr;
+void record(std::string_view file) {
+    recording.reset(); // the former ends first
     recording = std::make_unique<Recording>(std::string(file));
 }
 
@@ -249,7 +248,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
-    {"hear", always([](std::string_view rest, auto&) { hear(rest); })},
+    {"hear", always([](std::string_view rest, auto&) { record(rest); })},
     {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
 };
 
@@ -261,12 +260,12 @@ Script::Script(const std::string& file) {
 }
 
 int Script::run() {
-    const int result = runLines();
+    const int result = play();
     recording.reset();
     return result;
 }
 
-int Script::runLines() const {
+int Script::play() const {
     for (const std::string_view line : lines_) {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);

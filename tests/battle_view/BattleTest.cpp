@@ -3,6 +3,7 @@
 
 #include "platform/engine/Clock.h"
 #include "tests/battle/GameBattle.h"
+#include "tests/render/World.h"
 
 #include <gtest/gtest.h>
 
@@ -10,7 +11,7 @@ using namespace ZOLBattle;
 
 namespace {
 
-class BattleTest : public testing::Test {
+class BattleTest : public ZOL::World {
 protected:
     BattleTest() {
         const DataSetRef game = gamebattle::data(), used = ZOL::DataDefs::data();

@@ -1,6 +1,7 @@
 #include "app/joints/Joints.h"
 #include "cards/model/BattleCards.h"
 #include "content/LoadProxy.h"
+#include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/ConditionChecks.h"
@@ -14,6 +15,11 @@ void fillCards() {
     leaveOut(BattleCards::showVehicleLevel);
     leaveOut(ConditionChecks::lastCombatMission);
     leaveOut(LeaderboardManager::showPrize);
+    LoadProxy::reader("leaderboards").add([](const ObjectRef& data) {
+        const auto defs = std::make_shared<LeaderboardDefs>();
+        defs->setFromJSONObject(*data);
+        LeaderboardDefs::setInstance(defs);
+    });
 }
 
 } // namespace ZOL::Joints

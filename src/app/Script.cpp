@@ -24,7 +24,6 @@
 #include <cstdio>
 #include <ctime>
 #include <map>
-#include <memory>
 #include <thread>
 
 namespace ZOL {
@@ -183,6 +182,13 @@ void writePicture(std::string_view file) {
     engine::Files::write(std::string(file), engine::Display::png());
 }
 
+std::unique_ptr<Recording> recording; // of what the player hears
+
+void record(std::string_view file) {
+    recording.reset(); // the former ends first
+    recording = std::make_unique<Recording>(std::string(file));
+}
+
 // False when the thing can't be done. Most always can.
 template<class Action>
 auto always(Action action) {
@@ -190,13 +196,6 @@ auto always(Action action) {
         action(rest, words);
         return true;
     };
-}
-
-std::unique_ptr<Recording> recording;
-
-void hear(std::string_view file) {
-    recording.reset(); // writes the one before
-    recording = std::make_unique<Recording>(std::string(file));
 }
 
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
@@ -225,7 +224,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
-    {"hear", always([](std::string_view rest, auto&) { hear(rest); })},
+    {"hear", always([](std::string_view rest, auto&) { record(rest); })},
     {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
 };
 
@@ -237,12 +236,12 @@ Script::Script(const std::string& file) {
 }
 
 int Script::run() {
-    const int result = runLines();
+    const int result = play();
     recording.reset();
     return result;
 }
 
-int Script::runLines() const {
+int Script::play() const {
     for (const std::string_view line : lines_) {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);

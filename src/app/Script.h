@@ -7,7 +7,7 @@
 //   press play_button            taps it
 //   hold card_2 1.5              keeps a finger on it for so many seconds
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
-//   pinch 50%,50% 2              moves two fingers apart to twice their distance; 0.5 brings them together
+//   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   run 1.5                      lets time pass
@@ -22,7 +22,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace ZOL {
@@ -35,7 +34,7 @@ public:
     int run();
 
 private:
-    int runLines() const;
+    int play() const;
 
     std::vector<std::string> lines_;
 };

@@ -242,7 +242,7 @@ SoundPlaybackNodePtr GameAudioManager::playPackagedMusic(const std::string& trac
 
 // The track that plays fades while the next one is being read.
 void GameAudioManager::giveWayToMusic() {
-    constexpr float kFade = 0.5f; // s
+    constexpr float kFade = 1; // s
     if (!hasEvent(_currentMusicTrackID)) return stopMusic();
     _currentMusic->fadeOut(kFade);
     _currentMusic = nullptr;

@@ -1,5 +1,6 @@
 // Previews and the dark overlay, as the player sees them.
 #include "cards/screens/RenderBattleUnitToMovieClip.h"
+#include "cards/screens/RenderWeaponToMovieClip.h"
 #include "core/ASArray.h"
 #include "defs/CommonDefs.h"
 #include "platform/engine/App.h"
@@ -113,6 +114,23 @@ TEST_F(PreviewTest, AModelTurnsByItself) {
     engine::App::runFrame(1 / 30.0);
     show("house.png");
     EXPECT_GT(brightness(270, 350), 0.05f);
+}
+
+TEST_F(PreviewTest, AWeaponLiesOnItsStage) {
+    EXPECT_EQ(RenderWeaponToMovieClip::_doctorResourceName("rifle"), "rifle");
+    const auto clip = box(90, 500, 900, 600, {0.2f, 0.25f, 0.3f});
+    const auto preview =
+        RenderWeaponToMovieClip::factory(clip, {{"Shooter/Weapons/rifle"}, {}, {}}, "Shooter/UI3dView/scene");
+    const auto look = [&] {
+        for (int i = 0; i < 3; i++) engine::App::runFrame(1 / 30.0);
+        return engine::Display::picture().pixels;
+    };
+    const auto first = look();
+    show("weapon.png");
+    for (int i = 0; i < 60; i++) preview->update(0.05f);
+    EXPECT_NE(look(), first) << "it swings";
+    preview->showModels(false);
+    EXPECT_NE(look(), first);
 }
 
 TEST_F(PreviewTest, OnlyTheTargetStaysBright) {

@@ -169,7 +169,9 @@ Value beginTask(Call& call, const char* kind, const std::function<CostSet(City&,
     City city(call);
     ASObject &activity = activityOf(city, call, kind), &villager = city.villager(call.name("villagerID"));
     const std::int64_t now = call.number("time");
-    if (activity.getLong("staT", 0) != 0) throw Refused{"somebody else is there"};
+    // Whoever died there left the clock running.
+    const bool isTaken = activity.get("vgs").isArray() && activity.get("vgs").array()->length() > 0;
+    if (isTaken && activity.getLong("staT", 0) != 0) throw Refused{"somebody else is there"};
     city.player.pay(begin(city, activity, villager));
     city.assign(villager, activity.get("unt").ToString(), now);
     activity.put("staT", now);

@@ -22,7 +22,7 @@ public:
         ZOLBattle::MatchInfo info;
         bool ready[2] = {false, false};    // the attacker and the other one
         bool reported[2] = {false, false}; // how it has ended
-        std::int64_t heard = 0;            // when a player has last called; ms
+        std::int64_t heard = 0; // when a player has last called; ms
     };
     using MatchPtr = std::shared_ptr<Match>;
 

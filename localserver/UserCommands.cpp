@@ -77,7 +77,7 @@ Value login(Call& call) {
         checkProof(call, account);
     }
     // Accounts that are older than the city get theirs now.
-    if (isNew || !accounts.sections(account)->hasOwnProperty("villagers")) beginCity(call.server, account);
+    if (!accounts.sections(account)->get("villagers").isArray()) beginCity(call.server, account);
 
     const bool isReadable = hasGameData(call.server);
     if (isReadable) payEndedEvents(call, account);

@@ -27,7 +27,6 @@
 #include <ctime>
 #include <filesystem>
 #include <map>
-#include <memory>
 #include <thread>
 
 namespace ZOL {

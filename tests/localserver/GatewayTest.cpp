@@ -23,17 +23,17 @@ TEST_F(ServerTest, OnlyTheDeviceWithTheSecretLogsInAgainAndOnceForEachProof) {
 }
 
 TEST_F(ServerTest, RequestsAreRefusedInOrder) {
-    EXPECT_EQ(send("city/catchup", "x=1")->get("error").ToString(), "kErrorEmptySession");
-    EXPECT_EQ(send("city/catchup", body("", "another secret"))->get("error").ToString(), "kErrorInvalidSig");
-    EXPECT_EQ(send("city/catchup", body(""))->get("error").ToString(), "kErrorSessionInvalid");
+    EXPECT_EQ(send("chat/anything", "x=1")->get("error").ToString(), "kErrorEmptySession");
+    EXPECT_EQ(send("chat/anything", body("", "another secret"))->get("error").ToString(), "kErrorInvalidSig");
+    EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorSessionInvalid");
     signIn();
-    EXPECT_EQ(data(batch(R"([{"endpoint":"city","method":"catchup","params":{}}])")).get("ret").ToString(), "ok");
+    EXPECT_EQ(data(batch(R"([{"endpoint":"chat","method":"anything","params":{}}])")).get("ret").ToString(), "ok");
     const std::string old = session;
     const std::int64_t time = Date::currentTimeMillis();
     session =
         data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).get("sessionID").ToString();
     std::swap(session, const_cast<std::string&>(old));
-    EXPECT_EQ(send("city/catchup", body(""))->get("error").ToString(), "kErrorSessionExpire");
+    EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorSessionExpire");
 }
 
 TEST_F(ServerTest, ARepeatedBodyIsAnsweredAgainButNotAppliedTwice) {
@@ -75,4 +75,20 @@ TEST_F(ServerTest, ContentIsFoundByItsDigestAlone) {
     EXPECT_TRUE(content->get(table->get("resets/default.jsn.gzip").ToString(), true)->gzipped);
     EXPECT_FALSE(content->get("../" + name, false));
     EXPECT_FALSE(content->get("resets/default.jsn", false));
+}
+
+TEST_F(GameServerTest, OldAccountsGetACityOnceAndKeepIt) {
+    const auto loginAgain = [this] {
+        const std::int64_t time = Date::currentTimeMillis() + ++requests;
+        return data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).get("villagers");
+    };
+    accounts.store(user, "villagers", Value());
+    accounts.store(user, "cookies", ASObject::make());
+    const Value people = loginAgain();
+    ASSERT_TRUE(people.isArray());
+    EXPECT_EQ(people.array()->length(), 5);
+    EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("cts"));
+    people.array()->removeAt(0);
+    accounts.store(user, "villagers", people);
+    EXPECT_EQ(loginAgain().array()->length(), 4);
 }

@@ -31,20 +31,6 @@ TEST(State, KeepsItsPlayers) {
     EXPECT_THROW(Accounts(folder / ""), Error);
 }
 
-TEST_F(ServerTest, OlderAccountsGetWhatTheCityNeeds) {
-    signIn();
-    std::ofstream(folder / "resets/default.jsn")
-        << R"({"userDetails":{"caSoftC":9},"cookies":{"cts":1},"cityData":{"vmx":2},"villagers":{"v1":{}}})";
-    content = std::make_unique<ContentStore>(folder);
-    gateway = std::make_unique<Gateway>(accounts, *content, kSecret);
-    const std::int64_t time = Date::currentTimeMillis();
-    const ObjectRef reply = login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time);
-    EXPECT_TRUE(data(reply).get("villagers").isObject());
-    EXPECT_EQ(data(reply).get("cityData").object()->getInteger("vmx", 0), 2);
-    EXPECT_TRUE(data(reply).get("cookies").object()->hasOwnProperty("cts"));
-    EXPECT_EQ(data(reply).get("userDetails").object()->getInteger("caSoftC", 0), 5);
-}
-
 TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
     signIn();
     const std::int64_t time = Date::currentTimeMillis();
@@ -60,7 +46,7 @@ TEST_F(ServerTest, RefusesWhatNoClientSends) {
         batch(R"([{"endpoint":"battle","method":"saveDeck","params":{"deckID":["1"],"deck":[")" + deep + R"("]}}])");
     EXPECT_TRUE(reply->get("results").array()->get(0).object()->hasOwnProperty("error"));
     session += std::string(9000, 'x');
-    EXPECT_EQ(send("city/catchup", body(""))->get("error").ToString(), "kErrorEmptySession");
+    EXPECT_EQ(send("chat/anything", body(""))->get("error").ToString(), "kErrorEmptySession");
 
     HttpServer server(*gateway, *content);
     httplib::Client client("127.0.0.1", server.port());

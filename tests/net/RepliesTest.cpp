@@ -103,14 +103,14 @@ TEST_F(RepliesTest, EachErrorHasItsEnd) {
     for (const auto& [reply, end] : cases) {
         startGame();
         answer(reply);
-        call("city/catchup");
+        call("chat/anything");
         waitForEnd();
         EXPECT_THAT(told, ElementsAre(end)) << reply;
     }
 
     startGame();
     answer(R"({"sessionID":"secret1","results":)");
-    call("city/catchup");
+    call("chat/anything");
     waitForEnd();
     ASSERT_EQ(told.size(), 1u);
     EXPECT_THAT(told[0], HasSubstr("report: Failed to decode Json result from server"));

@@ -104,15 +104,15 @@ TEST_F(SessionTest, CallsTravelTogetherAndAreAnsweredInOrder) {
     std::vector<std::string> answered;
     const auto note = [&](GatewayCall& call, const Value&) { answered.push_back(call.getArg(1).ToString()); };
     const std::string id = UserManager::user->userID();
-    gateway->call("city/catchup", {{"userID", id}, {"n", 1}}, note);
+    gateway->call("chat/anything", {{"userID", id}, {"n", 1}}, note);
     gateway->callBackground("stats/track", {{"userID", id}, {"n", 2}}, note);
-    gateway->call("city/catchup", {{"userID", id}, {"n", 3}}, [&](GatewayCall& call, const Value& result) {
+    gateway->call("chat/anything", {{"userID", id}, {"n", 3}}, [&](GatewayCall& call, const Value& result) {
         note(call, result);
-        gateway->call("city/catchup", {{"userID", id}, {"n", 4}}, note);
+        gateway->call("chat/anything", {{"userID", id}, {"n", 4}}, note);
     });
     EXPECT_EQ(gateway->pendingCount(), 3);
-    EXPECT_TRUE(gateway->hasPendingCalls("city/catchup"));
-    EXPECT_EQ(gateway->numPendingSuccessCalls("city/catchup"), 2);
+    EXPECT_TRUE(gateway->hasPendingCalls("chat/anything"));
+    EXPECT_EQ(gateway->numPendingSuccessCalls("chat/anything"), 2);
     waitForQuiet();
     EXPECT_THAT(answered, ElementsAre("1", "3", "2", "4"));
 }
@@ -143,7 +143,7 @@ TEST_F(SessionTest, ErrorsEndTheSession) {
     EXPECT_EQ(fatal.size(), 1u);
     EXPECT_THAT(fatal[0], HasSubstr("Server call error: "));
     EXPECT_FALSE(answered);
-    EXPECT_EQ(gateway->call("city/catchup", {}, note), nullptr);
+    EXPECT_EQ(gateway->call("chat/anything", {}, note), nullptr);
 
     fatal.clear();
     startGame();
@@ -156,7 +156,7 @@ TEST_F(SessionTest, ErrorsEndTheSession) {
 TEST_F(SessionTest, AnUnknownSessionStartsTheGameOver) {
     signIn();
     gateway->setGameSessionID("made up");
-    gateway->call("city/catchup", {{"userID", UserManager::user->userID()}});
+    gateway->call("chat/anything", {{"userID", UserManager::user->userID()}});
     ASSERT_TRUE(waitFor([&] { return resets > 0; }));
     EXPECT_THAT(fatal, ElementsAre());
 }
@@ -192,7 +192,7 @@ TEST_F(SessionTest, ReportsTellTheLatestCallsWithoutSecrets) {
     signIn();
     for (int i = 0; i < 12; i++)
         gateway->call(
-            "city/catchup",
+            "chat/anything",
             {{"userID", UserManager::user->userID()}, {"i", i}, {"ptoken", "x"}, {"long", std::string(300, 'a')}});
     waitForQuiet();
     const ArrayRef calls = gateway->dumpRecentCalls();

@@ -37,15 +37,14 @@ Check check(const char* key, const Find& find) {
     return [=](ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op) {
         if (!stateData.hasOwnProperty(key)) stateData.put(key, Value::of(find(*city())));
         const Value& found = stateData.get(key);
-        if (found.isNumber()) return compareVals(op, found, count);
-        if (!target.empty()) {
-            const Value member = found.boxed()->member(target);
-            return compareVals(op, member.isNull() ? Value(0) : member, count);
-        }
-        std::int64_t sum = 0;
-        if constexpr (requires { find(*city()).keys(); })
-            for (const auto& [id, amount] : found.as<decltype(find(*city()))>()) sum += amount;
-        return compareVals(op, sum, count);
+        using Found = decltype(find(*city()));
+        std::int64_t amount = 0; // of one thing, or of all
+        if constexpr (std::is_arithmetic_v<Found>)
+            amount = found.as<Found>();
+        else
+            for (const auto& [id, part] : found.as<Found>())
+                if (target.empty() || id == target) amount += part;
+        return compareVals(op, amount, std::int64_t(count));
     };
 }
 

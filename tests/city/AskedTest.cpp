@@ -1,3 +1,5 @@
+// What others hear from the city, and may ask of it.
+#include "net/ConditionChecks.h"
 #include "tests/city/CityFixture.h"
 
 namespace {
@@ -30,4 +32,16 @@ TEST_F(CityTest, EventsReachTheirListenersInOrder) {
     EXPECT_TRUE(city->removeEventListener(kEvent, &ear, &Ear::always));
     city->dispatchEvent(CityEvent(kEvent), "other");
     EXPECT_EQ(ear.heard, "1323") << "somebody else's";
+}
+
+TEST_F(CityTest, TutorialsAskForWhatIsThere) {
+    const ObjectRef found = ASObject::make();
+    const auto holds = [&](const char* check, const char* target, int count) {
+        return ConditionChecks::checkCondition(*found, target, check, count, "==");
+    };
+    EXPECT_TRUE(holds("workersUnassigned", "", 5));
+    EXPECT_TRUE(holds("gateWorkers", "", 3));
+    EXPECT_TRUE(holds("resCollect", "farm", 1)) << "the farm is full";
+    EXPECT_TRUE(holds("resCollect", "school", 0));
+    EXPECT_FALSE(holds("dragons", "", 0));
 }

@@ -7,7 +7,7 @@
 namespace ZOL::Joints {
 
 void fillShooter() {
-    HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter); };
+    HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter, "kMUSHHub"); };
     leaveOut(WorldPopupScreen::followTarget);
     leaveOut(ConditionChecks::shooterMissions);
     leaveOut(ConditionChecks::lastShooterMission);

@@ -5,7 +5,9 @@
 #include "defs/BattleDefs.h"
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
+#include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
+#include "defs/LeaderboardDefs.h"
 #include "defs/UnitDefs.h"
 #include "shooter/defs/ShooterDefs.h"
 
@@ -22,10 +24,12 @@ struct Definitions {
     const ZOL::ShooterCampaignDef& shooterMission(const std::string& id) const;
     const ZOL::ItemDef& item(std::string_view name) const;
 
+    const ZOLCore::DataSetRef data; // as the simulation takes it; the next three are its parts
+    const ZOLCore::BattleDefs& battle;
+    const ZOLCore::UnitDefs& units;
+    const ZOLCore::CardDefs& cards;
     ZOL::CommonDefs common;
-    ZOLCore::BattleDefs battle; // without its scenarios: no battle is run here
-    ZOLCore::UnitDefs units;
-    ZOLCore::CardDefs cards;
+    ZOL::LeaderboardDefs leaderboards;
     ZOL::InventoryDefs inventory;
     ZOL::ShooterDefs shooter;
 };

@@ -1,6 +1,7 @@
 // Paying and earning on the client's side.
 #include "cards/model/Inventory.h"
 #include "core/Log.h"
+#include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
 #include "net/User.h"
@@ -51,10 +52,11 @@ PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract,
                     CurrencySet::toDataObject(currency.getCurrencySet(rules, now)), CurrencySet::toDataObject(cs),
                     missing.val);
     offerMissingFunds(missing)
-        ->done([=, this] {
-            doCurrencyTransaction(cs, subtract, failOnZero)
-                ->then([done] { done->resolve(); }, [done] { done->reject(); });
-        })
+        ->done(whileAlive(this,
+                          [=, this] {
+                              doCurrencyTransaction(cs, subtract, failOnZero)
+                                  ->then([done] { done->resolve(); }, [done] { done->reject(); });
+                          }))
         ->fail([done] { done->reject(); });
     return done;
 }
@@ -64,11 +66,12 @@ PromisePtr UserData::doCostSetTransaction(const CostSet& costSet) {
     for (const auto& [name, count] : *costSet.items)
         if (!inventory || !inventory->canRemoveItem(name, costSet.items->getLong(name, 0))) return done->reject();
     subtractCurrencyTransaction(costSet.cur)
-        ->done([=, this] {
-            for (const auto& [name, count] : *costSet.items)
-                inventory->removeItem(name, costSet.items->getLong(name, 0));
-            done->resolve();
-        })
+        ->done(whileAlive(this,
+                          [=, this] {
+                              for (const auto& [name, count] : *costSet.items)
+                                  inventory->removeItem(name, costSet.items->getLong(name, 0));
+                              done->resolve();
+                          }))
         ->fail([done] { done->reject(); });
     return done;
 }

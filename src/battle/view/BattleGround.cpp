@@ -125,13 +125,15 @@ static const ASArray* rowOf(const ArrayRef& table, int type) {
     return table && table->length() ? table->get(std::min(type, table->length() - 1)).array() : nullptr;
 }
 
-static Model& addModel(BattleVisDebug2D::Models& models, std::string_view name, const Vector3& place, float height) {
-    Model& model = *models.emplace_back(std::make_unique<Model>());
-    model.create(std::string(name));
-    model.setLocalPosition(place);
-    model.setScale({1, height, 1});
-    if (model.getModel()) model.getModel()->isStatic = true;
-    return model;
+static void addModel(BattleVisDebug2D::Models& models, std::string_view name, const Vector3& place, float height,
+                     const Quaternion* rotation = nullptr) {
+    std::unique_ptr<Model> model = loadVisModel(std::string(name));
+    if (!model) return;
+    model->setLocalPosition(place);
+    model->setScale({1, height, 1});
+    if (rotation) model->setRotation(*rotation);
+    model->getModel()->isStatic = true;
+    models.push_back(std::move(model));
 }
 
 void BattleVisDebug2D::createDebugBlockers(const MapLayers& map, ZOLBattle::BattleRandom& visRand,
@@ -159,8 +161,8 @@ void BattleVisDebug2D::createDebugBlockers(const MapLayers& map, ZOLBattle::Batt
             const Quaternion turn = Quaternion::euler(0, visRand.nextFloat() * 360, 0);
             const Vector3 place{float(x) + 0.5f + offsetX, float(level) * map.terHeightScale,
                                 float(z) + 0.5f + offsetZ};
-            Model& model = addModel(blockers, names->get(choice).text(), place, defs.dbgBlockHeightScale);
-            if (turns && choice < turns->length() && Convert::toBool(turns->get(choice))) model.setRotation(turn);
+            const bool isTurned = turns && choice < turns->length() && Convert::toBool(turns->get(choice));
+            addModel(blockers, names->get(choice).text(), place, defs.dbgBlockHeightScale, isTurned ? &turn : nullptr);
         });
     }
 
@@ -174,8 +176,8 @@ void BattleVisDebug2D::createDebugBlockers(const MapLayers& map, ZOLBattle::Batt
         const int ramp = GridNode::getRampType(flags & GridNode::kGridFlagMask_Ramp);
         if (ramp < 0) return;
         const Vector3 onTop{place.x, float(level) * map.terHeightScale, place.z};
-        addModel(dbgTerrain, defs.dbgTerrainRampModel, onTop, defs.dbgTerrainRampHeightScale)
-            .setRotation(Quaternion::look(kRampDirections[std::size_t(ramp)]));
+        const Quaternion turn = Quaternion::look(kRampDirections[std::size_t(ramp)]);
+        addModel(dbgTerrain, defs.dbgTerrainRampModel, onTop, defs.dbgTerrainRampHeightScale, &turn);
     });
 }
 

@@ -9,13 +9,6 @@ namespace ZOL {
 using namespace engine;
 using ZOLBattle::Projectile;
 
-static std::unique_ptr<Model> loadModel(const std::string& name) {
-    auto model = std::make_unique<Model>();
-    model->create(name);
-    model->setVisible(true);
-    return model;
-}
-
 // ---- shots
 
 void VisProj2D::create(const Projectile& p, const Color& color, ZOLBattle::BattleRandom& visRandom) {
@@ -25,7 +18,7 @@ void VisProj2D::create(const Projectile& p, const Color& color, ZOLBattle::Battl
 
 void VisProj2D::_init(const std::string* modelName, const ProjectileParams* params, const Color& color) {
     if (modelName) {
-        _model = loadModel(*modelName);
+        _model = loadVisModel(*modelName);
         setColorTint(color);
     }
     if (!params || !params->projEffect) return;
@@ -59,7 +52,7 @@ void VisProj2D::setColorTint(const Color& color) {
 // ---- items
 
 void VisItem::create(const BattleItemDef& d) {
-    if (!d._model.empty()) _model = loadModel(d._model.str());
+    if (!d._model.empty()) _model = loadVisModel(d._model.str());
 }
 
 void VisItem::destroy() {

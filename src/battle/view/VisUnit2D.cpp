@@ -21,6 +21,13 @@ const std::string* UnitClassExt::firstVisModel(const UnitClass& c) {
     return c.models.empty() ? nullptr : &c.models.front();
 }
 
+std::unique_ptr<Model> loadVisModel(const std::string& name) {
+    auto model = std::make_unique<Model>();
+    if (!model->create(name)) return nullptr;
+    model->setVisible(true);
+    return model;
+}
+
 // ---- coming and going
 
 void VisUnit2D::create(const std::shared_ptr<const UnitClass>& c, std::uint32_t unitFlags, std::int64_t curFrame,
@@ -29,6 +36,7 @@ void VisUnit2D::create(const std::shared_ptr<const UnitClass>& c, std::uint32_t 
     const std::string* name = UnitClassExt::genVisRandomModel(*c, visRandom);
     if (!name) return;
     load(*name);
+    if (!_model) return;
     _class = c;
     if (!c->persistentSound.empty()) {
         _persistentSound =
@@ -50,10 +58,8 @@ void VisUnit2D::create(const std::shared_ptr<const UnitClass>& c, std::uint32_t 
 }
 
 void VisUnit2D::load(const std::string& name) {
-    _model = std::make_unique<Model>();
-    _model->create(name);
-    _model->setRenderQueue(kRenderQueue);
-    _model->setVisible(true);
+    _model = loadVisModel(name);
+    if (_model) _model->setRenderQueue(kRenderQueue);
 }
 
 void VisUnit2D::destroy() {

@@ -26,6 +26,9 @@ class BattleUnit;
 
 namespace ZOL {
 
+// Something on the field, already to be seen; null when there is no such model.
+std::unique_ptr<Model> loadVisModel(const std::string& name);
+
 // The model of a unit's class; null when it has none.
 namespace UnitClassExt {
 const std::string* genVisRandomModel(const UnitClass& c, ZOLBattle::BattleRandom& visRandom);

@@ -110,14 +110,16 @@ bool matches(std::string_view pattern, std::string_view name) {
 
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
-    for (const std::vector<Command>* table :
-         {&userCommands, &modeCommands, &battleCommands, &itemCommands, &shooterCommands, &fixedAnswers}) {
+    for (const std::vector<Command>* table : {&userCommands, &cardCommands, &gearCommands, &battleCommands,
+                                              &itemCommands, &shooterCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;
     }
     return nullptr;
 }
+
+bool isForgotten(const Command& command) { return command.needsSession && command.handle == plainOk; }
 
 Value ok() { return ASObject::make({{"ret", "ok"}, {"res", "ok"}}); }
 

@@ -7,6 +7,7 @@
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
+#include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
 
 namespace localserver {
@@ -22,12 +23,22 @@ struct Definitions {
     const ZOL::ShooterCampaignDef& shooterMission(const std::string& id) const;
     const ZOL::ItemDef& item(std::string_view name) const;
 
+    // A weapon or a piece of armor: how it gets better, and where it is worn.
+    struct Gear {
+        const ZOL::GearDefs& rules;
+        ZOL::GearRows rows;
+        std::string slot;
+    };
+    bool hasGear(std::string_view kind, std::string_view definition) const;
+    Gear gear(std::string_view kind, std::string_view definition) const; // likewise
+
     ZOL::CommonDefs common;
     ZOLCore::BattleDefs battle; // without its scenarios: no battle is run here
     ZOLCore::UnitDefs units;
     ZOLCore::CardDefs cards;
     ZOL::InventoryDefs inventory;
     ZOL::ShooterDefs shooter;
+    ZOL::ShooterArmorDefs armor;
 };
 
 } // namespace localserver

@@ -5,6 +5,7 @@
 
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -36,6 +37,7 @@ private:
 
     std::mutex mutex_; // one request at a time
     Server server_;
+    std::set<std::string> forgotten_; // commands that nobody records, each told once
     std::string sessionSecret_, maintenance_;
     std::int64_t lastNow_ = 0;
 

@@ -4,6 +4,7 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "localserver/Commands.h"
+#include "localserver/Definitions.h"
 #include "localserver/Player.h"
 
 #include <cstdlib>
@@ -39,6 +40,40 @@ void checkProof(Call& call, const std::string& account) {
     call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
 }
 
+// Cards, items and gear without a definition stay on record, for data that know them. Clients don't see them.
+void hideUnknown(ASObject& account, Server& server) {
+    const auto keep = [&](const char* section, const auto& isKnown) {
+        const Value& records = account.get(section);
+        if (!records.isObject() || records.object()->size() == 0) return;
+        const Definitions& definitions = server.definitions();
+        const ObjectRef known = ASObject::make();
+        for (const auto& [key, record] : *records.object())
+            if (isKnown(definitions, key, record)) known->put(key, record);
+        account.put(section, known);
+    };
+    keep("battleCards", [](const Definitions& definitions, std::string_view type, const Value&) {
+        const auto* control = definitions.units.getUnitControlDef(type);
+        return control && control->isCard;
+    });
+    keep("shooter", [](const Definitions& definitions, std::string_view, const Value& record) {
+        if (!record.isObject()) return false;
+        const bool isWeapon = record.object()->hasOwnProperty("weapon");
+        const char* kind = isWeapon ? "weapon" : "armor";
+        return definitions.hasGear(kind, record.object()->get(kind).ToString());
+    });
+    const Value pieces = account.get("shooter");
+    keep("shootEquips", [&](const Definitions&, std::string_view, const Value& id) {
+        return pieces.isObject() && pieces.object()->hasOwnProperty(id.ToString());
+    });
+    const Value& inventory = account.get("inventory");
+    const Value& items = inventory.isObject() ? inventory.object()->get("items") : Value();
+    if (!items.isObject()) return;
+    const ObjectRef known = ASObject::make();
+    for (const auto& [name, item] : *items.object())
+        if (server.definitions().inventory.findItem(name)) known->put(name, item);
+    inventory.object()->put("items", known);
+}
+
 Value login(Call& call) {
     Accounts& accounts = call.server.accounts;
     std::string account = call.text("userID");
@@ -51,6 +86,7 @@ Value login(Call& call) {
 
     ObjectRef reply = accounts.sections(account);
     reply->delete_(kLast);
+    hideUnknown(*reply, call.server);
     for (const char* needed : {"battleStore", "battleCards"}) {
         if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
     }

@@ -8,6 +8,7 @@
 #include "app/SettingsScreen.h"
 #include "battle/sim/BattleUtils.h"
 #include "client/DeviceSettings.h"
+#include "client/FileCache.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
@@ -23,9 +24,13 @@
 #include "net/UserManager.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Preferences.h"
+#include "platform/engine/physics/Physics.h"
 #include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
+#include "shooter/defs/ShooterArmorDefs.h"
+#include "shooter/defs/ShooterDefs.h"
+#include "shooter/defs/ShooterMissionDefs.h"
 #include "social/FriendsManager.h"
 #include "social/Profanity.h"
 #include "ui/IconAnimator.h"
@@ -68,6 +73,34 @@ void connectMovies() {
     };
 }
 
+void connectShooterData() {
+    const auto defs = std::make_shared<std::shared_ptr<ShooterDefs>>(); // its weapons have a file of their own
+    LoadProxy::readers.decode["shooter"] = [defs](const ObjectRef& data) {
+        *defs = std::make_shared<ShooterDefs>();
+        (*defs)->setFromJSONObject(*data);
+    };
+    LoadProxy::readers.decode["weapons"] = [defs](const ObjectRef& data) {
+        (*defs)->initWeapons(*data);
+        ShooterDefs::setInstance(*defs);
+        ShooterMissionDefs::instance().init((*defs)->missions);
+    };
+    LoadProxy::readers.decode["armor"] = [](const ObjectRef& data) {
+        const auto armor = std::make_shared<ShooterArmorDefs>();
+        armor->initArmor(*data);
+        ShooterArmorDefs::setInstance(armor);
+    };
+    ShooterMissionDefs::readDownloaded = [](const std::string& path) -> std::optional<std::string> {
+        const std::string url = LoadProxy::instance()->makeUrl("kUrlCDN", path);
+        if (!ClientCore::FileCache::hasCachedFile(url)) return std::nullopt;
+        const auto bytes = ClientCore::FileCache::getCachedFile(url);
+        return bytes ? std::optional(std::string(textOf(*bytes))) : std::nullopt;
+    };
+    ShooterObjectiveDef::isSightBlocked = [](Vec3 from, Vec3 to) {
+        const engine::Vector3 start{from.x, from.y, from.z}, way = engine::Vector3{to.x, to.y, to.z} - start;
+        return way.length() > 0 && engine::Physics::hitsAnything({start, way}, way.length());
+    };
+}
+
 // Who reads which part of the game data.
 void connectGameData() {
     LoadProxy::readers.prepare = [](ZOLCore::DataSet& data) {
@@ -97,6 +130,7 @@ void connectGameData() {
         defs->setFromJSONObject(*data);
         InventoryDefs::setInstance(defs);
     };
+    connectShooterData();
     LoadProxy::readers.decode["sounds"] = [](const ObjectRef& project) {
         GameAudioManager::instance()->initDefs(project);
     };

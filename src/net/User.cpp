@@ -2,8 +2,8 @@
 
 #include "cards/model/BattleCards.h"
 #include "cards/model/BattleUserStore.h"
-#include "cards/model/GearData.h"
 #include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
 #include "core/ASArray.h"
 #include "core/Errors.h"
 #include "core/Log.h"
@@ -108,6 +108,7 @@ void User::postInit() {
         battleCards = std::make_shared<BattleCards>(); // to collect some in
     }
     battleCards->loadDeck(battleCards->getCurrentDeckID());
+    shUser->postInit();
     eachSection([&](const UserSection& section) {
         if (section.postInit) section.postInit(*this);
     });

@@ -76,7 +76,7 @@ protected:
                                               {"score", user.caMetaScore}});
         for (const auto& [name, item] : user.inventory->items) all->put("item " + name, item.count);
         for (const auto& [type, card] : user.battleCards->userCards)
-            all->put("card " + type, std::to_string(card.evo()) + ' ' + std::to_string(card.xp()));
+            all->put("card " + type, std::to_string(card->evo()) + ' ' + std::to_string(card->xp()));
         for (const auto& [id, weapon] : user.shUser->weapons) all->put("weapon " + id, weapon->xp);
         for (const auto& [id, armor] : user.shUser->armor) all->put("armor " + id, armor->xp);
         for (int deck = 0; deck < BattleCards::kMaxUserDecks; deck++)

@@ -11,11 +11,14 @@ DESCRIBE(CardData, FIELD(type), FIELD(rarity), PROPERTY(xp, xp, setXp), PROPERTY
 
 CardData::CardData(const std::string& cardType, const ASObject& obj) : type(cardType) {
     Json::reflectJson(obj, *this);
-    const Value& comp = obj.get("comp");
-    if (!comp.isObject()) return;
-    for (const auto& [id, record] : *comp.object())
-        if (record.isObject() && record.object()->size() > 0)
-            components.put(std::string(id), {record.object()->getInteger("level", 0)});
+    components = CardProgress::read(obj).components;
+}
+
+void CardData::setProgress(const CardProgress& progress) {
+    setXp(progress.xp);
+    setEvo(progress.evo);
+    rarity = progress.rarity;
+    components = progress.components;
 }
 
 void CardData::setXp(std::int64_t xp) {

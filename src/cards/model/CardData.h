@@ -5,6 +5,7 @@
 #include "core/ASObject.h"
 #include "core/Reflected.h"
 #include "defs/UnitClassIdentifier.h"
+#include "rules/CardRules.h"
 
 #include <memory>
 #include <string>
@@ -12,10 +13,6 @@
 namespace ZOL {
 
 using namespace QuenCore;
-
-struct CardComponentData {
-    std::int32_t level = 0;
-};
 
 class CardData {
 public:
@@ -34,6 +31,9 @@ public:
         components.put(componentName, {newLevel});
     }
     ZOLCore::UnitClassIdentifier identifier() const; // without a rubber band
+
+    CardProgress progress() const { return {_xp, _evo, rarity, components}; }
+    void setProgress(const CardProgress& progress);
 
     Text type;
     std::int32_t rarity = 0;

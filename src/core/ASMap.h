@@ -111,7 +111,12 @@ private:
     friend class Walk<const ASMap>;
     static constexpr std::uint32_t kNone = PlaceIndex::kNone;
     static constexpr std::uint32_t kUsed = kNone - 1;
-    inline static const V kDefault{};
+    inline static const V kDefault = [] {
+        if constexpr (requires { V::absent(); }) // a new V isn't the value without any content
+            return V::absent();
+        else
+            return V{};
+    }();
 
     struct Slot {
         K key;

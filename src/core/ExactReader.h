@@ -1,6 +1,7 @@
-// The second way to fill described records from JSON, which the city's definitions use. It is stricter than
-// Json::reflectJson: names count in their exact case and without attributes, properties take no part, and a number goes
-// only where it is held exactly. What doesn't fit is logged, unless `silent`, and leaves the member as it is.
+// The second way to fill described records from JSON, for the maps in the city's unit definitions, its part of the
+// login and the resources of scavenging events. It is stricter than Json::reflectJson: names count in their exact case
+// and without attributes, properties take no part, and a number goes only where it is held exactly. What doesn't fit is
+// logged, unless `silent`, and leaves the member as it is.
 //
 //   const auto capacity = Json::readExactly<ASMap<std::string, std::int64_t>>(def.get("invCapacity"));
 #pragma once

@@ -23,7 +23,9 @@ bool isDigit(char c) { return c >= '0' && c <= '9'; }
 // them in one piece of memory.
 class JsonReader {
 public:
-    explicit JsonReader(std::string_view text) : begin_(text.data()), at_(begin_), end_(begin_ + text.size()) {}
+    explicit JsonReader(std::string_view text) : begin_(text.data()), at_(begin_), end_(begin_ + text.size()) {
+        if (text.starts_with("\xEF\xBB\xBF")) at_ += 3; // the byte-order mark of some editors
+    }
     ~JsonReader() {
         while (used_ > 0) stack_[--used_].~Slot();
         ::operator delete(stack_);

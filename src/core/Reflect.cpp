@@ -21,6 +21,20 @@ const Record& recordOf(const FPVec3*) {
     return record;
 }
 
+const Record& recordOf(const Vec2*) {
+    using Self = Vec2;
+    static constexpr Member members[] = {FIELD(x), FIELD(y)};
+    static constexpr Record record{"Vec2", members};
+    return record;
+}
+
+const Record& recordOf(const Vec3*) {
+    using Self = Vec3;
+    static constexpr Member members[] = {FIELD(x), FIELD(y), FIELD(z)};
+    static constexpr Record record{"Vec3", members};
+    return record;
+}
+
 const Record& recordOf(const ColorRGBA*) {
     using Self = ColorRGBA;
     static constexpr Member members[] = {FIELD(r), FIELD(g), FIELD(b), FIELD(a)};

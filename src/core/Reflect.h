@@ -15,7 +15,7 @@
 // changes nothing. Records and maps are filled in place; lists are replaced by a JSON array and get one more element
 // for each record of a JSON object. What doesn't fit raises a ReflectionException that says where.
 //
-// Members may be numbers, texts, enumerations (EnumTable.h), Fix64, FPVec3, ColorRGBA, dynamic values, other records,
+// Members may be numbers, texts, enumerations (EnumTable.h), Fix64, vectors, ColorRGBA, dynamic values, other records,
 // lists and text-keyed maps of all these, and pointers and optionals to them. For other types see
 // RegisterCustomTypeReflection.
 #pragma once
@@ -29,6 +29,8 @@
 #include "core/FunctionRef.h"
 #include "core/Reflected.h"
 #include "core/TypeTable.h"
+#include "core/Vec2.h"
+#include "core/Vec3.h"
 
 #include <array>
 #include <cstddef>
@@ -156,6 +158,8 @@ struct Record {
 };
 
 const Record& recordOf(const FPVec3*);
+const Record& recordOf(const Vec2*);
+const Record& recordOf(const Vec3*);
 const Record& recordOf(const ColorRGBA*);
 
 template<class T>

@@ -87,6 +87,13 @@ bool contains(const Value& text, const Value& part) {
     return text.ToString().find(part.ToString()) != std::string::npos;
 }
 
+// None when it isn't a map.
+std::optional<bool> hasKey(const Value& map, const std::string& key) {
+    const Value object = ConvertToAS(map);
+    if (object.isObject()) return object.object()->hasOwnProperty(key);
+    return object.boxed() ? object.boxed()->hasKey(key) : std::nullopt;
+}
+
 template<class Test>
 bool hasOrder(const Value& a, const Value& b, Test test) {
     if (a.isNull() || b.isNull()) return false;
@@ -108,8 +115,8 @@ bool compareVals(std::string_view condition, const Value& val1, const Value& val
     if (is("gt", ">")) return hasOrder(val1, val2, [](int order) { return order > 0; });
     if (is("lt", "<")) return hasOrder(val1, val2, [](int order) { return order < 0; });
     if (is("containsKey", "notContainsKey") && !val2.isNull()) {
-        const Value map = ConvertToAS(val1); // a plain map will do too
-        return map.isObject() && map.object()->hasOwnProperty(val2.ToString()) == is("containsKey");
+        const std::optional<bool> has = hasKey(val1, val2.ToString());
+        return has && *has == is("containsKey");
     }
     return false;
 }

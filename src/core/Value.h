@@ -11,6 +11,7 @@
 
 #include <concepts>
 #include <memory>
+#include <optional>
 #include <typeinfo>
 
 namespace QuenCore {
@@ -51,6 +52,8 @@ public:
     virtual bool write(JsonWriter& writer) const = 0;
     // Of a described record (Reflect.h), in any case, or a text-keyed ASMap; null when there is no such member.
     virtual Value member(std::string_view name) const = 0;
+    // Whether a text-keyed ASMap has it; none for anything else.
+    virtual std::optional<bool> hasKey(std::string_view key) const = 0;
 };
 
 class Value {
@@ -175,8 +178,15 @@ static_assert(sizeof(Value) == 16);
 
 namespace detail {
 
-// Enumerations as numbers, lists as arrays, text-keyed maps and records (Reflect.h) as objects, pointers as what they
-// point to. False for everything else.
+// How a map's key is written: texts as they are, ids by their text.
+inline std::string_view keyText(std::string_view key) { return key; }
+template<class K>
+requires(!std::is_convertible_v<const K&, std::string_view>) auto keyText(const K& key) -> decltype(key.ToString()) {
+    return key.ToString();
+}
+
+// Enumerations as numbers, lists as arrays, maps and records (Reflect.h) as objects, pointers as what they point to.
+// False for everything else.
 template<class T>
 bool writeContent(const T& content, JsonWriter& writer);
 
@@ -203,11 +213,10 @@ bool writeContent(const T& content, JsonWriter& writer) {
                          }) {
         content ? write(*content, writer) : writer.value(Value());
     } else if constexpr (
-        requires { std::string_view((*content.begin()).key); } ||
-        requires { std::string_view((*content.begin()).first); }) {
+        requires { keyText((*content.begin()).key); } || requires { keyText((*content.begin()).first); }) {
         writer.beginObject();
         for (const auto& [key, value] : content) {
-            writer.key(key);
+            writer.key(keyText(key));
             write(value, writer);
         }
         writer.endObject();
@@ -253,6 +262,22 @@ Value memberOf(const T& content, std::string_view name) {
 }
 
 template<class T>
+std::optional<bool> hasKeyIn(const T& content, std::string_view key) {
+    if constexpr (requires {
+                      std::string_view((*content.begin()).key);
+                      content.hasOwnProperty(key);
+                  })
+        return content.hasOwnProperty(key);
+    else if constexpr (requires {
+                           *content;
+                           static_cast<bool>(content);
+                       })
+        return content ? hasKeyIn(*content, key) : std::nullopt;
+    else
+        return std::nullopt;
+}
+
+template<class T>
 inline constexpr bool isShared = false;
 template<class T>
 inline constexpr bool isShared<std::shared_ptr<T>> = true;
@@ -292,6 +317,7 @@ public:
     }
     bool write(JsonWriter& writer) const override { return writeContent(content_, writer); }
     Value member(std::string_view name) const override { return memberOf(content_, name); }
+    std::optional<bool> hasKey(std::string_view key) const override { return hasKeyIn(content_, key); }
 
 private:
     T content_;

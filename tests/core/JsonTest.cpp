@@ -33,6 +33,7 @@ TEST(Json, RoundsFractionsTwice) {
 TEST(Json, IsLenientWhereDataFilesNeedIt) {
     const char* cases[][2] = {
         {"", "null"},
+        {"\xEF\xBB\xBF{\"a\":1}", R"({"a":1})"},
         {" // nothing\n/* at all */ ", "null"},
         {"{'a' /* note */ : 'it\"s', \"b\": [ ] } rest {", R"({"a":"it\"s","b":[]})"},
         {R"({"a":1,"b":2,"a":3})", R"({"a":3,"b":2})"},

@@ -1,5 +1,6 @@
 #include "core/Util.h"
 
+#include "core/ASMap.h"
 #include "core/ColorRGBA.h"
 #include "core/Errors.h"
 #include "core/KVR.h"
@@ -14,6 +15,7 @@ using testing::ElementsAre;
 TEST(Util, CompareVals) {
     const Value null{}, object = ASObject::make({{"k", 1}}), array = ASArray::make({"k"});
     const Value map = Value::box(std::map<std::string, Value>{{"k", 1}});
+    const Value typed = Value::box(std::make_shared<ASMap<std::string, int>>(ASMap<std::string, int>{{"k", 1}}));
     const std::int64_t long5 = 5;
     const struct {
         const char* condition;
@@ -42,6 +44,10 @@ TEST(Util, CompareVals) {
         {"containsKey", array, "k", false},
         {"containsKey", map, "k", true},
         {"notContainsKey", map, "x", true},
+        {"containsKey", typed, "k", true},
+        {"containsKey", typed, "x", false},
+        {"notContainsKey", typed, "x", true},
+        {"notContainsKey", typed, "k", false},
         {"containsKey", object, null, false},
         {"notContainsKey", object, "x", true},
         {"notContainsKey", object, "k", false},

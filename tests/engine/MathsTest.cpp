@@ -1,4 +1,5 @@
 #include "platform/engine/Maths.h"
+#include "core/ASMap.h"
 #include "platform/engine/Curve.h"
 
 #include <gtest/gtest.h>
@@ -79,6 +80,8 @@ TEST(Maths, NumbersAtTheirEdges) {
     EXPECT_EQ(moveTowards(Vector3::zero, {0, 0, 1}, 2), Vector3::forward);
     EXPECT_EQ(Vector3(0.000001f, 0, 0).normalized().x, 0);
     EXPECT_EQ(lerp(2.0f, 4.0f, 7), 4);
+    const Quaternion absent = QuenCore::ASMap<int, Quaternion>()[1];
+    EXPECT_EQ(absent.w, 0); // no rotation at all, not the identity
 }
 
 TEST(Curve, StaysFlatOutsideItsKeys) {

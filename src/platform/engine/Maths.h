@@ -113,6 +113,7 @@ struct Quaternion {
     // Looks along `forward` with its head towards `up`. Identity for a zero vector.
     static Quaternion look(const Vector3& forward, const Vector3& up = Vector3::up);
     static Quaternion fromTo(const Vector3& from, const Vector3& to);
+    static constexpr Quaternion absent() { return {0, 0, 0, 0}; } // what a map gives for a key that it lacks
 
     Vector3 toEuler() const; // each 0 to 360
     constexpr Quaternion inverse() const { return {-x, -y, -z, w}; }

@@ -376,6 +376,11 @@ private:
             *static_cast<ColorRGBA*>(list) = ColorRGBA::parseObj(&json);
         } else if (&type == &TypeOf<FPVec3>::info) {
             *static_cast<FPVec3*>(list) = FPVec3::newFromFloatASArray(&json);
+        } else if (&type == &TypeOf<Vec3>::info) {
+            *static_cast<Vec3*>(list) = Vec3::newFromFloatASArray(&json);
+        } else if (&type == &TypeOf<Vec2>::info) {
+            const Vec3 vector = Vec3::newFromFloatASArray(&json);
+            *static_cast<Vec2*>(list) = {vector.x, vector.y};
         } else if (type.kind == Kind::Array) {
             *static_cast<ArrayRef*>(list) = ASArray::make(json.values());
         } else if (type.kind == Kind::Any) {

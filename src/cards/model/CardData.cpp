@@ -1,5 +1,6 @@
 #include "cards/model/CardData.h"
 
+#include "cards/model/CardStatManager.h"
 #include "core/Reflect.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
@@ -40,6 +41,26 @@ std::shared_ptr<ZOLCore::UnitClassIdentifier::Components> CardData::getComponent
     auto levels = std::make_shared<ZOLCore::UnitClassIdentifier::Components>();
     for (const auto& [id, component] : components) levels->put(id, component.level);
     return levels;
+}
+
+const ZOLCore::CardDefRef& CardData::def() const {
+    const auto isSame = [this] {
+        std::size_t i = 0;
+        for (const auto& [id, component] : components)
+            if (i == _shown.components.size() || _shown.components[i++] != component.level) return false;
+        return i == _shown.components.size();
+    };
+    if (_shown.level == level() && _shown.evo == _evo && _shown.rarity == rarity && isSame()) return _shown.def;
+    const ZOLCore::DataSetRef data = DataDefs::data();
+    _shown = {level(), _evo, rarity, {}, data->unitDefs->getCardDef(identifier(), *data)};
+    for (const auto& [id, component] : components) _shown.components.push_back(component.level);
+    _shown.rating = _shown.def ? CardStatManager::getCardRating(*_shown.def, false) : 0;
+    return _shown.def;
+}
+
+float CardData::rating() const {
+    def();
+    return _shown.rating;
 }
 
 ZOLCore::UnitClassIdentifier CardData::identifier() const {

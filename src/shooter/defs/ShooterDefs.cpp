@@ -16,19 +16,11 @@ DESCRIBE(ObjectiveProgressLocaleSet, FIELD(id, Key("#id")), FIELD(locale));
 
 namespace {
 
-Vec3 vectorOf(const ASArray& numbers) { return Vec3::newFromFloatASArray(&numbers); }
-Vec2 vector2Of(const ASArray& numbers) {
-    const Vec3 vector = vectorOf(numbers);
-    return {vector.x, vector.y};
-}
-
 // How records read what is no record itself. Before the program's start, as others may be reading later.
 const bool kConversions = [] {
     Json::RegisterCustomTypeReflection<&SFix::Parse>();
     Json::RegisterCustomTypeReflection<&SRange::Parse>();
     Json::RegisterCustomTypeReflection<&Tint::parse>();
-    Json::RegisterCustomTypeReflection<vectorOf>();
-    Json::RegisterCustomTypeReflection<vector2Of>();
     return true;
 }();
 
@@ -46,7 +38,7 @@ std::vector<Record> recordsIn(const Value& section) {
 } // namespace
 
 SRange SRange::Parse(const Value& data) {
-    const Vec2 ends = data.isArray() ? vector2Of(*data.array()) : Vec2();
+    const Vec3 ends = data.isArray() ? Vec3::newFromFloatASArray(data.array()) : Vec3();
     return {SFix(ends.x), SFix(ends.y)};
 }
 

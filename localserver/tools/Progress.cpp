@@ -2,7 +2,10 @@
 // can win, then whatever makes him stronger. Fights aren't fought: he wins what his strength is enough for.
 //     progress CONTENT TABLE
 #include "core/ASArray.h"
+#include "core/Json.h"
 #include "core/Log.h"
+#include "core/NumberText.h"
+#include "defs/CardDef.h"
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 
@@ -186,7 +189,7 @@ private:
             Player player = this->player();
             player.pay(raid.raidCost);
             player.save();
-            pay(raid.raidRewardID, deck, {});
+            pay(raid.raidRewardID.str(), deck, {});
             busy_ = 0.5;
             return true;
         }

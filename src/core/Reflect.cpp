@@ -379,8 +379,7 @@ private:
         } else if (&type == &TypeOf<Vec3>::info) {
             *static_cast<Vec3*>(list) = Vec3::newFromFloatASArray(&json);
         } else if (&type == &TypeOf<Vec2>::info) {
-            const Vec3 vector = Vec3::newFromFloatASArray(&json);
-            *static_cast<Vec2*>(list) = {vector.x, vector.y};
+            *static_cast<Vec2*>(list) = {Convert::toFloat(json.get(0)), Convert::toFloat(json.get(1))};
         } else if (type.kind == Kind::Array) {
             *static_cast<ArrayRef*>(list) = ASArray::make(json.values());
         } else if (type.kind == Kind::Any) {

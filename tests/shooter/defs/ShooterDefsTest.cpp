@@ -14,6 +14,11 @@ using testing::IsEmpty;
 
 namespace {
 
+struct Thing : ShooterObject {
+    static constexpr const char* kTypeName = "Thing";
+    std::string ToString() const override { return "thing"; }
+};
+
 ObjectRef parse(const std::string& json) { return Json::decode(json).object(); }
 
 ShooterDefs readTargets(const std::string& targets, const std::string& attacks = "{}") {
@@ -178,17 +183,13 @@ TEST(Missions, ShowWhatIsInTheirWindow) {
 }
 
 TEST(ShooterID, ReferencesKeepTheirNumbers) {
-    struct Thing : ShooterObject {
-        static constexpr const char* kTypeName = "Thing";
-        std::string ToString() const override { return "thing"; }
-    };
     using Factory = ShooterID::Factory;
     LogLines log;
     Factory::Clear();
     const auto a = std::make_shared<Thing>(), b = std::make_shared<Thing>(), c = std::make_shared<Thing>();
-    EXPECT_EQ(Factory::Register(a, {}).idVal, 0);
+    EXPECT_EQ(Factory::Register(a, Value()).idVal, 0);
     EXPECT_EQ(Factory::Deserialize(12).idVal, 12); // who comes later gets it
-    EXPECT_EQ(Factory::Register(b, {}).idVal, 13);
+    EXPECT_EQ(Factory::Register(b, Value()).idVal, 13);
     EXPECT_EQ(Factory::Register(c, "12").idVal, 12);
     EXPECT_EQ(Factory::GetObjectByID<Thing>(ShooterID::ExplicitID(12), true), c);
     EXPECT_EQ(Factory::Register(a, 12).idVal, 14); // taken

@@ -10,6 +10,7 @@ namespace ClientCore {
 
 struct LoadOptions {
     std::string id;     // by which it is found in its loader
+    std::string type;   // "text" is kept as text, all others as bytes; empty: guessed by the extension
     std::string verify; // the content's digest; empty: any content will do
     int maxTries = 0;   // the loader's own tries aside; 0 and 1 are one
     int weight = 1;     // its share in the progress of all

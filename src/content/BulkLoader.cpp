@@ -84,8 +84,8 @@ LoadingItemPtr BulkLoader::add(FileEntry file) {
         }
     }
     _additionIndex++;
-    const auto item =
-        std::make_shared<LoadingItem>(file, guessType(file.url), _name + '_' + std::to_string(_additionIndex));
+    const std::string type = file.props.type.empty() ? guessType(file.url) : file.props.type;
+    const auto item = std::make_shared<LoadingItem>(file, type, _name + '_' + std::to_string(_additionIndex));
     item->addedTime = engine::Clock::realTime();
     route(*item);
     _items.push_back(item);

@@ -81,8 +81,10 @@ SoundPlaybackNodePtr GameAudioManager::start(const std::string& name, bool isMus
         play(node, known->second, loops, pitch);
         return node;
     }
+    FileEntry entry = LoadProxy::instance()->entry("sounds/" + file);
+    entry.props.type = "sound";
     LoadProxy::instance()
-        ->load(LoadProxy::instance()->entry("sounds/" + file))
+        ->load(entry)
         ->done(engine::whileAlive(this,
                                   [=, this](const BulkLoaderPtr&, const ClientCore::LoadingItemPtr& item) {
                                       if (!item->bytes()) return;

@@ -1,5 +1,6 @@
 #include "ui/AnimatedPopupScreen.h"
 
+#include "client/RenderTextureUtil.h"
 #include "content/ResourceManager.h"
 #include "core/Utf.h"
 #include "platform/engine/drawing/Camera.h"
@@ -7,7 +8,6 @@
 #include "platform/movie/Layout.h"
 #include "platform/movie/TextField.h"
 #include "platform/skeletal/SkeletonAnimation.h"
-#include "render/RenderTextureUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"

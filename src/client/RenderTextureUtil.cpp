@@ -1,4 +1,4 @@
-#include "render/RenderTextureUtil.h"
+#include "client/RenderTextureUtil.h"
 
 #include "client/Globals.h"
 #include "core/FunctionRef.h"

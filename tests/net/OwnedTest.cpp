@@ -31,7 +31,7 @@ protected:
     BattleCards& cards() { return *user().battleCards; }
     ShooterUser& gear() { return *user().shUser; }
 
-    int draw(std::size_t count) { return chance.integer(0, int(count) - 1); }
+    int draw(std::size_t count) { return chance.integer(0, int(count)); }
     template<class T>
     T any(const std::vector<T>& from) {
         return from[std::size_t(draw(from.size()))];
@@ -174,7 +174,9 @@ TEST_F(OwnedTest, ClientAndServerNeverDiffer) {
     for (int step = 1; step <= 10'000; ++step) {
         takeStep();
         if (step % 250 == 0) expectTheSameAfterTheNextLogin();
-        if (HasFailure()) FAIL() << "seed " << testing::UnitTest::GetInstance()->random_seed() << ", step " << step;
+        if (HasFailure())
+            FAIL() << "seed " << testing::UnitTest::GetInstance()->random_seed() << ", step " << step << ": "
+                   << refusals.errors.back();
     }
     // He has come somewhere.
     EXPECT_EQ(cards().userCards.size(), 16);
@@ -206,17 +208,17 @@ TEST_F(OwnedTest, ARefusedChangeChangesNothing) {
 
 TEST_F(OwnedTest, WhatTheDataDontKnowStaysOnRecordUnseen) {
     const std::string account = UserManager::user->userID();
-    const auto add = [&](const char* section, const char* key, const char* record) {
+    const auto add = [&](const char* section, const char* key, const Value& record) {
         const ObjectRef all = accounts.section(account, section);
-        all->put(key, Json::decode(record));
+        all->put(key, record);
         accounts.store(account, section, all);
     };
     const ObjectRef inventory = accounts.section(account, "inventory");
     inventory->get("items").object()->put("moonstone", ASObject::make({{"c", 3}}));
     accounts.store(account, "inventory", inventory);
-    add("battleCards", "dragon", R"({"xp": 5})");
-    add("shooter", "w9", R"({"weapon": "raygun", "xp": 7})");
-    add("shootEquips", "laser", R"("w9")");
+    add("battleCards", "dragon", ASObject::make({{"xp", 5}}));
+    add("shooter", "w9", ASObject::make({{"weapon", "raygun"}, {"xp", 7}}));
+    add("shootEquips", "laser", "w9");
     LogLines log;
     signIn();
     EXPECT_EQ(log.takeErrors(), LogLines::Lines());

@@ -81,6 +81,7 @@ TEST_F(RewardsTest, NewCardsFindTheirDecksAndOldOnesTheirWorth) {
 TEST_F(RewardsTest, NewGearHasOneNameOnBothSidesAndOldGearKeepsItsProgress) {
     const std::string account = UserManager::user->userID();
     accounts.store(account, "shooter", Json::decode(R"({"w1": {"weapon": "rifle", "xp": 5}})").object());
+    accounts.store(account, "shootEquips", ASObject::make());
     signIn();
     RewardSummary summary;
     for (const char* weapon : {"rifle", "pistol"})

@@ -2,6 +2,7 @@
 
 #include "core/ASArray.h"
 #include "core/Convert.h"
+#include "core/KeyWatch.h"
 #include "core/Log.h"
 
 #include <algorithm>
@@ -30,7 +31,9 @@ public:
     void complete(const std::string& id) {
         if (!done_.insert(id).second) return;
         const ObjectRef target = targets_.get(id).as<ObjectRef>();
-        const Value& parentID = target ? target->get("inherit") : Value();
+        if (!target) return;
+        KeyWatch::key(*target, "inherit");
+        const Value& parentID = target->get("inherit");
         if (!parentID.isText()) return;
         const std::string parent(parentID.text());
         if (parent == id) return Log::Error("can not inherit self (" + id + ")");
@@ -55,6 +58,7 @@ void inheritTargets(ASObject& targets) {
 }
 
 void inheritAttack(const std::string& id, ASObject& attack, const ASObject& section) {
+    KeyWatch::key(attack, "inherit");
     const Value from = attack.get("inherit");
     if (!from.isArray() || from.array()->length() != 2) return;
     const Value& list = section.get(from.array()->get(0).ToString());

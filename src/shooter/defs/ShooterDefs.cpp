@@ -1,5 +1,7 @@
 #include "shooter/defs/ShooterDefs.h"
 
+#include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Json.h"
 #include "core/Strings.h"
 #include "shooter/defs/Inheritance.h"
@@ -38,8 +40,10 @@ std::vector<Record> recordsIn(const Value& section) {
 } // namespace
 
 SRange SRange::Parse(const Value& data) {
-    const Vec3 ends = data.isArray() ? Vec3::newFromFloatASArray(data.array()) : Vec3();
-    return {SFix(ends.x), SFix(ends.y)};
+    const auto end = [list = data.array()](std::int32_t at) {
+        return SFix(list && at < list->length() ? Convert::toFloat(list->get(at)) : 0.0f);
+    };
+    return {end(0), end(1)};
 }
 
 // ---- reading

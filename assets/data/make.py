@@ -27,19 +27,23 @@ UNITS = {
 PRESET_DEPLOY_AREA = 1  # area 0
 
 
+def raw(cell):
+    return cell * 2 + 1 << 31  # the cell's middle
+
+
 def layer(cells):
     return base64.b64encode(zlib.compress(bytes(cells), 9)).decode()
 
 
 def read_map(text):
     """The settings before the drawing, and its rows from the bottom up."""
-    settings, rows = {'area': []}, []
+    settings, rows = {'area': [], 'patrol': []}, []
     for line in text.splitlines():
         if not line or line.startswith('//'):
             continue
         word, *values = line.split()
-        if word == 'area':
-            settings['area'].append([int(value) for value in values])
+        if word in ('area', 'patrol'):
+            settings[word].append([int(value) for value in values])
         elif values:
             settings[word] = values
         else:
@@ -74,9 +78,12 @@ def preset(name, text):
         for y in range(bottom, top + 1):
             for x in range(left, right + 1):
                 hints[x + y * width] |= 1 << number
+    # Places in cells, as fixed-point numbers: a unit that is sent on a patrol goes from one to the next.
+    patrols = [{'nodes': [{'x': raw(x), 'z': raw(z), 'p': 0} for x, z in zip(way[::2], way[1::2])], 'e': 0}
+               for way in settings['patrol']]
     ground = {'x': width, 'y': height, 'gflags': layer(blocked), 'dpyatk': layer(own), 'dpyop': layer(theirs),
               'ahint': layer(hints), 'mapEnvID': settings['scenery'][0]}
-    wave = {'gX': width, 'gY': height, 'squads': squads, 'nsqID': len(squads) + 1, 'map': ground}
+    wave = {'gX': width, 'gY': height, 'squads': squads, 'nsqID': len(squads) + 1, 'patrols': patrols, 'map': ground}
     return {'rseed': 1, 'waves': [wave]}
 
 

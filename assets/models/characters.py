@@ -94,7 +94,7 @@ def target(file, row):
         if "turn" in clips.MOTIONS[motion]:
             x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
             moves[clip]["rRot"] = [x, -y, -z, w]
-    anims = "assets/streamingassets/anims/%s.jsn" % file.split("/")[-1]
+    anims = "assets/streamingassets/anims/%s.jsn" % file.split("/")[-1]  # by this name alone, so no other model has it
     files.write(anims, {"root": "WORLDSHJnt", "anims": moves}, "content")
 
 def wear(file, shape, parts, slots):
@@ -134,12 +134,12 @@ def jobs():
         yield figure, "BattleArmy/Units/" + name, "Unit", row
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
-            yield target, "Shooter/Targets/" + name, row
+            yield target, "Shooter/Targets/target_" + name, row
     for name in ("sniper", "warden", "medic"):  # who visits the settlement or guards it
         yield figure, "CitySim/Units/" + name, "Villager/Base", people.FIGURES[name], [TAP], False, True
     for name, row in people.VILLAGERS.items():
         yield figure, "CitySim/Villagers/" + name, "Villager/Base", row, [TAP]
-        yield target, "Shooter/Targets/survivor_" + name, row
+        yield target, "Shooter/Targets/target_survivor_" + name, row
     for name, (gender, *parts) in people.STRANGERS.items():
         yield dressed, "CitySim/Units/" + name, gender, parts
     for part in ("axe", "bat", "rifle", "torch"):

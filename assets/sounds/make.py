@@ -3,8 +3,11 @@
 Writes Ogg files and ZOL.fdp (the game's sound project) into the folder. With words, only the sounds whose name
 holds one of them are made again. Same tables, same sound.
 """
+import hashlib
 import json
+import os
 import re
+import shutil
 import sys
 from multiprocessing import Pool
 from pathlib import Path
@@ -39,11 +42,28 @@ def piece(title):
     x = music.perform(title)
     return mastered(x if music.PIECES[title][1] else trimmed(x, -55), MUSIC_LOUDNESS)
 
+def source(*names):
+    return "".join((Path(__file__).parent / name).read_text() for name in names)
+
+def kept(group, event, number):
+    """Where a finished sound is kept for all checkouts: its name says all that it is made of."""
+    made_of = source("music.py") + event if group == "music" else repr((event, number, group, effects.GROUPS[group][0][event]))
+    digest = hashlib.sha256((source("make.py", "layers.py", "tools.py") + made_of).encode()).hexdigest()
+    caches = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache")
+    return caches / "zol" / "sounds" / digest
+
 def make(job):
     folder, name, group, event, number = job
-    x = piece(event) if group == "music" else effect(group, event, number)
-    save(Path(folder) / name, x)
-    return name, x.shape[1] / RATE
+    sound, length = kept(group, event, number).with_suffix(".ogg"), kept(group, event, number).with_suffix(".length")
+    if not length.exists():
+        x = piece(event) if group == "music" else effect(group, event, number)
+        sound.parent.mkdir(parents=True, exist_ok=True)
+        new = sound.with_suffix(f".{os.getpid()}.ogg")
+        save(new, x)
+        new.replace(sound)
+        length.write_text(repr(x.shape[1] / RATE))
+    shutil.copyfile(sound, Path(folder) / name)
+    return name, float(length.read_text())
 
 def jobs(folder):
     for title in music.PIECES:  # the longest first

@@ -48,5 +48,7 @@ BENCH(hub) {
     // Without the software rasteriser, which stands in for a phone's graphics chip.
     const Played hub = play("wait HubScreen 60\nrun 2\nframes 300\n", "GALLIUM_NOOP=true");
     figure("a frame of the hub", hub.frame, "ms", atMost(3));
+    const Played drawn = play("wait HubScreen 60\nrun 2\nframes 30\n", "");
+    figure("the same with the software rasteriser, 1080 x 1920", drawn.frame, "ms", atMost(150));
     std::filesystem::remove_all(folder);
 }

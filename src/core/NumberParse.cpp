@@ -3,7 +3,8 @@
 #include "core/Strings.h"
 
 #include <charconv>
-#include <cstdlib>
+#include <cmath>
+#include <limits>
 
 namespace QuenCore::NumberText {
 
@@ -29,6 +30,18 @@ Outcome read(std::string_view text, Integer& number) {
     const auto [rest, error] = std::from_chars(text.data(), end, number);
     if (error == std::errc::invalid_argument || rest != end) return Outcome::Malformed;
     return error == std::errc() ? Outcome::Parsed : Outcome::OutOfRange;
+}
+
+// Of digits that are known to be a number. The process's locale has no say in it.
+double realOf(const std::string& digits) {
+    double number = 0;
+    const auto [rest, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    if (error == std::errc()) return number;
+    // Too far from 0, or too near to it.
+    const std::size_t exponent = digits.find('e');
+    const bool isTiny =
+        exponent != digits.npos ? digits[exponent + 1] == '-' : digits.find('.') < digits.find_first_of("123456789");
+    return std::copysign(isTiny ? 0 : std::numeric_limits<double>::infinity(), digits.starts_with('-') ? -1.0 : 1.0);
 }
 
 template<std::floating_point Real>
@@ -62,7 +75,7 @@ Outcome read(std::string_view text, Real& number) {
         if (digits(false) == 0) return Outcome::Malformed;
     }
     if (at != text.size()) return Outcome::Malformed;
-    number = static_cast<Real>(std::strtod(plain.c_str(), nullptr)); // infinity when too large
+    number = static_cast<Real>(realOf(plain));
     return Outcome::Parsed;
 }
 

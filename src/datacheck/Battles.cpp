@@ -40,6 +40,15 @@ std::string areUnits(const Place& place, DataCheck& data) {
     return "";
 }
 
+// A card of a deck that the mission brings: a text that holds its object.
+std::string isPresetCard(const Place& place, DataCheck& data) {
+    const Value card = Json::decode(place.value->as<std::string>());
+    const ASObject* variant = card.isObject() ? card.object() : nullptr;
+    if (!variant || !variant->get("id").isText()) return "should hold an object with the card's \"id\"";
+    const std::string id(variant->get("id").text());
+    return data.has("unit", id) ? "" : "there is no unit \"" + id + '"';
+}
+
 std::vector<std::string_view> wordsOf(const auto& words) {
     std::vector<std::string_view> texts;
     for (const UnitClass::Word& word : words) texts.emplace_back(word.word);
@@ -81,7 +90,8 @@ std::vector<Rule> rules() {
         {"campaigns.*.prerequisitesAll|prerequisitesAny[*]", {in("mission")}},
         {"campaigns.*.arrayRewardID|arrayFailRewardID[*]", {in("reward")}},
         {"campaigns.*.raidRewardID", {in("reward")}},
-        {"campaigns.*.presetDeck|debugDefaultDeck|reqCards|missingCards|reqForceHand[*]", {in("unit")}},
+        {"campaigns.*.presetDeck[*]", {isPresetCard}},
+        {"campaigns.*.debugDefaultDeck|reqCards|missingCards|reqForceHand[*]", {in("unit")}},
         {"campaigns.*.powerCost|opRarity|dailyMaxAttempts", {atLeast(0)}},
 
         {"scenarios2.*.map", {needed(), in("battle map")}},
@@ -113,6 +123,7 @@ void checkOpponents(DataCheck& data) {
         if (!deck || !mission->opLevels) continue;
         const std::string path = "campaigns." + std::string(id) + ".opLevels";
         for (const Value& band : *mission->opLevels) {
+            if (band.isNull()) continue;
             const std::int32_t level = band.object()->getInteger("max", 1);
             for (const UnitClassIdentifier& card : deck->cardsList) {
                 const auto* levels = set.unitDefs->getUnitLevels(card.baseType);

@@ -40,8 +40,21 @@ struct Place {
     std::string_view key; // under which it stands
     const std::string& path;
 };
-// What is wrong there; "" for nothing.
-using Test = std::function<std::string(const Place&, DataCheck&)>;
+// Says what is wrong there; "" for nothing. Missing keys and nulls pass, unless it is told that they matter.
+class Test {
+public:
+    template<class Check>
+    Test(Check check, bool ofNullsToo = false) : check_(std::move(check)), ofNullsToo_(ofNullsToo) {}
+
+    std::string operator()(const Place& place, DataCheck& data) const {
+        const bool isNull = !place.value || place.value->isNull();
+        return isNull && !ofNullsToo_ ? "" : check_(place, data);
+    }
+
+private:
+    std::function<std::string(const Place&, DataCheck&)> check_;
+    bool ofNullsToo_;
+};
 
 struct Rule {
     std::string_view where;

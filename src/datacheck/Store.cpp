@@ -1,18 +1,10 @@
 #include "datacheck/Areas.h"
 #include "datacheck/Tests.h"
-#include "defs/InventoryDefs.h"
 #include "defs/StoreDefs.h"
 
 namespace datacheck {
 
 void checkStore(DataCheck& data) {
-    data.read("inventory.jsn", [](ASObject& json) { ZOL::InventoryDefs().setFromJSONObject(json); });
-    data.check("inventory.jsn", {{"items.*.type", {needed()}},
-                                 {"items.*.name", {needed(), in("text")}},
-                                 {"items.*.desc", {in("text")}},
-                                 {"items.*.icon", {needed(), symbol("UI/ComponentsGlobal.swf")}},
-                                 {"items.*.dnaIcon", {symbol("UI/KestroComponents_shared.swf")}},
-                                 {"items.*.rarity", {atLeast(0)}}});
     data.read("store.jsn", [](ASObject& json) { ZOL::StoreDefs().setFromJSONObject(json); });
     data.check("store.jsn", {{"groups.*.time", {needed()}}, // never open without
                              {"groups.*.loop", {needed()}},

@@ -14,8 +14,6 @@ namespace {
 
 constexpr double kInfinite = std::numeric_limits<double>::infinity();
 
-bool isAbsent(const Place& place) { return !place.value || place.value->isNull(); }
-
 std::string unknown(const std::string& kind, std::string_view id) {
     return "there is no " + kind + " \"" + std::string(id) + '"';
 }
@@ -35,7 +33,6 @@ std::string wrongModel(const Value& value, const DataCheck& data) {
 template<class Fits>
 Test number(const char* wanted, double bound, const Fits& fits) {
     return [=](const Place& place, DataCheck&) -> std::string {
-        if (isAbsent(place)) return "";
         try {
             const double number = Convert::toDouble(*place.value);
             return fits(number) ? ""
@@ -53,22 +50,24 @@ bool contains(const std::vector<std::string_view>& words, std::string_view word)
 } // namespace
 
 Test needed() {
-    return [](const Place& place, DataCheck&) -> std::string {
-        const bool isEmpty = isAbsent(place) || (place.value->isText() && place.value->text().empty());
-        return isEmpty ? "is missing" : "";
+    const auto isThere = [](const Place& place, DataCheck&) {
+        const Value* value = place.value;
+        const bool isEmpty = !value || value->isNull() || (value->isText() && value->text().empty());
+        return std::string(isEmpty ? "is missing" : "");
     };
+    return {isThere, true};
 }
 
 Test in(std::string kind) {
-    return [kind = std::move(kind)](const Place& place, DataCheck& data) {
-        return isAbsent(place) ? "" : wrongName(*place.value, kind, data);
-    };
+    return
+        [kind = std::move(kind)](const Place& place, DataCheck& data) { return wrongName(*place.value, kind, data); };
 }
 
 Test keyIn(std::string kind) {
-    return [kind = std::move(kind)](const Place& place, DataCheck& data) {
+    const auto isKnown = [kind = std::move(kind)](const Place& place, DataCheck& data) {
         return data.has(kind, place.key) ? "" : unknown(kind, place.key);
     };
+    return {isKnown, true};
 }
 
 Test atLeast(double least) {
@@ -88,7 +87,7 @@ Test between(double least, double most) {
 
 Test rising(std::string key) {
     return [key = std::move(key)](const Place& place, DataCheck&) -> std::string {
-        if (isAbsent(place) || !place.value->isArray()) return "";
+        if (!place.value->isArray()) return "";
         double last = -kInfinite;
         for (std::int32_t i = 0; i < place.value->array()->length(); ++i) {
             const ASObject* row = place.value->array()->get(i).object();
@@ -102,25 +101,24 @@ Test rising(std::string key) {
 
 Test oneOf(std::vector<std::string_view> words) {
     return [words = std::move(words)](const Place& place, DataCheck&) -> std::string {
-        if (isAbsent(place)) return "";
         const bool fits = place.value->isText() && contains(words, place.value->text());
         return fits ? "" : '"' + place.value->ToString() + "\" isn't possible here";
     };
 }
 
 Test keyOneOf(std::vector<std::string_view> words) {
-    return [words = std::move(words)](const Place& place, DataCheck&) {
+    const auto isRead = [words = std::move(words)](const Place& place, DataCheck&) {
         return contains(words, place.key) ? std::string() : "nobody reads this key";
     };
+    return {isRead, true};
 }
 
 Test model() {
-    return [](const Place& place, DataCheck& data) { return isAbsent(place) ? "" : wrongModel(*place.value, data); };
+    return [](const Place& place, DataCheck& data) { return wrongModel(*place.value, data); };
 }
 
 Test effect() {
     return [](const Place& place, DataCheck& data) -> std::string {
-        if (isAbsent(place)) return "";
         if (!place.value->isObject()) return wrongModel(*place.value, data);
         const ASObject& parts = *place.value->object();
         const std::string wrong = parts.get("name").isNull() ? "" : wrongModel(parts.get("name"), data);
@@ -130,7 +128,6 @@ Test effect() {
 
 Test symbol(std::string movie) {
     return [movie = std::move(movie)](const Place& place, DataCheck& data) -> std::string {
-        if (isAbsent(place)) return "";
         if (!place.value->isText()) return "should be the name of a symbol";
         const std::string text(place.value->text());
         const std::size_t colon = text.find(':');

@@ -1,4 +1,4 @@
-// What rules may ask of a value. Unless they say otherwise, missing keys and nulls pass.
+// What rules may ask of a value.
 #pragma once
 
 #include "datacheck/DataCheck.h"

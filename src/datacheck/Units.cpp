@@ -28,7 +28,7 @@ Test wordOf(const std::array<UnitClass::Word, n>& words) {
 
 Test moduleOf(const UnitDefs& units) {
     return [&units](const Place& place, DataCheck&) -> std::string {
-        if (!place.value || units.getUnitModuleType(place.value->text())) return "";
+        if (units.getUnitModuleType(place.value->text())) return "";
         return "there is no module \"" + std::string(place.value->text()) + '"';
     };
 }
@@ -48,12 +48,63 @@ std::string canBePromoted(const Place& place, DataCheck&) {
     return control.get("isCard").isNull() || hasGear ? "" : "a card without components can't be promoted";
 }
 
+// Numbers that are each allowed, but together don't do what a unit is for.
+std::vector<std::string> faultsOf(const UnitClass& unit) {
+    using U = UnitClass;
+    const auto slows = [&](const StatBuf& effect) { return unit.friendly || effect.moveSpdMult <= Fix64::Zero; };
+    const auto spawnsItselfAtOnce = [&] {
+        const auto& spawner = unit.spawnerParams;
+        return spawner && spawner->spawnDelay <= Fix64::Zero &&
+               std::ranges::any_of(spawner->spawnQueues, [&](const SpawnerQueueDef& queue) {
+                   return queue.type == unit.id.baseType && queue.spd <= Fix64::Zero;
+               });
+    };
+    const std::pair<bool, const char*> rules[] = {
+        {!unit.gridBlockable || unit.catFlags & U::kCatFlagMask_GridBlockable,
+         "stands in the way but is no structure (\"cat3\"), so nobody aims at it"},
+        {!(unit.catFlags & U::kCatFlag_Wall) || !(unit.catFlags & U::kCatFlag_Structure),
+         "is a wall and a structure (\"cat3\"), so everybody goes for it"},
+        {unit.jumpDist != 1, "\"jumpDist\" 1 never jumps"},
+        {slows(unit.statBuf), "makes its victims faster: \"moveSpdMult\" should be below 0"},
+        {!unit.isGate || unit.trigRange > Fix64::Zero, "a gate opens for nobody without \"trigRange\""},
+        {!spawnsItselfAtOnce(), "spawns its own kind without a delay, which never ends"},
+    };
+    std::vector<std::string> faults;
+    for (const auto& [holds, fault] : rules)
+        if (!holds) faults.emplace_back(fault);
+    return faults;
+}
+
+// What a card shows of itself, and whether it has any of it.
+std::string emptyStat(const UnitClass& unit, const std::string& stat) {
+    const bool hasMods = unit.damageMods.has_value();
+    const std::pair<std::string_view, bool> stats[] = {
+        {"unit_stat_health", unit.fpHealth > Fix64::Zero},
+        {"unit_stat_damage", unit.mainAttack().fpAttack > Fix64::Zero},
+        {"unit_stat_range", unit.atkRange > Fix64::Zero},
+        {"unit_stat_speed", unit.fpMoveSpeed > Fix64::Zero},
+        {"unit_stat_lifetime", unit.hpLifetime > Fix64::Zero},
+        {"unit_stat_duration", unit.hpLifetime > Fix64::Zero},
+        {"unit_stat_building_damage", hasMods && unit.damageMods->fpDamageModMult.size() > 8},
+        {"unit_stat_vehicle_damage", hasMods},
+        {"unit_stat_radius", unit.mainAttack().aoeRadius > Fix64::Zero},
+        {"unit_stat_shield", unit.shield > Fix64::Zero},
+        {"unit_stat_stun_chance", unit.statBuf.stunChance > Fix64::Zero},
+        {"unit_stat_crit_chance", unit.critChance > Fix64::Zero},
+        {"unit_stat_charge_bonus", unit.canCharge},
+        {"unit_stat_affect_attack", unit.statBuf.hasAutoAffectAttack},
+    };
+    const auto* row = std::ranges::find(stats, stat, &std::pair<std::string_view, bool>::first);
+    return row == std::end(stats) || row->second ? "" : "shows \"" + stat + "\", of which the card has none";
+}
+
 // The game reads an evolution together with those before it. Here it gets their keys too, to be read by itself.
-void readEvolutions(const ASObject& json, const UnitDefs& units) {
+void readEvolutions(const ASObject& json, const UnitDefs& units, DataCheck& data) {
     for (const auto& [id, rows] : *json.get("battleunits").object()) {
         ObjectRef before;
         for (std::int32_t i = 0; i < rows.array()->length(); ++i) {
             const ObjectRef evolution = rows.array()->get(i).as<ObjectRef>();
+            if (!evolution) continue;
             for (const std::string_view key : before ? before->keys() : std::vector<std::string_view>())
                 if (!evolution->hasOwnProperty(key)) evolution->put(key, before->get(key));
             before = evolution;
@@ -64,6 +115,8 @@ void readEvolutions(const ASObject& json, const UnitDefs& units) {
                 const UnitClassIdentifier unitId{Text(id)};
                 UnitClass unit;
                 unit.parseDef(units, unitId, *evolution);
+                for (const std::string& wrong : faultsOf(unit))
+                    data.fault(kFile, "battleunits." + std::string(id) + '[' + std::to_string(i) + ']', wrong);
                 if (evolution->hasOwnProperty("troops")) CardDef().parseDef(unitId, *evolution, unit);
             });
         }
@@ -82,6 +135,11 @@ void buildVariants(DataCheck& data) {
             if (!units.getUnitDef(variant, set))
                 return data.fault(kFile, "control." + id, "can't be built as " + variant.ToString());
             if (!control->isCard) return;
+            for (const Value& stat : *control->displayStats) {
+                if (!stat.isText()) continue;
+                const std::string wrong = emptyStat(*units.getUnitDef(variant, set), std::string(stat.text()));
+                if (!wrong.empty()) data.fault(kFile, "control." + id + ".displayStats", wrong);
+            }
             const auto card = units.getCardDef(variant, set);
             for (const std::string& troop : card->units)
                 if (!units.getUnitDef(UnitClassIdentifier(Text(troop), evolution, level, rarity), set))
@@ -110,7 +168,7 @@ void checkUnits(DataCheck& data) {
         units->setFromJSONObject(json);
         data.set->cardDefs->setFromJSONObject(json);
         data.set->itemDefs->setFromJSONObject(json);
-        readEvolutions(json, *units);
+        readEvolutions(json, *units, data);
     });
 
     std::vector<std::string_view> classes;

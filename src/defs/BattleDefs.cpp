@@ -44,12 +44,6 @@ std::shared_ptr<const BattleBTreeDef> BattleDefs::getBTreeDef(std::string_view i
 
 namespace {
 
-const ASObject& needObject(const Value& value, std::string_view id) {
-    const ASObject* object = value.object();
-    if (!object) throw NullReferenceError("\"" + std::string(id) + "\" of the battle data is null");
-    return *object;
-}
-
 // Calls read(id, object) for each entry of an optional section, in the data's order.
 template<class Read>
 void forEach(const ASObject& data, const std::string& section, const Read& read) {
@@ -100,7 +94,8 @@ void BattleDefs::setFromJSONObject(const ASObject& jsonObj) {
     });
     at("strategy", [&] { readStrategies(jsonObj.get("strategy").array()); });
     at("utilityMatrix", [&] {
-        if (const ASObject* matrix = jsonObj.get("utilityMatrix").object()) utilityMatrix->setFromJSONObject(*matrix);
+        const Value& matrix = jsonObj.get("utilityMatrix");
+        if (matrix.isObject()) utilityMatrix->setFromJSONObject(*matrix.object());
     });
     readEach<BattleBTreeDef>(jsonObj, "btree", [this](std::string id, std::shared_ptr<const BattleBTreeDef> tree) {
         battleBTreeDefsList.push_back(tree);

@@ -20,12 +20,6 @@ constexpr std::pair<std::string_view, BattleScenario::MissionType> kMissionTypeM
     {"pvp", BattleScenario::MissionType::PVP},
 };
 
-const ASObject& needObject(const Value& value, std::string_view what) {
-    const ASObject* object = value.object();
-    if (!object) throw NullReferenceError(std::string(what) + " is null");
-    return *object;
-}
-
 } // namespace
 
 const Value* BattleScenario::section(const ASObject& o, const char* key) const {

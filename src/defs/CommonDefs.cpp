@@ -27,12 +27,6 @@ Current& current() {
     return current;
 }
 
-const ASObject& needObject(const Value& value, std::string_view what) {
-    const ASObject* object = value.object();
-    if (!object) throw KeyNotFoundError("the common data lack \"" + std::string(what) + "\"");
-    return *object;
-}
-
 // Moves the tests of each member out of the data.
 template<class Condition>
 void takeConditions(ASObject& data, const char* key, ASMap<std::string, Condition>& conditions) {

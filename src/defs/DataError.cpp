@@ -20,4 +20,10 @@ void failAt(std::string_view step) {
     }
 }
 
+const ASObject& needObject(const Value& value, std::string_view what) {
+    const ASObject* object = value.object();
+    if (!object) throw KeyNotFoundError('"' + std::string(what) + "\" is missing or null");
+    return *object;
+}
+
 } // namespace ZOLCore

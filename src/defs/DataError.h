@@ -1,6 +1,7 @@
 // Errors in the data name the way to where they arose: "campaigns.m3.scenario: CastError: Int32 isn't String".
 #pragma once
 
+#include "core/ASObject.h"
 #include "core/Errors.h"
 #include "core/Namespaces.h"
 
@@ -30,5 +31,8 @@ decltype(auto) at(std::string_view step, const Call& call) {
         failAt(step);
     }
 }
+
+// `what` names a missing one.
+const QuenCore::ASObject& needObject(const QuenCore::Value& value, std::string_view what);
 
 } // namespace ZOLCore

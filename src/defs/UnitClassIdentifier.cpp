@@ -40,6 +40,9 @@ bool sameComponents(const UnitClassIdentifier::Components* a, const UnitClassIde
     });
 }
 
+void writeIdentifier(const UnitClassIdentifier& id, JsonWriter& writer) { writer.value(id.encodeObj()); }
+const bool hasJsonForm = (JsonWriter::registerExporter<UnitClassIdentifier, writeIdentifier>(), true);
+
 } // namespace
 
 UnitClassIdentifier::UnitClassIdentifier(Text baseType, std::int32_t evolution, std::int32_t level, std::int32_t rarity,

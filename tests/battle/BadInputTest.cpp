@@ -74,10 +74,14 @@ TEST(BadInput, ActionsAreRefusedByName) {
             {"[null]", "null in a list of actions"},
             {"[{}]", "\"actions\""},
             {action(R"("type": 5)"), "no action of type 5"},
-            {action(R"("type": 1, "pX": 9000000000000000000)"), "a place at"},
-            {action(R"("type": 2, "pz": -9000000000000000000)"), "a place at"},
-            {action(R"("type": 4, "ut": "guard_1_1", "p": [0, 0, 9000000000000000000])"), "a place at"},
             {action(R"("type": 4, "ut": "guard_x", "p": [0, 0, 0])"), "not a number"},
         },
         read);
+    // A peer's card far from any battlefield is left out, the rest of the battle goes on.
+    for (const char* fields : {R"("type": 1, "pX": 9000000000000000000)", R"("type": 2, "pz": -9000000000000000000)",
+                               R"("type": 4, "ut": "guard_1_1", "p": [0, 0, 9000000000000000000])"}) {
+        const auto frames = read(action(std::string(fields) + R"(}, {"type": 3, "uID": 7)"));
+        ASSERT_EQ(frames.size(), 1u);
+        EXPECT_EQ(frames[0]->actions.size(), 1u) << fields;
+    }
 }

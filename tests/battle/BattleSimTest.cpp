@@ -1,3 +1,4 @@
+#include "battle/sim/BattleDeterminismVerifyTask.h"
 #include "battle/sim/BattleItemFactory.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/DbgReplaySeq.h"
@@ -11,6 +12,8 @@
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 using namespace ZOLBattle;
 using MissionType = MissionState::MissionType;
@@ -329,6 +332,41 @@ TEST_F(BattleSimTest, RampsBlockTheirSides) {
     EXPECT_FALSE(blocked(3, 10) || blocked(4, 10) || blocked(5, 10) || blocked(6, 10) || blocked(8, 9));
 }
 
+TEST_F(BattleSimTest, TheEditorPlacesAndPaints) {
+    sim.setBattleDef(def, nullptr);
+    const UnitDefs& units = *data()->unitDefs;
+    const auto fits = [&](int x, int y) { return sim._editorCanPlaceUnit(units, "tower", x, y, 0, true, 0); };
+    EXPECT_TRUE(fits(3, 10));
+    EXPECT_FALSE(fits(9, 3)); // on the hall
+    EXPECT_FALSE(fits(-3, 10));
+    EXPECT_FALSE(sim._editorCanPlaceUnit(units, "nobody", 3, 10, 0, true, 0));
+    BattleSquadDef tower;
+    tower.addSquadUnits("tower", 1);
+    std::int32_t x = 9, y = 3;
+    ASSERT_TRUE(sim._editorCanPlaceSquad(units, tower, true, 0, true, x, y, 0));
+    EXPECT_TRUE(fits(x, y)); // the nearest place
+
+    using G = GridNode;
+    BattleState& setup = sim.getSetupState(0);
+    const auto flags = [&] {
+        return setup._squadGrid(3, 10).flags & (G::kGridFlagMask_Ramp | G::kGridFlagMask_Blocked);
+    };
+    EXPECT_TRUE(setup.editorTrySetGridFlag(3, 10, G::kGridFlag_Unwalkable, -1, -1, false));
+    EXPECT_TRUE(setup.editorTrySetGridFlag(3, 10, G::kGridFlag_RampPosY, -1, -1, false));
+    EXPECT_EQ(flags(), G::kGridFlag_RampPosY); // a ramp is no blocker
+    EXPECT_TRUE(setup.editorTryClearGridFlag(3, 10, G::kGridFlag_Unwalkable, -1, -1, false));
+    EXPECT_EQ(flags(), 0);
+    EXPECT_FALSE(setup.editorTrySetGridFlag(9, 3, G::kGridFlag_Unwalkable, -1, -1, false));
+    EXPECT_FALSE(setup.editorTrySetGridFlag(99, 3, G::kGridFlag_Unwalkable, -1, -1, true));
+    EXPECT_TRUE(setup.editorTrySetGridFlag(3, 10, 0, 4, -1, false));
+    EXPECT_EQ(setup.getPathZone(3, 10), 4);
+    setup.clearPathZone(4);
+    EXPECT_EQ(setup.getPathZone(3, 10), 0);
+    EXPECT_TRUE(setup.editorUpdateDeployArea(3, 10, -1, 2, true));
+    EXPECT_EQ(setup._deployOpAreas(3, 10), 4);
+    EXPECT_FALSE(setup.editorUpdateDeployArea(3, 10, -1, -1, true));
+}
+
 TEST_F(BattleSimTest, DefinitionsSurviveTheirText) {
     BattleDef read;
     read.decodeJSON(def.encodeJSON());
@@ -398,6 +436,60 @@ TEST_F(BattleSimTest, TheServerCanRunItAgain) {
     EXPECT_TRUE(check->hasOwnProperty("battleRes") && check->get("battleRes").isNull());
 }
 
+TEST_F(BattleSimTest, RunsAgainFromItsRecordedActions) {
+    start();
+    gamebattle::play(sim, 400);
+    const std::string digest = gamebattle::digest(state());
+    ASSERT_FALSE(sim._userPlayerActions->empty());
+    ASSERT_TRUE(sim.debugReplay());
+    EXPECT_EQ(state()._curFrame, 0);
+    while (state()._curFrame < 400) sim.updateSim(1);
+    EXPECT_EQ(gamebattle::digest(state()), digest);
+
+    sim.debugForceComplete(MissionType::Destroy);
+    sim.updateSim(1);
+    ASSERT_TRUE(sim._complete);
+    const auto& own = *sim._userPlayerActions; // the next battle may begin with the actions of this one
+    const std::size_t frames = own.size();
+    ASSERT_TRUE(sim.startBattle(params, &own, &sim._localActions));
+    EXPECT_EQ(sim._userPlayerActions->size(), frames);
+    EXPECT_THROW(BattleSim().startBattle(params), NullReferenceError);
+}
+
+TEST_F(BattleSimTest, IsCheckedHereAndByTheServer) {
+    start();
+    gamebattle::play(sim, 200);
+    const struct {
+        const char *reply, *report;
+        bool ok;
+    } cases[] = {
+        {R"({"ret": "ok"})", "client check: ok\nserver check: ok", true},
+        {R"({"verifyRes": {"ret": "ok"}})", "client check: ok\nserver check: ok", true},
+        {R"({"ret": "frame 7 differs"})", "client check: ok\nserver check: frame 7 differs", false},
+        {R"({"verifyRes": {}})", "client check: ok\nserver check: unknown error", false},
+        {nullptr, "client check: ok\nserver check: Failed to call server", false},
+    };
+    for (const auto& [reply, report, ok] : cases) {
+        std::string told;
+        bool toldOk = !ok;
+        BattleDeterminismVerifyTask task;
+        const auto answer = [&, reply = reply](BattleSim&, bool) {
+            reply ? task._onVerifyServerDeterminism(Json::decode(reply)) : task._onVerifyServerDeterminismFail();
+        };
+        task.init(
+            sim, true, [&](const std::string& text, bool passed) { told = text, toldOk = passed; }, answer);
+        std::jthread([&](std::stop_token stop) { task.exec(std::move(stop)); }).join();
+        EXPECT_EQ(told, report);
+        EXPECT_EQ(toldOk, ok);
+    }
+    bool wasTold = false;
+    BattleDeterminismVerifyTask stopped; // before the server has answered
+    stopped.init(
+        sim, true, [&](const std::string&, bool) { wasTold = true; }, [](BattleSim&, bool) {});
+    std::jthread([&](std::stop_token stop) { stopped.exec(std::move(stop)); }).request_stop();
+    EXPECT_FALSE(wasTold);
+}
+
 // Its random numbers come from the battle, its decisions from the state alone.
 TEST_F(BattleSimTest, GenericBotsPlayAgainstEachOther) {
     params._battlePlayers[0]._aiType = params._battlePlayers[1]._aiType = BotType::Generic;
@@ -440,4 +532,8 @@ TEST_F(BattleSimTest, StatisticsAndAnalysis) {
     EXPECT_EQ(analysis->get("opponent_tower1_final_hp"), Value(0));
     EXPECT_EQ(analysis->get("player_tower1_final_hp"), analysis->get("player_tower1_start_hp"));
     EXPECT_EQ(analysis->get("match_complete_reason"), Value("normal"));
+    const ObjectRef sent = Json::decode(Json::encode(analysis)).object();
+    EXPECT_EQ(sent->get("player_deck").array()->get(0).object()->get("t"), Value("guard"));
+    sim._runParams._battlePlayers[1]._aiType = static_cast<BotType>(9); // of a peer with newer ones
+    EXPECT_EQ(sim.serializeAnalytics()->get("opponent_bot"), Value("Unknown"));
 }

@@ -41,9 +41,9 @@ protected:
     }
     BattleState& state() { return sim.getCurState(); }
     void setEnergy(Fix64 energy) { state()._opDeck->_energy = energy; }
-    BattleUnit& spawn(const char* type, std::uint32_t side, int x, int z) {
+    BattleUnit& spawn(const char* type, std::uint32_t side, int x, int z, std::string_view name = {}) {
         const auto unitClass = data()->unitDefs->getUnitDef(UnitClassIdentifier(type), *data());
-        return state()._unitFactory->spawnUnit(state(), unitClass, 1, 0, 0, -1, side, x, z, false, {}, true,
+        return state()._unitFactory->spawnUnit(state(), unitClass, 1, 0, 0, -1, side, x, z, false, name, true,
                                                Fix64::Zero, false, nullptr);
     }
 
@@ -144,6 +144,148 @@ TEST_F(BotTest, FindsUnitsInTheLastCorner) {
     const BattleUnit& unit = spawn("roamer", BattleUnit::Flag_Attacker, x, z);
     EXPECT_TRUE(asks("unitInArea", {{"AREAHINT", kHint}}, {{"ID", "q"}, {"ATTACKER", "a"}}));
     EXPECT_EQ(agent.queueBestInfo["q"].targetIdx, unit._idkey);
+}
+
+TEST_F(BotTest, SaysWhatTheFieldIsLike) {
+    start("m1");
+    BattleUnit& tank = spawn("bulwark", BattleUnit::Flag_Attacker, 8, 10, "boss");
+    tank._health = tank._unitClass->fpHealth * Fix64::Half;
+    step(Fix64::Zero);
+    const struct {
+        const char* name;
+        LeafIntegers numbers;
+        LeafStrings texts;
+        bool answer;
+    } cases[] = {
+        {"dynUnitsAlive", {}, {{"TAG", "other"}}, true},
+        {"dynUnitsAlive", {}, {{"TAG", "mine"}}, false},
+        {"dynUnitsAlive", {}, {{"TAG", "any"}}, false},
+        {"unitsAlive", {}, {{"TAG", "mine"}}, true}, // its buildings
+        {"unitsAlive", {}, {{"TAG", "nobody"}}, false},
+        {"unitExists", {{"HPP", 49}}, {{"TAG", "boss"}}, true},
+        {"unitExists", {{"HPP", 50}}, {{"TAG", "boss"}}, false},
+        {"unitExists", {}, {{"TAG", "bos"}}, false},
+        {"classExists", {}, {{"CLASS", "tank"}}, true},
+        {"classExists", {}, {{"CLASS", "flying"}}, false},
+        {"unitUnderAttack", {{"HPP", 40}, {"RADIUS", 100}}, {{"TAG", "boss"}}, false},
+        {"unitUnderAttack", {{"HPP", 60}, {"RADIUS", 100}}, {{"TAG", "boss"}}, true},
+        {"hasStrategy", {}, {}, false},
+        {"nonsense", {}, {}, false},
+    };
+    for (const auto& [name, numbers, texts, answer] : cases)
+        EXPECT_EQ(asks(name, numbers, texts), answer) << name << ' ' << texts["TAG"] << texts["CLASS"];
+}
+
+// Whoever draws once more or less plays another battle than its peer.
+TEST_F(BotTest, DrawsAsOftenAsItShould) {
+    start("m1");
+    setEnergy(Fix64(10));
+    const LeafIntegers waits{{"MIN_DELAY", 20}, {"MAX_DELAY", 20}, {"ENERGY", 0}, {"VALUE", 1}};
+    const LeafStrings names{{"ID", "d"}, {"TYPE", "any"}, {"TAG", "x"}};
+    const struct {
+        const char* name;
+        bool isCondition;
+        std::int64_t draws;
+    } cases[] = {
+        {"randomTimeESLD", true, 1},  {"randomTimeESLD", true, 0},        {"randBlockDelay", true, 1},
+        {"randBlockDelay", true, 0},  {"startWithRandomLine", true, 1},   {"startWithRandomLine", true, 0},
+        {"pickRandomLine", false, 1}, {"pickRandomAttackLine", false, 1}, {"newAssistStrategy", false, 0},
+        {"siegeStrategy", false, 0},
+    };
+    for (const auto& [name, isCondition, draws] : cases) {
+        const std::int64_t before = state()._random._callCount;
+        isCondition ? asks(name, waits, names) : does(name, waits, names);
+        EXPECT_EQ(state()._random._callCount - before, draws) << name;
+    }
+    // Also for a slot that was emptied since the card was chosen.
+    agent.bestInfo.init(0, 0, -1, {}, Fix64::Zero, 0, PlaceZone::BackBuildUp);
+    state()._opDeck->_curCards[0] = SlotCard();
+    const std::int64_t before = state()._random._callCount;
+    EXPECT_FALSE(does("playCard"));
+    EXPECT_EQ(state()._random._callCount - before, 2);
+}
+
+TEST_F(BotTest, AttacksWithSeveralCards) {
+    start("practice");
+    setEnergy(Fix64(10));
+    ASSERT_TRUE(asks("setAtkStrategy"));
+    ASSERT_TRUE(asks("hasStrategy"));
+    int played = 0;
+    for (int i = 0; i < 60 && asks("hasStrategy"); ++i) {
+        setEnergy(Fix64(10));
+        step(Fix64::One);
+        does("continueStrategy");
+        if (agent.bestInfo.slotIdx < 0) continue;
+        const BattleUnit* target = state()._unitFactory->getUnit(agent._curStratTgtUnitId);
+        ASSERT_TRUE(target);
+        EXPECT_TRUE(target->_unitClass->catFlags & UnitClass::kCatFlag_Structure);
+        played += does("playCard");
+        sim.updateSim(1);
+    }
+    EXPECT_GE(played, 2);
+    EXPECT_FALSE(asks("hasStrategy")); // all cards are played
+}
+
+TEST_F(BotTest, AnswersEachKindOfAttackItsOwnWay) {
+    start("m1");
+    const auto answers = [&](const char* attackers, int count, const char* card, const char* answer) {
+        state()._unitFactory->destroyAllUnits(state());
+        for (int i = 0; i < count; ++i) spawn(attackers, BattleUnit::Flag_Attacker, 8, state()._gridSizeY - 10);
+        CardDeck& deck = *state()._opDeck;
+        for (SlotCard& slot : deck._curCards)
+            slot.card = data()->unitDefs->getCardDef(UnitClassIdentifier(card), *data());
+        step(Fix64::Zero);
+        agent.bestInfo = {};
+        return asks("underAttack", {{"TOLERANCE", 0}}) && does(answer);
+    };
+    const struct {
+        const char* attackers;
+        int count;
+        const char *card, *answer;
+        bool suits;
+    } cases[] = {
+        {"roamer", 3, "firebomb", "squad_vs_Proj", true},     {"roamer", 2, "firebomb", "squad_vs_Proj", false},
+        {"roamer", 3, "guard", "squad_vs_Proj", false},       {"drone", 3, "firebomb", "squad_vs_Proj", false},
+        {"bulwark", 1, "hounds", "siegeTank_vs_Squad", true}, {"bulwark", 1, "guard", "siegeTank_vs_Squad", false},
+        {"roamer", 1, "hounds", "siegeTank_vs_Squad", false},
+    };
+    for (const auto& [attackers, count, card, answer, suits] : cases)
+        EXPECT_EQ(answers(attackers, count, card, answer), suits) << attackers << ' ' << card << ' ' << answer;
+}
+
+TEST_F(BotTest, LoopsOverTheMissionsPhases) {
+    start("m7");
+    const LeafStrings loop{{"ID", "l"}, {"TAG", "a"}, {"QUEUE", "q"}};
+    state()._missionState._phaseCardsDeploy = std::make_shared<const std::map<std::string, std::vector<std::int32_t>>>(
+        std::map<std::string, std::vector<std::int32_t>>{{"a", {2, 1}}});
+    agent.queueBestInfo.put("q", {});
+    std::string told;
+    for (int i = 0; i < 5 && asks("scenarioLoop", {}, loop); ++i) told += does("continue", {}, loop) ? "next " : "on ";
+    EXPECT_EQ(told, "on next next ");
+    EXPECT_FALSE(asks("scenarioLoop", {}, {{"ID", "l"}})); // over: it needs no tag any more
+    EXPECT_TRUE(state()._missionState._loopFinished);
+}
+
+TEST_F(BotTest, PlacesUnitsDirectly) {
+    start("m1");
+    const auto count = [&] { return std::ssize(state()._unitFactory->getUnits()); };
+    const auto before = count();
+    EXPECT_TRUE(does("placeUnit", {{"AREAHINT", 0}, {"COUNT", 2}}, {{"UNITTYPEID", "roamer"}, {"ATTACKER", "o"}}));
+    EXPECT_TRUE(does("placeUnit", {{"AREAHINT", 0}}, {{"UNITTYPEID", "roamer,guard"}, {"COUNT", "2,3"}}));
+    EXPECT_EQ(count() - before, 7);
+    EXPECT_FALSE(does("placeUnit", {{"AREAHINT", 0}}, {{"UNITTYPEID", "roamer,guard"}, {"COUNT", "2"}}));
+    EXPECT_FALSE(does("placeUnit", {{"AREAHINT", 9}, {"COUNT", 1}}, {{"UNITTYPEID", "roamer"}}));
+    const LeafIntegers two{{"SIZE", 2},   {"DELAY0", 10},   {"DELAY1", 0},    {"COUNT0", 1},
+                           {"COUNT1", 1}, {"AREAHINT0", 0}, {"AREAHINT1", 0}, {"DELAYSELECTOR", 20}};
+    const LeafStrings names{
+        {"ID", "s"}, {"NAME0", "a"}, {"NAME1", "b"}, {"UNITTYPEID0", "guard"}, {"UNITTYPEID1", "guard"}};
+    std::string placed;
+    for (int i = 0; i < 5; ++i) {
+        step(Fix64(0.6f));
+        placed += does("placeUnitSelector", two, names) ? '+' : '-';
+    }
+    EXPECT_EQ(count() - before, 7 + 2);
+    EXPECT_EQ(placed, "-++-+"); // one at a time, and then it begins anew
 }
 
 TEST_F(BotTest, PlaysAPlanOfCards) {

@@ -1,12 +1,15 @@
 // Every card of the game data, played alone against foes that only stand there: it does what its definition says.
 #include "battle/ai/AIModule.h"
 #include "battle/sim/BattleUnitFactory.h"
+#include "battle/units/SeekModule.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDef.h"
 #include "tests/battle/Field.h"
 #include "tests/battle/GameBattle.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace ZOLBattle;
 
@@ -43,6 +46,16 @@ public:
         for (std::size_t i = before; i < units().size(); ++i) placed.push_back(units()[i].get());
         return placed;
     }
+    BattleUnit& add(const char* type, std::uint32_t side, int x, int y, int evolution = 0) {
+        const auto uc = data->unitDefs->getUnitDef(UnitClassIdentifier(type, evolution), *data);
+        return state()._unitFactory->spawnUnit(state(), uc, -1, -1, 0, -1, side, x, y, false, {}, true, {}, false, {});
+    }
+    void addWallAcross(int y) {
+        for (int x = 0; x < 18; ++x) walls.push_back(&add("wall", BattleUnit::Flag_Opponent, x, y));
+    }
+    bool areWallsWhole() const {
+        return std::ranges::all_of(walls, [](const BattleUnit* wall) { return wall->_health == wall->_curMaxHealth; });
+    }
     BattleUnit& addFoe(int x, int y) {
         auto foe = soldier("roamer");
         foe->fpHealth = Fix64(100000);
@@ -63,6 +76,7 @@ public:
 
     DataSetRef data = gameData();
     BattleSim sim{data};
+    std::vector<const BattleUnit*> walls;
 };
 
 } // namespace
@@ -73,6 +87,7 @@ TEST(CardTest, UnitsAndFirstBlows) {
         std::size_t units;
         int distance;                      // of three foes, who stand side by side
         Fix64 (*damage)(const UnitClass&); // of a unit's first blow, to all of them
+        const char* building = nullptr;    // in their place
     };
     constexpr auto toOne = [](const UnitClass& uc) { return uc.mainAttack().fpAttack; };
     constexpr auto toAll = [](const UnitClass& uc) { return Fix64::Three * uc.mainAttack().fpAttack; };
@@ -83,7 +98,9 @@ TEST(CardTest, UnitsAndFirstBlows) {
         {"scout", 2, 4, toOne},
         {"archer", 2, 6, toOne},
         {"firebomb", 1, 0, toAll},
-        {"welder", 1, 4, [](const UnitClass& uc) { return Fix64::Two * uc.mainAttack().fpAttack; }},
+        {"welder", 1, 4,
+         [](const UnitClass& uc) { return Fix64::Two * uc.mainAttack().fpAttack * uc.damageMods->fpDamageModMult[0]; },
+         "barricade"},
         {"drone", 1, 4, toOne},
         {"turret", 1, 4, toOne},
         {"minefield", 2, 0, toAll},
@@ -94,14 +111,19 @@ TEST(CardTest, UnitsAndFirstBlows) {
         {"warrig", 1, 12, [](const UnitClass& uc) { return Fix64::Three * uc.maxChargeDmg; }},
         {"warden", 1, 4,
          [](const UnitClass& uc) {
-             return uc.mainAttack().fpAttack + uc.contextAtkDefs[0].damage + uc.contextAtkDefs[1].damage;
+             return uc.mainAttack().fpAttack + Fix64::Two * uc.contextAtkDefs[0].damage + uc.contextAtkDefs[1].damage;
          }},
     };
     EXPECT_EQ(std::size(cases), gameData()->unitDefs->getCardTypes().size());
     for (const Case& c : cases) {
         SCOPED_TRACE(c.card);
         CardField field;
-        for (const int x : {8, 9, 10}) field.addFoe(x, 28 + c.distance);
+        for (const int x : {8, 9, 10}) {
+            if (c.building)
+                field.add(c.building, BattleUnit::Flag_Opponent, x, 28 + c.distance);
+            else
+                field.addFoe(x, 28 + c.distance);
+        }
         EXPECT_EQ(field.play(c.card).size(), c.units);
         Fix64 damage;
         for (int frame = 0; frame < 900 && damage == Fix64::Zero; ++frame) {
@@ -172,5 +194,77 @@ TEST(CardTest, WhatElseTheyDo) {
         EXPECT_EQ(strike(bulwark->shield * Fix64::Two), Fix64::Zero);
         EXPECT_EQ(strike(Fix64(100)), Fix64(100) * bulwark->armor);
         EXPECT_LT(bulwark->armor, guard->armor);
+    }
+}
+
+// Of those cards whose text says more than how many come and how they strike.
+TEST(CardTest, KeepWhatTheirTextsPromise) {
+    constexpr std::uint32_t kOwn = BattleUnit::Flag_Attacker, kFoe = BattleUnit::Flag_Opponent;
+    const auto isHurt = [](const BattleUnit& u) { return u._health < u._curMaxHealth; };
+    {
+        CardField field; // "Goes for buildings": past a soldier
+        const BattleUnit &tower = field.add("tower", kFoe, 9, 34), &soldier = field.addFoe(11, 30);
+        field.play("welder");
+        for (int i = 0; i < 20 && !isHurt(tower); ++i) field.run(Fix64::One);
+        EXPECT_TRUE(isHurt(tower));
+        EXPECT_FALSE(isHurt(soldier));
+    }
+    for (const char* card : {"bulwark", "drone"}) { // "Jumps over wrecks", "Flies over every wall"
+        CardField field;
+        const bool flies = card == std::string_view("drone");
+        if (flies) field.addWallAcross(32);
+        for (int x = 0; !flies && x < 18; ++x) field.state()._squadGrid(x, 32).flags |= GridNode::kGridFlag_LOS1;
+        const BattleUnit& beyond = field.addFoe(9, 36);
+        field.play(card);
+        for (int i = 0; i < 20 && !isHurt(beyond); ++i) field.run(Fix64::One);
+        EXPECT_TRUE(isHurt(beyond)) << card;
+        EXPECT_TRUE(field.areWallsWhole()) << card;
+    }
+    {
+        CardField field; // where he lands the ground shakes
+        for (int x = 0; x < 18; ++x) field.state()._squadGrid(x, 32).flags |= GridNode::kGridFlag_LOS1;
+        const BattleUnit &near = field.addFoe(8, 34), &far = field.addFoe(14, 34);
+        const BattleUnit& u = *field.play("bulwark", 9, 30).front();
+        std::set<std::int32_t> states;
+        for (int i = 0; i < 900 && !states.contains(SeekModuleUtil::kJumpState_LandPause); ++i) {
+            field.sim.updateSim(1);
+            states.insert(u._seeker->getJumpState());
+        }
+        EXPECT_TRUE(states.contains(SeekModuleUtil::kJumpState_Up) && states.contains(SeekModuleUtil::kJumpState_Down));
+        field.run(Fix64(0.1f));
+        EXPECT_EQ(near._curMaxHealth - near._health, u._unitClass->jumpLandAOEAttack->fpAttack);
+        EXPECT_FALSE(isHurt(far));
+        EXPECT_EQ(u._seeker->getJumpHeight(), Fix64::Zero);
+    }
+    {
+        CardField field; // "Waits in the ground for the first who steps on it": nobody shoots it from afar
+        const std::vector<BattleUnit*> mines = field.play("minefield");
+        field.add("archer", kFoe, 9, 33);
+        field.run(Fix64(2));
+        EXPECT_EQ(mines.front()->_health, mines.front()->_curMaxHealth);
+    }
+    for (const char* card : {"turret", "nest", "banner"}) { // what stands on the field can be fought
+        CardField field;
+        const std::int32_t id = field.play(card).front()->_idkey;
+        field.run(classOf(card)->deployStun + Fix64(0.1f)); // the nest is still empty
+        const BattleUnit& foe = field.add("guard", kFoe, 9, 31);
+        field.run(Fix64::Half);
+        EXPECT_EQ(foe._ai->getCurTargetUnitID(), id) << card;
+    }
+    {
+        CardField field; // the best archers slow whom they hit
+        BattleUnit& victim = field.add("roamer", kFoe, 9, 34);
+        victim._health = Fix64(10000);
+        field.add("archer", kOwn, 9, 29, 2);
+        for (int i = 0; i < 60 && !isHurt(victim); ++i) field.run(Fix64(0.1f));
+        field.run(Fix64(0.1f));
+        EXPECT_LT(victim._curMoveSpdMult, Fix64::One);
+    }
+    {
+        CardField field; // a gate lets friends through, and nobody else
+        for (int x = 0; x < 18; x += 2) field.walls.push_back(&field.add("gate", kOwn, x, 32));
+        const BattleUnit &friendly = field.add("guard", kOwn, 9, 29), &beyond = field.addFoe(9, 36);
+        for (int i = 0; i < 12 && !isHurt(beyond); ++i) field.run(Fix64::One);
+        EXPECT_GT(friendly._pos.z, Fix64(33));
     }
 }

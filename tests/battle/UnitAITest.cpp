@@ -1,5 +1,5 @@
 // What units do by themselves: soldiers with all their modules, and abilities.
-#include "Field.h"
+#include "Fighter.h"
 #include "battle/ai/AbilityAI.h"
 #include "battle/ai/BasicAI.h"
 #include "battle/sim/KnockBack.h"
@@ -7,7 +7,6 @@
 #include "battle/units/PathFinder.h"
 #include "battle/units/PatrolDef.h"
 #include "battle/units/SeekModule.h"
-#include "battle/units/UnitModules.h"
 #include "core/ASObject.h"
 #include "defs/BattleDefs.h"
 
@@ -19,31 +18,6 @@ using namespace ZOLBattle;
 using Types = AICommand::Types;
 
 namespace {
-
-const UnitDefs& modules() {
-    static const UnitDefs defs = [] {
-        UnitDefs all;
-        registerUnitModules(all);
-        return all;
-    }();
-    return defs;
-}
-
-// Walks three cells a second and strikes ten points twice a second.
-std::shared_ptr<UnitClass> fighter() {
-    auto uc = soldier("fighter");
-    uc->moduleTypes = {modules().getUnitModuleType("BasicAI"), modules().getUnitModuleType("Walker"),
-                       modules().getUnitModuleType("Melee")};
-    uc->prefFlags = 0xFFFF;
-    uc->visRange = Fix64(6);
-    uc->atkRange = uc->exitRange = Fix64::Half;
-    uc->fpMoveSpeed = Fix64(3);
-    uc->mass = Fix64::One;
-    uc->attackSpds = {Fix64::Half};
-    uc->totalAttackSpd = uc->mainAttackSpd = Fix64::Half;
-    uc->attacks[0].fpAttack = Fix64(10);
-    return uc;
-}
 
 std::shared_ptr<UnitClass> ability(std::int32_t type) {
     auto uc = soldier("ability");

@@ -207,11 +207,11 @@ TEST(BattleWaveDef, KeepsSquadsAndPatrolsTogether) {
 
     const auto copy = wave.clone();
     BattleWaveDef read;
-    read._battleScript = "old";
+    read.setScript("old");
     read.decodeObj(*wave.encodeObj());
     EXPECT_EQ(wave._patrols.size(), 2u); // the empty ones behind went
     EXPECT_EQ(copy->_patrols.size(), 5u);
-    EXPECT_TRUE(read._battleScript.isNull());
+    EXPECT_TRUE(read.getScript().isNull());
     EXPECT_EQ(read._squads.size(), 2u);
     EXPECT_EQ(read._nextSquadDefID, 4);
     EXPECT_EQ(Json::encode(read.encodeObj()), Json::encode(wave.encodeObj()));

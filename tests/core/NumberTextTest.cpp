@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 using namespace QuenCore;
 
 TEST(NumberText, WritesTheGeneralForm) {
@@ -64,6 +66,22 @@ TEST(NumberText, WritesForms) {
     for (const auto& [number, form, text] : cases) EXPECT_EQ(NumberText::format(number, form), text) << form;
     EXPECT_EQ(NumberText::pattern("-0.1234567890123456789012345678", "0.00####################"),
               "-0.1234567890123456789012");
+}
+
+TEST(NumberText, ReadsNumbersOfAnySize) {
+    constexpr double kInfinite = std::numeric_limits<double>::infinity();
+    const std::pair<std::string, double> cases[] = {
+        {" +1,234.5 ", 1234.5},
+        {".5", 0.5},
+        {"5.", 5},
+        {"2.5E-3", 0.0025},
+        {"1e400", kInfinite},
+        {"-1e400", -kInfinite},
+        {"1e-400", 0},
+        {"1" + std::string(400, '0'), kInfinite},
+        {"0." + std::string(400, '0') + "1", 0},
+    };
+    for (const auto& [text, number] : cases) EXPECT_EQ(NumberText::parse<double>(text), number) << text;
 }
 
 TEST(NumberText, FillsTemplates) {

@@ -97,12 +97,27 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_units.jsn", R"("tcnt": [2])", R"("tcnt": 2)", "zo_units.jsn: battleunits.roamer[0].tcnt: "},
         {"zo_units.jsn", R"({"maxLevel": 11)", R"({"maxLevel": 15)",
          "zo_units.jsn: control.roamer: level `15` not found for unit roamer"},
-        {"zo_battle.jsn", R"("min": 7, "max": 8)", R"("min": 7, "max": 18)",
+        {"zo_battle.jsn", R"("min": 7, "max": 7)", R"("min": 7, "max": 18)",
          "zo_battle.jsn: campaigns.m10.opLevels: there is no level 18 of "},
         {"common.jsn", R"("xp": 250)", R"("xp": 50)", R"(common.jsn: teamLevels: "xp" falls in row 1)"},
         {"zo_battle.jsn", R"("t": "spawnunit")", R"("t": "spawnunits")",
          "zo_battle.jsn: scenarios2.m5.jtriggers: invalid trigger class: spawnunits"},
         {"store.jsn", "}", "", "store.jsn: "},
+        // what is allowed, but can't be meant
+        {"zo_units.jsn", R"("wall": [{"cat5": 1)", R"("wall": [{"cat5": 1, "cat3": 1)",
+         "zo_units.jsn: battleunits.wall[0]: is a wall and a structure"},
+        {"zo_units.jsn", R"("cat3": 1, "cat8": 1, "staticCollide")", R"("cat0": 1, "cat8": 1, "staticCollide")",
+         "zo_units.jsn: battleunits.turret[0]: stands in the way but is no structure"},
+        {"zo_units.jsn", R"("jumpDist": 2)", R"("jumpDist": 1)", "zo_units.jsn: battleunits.bulwark[0]: "},
+        {"zo_units.jsn", R"("moveSpdMult": -0.2)", R"("moveSpdMult": 0.8)",
+         "zo_units.jsn: battleunits.archer[2]: makes its victims faster"},
+        {"zo_units.jsn", R"("trigRange": 2.5)", R"("trigRange": 0.0)", "zo_units.jsn: battleunits.gate[0]: a gate"},
+        {"zo_units.jsn", R"("spawnType": ["roamer"], "spawnCnt": [1], "spawnRate": [3.5], "spawnDelay": 1.0)",
+         R"("spawnType": ["nest"], "spawnCnt": [1])", "zo_units.jsn: battleunits.nest[0]: spawns its own kind"},
+        {"zo_units.jsn", R"("unit_stat_shield")", R"("unit_stat_lifetime")",
+         R"(zo_units.jsn: control.bulwark.displayStats: shows "unit_stat_lifetime")"},
+        {"zo_battle.jsn", R"("m2": {"scenario": "m2")", R"("m2": {"presetDeck": ['{"id": "gaurd"}'], "scenario": "m2")",
+         R"(zo_battle.jsn: campaigns.m2.presetDeck[0]: there is no unit "gaurd")"},
     };
     BrokenData data;
     for (const auto& [file, text, instead, fault] : cases) {
@@ -110,4 +125,19 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         ASSERT_FALSE(faults.empty()) << fault;
         EXPECT_THAT(faults.front(), StartsWith(fault));
     }
+}
+
+// What the game reads as "none".
+TEST(DataCheck, TakesWhatMayBeMissing) {
+    const struct {
+        const char *file, *text, *instead;
+    } cases[] = {
+        {"zo_battle.jsn", R"("UNITTYPEID": "roamer,guard", )", ""},
+        {"zo_battle.jsn", R"("arrayFailRewardID": ["lost"])", R"("arrayFailRewardID": [null])"},
+        {"zo_battle.jsn", R"("m2": {"scenario": "m2")",
+         R"("m2": {"presetDeck": ['{"id": "guard"}'], "scenario": "m2")"},
+    };
+    BrokenData data;
+    for (const auto& [file, text, instead] : cases)
+        EXPECT_THAT(data.faultsWith(file, text, instead), IsEmpty()) << text;
 }

@@ -310,7 +310,7 @@ void drawByHand(Skin& skin, const SceneObject& followed) {
 } // namespace
 
 TEST_F(LivingScene, MergedTargetsLookLikeTheirPieces) {
-    const SceneObject& source = load("Shooter/Targets/roamer");
+    const SceneObject& source = load("Shooter/Targets/target_roamer");
     SceneObject* model = Scene::instantiate(&source);
     for (RigidBody* body : model->getAllBelow<RigidBody>()) body->setKinematic(true);
     model->setPose({0.2f, 0, 1}, Quaternion::euler(0, 25, 0));
@@ -462,7 +462,7 @@ TEST_F(LivingScene, TheDeadGoLimp) {
     SceneObject* ground = SceneObject::create("Ground");
     ground->setPosition({0, -0.5f, 0});
     ground->add<BoxCollider>()->setSize({20, 1, 20});
-    SceneObject* model = Scene::instantiate(&load("Shooter/Targets/roamer"));
+    SceneObject* model = Scene::instantiate(&load("Shooter/Targets/target_roamer"));
     pose(model, "run", 0.2f);
     const std::vector<RigidBody*> bodies = model->getAllBelow<RigidBody>();
     for (Collider* collider : model->getAllBelow<Collider>()) {
@@ -518,7 +518,7 @@ TEST_F(LivingScene, MissionsHaveAStreetWithEnemiesAndAWeapon) {
 
     const char* kinds[] = {"roamer", "runner", "brute", "digger", "roamer", "digger"};
     for (int i = 0; i < 6; i++) {
-        SceneObject* enemy = Scene::instantiate(&load(std::string("Shooter/Targets/") + kinds[i]));
+        SceneObject* enemy = Scene::instantiate(&load(std::string("Shooter/Targets/target_") + kinds[i]));
         for (RigidBody* body : enemy->getAllBelow<RigidBody>()) body->setKinematic(true);
         pose(enemy, i % 2 ? "walk" : "run", 0.3f * float(i));
         enemy->setPose({float(i * 3 % 7) - 3, 0, 5 + 3.5f * float(i)}, Quaternion::euler(0, 180 + 8 * float(i), 0));

@@ -4,6 +4,7 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
 #include "platform/movie/Bitmap.h"
 #include "platform/movie/StageHost.h"
 
@@ -126,6 +127,41 @@ TEST_F(StageHostTest, ShapesMasksAndWindowsAreDrawn) {
         EXPECT_NEAR(seen.b, spot.color.b, 0.03f) << spot.what;
     }
     EXPECT_LE(stage->painter().list().calls.size(), 5u); // all but the letter's mask join
+}
+
+// The screen keeps its picture and draws only what has changed: it must look as if all had been drawn.
+TEST_F(StageHostTest, APictureDrawnInPartsEqualsAWholeOne) {
+    const auto screen = clip(R"([
+        {"rect": ["#246", "#fc8"], "at": [0, 0, 1080, 1920]},
+        {"clip": "masked", "mask": "star", "kids": [{"rect": "#0f0", "at": [300, 300, 400, 400]}]},
+        {"poly": "#fff", "name": "star", "pts": [500, 300, 560, 440, 700, 500, 560, 560, 500, 700, 440, 560, 300, 500, 440, 440]},
+        {"clip": "glass", "kids": [{"oval": ["radial", "#fffa", "#fff0"], "at": [0, 0, 500, 500]}]},
+        {"clip": "sign", "kids": [{"rect": "#a00", "at": [0, 0, 300, 90], "r": 20}, {"text": "word", "at": [0, 0, 300, 90], "say": "0"}]}])");
+    const auto texture = engine::create<engine::Texture>(8, 8);
+    const auto bitmap = std::make_shared<Bitmap>(texture, 100.0f, 100.0f);
+    screen->addChild(bitmap);
+    bitmap->setPosition(900, 1500);
+
+    const auto full = [] {
+        engine::Display::resize(541, 960);
+        engine::Graphics::drawFrame();
+        engine::Display::resize(540, 960);
+        engine::Graphics::drawFrame();
+        return engine::Display::picture();
+    };
+    for (int i = 0; i < 12; ++i) {
+        screen->find<MovieClip>("glass")->setPosition(float(i) * 50, 700 + float(i % 3) * 200);
+        screen->find<MovieClip>("sign")->setPosition(600, float(i) * 37);
+        screen->find<MovieClip>("sign")->setVisible(i % 5 != 4);
+        screen->find<TextField>("sign/word")->setText(std::to_string(i / 2));
+        if (i % 4 == 0) screen->find<MovieClip>("masked")->setPosition(float(i) * 20, 0);
+        engine::Image pixels(8, 8);
+        std::ranges::fill(pixels.pixels, std::uint8_t(i / 3 * 60));
+        texture->setPixels(pixels);
+        engine::App::runFrame(1 / 30.0);
+        const engine::Image parts = engine::Display::picture();
+        EXPECT_EQ(parts.pixels, full().pixels) << "frame " << i;
+    }
 }
 
 TEST_F(StageHostTest, MarginsOfStretchedClipsKeepTheirSize) {

@@ -58,6 +58,7 @@ const std::array<BasicAI::StateRules, 20> BasicAI::kStates = {{
     // Jump
     {&BasicAI::_initJump, &BasicAI::_updateJump, false, false},
 }};
+const BasicAI::StateRules BasicAI::kNoState;
 
 BasicAI::BasicAI() = default;
 BasicAI::~BasicAI() = default;

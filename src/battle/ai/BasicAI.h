@@ -126,7 +126,10 @@ private:
         bool decays = true;   // it loses health over time, if its class does
     };
     static const std::array<StateRules, 20> kStates;
-    static const StateRules& rulesOf(State state) { return kStates[static_cast<std::size_t>(state)]; }
+    static const StateRules kNoState;
+    static const StateRules& rulesOf(State state) {
+        return state == State::None ? kNoState : kStates[static_cast<std::size_t>(state)];
+    }
     bool isIn(std::initializer_list<State> states) const;
 
     // ---- states

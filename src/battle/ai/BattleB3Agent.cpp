@@ -258,6 +258,12 @@ void BattleB3Agent::showCountDown(const char* symbol, Fix64 seconds) const {
 
 // ---- life
 
+std::unique_ptr<BaseAgent> BattleB3Agent::clone() const {
+    auto copy = std::make_unique<BattleB3Agent>(*this);
+    copy->bstate = nullptr;
+    return copy;
+}
+
 void BattleB3Agent::init(const BattlePlayer& playerInfo) {
     _isAttacker = playerInfo._isAttacker;
     _proceed = false;

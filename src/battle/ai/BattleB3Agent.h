@@ -36,7 +36,7 @@ public:
     };
 
     std::unique_ptr<BaseAgent> newInstance() const override { return std::make_unique<BattleB3Agent>(); }
-    std::unique_ptr<BaseAgent> clone() const override { return std::make_unique<BattleB3Agent>(*this); }
+    std::unique_ptr<BaseAgent> clone() const override; // the battle that it looks at stays behind
     void init(const BattlePlayer& playerInfo);
     void onInitialize(BattleState& state); // once, in the bot's first frame
     void update(BattleState& state, BattleBotUtils::Groups tgtGroups, bool hasDynUnits, Fix64 timeDelta);

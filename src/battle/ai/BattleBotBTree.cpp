@@ -13,7 +13,9 @@ namespace ZOLBattle {
 BattleBotBTree::BattleBotBTree(const BattleBotBTree& other)
     : BattleBotStrat(other), agent(other.agent), node(other.node ? other.node->clone(&agent) : nullptr),
       _curPlan(other._curPlan), _deltaTime(other._deltaTime), _updateFreq(other._updateFreq),
-      _planTime(other._planTime), _isAttacker(other._isAttacker), _btreeOverride(other._btreeOverride) {}
+      _planTime(other._planTime), _isAttacker(other._isAttacker), _btreeOverride(other._btreeOverride) {
+    agent.bstate = nullptr; // the next step names its own
+}
 
 void BattleBotBTree::init(const BattlePlayer& playerInfo) {
     _isAttacker = playerInfo._isAttacker;
@@ -28,10 +30,10 @@ void BattleBotBTree::reset(BattleSim& sim, const BattleDef& bdef, DataSet& dataS
     std::string name = _btreeOverride;
     const auto wave = bdef.getWave(setupWave);
     if (name.empty() && wave) {
-        name = wave->_btreeID.str();
+        name = wave->getBTree().str();
         const auto scenario = dataSet.battleDefs->getBattleScenario(sim._runParams._scenarioID.str());
         if (scenario && !scenario->btree.empty()) name = scenario->btree.str();
-        if (_isAttacker && !wave->_atkBTreeID.empty()) name = wave->_atkBTreeID.str();
+        if (_isAttacker && !wave->getAtkBTree().empty()) name = wave->getAtkBTree().str();
     }
     if (name.empty()) return;
     if (const std::string* tree = sim._battleData->_btreeDataMap.find(name)) _loadBTree(*tree);
@@ -39,16 +41,17 @@ void BattleBotBTree::reset(BattleSim& sim, const BattleDef& bdef, DataSet& dataS
 
 // The first member that is a tree; a text that can't be read changes nothing.
 void BattleBotBTree::_loadBTree(std::string_view data_str) {
-    ObjectRef trees;
     try {
-        trees = Json::parseJSON(data_str).object();
+        const ObjectRef trees = Json::parseJSON(data_str).object();
+        if (!trees) return;
+        for (const auto& [key, tree] : *trees) {
+            if (auto root = NodeFactory::create("root", tree, &agent)) {
+                node = std::move(root);
+                return;
+            }
+        }
     } catch (const Error& error) {
         Log::Error("behaviour tree: " + error.text());
-    }
-    if (!trees) return;
-    for (const auto& [key, tree] : *trees) {
-        node = NodeFactory::create("root", tree, &agent);
-        if (node) return;
     }
 }
 

@@ -165,7 +165,9 @@ private:
 
 class ClearUI final : public Command<ClearUI> {
 public:
-    void init(const ASObject& o) override { _units = namesIn(o, "unit"); }
+    void init(const ASObject& o) override {
+        if (!o.get("unit").isNull()) _units = namesIn(o, "unit");
+    }
     void update(BattleState& s, BattleScript& script) override {
         for (const Text& name : _units) s._uiState->_removeUIElemForUnit(script.getName(name));
         script.nextCmd();

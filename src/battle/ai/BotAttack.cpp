@@ -173,8 +173,8 @@ Status BattleB3Agent::pickRandomCard(Parameters& p) {
 Status BattleB3Agent::playCard(Parameters&) {
     static constexpr Fix64 kAtkStratEnergyThresh{0.75f};
     const SlotCard* held = deck().getSlotCard(bestInfo.slotIdx);
-    if (!held || !held->card) return BH_FAILURE;
-    const auto card = held->card;
+    if (!held) return BH_FAILURE;
+    const auto card = held->card; // null in a slot that has been emptied: the place is drawn all the same
     const MissionState& mission = bstate->_missionState;
     const FPVec2 pos = BattleBotUtils::calcPlacePos(
         *bstate, bstate->_random, _isAttacker, bestInfo.targetPos,

@@ -121,11 +121,13 @@ Status BattleB3Agent::resetSwitchDelay(Parameters& p) {
 Status BattleB3Agent::scenarioLoop(Parameters& p) {
     const std::string id = p.text("ID");
     MissionState& mission = bstate->_missionState;
-    const std::vector<std::int32_t>& phases = mission._phaseCardsDeploy->at(p.text("TAG"));
+    const auto phases = [&]() -> const std::vector<std::int32_t>& {
+        return mission._phaseCardsDeploy->at(p.text("TAG")); // a finished loop needs no tag any more
+    };
     LoopInfo* known = loops.find(id);
-    LoopInfo& loop = known ? *known : loops.put(id, {static_cast<std::int32_t>(phases.size()), phases.at(0)});
+    LoopInfo& loop = known ? *known : loops.put(id, {static_cast<std::int32_t>(phases().size()), phases().at(0)});
     if (loop._i < loop._i_count) {
-        loop._j_count = phases.at(static_cast<std::size_t>(loop._i));
+        loop._j_count = phases().at(static_cast<std::size_t>(loop._i));
         return BH_SUCCESS;
     }
     mission._loopFinished = true;

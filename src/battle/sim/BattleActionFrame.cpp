@@ -2,6 +2,7 @@
 #include "battle/sim/BattleAction.h"
 
 #include "core/ByteArray.h"
+#include "core/Log.h"
 
 namespace ZOLBattle {
 
@@ -45,7 +46,12 @@ BattleAction::List BattleAction::decodeList(const ASArray& actions, DataSet& dat
         const std::int32_t type = o.getInteger("type", 0);
         auto action = newAction(type);
         if (!action) throw FormatError("no action of type " + std::to_string(type));
-        action->deserialize(o, dataSet);
+        try {
+            action->deserialize(o, dataSet);
+        } catch (const RangeError& error) { // one player's nonsense doesn't end the battle for the other
+            Log::Error("an action is left out: " + error.text());
+            continue;
+        }
         decoded.push_back(std::move(action));
     }
     return decoded;

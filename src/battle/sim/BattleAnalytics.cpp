@@ -19,7 +19,8 @@ static void putPlayer(ASObject& o, const std::string& side, const BattlePlayer& 
     o.put(side + "_id", player._userID);
     o.put(side + "_attacker", player._isAttacker);
     o.put(side + "_level", 0);
-    o.put(side + "_bot", kBotTypeNames.at(static_cast<std::size_t>(player._aiType)));
+    const auto type = static_cast<std::size_t>(player._aiType); // as data or a peer gave it
+    o.put(side + "_bot", type < kBotTypeNames.size() ? kBotTypeNames[type] : "Unknown");
     o.put(side + "_deck", deck);
 }
 

@@ -1,6 +1,7 @@
 #include "battle/sim/BattleRunParams.h"
 
 #include "core/Convert.h"
+#include "defs/DataError.h"
 
 #include <algorithm>
 
@@ -13,12 +14,6 @@ const ASArray& needArray(const ASObject& o, std::string_view key) {
     const ASArray* list = o.get(key).array();
     if (!list) throw KeyNotFoundError("no \"" + std::string(key) + "\"");
     return *list;
-}
-
-const ASObject& needObject(const Value& value) {
-    const ASObject* object = value.object();
-    if (!object) throw NullReferenceError("null in a list of records");
-    return *object;
 }
 
 } // namespace
@@ -49,7 +44,7 @@ void BattlePlayer::decode(const ASObject& o) {
     _aiType = static_cast<BotType>(o.getInteger("ai", 0));
     _aiOverride = o.get("aiOvr").as<Text>();
     auto cards = std::make_shared<CardList>();
-    for (const Value& card : needArray(o, "deck")) cards->emplace_back(needObject(card));
+    for (const Value& card : needArray(o, "deck")) cards->emplace_back(needObject(card, "deck"));
     _cardList = std::move(cards);
     _vehicleXP = o.getLong("vehXP", 0);
 }
@@ -62,7 +57,7 @@ ArrayRef BattlePlayer::encodePlayers(const std::vector<BattlePlayer>& players) {
 
 std::vector<BattlePlayer> BattlePlayer::decodePlayers(const ASArray& players) {
     std::vector<BattlePlayer> list;
-    for (const Value& player : players) list.emplace_back().decode(needObject(player));
+    for (const Value& player : players) list.emplace_back().decode(needObject(player, "player"));
     return list;
 }
 

@@ -26,15 +26,20 @@ bool BattleSim::setBattleDef(const BattleDef& battleDef, const BattleData* battl
 bool BattleSim::startBattle(const BattleRunParams& runParams, const BattleActionFrame::List* playerActions,
                             const BattleActionFrame::List* localActions) {
     if (isRunning()) return false;
+    if (!_dataSet) throw NullReferenceError("a battle without game data");
+    // The lists may be those of the battle before.
+    const auto copyOf = [](const BattleActionFrame::List* list) {
+        return list ? std::optional(BattleActionFrame::cloneFrames(*list)) : std::nullopt;
+    };
+    auto ofPlayers = copyOf(playerActions), local = copyOf(localActions);
     if (_complete) resetBattle();
     _sharedClientEventMonitor = nullptr;
     _dbgReplaySeq = nullptr; // of the battle before
     _runParams = runParams.clone();
-    _rbandMods = _dataSet ? _dataSet->battleDefs->buildRBandModList(_runParams._rband) : nullptr;
+    _rbandMods = _dataSet->battleDefs->buildRBandModList(_runParams._rband);
     _battleDef->_randomSeed = _runParams._randSeed;
-    if (playerActions)
-        _userPlayerActions = std::make_shared<BattleActionFrame::List>(BattleActionFrame::cloneFrames(*playerActions));
-    if (localActions) _localActions = BattleActionFrame::cloneFrames(*localActions);
+    if (ofPlayers) _userPlayerActions = std::make_shared<BattleActionFrame::List>(std::move(*ofPlayers));
+    if (local) _localActions = std::move(*local);
     _started = true;
     _setSimState(SimState::PreWave);
     advanceSim(0);
@@ -165,7 +170,7 @@ Text BattleSim::getNodeEditorBtreeId() const {
     const auto scenario = _dataSet ? _dataSet->battleDefs->getBattleScenario(_runParams._scenarioID) : nullptr;
     if (scenario && !scenario->btree.isNull()) return scenario->btree;
     const auto wave = _battleDef->getWave(0);
-    return wave ? wave->_btreeID : Text();
+    return wave ? wave->getBTree() : Text();
 }
 
 bool BattleSim::_editorCanPlaceUnit(const UnitDefs& unitDefs, std::string_view unitType, std::int32_t x, std::int32_t y,

@@ -58,10 +58,7 @@ bool BattleSim::userPlaceSquad(BattleState& curBattleState, std::int32_t slotIdx
         const auto& played = static_cast<const BattleAction_Card&>(action);
         return played._scInstanceID == card->instanceID && played._playerIdx == playerIdx;
     };
-    if (_hasPendingUserAction(_simCurFrame, -1, BattleAction::kAction_PlaceSquad, [&](const BattleAction& action) {
-            return static_cast<const BattleAction_Card&>(action)._scInstanceID == card->instanceID;
-        }))
-        return false;
+    if (_hasPendingUserAction(_simCurFrame, -1, BattleAction::kAction_PlaceSquad, sameCard)) return false;
     // Live placements wait for the server elsewhere, but what they cost is noted here.
     if (isPVP && anyAction(_localActions, _simCurFrame, -1, BattleAction::kAction_ClientConsumeEnergy, sameCard))
         return false;

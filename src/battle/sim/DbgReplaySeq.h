@@ -79,7 +79,6 @@ public:
 private:
     void _recordFrame(BattleState& bstate, bool forceKeyFrame, bool finalFrame);
     void decodeStream(bool decodeStartFrame);
-    void fail(const char* error, const char* logged);
     void deliver(OnReplayFrameHandler playHandler);
 
     ReplayFrameEvent _frameEventData;

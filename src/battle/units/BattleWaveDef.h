@@ -27,6 +27,18 @@ public:
     std::shared_ptr<const BattleMode> getBattleMode(const BattleDefs& battleDataDefs, const Text& modeOverride) const;
     const CardDeckDef* getAIDeckDef(const CardDefs& cardDefs) const; // null when there is none
 
+    // ---- ids; null for none
+    const Text& getScript() const { return _battleScript; }
+    const Text& getBattleModeID() const { return _battleModeID; }
+    const Text& getAIDeckID() const { return _aiDeckID; }
+    const Text& getBTree() const { return _btreeID; }       // of the computer player
+    const Text& getAtkBTree() const { return _atkBTreeID; } // of one that attacks
+    void setScript(Text id) { _battleScript = std::move(id); }
+    void setBattleModeID(Text id) { _battleModeID = std::move(id); }
+    void setAIDeck(Text id) { _aiDeckID = std::move(id); }
+    void setBTree(Text id) { _btreeID = std::move(id); }
+    void setAtkBTree(Text id) { _atkBTreeID = std::move(id); }
+
     // ---- the editor's operations
     void setGridSize(std::int32_t w, std::int32_t h); // squads outside go
     BattleSquadDef* getSquadDef(std::int32_t squadDefID) const;
@@ -52,12 +64,11 @@ public:
     std::int32_t _nextSquadDefID = 0;
     PatrolDef::List _patrols;
     std::unique_ptr<BattleMapDef> _mapDef;
-    // Ids; null for none.
-    Text _battleScript, _battleModeID, _aiDeckID;
-    Text _btreeID, _atkBTreeID; // the behaviour tree of the computer player, and of one that attacks
 
 private:
     std::int32_t cellOf(std::int32_t x, std::int32_t y) const;
+
+    Text _battleScript, _battleModeID, _aiDeckID, _btreeID, _atkBTreeID;
 };
 
 } // namespace ZOLBattle

@@ -6,6 +6,7 @@
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/gestures/Gestures.h"
+#include "platform/movie/draw/Canvas.h"
 
 namespace movie {
 namespace {
@@ -67,10 +68,15 @@ void StageHost::startFrames() {
         }
     });
     engine::Graphics::setOverlay([] {
-        for (StageHost* host : hosts) host->draw();
+        static Canvas& canvas = *new Canvas; // never taken down: the graphics library may be gone before us
+        static std::vector<Canvas::Layer> layers;
+        layers.clear();
+        for (StageHost* host : hosts) {
+            Stage& stage = *host->stage_;
+            layers.push_back({&host->painter_, &stage.paint(), &stage.painter().atlas(), host->area()});
+        }
+        canvas.draw(layers);
     });
 }
-
-void StageHost::draw() { painter_.draw(stage_->paint(), stage_->painter().atlas(), area()); }
 
 } // namespace movie

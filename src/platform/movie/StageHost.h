@@ -32,7 +32,6 @@ public:
 private:
     static void startFrames(); // joins the engine's frame; once
     void takeTouch(const Touch& touch);
-    void draw();
     Rect area() const; // pixels from the lower left corner
 
     std::shared_ptr<Stage> stage_;

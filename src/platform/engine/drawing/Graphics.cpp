@@ -50,12 +50,28 @@ void drawFrame() {
     }
     waiting.clear();
 
-    startScreen({.stencil = true});
     if (overlay) guarded(overlay);
     Display::surface().finish();
 }
 
 void setOverlay(std::function<void()> draw) { overlay = std::move(draw); }
+
+void lay(const Surface& picture, std::span<const gpu::Area> areas) {
+    Display::surface().startDrawingOver();
+    gpu::setState({.source = gpu::Factor::One,
+                   .target = gpu::Factor::OneMinusSourceAlpha,
+                   .testsDepth = false,
+                   .writesDepth = false,
+                   .cull = gpu::Cull::Nothing});
+    useProgram(ProgramKind::Layer);
+    gpu::bindTexture(Input::MainTexture, picture.texture());
+    gpu::bindVertexArray(0);
+    for (const gpu::Area& area : areas) {
+        gpu::setScissor(area);
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    gpu::unsetScissor();
+}
 
 void draw(Queued drawing) {
     if (!drawing.mesh) return;

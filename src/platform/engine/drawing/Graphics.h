@@ -13,8 +13,10 @@ namespace engine::Graphics {
 
 // The whole picture: a black screen, all cameras by their depth, then the overlay. What Display::png() gives.
 void drawFrame();
-// The movie layer. The screen's surface is ready to be drawn into, its stencil cleared.
+// The movie layer: drawn when all cameras have. It puts its picture onto the screen with `lay`.
 void setOverlay(std::function<void()> draw);
+// Lays a picture of the screen's size over the finished screen, only in these areas.
+void lay(const Surface& picture, std::span<const gpu::Area> areas);
 
 // ---- for this frame: seen by every camera that draws later in it and sees the layer
 struct Queued {

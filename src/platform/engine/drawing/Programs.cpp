@@ -222,6 +222,14 @@ void main() {
 }
 )";
 
+// Pixel by pixel.
+constexpr const char* kLayerFragment = R"(#version 300 es
+precision mediump float;
+uniform sampler2D mainTexture;
+out vec4 result;
+void main() { result = texelFetch(mainTexture, ivec2(gl_FragCoord.xy), 0); }
+)";
+
 unsigned compile(GLenum kind, const std::string& source) {
     const unsigned shader = glCreateShader(kind);
     const char* text = source.c_str();
@@ -280,6 +288,7 @@ unsigned make(ProgramKind kind, const Features& features) {
     case ProgramKind::Surface: return link(start + kSurfaceVertex + kPlainVertex, fragment);
     case ProgramKind::SkinnedSurface: return link(start + kSurfaceVertex + kSkinnedVertex, fragment);
     case ProgramKind::Image: return link(kImageVertex, kImageFragment);
+    case ProgramKind::Layer: return link(kImageVertex, kLayerFragment);
     case ProgramKind::Movie: break;
     }
     throw QuenCore::ArgumentError("The movie player has its own program");
@@ -288,7 +297,7 @@ unsigned make(ProgramKind kind, const Features& features) {
 } // namespace
 
 unsigned useProgram(ProgramKind kind, const Features& features) {
-    static std::array<unsigned, 4 << 5> programs;
+    static std::array<unsigned, 5 << 5> programs;
     const int shadows = std::min(features.shadowTaps, 2);
     const int variant = shadows << 3 | features.isLit << 2 | features.hasLightmap << 1 | features.isMetal;
     unsigned& program = programs.at(size_t(kind) << 5 | size_t(variant));
@@ -305,6 +314,7 @@ unsigned useProgram(ProgramKind kind, const Features& features) {
 
 void compileUsualPrograms() {
     useProgram(ProgramKind::Image);
+    useProgram(ProgramKind::Layer);
     for (const ProgramKind kind : {ProgramKind::Surface, ProgramKind::SkinnedSurface}) {
         useProgram(kind);
         for (const int taps : {0, 1, 4}) useProgram(kind, {.shadowTaps = taps, .isLit = true});

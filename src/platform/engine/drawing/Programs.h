@@ -1,12 +1,12 @@
 // The programs that run on the GPU. Three serve every named shader of the game: surface, skinned surface and the movie
-// player's own. A small one copies pictures.
+// player's own. Small ones copy pictures and lay them over others.
 #pragma once
 
 #include <cstdint>
 
 namespace engine {
 
-enum class ProgramKind : std::uint8_t { Surface, SkinnedSurface, Image, Movie };
+enum class ProgramKind : std::uint8_t { Surface, SkinnedSurface, Image, Layer, Movie };
 
 // Where the inputs of our programs lie.
 namespace Input {

@@ -24,6 +24,7 @@ RenderTexture::RenderTexture(int width, int height, int depthBits, Format format
 }
 
 const Surface& RenderTexture::surface() {
+    ++changes_; // whoever asks for it draws into it
     if (!surface_) {
         surface_ = std::make_unique<Surface>(Surface::Form{.width = width(),
                                                            .height = height(),

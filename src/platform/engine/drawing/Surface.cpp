@@ -77,6 +77,13 @@ Surface::~Surface() {
 void Surface::startDrawing() const {
     gpu::bindFramebuffer(samples_ ? sampledFramebuffer_ : framebuffer_);
     gpu::setViewport({0, 0, form_.width, form_.height});
+    gathered_ = false;
+}
+
+void Surface::startDrawingOver() const {
+    finish();
+    gpu::bindFramebuffer(framebuffer_);
+    gpu::setViewport({0, 0, form_.width, form_.height});
 }
 
 void Surface::startDrawingWith(const Surface& second) const {
@@ -94,7 +101,8 @@ void Surface::startDrawingWith(const Surface& second) const {
 }
 
 void Surface::finish() const {
-    if (!samples_) return;
+    if (!samples_ || gathered_) return;
+    gathered_ = true;
     gpu::bindFramebuffer(framebuffer_); // for drawing; the samples are then bound for reading alone
     glBindFramebuffer(GL_READ_FRAMEBUFFER, sampledFramebuffer_);
     gpu::unsetScissor();

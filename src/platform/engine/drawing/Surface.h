@@ -29,9 +29,11 @@ public:
     unsigned texture() const { return texture_; }
 
     void startDrawing() const;
+    // Draws over the finished colours, without depth, stencil and samples: for what is smooth by itself.
+    void startDrawingOver() const;
     // Draws into the colours of both and the depth of this one. Neither may have samples.
     void startDrawingWith(const Surface& second) const;
-    void finish() const;
+    void finish() const; // gathers the samples, if there are new ones
 
     Image read(const gpu::Area& area) const; // pixels outside are transparent
     // Into the framebuffer bound for drawing, of the same size.
@@ -43,6 +45,7 @@ private:
     unsigned samples_ = 0, sampledFramebuffer_ = 0; // what is drawn into, if it has samples
     unsigned depth_ = 0;
     mutable unsigned pairFramebuffer_ = 0;
+    mutable bool gathered_ = false; // the samples are in the finished colours
 };
 
 } // namespace engine

@@ -83,6 +83,7 @@ unsigned Texture::handle() {
 void Texture::setHandle(unsigned handle) {
     release();
     native_.handle = handle;
+    ++changes_;
 }
 
 Image Texture::pixels() {
@@ -105,6 +106,7 @@ void Texture::setPixels(Image image) {
     if (image.width != native_.width || image.height != native_.height) return;
     image_ = std::move(image);
     stale_ = true;
+    ++changes_;
 }
 
 void Texture::apply() {

@@ -69,6 +69,8 @@ public:
 
     // Whether colours are already multiplied by alpha, as in everything that was drawn.
     virtual bool isMultiplied() const { return false; }
+    // Counts up whenever its pixels may have changed.
+    unsigned changes() const { return changes_; }
     // For the drawing code: the texture unit then samples it as filter and wrap say.
     void bind(int unit);
 
@@ -76,6 +78,7 @@ public:
 
 protected:
     Native native_;
+    unsigned changes_ = 0;
 
 private:
     void release();

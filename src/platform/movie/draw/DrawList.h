@@ -33,14 +33,24 @@ struct DrawCall {
 };
 
 struct DrawList {
+    // What one object has added to one call, with the vertices that it uses.
+    struct Piece {
+        Rect extent;
+        std::uint32_t call;
+        std::uint32_t firstIndex, indexCount;
+        std::uint32_t firstVertex, lastVertex;
+    };
+
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
     std::vector<DrawCall> calls;
+    std::vector<Piece> pieces;
 
     void clear() {
         vertices.clear();
         indices.clear();
         calls.clear();
+        pieces.clear();
     }
 };
 

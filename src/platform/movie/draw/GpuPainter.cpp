@@ -158,26 +158,46 @@ void GpuPainter::setPicture(const DrawCall& call) {
     glUniform1i(straight_, call.texture && !call.texture->isMultiplied());
 }
 
-void GpuPainter::draw(const DrawList& list, Atlas& atlas, const Rect& area) {
+void GpuPainter::load(const DrawList& list, Atlas& atlas) {
     if (!program_) prepare();
     upload(atlas);
-    if (list.calls.empty()) return;
-    gpu::setViewport({static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
-                      static_cast<int>(area.height)});
-    gpu::unsetScissor();
-    gpu::useProgram(program_);
     gpu::bindVertexArray(array_);
     glBindBuffer(GL_ARRAY_BUFFER, vertices_);
     const auto bytes = [](const auto& items) { return static_cast<GLsizeiptr>(items.size() * sizeof(items[0])); };
     glBufferData(GL_ARRAY_BUFFER, bytes(list.vertices), list.vertices.data(), GL_STREAM_DRAW);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(list.indices), list.indices.data(), GL_STREAM_DRAW);
+}
+
+void GpuPainter::drawIndices(std::uint32_t first, std::uint32_t count) {
+    glDrawElements(GL_TRIANGLES, static_cast<int>(count), GL_UNSIGNED_INT,
+                   reinterpret_cast<void*>(first * sizeof(std::uint32_t)));
+}
+
+void GpuPainter::draw(const DrawList& list, const Rect& area, const gpu::Area* part) {
+    gpu::setViewport({static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
+                      static_cast<int>(area.height)});
+    gpu::useProgram(program_);
+    gpu::bindVertexArray(array_);
     glUniform2f(scale_, 2 / area.width, 2 / area.height);
-    for (const DrawCall& call : list.calls) {
-        if (call.texture && call.texture->isDestroyed()) continue;
-        setPicture(call);
-        setMask(call);
-        glDrawElements(GL_TRIANGLES, static_cast<int>(call.indexCount), GL_UNSIGNED_INT,
-                       reinterpret_cast<void*>(call.firstIndex * sizeof(std::uint32_t)));
+    const Rect wanted =
+        part ? Rect{static_cast<float>(part->x) - area.x, area.yMax() - static_cast<float>(part->y + part->height),
+                    static_cast<float>(part->width), static_cast<float>(part->height)}
+             : Rect{0, 0, area.width, area.height};
+    const DrawCall* set = nullptr;
+    for (std::size_t i = 0; i < list.pieces.size();) {
+        const DrawList::Piece& first = list.pieces[i++];
+        const DrawCall& call = list.calls[first.call];
+        if (!overlap(first.extent, wanted) || (call.texture && call.texture->isDestroyed())) continue;
+        if (set != &call) {
+            setPicture(call);
+            setMask(call);
+            set = &call;
+        }
+        std::uint32_t count = first.indexCount;
+        for (; i < list.pieces.size() && list.pieces[i].call == first.call && overlap(list.pieces[i].extent, wanted);
+             ++i)
+            count += list.pieces[i].indexCount;
+        drawIndices(first.firstIndex, count);
     }
 }
 

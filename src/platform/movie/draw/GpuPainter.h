@@ -14,13 +14,16 @@ public:
     GpuPainter(const GpuPainter&) = delete;
     ~GpuPainter();
 
-    // Draws over what is there, into `area`: pixels from the lower left corner. Takes the atlas' new letters and
-    // gradients onto the card first.
-    void draw(const DrawList& list, Atlas& atlas, const Rect& area);
+    // Takes a list to the card, with the letters and gradients that are new in the atlas.
+    void load(const DrawList& list, Atlas& atlas);
+    // Draws the list loaded last over what is there, into `area`: pixels from the lower left corner. With a part, only
+    // what touches that; the scissor area is the caller's.
+    void draw(const DrawList& list, const Rect& area, const engine::gpu::Area* part = nullptr);
 
 private:
     void prepare();
     void upload(Atlas& atlas);
+    void drawIndices(std::uint32_t first, std::uint32_t count);
     void setPicture(const DrawCall& call);
     void setMask(const DrawCall& call);
 

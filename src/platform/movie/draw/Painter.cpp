@@ -222,12 +222,22 @@ void Painter::emit(const Mesh& mesh, Point origin, const engine::TexturePtr& tex
     std::uint32_t first = 0;
     for (const Mesh::Part& part : mesh.parts) {
         join(texture, part.page, tone, marks);
-        if (crossed_.empty())
+        const auto firstIndex = static_cast<std::uint32_t>(list_.indices.size());
+        auto firstVertex = static_cast<std::uint32_t>(list_.vertices.size());
+        if (crossed_.empty()) {
             write(mesh, origin, first, part.lastIndex);
-        else
+            firstVertex = meshStart_;
+        } else {
             writeClipped(mesh, origin, first, part.lastIndex);
+        }
+        const auto lastIndex = static_cast<std::uint32_t>(list_.indices.size());
         DrawCall& call = list_.calls.back();
-        call.indexCount = static_cast<std::uint32_t>(list_.indices.size()) - call.firstIndex;
+        call.indexCount = lastIndex - call.firstIndex;
+        if (lastIndex > firstIndex) {
+            list_.pieces.push_back({common(extent, state_.visible), static_cast<std::uint32_t>(list_.calls.size() - 1),
+                                    firstIndex, lastIndex - firstIndex, firstVertex,
+                                    static_cast<std::uint32_t>(list_.vertices.size())});
+        }
         first = part.lastIndex;
     }
 }

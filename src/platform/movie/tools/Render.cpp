@@ -72,8 +72,9 @@ int renderMovie(std::span<const std::string> arguments) {
         engine::Display::surface().startDrawing();
         const float ground[] = {0.10f, 0.14f, 0.17f, 1};
         engine::gpu::clear({ground, true, true});
-        painter.draw(stage->paint(), stage->painter().atlas(),
-                     {0, 0, static_cast<float>(width), static_cast<float>(height)});
+        const movie::DrawList& list = stage->paint();
+        painter.load(list, stage->painter().atlas());
+        painter.draw(list, {0, 0, static_cast<float>(width), static_cast<float>(height)});
         engine::Display::surface().finish();
     }
     const QuenCore::Bytes png = engine::Display::png();

@@ -13,7 +13,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     auto* gateway = globals.createSingleton<Gateway>();
     auto* users = globals.createSingleton<UserManager>();
     server.runFrame();
-    Shell::get().onFatalError = [=](const FatalError&) { gateway->discardAllCalls(); };
+    Shell::onFatalError = [=](const FatalError&) { gateway->discardAllCalls(); };
 
     int answers = 0;
     const auto count = [&](GatewayCall& call, const Value& result) {

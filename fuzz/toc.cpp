@@ -24,7 +24,7 @@ void checkPlace(const std::string& url) {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static FakeServer server;
     server.answer = [=](const std::string&) { return Bytes(data, data + size); };
-    Shell::get().onFatalError = [](const FatalError&) {};
+    Shell::onFatalError = [](const FatalError&) {};
     KVR::envVars().clear();
     KVR::envVars().put("kUrlBase", "http://server/");
     KVR::envVars().put("kUrlNoCDN", "http://server/");

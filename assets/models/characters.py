@@ -1,5 +1,6 @@
 """Writes people and the dead: for battles, for the city, and as the shooter's targets."""
 import clips
+import events
 import files
 import palette
 import people
@@ -94,8 +95,16 @@ def target(file, row):
         if "turn" in clips.MOTIONS[motion]:
             x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
             moves[clip]["rRot"] = [x, -y, -z, w]
-    anims = "assets/streamingassets/anims/%s.jsn" % file.split("/")[-1]  # by this name alone, so no other model has it
-    files.write(anims, {"root": "WORLDSHJnt", "anims": moves}, "content")
+    name = file.split("/")[-1]
+    heard = {**events.HEARD.get(name.removeprefix("target_"), events.EVERYBODY), "step": "deadStep"}
+    heard.pop("stomp", None)  # that is seen from above
+    happens = {clip: events.events(events.moments(motion, heard), heard) for clip, (_, motion) in target_clips(row[0]).items()}
+    events.save(name, happens, root="WORLDSHJnt", clips=moves)
+
+def fighter(file, row):
+    figure(file, "Unit", row)
+    name = file.split("/")[-1]
+    events.save(name, events.of_people(name, {clip: motion for clip, (_, motion) in clips.SETS[row[0]].items()}))
 
 def wear(file, shape, parts, slots):
     """A part that the game merges into villagers: the same joints in the same order, no clips."""
@@ -131,7 +140,7 @@ def jobs():
     for team in palette.TEAMS:
         yield side, "palette" + team, team
     for name, row in people.FIGURES.items():
-        yield figure, "BattleArmy/Units/" + name, "Unit", row
+        yield fighter, "BattleArmy/Units/" + name, row
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
             yield target, "Shooter/Targets/target_" + name, row

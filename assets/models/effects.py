@@ -14,9 +14,10 @@ from geometry import euler
 FOLDER = "BattleArmy/FX/"
 SHRINK, GROW, SWELL = [[0, 1, 0, -1], [1, 0, -1, 0]], [[0, 0.3, 0, 2], [1, 1, 0.2, 0]], [
     [0, 0.4, 0, 2.4], [0.5, 1, 0, 0], [1, 0, -2, 0]]
-FIRE = [[0, 1, 0.9, 0.6, 1], [0.3, 1, 0.6, 0.2, 0.9], [0.7, 0.8, 0.25, 0.08, 0.5], [1, 0.2, 0.05, 0.02, 0]]
+BALL = [  # of fire: burns out into smoke
+    [0, 1, 0.97, 0.75, 1], [0.2, 1, 0.74, 0.26, 1], [0.45, 0.9, 0.34, 0.1, 1], [0.65, 0.3, 0.2, 0.18, 0.9], [1, 0.16, 0.16, 0.18, 0]]
 FADE = [[0, 1, 1, 1, 1], [0.5, 1, 1, 1, 0.7], [1, 1, 1, 1, 0]]
-LAMP, EMBER, SMOKE, DUST, AID, STEEL = (1, 0.78, 0.4, 1), (1, 0.5, 0.15, 1), (0.2, 0.22, 0.25, 0.7), (0.62, 0.54, 0.43, 0.6), (
+LAMP, EMBER, SMOKE, DUST, AID, STEEL = (1, 0.78, 0.4, 1), (1, 0.5, 0.15, 1), (0.24, 0.26, 0.3, 0.85), (0.74, 0.65, 0.52, 0.85), (
     0.5, 1, 0.45, 1), (0.45, 0.75, 1, 1)
 
 def burst(look, count, **fields):
@@ -26,7 +27,23 @@ def stream(look, rate, **fields):
     return look, {"loop": True, "rate": rate, "colorOverLife": FADE, **fields}
 
 def flash(size, color=LAMP, time=0.08):
-    return burst("glow", 1, lifetime=[time, time], speed=[0, 0], size=[size, size], color=color)
+    return burst("star", 1, lifetime=[time, time], speed=[0, 0], size=[size, size], rotation=[0, 90], color=color)
+
+def balls(count, size, **fields):
+    return burst(
+        "smoke", count,
+        **{
+            "lifetime": [0.35, 0.7],
+            "speed": [0.8, 2.6],
+            "size": [size * 0.6, size],
+            "rotation": [0, 360],
+            "spin": [-60, 60],
+            "angle": 75,
+            "radius": size * 0.3,
+            "sizeOverLife": SWELL,
+            "colorOverLife": BALL,
+            **fields,
+        })
 
 def sparks(count, speed, color=LAMP, **fields):
     return burst(
@@ -34,7 +51,7 @@ def sparks(count, speed, color=LAMP, **fields):
         **{
             "lifetime": [0.15, 0.35],
             "speed": [speed * 0.5, speed],
-            "size": [0.05, 0.09],
+            "size": [0.08, 0.14],
             "stretch": 0.05,
             "gravity": 6,
             "angle": 50,
@@ -52,7 +69,7 @@ def puffs(count, size, color=DUST, **fields):
             "rotation": [0, 360],
             "spin": [-40, 40],
             "sizeOverLife": GROW,
-            "shape": "sphere",
+            "angle": 80,
             "radius": size * 0.4,
             "color": color,
             **fields,
@@ -60,15 +77,16 @@ def puffs(count, size, color=DUST, **fields):
 
 def fire(rate, size, **fields):
     return stream(
-        "glow", rate,
+        "smoke", rate,
         **{
             "lifetime": [0.35, 0.6],
             "speed": [0.7, 1.3],
             "size": [size * 0.6, size],
             "angle": 12,
             "radius": size * 0.4,
+            "rotation": [0, 360],
             "sizeOverLife": SHRINK,
-            "colorOverLife": FIRE,
+            "colorOverLife": BALL,
             **fields,
         })
 
@@ -77,22 +95,27 @@ def motes(color):
     return stream("glow", 9, lifetime=[0.7, 1.1], speed=[0.6, 1], size=[0.07, 0.13], angle=4, radius=0.45, color=color)
 
 UP = {
-    "hit": [flash(0.35), sparks(7, 4), puffs(3, 0.3)],
+    "hit": [flash(0.75), sparks(7, 4.5), puffs(3, 0.38)],
     "crit": [
-        flash(0.8, LAMP, 0.12), sparks(16, 6, LAMP, size=[0.08, 0.13]),
-        burst("ring", 1, lifetime=[0.25, 0.25], speed=[0, 0], size=[1.3, 1.3], sizeOverLife=GROW, color=LAMP)],
-    "death": [puffs(7, 0.55), sparks(5, 2.5, (0.56, 0.18, 0.16, 1))],
+        flash(1.5, LAMP, 0.13), sparks(16, 6.5, LAMP, size=[0.11, 0.18]), puffs(4, 0.5),
+        burst("ring", 1, lifetime=[0.22, 0.22], speed=[0, 0], size=[1.5, 1.5], sizeOverLife=GROW, color=LAMP)],
+    "death": [puffs(8, 0.62), sparks(6, 3, (0.7, 0.2, 0.16, 1))],
     "explosion": [
-        flash(3.2, LAMP, 0.12), sparks(24, 9), puffs(9, 1.3, SMOKE, duration=1, lifetime=[0.8, 1.4], speed=[0.5, 2]),
-        burst(
-            "glow", 12, lifetime=[0.25, 0.5], speed=[1, 3.5], size=[0.6, 1.1], shape="sphere", radius=0.3, sizeOverLife=SWELL,
-            colorOverLife=FIRE),
-        burst("ring", 1, lifetime=[0.3, 0.3], speed=[0, 0], size=[4, 4], sizeOverLife=GROW, color=EMBER)],
+        flash(4.2, LAMP, 0.1), sparks(22, 9, size=[0.12, 0.2]),
+        puffs(8, 1.2, SMOKE, duration=1, lifetime=[0.7, 1.2], speed=[0.8, 2.2], radius=0.6), balls(12, 1.5),
+        burst("ring", 1, lifetime=[0.26, 0.26], speed=[0, 0], size=[4.2, 4.2], sizeOverLife=GROW, color=EMBER)],
     "collapse": [
         puffs(16, 1.6, duration=1, lifetime=[0.9, 1.7], speed=[0.6, 2], radius=1), sparks(10, 5), puffs(5, 1, SMOKE, radius=0.7)],
     "burning": [
         fire(26, 0.35),
         stream("smoke", 5, lifetime=[0.7, 1.1], speed=[0.9, 1.3], size=[0.3, 0.5], angle=8, sizeOverLife=GROW, color=SMOKE)],
+    "thud": [puffs(5, 0.4, shape="box", box=[0.8, 0.1, 0.8], speed=[0.3, 0.8], lifetime=[0.35, 0.7])],
+    "landing": [puffs(6, 0.32, shape="box", box=[0.55, 0.05, 0.55], speed=[0.2, 0.6], lifetime=[0.25, 0.55])],
+    "earth": [
+        burst(
+            "smoke", 12, lifetime=[0.35, 0.7], speed=[1.6, 3.4], size=[0.06, 0.15], gravity=9, angle=35, radius=0.2,
+            colorOverLife=[[0, 1, 1, 1, 1], [0.8, 1, 1, 1, 1], [1, 1, 1, 1, 0]], color=(0.3, 0.23, 0.17, 1)),
+        puffs(4, 0.45, radius=0.2)],
     "rally": [motes(LAMP)],
     "aid": [motes(AID)],
     "outage": [  # of a building without power
@@ -116,13 +139,13 @@ UP = {
 }
 FORWARD = {
     "muzzle": [
-        flash(0.55, LAMP, 0.05), sparks(5, 7, LAMP, angle=14, gravity=0, lifetime=[0.05, 0.1]),
+        flash(0.85, LAMP, 0.06), sparks(5, 7, LAMP, angle=14, gravity=0, lifetime=[0.05, 0.1]),
         puffs(1, 0.25, SMOKE, lifetime=[0.3, 0.5])],
     "flame": [
-        ("glow",
+        ("smoke",
             dict(
-                duration=0.5, rate=70, lifetime=[0.3, 0.45], speed=[3.5, 5], size=[0.3, 0.55], angle=9, radius=0.04,
-                sizeOverLife=GROW, colorOverLife=FIRE)),
+                duration=0.5, rate=60, lifetime=[0.3, 0.45], speed=[3.5, 5], size=[0.35, 0.65], angle=9, radius=0.04,
+                rotation=[0, 360], sizeOverLife=GROW, colorOverLife=BALL)),
         ("smoke",
             dict(
                 duration=0.5, rate=10, lifetime=[0.5, 0.8], speed=[2.5, 3.5], size=[0.3, 0.6], angle=10, sizeOverLife=GROW,
@@ -217,18 +240,25 @@ def emoji(file, colour, mouth, sleeps):
     system = has("ParticleSystem", materials=[{"asset": file + "_look"}], **shown)
     files.save(model, file, [model.node("Face", translation=(0, 2.25, 0), rotation=euler(-90), extras=system)])
 
-def look(file, shader, alpha):
-    """What particles look like: a white spot and its material."""
-    files.write(file + ".png", palette.stain(palette.round_spot(alpha)))
-    files.write("%sMaterials/%s.material" % (FOLDER, file.split("/")[-1]), {"shader": shader, "values": {"_MainTex": file}})
+def look(file):
+    """What particles look like: a white picture and its material."""
+    name = file.split("/")[-1]
+    shader, picture = LOOKS[name]
+    files.write(file + ".png", picture())
+    files.write("%sMaterials/%s.material" % (FOLDER, name), {"shader": shader, "values": {"_MainTex": file}})
 
-def glow(away): return (1 - away) ** 2 * 1.3
-def smoke(away): return (1 - away) ** 1.3 * 1.3
-def ring(away): return 1 - abs(away - 0.82) * 7
+def spot(alpha): return lambda: palette.stain(palette.round_spot(alpha))
+
+LOOKS = {
+    "glow": ("ParticleAdd", spot(lambda away: (1 - away) ** 2 * 1.3)),
+    "ring": ("ParticleAdd", spot(lambda away: 1 - abs(away - 0.82) * 7)),
+    "star": ("ParticleAdd", palette.star),
+    "smoke": ("Particle", palette.cloud),
+}
 
 def jobs():
-    for shape, shader in ((glow, "ParticleAdd"), (smoke, "Particle"), (ring, "ParticleAdd")):
-        yield look, FOLDER + shape.__name__, shader, shape
+    for name in LOOKS:
+        yield look, FOLDER + name
     for table in (UP, FORWARD):
         for name, rows in table.items():
             yield effect, FOLDER + name, rows, table is UP, BODIES.get(name)

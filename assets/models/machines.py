@@ -5,6 +5,7 @@ place, rows to draw as in places.py) and clips: seconds, wrap, moves and spins b
 pitch, yaw, roll), spins degrees a second about x, y, z. All face +z.
 """
 import clips
+import events
 import files
 import places
 from files import has
@@ -375,6 +376,8 @@ def unit(file, joints, motions):
         model.clip(clip, tracks, wrap)
     model.alias("Idle_01", list(motions).index("idle"))
     files.save(model, file, [nodes[ROOT], body])
+    name = file.split("/")[-1]
+    events.save(name, events.of_machine(name, motions))
 
 def jobs():
     for name, (joints, motions) in UNITS.items():

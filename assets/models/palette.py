@@ -68,6 +68,30 @@ def round_spot(alpha):
     across = (numpy.arange(64) - 31.5) / 32
     return alpha(numpy.minimum(numpy.hypot(across, across[:, None]), 1))
 
+def cloud():
+    """64 x 64: round heaps with a clear edge, lit from above. Drawn, not blurred: it has to read when it is small."""
+    across = (numpy.arange(64) - 31.5) / 32
+    x, y = across, -across[:, None]
+    height = numpy.zeros((64, 64))
+    light, edge = height.copy(), height - 1
+    for cx, cy, r in ((0, 0, 0.6), (-0.4, -0.16, 0.4), (0.42, -0.08, 0.38), (-0.12, 0.42, 0.4), (0.3, 0.36, 0.36),
+                      (-0.46, 0.24, 0.32), (0.08, -0.44, 0.38)):
+        away = numpy.hypot(x - cx, y - cy) / r
+        top = numpy.sqrt(numpy.maximum(0, 1 - away ** 2)) * r
+        light = numpy.where(top > height, (y - cy) / r * 0.6 - (x - cx) / r * 0.25 + top / r * 0.4, light)
+        height, edge = numpy.maximum(height, top), numpy.maximum(edge, (1 - away) * r)
+    pixels = numpy.empty((64, 64, 4), numpy.uint8)
+    pixels[..., :3] = (255 * numpy.clip(0.74 + 0.3 * light, 0.55, 1))[..., None]
+    pixels[..., 3] = 255 * numpy.clip(edge * 9, 0, 1)
+    return png(Image.fromarray(pixels))
+
+def star():
+    """64 x 64: a flash with eight points, every second one shorter."""
+    across = (numpy.arange(64) - 31.5) / 32
+    away, angle = numpy.hypot(across, across[:, None]), numpy.arctan2(across[:, None], across)
+    reach = 0.3 + 0.7 * numpy.abs(numpy.cos(angle * 2)) ** 7 + 0.32 * numpy.abs(numpy.sin(angle * 2)) ** 7
+    return stain((1 - away / reach) * 2.2)
+
 def picture(team=""):
     colours = [rgb(TEAMS[team].get(name, text)) for name, text in COLOURS.items()]
     colours += [(128, 128, 128)] * (COLUMNS * BANDS - len(colours))

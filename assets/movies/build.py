@@ -55,16 +55,18 @@ def fill_lists(movies):
     for movie in movies.values():
         for area in [item for item in walk(movie.symbols) if item.get("//rows")]:
             *_, w, h = area["at"]
+            h += 300 * any("lay" in kid for kid in area["kids"])
             contents = next(kid for kid in area["kids"] if kid.get("clip") == "contents")
             contents["window"] = [0, 0, w, h]
             rows = [(path, *size_of(path, movies)) for path in area["//rows"]]
-            x = y = i = 0
+            x = y = i = tallest = 0
             while y < h and i < 40:
                 path, width, height = rows[i % len(rows)]
+                if x and x + width > w:
+                    x, y, tallest = 0, y + tallest, 0
                 contents["kids"].append({"of": path, "at": [x, y], "//sample": True})
-                i, x = i + 1, x + width + 12
-                if x + width > w:
-                    x, y = 0, y + height + 12
+                gap = 12 if w // width == (w + 12) // (width + 12) else 0  # tiles that fill the width have it themselves
+                i, x, tallest = i + 1, x + width + gap, max(tallest, height + gap)
 
 def size_of(path, movies):
     file, name = path.split(":")

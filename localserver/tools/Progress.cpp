@@ -14,6 +14,7 @@
 #include <cmath>
 #include <fstream>
 #include <iostream>
+#include <map>
 
 using namespace localserver;
 using namespace QuenCore;
@@ -29,7 +30,7 @@ constexpr double kBattleTime = 3.5, kHuntTime = 2;                    // with th
 constexpr std::array kSessions = {8 * kHour, 13 * kHour, 20 * kHour}; // begin at these times of a day
 constexpr double kSession = 30;
 constexpr double kMostTimes = 10; // that a step may take as long as the one before
-constexpr int kDeck = 8;
+constexpr std::size_t kDeck = 8;
 
 // Something that makes the player stronger.
 struct Step {
@@ -141,7 +142,7 @@ private:
         for (const std::string& type : definitions_.units.getCardTypes())
             if (const auto card = player().card(type)) cards.emplace_back(ratingOf(type, *card), type);
         std::ranges::sort(cards, std::greater());
-        cards.resize(std::min<std::size_t>(cards.size(), kDeck));
+        cards.resize(std::min(cards.size(), kDeck));
         return cards;
     }
     double deckRating() {
@@ -174,6 +175,18 @@ private:
         player.save();
     }
 
+    // Old missions are won with any cards.
+    std::vector<std::string> leastTrainedCards() {
+        std::vector<std::pair<std::int64_t, std::string>> cards;
+        for (const std::string& type : definitions_.units.getCardTypes())
+            if (const auto card = player().card(type)) cards.emplace_back(card->xp, type);
+        std::ranges::sort(cards);
+        std::vector<std::string> deck;
+        for (const auto& [xp, type] : cards)
+            if (deck.size() < kDeck) deck.push_back(type);
+        return deck;
+    }
+
     bool fight() {
         const auto& campaigns = definitions_.battle.battleCampaignsMap;
         const std::string next = "m" + std::to_string(battlesWon_ + 1);
@@ -181,8 +194,7 @@ private:
         const bool wins = open && deckRating() >= 0.9 * double((*open)->powerCost);
         const auto& mission = *campaigns["m" + std::to_string(wins ? battlesWon_ + 1 : std::max(battlesWon_, 1))];
         const double energy = double(mission.cost.cur.caEEnergy().val);
-        std::vector<std::string> deck;
-        for (const auto& [rating, type] : ratedCards()) deck.push_back(type);
+        const std::vector<std::string> deck = leastTrainedCards();
         // With a ticket he gets the tags of cards without a fight.
         if (!wins && battlesWon_ > 0 && owned("caETicket") > 0) {
             const auto& raid = *campaigns["m" + std::to_string(1 + raids_++ % battlesWon_)];
@@ -201,6 +213,21 @@ private:
         return true;
     }
 
+    // By slot: what he wears to bring it on.
+    std::map<std::string, std::string> leastTrained() {
+        std::map<std::string, std::string> worn;
+        const ObjectRef all = section("shooter");
+        for (const auto& [id, record] : *all) {
+            const ASObject& piece = *record.object();
+            const bool isWeapon = piece.hasOwnProperty("weapon");
+            const std::string definition = piece.get(isWeapon ? "weapon" : "armor").ToString();
+            std::string& best = worn[definitions_.gear(isWeapon ? "weapon" : "armor", definition).slot];
+            if (best.empty() || piece.getLong("xp", 0) < all->get(best).object()->getLong("xp", 0))
+                best = std::string(id);
+        }
+        return worn;
+    }
+
     bool hunt() {
         if (teamLevel() < 2) return false; // the mode opens then
         const auto& campaign = definitions_.shooter.campaignMissions;
@@ -215,12 +242,11 @@ private:
         if (huntEnergy_ < energy) return false;
         huntEnergy_ -= energy;
         if (!wins) lootings_++;
-        const ObjectRef worn = section("shootEquips");
         std::vector<std::string> gear;
-        for (const auto& [key, id] : *worn)
-            if (mission->rangeType == "assault" ? key != "sniper" && key != "carbine"
-                                                : key != "assault" && key != "sidearm")
-                gear.push_back(id.ToString());
+        for (const auto& [slot, id] : leastTrained())
+            if (mission->rangeType == "assault" ? slot != "sniper" && slot != "carbine"
+                                                : slot != "assault" && slot != "sidearm")
+                gear.push_back(id);
         pay(mission->arrayRewardID[0], {}, gear);
         if (wins) huntsWon_++;
         busy_ = kHuntTime;

@@ -11,7 +11,7 @@ class AccountChoiceScreen : public TemplateModalScreen {
     SCREEN(AccountChoiceScreen);
 
 public:
-    using AccountChoice = LoginHooks::AccountChoice;
+    using AccountChoice = UserManager::AccountChoice;
     using AccountChoiceDelegate = std::function<void(AccountChoice)>;
     struct Params : ScreenCreationParams {
         ObjectRef currentUser, linkedUser; // as the server describes them

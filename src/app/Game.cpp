@@ -39,8 +39,14 @@
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
 #include "quests/TutorialManager.h"
-#include "render/CameraManager.h"
+#include "render/Components.h"
 #include "render/GameAudioManager.h"
+#include "render/camera/CameraManager.h"
+#include "render/camera/GameCamera.h"
+#include "render/fx/DebugLines.h"
+#include "render/fx/DecalManager.h"
+#include "render/fx/ParticleManager.h"
+#include "render/model/GPUSkinRenderer.h"
 #include "social/FriendsManager.h"
 #include "social/Profanity.h"
 #include "ui/IconAnimator.h"
@@ -127,6 +133,7 @@ void Game::onStarted() {
 void Game::resetGame() {
     Log::Info("resetGame Start");
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding();
+    if (GameCamera* camera = GameCamera::instance()) camera->onGameReset();
     engine::Clock::setTimeScale(1);
     DataDefs::reset();
     CommonDefs::setInstance(nullptr);
@@ -200,17 +207,12 @@ void Game::onFirstLaunch() {
     phone->add<MessageBridge>();
     GameServicesManager::init();
 
-    Shell& shell = Shell::get();
-    shell.onFatalError = onFatalError;
-    shell.resetGame = resetGame;
+    Shell::onFatalError = onFatalError;
+    Shell::resetGame = resetGame;
     UiEvents::releaseAssets = releaseAssets;
-    UserManager::hooks.initEnvironment = initEnvironment;
-    UserManager::hooks.gameServiceId = [] { return GameServicesManager::playerId; };
-    UserManager::hooks.onClientReqUpdate = onClientReqUpdate;
-    UserManager::hooks.onLogin.add([](const ASObject&, bool) { _loginCount++; });
-    CommonDefs::listeners.maxConnectionRetries = [](std::int32_t retries) {
-        ClientCore::Loader::maxRetriesConfig = retries;
-    };
+    UserManager::initEnvironment = initEnvironment;
+    UserManager::onClientReqUpdate = onClientReqUpdate;
+    UserManager::onLogin.add([](const ASObject&, bool) { _loginCount++; });
     StartUp::connectLayers();
 }
 
@@ -268,8 +270,11 @@ void Game::createManagers() {
     globals.createSingleton<Profanity>();
     globals.createSingleton<PopupDefs>();
     globals.createSingleton<CameraManager>();
+    createRenderManagers(globals);
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
+    globals.addSingleton(engine::Camera::main()->object()->add<GameCamera>());
+    DebugLines::init();
     SGuid::resetGuidList();
     NotificationManager::instance()->checkForNotifications();
     StatTracker::init();
@@ -334,6 +339,7 @@ void Game::_login() {
 
 void Game::onFrame() {
     if (!_hasManagers) return; // it is about to start over
+    DecalManager::instance()->startFrame();
     if (++updated == 2) decideLogin();
     const float dt = engine::Clock::frameTime();
     if (_loginTimeout > 0) {
@@ -345,6 +351,7 @@ void Game::onFrame() {
     }
     Gateway::instance()->update();
     ScreenManager::instance()->update();
+    ParticleManager::instance()->update(dt);
     ClientCore::LoadManager::instance()->tick(dt);
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();
@@ -354,7 +361,9 @@ void Game::onFrame() {
 }
 
 void Game::onLateFrame() {
-    if (_hasManagers) ScreenManager::instance()->lateUpdate();
+    if (!_hasManagers) return;
+    ScreenManager::instance()->lateUpdate();
+    GPUSkinRenderer::updateSkinGlobals();
 }
 
 // ---- coming and going
@@ -421,19 +430,18 @@ bool Game::onMessage(std::string_view method, const std::string&) {
 
 void Game::releaseAssets() {
     Log::Info("Releasing assets");
+    if (ParticleManager* effects = ParticleManager::instance()) effects->unpoolAll();
     if (GameAudioManager* audio = GameAudioManager::instance()) audio->releaseAudioClips();
     if (ResourceManager* resources = ResourceManager::instance()) resources->releaseUnusedAssets();
 }
 
 // ---- a reward for a review
 
-std::function<void(const RewardSet&)> Game::applyRewardSet;
-
 void Game::checkReviewReward() {
     constexpr const char* kDidReviewApp = "didReviewApp"; // 1: not thanked yet, 2: thanked
     const auto isDue = [] { return engine::Preferences::getInt(kDidReviewApp) == 1; };
     PopupManager* popups = PopupManager::instance();
-    if (!isDue() || !popups || !applyRewardSet) return;
+    if (!isDue() || !popups) return;
     popups->enqueuePopup([isDue]() -> ScreenPtr {
         if (!isDue()) return nullptr; // several may have waited
         const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
@@ -445,7 +453,7 @@ void Game::checkReviewReward() {
         popup->onClose.add([] {
             const auto defs = CommonDefs::instance();
             if (const auto* reward = defs ? defs->rewardDefs.find("reward_review_app") : nullptr)
-                applyRewardSet(**reward);
+                UserManager::instance()->applyRewardSet(**reward, nullptr);
             Gateway::instance()->call("user/didReviewApp", {{"userID", UserManager::user->userID()}});
         });
         return popup;
@@ -487,7 +495,7 @@ void Game::onFatalError(const FatalError& error) {
         resetGame();
         return;
     }
-    const std::string heading = error.title.empty() ? Shell::get().text("DATA_UPDATE") : error.title;
+    const std::string heading = error.title.empty() ? Shell::text("DATA_UPDATE") : error.title;
     loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)->addResponseCallback([](unsigned) {
         resetGame();
     });

@@ -12,8 +12,6 @@
 
 namespace ZOL {
 
-class RewardSet;
-
 class Game : public ClientCore::VexoSingleton<Game> {
 public:
     static constexpr int kOrder = -1000; // before all other components
@@ -33,9 +31,8 @@ public:
 
     void _login();
     static void releaseAssets(); // what nothing uses any more
-    // Thanks the player who has reviewed the game, once. The rewards' own layer gives them out.
+    // Thanks the player who has reviewed the game, once.
     void checkReviewReward();
-    static std::function<void(const RewardSet&)> applyRewardSet;
     int pendingResumeCount = 0;   // of the session's checks after a return
     bool pauseResetCheck = false; // the player is away to buy something: no reset however long it takes
     std::int64_t pauseChangedCounter() const { return _pauseChangedCounter; }
@@ -64,7 +61,7 @@ private:
     inline static int launchCount = 0, _loginCount = 0; // in this process
     int updated = 0;                                    // frames
     bool _hasManagers = false;
-    float _loginTimeout = -1;                           // while the outside game service is asked who plays
+    float _loginTimeout = -1; // while the outside game service is asked who plays
     bool _launchedLogin = false;
     std::int64_t _exitTime = -1; // s, server time
     float m_lastMemoryWarningTime = 0;

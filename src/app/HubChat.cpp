@@ -6,9 +6,6 @@ namespace ZOL {
 
 using movie::MovieClip;
 
-HubChat::Links HubChat::links;
-QuenCore::Listeners<> HubChat::onMessage;
-
 HubChat::HubChat(const ButtonBase::Clip& hudBottom, std::function<void()> click)
     : _hudBottom(hudBottom), _strip(UIUtil::findUIElem<MovieClip>(hudBottom, "hud_chat")),
       _back(UIUtil::findUIElem<MovieClip>(_strip, "hud_chat_back"), [click](bool) { click(); }),
@@ -21,7 +18,7 @@ HubChat::HubChat(const ButtonBase::Clip& hudBottom, std::function<void()> click)
 HubChat::~HubChat() { onMessage.remove(this, &HubChat::onNewMessage); }
 
 void HubChat::showNewest() {
-    const auto message = links.newest ? links.newest() : std::nullopt;
+    const auto message = newest();
     if (!message) return;
     UIUtil::setUIText(_strip, "text_chat_msg1/user_name", message->userName);
     UIUtil::setUIText(_strip, "text_chat_msg1/message", message->text);

@@ -1,7 +1,7 @@
-// The line of chat above the hub's tabs: shows the newest message, and opens the chat when it is pressed. The chat's
-// own layer fills in `links`; as long as it doesn't, the line stays empty.
+// The line of chat above the hub's tabs: shows the newest message, and opens the chat when it is pressed.
 #pragma once
 
+#include "core/Joint.h"
 #include "core/Listeners.h"
 #include "ui/Button.h"
 
@@ -21,16 +21,16 @@ public:
     struct Message {
         std::string userName, text; // without bad words
     };
-    struct Links {
-        std::function<std::optional<Message>()> newest; // of the channel that the player used last
-        std::function<SocialTab()> usualTab = [] { return SocialTab::Local; }; // his clan's, if he has one
-        std::function<void(SocialTab, BaseScreen& parent, HubScreen& hub)> open;
-        // What is done to an open chat; false: none is open.
-        std::function<bool(SocialTab)> switchTo = [](SocialTab) { return false; };
-        std::function<bool()> close = [] { return false; };
-    };
-    static Links links;
-    static QuenCore::Listeners<> onMessage; // that channel has got a new one
+    // Of the channel that the player used last.
+    inline static QuenCore::Joint<std::optional<Message>()> newest{"HubChat.newest"};
+    static inline QuenCore::Listeners<> onMessage; // that channel has got a new one
+    // His clan's, if he has one.
+    inline static QuenCore::Joint<SocialTab()> usualTab{"HubChat.usualTab"};
+    // False: the chat can't be opened.
+    inline static QuenCore::Joint<bool(SocialTab, BaseScreen& parent, HubScreen& hub)> open{"HubChat.open"};
+    // What is done to an open chat; false: none is open.
+    inline static QuenCore::Joint<bool(SocialTab)> switchTo{"HubChat.switchTo"};
+    inline static QuenCore::Joint<bool()> close{"HubChat.close"};
 
     // `hudBottom` holds "hud_chat" and, below it, "hud_tabs".
     HubChat(const ButtonBase::Clip& hudBottom, std::function<void()> click);

@@ -19,11 +19,11 @@ namespace ZOL {
 SCREEN_TYPE(HubScreen);
 SCREEN_TYPE(ClosedModeScreen);
 
-std::map<HubScreen::TabStates, std::function<ScreenPtr(const HubScreen::Opening&)>> HubScreen::modes;
-std::function<bool(const std::string&)> HubScreen::startInterstitial = [](const std::string&) { return false; };
-std::function<bool(HubScreen&)> HubScreen::pressCityAgain = [](HubScreen&) { return false; };
-std::function<bool()> HubScreen::hasCollectableQuest = [] { return false; };
-std::function<bool()> HubScreen::hasUnviewedSales = [] { return false; };
+DESCRIBE_ENUM(HubScreen::TabStates, NAME(State_Quest), NAME(State_Combat), NAME(State_Village), NAME(State_Shoot),
+              NAME(State_Store), NAME(State_Unknown));
+DESCRIBE_ENUM(HubScreen::TabSubState, NAME(Unknown), NAME(Shooter_Campaign), NAME(Shooter_Debug),
+              NAME(Shooter_Inventory), NAME(Store_City), NAME(Store_Combat), NAME(Store_Shooter));
+DESCRIBE(HubScreen::HubScreenCreateParams, FIELD(initState), FIELD(initSubState), FIELD(initData));
 
 namespace {
 
@@ -31,25 +31,18 @@ struct Tab {
     const char* name; // for the log
     const char* key;  // in the tables of the common settings, and of the mode that the next start begins with
     const char* interstitial;
-    MainHudTopWrapper::Loop loop;
+    const HubScreen::OpenMode* open;
 };
-using Loop = MainHudTopWrapper::Loop;
-constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, Loop::CombatArmy},
-                         {"State_Combat", "ca", "combat_interstitial", Loop::CombatArmy},
-                         {"State_Village", "cs", "city_interstitial", Loop::City},
-                         {"State_Shoot", "sh", "shooting_interstitial", Loop::Shooter},
-                         {"State_Store", "store", nullptr, Loop::Meta},
-                         {"State_Unknown", nullptr, nullptr, Loop::Invalid}};
+constexpr Tab kTabs[] = {{"State_Quest", "quests", nullptr, &HubScreen::openQuests},
+                         {"State_Combat", "ca", "combat_interstitial", &HubScreen::openCombat},
+                         {"State_Village", "cs", "city_interstitial", &HubScreen::openVillage},
+                         {"State_Shoot", "sh", "shooting_interstitial", &HubScreen::openShooter},
+                         {"State_Store", "store", nullptr, &HubScreen::openStore},
+                         {"State_Unknown", nullptr, nullptr, nullptr}};
 
 constexpr const char* kTopHudFile = "UI/MainHud_top.swf";
 // Kept as long as the hub: its tabs open these most.
 constexpr const char* kPreloadedSwfs[] = {"UI/Global_Hub.swf", "UI/Global_Store.swf", "UI/QuestsScreen.swf"};
-
-ScreenPtr closedMode(Loop loop) {
-    const auto params = std::make_shared<ClosedModeScreen::Params>();
-    params->loop = loop;
-    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true, params);
-}
 
 } // namespace
 
@@ -62,7 +55,8 @@ void HubScreen::onMovieLoaded() {
     HubButtonContainer::Callbacks callbacks;
     callbacks.preSelect = [this](int tab) { return _onTabClickLaunchTutorial(TabStates(tab)); };
     callbacks.select = [this](int tab) { _setTabState(TabStates(tab)); };
-    callbacks.reselect = [](int) { HubChat::links.close(); };
+    callbacks.reselect = [](int) { HubChat::close(); };
+    callbacks.locked = [this] { onLockedFeatureButtonClicked(); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
     movie::MovieLibrary::shared().load(kTopHudFile);
     _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);
@@ -124,9 +118,7 @@ void HubScreen::_setTabState(TabStates activeState, TabSubState activeSubState, 
         destroyChildren();
         unloadAssetsIfNeeded();
         _recreateNotificationScreen();
-        const auto mode = modes.find(activeState);
-        addChild(mode != modes.end() ? mode->second({*this, previous, activeSubState, initData})
-                                     : closedMode(kTabs[activeState].loop));
+        addChild((*kTabs[activeState].open)({*this, previous, activeSubState, initData}));
     }
     Log::InfoFormat("Switching from {0} to {1} took: {2}", kTabs[previous].name, kTabs[activeState].name,
                     Date::currentTimeMillis() - start);
@@ -191,21 +183,20 @@ void HubScreen::_onChatClick() {
 }
 
 void HubScreen::_OpenChatScreen() {
-    if (!HubChat::links.close()) {
-        _OpenChatScreen(HubChat::links.usualTab());
+    if (!HubChat::close()) {
+        _OpenChatScreen(HubChat::usualTab());
     } else if (NotificationQueueScreen* notices = NotificationQueueScreen::getScreen()) {
         notices->destroyScreen();
     }
 }
 
 void HubScreen::_OpenChatScreen(HubChat::SocialTab tab, BaseScreen* parent) {
-    if (!HubChat::links.open) return onLockedFeatureButtonClicked();
+    const bool isOpen = HubChat::switchTo(tab);
+    if (!parent) parent = ScreenManager::instance()->navScreen();
+    if (!isOpen && !HubChat::open(tab, parent ? *parent : *this, *this)) return;
     _chat->calm();
     _chat->hide();
-    if (HubChat::links.switchTo(tab)) return;
-    if (!parent) parent = ScreenManager::instance()->navScreen();
-    HubChat::links.open(tab, parent ? *parent : *this, *this);
-    _recreateNotificationScreen();
+    if (!isOpen) _recreateNotificationScreen();
 }
 
 // ---- the bar
@@ -226,7 +217,13 @@ bool HubScreen::getHudVisible() {
     return hub && hub->getVisible();
 }
 
-// ---- modes that aren't there
+// ---- modes that aren't open yet
+
+ScreenPtr ClosedModeScreen::factory(MainHudTopWrapper::Loop loop) {
+    const auto params = std::make_shared<Params>();
+    params->loop = loop;
+    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true, params);
+}
 
 void ClosedModeScreen::onMovieLoaded() {
     if (MainHudTopWrapper* top = MainHudTopWrapper::instance())

@@ -3,12 +3,13 @@
 
 #include "app/HubChat.h"
 #include "app/HubTabs.h"
+#include "core/Joint.h"
+#include "core/Reflected.h"
 #include "defs/ConditionChecksTest.h"
 #include "ui/BaseScreen.h"
 #include "ui/MainHudTopWrapper.h"
 
 #include <list>
-#include <map>
 
 namespace ZOL {
 
@@ -37,21 +38,28 @@ public:
         TabStates initState = State_Unknown;
         TabSubState initSubState = TabSubState::Unknown;
         ObjectRef initData;
-    };
 
-    // How a mode is opened. Each mode's layer adds its own at start-up; a tab without one says that it isn't open yet.
+        REFLECTED(HubScreenCreateParams);
+    };
+    using Params = HubScreenCreateParams;
+
+    // How a mode is opened: with the screen that its tab shows.
     struct Opening {
         HubScreen& hub;
         TabStates previous;
         TabSubState subState;
         ObjectRef data;
     };
-    static std::map<TabStates, std::function<ScreenPtr(const Opening&)>> modes;
+    using OpenMode = QuenCore::Joint<ScreenPtr(const Opening&)>;
+    inline static OpenMode openQuests{"HubScreen.openQuests"}, openCombat{"HubScreen.openCombat"},
+        openVillage{"HubScreen.openVillage"}, openShooter{"HubScreen.openShooter"}, openStore{"HubScreen.openStore"};
     // Runs a mode's introduction; false when there is none to run.
-    static std::function<bool(const std::string& tutorial)> startInterstitial;
+    inline static QuenCore::Joint<bool(const std::string& tutorial)> startInterstitial{"HubScreen.startInterstitial"};
     // The open city's own answer to another press of its tab; false when there is no city.
-    static std::function<bool(HubScreen& hub)> pressCityAgain;
-    static std::function<bool()> hasCollectableQuest, hasUnviewedSales; // for the dots of their tabs
+    inline static QuenCore::Joint<bool(HubScreen& hub)> pressCityAgain{"HubScreen.pressCityAgain"};
+    // For the dots of their tabs.
+    inline static QuenCore::Joint<bool()> hasCollectableQuest{"HubScreen.hasCollectableQuest"},
+        hasUnviewedSales{"HubScreen.hasUnviewedSales"};
 
     void attachMovie(const MovieClipPtr& clip) override;
     void onMovieLoaded() override;
@@ -104,7 +112,10 @@ private:
     TabStates _curState = State_Unknown, _lastHeavyResourceState = State_Unknown;
 };
 
-// What a tab shows as long as its mode doesn't exist.
+const EnumTable& enumOf(HubScreen::TabStates);
+const EnumTable& enumOf(HubScreen::TabSubState);
+
+// What a tab shows as long as its mode isn't open yet.
 class ClosedModeScreen : public BaseScreen {
     SCREEN(ClosedModeScreen);
 
@@ -112,6 +123,7 @@ public:
     struct Params : ScreenCreationParams {
         MainHudTopWrapper::Loop loop = MainHudTopWrapper::Loop::Meta;
     };
+    static ScreenPtr factory(MainHudTopWrapper::Loop loop);
     void onMovieLoaded() override;
 };
 

@@ -75,7 +75,11 @@ HubButtonContainer::HubButtonContainer(const ButtonBase::Clip& clip, int tab, Ca
 }
 
 void HubButtonContainer::clicked(int tab) {
-    if (!isButtonEnabled(tab) || (_callbacks.preSelect && _callbacks.preSelect(tab))) return;
+    if (!isButtonEnabled(tab)) {
+        if (_callbacks.locked) _callbacks.locked();
+        return;
+    }
+    if (_callbacks.preSelect && _callbacks.preSelect(tab)) return;
     if (tab == _lagSelection) {
         if (_callbacks.reselect) _callbacks.reselect(tab);
         _callbacks.select(tab);

@@ -41,21 +41,32 @@ bool warnsBefore(int id) {
     }
 }
 
-} // namespace
+std::int64_t secondsUntil(NotificationManager::LocalNotificationId id) {
+    using Id = NotificationManager::LocalNotificationId;
+    switch (id) {
+    case Id::SHOOTING_ENERGY_FULL: return secondsToFull(CurrencySet::CurrencyType::sEEnergy);
+    case Id::COMBAT_ENERGY_FULL: return secondsToFull(CurrencySet::CurrencyType::caEEnergy);
+    case Id::GENERAL_DOWNLOAD_RESUME: {
+        const auto defs = CommonDefs::instance();
+        return defs ? defs->resumeDownloadTime : -1;
+    }
+    case Id::DAILY_QUESTS_WILL_EXPIRE:
+    case Id::DAILY_QUESTS_HAVE_RESET: return NotificationManager::secondsUntilQuests(id);
+    case Id::CA_PVP_EVENT_STARTED:
+    case Id::CA_PVP_EVENT_EXPIRING:
+    case Id::CA_PVP_SEASON_EXPIRING:
+    case Id::CA_PVP_SEASON_RESET: return NotificationManager::secondsUntilPvpEvent(id);
+    default: return NotificationManager::secondsUntilCityEvent(id);
+    }
+}
 
-std::map<int, std::function<std::int64_t()>> NotificationManager::secondsUntil = {
-    {SHOOTING_ENERGY_FULL, [] { return secondsToFull(CurrencySet::CurrencyType::sEEnergy); }},
-    {COMBAT_ENERGY_FULL, [] { return secondsToFull(CurrencySet::CurrencyType::caEEnergy); }},
-    {GENERAL_DOWNLOAD_RESUME, [] {
-         const auto defs = CommonDefs::instance();
-         return std::int64_t(defs ? defs->resumeDownloadTime : -1);
-     }}};
+} // namespace
 
 // ---- the phone
 
 void NotificationManager::Init() {
-    UserManager::hooks.pushTokenKey = "devTokenGCM";
-    UserManager::hooks.pushPlatform = 3;
+    UserManager::pushTokenKey = "devTokenGCM";
+    UserManager::pushPlatform = 3;
     refreshNotificationsEnabled();
 }
 
@@ -109,8 +120,7 @@ std::int64_t NotificationManager::secondsFromNow(const LocalNotificationDef& def
     const bool isTimed =
         def.id > CITY_RELIEF_FINISH || (def.id >= GENERAL_USER_RETURN_1_DAY && def.id <= GENERAL_USER_RETURN_3_DAY);
     if (isTimed) return def.extraInfo ? def.extraInfo->getLong("absoluteTimeSecs", -1) : -1;
-    const auto source = secondsUntil.find(def.id);
-    const std::int64_t seconds = source == secondsUntil.end() ? -1 : source->second();
+    const std::int64_t seconds = secondsUntil(LocalNotificationId(def.id));
     const std::int64_t warning = def.extraInfo ? def.extraInfo->getLong("warningTimeSecs", 0) : 0;
     return warnsBefore(def.id) ? seconds - warning : seconds;
 }

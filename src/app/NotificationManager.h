@@ -4,10 +4,9 @@
 
 #include "client/VexoSingleton.h"
 #include "core/ASObject.h"
+#include "core/Joint.h"
 #include "defs/ConditionChecksTest.h"
 
-#include <functional>
-#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -53,9 +52,12 @@ public:
         REFLECTED(LocalNotificationDef);
     };
 
-    // Seconds until the event that a reminder is about; nothing, or less than 0, when there is none. The layers that
-    // know add theirs at start-up. A reminder that warns of an event comes before it.
-    static std::map<int, std::function<std::int64_t()>> secondsUntil;
+    // Seconds until the event that a reminder is about; less than 0 when there is none. A reminder that warns of an
+    // event comes before it.
+    using SecondsUntil = Joint<std::int64_t(LocalNotificationId id)>;
+    inline static SecondsUntil secondsUntilCityEvent{"NotificationManager.secondsUntilCityEvent"},
+        secondsUntilQuests{"NotificationManager.secondsUntilQuests"},
+        secondsUntilPvpEvent{"NotificationManager.secondsUntilPvpEvent"};
 
     void Init() override;
     void onFrame() override { checkForNotifications(); }

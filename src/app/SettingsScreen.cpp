@@ -195,7 +195,12 @@ void SettingsScreen::onBackPressed() {
 
 // ---- what the buttons do
 
-void SettingsScreen::changeName() { MainHudTopWrapper::openPlayerInfo(this); }
+void SettingsScreen::changeName() {
+    const std::weak_ptr<BaseScreen> self = weak_from_this(); // it shows the name anew in every frame
+    MainHudTopWrapper::openPlayerInfo(UserManager::user->userID(), {}, [self] {
+        if (const ScreenPtr settings = self.lock()) settings->destroyScreen();
+    });
+}
 
 void SettingsScreen::toggleSocialNetwork() {
     if (UserManager::instance()->_hasFBAccount()) {

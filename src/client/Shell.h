@@ -1,10 +1,8 @@
-// What the layers below the application need from it. Start-up fills it in; without, nothing happens and texts are
-// their keys.
+// What all layers may ask of the running game.
 #pragma once
 
-#include "core/ASObject.h"
+#include "core/Joint.h"
 
-#include <functional>
 #include <string>
 
 namespace ZOL {
@@ -18,15 +16,14 @@ struct FatalError {
     std::string stackTrace = {}; // empty: where the error is raised
 };
 
-struct Shell {
-    std::function<void(const FatalError&)> onFatalError = [](const FatalError&) {};
-    std::function<void()> resetGame = [] {};
-    std::function<std::string(const std::string& key)> text = [](const std::string& key) { return key; };
+namespace Shell {
 
-    static Shell& get() {
-        static Shell shell;
-        return shell;
-    }
-};
+using QuenCore::Joint;
+
+inline Joint<void(const FatalError&)> onFatalError{"Shell.onFatalError"};
+inline Joint<void()> resetGame{"Shell.resetGame"};
+inline Joint<std::string(const std::string& key)> text{"Shell.text", [](const std::string& key) { return key; }};
+
+} // namespace Shell
 
 } // namespace ZOL

@@ -52,9 +52,10 @@ PromisePtr LoadProxy::_checkCachedAssets(const std::string& assetPackName) {
         if (seen.insert(file.url).second) files.push_back(std::move(file));
     };
     if (toc) {
-        for (const auto& paths : readers.assets)
-            for (const std::string& path : paths())
-                if (toc->hasOwnProperty(path)) add(path);
+        std::vector<std::string> needed;
+        addAssets(needed);
+        for (const std::string& path : needed)
+            if (toc->hasOwnProperty(path)) add(path);
         for (const auto& [path, name] : *toc)
             if (isAsset(path)) add(path);
     }

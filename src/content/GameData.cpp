@@ -1,3 +1,4 @@
+#include "client/DeviceSettings.h"
 #include "client/LoadManager.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
@@ -18,9 +19,9 @@
 #include "platform/engine/Clock.h"
 #include "platform/engine/WhileAlive.h"
 
-namespace ZOL {
+#include <algorithm>
 
-GameDataReaders LoadProxy::readers;
+namespace ZOL {
 
 namespace {
 
@@ -50,17 +51,36 @@ constexpr DataFile kFiles[] = {{"profiles.jsn", "profiles"},
                                {"leaderboards.jsn", "leaderboards"},
                                {"devices.jsn", "devices"}};
 
-// What reads its file on the decoding thread, in this order; each after all that it builds on.
+// Read on the decoding thread, in this order; each after all that it builds on.
 constexpr const char* kDecoded[] = {"common",  "textures",  "zo_battle", "zo_units",     "activities",  "inventory",
                                     "shooter", "weapons",   "armor",     "soundslegacy", "sounds",      "locales",
                                     "anims",   "narrative", "quests",    "store",        "leaderboards"};
+// Then, on the main thread.
+constexpr const char* kFinished[] = {"city", "tutorial"};
+
+// The battle's own files are read here; who wants more of them comes after that.
+using Reader = LoadProxy::Reader;
+Reader readers[] = {Reader{"common"},       Reader{"textures"}, Reader{"zo_units"}, Reader{"activities"},
+                    Reader{"inventory"},    Reader{"shooter"},  Reader{"weapons"},  Reader{"armor"},
+                    Reader{"soundslegacy"}, Reader{"sounds"},   Reader{"locales"},  Reader{"anims"},
+                    Reader{"narrative"},    Reader{"quests"},   Reader{"store"},    Reader{"leaderboards"},
+                    Reader{"city"},         Reader{"tutorial"}};
+
+Reader* findReader(std::string_view file) {
+    const auto reader = std::ranges::find(readers, file, &Reader::name);
+    return reader == std::end(readers) ? nullptr : reader;
+}
 
 } // namespace
+
+LoadProxy::Reader& LoadProxy::reader(std::string_view file) {
+    if (Reader* found = findReader(file)) return *found;
+    throw KeyNotFoundError("there is no data file " + std::string(file));
+}
 
 // Shared by the main thread, which looks at nothing but `done` meanwhile, and the decoding thread.
 struct LoadProxy::Decoding {
     std::map<std::string, std::string> texts; // by file id
-    GameDataReaders readers;
     std::shared_ptr<CommonDefs> commonDefs = std::make_shared<CommonDefs>();
     ObjectRef profileObj, ftuePack;
     StatTracker::LoaderState loader; // that has fetched the files
@@ -131,8 +151,10 @@ void LoadProxy::_initGameData() {
     decoding.loader = stateOf(*loader);
     for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
     deleteLoader(kDataLoadID);
-    decoding.readers = readers;
-    if (readers.categorise) readers.categorise(decoding.decode("devices"));
+    const ObjectRef devices = decoding.decode("devices");
+    if (!devices) throw FormatError("devices.jsn is empty");
+    DeviceSettings::parseDeviceCategorisationInfo(*devices);
+    DeviceSettings::determineCategories();
     decoding.thread.start("game data", [&decoding](const std::stop_token& stop) {
         try {
             decodeAll(decoding, stop);
@@ -150,14 +172,13 @@ void LoadProxy::stopDecoding() { _initGameDataState.reset(); }
 void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
     DataDefs::reset();
     const ZOLCore::DataSetRef set = DataDefs::data();
-    if (decoding.readers.buildProfileSettings)
-        decoding.profileObj = decoding.readers.buildProfileSettings(decoding.decode("profiles"));
+    decoding.profileObj = DeviceSettings::buildProfileSettings(decoding.decode("profiles"));
 
     const auto units = std::make_shared<ZOLCore::UnitDefs>();
     const auto battle = std::make_shared<ZOLCore::BattleDefs>();
     set->unitDefs = units;
     set->battleDefs = battle;
-    if (decoding.readers.prepare) decoding.readers.prepare(*set);
+    prepareData(*set);
     const auto read = [&](const std::string& id) {
         const ObjectRef data = decoding.decode(id);
         if (!data) throw FormatError("the data file is empty");
@@ -172,8 +193,7 @@ void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
             set->itemDefs = std::make_shared<ZOLCore::BattleItemDefs>();
             set->itemDefs->setFromJSONObject(*data);
         }
-        if (const auto reader = decoding.readers.decode.find(id); reader != decoding.readers.decode.end())
-            reader->second(data);
+        if (const Reader* reader = findReader(id)) (*reader)(data);
     };
     for (const std::string id : kDecoded) {
         if (stop.stop_requested()) return;
@@ -190,16 +210,12 @@ void LoadProxy::update() {
 
     CommonDefs::setInstance(decoding->commonDefs);
     _assetPacks["FTUE"] = decoding->ftuePack;
-    for (const char* id : {"city", "tutorial"}) {
-        const ObjectRef data = decoding->decode(id);
-        if (const auto reader = readers.finish.find(id); reader != readers.finish.end()) reader->second(data);
-    }
+    for (const char* id : kFinished) reader(id)(decoding->decode(id));
     StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);
     const CommonDefs& common = *decoding->commonDefs;
     ClientCore::LoadManager::instance()->setLoaderThreadCounts(common.foregroundDownloadThreads,
                                                                common.backgroundDownloadThreads);
-    const bool hasIntro = readers.runsIntro && readers.runsIntro();
-    loadAssets(common.useAssetPacks == 1 && hasIntro ? "FTUE" : "");
+    loadAssets(common.useAssetPacks == 1 && runsIntro() ? "FTUE" : "");
 }
 
 } // namespace ZOL

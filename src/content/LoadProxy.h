@@ -7,12 +7,12 @@
 #include "client/VexoSingleton.h"
 #include "content/BulkLoader.h"
 #include "core/ASObject.h"
+#include "core/Joint.h"
 #include "core/Promise.h"
 #include "core/Worker.h"
 
 #include <atomic>
 #include <exception>
-#include <functional>
 #include <map>
 #include <set>
 
@@ -27,32 +27,25 @@ using ClientCore::BulkLoader;
 using ClientCore::BulkLoaderPtr;
 using ClientCore::FileEntry;
 
-// What each data file is for. Layers above add theirs at start-up; the files are read in the order of the list in
-// GameData.cpp, whoever adds first.
-struct GameDataReaders {
-    // On the decoding thread: nothing but definitions may be touched.
-    std::map<std::string, std::function<void(const ObjectRef& data)>> decode;
-    // On the main thread, when all of that is done: "city", "tutorial".
-    std::map<std::string, std::function<void(const ObjectRef& data)>> finish;
-    // On the main thread before: "devices", by which the next one chooses.
-    std::function<void(const ObjectRef& data)> categorise;
-    // Settings for this device, laid over the files whose names they have.
-    std::function<ObjectRef(const ObjectRef& profiles)> buildProfileSettings;
-    // Registers what the definitions name: unit modules, triggers.
-    std::function<void(ZOLCore::DataSet&)> prepare;
-    // Whether the introduction is about to run: the game then starts with the files that it needs.
-    std::function<bool()> runsIntro;
-    // Paths of textures and sounds that the game needs.
-    std::vector<std::function<std::vector<std::string>()>> assets;
-};
-
 class LoadProxy : public ClientCore::VexoSingleton<LoadProxy> {
 public:
     static constexpr const char *kDataLoadID = "data", *kAssetLoadID = "assets", *kUserLoaderId = "user";
     static constexpr float kTOCProgressWeight = 0.3f;
     static constexpr const char* kStorageFull =
         "Device storage is full.\nThis game requires atleast 500mb of disk space free to play.";
-    static GameDataReaders readers;
+
+    // ---- the game data's readers
+    // Who reads a data file: reader("store").add([](const ObjectRef& data) { ... });
+    // Called in the order of the list in GameData.cpp, on the decoding thread, where nothing but definitions may be
+    // touched; "city" and "tutorial" on the main thread, after all others.
+    using Reader = Joint<void(const ObjectRef& data)>;
+    static Reader& reader(std::string_view file);
+    // Before the first file, on the decoding thread: registers what the definitions name, unit modules and triggers.
+    inline static Joint<void(ZOLCore::DataSet&)> prepareData{"LoadProxy.prepareData"};
+    // Whether the introduction is about to run: the game then starts with the files that it needs.
+    inline static Joint<bool()> runsIntro{"LoadProxy.runsIntro"};
+    // Adds the paths of textures and sounds that the game needs.
+    inline static Joint<void(std::vector<std::string>& paths)> addAssets{"LoadProxy.addAssets"};
 
     LoadProxy();
     ~LoadProxy() override;

@@ -78,7 +78,7 @@ PromisePtr LoadProxy::loadFiles(std::vector<FileEntry> files, const std::string&
 void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& message) {
     for (const std::string& url : loader.failedItems()) Log::Error("not loaded: " + url);
     forgetToc();
-    Shell::get().onFatalError({.message = loader.hasFilledTheDisk() ? kStorageFull : message, .showRestart = true});
+    Shell::onFatalError({.message = loader.hasFilledTheDisk() ? kStorageFull : message, .showRestart = true});
 }
 
 LoadingItemPtr LoadProxy::getItem(const std::string& loaderId, std::string_view itemId) {

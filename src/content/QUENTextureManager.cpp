@@ -33,7 +33,7 @@ void reportFailure(const std::string& id, const std::string& error) {
     if (error.find("can't open file") != error.npos)
         Log::Warn("failed to load texture: " + id + " error message - " + error);
     else
-        Shell::get().onFatalError({.message = "failed to load texture: " + id + " error message - " + error});
+        Shell::onFatalError({.message = "failed to load texture: " + id + " error message - " + error});
 }
 
 } // namespace

@@ -46,9 +46,9 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
         ClientCore::FileCache::initCacheDir();
     } catch (const Error& error) {
         if (std::string_view(error.what()).find("Disk full") != std::string_view::npos)
-            Shell::get().onFatalError({.message = kStorageFull, .showRestart = true});
+            Shell::onFatalError({.message = kStorageFull, .showRestart = true});
         else
-            Shell::get().onFatalError({error.what()});
+            Shell::onFatalError({error.what()});
     }
     localFilePath = ClientCore::FileCache::kDataPath + "/Raw/local_assets/";
     return _loadTOC(enableGZIP);
@@ -80,7 +80,7 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
                 onTocLoaded(content);
             } catch (const Error& error) {
                 ClientCore::FileCache::removeCachedFile(url);
-                Shell::get().onFatalError({std::string(error.what()) + " Source:\n" + content});
+                Shell::onFatalError({std::string(error.what()) + " Source:\n" + content});
                 return;
             }
             done->resolve();

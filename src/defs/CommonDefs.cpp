@@ -12,8 +12,6 @@
 
 namespace ZOL {
 
-CommonDefs::Listeners CommonDefs::listeners;
-
 namespace {
 
 // The decoding thread may ask while a reset exchanges the settings.
@@ -78,7 +76,7 @@ void CommonDefs::setFromJSONObject(ASObject& data) {
     takeConditions(data, "CtaConditions", CtaConditions);
 
     Json::reflectJson(data, *this);
-    if (listeners.profanities) listeners.profanities(profanities);
+    onProfanities(profanities);
     if (!marketing) throw KeyNotFoundError("the common data lack \"marketing\"");
     for (std::string_view name : marketing->keys()) {
         const Value campaign = marketing->get(name);
@@ -90,8 +88,7 @@ void CommonDefs::setFromJSONObject(ASObject& data) {
         needObject(common, "common");
         readCommon(*common.object());
     }
-    if (listeners.maxConnectionRetries) listeners.maxConnectionRetries(maxConnectionRetries);
-    if (listeners.maxMemSize) listeners.maxMemSize(maxMemSize);
+    onMaxConnectionRetries(maxConnectionRetries);
 }
 
 void CommonDefs::readRewards(const ASObject& data) {

@@ -4,6 +4,7 @@
 
 #include "core/ASMap.h"
 #include "core/ASObject.h"
+#include "core/Joint.h"
 #include "core/Reflected.h"
 #include "defs/ConditionChecksTest.h"
 #include "defs/CurrencyData.h"
@@ -13,7 +14,6 @@
 #include "defs/TeamLevel.h"
 #include "defs/TimeUnit.h"
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -47,13 +47,9 @@ public:
         REFLECTED(LanguageDef);
     };
 
-    // What the settings change in higher layers once they are read. Filled at start-up.
-    struct Listeners {
-        std::function<void(const std::vector<std::string>&)> profanities;
-        std::function<void(std::int32_t)> maxConnectionRetries;
-        std::function<void(std::int64_t)> maxMemSize;
-    };
-    static Listeners listeners;
+    // What the settings change in higher layers as soon as they are read, on the decoding thread.
+    inline static Joint<void(const std::vector<std::string>&)> onProfanities{"CommonDefs.onProfanities"};
+    inline static Joint<void(std::int32_t)> onMaxConnectionRetries{"CommonDefs.onMaxConnectionRetries"};
 
     // The current game's settings; null between two games.
     static std::shared_ptr<CommonDefs> instance();

@@ -90,19 +90,18 @@ void UserManager::_onFacebookConnect(const ASObject& reply, const DeferredPtr& d
         return;
     }
     const ObjectRef other = reply.get("remoteAccount").as<ObjectRef>();
-    hooks.chooseAccount(
-        reply.get("currentAccount").as<ObjectRef>(), other, [=, this](LoginHooks::AccountChoice choice) {
-            if (choice == LoginHooks::AccountChoice::Cancel) {
-                done->reject();
-            } else if (choice == LoginHooks::AccountChoice::Linked) {
-                const auto token = socialNetwork().currentAccessToken();
-                setLocalAccountFromFB(other->get("user").ToString(), token ? token->userId : "",
-                                      other->get("secret").ToString());
-                Shell::get().resetGame();
-            } else {
-                connectFacebook(true)->done([done] { done->resolve(); })->fail([done] { done->reject(); });
-            }
-        });
+    chooseAccount(reply.get("currentAccount").as<ObjectRef>(), other, [=, this](AccountChoice choice) {
+        if (choice == AccountChoice::Cancel) {
+            done->reject();
+        } else if (choice == AccountChoice::Linked) {
+            const auto token = socialNetwork().currentAccessToken();
+            setLocalAccountFromFB(other->get("user").ToString(), token ? token->userId : "",
+                                  other->get("secret").ToString());
+            Shell::resetGame();
+        } else {
+            connectFacebook(true)->done([done] { done->resolve(); })->fail([done] { done->reject(); });
+        }
+    });
 }
 
 void UserManager::disconnectFacebook() {

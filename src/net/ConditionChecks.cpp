@@ -78,8 +78,8 @@ Value gear(const ASMap<std::string, std::shared_ptr<Piece>>& pieces) {
     return owned;
 }
 
-std::map<std::string, std::function<Value()>, std::less<>>& scopes() {
-    static std::map<std::string, std::function<Value()>, std::less<>> scopes = {
+const std::map<std::string, std::function<Value()>, std::less<>>& scopes() {
+    static const std::map<std::string, std::function<Value()>, std::less<>> scopes = {
         {"userInfo", [] { return Value::box(UserManager::user); }},
         {"shooter", [] { return Value(UserManager::user->lastBattleData); }},
         {"shooterWeapons", [] { return gear(UserManager::user->shUser->weapons); }},
@@ -90,6 +90,12 @@ std::map<std::string, std::function<Value()>, std::less<>>& scopes() {
         {"teamLevel", [] { return Value(std::int64_t{UserManager::user->getTeamLevelAsInt()}); }},
         {"cookies", [] { return Value(UserManager::user->cookies); }},
         {"installTime", [] { return Value(Gateway::getOffsetNowSecs() - UserManager::user->installTime); }},
+        {"villagers", std::ref(villagers)},
+        {"quests", std::ref(quests)},
+        {"shooterMission", std::ref(shooterMissions)},
+        {"lastCAMission", std::ref(lastCombatMission)},
+        {"lastSHMission", std::ref(lastShooterMission)},
+        {"storeItem", std::ref(storeItem)},
     };
     return scopes;
 }
@@ -171,7 +177,5 @@ bool checkConditionScoped(std::string_view condition, std::string_view scopeID, 
         return QuenCore::Util::compareVals(condition, scope->get(key), compare.object()->get(key));
     });
 }
-
-void addScope(const std::string& name, std::function<Value()> read) { scopes()[name] = std::move(read); }
 
 } // namespace ZOL::ConditionChecks

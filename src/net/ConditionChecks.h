@@ -6,9 +6,9 @@
 #pragma once
 
 #include "core/ASMap.h"
+#include "core/Joint.h"
 #include "defs/ConditionChecksTest.h"
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,8 +30,9 @@ bool meetsRequirementsOr(const Tests& tests);
 // ("campaign"), with a value; with an object, key by key.
 bool checkConditionScoped(std::string_view condition, std::string_view scopeID, const Value& compare);
 
-// At start-up: how the part of the state is read that a higher layer owns. Null when there is nothing; then every test
-// of the scope fails, as it does without a reader.
-void addScope(const std::string& name, std::function<Value()> read);
+// The parts of the state that higher layers own. Null when there is nothing: then every test of the scope fails.
+inline Joint<Value()> villagers{"ConditionChecks.villagers"}, quests{"ConditionChecks.quests"},
+    shooterMissions{"ConditionChecks.shooterMissions"}, lastCombatMission{"ConditionChecks.lastCombatMission"},
+    lastShooterMission{"ConditionChecks.lastShooterMission"}, storeItem{"ConditionChecks.storeItem"};
 
 } // namespace ZOL::ConditionChecks

@@ -124,9 +124,9 @@ void Gateway::OnLoaded(GatewayCall& call, const Value& result) {
 
 void Gateway::OnLoadFailed(GatewayCall& call, const Value& result, bool isConnectionLost) {
     if (isConnectionLost && !call.flushed) {
-        Shell::get().onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
-                                   .showRestart = true,
-                                   .title = "No connection"});
+        Shell::onFatalError({.message = "Failed to connect to server.\nPlease try again in a few minutes.",
+                             .showRestart = true,
+                             .title = "No connection"});
     }
     if (call.flushed) return;
     if (call.onFail) call.onFail(call, result);

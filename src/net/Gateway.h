@@ -7,6 +7,7 @@
 
 #include "client/VexoSingleton.h"
 #include "core/Date.h"
+#include "core/Joint.h"
 #include "net/GatewayCall.h"
 
 #include <array>
@@ -77,7 +78,7 @@ public:
     void logError(const std::string& endpoint, const CallArgs& postData);
     ArrayRef dumpRecentCalls() const;
     // How reports are sent once the content loader runs: they may wait in its background queue.
-    static std::function<void(const std::string& path, Bytes postData)> sendReport;
+    inline static Joint<void(const std::string& path, const Bytes& postData)> sendReport{"Gateway.sendReport"};
 
     // ---- request format
     // The signed object that goes with every request.

@@ -27,7 +27,7 @@ std::string startOf(const std::string& text) {
 }
 
 std::string sessionErrorText(std::string_view code) {
-    return Shell::get().text(code == "kErrorTOCUpdate" ? "client_data_changed" : "session_invalid");
+    return Shell::text(code == "kErrorTOCUpdate" ? "client_data_changed" : "session_invalid");
 }
 
 // Its listeners keep the call, which keeps the loader.
@@ -89,7 +89,7 @@ GatewayCall::Reply GatewayCall::serverResultToObject(const std::string& text, bo
     try {
         reply = Json::decode(text);
     } catch (const Error& error) {
-        Shell::get().onFatalError(
+        Shell::onFatalError(
             {"Failed to decode Json result from server: " + std::string(error.what()) + " src: " + startOf(text)});
         return {{}, true};
     }
@@ -108,15 +108,15 @@ GatewayCall::Reply GatewayCall::_getServerResultData(const Value& result) {
     if (object.hasOwnProperty("session_error")) {
         if (error == "kErrorSessionInvalid") {
             if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls(); // they'd only hear the same
-            Shell::get().resetGame();
+            Shell::resetGame();
         } else {
-            Shell::get().onFatalError({.message = sessionErrorText(error), .showRestart = true});
+            Shell::onFatalError({.message = sessionErrorText(error), .showRestart = true});
         }
     } else if (object.hasOwnProperty("maintain")) {
-        Shell::get().onFatalError({.message = error, .showRestart = true});
+        Shell::onFatalError({.message = error, .showRestart = true});
     } else {
         Log::Error("Server call error: " + error);
-        Shell::get().onFatalError({"Server call error: " + error});
+        Shell::onFatalError({"Server call error: " + error});
     }
     return {{}, true};
 }

@@ -75,7 +75,7 @@ bool Gateway::hasResultForEach(const GatewayCall& batch, const Value& result) {
     if (result.isObject() && got == _curQueue.size()) return true;
     Log::Error("Batch gateway call error: " + maskSecrets(Json::encode(result)) + "\nGot: " + std::to_string(got) +
                ", expected: " + std::to_string(_curQueue.size()));
-    if (batch.logFatal) Shell::get().onFatalError({.message = kConnectionError, .showRestart = true});
+    if (batch.logFatal) Shell::onFatalError({.message = kConnectionError, .showRestart = true});
     return false;
 }
 
@@ -100,7 +100,7 @@ void Gateway::onBatchCallFail(GatewayCall& batch, const Value& result) {
     const ASArray* results = resultsOf(result);
     if (!results || std::size_t(results->length()) != _curQueue.size()) {
         Log::Error("Batch gateway call error");
-        Shell::get().onFatalError({.message = kConnectionError, .showRestart = true});
+        Shell::onFatalError({.message = kConnectionError, .showRestart = true});
         return;
     }
     const Calls calls = _curQueue;

@@ -13,8 +13,6 @@
 
 namespace ZOL {
 
-std::function<void(const std::string&, Bytes)> Gateway::sendReport;
-
 namespace {
 
 constexpr std::size_t kErrorMaxParamLength = 128;
@@ -71,7 +69,7 @@ void Gateway::logError(const std::string& message, const std::string& stackTrace
 }
 
 void Gateway::logError(const std::string& endpoint, const CallArgs& postData) {
-    if (sendReport) sendReport("gateway/" + endpoint, GatewayCall::buildPostData(postData));
+    sendReport("gateway/" + endpoint, GatewayCall::buildPostData(postData));
 }
 
 } // namespace ZOL

@@ -14,7 +14,7 @@ namespace {
 
 const Value kOk("ok");
 
-void endGame(const std::string& message) { Shell::get().onFatalError({.message = message}); }
+void endGame(const std::string& message) { Shell::onFatalError({.message = message}); }
 
 } // namespace
 

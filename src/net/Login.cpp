@@ -20,8 +20,6 @@ namespace ZOL {
 
 namespace Preferences = engine::Preferences;
 
-LoginHooks UserManager::hooks;
-
 DESCRIBE(UserManager::LaunchParams, FIELD(launchMissionID), FIELD(overrideScreenLaunch));
 
 void UserManager::Init() {
@@ -57,7 +55,7 @@ PromisePtr UserManager::login() {
     const std::string userID = _getLocalAccountUserID();
     const std::string loginValue = std::to_string(Date::currentTimeMillis());
     const auto token = socialNetwork().currentAccessToken();
-    const std::string gameServiceId = hooks.gameServiceId ? hooks.gameServiceId() : "";
+    const std::string gameServiceId = UserManager::gameServiceId();
     const ObjectRef extraInfo = ASObject::make({{"gameservice", gameServiceId.empty() ? Value() : gameServiceId},
                                                 {"gameservice_type", "googleplay"},
                                                 {"facebook", token ? Value(token->userId) : Value()},
@@ -86,16 +84,16 @@ void UserManager::_onLoginSuccess(GatewayCall& call, const ObjectRef& reply, std
     if (!reply) throw FormatError("the login's reply is no object");
     const auto text = [&](const char* key) { return reply->get(key).ToString(); };
     if (reply->hasOwnProperty("ban")) {
-        Shell::get().onFatalError({.message = text("ban"), .showRestart = true, .title = Shell::get().text("banned")});
+        Shell::onFatalError({.message = text("ban"), .showRestart = true, .title = Shell::text("banned")});
     } else if (reply->hasOwnProperty("environment")) {
         KVR::envVars().put("kEnvironment", text("environment"));
         changeCurrentEnvironment(text("environment"));
-        if (hooks.initEnvironment) hooks.initEnvironment();
+        initEnvironment();
         login()->done([done] { done->resolve(); })->fail([done] { done->reject(); });
     } else if (reply->hasOwnProperty("reqUpdateMsg")) {
-        if (hooks.onClientReqUpdate) hooks.onClientReqUpdate(*reply);
+        onClientReqUpdate(*reply);
     } else if (reply->hasOwnProperty("fail")) {
-        Shell::get().onFatalError({.message = text("fail"), .showRestart = true});
+        Shell::onFatalError({.message = text("fail"), .showRestart = true});
     } else if (reply->get("linkedAccount").isObject()) {
         chooseLinkedAccount(call, reply, callStartTime, done);
     } else {
@@ -106,25 +104,25 @@ void UserManager::_onLoginSuccess(GatewayCall& call, const ObjectRef& reply, std
 void UserManager::chooseLinkedAccount(GatewayCall& call, const ObjectRef& reply, std::int64_t callStartTime,
                                       const DeferredPtr& done) {
     const ObjectRef linked = reply->get("linkedAccount").as<ObjectRef>();
-    using Choice = LoginHooks::AccountChoice;
-    hooks.chooseAccount(reply->get("userDetails").as<ObjectRef>(), linked,
-                        [=, this, kept = call.shared_from_this()](Choice choice) {
-                            if (choice == Choice::Linked) {
-                                const auto token = socialNetwork().currentAccessToken();
-                                setLocalAccountFromFB(linked->get("user").ToString(), token ? token->userId : "",
-                                                      linked->get("secret").ToString());
-                                login()
-                                    ->done([=, this] {
-                                        connectFacebook(true);
-                                        done->resolve();
-                                    })
-                                    ->fail([done] { done->reject(); });
-                                return;
-                            }
-                            reply->delete_("linkedAccount");
-                            _onLoginSuccess(*kept, reply, callStartTime, done);
-                            if (choice == Choice::Current) connectFacebook(true);
-                        });
+    using Choice = AccountChoice;
+    chooseAccount(reply->get("userDetails").as<ObjectRef>(), linked,
+                  [=, this, kept = call.shared_from_this()](Choice choice) {
+                      if (choice == Choice::Linked) {
+                          const auto token = socialNetwork().currentAccessToken();
+                          setLocalAccountFromFB(linked->get("user").ToString(), token ? token->userId : "",
+                                                linked->get("secret").ToString());
+                          login()
+                              ->done([=, this] {
+                                  connectFacebook(true);
+                                  done->resolve();
+                              })
+                              ->fail([done] { done->reject(); });
+                          return;
+                      }
+                      reply->delete_("linkedAccount");
+                      _onLoginSuccess(*kept, reply, callStartTime, done);
+                      if (choice == Choice::Current) connectFacebook(true);
+                  });
 }
 
 void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::int64_t callStartTime,
@@ -160,13 +158,13 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
     }
     AnalyticsManager::onUserIDLoad(isNew);
     if (!_pendingDeviceToken.empty()) setDeviceToken(std::exchange(_pendingDeviceToken, {}));
-    hooks.onLogin(r, isNew);
+    onLogin(r, isNew);
     done->resolve();
 }
 
 void UserManager::setDeviceToken(const std::string& token) {
-    if (token.empty() || hooks.pushTokenKey.empty() || hooks.pushPlatform < 0) return;
-    const std::string former = Preferences::getText(hooks.pushTokenKey);
+    if (token.empty() || pushTokenKey.empty() || pushPlatform < 0) return;
+    const std::string former = Preferences::getText(pushTokenKey);
     if (former == token) return;
     if (!user || user->userID().empty()) {
         _pendingDeviceToken = token;
@@ -174,10 +172,10 @@ void UserManager::setDeviceToken(const std::string& token) {
     }
     Gateway::instance()->callBackground(
         "user/setDeviceToken",
-        {{"userID", user->userID()}, {"type", hooks.pushPlatform}, {"token", token}, {"ptoken", former}},
+        {{"userID", user->userID()}, {"type", pushPlatform}, {"token", token}, {"ptoken", former}},
         [](GatewayCall& call, const Value& result) {
             if (result.isObject() && result.object()->get("ret") == Value("ok"))
-                Preferences::set(hooks.pushTokenKey, call.getArgSlow("token").ToString());
+                Preferences::set(pushTokenKey, call.getArgSlow("token").ToString());
         },
         [](GatewayCall&, const Value& result) { Log::Info(result); });
 }

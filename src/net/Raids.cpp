@@ -23,7 +23,7 @@ constexpr std::int32_t kMostRaids = 999; // at once, of a mission without a dail
 
 std::shared_ptr<const BattleDefs> battleDefs() { return DataDefs::data()->battleDefs; }
 
-void endGame(const std::string& message) { Shell::get().onFatalError({.message = message}); }
+void endGame(const std::string& message) { Shell::onFatalError({.message = message}); }
 
 void onPerformRaid(const Value& result, const User::RaidCallBack& callback) {
     if (!result.isObject()) return endGame("Failed to perform raid - " + result.ToString());

@@ -102,9 +102,6 @@ private:
 
 } // namespace
 
-std::function<void(const TeamLevel&, const std::string&)> UserManager::showTeamLevelUp = [](const TeamLevel&,
-                                                                                            const std::string&) {};
-
 void UserManager::applyRewardSummary(const RewardSummary& rewardSummary, TeamLevels& levelUpsOut,
                                      const RewardContext* rewardContext) {
     std::vector<std::string> cards;

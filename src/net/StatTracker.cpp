@@ -13,10 +13,6 @@
 
 namespace ZOL::StatTracker {
 
-std::function<std::optional<LoaderState>(const char*)> loaderState = [](const char*) {
-    return std::optional<LoaderState>();
-};
-
 namespace {
 
 using device::EventParameters;

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "core/ASObject.h"
+#include "core/Joint.h"
 #include "platform/device/OutsideSdks.h"
 
-#include <functional>
 #include <optional>
 #include <string>
 
@@ -41,8 +41,8 @@ struct LoaderState {
     int itemsLoaded = 0, totalItems = 0;
     std::int64_t bytesLoaded = 0;
 };
-// Of the loaders "data" and "assets"; none while there is no such loader. The content's layer fills it in.
-extern std::function<std::optional<LoaderState>(const char* loader)> loaderState;
+// Of the loaders "data" and "assets"; none while there is no such loader.
+inline Joint<std::optional<LoaderState>(const char* loader)> loaderState{"StatTracker.loaderState"};
 float getProgressOnLoader(const std::optional<LoaderState>& loader); // percent
 
 // ---- single measurements, in seconds

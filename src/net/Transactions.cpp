@@ -11,9 +11,6 @@ namespace ZOL {
 
 using ZOLCore::CurrencyData;
 
-std::function<PromisePtr(const CurrencySet::Currency&)> UserData::offerMissingFunds = [](const auto&) {
-    return PromisePtr(Deferred::create()->reject());
-};
 Listeners<> UserData::onCurrencyChanged;
 
 bool UserData::hasEnoughCurrency(const CurrencySet& cs) const {

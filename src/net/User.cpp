@@ -21,23 +21,6 @@ namespace {
 
 constexpr std::int64_t kReviewPause = 2 * 86'400; // s
 
-std::vector<UserSection>& sections() {
-    static std::vector<UserSection> sections;
-    return sections;
-}
-
-// A section that fails leaves the others standing.
-template<class Call>
-void eachSection(const Call& call) {
-    for (const UserSection& section : sections()) {
-        try {
-            call(section);
-        } catch (const Error& error) {
-            Log::Error("a section of the user record can't be read: " + error.text());
-        }
-    }
-}
-
 std::int64_t scaled(std::int64_t score, float CommonDefs::*modifier) {
     const std::shared_ptr<CommonDefs> defs = CommonDefs::instance();
     return Round::down<std::int64_t>(float(score) * (defs ? defs.get()->*modifier : 1));
@@ -56,11 +39,8 @@ DESCRIBE(User, PROPERTY(userID, userID), PROPERTY(teamXP, teamXP), PROPERTY(cook
          FIELD(caMetaScore), FIELD(csMetaScore), FIELD(shMetaScore), FIELD(totalMetaScore));
 
 User::User() : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()) {
-    for (const UserSection& section : sections())
-        if (section.create) section.create(*this);
+    onCreated(*this);
 }
-
-void User::addSection(UserSection section) { sections().push_back(std::move(section)); }
 
 void User::initData(const ObjectRef& obj) {
     serverObj = obj;
@@ -94,9 +74,7 @@ void User::initData(const ObjectRef& obj) {
     lastLogin = details.getLong("lastLogin", -1);
     if (obj->get("popups").isArray())
         seenPopups = details.get("seenPopups").isArray() ? details.get("seenPopups").as<ArrayRef>() : ASArray::make();
-    eachSection([&](const UserSection& section) {
-        if (section.initData) section.initData(*this, *obj);
-    });
+    onInitData(*this, *obj);
 }
 
 void User::postInit() {
@@ -109,9 +87,7 @@ void User::postInit() {
     }
     battleCards->loadDeck(battleCards->getCurrentDeckID());
     shUser->postInit();
-    eachSection([&](const UserSection& section) {
-        if (section.postInit) section.postInit(*this);
-    });
+    onPostInit(*this);
 }
 
 const TeamLevel* User::getTeamLevel() const {

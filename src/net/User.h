@@ -1,8 +1,8 @@
-// The client's copy of one player. Here are the identity and the balances; the layers above own the rest of the record
-// and join it as sections.
+// The client's copy of one player. Here are the identity and the balances; the layers above own the rest of the record.
 #pragma once
 
 #include "core/ASArray.h"
+#include "core/Joint.h"
 #include "core/Listeners.h"
 #include "core/Promise.h"
 #include "core/Reflected.h"
@@ -36,15 +36,6 @@ class Quests;
 class ShooterUser;
 class Store;
 
-class User;
-
-// A part of the record that a higher layer owns. Each step runs in the order in which the sections were added.
-struct UserSection {
-    std::function<void(User& user)> create;                        // with every new record
-    std::function<void(User& user, const ASObject& obj)> initData; // from a login, or from another player's details
-    std::function<void(User& user)> postInit;                      // once the game data is there
-};
-
 // What can be spent. Transactions change this copy alone: the caller tells the server once the promise resolves, which
 // is before the call returns, unless something is missing and the player is asked to buy it.
 class UserData {
@@ -63,7 +54,8 @@ public:
     PromisePtr doCostSetTransaction(const CostSet& costSet, std::function<bool()> isWanted = {});
 
     // Offers to buy what is missing. Resolved when the player has done so.
-    static std::function<PromisePtr(const CurrencySet::Currency& missing)> offerMissingFunds;
+    inline static Joint<PromisePtr(const CurrencySet::Currency& missing)> offerMissingFunds{
+        "UserData.offerMissingFunds", [](const auto&) -> PromisePtr { return Deferred::create()->reject(); }};
     static Listeners<> onCurrencyChanged;
 
     std::shared_ptr<Inventory> inventory; // null until postInit
@@ -75,8 +67,11 @@ class User : public UserData {
 public:
     User();
 
-    // At start-up.
-    static void addSection(UserSection section);
+    // ---- for the parts of the record that higher layers own
+    inline static Joint<void(User&)> onCreated{"User.onCreated"};
+    // From a login, or from another player's details.
+    inline static Joint<void(User&, const ASObject& obj)> onInitData{"User.onInitData"};
+    inline static Joint<void(User&)> onPostInit{"User.onPostInit"}; // once the game data is there
 
     void initData(const ObjectRef& obj);
     void postInit();
@@ -142,7 +137,7 @@ public:
     ClientSession clientSession;
     ZOLCore::RBandStore rbandStore;
 
-    // ---- of the sections
+    // ---- the layers' own
     std::shared_ptr<ShooterUser> shUser;
     std::shared_ptr<BattleLog> battleLog;
     std::shared_ptr<BattleCards> battleCards; // null until postInit unless the login brought cards and store

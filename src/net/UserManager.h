@@ -2,6 +2,7 @@
 #pragma once
 
 #include "client/VexoSingleton.h"
+#include "core/Joint.h"
 #include "core/Listeners.h"
 #include "core/Promise.h"
 #include "defs/RewardSet.h"
@@ -13,29 +14,29 @@ namespace ZOL {
 
 class RewardContext;
 
-// What the login needs from the application. Start-up fills it in.
-struct LoginHooks {
-    std::function<void()> initEnvironment; // the servers' addresses, after a change of the environment
-    std::function<void(const ASObject& reply)> onClientReqUpdate; // "reqUpdateMsg", "url", "heading", "btnTitle"
-    std::function<std::string()> gameServiceId; // the player's on the outside game service; empty: not signed in
-
-    enum class AccountChoice { Current = 0, Linked = 1, Cancel = 2 };
-    // Asks once which of two accounts this device goes on with. Closing the question counts as Cancel.
-    std::function<void(const ObjectRef& current, const ObjectRef& linked, std::function<void(AccountChoice)> onChoice)>
-        chooseAccount = [](const auto&, const auto&, const auto& onChoice) { onChoice(AccountChoice::Cancel); };
-
-    // After every login: the whole reply, and whether the account is new.
-    Listeners<const ASObject&, bool> onLogin;
-
-    std::string pushTokenKey; // where the push token is stored; empty: there are none
-    std::int32_t pushPlatform = -1;
-};
-
 class UserManager : public ClientCore::VexoSingleton<UserManager>, public UserSettings {
 public:
     // Never null after the managers' start.
     inline static std::shared_ptr<User> user;
-    static LoginHooks hooks;
+
+    // ---- what the login needs from the application
+    // The servers' addresses, after a change of the environment.
+    inline static Joint<void()> initEnvironment{"UserManager.initEnvironment"};
+    // "reqUpdateMsg", "url", "heading", "btnTitle"
+    inline static Joint<void(const ASObject& reply)> onClientReqUpdate{"UserManager.onClientReqUpdate"};
+    // The player's on the outside game service; empty: not signed in.
+    inline static Joint<std::string()> gameServiceId{"UserManager.gameServiceId"};
+    enum class AccountChoice { Current = 0, Linked = 1, Cancel = 2 };
+    using OnAccountChoice = std::function<void(AccountChoice)>;
+    // Asks once which of two accounts this device goes on with. Closing the question counts as Cancel.
+    inline static Joint<void(const ObjectRef& current, const ObjectRef& linked, const OnAccountChoice& onChoice)>
+        chooseAccount{"UserManager.chooseAccount",
+                      [](const auto&, const auto&, const auto& onChoice) { onChoice(AccountChoice::Cancel); }};
+    // After every login: the whole reply, and whether the account is new.
+    inline static Joint<void(const ASObject& reply, bool isNew)> onLogin{"UserManager.onLogin"};
+
+    inline static std::string pushTokenKey; // where the push token is stored; empty: there are none
+    inline static std::int32_t pushPlatform = -1;
 
     void Init() override;
     void postInit(); // once the game data is there
@@ -92,8 +93,9 @@ public:
     // For previews: what the reward could bring the player, with all that may come out of its tables (amount −1).
     static RewardSet expandTestPossibleRewardAllTables(const RewardSet& rewardSet);
     void onTeamLevelUp(std::int32_t newLevel);
-    // Tells the player of his new level. Filled by the layer that has the screen.
-    static std::function<void(const TeamLevel&, const std::string& popupID)> showTeamLevelUp;
+    // Tells the player of his new level.
+    inline static Joint<void(const TeamLevel&, const std::string& popupID)> showTeamLevelUp{
+        "UserManager.showTeamLevelUp"};
 
     // ---- items. `loop` is the mode in which it happens: "ca", "sh" or "cs". What can't be afforded is offered for
     // sale; a rejected promise and false mean that nothing has changed.

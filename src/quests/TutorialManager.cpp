@@ -11,8 +11,30 @@ bool TutorialManager::startTutorial(const std::string& id, bool /*makeActive*/, 
     return false;
 }
 
-void TutorialManager::destroyActiveTutorial() {
-    if (!runningTutorials.empty()) runningTutorials.pop_back();
+bool TutorialManager::queueActiveTutorial(const std::string& id) {
+    if (!activeTutorial) return startTutorial(id, true);
+    queuedActiveTutorials.push_back(id);
+    return true;
+}
+
+void TutorialManager::destroyActiveTutorial(bool clearQueue) {
+    if (clearQueue) clearActiveQueue();
+    if (!activeTutorial) return;
+    const TutorialPtr ended = std::exchange(activeTutorial, nullptr);
+    std::erase(runningTutorials, ended);
+    onTutorialFinish(ended->id);
+    while (!activeTutorial && !queuedActiveTutorials.empty()) {
+        const std::string next = queuedActiveTutorials.front();
+        queuedActiveTutorials.pop_front();
+        startTutorial(next, true);
+    }
+}
+
+void TutorialManager::sendInterest(const std::string& name, const ObjectRef& data) {
+    const TutorialManager* tutorials = instance();
+    if (!tutorials) return;
+    const std::vector<TutorialPtr> running = tutorials->runningTutorials;
+    for (auto tutorial = running.rbegin(); tutorial != running.rend(); ++tutorial) (*tutorial)->onInterest(name, data);
 }
 
 bool TutorialManager::holdsPopups() const {

@@ -5,6 +5,7 @@
 #include "core/ASObject.h"
 #include "core/Listeners.h"
 
+#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -19,18 +20,32 @@ using namespace QuenCore;
 
 class TutorialManager : public ClientCore::VexoSingleton<TutorialManager> {
 public:
-    static constexpr const char* kBlockQuests = "blockQuests"; // a flag, true where it is absent
+    // Flags of a tutorial. The first is true where it is absent.
+    static constexpr const char *kBlockQuests = "blockQuests", *kBlockUnitMovement = "blockUnitMovement",
+                                *kBlockDoubleTapCamMovement = "blockDoubleTapCamMovement";
 
     struct Tutorial {
         std::string id;
         ObjectRef flags = ASObject::make();
+        Listeners<const std::string&, const ObjectRef&> onInterest;
     };
-    std::vector<std::shared_ptr<Tutorial>> runningTutorials; // in the order in which they began
+    using TutorialPtr = std::shared_ptr<Tutorial>;
+    std::vector<TutorialPtr> runningTutorials; // in the order in which they began
+    TutorialPtr activeTutorial;                // the one that leads the player; others run beside it
+
+    // Something has happened that a tutorial may wait for: "buildingPlaced" with {"target": its kind}.
+    static void sendInterest(const std::string& name, const ObjectRef& data);
 
     // False when none has started: its end is told at once then.
     bool startTutorial(const std::string& id, bool makeActive, const ObjectRef& context = nullptr);
-    void destroyActiveTutorial(); // without completing it
+    // As the active one, behind the one that runs.
+    bool queueActiveTutorial(const std::string& id);
+    void clearActiveQueue() { queuedActiveTutorials.clear(); }
+    void destroyActiveTutorial(bool clearQueue = false); // without completing it
     Listeners<const std::string&> onTutorialFinish;
+
+    bool isTutorialActive() const { return activeTutorial != nullptr; }
+    bool isTutorialActive(std::string_view id) const { return activeTutorial && activeTutorial->id == id; }
 
     // Popups wait while all that run want them to.
     bool holdsPopups() const;
@@ -38,6 +53,9 @@ public:
     std::weak_ptr<movie::DisplayObject> focusedDisplayObj;
 
     inline static std::string onBootTutorial; // to go on with after a restart; empty: none
+
+private:
+    std::deque<std::string> queuedActiveTutorials;
 };
 
 } // namespace ZOL

@@ -150,7 +150,7 @@ void AnimatedPopupScreen::onUpdate(float) {
     if (!contentTxt || _textFinished) return;
     curTime += dt;
     const float shown = curTime * params<Params>().cps;
-    if (shown <= 0 || shown >= float(Utf::length(contentTxt->text())))
+    if (params<Params>().cps <= 0 || shown >= float(Utf::length(contentTxt->text())))
         forceCompleteText();
     else
         contentTxt->shownCharacters = shown;

@@ -83,11 +83,14 @@ void BaseScreen::destroyChildScreen(std::string_view screenName) {
 }
 
 void BaseScreen::destroyChildren() {
-    struct Count {
-        Count() { _destroyingChildren++; }
-        ~Count() { _destroyingChildren--; }
-    } const count;
-    eachChild([](BaseScreen& child) { child.destroyScreen(); });
+    {
+        struct Count {
+            Count() { _destroyingChildren++; }
+            ~Count() { _destroyingChildren--; }
+        } const count;
+        eachChild([](BaseScreen& child) { child.destroyScreen(); });
+    }
+    if (ScreenManager* manager = ScreenManager::instance()) manager->passOnFocus();
 }
 
 void BaseScreen::destroyScreen() {
@@ -157,8 +160,8 @@ void BaseScreen::onNavFocusRemoved() {
 
 void BaseScreen::onLockedFeatureButtonClicked() {
     const auto message = std::make_shared<PopupScreen::PopupCreationParams>();
-    message->heading = Shell::get().text("locked_feature_heading");
-    message->body = Shell::get().text("locked_feature_desc");
+    message->heading = Shell::text("locked_feature_heading");
+    message->body = Shell::text("locked_feature_desc");
     message->flags = PopupScreen::kShowOKButton;
     addChild(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, message));
 }

@@ -20,6 +20,7 @@
 #pragma once
 
 #include "core/ASObject.h"
+#include "core/Joint.h"
 #include "platform/movie/MovieClip.h"
 
 #include <memory>

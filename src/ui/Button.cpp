@@ -30,6 +30,17 @@ ButtonBase::~ButtonBase() {
     if (_hitArea && _hitArea->owner() == this) detach();
 }
 
+void ButtonBase::giveToClip(std::unique_ptr<ButtonBase> button) {
+    const Clip clip = button->_movieClip;
+    if (!clip) return;
+    const auto unowned = [&clip](Clip& part) {
+        if (part == clip) part = Clip(Clip(), clip.get()); // or the two would hold each other
+    };
+    unowned(button->_movieClip);
+    unowned(button->_hitArea);
+    clip->keep(std::move(button));
+}
+
 void ButtonBase::attach() {
     if (!_hitArea) return;
     detach(); // whoever had it before

@@ -32,6 +32,8 @@ public:
 
     const Clip& movieClip() const { return _movieClip; }
     void detach(); // takes no presses any more
+    // Leaves it to its clip, with which it ends.
+    static void giveToClip(std::unique_ptr<ButtonBase> button);
 
     bool enabled() const { return _enabled; }
     void setEnabled(bool enabled); // a disabled one still tells of its clicks
@@ -49,7 +51,7 @@ protected:
     virtual void stateChanged() = 0;  // enabled, pressed or alert
     bool updateAnimation(bool alert); // whether it has changed
 
-    const Clip _movieClip, _hitArea;
+    Clip _movieClip, _hitArea;
     Animation _animation = Animation::INVALID;
     bool _mouseDown = false;
 

@@ -1,8 +1,10 @@
 #include "ui/CardClipUtil.h"
 
+#include "cards/model/BattleCards.h"
 #include "core/Log.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
+#include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
@@ -43,6 +45,13 @@ void setPicture(const Clip& anchor, const ZOLCore::CardDef& card) {
 
 ZOLCore::CardDefRef getBaseCard(std::string_view cardType) {
     return getCard(ZOLCore::UnitClassIdentifier(Text(cardType)));
+}
+
+ZOLCore::CardDefRef getUserCard(std::string_view cardType) {
+    const auto cards = UserManager::user ? UserManager::user->battleCards : nullptr;
+    const auto own = cards && cards->isCardUnlocked(cardType) ? cards->getUserCardIdentifier(cardType) : std::nullopt;
+    const auto card = own ? getCard(*own) : nullptr;
+    return card ? card : getBaseCard(cardType);
 }
 
 std::string getCardOfTags(std::string_view itemID) {

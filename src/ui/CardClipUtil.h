@@ -14,6 +14,9 @@ using Clip = std::shared_ptr<movie::MovieClip>;
 // The base variant: no level, no evolution. Null, with a line in the log, when there is no such card.
 ZOLCore::CardDefRef getBaseCard(std::string_view cardType);
 
+// The player's own variant of the card, if he has it, or else the base one.
+ZOLCore::CardDefRef getUserCard(std::string_view cardType);
+
 // The card that asks for these tags to evolve; empty for none.
 std::string getCardOfTags(std::string_view itemID);
 

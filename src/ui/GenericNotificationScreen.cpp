@@ -7,6 +7,9 @@ namespace ZOL {
 
 SCREEN_TYPE(GenericNotificationScreen);
 
+DESCRIBE(GenericNotificationScreen::GenericNotificationCreationParams, FIELD(title), FIELD(message), FIELD(hasMessage),
+         FIELD(holdTime));
+
 namespace {
 
 constexpr int kOpened = 9, kClosed = 19; // frames of the movie

@@ -1,6 +1,7 @@
 // A banner with a title, and maybe a message, that opens, stays for a while and closes by itself.
 #pragma once
 
+#include "core/Reflected.h"
 #include "ui/BaseScreen.h"
 
 namespace ZOL {
@@ -15,7 +16,10 @@ public:
         std::string title, message; // in the player's language already
         bool hasMessage = false;
         float holdTime = sDefaultHoldTime;
+
+        REFLECTED(GenericNotificationCreationParams);
     };
+    using Params = GenericNotificationCreationParams;
 
     // The caller gives it its place.
     static std::shared_ptr<GenericNotificationScreen> factoryTitleOnly(const std::string& title,

@@ -55,6 +55,12 @@ void setRarityText(const Clip& movieClip, int rarity) {
     UIUtil::setUIText(movieClip, "rank_txt", LocaleManager::text(std::string_view(def->name)));
 }
 
+void setVillagerRarityText(const Clip& movieClip, int rarity, std::string_view rarityLocale) {
+    if (!movieClip) return;
+    setRarity(movieClip, rarity);
+    UIUtil::setUIText(movieClip, "rank_txt", LocaleManager::text(rarityLocale));
+}
+
 // ---- texts and stats
 
 std::vector<std::string> getCombatObjectiveLocales(const ZOLCore::BattleScenario* scenario) {
@@ -102,6 +108,12 @@ bool setStatClip(const Clip& statClip, std::string_view statName, float prev, fl
                  std::string_view statIcon, bool showChangedOnly) {
     return setStatClip(statClip, statName, statFloatToString(prev, format), statFloatToString(curr, format), statIcon,
                        showChangedOnly);
+}
+
+bool setStatClip(const Clip& statClip, std::string_view statName, const std::string& prev, const std::string& curr,
+                 const Clip& statIcon, bool showChangedOnly) {
+    const std::string icon = statIcon ? statIcon->fileName() + ':' + statIcon->symbolName() : "";
+    return setStatClip(statClip, statName, prev, curr, icon, showChangedOnly);
 }
 
 Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState state, std::string_view iconPath,
@@ -239,11 +251,11 @@ void setFillBarUIMonospaced(const Clip& barClip, std::int64_t currentFillAmount,
     const Clip bar = barClip ? barClip->child<MovieClip>("bar") : nullptr;
     const auto fill = bar ? bar->child<MovieClip>("fill") : nullptr;
     const auto bounds = bar ? bar->child("_bounds") : nullptr;
-    if (!fill || !bounds || values.empty() || maxFillAmount <= 0 || currentFillAmount < 0) return;
+    if (!fill || !bounds || maxFillAmount <= 0 || currentFillAmount < 0) return;
     bar->gotoAndStop(1);
     fill->gotoAndStop(1);
 
-    const int count = std::min(static_cast<int>(values.size()) - 1, kMostMarks);
+    const int count = std::clamp(static_cast<int>(values.size()) - 1, 0, kMostMarks);
     const Clip marks = showMarks(bar, count);
     for (int i = 0; count > 1 && i <= count; i++) {
         const Clip mark = markOf(marks, i);
@@ -289,6 +301,15 @@ void setCrest(const Clip& slotClip, std::string_view crest) {
     if (!icon) return;
     icon->name = "activeCrest";
     anchor->addChild(icon);
+}
+
+void populateGuildHeader(const Clip& contentClip, const GuildHeader* guild) {
+    setCrest(UIUtil::findUIElem<MovieClip>(contentClip, "guildicon_slot"), guild ? guild->crest : "");
+    if (!guild) return;
+    UIUtil::setUIText(contentClip, "guild_name_text", guild->name);
+    UIUtil::setUIText(contentClip, "guild_tag_text", guild->id);
+    const auto levels = ASObject::make({{"val", std::to_string(guild->teamLevels)}});
+    UIUtil::setUIText(contentClip, "guild_members_text", LocaleManager::text("clan_stats", levels.get()));
 }
 
 void populateVantorSpecial(const Clip& specialClip, const ZOLCore::CardDef* cardDef) {

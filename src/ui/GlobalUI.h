@@ -82,6 +82,7 @@ const RarityDef* _getRarityDef(int rarity); // null for none
 void setRarity(const Clip& movieClip, int rarity);
 std::string getRarityText(int rarity); // the frame's label; "disabled" for none
 void setRarityText(const Clip& movieClip, int rarity);
+void setVillagerRarityText(const Clip& movieClip, int rarity, std::string_view rarityLocale); // the name's key
 
 // ---- texts and stats
 std::vector<std::string> getCombatObjectiveLocales(const ZOLCore::BattleScenario* scenario); // for 1, 2 and 3 stars
@@ -92,6 +93,10 @@ bool setStatClip(const Clip& statClip, std::string_view statName, const std::str
                  std::string_view statIcon, bool showChangedOnly);
 bool setStatClip(const Clip& statClip, std::string_view statName, float prev, float curr, std::string_view format,
                  std::string_view statIcon, bool showChangedOnly);
+
+// With an icon like that one.
+bool setStatClip(const Clip& statClip, std::string_view statName, const std::string& prev, const std::string& curr,
+                 const Clip& statIcon, bool showChangedOnly);
 
 enum class GearSlotState { READY = 0, LOCKED = 1, GET = 2, EMPTY = 3, EQUIPPED = 4, COUNT = 5 };
 Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState state, std::string_view iconPath,
@@ -121,6 +126,11 @@ void setFillBarUIMonospaced(const Clip& barClip, std::int64_t currentFillAmount,
 // ---- panels
 // Another player has chosen the crest: only symbols of the movie with the crests are shown, nothing for other texts.
 void setCrest(const Clip& slotClip, std::string_view crest);
+struct GuildHeader {
+    std::string crest, name, id;
+    std::int64_t teamLevels = 0; // of all members
+};
+void populateGuildHeader(const Clip& contentClip, const GuildHeader* guild); // null: he is in none
 void populateVantorSpecial(const Clip& specialClip, const ZOLCore::CardDef* cardDef);
 
 } // namespace GlobalUI

@@ -122,7 +122,8 @@ void IconAnimator::spawnCollectionIcon(const Collection& collection) {
         const engine::Vector3 point = camera->worldToScreen(*collection.worldPos);
         from = {point.x, point.y};
     }
-    const Point start = hud->globalToLocal(ScreenManager::instance()->mainClip()->toStage({from.x, from.y}));
+    const Point start =
+        hud->globalToLocal(ScreenManager::instance()->mainClip()->toStage({from.x, from.y})) + collection.offset;
     const Point dest = hud->globalToLocal(target->localToGlobal({0, 0}));
 
     std::int64_t count = Chance::shared().integer(effect.minNum, effect.maxNum + 1);

@@ -60,6 +60,7 @@ public:
         std::int64_t resourceAmount = 0;
         std::optional<engine::Vector3> worldPos = {}; // where they come from: in the world,
         engine::Vector2 screenPos = {};               // or on the screen, in pixels from the lower left corner
+        movie::Point offset = {}; // from there: where a building's icon stands, in the top HUD's units
         std::function<void(const ResourceCollectedIcon&)> onAnimComplete = {};
         std::function<std::shared_ptr<ZOLIcon>(const std::string& resourceType)> createFunc = {}; // without: currencies
         bool compensateHudText = true; // the bar shows the old amount until they land

@@ -81,27 +81,47 @@ Clip getCurrencyIconRewardCard(CurrencyType type) { return sharedIcon(getCurrenc
 // ---- cards
 
 Clip getCardIcon(const ZOLCore::CardDef* cardDef) { return cardPicture(cardDef, ""); }
-Clip getCardIcon(std::string_view cardType) { return getCardIcon(CardClipUtil::getBaseCard(cardType).get()); }
+Clip getCardIcon(std::string_view cardType) { return getCardIcon(CardClipUtil::getUserCard(cardType).get()); }
 
 Clip getCardIconRewardCard(std::string_view cardType) {
-    const auto card = CardClipUtil::getBaseCard(cardType);
+    const auto card = CardClipUtil::getUserCard(cardType);
     return card ? cardPicture(card.get(), "Reward_") : createNewIcon(kcardFallbackIcon);
 }
 
 Clip getCardIconSmall(std::string_view cardType) {
     const auto card = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSmall_shared");
-    if (const auto def = CardClipUtil::getBaseCard(cardType)) CardClipUtil::setSmallCardBody(card, *def, false);
+    if (const auto def = CardClipUtil::getUserCard(cardType)) CardClipUtil::setSmallCardBody(card, *def, false);
     for (const char* part : {"decorative", "energy_battle", "energy"}) UIUtil::setUIVisible(card, part, false);
     return card;
 }
 
-// ---- items
+// ---- items, gear, villagers
+
+Clip getResourceIcon(std::string_view resourceID) {
+    const std::string icon = lookOfResource(resourceID).icon;
+    return createNewIcon(icon.empty() ? icon : icon + "_shared");
+}
+
+Clip getVillagerIcon(std::string_view villagerID) {
+    return createNewIcon(lookOfVillager(villagerID).icon, kComponentsGlobalStoreAsset);
+}
+
+Clip getWeaponIcon(std::string_view weaponID, std::string_view fallbackIconName) {
+    const Look look = lookOfWeapon(weaponID);
+    if (look.icon.empty() && look.name.empty()) return nullptr;
+    return createNewIcon(look.icon, kComponentsGlobalAsset, fallbackIconName);
+}
+
+Clip getArmorIcon(std::string_view armorID) {
+    return createNewIcon(lookOfArmor(armorID).icon, kComponentsGlobalAsset, kArmorFallbackIcon);
+}
 
 Clip getItemIcon(std::string_view itemID, std::string_view fallbackIconName) {
     const auto item = InventoryDefs::instance()->getItemDef(itemID);
     if (!item) return createNewIcon(fallbackIconName);
     if (item->type == InventoryDefs::kType_DNA) return getCardIconRewardCard(CardClipUtil::getCardOfTags(itemID));
-    return createNewIcon(item->icon.view(), "UI/ComponentsGlobal.swf", fallbackIconName);
+    if (item->type == InventoryDefs::kType_csResource) return getResourceIcon(itemID);
+    return createNewIcon(item->icon.view(), kComponentsGlobalAsset, fallbackIconName);
 }
 
 Clip getItemDNAIcon(std::string_view itemID) {
@@ -112,6 +132,10 @@ Clip getItemDNAIcon(std::string_view itemID) {
 Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward) {
     switch (reward.type) {
     case RewardSet::RewardType::ITEM: return getItemIcon(reward.id);
+    case RewardSet::RewardType::ARMOR: return getArmorIcon(reward.id);
+    case RewardSet::RewardType::WEAPON: return getWeaponIcon(reward.id);
+    case RewardSet::RewardType::VILLAGER: return getVillagerIcon(reward.id);
+    case RewardSet::RewardType::RESOURCE: return getResourceIcon(reward.id);
     case RewardSet::RewardType::CARD: return getCardIconRewardCard(reward.id);
     case RewardSet::RewardType::CURRENCY: return getCurrencyIconRewardCard(reward.currency.type);
     default: return createNewIcon(kDefaultFallbackIcon);
@@ -139,6 +163,16 @@ Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content, std::i
     if (card && count >= 0 && doDisplayAmountText)
         RewardCard::SetAmountText(card, count, true, RewardCard::VerticalAlignment::Middle);
     return card ? card : sharedIcon("IconResources_shared");
+}
+
+Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content,
+                      std::function<void(const Clip&, const StoreItem&)> rewardTooltip) {
+    const Clip icon = getStoreItemIcon(item, content);
+    if (icon && rewardTooltip)
+        icon->add("click", movie::Listener([clip = icon.get(), item, tell = std::move(rewardTooltip)] {
+                      tell(std::static_pointer_cast<MovieClip>(clip->shared_from_this()), item);
+                  }));
+    return icon;
 }
 
 void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor) {

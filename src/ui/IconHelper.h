@@ -1,10 +1,13 @@
 // Makes the icons of what the game has: a new clip each time. Placing it is the caller's business: see GlobalUI.h.
 #pragma once
 
+#include "core/Joint.h"
 #include "defs/CurrencySet.h"
 #include "defs/RewardSet.h"
 #include "platform/movie/MovieClip.h"
 
+#include <functional>
+#include <string>
 #include <string_view>
 
 namespace ZOLCore {
@@ -12,6 +15,7 @@ class CardDef;
 }
 
 namespace ZOL {
+class ItemDef;
 class StoreContent;
 class StoreItem;
 } // namespace ZOL
@@ -23,6 +27,7 @@ using CurrencyType = ZOLCore::CurrencySet::CurrencyType;
 
 inline constexpr const char* kComponentsGlobalStoreAsset = "UI/Components_Global_Store.swf";
 inline constexpr const char* kKestroComponentsAsset = "UI/KestroComponents_shared.swf";
+inline constexpr const char* kComponentsGlobalAsset = "UI/ComponentsGlobal.swf";
 inline constexpr const char* kCardImagesAsset = "UI/Components_CA_CardImages_shared.swf";
 
 // Stand-ins, in the movie above.
@@ -33,6 +38,16 @@ inline constexpr const char* kDefaultFallbackIcon = "Reward04_shared"; // also o
 inline constexpr const char* kcardFallbackIcon = "Reward05_shared";
 inline constexpr const char* kWeaponFallbackIcon = "Reward06_shared";
 inline constexpr const char* kArmorFallbackIcon = "Reward07_shared";
+
+// What only the definitions of the city and of the shooter know: the symbol of a thing's icon (without "_shared") and
+// the key of its name. Both empty for an unknown one.
+struct Look {
+    std::string icon, name;
+};
+inline QuenCore::Joint<Look(std::string_view id)> lookOfResource{"IconHelper.lookOfResource"};
+inline QuenCore::Joint<Look(std::string_view id)> lookOfVillager{"IconHelper.lookOfVillager"};
+inline QuenCore::Joint<Look(std::string_view id)> lookOfWeapon{"IconHelper.lookOfWeapon"};
+inline QuenCore::Joint<Look(std::string_view id)> lookOfArmor{"IconHelper.lookOfArmor"};
 
 // The stand-in, with a line in the log, when the movie isn't loaded or has no such symbol.
 Clip createNewIcon(std::string_view iconName, std::string_view swfName = kKestroComponentsAsset,
@@ -52,8 +67,13 @@ inline Clip getBonusXPIcon() { return createNewIcon("IconXP_S_shared"); }
 inline Clip getBonusCoinsIcon() { return createNewIcon("Icon_CoinStack_S_shared"); }
 inline Clip getBonusLootIcon() { return createNewIcon("Icon_Crate_Common_S_shared"); }
 inline Clip getVillagerIcon() { return createNewIcon("ResourceIconD_shared"); }
+Clip getVillagerIcon(std::string_view villagerID);
+Clip getResourceIcon(std::string_view resourceID); // of the city
+// Null for an unknown one.
+Clip getWeaponIcon(std::string_view weaponID, std::string_view fallbackIconName = kWeaponFallbackIcon);
+Clip getArmorIcon(std::string_view armorID);
 
-// Null without a card or without its picture.
+// Null without a card or without its picture. By its type: in the player's own variant, if he has one.
 Clip getCardIcon(const ZOLCore::CardDef* cardDef);
 Clip getCardIcon(std::string_view cardType);
 Clip getCardIconRewardCard(std::string_view cardType); // a stand-in for no card
@@ -70,6 +90,9 @@ Clip getRewardPortraitIcon(const RewardSet::ContentItem& reward);
 bool isRewardCardIcon(const StoreItem& item, const StoreContent* content);
 Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content, std::int64_t count = -1,
                       bool doDisplayAmountText = true);
+// Which tells about the item when it is pressed.
+Clip getStoreItemIcon(const StoreItem& item, const StoreContent* content,
+                      std::function<void(const Clip& icon, const StoreItem& item)> rewardTooltip);
 
 // As large as fits into `refClip`, times a factor.
 void scaleIcon(const Clip& icon, const movie::DisplayObject& refClip, float extraFactor = 1);

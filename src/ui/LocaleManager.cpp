@@ -7,6 +7,7 @@
 #include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
+#include "ui/IconHelper.h"
 
 namespace ZOL {
 
@@ -44,10 +45,13 @@ std::string LocaleManager::getUnitName(std::string_view baseName) const {
 std::string LocaleManager::getLocId(const RewardSet::ContentItem& rewardItem) {
     if (rewardItem.type == RewardSet::RewardType::CURRENCY)
         return std::string(CurrencySet::getCurrencyTypeName(rewardItem.currency.type));
-    const auto item = rewardItem.type == RewardSet::RewardType::ITEM
-                          ? InventoryDefs::instance()->getItemDef(rewardItem.id)
-                          : nullptr;
-    return std::string((item ? item->name : rewardItem.id).view());
+    std::string name;
+    if (rewardItem.type == RewardSet::RewardType::ARMOR) name = IconHelper::lookOfArmor(rewardItem.id).name;
+    if (rewardItem.type == RewardSet::RewardType::WEAPON) name = IconHelper::lookOfWeapon(rewardItem.id).name;
+    const auto item =
+        rewardItem.type == RewardSet::RewardType::ITEM ? InventoryDefs::instance()->getItemDef(rewardItem.id) : nullptr;
+    if (item) name = std::string(item->name.view());
+    return name.empty() ? std::string(rewardItem.id.view()) : name;
 }
 
 // ---- placeholders

@@ -11,7 +11,6 @@
 namespace ZOL {
 
 MainHudTopWrapper* MainHudTopWrapper::_instance = nullptr;
-MainHudTopWrapper::Links MainHudTopWrapper::links;
 
 using Type = MainHudTopWrapper::ResourceDisplayType;
 using BarType = MainHudTop::BarType;
@@ -158,7 +157,7 @@ MainHudTop::BarData MainHudTopWrapper::_getHudBarData(ResourceDisplayType barTyp
     const Resource& resource = kResources[std::size_t(barType)];
     data.barType = resource.barType;
     if (barType == Type::CHAPPY) {
-        const std::optional<Morale> morale = links.morale ? links.morale() : std::nullopt;
+        const std::optional<Morale> morale = MainHudTopWrapper::morale();
         data.visible = morale.has_value();
         if (!morale) return data;
         const std::int64_t value = std::clamp<std::int64_t>(morale->value, 0, 100);
@@ -223,7 +222,7 @@ MainHudTop::AvatarData MainHudTopWrapper::helperGatherAvatarData(Loop loop, Main
     data.delegateOnPlayerNameClick = std::move(onPlayerNameClick);
     data.delegateOnAvatarClick = std::move(onAvatarClick);
     data.playerName = user.name;
-    if (!user.clanID.empty() && links.clanName) data.clanName = links.clanName();
+    if (!user.clanID.empty()) data.clanName = clanName();
     data.level = std::to_string(team.level);
     data.progressXP = team.Progress();
     data.metaScore = loop == Loop::Shooter      ? user.getScaledShooterMetaScore()
@@ -234,9 +233,9 @@ MainHudTop::AvatarData MainHudTopWrapper::helperGatherAvatarData(Loop loop, Main
 }
 
 void MainHudTopWrapper::_updateAvatar() {
-    const auto showPlayer = [this](bool) { openPlayerInfo(_parentScreen.lock().get()); };
+    const auto showPlayer = [](bool) { openPlayerInfo(UserManager::user->userID(), {}, {}); };
     const auto openSettings = [](bool enabled) {
-        if (enabled && links.makeSettings) ScreenManager::instance()->addScreenAtNav(links.makeSettings());
+        if (enabled) ScreenManager::instance()->addScreenAtNav(makeSettings());
     };
     _mainHudTop.updateAvatar(
         helperGatherAvatarData(activeLoop, openSettings, showPlayer, _showingBackButton, _showingAvatar, showPlayer),
@@ -252,7 +251,7 @@ void MainHudTopWrapper::update(float deltaTime) {
             _mainHudTop.updateBarData(
                 i, _getHudBarData(_arrayResourceDisplayType[std::size_t(i)], owned, time, std::move(*shown)), false);
     _mainHudTop.update(deltaTime);
-    if (links.moveIcons) links.moveIcons(deltaTime);
+    moveIcons(deltaTime);
 }
 
 // ---- presses
@@ -260,31 +259,18 @@ void MainHudTopWrapper::update(float deltaTime) {
 void MainHudTopWrapper::_onResourceBarClick(ResourceDisplayType barType) {
     const auto parent = _parentScreen.lock();
     if (!parent) return;
-    const auto open = [&parent](const auto& link, const auto&... arguments) {
-        if (link)
-            link(*parent, arguments...);
-        else
-            parent->onLockedFeatureButtonClicked();
-    };
     switch (barType) {
-    case Type::HARDC: open(links.openStore, activeLoop, "iap"); break;
+    case Type::HARDC: openStore(*parent, activeLoop, "iap"); break;
     case Type::SSOFTC:
     case Type::CASOFTC:
-    case Type::CSOFTC: open(links.openStore, activeLoop, "currency"); break;
+    case Type::CSOFTC: openStore(*parent, activeLoop, "currency"); break;
     case Type::SEENERGY:
     case Type::SPENERGY:
     case Type::CAEENERGY:
-    case Type::CAPENERGY: open(links.openEnergyPopup, barType); break;
-    case Type::CHAPPY: open(links.openMorale); break;
+    case Type::CAPENERGY: openEnergyPopup(*parent, barType); break;
+    case Type::CHAPPY: openMorale(*parent); break;
     default: break;
     }
-}
-
-void MainHudTopWrapper::openPlayerInfo(BaseScreen* parent) {
-    if (links.openPlayerInfo)
-        links.openPlayerInfo(UserManager::user->userID());
-    else if (parent)
-        parent->onLockedFeatureButtonClicked();
 }
 
 } // namespace ZOL

@@ -34,24 +34,22 @@ public:
     // In any case; none for what has no bar.
     static std::optional<ResourceDisplayType> typeOfName(std::string_view name);
 
-    // What the player opens from here, and what the layers above know. Each fills in its own at start-up; without,
-    // a press says that it isn't open yet, and what is only shown isn't. New screens become children of the given one.
+    // ---- what the player opens from here, as a child of the given screen, and what the layers above know
     struct Morale {
         std::int64_t value = 0, happyFrom = 0, sadUpTo = 0;
     };
-    struct Links {
-        std::function<void(BaseScreen& parent, Loop loop, const char* group)> openStore; // scrolled to the group
-        std::function<void(BaseScreen& parent, ResourceDisplayType energy)> openEnergyPopup;
-        std::function<void(BaseScreen& parent)> openMorale;
-        std::function<ScreenPtr()> makeSettings;
-        std::function<void(const std::string& userID)> openPlayerInfo;
-        std::function<std::optional<Morale>()> morale; // none: the city doesn't have it yet
-        std::function<std::string()> clanName;
-        std::function<void(float dt)> moveIcons; // those that fly to a bar
-    };
-    static Links links;
-
-    static void openPlayerInfo(BaseScreen* parent); // his own
+    // Scrolled to the group.
+    inline static Joint<void(BaseScreen& parent, Loop loop, const char* group)> openStore{"MainHudTop.openStore"};
+    inline static Joint<void(BaseScreen& parent, ResourceDisplayType energy)> openEnergyPopup{
+        "MainHudTop.openEnergyPopup"};
+    inline static Joint<void(BaseScreen& parent)> openMorale{"MainHudTop.openMorale"};
+    using OnPlayerInfo = std::function<void()>;
+    inline static Joint<void(const std::string& userID, const OnPlayerInfo& onNameChange, const OnPlayerInfo& onClose)>
+        openPlayerInfo{"MainHudTop.openPlayerInfo"};
+    inline static Joint<ScreenPtr()> makeSettings{"MainHudTop.makeSettings"};
+    inline static Joint<std::optional<Morale>()> morale{"MainHudTop.morale"}; // none: the city doesn't have it yet
+    inline static Joint<std::string()> clanName{"MainHudTop.clanName"};
+    inline static Joint<void(float dt)> moveIcons{"MainHudTop.moveIcons"}; // those that fly to a bar
 
     // The one made last; null without a hub.
     static MainHudTopWrapper* instance() { return _instance; }

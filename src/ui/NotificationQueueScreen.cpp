@@ -63,17 +63,15 @@ movie::Point NotificationQueueScreen::getDefaultPos() const {
 void NotificationQueueScreen::keepOnScreen(const MovieClipPtr& clip) const {
     const movie::Rect bounds = clip->bounds(*_movie);
     const float right = screenSize().x;
-    if (bounds.x < 0)
-        clip->setX(clip->x() - bounds.x);
-    else if (bounds.xMax() > right)
-        clip->setX(clip->x() - (bounds.xMax() - right));
+    if (bounds.x < 0) clip->setX(clip->x() - bounds.x);
+    if (bounds.xMax() > right) clip->setX(clip->x() - (bounds.xMax() - right));
 }
 
 void NotificationQueueScreen::addNotification(ScreenNotification notification, bool oneAtATime) {
     if (!oneAtATime && _intervalTime > 0) return;
     if (!oneAtATime) _intervalTime = kDefaultIntervalTime;
     if (!_movie) {
-        Shell::get().onFatalError({.message = "Notification Screen movie is null. May have been destroyed elsewhere!"});
+        Shell::onFatalError({.message = "Notification Screen movie is null. May have been destroyed elsewhere!"});
         return;
     }
     const auto isFree = [this](const MovieClipPtr& clip) {

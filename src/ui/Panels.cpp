@@ -97,13 +97,13 @@ std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::strin
 
 std::shared_ptr<PopupScreen> ConfirmationPanelFormated(BaseScreen* popupParent, const std::string& header,
                                                        const std::string& content, Click onConfirm, Click onDeny) {
-    return ConfirmationPanel(popupParent, Shell::get().text(header), Shell::get().text(content), std::move(onConfirm),
+    return ConfirmationPanel(popupParent, Shell::text(header), Shell::text(content), std::move(onConfirm),
                              std::move(onDeny));
 }
 
 std::shared_ptr<PopupScreen> InfoPanelFormated(BaseScreen* popupParent, const std::string& header,
                                                const std::string& content) {
-    return InfoPanel(popupParent, Shell::get().text(header), Shell::get().text(content));
+    return InfoPanel(popupParent, Shell::text(header), Shell::text(content));
 }
 
 ScreenPtr showBusyCircle() {

@@ -30,11 +30,7 @@ void PopupDefs::enqueueUnseenPopups() const {
             [def]() -> ScreenPtr {
                 const ScreenPtr screen =
                     UIUtil::reflectScreenSlow(def.screenClass, def.swfResourcePath, true, def.screenParams.get());
-                if (!dynamic_cast<IPopup*>(screen.get())) {
-                    if (screen) screen->destroyScreen();
-                    return nullptr;
-                }
-                UserManager::user->addSeenPopup(def.id);
+                if (dynamic_cast<IPopup*>(screen.get())) UserManager::user->addSeenPopup(def.id);
                 return screen;
             },
             def.id);

@@ -7,8 +7,6 @@
 
 namespace ZOL {
 
-std::function<bool()> PopupManager::mayShow = [] { return false; };
-
 void PopupManager::enqueuePopup(Factory factoryCallback, std::string callbackID, ScreenParamsPtr cacheScreenParam) {
     if (cacheScreenParam) _cachedScreenParams.push_back(std::move(cacheScreenParam));
     _dirty = true;
@@ -50,7 +48,10 @@ void PopupManager::_showNextPopup() {
         BaseScreen* below = ScreenManager::instance()->navScreen();
         const ScreenPtr screen = factory();
         auto* popup = dynamic_cast<IPopup*>(screen.get());
-        if (!popup) continue;
+        if (!popup) {
+            if (screen) screen->destroyScreen();
+            continue;
+        }
         _activePopup = screen;
         popup->onClose.add(engine::whileAlive(this, [this] { _onPopupClosed(); }));
         _cachedScreenParams.clear();

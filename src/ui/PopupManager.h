@@ -31,8 +31,8 @@ public:
 
     void update(); // every frame
 
-    // Whether popups may come now. Start-up says how the hub and the tutorials are asked.
-    static std::function<bool()> mayShow;
+    // Whether popups may come now.
+    inline static Joint<bool()> mayShow{"PopupManager.mayShow"};
 
 private:
     struct PopupPair {

@@ -13,8 +13,6 @@ SCREEN_TYPE(PopupNotificationScreen);
 
 DESCRIBE(PopupNotificationScreen::Params, FIELD(def));
 
-std::function<void(const std::string&)> PopupNotificationScreen::startTutorial = [](const std::string&) {};
-
 void PopupNotificationScreen::onMovieLoaded() {
     const PopupDefs::PopupDef& def = params<Params>().def;
     _movie->stopAll();

@@ -20,7 +20,7 @@ public:
     void onDestroy() override { onClose(); }
     bool isModalScreen() const override { return true; }
 
-    static std::function<void(const std::string& id)> startTutorial;
+    inline static Joint<void(const std::string& id)> startTutorial{"PopupNotificationScreen.startTutorial"};
 
 private:
     void answer(const std::string& tutorial);

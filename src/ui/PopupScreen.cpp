@@ -11,6 +11,10 @@ namespace ZOL {
 
 SCREEN_TYPE(PopupScreen);
 
+DESCRIBE(PopupScreen::PopupCreationParams, FIELD(heading), FIELD(body), FIELD(flags), FIELD(bgCancel),
+         FIELD(backButtonClose), FIELD(headerAnimationLable), FIELD(templated), FIELD(headerTextFieldName),
+         FIELD(initialTextboxText));
+
 namespace {
 
 struct Answer {
@@ -38,10 +42,11 @@ std::shared_ptr<PopupScreen> PopupScreen::showMessage(const std::string& heading
 
 void PopupScreen::onMovieLoaded() {
     const PopupCreationParams& p = popupParams();
+    const auto flags = static_cast<unsigned>(p.flags);
     const MovieClipPtr own = p.templated ? _movie : find("content");
     loadedMovieClip = own;
     UIUtil::setUIText(own, "content", p.body);
-    UiEvents::playSound(p.flags == (kShowYesButton | kShowNoButton) ? "kUIQuestion" : "kUIModalOpen");
+    UiEvents::playSound(flags == (kShowYesButton | kShowNoButton) ? "kUIQuestion" : "kUIModalOpen");
 
     using Click = void (PopupScreen::*)(bool);
     constexpr Click kClicks[] = {&PopupScreen::_onYesClick, &PopupScreen::_onNoClick, &PopupScreen::_onOKClick,
@@ -52,8 +57,8 @@ void PopupScreen::onMovieLoaded() {
         buttons[i] =
             std::make_unique<Button>(clip, [this, click = kClicks[i]](bool enabled) { (this->*click)(enabled); });
         if (kAnswers[i].sound) buttons[i]->soundEnabled = kAnswers[i].sound;
-        if (p.flags & kAnswers[i].flag)
-            buttons[i]->setText(Shell::get().text(kAnswers[i].label));
+        if (flags & kAnswers[i].flag)
+            buttons[i]->setText(Shell::text(kAnswers[i].label));
         else
             clip->setVisible(false);
     }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/Listeners.h"
+#include "core/Reflected.h"
 #include "ui/TemplateModalScreen.h"
 
 #include <array>
@@ -30,7 +31,7 @@ public:
 
     struct PopupCreationParams : ScreenCreationParams {
         std::string heading, body; // in the player's language already
-        unsigned flags = 0;        // the buttons
+        std::int32_t flags = 0;    // the buttons
         bool bgCancel = true, backButtonClose = true;
         std::string headerAnimationLable = "NO_STAT";
         bool templated = true;           // in the frame of all windows
@@ -39,7 +40,10 @@ public:
         std::function<void(const std::string&)> onTextEntered;
         std::function<bool(const std::string& entered, const std::string& initial)> textCheck;
         std::function<void()> onSubmitDone;
+
+        REFLECTED(PopupCreationParams);
     };
+    using Params = PopupCreationParams;
 
     static std::shared_ptr<PopupScreen> showMessage(const std::string& heading, const std::string& body,
                                                     Response customResponse, unsigned flags);

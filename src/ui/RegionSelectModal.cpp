@@ -1,5 +1,6 @@
 #include "ui/RegionSelectModal.h"
 
+#include "core/Culture.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "ui/LocaleManager.h"
@@ -11,6 +12,8 @@
 namespace ZOL {
 
 SCREEN_TYPE(RegionSelectModal);
+
+DESCRIBE(RegionSelectModal::RegionSelectModalParams, FIELD(useLocales));
 
 std::shared_ptr<RegionSelectModal> RegionSelectModal::factory(OnRegionSelected onRegionSelected, bool useLocales) {
     const auto params = std::make_shared<RegionSelectModalParams>();
@@ -30,7 +33,8 @@ std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
     } else {
         for (const auto& [code, country] : defs->countryDefs)
             if (country.clan) codes.emplace_back(code);
-        std::ranges::stable_sort(codes, {}, [](const std::string& code) { return LocaleManager::text(code); });
+        const auto isBefore = [](const std::string& a, const std::string& b) { return Culture::compare(a, b) < 0; };
+        std::ranges::stable_sort(codes, isBefore, [](const std::string& code) { return LocaleManager::text(code); });
     }
     return codes;
 }

@@ -1,6 +1,7 @@
 // A list from which the player picks a language or a country. Picking one tells its code and closes the list.
 #pragma once
 
+#include "core/Reflected.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
 
@@ -14,7 +15,10 @@ public:
     struct RegionSelectModalParams : ScreenCreationParams {
         OnRegionSelected onRegionSelected;
         bool useLocales = false; // languages
+
+        REFLECTED(RegionSelectModalParams);
     };
+    using Params = RegionSelectModalParams;
 
     static std::shared_ptr<RegionSelectModal> factory(OnRegionSelected onRegionSelected, bool useLocales);
 

@@ -128,11 +128,15 @@ RewardCard RewardCard::factory(const ZOLCore::CardDef& card, const ToolTip& tool
 }
 
 RewardCard RewardCard::factory(const ItemDef& item, const ToolTip& toolTip) {
-    return factory({.id = item.itemName, .rarity = item.rarity, .type = Type::ITEM}, toolTip);
+    return factory(createRewardContentItem(item), toolTip);
 }
 
 RewardCard RewardCard::factory(CurrencyType currency, std::int64_t amount, const ToolTip& toolTip) {
     return factory(createRewardContentItem({amount, currency}), toolTip);
+}
+
+RewardCard::Item RewardCard::createRewardContentItem(const ItemDef& item) {
+    return {.id = item.itemName, .rarity = item.rarity, .type = Type::ITEM};
 }
 
 RewardCard::Item RewardCard::createRewardContentItem(const ZOLCore::UnitClassIdentifier& card) {
@@ -218,6 +222,16 @@ std::vector<RewardCard> RewardCard::buildRewardCardList(const RewardSet& rewards
     rewards.walkContent(defs ? defs->rewardTables : RewardTables(), add, false);
     SortList(cards);
     return cards;
+}
+
+const std::vector<RewardCard::CurrencyType>& RewardCard::preCombatCurrencyExcludeList() {
+    static const std::vector<CurrencyType> excluded = [] {
+        std::vector<CurrencyType> types;
+        for (int type = int(CurrencyType::hardC) + 1; type <= int(CurrencyType::Count); type++)
+            types.push_back(CurrencyType(type));
+        return types;
+    }();
+    return excluded;
 }
 
 void RewardCard::SortList(std::vector<RewardCard>& cards) {

@@ -38,6 +38,7 @@ public:
     static RewardCard factory(const ZOLCore::CardDef& card, const ToolTip& toolTip = {});
     static RewardCard factory(const ItemDef& item, const ToolTip& toolTip = {});
     static RewardCard factory(CurrencyType currency, std::int64_t amount, const ToolTip& toolTip = {});
+    static Item createRewardContentItem(const ItemDef& item);
     static Item createRewardContentItem(const ZOLCore::UnitClassIdentifier& card);
     static Item createRewardContentItem(const CurrencySet::Currency& currency);
 
@@ -50,6 +51,8 @@ public:
     static std::vector<RewardCard> buildRewardCardList(const RewardSet& rewards, const ToolTip& toolTip = {},
                                                        std::span<const RewardSet::RewardType> excludeTypes = {},
                                                        std::span<const CurrencyType> excludeCurrencyTypes = {});
+    // What a mission's list of rewards leaves out: all but the premium currency.
+    static const std::vector<CurrencyType>& preCombatCurrencyExcludeList();
     static void SortList(std::vector<RewardCard>& cards);
     static int GetContentItemSortOrder(const Item& item);
 
@@ -72,6 +75,7 @@ public:
     // The full bar tells `completeString`. Without texts it tells of the level-up instead.
     static void SetXpBar(const ClipRef& card, std::int64_t totalXP, float fill, bool visible,
                          std::string_view completeString, bool showXPText);
+    // Without texts.
     static void SetXpBarSmoothStep(const ClipRef& card, std::int64_t startXP, std::int64_t endXP, std::int64_t maxXP,
                                    float progress, bool visible);
     static void SetXpBarLevelUp(const ClipRef& card, bool on);

@@ -2,7 +2,6 @@
 
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
-#include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/UIUtil.h"
 
@@ -90,6 +89,13 @@ std::vector<UIRewardIcon> buildIconList(const RewardSet* rewardDefs, const IconL
         processRewardContent(icons, item, options.toolTip, options.includeCurrency);
     }
     return icons;
+}
+
+void autoCenterContainerItems(const std::shared_ptr<MovieClip>& root, const std::vector<UIRewardIcon>& icons,
+                              const CenteredRows& rows) {
+    std::vector<std::shared_ptr<MovieClip>> clips;
+    for (const UIRewardIcon& icon : icons) clips.push_back(icon.icon);
+    autoCenterContainerItems(root, clips, rows);
 }
 
 void processRewardContent(std::vector<UIRewardIcon>& outIcons, const RewardSet::ContentItem& item,

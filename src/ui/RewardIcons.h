@@ -1,6 +1,7 @@
 // What a reward holds as icons and cards: for results, lists of events and quests, the store.
 #pragma once
 
+#include "ui/GlobalUI.h"
 #include "ui/RewardCard.h"
 
 namespace ZOL::GlobalUI {
@@ -46,6 +47,9 @@ struct IconListOptions {
     bool useOrder = false; // only what has an order, in that order
 };
 std::vector<UIRewardIcon> buildIconList(const RewardSet* rewardDefs, const IconListOptions& options = {});
+// Their icons in centred rows: see GlobalUI.h.
+void autoCenterContainerItems(const std::shared_ptr<movie::MovieClip>& root, const std::vector<UIRewardIcon>& icons,
+                              const CenteredRows& rows);
 // Adds the icon of one thing. Experience and city resources have none.
 void processRewardContent(std::vector<UIRewardIcon>& outIcons, const RewardSet::ContentItem& item,
                           const RewardCard::ToolTip& toolTip, bool includeCurrency);

@@ -17,8 +17,6 @@
 
 namespace ZOL {
 
-std::function<std::optional<std::string>()> ScreenManager::hubMode = [] { return std::nullopt; };
-
 namespace {
 
 std::vector<ScreenPtr>& lastFramesScreens() {
@@ -89,7 +87,12 @@ void ScreenManager::destroyAllScreens() {
 
 void ScreenManager::setNavScreen(BaseScreen* screen) {
     if (screen == _navScreen) return;
-    if (_navScreen) _navScreen->onNavFocusRemoved();
+    std::erase_if(_hadFocus,
+                  [screen](const auto& former) { return former.expired() || former.lock().get() == screen; });
+    if (_navScreen) {
+        _hadFocus.push_back(_navScreen->weak_from_this());
+        _navScreen->onNavFocusRemoved();
+    }
     _navScreen = screen;
     Log::Info("Setting nav screen: " + (screen ? screen->ToString() : "null"));
     if (!screen) return;
@@ -101,8 +104,41 @@ void ScreenManager::setNavScreen(BaseScreen* screen) {
 void ScreenManager::onScreenDestroyed(BaseScreen& screen) {
     if (&screen != _navScreen) return;
     setNavScreen(nullptr);
-    BaseScreen* parent = screen.getParent();
-    if (parent && parent->isNavScreen() && !parent->destroyed()) setNavScreen(parent);
+    _parentOfFocus = screen.getParent() ? screen.getParent()->weak_from_this() : std::weak_ptr<BaseScreen>();
+    _isFocusFree = true;
+    passOnFocus();
+}
+
+namespace {
+
+bool isBelow(const BaseScreen* screen, const BaseScreen* ancestor) {
+    while (screen && screen != ancestor) screen = screen->getParent();
+    return screen;
+}
+
+// Not if it is about to go with a screen above it.
+bool canTakeFocus(const BaseScreen* screen) {
+    if (!screen || !screen->isNavScreen()) return false;
+    while (screen && !screen->destroyed()) screen = screen->getParent();
+    return !screen;
+}
+
+} // namespace
+
+BaseScreen* ScreenManager::lastWithFocus() const {
+    for (auto former = _hadFocus.rbegin(); former != _hadFocus.rend(); ++former)
+        if (BaseScreen* screen = former->lock().get(); canTakeFocus(screen) && isBelow(screen, mainScreen.get()))
+            return screen;
+    return nullptr;
+}
+
+void ScreenManager::passOnFocus() {
+    if (!_isFocusFree || BaseScreen::isDestroyingChildren()) return;
+    _isFocusFree = false;
+    if (_navScreen) return; // somebody has taken it
+    BaseScreen *parent = _parentOfFocus.lock().get(), *former = lastWithFocus();
+    // A window may lie above another one of the same parent.
+    setNavScreen(canTakeFocus(parent) && !isBelow(former, parent) ? parent : former);
 }
 
 void ScreenManager::onBackPressed() {

@@ -4,7 +4,6 @@
 #include "client/VexoSingleton.h"
 #include "ui/BaseScreen.h"
 
-#include <functional>
 #include <optional>
 #include <set>
 
@@ -45,6 +44,9 @@ public:
     void setNavScreen(BaseScreen* screen);
     void onBackPressed();
     void onScreenDestroyed(BaseScreen& screen);
+    // To the parent of the screen that had it, or to the one that had it before. While a whole branch is destroyed,
+    // this waits for the end.
+    void passOnFocus();
 
     // ---- display
     movie::StageHost* mainClip() const { return _mainClip; }
@@ -67,17 +69,21 @@ public:
     std::set<MovieClipPtr> visibleFullScreens;
     std::string analyticsPreviousNavScreen;
     // The mode whose tab is open in the hub: "ca", "cs", "sh", or "" for other tabs. None without a hub.
-    static std::function<std::optional<std::string>()> hubMode;
+    inline static Joint<std::optional<std::string>()> hubMode{"ScreenManager.hubMode"};
     // The mode that the player is in, by the same names.
     std::string guessLoop() const;
 
 private:
     MovieClipPtr hudPart(const char* name) const;
     MovieClipPtr addLayer(const char* name);
+    BaseScreen* lastWithFocus() const;
     const char* loopForStatistics() const;
 
     ScreenPtr mainScreen = std::make_shared<BaseScreen>(), gameScreen = std::make_shared<BaseScreen>();
     BaseScreen* _navScreen = nullptr;
+    std::vector<std::weak_ptr<BaseScreen>> _hadFocus; // the last one at the end
+    std::weak_ptr<BaseScreen> _parentOfFocus;
+    bool _isFocusFree = false; // its screen was destroyed
     movie::StageHost* _mainClip = nullptr;
     bool isPaused = false;
     float lastRealtimeSinceStartup = 0, currentRealDeltaTime = 0;

@@ -1,6 +1,6 @@
 // Screens by the names of their classes: the server's popups and the tutorials' steps open them so. Each screen says
-// SCREEN_TYPE(HelpScreen) in its .cpp file and is known from then on. Its creation parameters can come from data when
-// they are called Params, there or in a base class, and are described.
+// SCREEN_TYPE(HelpScreen) in its .cpp file and is known from then on. Its creation parameters come from data too when
+// they are described and called Params, there or in a base class ("using Params = ..." for those with another name).
 #pragma once
 
 #include "core/Reflect.h"

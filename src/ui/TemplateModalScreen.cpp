@@ -70,7 +70,7 @@ void TemplateModalScreen::close() {
     clip->addFrameScript(clip->totalFrames() - 1,
                          movie::Listener(life(),
                                          [this] {
-                                             destroyOnUpdate = true;
+                                             _destroyOnUpdate = true;
                                              showScreen(false);
                                          }),
                          true);
@@ -81,7 +81,7 @@ void TemplateModalScreen::onBackPressed() {
 }
 
 void TemplateModalScreen::onUpdate(float) {
-    if (destroyOnUpdate) destroyScreen();
+    if (_destroyOnUpdate) destroyScreen();
 }
 
 } // namespace ZOL

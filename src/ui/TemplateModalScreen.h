@@ -31,6 +31,7 @@ public:
     void setCloseButtonEnabled(bool enabled);
     bool closeButtonVisible() const { return _closeButton && _closeButton->visible(); }
     void setCloseButtonVisible(bool visible);
+    bool destroyOnUpdate() const { return _destroyOnUpdate; } // closed: it goes with the next frame
     // After the content has changed its size.
     void recalculateModalBackground();
 
@@ -49,7 +50,7 @@ protected:
 
 private:
     std::unique_ptr<Button> _closeButton;
-    bool destroyOnUpdate = false; // the closing animation has ended
+    bool _destroyOnUpdate = false;
     bool _hasContentDisplayed = true;
 };
 

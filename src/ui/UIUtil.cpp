@@ -5,10 +5,12 @@
 #include "core/NumberText.h"
 #include "core/Round.h"
 #include "core/Utf.h"
+#include "defs/InventoryDefs.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
 #include "platform/movie/TextField.h"
 #include "ui/Formats.h"
+#include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 
@@ -37,7 +39,10 @@ ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view sw
     const ScreenType* type = ScreenType::find(screenClassStr);
     if (!type) return nullptr;
     ScreenParamsPtr params;
-    if (screenParamsObj && type->readParams) params = type->readParams(*screenParamsObj);
+    if (screenParamsObj && type->readParams)
+        params = type->readParams(*screenParamsObj);
+    else if (screenParamsObj)
+        Log::Error("data can't set the parameters of " + std::string(screenClassStr));
     const ScreenPtr screen = type->make();
     detail::build(screen, swfResourcePath, navScreen, std::move(params), startTime);
     return screen;
@@ -133,7 +138,7 @@ void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath,
 void localizeMovieClip(const MovieClipPtr& root) {
     if (!root) return;
     iterateHierarchy(*root, [](DisplayObject& object) {
-        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::get().text(text->text()));
+        if (auto* text = dynamic_cast<TextField*>(&object)) text->setText(Shell::text(text->text()));
     });
 }
 
@@ -151,6 +156,11 @@ MovieClipPtr instantiateSharedSymbol(std::string_view linkage) {
 MovieClipPtr instantiateGlobalSymbol(std::string_view linkage) { return symbolOf("UI/ComponentsGlobal.swf", linkage); }
 MovieClipPtr instantiateCitySymbol(std::string_view linkage) {
     return symbolOf("UI/ComponentsCity_shared.swf", linkage);
+}
+
+MovieClipPtr getIcon(const ItemDef& item) {
+    return item.type == "manual" ? instantiateSharedSymbol(item.icon.view())
+                                 : instantiateGlobalSymbol(item.icon.view());
 }
 
 void setupTileSprite(const MovieClipPtr& clip) {
@@ -224,6 +234,35 @@ void initRadialProgressBar(const MovieClipPtr& progressBar, float progress) {
     setProgressBar(progressBar, progress);
 }
 
+// ---- the city
+
+void showPopup(const MovieClipPtr& parentClip) {
+    const auto popup = parentClip ? parentClip->child<MovieClip>("popup_upgrade_unavailable") : nullptr;
+    if (!popup) return;
+    popup->setVisible(true);
+    popup->gotoAndPlay("open");
+}
+
+void setPopupValue(const MovieClipPtr& clip, std::string_view reason) {
+    setUIText(clip, "popup_upgrade_unavailable/base/txt", reason.empty() ? "" : Shell::text(std::string(reason)));
+}
+
+void updateStats(const MovieClipPtr& statClip, const StatRow& stat) {
+    constexpr std::array kCategories{"C", "B", "A", "D"};
+    if (!statClip || stat.index < 0) return;
+    statClip->gotoAndStop(stat.isPrimary ? "highlight" : "init");
+    setUIText(statClip, "primary", std::to_string(stat.value));
+    setUITextColor(statClip, "primary", stat.isPrimary ? movie::Color{1, 1, 1, 1} : stat.color);
+    setUIVisible(statClip, "secondary", stat.boost != 0);
+    const auto boost = ASObject::make({{"val", stat.boost}});
+    if (stat.boost != 0) setUIText(statClip, "secondary", LocaleManager::text("villager_stat_boost", boost.get()));
+    for (std::size_t i = 0; i < kCategories.size(); i++) {
+        const bool isThis = std::size_t(stat.index) == i;
+        setUIVisible(statClip, std::string("IconOrderCat") + kCategories[i], isThis);
+        setUIVisible(statClip, std::string("highlight_Cat") + kCategories[i], isThis && stat.isPrimary);
+    }
+}
+
 // ---- arrows
 
 bool onArrowSelectionChanged(const std::string& panelName, bool isPressed, int step, ArrowPresses& pressTimes,
@@ -239,13 +278,17 @@ bool onArrowSelectionChanged(const std::string& panelName, bool isPressed, int s
 
 void updateArrowSelection(ArrowPresses& pressTimes, const ChangeSetting& incrSettingsValue) {
     constexpr float kShortest = 0.05f; // s
-    for (auto next = pressTimes.begin(); next != pressTimes.end();) {
-        auto& [panelName, press] = *next++;
+    std::vector<std::string> panels;
+    for (const auto& [panelName, press] : pressTimes) panels.push_back(panelName);
+    for (const std::string& panelName : panels) {
+        const auto held = pressTimes.find(panelName); // a change of another setting may have let go of it
+        if (held == pressTimes.end()) continue;
+        ArrowPress& press = held->second;
         press.timeLeft -= engine::Clock::frameTime();
         if (press.timeLeft >= 0) continue;
         if (press.interval > kShortest) press.interval /= 2;
         press.timeLeft = press.interval;
-        incrSettingsValue(std::string(panelName), press.step); // which may let go of this one
+        incrSettingsValue(panelName, press.step);
     }
 }
 

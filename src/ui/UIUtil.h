@@ -16,6 +16,7 @@
 namespace ZOL {
 
 class CustomButton;
+class ItemDef;
 class PopupScreen;
 
 namespace UIUtil {
@@ -42,6 +43,7 @@ ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view sw
 // ---- parts of a movie. What isn't there is passed over.
 template<class T = movie::DisplayObject>
 std::shared_ptr<T> findUIElem(const MovieClipPtr& root, std::string_view path) {
+    if (path.empty()) return std::dynamic_pointer_cast<T>(root);
     return root ? root->template find<T>(path) : nullptr;
 }
 // The first child whose name contains the text; children of children come later.
@@ -68,6 +70,7 @@ void localizeMovieClip(const MovieClipPtr& root);
 MovieClipPtr instantiateSharedSymbol(std::string_view linkage);
 MovieClipPtr instantiateGlobalSymbol(std::string_view linkage);
 MovieClipPtr instantiateCitySymbol(std::string_view linkage);
+MovieClipPtr getIcon(const ItemDef& item);
 
 // What the child "content" shows repeats over the child "bounds".
 void setupTileSprite(const MovieClipPtr& clip);
@@ -82,6 +85,10 @@ std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click c
 // The clip at that path, with an error in the log when it isn't there.
 std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled = {},
                                      const std::string& label = {});
+// The clip keeps its button, until it gets another one: for rows and cells that are filled again and again.
+//     UIUtil::keepButton(UIUtil::createButton(row, "info_btn", [this, id] { showInfo(id); }));
+// What the button calls must not hold the clip.
+inline void keepButton(std::unique_ptr<ButtonBase> button) { ButtonBase::giveToClip(std::move(button)); }
 // One that tells of every change instead of clicks.
 std::unique_ptr<Button> createButtonPress(const MovieClipPtr& clip, Button::DelegateStateChange cb,
                                           const std::string& label = {});
@@ -100,6 +107,17 @@ void setTimerProgressBar(const MovieClipPtr& clip, float progress, std::int64_t 
 void setCooldownBar(const MovieClipPtr& clip, float progressLeft, const char* fillName = "fill",
                     const char* maskName = "clipmask");
 void initRadialProgressBar(const MovieClipPtr& progressBar, float progress);
+
+// ---- the city's buildings and villagers
+void showPopup(const MovieClipPtr& parentClip); // why there is no upgrade, which setPopupValue has said before
+void setPopupValue(const MovieClipPtr& clip, std::string_view reason); // a text's key; empty: there is one
+struct StatRow {
+    int index = 0; // in the order of all stats, each of which has its icon
+    std::int64_t value = 0, boost = 0;
+    movie::Color color{1, 1, 1, 1};
+    bool isPrimary = false; // for the building where he works
+};
+void updateStats(const MovieClipPtr& statClip, const StatRow& stat);
 
 // ---- arrows that change a setting once, and while they are held again and again, ever faster
 struct ArrowPress {

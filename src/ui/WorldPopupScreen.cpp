@@ -14,9 +14,6 @@ SCREEN_TYPE(WorldPopupScreen);
 DESCRIBE(WorldPopupScreen::WorldPopupCreationParams, FIELD(heading), FIELD(body), FIELD(flags), FIELD(offset),
          FIELD(sTarget), FIELD(sTargetID));
 
-std::function<WorldPopupScreen::Place(const std::string&, const std::string&)> WorldPopupScreen::followTarget =
-    [](const std::string&, const std::string&) { return Place(); };
-
 void WorldPopupScreen::onMovieLoaded() {
     const auto& p = params<Params>();
     if (!p.sTarget.empty() || !p.sTargetID.empty()) _target = followTarget(p.sTarget, p.sTargetID);

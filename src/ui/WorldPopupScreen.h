@@ -25,10 +25,10 @@ public:
     };
     using Params = WorldPopupCreationParams;
 
-    // Tells where a target of the running mission is. The missions' layer fills it in; it gives an empty function when
-    // there is no such target or no mission.
+    // Tells where a target of the running mission is; empty when there is no such target or no mission.
     using Place = std::function<engine::Vector3()>;
-    static std::function<Place(const std::string& definition, const std::string& id)> followTarget;
+    inline static Joint<Place(const std::string& definition, const std::string& id)> followTarget{
+        "WorldPopupScreen.followTarget"};
 
     std::function<void(unsigned answer)> customResponse;
 

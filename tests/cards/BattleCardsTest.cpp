@@ -94,7 +94,7 @@ TEST_F(BattleCardsTest, LevelsOfCardsMoveTheVehicleOn) {
     LogLines log;
     cards.addCardXP("warden", 5, 0);
     EXPECT_THAT(log.takeErrors(), ElementsAre("cannot add xp to card `warden` which user does not own"));
-    BattleCards::showVehicleLevel = [](std::int32_t, std::int32_t) {};
+    BattleCards::showVehicleLevel = nullptr;
 }
 
 TEST(BattleUserStore, CountsVictoryPointsForEachEvent) {

@@ -34,13 +34,15 @@ protected:
         KVR::envVars().clear();
         KVR::envVars().put("kSessionSecret", kSecret);
         engine::Preferences::removeAll();
-        Shell::get().onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
+        Shell::onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
         startServer();
     }
     ~StartTest() override {
         ClientCore::BulkLoader::removeAllLoaders();
-        Shell::get() = {};
-        LoadProxy::readers = {};
+        Shell::onFatalError = nullptr;
+        LoadProxy::runsIntro = nullptr;
+        for (const char* file : {"common", "shooter", "inventory", "locales", "city"})
+            LoadProxy::reader(file) = nullptr;
         CommonDefs::setInstance(nullptr);
     }
 
@@ -89,8 +91,8 @@ protected:
 TEST_F(StartTest, DataAndAssetsArrive) {
     std::vector<std::string> read;
     for (const char* file : {"shooter", "inventory", "locales"})
-        LoadProxy::readers.decode[file] = [&, file](const ObjectRef& data) { read.push_back(data ? file : "nothing"); };
-    LoadProxy::readers.finish["city"] = [&](const ObjectRef&) { read.push_back("city"); };
+        LoadProxy::reader(file) = [&, file](const ObjectRef& data) { read.push_back(data ? file : "nothing"); };
+    LoadProxy::reader("city") = [&](const ObjectRef&) { read.push_back("city"); };
     start();
     ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
     EXPECT_THAT(fatal, ElementsAre());
@@ -111,11 +113,9 @@ TEST_F(StartTest, DataAndAssetsArrive) {
 
 TEST_F(StartTest, APackComesFirstAndTheRestLater) {
     write("ftueAssetPack.jsn", R"({"city/tree.bin": 1})");
+    write("profiles.jsn", R"({"settings": {"default": {"common": {"useAssetPacks": 1}}}})");
     startServer();
-    LoadProxy::readers.runsIntro = [] { return true; };
-    LoadProxy::readers.buildProfileSettings = [](const ObjectRef&) {
-        return Json::decode(R"({"common": {"useAssetPacks": 1}})").as<ObjectRef>();
-    };
+    LoadProxy::runsIntro = [] { return true; };
     start();
     bool isReady = false;
     runFrame();
@@ -197,7 +197,7 @@ TEST_F(StartTest, AMissingFileEndsInThePopup) {
 
 TEST_F(StartTest, TheManagersStayUntilTheDecodingThreadHasEnded) {
     std::atomic<bool> isDecoding = false, hasManagers = false;
-    LoadProxy::readers.decode["common"] = [&](const ObjectRef&) {
+    LoadProxy::reader("common") = [&](const ObjectRef&) {
         isDecoding = true;
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         hasManagers = LoadProxy::instance() != nullptr;

@@ -3,7 +3,7 @@
 #include "platform/engine/Files.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
-#include "platform/engine/viewer/GPUSkinRenderer.h"
+#include "render/Components.h"
 #include "tests/TempFolder.h"
 #include "tests/engine/SceneFixture.h"
 
@@ -23,7 +23,7 @@ namespace {
 class CityModels : public EmptyScene {
 protected:
     CityModels() {
-        ComponentType::add<engine::GPUSkinRenderer>();
+        ZOL::registerRenderComponents();
         ComponentType::add<BuildingPoint>();
         ComponentType::add<BuildingObstruction>();
         Files::setFolders(ZOL_DATA, folder_ / "own");

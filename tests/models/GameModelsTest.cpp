@@ -11,7 +11,7 @@
 #include "platform/engine/drawing/ParticleSystem.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
-#include "platform/engine/viewer/GPUSkinRenderer.h"
+#include "render/Components.h"
 #include "tests/TempFolder.h"
 #include "tests/defs/GameData.h"
 #include "tests/engine/SceneFixture.h"
@@ -26,7 +26,7 @@ namespace {
 class GameModels : public EmptyScene {
 protected:
     GameModels() {
-        ComponentType::add<engine::GPUSkinRenderer>();
+        ZOL::registerRenderComponents();
         Files::setFolders(ZOL_DATA, folder_ / "own");
         takeLog(); // of the data, which name triggers that only battles know
     }

@@ -10,7 +10,8 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/engine/sound/AudioMixer.h"
-#include "platform/engine/viewer/GPUSkinRenderer.h"
+#include "render/Components.h"
+#include "render/model/GPUSkinRenderer.h"
 #include "platform/skeletal/SkeletonAnimation.h"
 #include "tests/TempFolder.h"
 #include "tests/engine_drawing/Stage.h"
@@ -46,7 +47,7 @@ protected:
     void SetUp() override {
         Stage::SetUp();
         Files::setFolders(ZOL_DATA, folder_ / "own");
-        ComponentType::add<engine::GPUSkinRenderer>();
+        ZOL::registerRenderComponents();
         sceneLighting().ambient = {{0.5f, 0.56f, 0.65f}, {0.42f, 0.46f, 0.54f}, {0.3f, 0.3f, 0.34f}};
         putSun({-0.55f, -0.62f, -0.42f})->color = {0.7f, 0.56f, 0.4f};
         camera->target = target;
@@ -187,7 +188,7 @@ MeshPtr mergeParts(const Names& parts, const std::vector<Matrix>& bindPoses, std
 
 // The bones of the base model with its clips, and one mesh with a material for each of two pictures.
 SceneObject* makeVillager(const SceneObject& base, const Names& parts) {
-    const auto* skin = base.getBelow<engine::GPUSkinRenderer>(Inactive::Include);
+    const auto* skin = base.getBelow<ZOL::GPUSkinRenderer>(Inactive::Include);
     const SceneObject* boneRoot = skin->bones[0];
     SceneObject* villager = SceneObject::create("villager");
     SceneObject* bones = Scene::instantiate(boneRoot, villager);
@@ -197,7 +198,7 @@ SceneObject* makeVillager(const SceneObject& base, const Names& parts) {
     std::vector<MaterialPtr> materials;
     drawn->add<MeshHolder>()->mesh = mergeParts(parts, skin->object()->get<MeshHolder>()->mesh->bindPoses(), materials);
     drawn->add<MeshRenderer>()->setMaterials(materials);
-    auto* renderer = drawn->add<engine::GPUSkinRenderer>();
+    auto* renderer = drawn->add<ZOL::GPUSkinRenderer>();
     for (const SceneObject* bone : skin->bones) renderer->bones.push_back(bones->find(pathBelow(bone, boneRoot)));
 
     auto* animator = villager->add<ClipAnimator>();
@@ -269,7 +270,7 @@ TEST_F(LivingScene, StrangersAreDressedAsTheirModelsSay) {
 
 namespace {
 
-using Skin = engine::GPUSkinRenderer;
+using Skin = ZOL::GPUSkinRenderer;
 
 // One mesh of all pieces but some, on the bones of the model, drawn by hand.
 Skin* mergePieces(const SceneObject& source, SceneObject& model, const Names& without) {
@@ -298,13 +299,11 @@ Skin* mergePieces(const SceneObject& source, SceneObject& model, const Names& wi
     return skin;
 }
 
-void drawByHand(Skin& skin, const SceneObject& followed) {
-    skin.object()->setPosition(followed.position());
-    const std::vector<MaterialPtr> materials = skin.object()->get<MeshRenderer>()->ownMaterials();
-    skin.refresh(materials);
-    Graphics::draw({.thing = {.toWorld = skin.object()->toWorld(), .layer = skin.object()->layer},
-                    .mesh = skin.object()->get<MeshHolder>()->mesh,
-                    .material = materials[0]});
+// Until the next frame, as the game draws them.
+void drawByHand(Skin& skin, SceneObject& followed) {
+    skin.EnableManualDraw(&followed, {});
+    skin.onLateFrame();
+    skin.SetVisible(false);
 }
 
 } // namespace
@@ -317,7 +316,7 @@ TEST_F(LivingScene, MergedTargetsLookLikeTheirPieces) {
     Skin* whole = mergePieces(source, *model, {});
     Skin* headless = mergePieces(source, *model, {"Head"});
     const std::vector<Skin*> pieces = model->getAllBelow<Skin>();
-    const SceneObject* root = model->find("WORLDSHJnt/ROOTSHJnt");
+    SceneObject* root = model->find("WORLDSHJnt/ROOTSHJnt");
     ASSERT_TRUE(root);
 
     for (const float time : {0.0f, 0.5f}) {

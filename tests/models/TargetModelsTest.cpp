@@ -9,7 +9,7 @@
 #include "platform/engine/resources/AssetStore.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
-#include "platform/engine/viewer/GPUSkinRenderer.h"
+#include "render/Components.h"
 #include "tests/TempFolder.h"
 #include "tests/engine/SceneFixture.h"
 
@@ -20,7 +20,7 @@ namespace {
 class TargetModels : public EmptyScene {
 protected:
     TargetModels() {
-        ComponentType::add<engine::GPUSkinRenderer>();
+        ZOL::registerRenderComponents();
         Files::setFolders(ZOL_DATA, folder_ / "own");
     }
 

@@ -268,7 +268,8 @@ TEST_F(DisplayTest, TheStageFitsEveryWindow) {
 
 TEST_F(DisplayTest, LengthsHoldOnTallAndWideScreens) {
     stage->fit(1080, 2340);
-    const auto screen = clip(R"({"kids": [
+    const auto screen = clip(R"({"frames": ["early", "late"], "kids": [
+        {"clip": "late", "on": "late", "kids": [{"clip": "foot", "at": [0, 0, 9, 100], "lay": {"bottom": 0}}]},
         {"clip": "bar", "at": [0, 0, 1080, 100], "lay": {"bottom": 20}},
         {"clip": "middle", "mid": true, "at": [0, 0, 200, 100], "lay": {"centerX": 0, "centerY": "10%"}},
         {"clip": "ground", "at": [0, 0, 10, 10], "lay": {"fill": true}},
@@ -277,6 +278,8 @@ TEST_F(DisplayTest, LengthsHoldOnTallAndWideScreens) {
     EXPECT_EQ(screen->child("middle")->x(), 540);
     EXPECT_EQ(screen->child("middle")->y(), 1170 + 234);
     EXPECT_EQ(screen->child("map")->height(), 2340);
+    screen->gotoAndStop("late");
+    EXPECT_EQ(screen->find("late/foot")->bottom(), 2340);
     int laidOut = 0;
     screen->add("layout", [&] { ++laidOut; });
     stage->fit(1440, 1920);

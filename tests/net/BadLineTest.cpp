@@ -120,15 +120,16 @@ protected:
         KVR::envVars().put("kUrlBase", "http://server/");
         KVR::envVars().put("kSessionSecret", kSecret);
         engine::Preferences::removeAll();
-        Shell::get().onFatalError = [this](const FatalError& error) {
+        Shell::onFatalError = [this](const FatalError& error) {
             gateway->discardAllCalls();
             end = error.showRestart ? End::Popup : End::Reset;
         };
-        Shell::get().resetGame = [this] { end = End::Reset; };
+        Shell::resetGame = [this] { end = End::Reset; };
     }
     ~BadLineTest() override {
         engine::Scene::clear(); // while its transfers still have their line
-        Shell::get() = {};
+        Shell::onFatalError = nullptr;
+        Shell::resetGame = nullptr;
     }
 
     void startServer() { server = std::make_unique<localserver::Gateway>(accounts, *content, kSecret); }

@@ -78,7 +78,7 @@ TEST_F(Conditions, AllOrOne) {
 
 TEST_F(Conditions, AScopeIsReadOncePerContext) {
     int reads = 0;
-    ConditionChecks::addScope("villagers", [&] { return Value(++reads); });
+    ConditionChecks::villagers = [&] { return Value(++reads); };
     const Tests enough = tests(R"([{"type": "flat", "scope": "villagers", "cond": "le", "val": 1},
                                    {"type": "flat", "scope": "villagers", "cond": "le", "val": 1}])");
     ConditionChecks::UserContext context;
@@ -88,7 +88,7 @@ TEST_F(Conditions, AScopeIsReadOncePerContext) {
     EXPECT_FALSE(ConditionChecks::meetsRequirements(enough));
     ConditionChecks::meetsRequirements(tests(R"([{"type": "flat", "scope": "villagers", "cond": "eq"}])"), context);
     EXPECT_EQ(reads, 3) << "without a value it is read anew";
-    ConditionChecks::addScope("villagers", [] { return Value(); });
+    ConditionChecks::villagers = nullptr;
 }
 
 TEST_F(Conditions, CompareWhatTheServerSent) {

@@ -237,7 +237,6 @@ TEST_F(OwnedTest, WhatTheDataDontKnowStaysOnRecordUnseen) {
 
 TEST_F(OwnedTest, NobodyPaysTwiceForOneStep) {
     std::vector<DeferredPtr> shops; // where he may buy currency
-    const auto former = UserData::offerMissingFunds;
     UserData::offerMissingFunds = [&](const auto&) {
         shops.push_back(Deferred::create());
         return shops.back()->promise();
@@ -260,5 +259,5 @@ TEST_F(OwnedTest, NobodyPaysTwiceForOneStep) {
     EXPECT_EQ(cards().getUserCardData("guard")->evo(), 1);
     EXPECT_EQ(owned(Type::caSoftC), left);
     EXPECT_EQ(user().inventory->getItemCount("tagguard"), tags - 15);
-    UserData::offerMissingFunds = former;
+    UserData::offerMissingFunds = nullptr;
 }

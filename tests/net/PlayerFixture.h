@@ -48,11 +48,12 @@ protected:
         KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(server.port()) + "/");
         KVR::envVars().put("kSessionSecret", kSecret);
         engine::Preferences::removeAll();
-        Shell::get().onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
+        Shell::onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
         signIn();
     }
     ~PlayerTest() override {
-        Shell::get() = {};
+        Shell::onFatalError = nullptr;
+        Shell::resetGame = nullptr;
         CommonDefs::setInstance(nullptr);
         InventoryDefs::setInstance(std::make_shared<InventoryDefs>());
         DataDefs::reset();

@@ -39,17 +39,18 @@ protected:
 
         KVR::envVars().clear();
         KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(port) + "/");
-        Shell::get().onFatalError = [this](const FatalError& error) {
+        Shell::onFatalError = [this](const FatalError& error) {
             told.push_back((error.showRestart ? "popup: " : "report: ") + error.message);
             gateway->discardAllCalls();
         };
-        Shell::get().resetGame = [this] { told.push_back("reset"); };
+        Shell::resetGame = [this] { told.push_back("reset"); };
         startGame();
     }
     ~RepliesTest() override {
         server.stop();
         thread.join();
-        Shell::get() = {};
+        Shell::onFatalError = nullptr;
+        Shell::resetGame = nullptr;
     }
 
     void startGame() {

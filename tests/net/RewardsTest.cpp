@@ -113,5 +113,5 @@ TEST_F(RewardsTest, TeamLevelsAreShownOneByOne) {
     reward.tables->put("any", 1);
     users->applyRewardSet(reward, nullptr);
     EXPECT_EQ(shown.size(), 2u);
-    UserManager::showTeamLevelUp = [](const TeamLevel&, const std::string&) {};
+    UserManager::showTeamLevelUp = nullptr;
 }

@@ -35,14 +35,17 @@ protected:
         KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(server->port()) + "/");
         KVR::envVars().put("kSessionSecret", kSecret);
         engine::Preferences::removeAll();
-        Shell::get().onFatalError = [this](const FatalError& error) {
+        Shell::onFatalError = [this](const FatalError& error) {
             fatal.push_back(error.message);
             if (gateway) gateway->discardAllCalls();
         };
-        Shell::get().resetGame = [this] { resets++; };
+        Shell::resetGame = [this] { resets++; };
         startGame();
     }
-    ~SessionTest() override { Shell::get() = {}; }
+    ~SessionTest() override {
+        Shell::onFatalError = nullptr;
+        Shell::resetGame = nullptr;
+    }
 
     void startGame() {
         makeManagers();
@@ -256,7 +259,7 @@ TEST_F(SessionTest, PerformanceIsReported) {
                     Pair("stats/recordLoadPoint", HasSubstr(R"("dataLoadTime":2.0,"dataCount":7,"dataBytes":100)")),
                     Pair("stats/recordLoadCheck", HasSubstr(R"({"loadCompleted":true,"id":"initialLoad")")),
                     Pair("logger/logAnalytics", testing::_)));
-    Stats::loaderState = [](const char*) { return std::optional<Stats::LoaderState>(); };
+    Stats::loaderState = nullptr;
 }
 
 TEST_F(SessionTest, TheServersClockCounts) {

@@ -1,4 +1,4 @@
-// Popups in the tree of screens.
+// Popups in the tree of screens, and who has the back key.
 #include "client/Globals.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
@@ -22,6 +22,11 @@ public:
 };
 SCREEN_TYPE(Notice);
 
+class Window : public BaseScreen {
+    SCREEN(Window);
+};
+SCREEN_TYPE(Window);
+
 class PopupsTest : public movie::MovieTest {
 protected:
     PopupsTest() {
@@ -33,7 +38,7 @@ protected:
         PopupManager::mayShow = [] { return true; };
     }
     ~PopupsTest() override {
-        PopupManager::mayShow = [] { return false; };
+        PopupManager::mayShow = nullptr;
         engine::Scene::clear();
     }
 
@@ -71,6 +76,58 @@ TEST_F(PopupsTest, ComeOneAfterTheOther) {
     EXPECT_TRUE(screens->getFirstScreen<Notice>());
 }
 
+TEST_F(PopupsTest, WhoClosesGivesTheBackKeyBack) {
+    files["W.swf"] = R"({"W": {}})";
+    const auto open = [this](const char* name, BaseScreen* parent) {
+        const auto window = UIUtil::createScreen<Window>("W.swf:W", true);
+        window->getMovieClip()->name = name;
+        if (parent)
+            parent->addChild(window);
+        else
+            screens->addScreenAtNav(window); // which it is itself by now
+        return window;
+    };
+    const auto focus = [this] {
+        const BaseScreen* screen = screens->navScreen();
+        return screen ? std::string(screen->getMovieClip()->name.text()) : "nobody";
+    };
+    const auto hub = open("hub", nullptr);
+
+    open("settings", nullptr)->destroyScreen();
+    EXPECT_EQ(focus(), "hub");
+    UIUtil::showBusyCircle([] { return true; }, [] {});
+    EXPECT_NE(screens->navScreen(), hub.get());
+    screens->update();
+    EXPECT_EQ(focus(), "hub");
+
+    const auto list = open("list", hub.get()), item = open("item", hub.get());
+    item->destroyScreen();
+    EXPECT_EQ(focus(), "list"); // not their parent, which lies below both
+    const auto detail = open("detail", list.get()), question = open("question", detail.get());
+    detail->destroyScreen();
+    EXPECT_EQ(focus(), "list");
+
+    // None of those that go gets it meanwhile.
+    open("other", nullptr);
+    std::vector<std::string> told;
+    UiEvents::onInterest.add([&](const std::string& interest, const ObjectRef&) { told.push_back(interest); });
+    screens->destroyAllScreens();
+    EXPECT_EQ(screens->navScreen(), nullptr);
+    EXPECT_EQ(std::ranges::count(told, "screenFocused"), 0);
+    UiEvents::onInterest = nullptr;
+}
+
+TEST_F(PopupsTest, DataSetTheParametersOfAScreen) {
+    const auto data = ASObject::make({{"heading", "Fire"}, {"body", "Put it out?"}, {"flags", 3}});
+    const auto popup = UIUtil::reflectScreenSlow("PopupScreen", "UI/Popup.swf:MessagePopup", true, data.get());
+    ASSERT_TRUE(popup);
+    const auto part = [&popup](const char* name) { return UIUtil::firstOfName(*popup->getMovieClip(), name); };
+    EXPECT_EQ(std::dynamic_pointer_cast<movie::TextField>(part("modal_header_text"))->text(), "Fire");
+    EXPECT_TRUE(part("yes_button")->visible());
+    EXPECT_FALSE(part("ok_button")->visible());
+    popup->destroyScreen();
+}
+
 TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {
     files["A.swf"] = R"({"P": [{"clip": "content", "frames": ["just_text", "talking_head"],
         "kids": [{"text": "content", "at": [0, 0, 400, 50]}, {"clip": "yes_button", "at": [0, 60, 100, 50]},
@@ -97,5 +154,5 @@ TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {
     EXPECT_LT(words->shownCharacters, 0);
     EXPECT_EQ(std::ranges::count(told, "animatedPopupTextComplete"), 1);
     EXPECT_FALSE(popup.destroyed());
-    UiEvents::onInterest.clear();
+    UiEvents::onInterest = nullptr;
 }

@@ -2,6 +2,7 @@
 #include "core/Errors.h"
 #include "platform/movie/Tweener.h"
 #include "tests/movie/Fixture.h"
+#include "ui/UIUtil.h"
 #include "ui/widgets/CustomButton.h"
 #include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
@@ -85,6 +86,25 @@ TEST_F(WidgetsTest, AButtonMadeUnderTheFingerTakesTheRelease) {
     button = std::make_unique<Button>(face, [&](bool) { clicks++; });
     up(50, 50);
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(WidgetsTest, AKeptButtonEndsWithItsClip) {
+    Clip row = clip(R"({"at": [0, 0, 100, 100], "hit": true})");
+    int clicks = 0;
+    std::function<void()> fill = [&] {
+        UIUtil::keepButton(UIUtil::createButton(row, [&] {
+            clicks++;
+            fill(); // as a list does that is filled anew
+        }));
+    };
+    fill();
+    tap(50, 50);
+    tap(50, 50);
+    EXPECT_EQ(clicks, 2);
+    const std::weak_ptr<movie::MovieClip> life = row;
+    stage->removeChild(row);
+    row = nullptr;
+    EXPECT_TRUE(life.expired());
 }
 
 TEST_F(WidgetsTest, PushButtonTurnsOnAndOff) {
@@ -347,6 +367,28 @@ TEST_F(ListTest, DeletingMovesLaterItemsUp) {
     fill(7);
     list->deleteItem(1);
     EXPECT_THAT(shown(), ElementsAre("0@0 0,0", "2@1 30,0", "3@2 60,0", "4@3 0,50", "5@4 30,50", "6@5 60,50"));
+}
+
+TEST_F(ListTest, HeadersWithoutRowsDeleteThemselves) {
+    make({});
+    int rows = 0;
+    enum class Kind { Header };
+    const auto header = [&](const Clip& clip, int, int index) {
+        clip->child<TextField>("t")->setText("header");
+        if (rows == 0) list->deleteItem(index);
+    };
+    list->registerItemType<int>(Kind::Header, "R.swf:Row", header);
+    list->addItemEnd(Kind::Header, 0); // the first thing that is drawn
+    EXPECT_TRUE(shown().empty());
+    fill(2);
+    list->addItemBegin(Kind::Header, 0);
+    EXPECT_THAT(shown(), ElementsAre("0@0 0,0", "1@1 0,50"));
+    rows = 2;
+    list->addItemBegin(Kind::Header, 0);
+    EXPECT_THAT(shown(), ElementsAre("header 0,0", "0@1 0,50", "1@2 0,100"));
+    rows = 0;
+    list->refreshAllItems();
+    EXPECT_THAT(shown(), ElementsAre("0@0 0,0", "1@1 0,50"));
 }
 
 TEST_F(ListTest, PooledListHasOneKind) {

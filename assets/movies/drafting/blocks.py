@@ -85,7 +85,8 @@ class Series(Block):
 
     def __init__(self, one, nodes, centered, gap=12):
         super().__init__(nodes[0].name, "series", one.w, one.h, one.band, None, True, True)
-        self.one, self.count, self.centered, self.gap = one, len(nodes), centered, gap
+        self.one, self.count, self.gap = one, len(nodes), gap
+        self.centered = centered or one.kind == "reward_slot"
         nodes[0].name = numbered(nodes[0].name)
 
     def cell(self, w):

@@ -83,7 +83,29 @@ def filled(node):
     feet = [item for item in placed if item[0].band == ACTIONS]
     end = max((y + h for _, _, y, _, h in feet), default=0)
     placed = [(part, x, y + (max(0, whole - end) if part.band == ACTIONS else 0), width, h) for part, x, y, width, h in placed]
+    feet = {id(part): 1920 - SCREEN_TOP - y - h for part, _, y, _, h in placed if part.band == ACTIONS}
+    grown = {id(part): {"top": SCREEN_TOP + y, "bottom": 1920 - SCREEN_TOP - y - h} for part, _, y, _, h in placed if part.band == LIST}
+    for part, *_ in placed:
+        hold(part, feet.get(id(part)), grown.get(id(part)))
     return drawn(parts, placed, 1080, 1920, left, SCREEN_TOP)
+
+def hold(part, foot, grows):
+    if foot is None and grows is None:
+        return
+    calls = part.calls
+    def held(*at):
+        made = calls(*at)
+        todo = [call for call in made if isinstance(call, Call)]
+        while todo:
+            call = todo.pop()
+            if call.function in ("also", "one_of"):
+                todo += [kid for kid in call.kids[:1 if call.function == "also" else None] if isinstance(kid, Call)]
+            elif foot is not None:
+                call.keys["lay"] = {"bottom": foot}
+            elif call.function == "list_area":
+                call.keys["grows"] = grows
+        return made
+    part.calls = held
 
 def page(node, frames):
     """What fills most of a screen that has its own frame."""
@@ -126,6 +148,11 @@ def row(node, w, frames):
     kids = drawn(parts, placed, w, h, pad)
     if has(node.symbol, *ON_CLOTH) and h < 240 and not any(part.band in (ACTIONS, BARS) for part in parts):
         h = max(h, 84)
+        if not has(node.symbol, *HEADINGS):
+            parts = blocks_of(node, True)
+            placed, height = arrange(parts, w - 2 * 96)
+            h = max(84, height + 2 * pad)
+            kids = drawn(parts, placed, w, h, 96, round((h - height) / 2))
         ribbon = Call("ribbon", 0, round(h / 2 - 30), round(w * 0.62))
         ground = ribbon if has(node.symbol, *HEADINGS) else Call("canvas", 22, 0, w - 44, h)
         return Call("symbol", w, h, kids=[ground, *map(in_ink, kids)], **frames)
@@ -142,6 +169,8 @@ def in_ink(whole):
     for call in whole.all_calls() if isinstance(whole, Call) else ():
         if call.function == "text":
             call.args = (*call.args[:6], Raw("DARK"))
+        elif call.function == "wrapped":
+            call.keys["color"] = Raw("DARK")
     return whole
 
 ROW_LOOKS = {"odd": {}, "normal": {}, "even": {"odd": False}, "dark": {"odd": False}, "you": {"own": True},

@@ -101,7 +101,8 @@ class Group(Block):
         flow = [part for part in self.parts if part.where == "flow"]
         need = sum(part.w for part in flow) + PAD * max(0, len(flow) - 1)
         small = len(flow) <= 3 and need < 420 and not any(part.alone for part in flow)
-        bare = holder.name or small or has(name, "header", "footer", "content", "anim", "top", "bot")
+        alone = len([kid for kid in holder.kids if kid.kids or kid.kind in ("text", "button")]) == 1 and kind_of(node.path) == "row"
+        bare = alone or holder.name or small or has(name, "header", "footer", "content", "anim", "top", "bot")
         self.pad = 0 if bare or any(hasattr(part, "figure") for part in flow) else PAD
         band = FIGURES if small else GROUPS
         if has(name, "header", "top"):

@@ -7,5 +7,6 @@ from kit.fonts import text_width
 from kit.gauges import *
 from kit.items import *
 from kit.notes import *
+from kit.showpieces import *
 from kit.surfaces import *
 from kit.symbols import *

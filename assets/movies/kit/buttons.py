@@ -70,8 +70,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
            kids=(), over=(),
            fixed=False, **keys):
     """`looks`: {label: tone or None for the grey plate} for buttons with more than the faces "active" and "disabled".
-    `sign` is an icon before the label, whose place the sample text settles. `glow` for the one main action of a screen.
-    `fixed`: the label lies beside the face, where some screens look for it."""
+    `sign` is an icon that keeps its place at the left: labels differ in length from language to language. `glow` for the one
+    main action of a screen. `fixed`: the label lies beside the face, where some screens look for it."""
     looks = looks or {"active": tone, "disabled": None}
     font = font or ("head 56" if h >= 120 else "head 42")
     tones = {look: TONES[of] if of else None for look, of in looks.items()}
@@ -81,7 +81,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
                for look, of in tones.items()]
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if several else side(w, h, TONES[main])]
     if glow:
-        under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True))
+        under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"],
+                             spill=True))
     marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
     letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
     return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under,
@@ -101,11 +102,25 @@ def sign_and_label(field, w, h, looks, tone, sample, font, sign):
         return item
     if not sign:
         return letters(margin, w - 2 * margin)
-    start = max(20, (w - size - 14 - text_width(sample, font)) / 2)
+    start = 18 if w < 360 else 30
     picture = icon(sign, start + size / 2, 4 + face_height(h) / 2, size)
     for look in off:
         picture = lower_when_off(picture, look, alpha=0.45)
-    return [picture, letters(round(start + size + 14), round(w - start - size - 30), align="left middle")]
+    left = round(start + size + 8)
+    return [picture, letters(left, w - 2 * left if w >= 440 else w - left - 14)]
+
+def tall_button(name, x, y, w, h, tone, sign, sample="", font="head 42", picture=96, glow=False, dot="", over=()):
+    """Over a 3D view: its picture stands above its name. `dot`: the kind of dot at its corner, "cta" or "cta_count"."""
+    line = round(float(font.split()[1]) * 1.1)
+    top = 4 + face_height(h) - line
+    made = button(name, x, y, w, h, tone, font=font, glow=glow, over=over)
+    content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    letters = next(kid for kid in content["kids"] if kid.get("text") == "txt")
+    letters |= text("txt", 8, top, w - 16, line, font, edge=tone,
+                    sample=sample) | {"keys": {"disabled": {"color": OFF_TEXT, "edge": None}}}
+    content["kids"] += [icon(sign, w / 2, top - picture * 0.42, picture, keys={"disabled": {"alpha": 0.45}}, spill=True),
+                        *([use("cta", dot, w - 10, 8, spill=True)] if dot else [])]
+    return made
 
 def icon_button(name, x, y, size=108, sign="close", tone="steel", share=0.6, **keys):
     """Without a label; the icon fills that share of the face."""

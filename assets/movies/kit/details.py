@@ -14,8 +14,8 @@ from kit.symbols import icon, scroll, use
 def heading(name, x, y, w, sample="", field="", h=52, **keys):
     """Names a part of a window, with a line up to its end. `field`: when the text lies in a clip of its own."""
     start = text_width(sample, "head 56") + 36
-    letters = text(field or name, 0 if field else x, 0 if field else y, w * 0.7, h, "head 56", align="left middle", sample=sample,
-                   **keys)
+    letters = text(field or name, 0 if field else x, 0 if field else y, w * 0.7, h, "head 56", align="left middle",
+                   sample=sample, **keys)
     rule = rect(start, h / 2, w - start, 2, "#FFFFFF1F")
     return clip(name, x, y, rule, letters, size=(w, h)) if field else [rule | {"at": [x + start, y + h / 2, w - start, 2]},
                                                                        letters]
@@ -78,17 +78,18 @@ def money(name, x, y, w=150, h=52, sample="500", sign="coin", field="txt", holde
 def price_tag(name, x, y, w=240, h=60, sample="250", sign="gem", old=False, **keys):
     """An amount on a tile; `old`: what it was before, struck through."""
     cost = clip("cost", 0, 0, anchor("anchor", 10, 4, h - 8, h - 8), only_sample(icon(sign, 6 + h / 2, h / 2, h - 8)),
-                text("costnum_txt", h + 12, 0, w - h - 16, h, "head 56", OFF_TEXT if old else TEXT, "left middle", sample=sample),
-                size=(w, h))
+                text("costnum_txt", h + 12, 0, w - h - 16, h, "head 56", OFF_TEXT if old else TEXT, "left middle",
+                     sample=sample), size=(w, h))
     return clip(name, x, y, clip("value_shadow", 0, 0, size=(w, h)), cost,
                 clip("strikethrough", h, h / 2 - 3, rect(0, 0, w * 0.4, 6, "#F7A28A", 3, rot=-6), size=(w * 0.4, 6), show=old),
                 size=(w, h), **keys)
 
 def rarity_word(name, x, y, w=240, h=56, field="rank_txt", sample="RARE", **keys):
     """Tells a rarity by colour, word and rivets."""
-    ground = by_rarity(name, x, y, (w, h), lambda tone, count: [rect(0, 0, w, h, INK, 12), rect(4, 4, w - 8, h - 8, tone.rim, 8),
-                                                                rect(4, 7, w - 8, h - 11, tone.face, 8),
-                                                                rivets(w - 26 - count * 9, h / 2 - 6, count, tone.edge)])
+    ground = by_rarity(name, x, y, (w, h), lambda tone,
+                       count: [rect(0, 0, w, h, INK, 12), rect(4, 4, w - 8, h - 8, tone.rim, 8),
+                               rect(4, 7, w - 8, h - 11, tone.face, 8),
+                               rivets(w - 26 - count * 9, h / 2 - 6, count, tone.edge)])
     ground["kids"].append(text(field, 14, 0, w - 112, h, "head 42", edge=INK, sample=sample))
     return ground | {"//first": "rare"} | keys
 
@@ -168,8 +169,9 @@ def figure_place(name, x, y, w, h, who="guard", **keys):
     disc = [oval(w * 0.08, h - 92, w * 0.84, 92, INK), oval(w * 0.08 + 5, h - 88, w * 0.84 - 10, 72, ["#6F8892", "#34454E"]),
             oval(w * 0.2, h - 80, w * 0.6, 46, "#FFFFFF1A")]
     s = min(w / 160, (h - 50) / 180)
-    return clip(name, x, y, poly([(w / 2 - 60, 0), (w / 2 + 60, 0), (w, h - 46), (0, h - 46)], ["#FFD48A33", "#FFD48A08"]), disc,
-                only_sample(group((w - 160 * s) / 2, h - 50 - 180 * s, PORTRAITS[who](), scale=round(s, 3))), size=(w, h), **keys)
+    return clip(name, x, y, poly([(w / 2 - 60, 0), (w / 2 + 60, 0), (w, h - 46), (0, h - 46)], ["#FFD48A33", "#FFD48A08"]),
+                disc, only_sample(group((w - 160 * s) / 2, h - 50 - 180 * s, PORTRAITS[who](), scale=round(s, 3))),
+                size=(w, h), **keys)
 
 def sample_building(x, y, w, h, kind="greenhouse"):
     """Stands in for the picture that code puts into an anchor."""
@@ -220,10 +222,9 @@ def milestones(name, x, y, w, h=56, most=9, tone="go", **keys):
     def mark(i):
         places = {str(9 + n): {"at": [round(first + (last - first) * i / n), h / 2]} for n in range(max(1, i), most + 1)}
         return clip(f"vipnubbin_{i}", first, h / 2, rect(-2, -h / 2 + 6, 4, h - 12, INK), circle(0, h / 2 + 4, 9, INK),
-                    circle(0, h / 2 + 4, 6, "#54666F", on="default"),
-                    circle(0, h / 2 + 4, 6, LAMP, on="complete"),
-                    text("txt", -60, h / 2 + 14, 120, 36, "head 34", sample=str(100 * i)),
-                    frames=["default", "complete"], keys=places, on=[str(9 + n) for n in range(max(1, i), most + 1)], spill=True)
+                    circle(0, h / 2 + 4, 6, "#54666F", on="default"), circle(0, h / 2 + 4, 6, LAMP, on="complete"),
+                    text("txt", -60, h / 2 + 14, 120, 36, "head 34", sample=str(100 * i)), frames=["default", "complete"],
+                    keys=places, on=[str(9 + n) for n in range(max(1, i), most + 1)], spill=True)
     marks = clip("vp_nubbins", 0, 0, [mark(i) for i in range(most + 1)], size=(w, h), frames=frames)
     return gauge(name, x, y, w, h, anchor("_bounds", 0, 0, w, h), marks, tone=tone, **keys)
 

@@ -87,6 +87,20 @@ def halves(name, x, y, size, width, fill, wait=False, shown=0.65, **keys):
                 half_ring("right_half", size, width, second, fill, turn, max(0, 2 * shown - 1)),
                 size=(size, size), **keys)
 
+def radial(name, x, y, size, width, fill, shown=0.7, **keys):
+    """A ring of 100 frames that fills clockwise from the top (`UIUtil::initRadialProgressBar`)."""
+    r = size / 2
+    kids = []
+    for half, start, begin, end in (("r", -90, 0, 50), ("l", 90, 50, 99)):
+        turn = {"init": {"rot": -180}} | ({f"init+{begin}": {"rot": -180}} if begin else {}) | {f"init+{end}": {"rot": 0},
+                                                                                                "init.": {"rot": 0}}
+        now = {"init": {"rot": -180 * (1 - max(0, min(1, (shown * 100 - begin) / 50)))}, "init+1": {"rot": 0}}
+        kids += [clip("masked_" + half, 0, 0, ring(r, r, r, width, start, start + 180, fill), size=(size, size),
+                      mask="mask_" + half),
+                 clip("mask_" + half, r, r, poly(arc(0, 0, r + 4, r + 4, start, start + 180, 24), "#fff"), spill=True,
+                      keys=turn) | {"//keys": now}]
+    return clip(name, x, y, kids, size=(size, size), frames=["init 100="], **keys)
+
 # ---- counters
 
 def counter_ground(w, h=60):

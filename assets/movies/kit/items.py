@@ -12,6 +12,10 @@ def rect(x, y, w, h, fill, r=0, ink=0, **keys):
     item = {"rect": fill, "at": [x, y, w, h]} | ({"r": r} if r else {}) | ({"mid": True} if "rot" in keys else {})
     return outlined(item, ink) | keys
 
+def wide(y, h, fill, r=0, **keys):
+    """From one side of the window to the other, also of broad ones."""
+    return rect(-1400, y, 3880, h, fill, r, **({"spill": True} | keys))
+
 def oval(x, y, w, h, fill, ink=0, **keys):
     return outlined({"oval": fill, "at": [x, y, w, h]} | ({"mid": True} if "rot" in keys else {}), ink) | keys
 
@@ -99,6 +103,10 @@ def flat(items):
 
 def clip(name, x, y, *kids, size=None, **keys):
     return {"clip": name, "at": [round(x, 1), round(y, 1), *(size or ())]} | keys | {"kids": list(flat(kids))}
+
+def shifted(x, y, *items):
+    """The same clips, boxes and texts elsewhere, for a symbol whose registration point is not its corner."""
+    return [item | {"at": [item["at"][0] + x, item["at"][1] + y, *item["at"][2:]]} for item in flat(items)]
 
 def group(x, y, *kids, **keys):
     """A clip without a name: code never looks for it."""

@@ -15,10 +15,17 @@ def band(y, h, *colors):
     """Across the whole picture."""
     return rect(-SIDE, y, 1080 + 2 * SIDE, h, list(colors) if len(colors) > 1 else colors[0])
 
+def sides(y, h):
+    """Where a picture ends, on windows broader than it."""
+    return [rect(x, y, w, h, fill, spill=True, mouse=False)
+            for x, w, fill in ((-1400, 1004, INK), (-SIDE, 300, [90, INK, INK + "00"]),
+                               (780 + SIDE, 300, [90, INK + "00", INK]), (1076 + SIDE, 1004, INK))]
+
 def cloud(x, y, w, h, strength, color="#FFD9B0"):
     """A thin streak, clear at both ends."""
     outline = [(0, 0), (0.22, -0.5), (0.4, -0.42), (0.55, -1), (0.72, -0.5), (1, 0), (0.8, 0.34), (0.3, 0.3)]
-    return poly([(x + px * w, y + py * h) for px, py in outline], [90, color + "00", color, color, color + "00"], alpha=strength)
+    return poly([(x + px * w, y + py * h) for px, py in outline], [90, color + "00", color, color, color + "00"],
+                alpha=strength)
 
 def crow(x, y, size):
     outline = [(0, 0), (-15, -9), (-22, -4), (-13, -4), (0, 5), (12, -7), (22, -8), (14, -12)]

@@ -3,7 +3,7 @@ import random
 
 from kit.colors import *
 from kit.items import *
-from kit.scenery import band, cloud, crow, light, ruin, stars_above
+from kit.scenery import band, cloud, crow, light, ruin, sides, stars_above
 
 def shack(x, y, w, h, body, roof="slope", windows=(), ribs=True):
     """(x, y) = lower left corner; lit from the lanterns above."""
@@ -318,4 +318,4 @@ def ground():
     return items
 
 def settlement():
-    return [sky(), hill(), wall(), gate(), ground()]
+    return [sky(), hill(), wall(), gate(), ground(), sides(-700, 3320)]

@@ -21,6 +21,10 @@ def panel(x, y, w, h, r=20, name="", screws=False, face=PANEL, rim=STEEL_RIM):
     corners = [(px, py) for px in (24, w - 24) for py in (25, h - 24)] if screws else []
     return clip(name, x, y, shadow(w, h, r), plate(w, h, rim, face, r), [screw(*corner) for corner in corners])
 
+def tall_panel(x, y, w, h, **keys):
+    """A panel of a whole screen that grows with it: its edges keep their distance from the screen's."""
+    return panel(x, y, w, h, 28, screws=True, **keys) | {"grid": [60, 60, 60, 60], "lay": {"top": y, "bottom": 1920 - y - h}}
+
 def lit_panel(x, y, w, h, r=20, name=""):
     """Ground of what is the player's own, ready or the best offer."""
     return clip(name, x, y, shadow(w, h, r), rect(0, 0, w, h, INK, r), rect(4, 4, w - 8, h - 8, LIT_RIM, r - 4),
@@ -48,7 +52,8 @@ def line(x, y, w):
 
 def chip(x, y, w, h=52, name=""):
     """A dark round ground for a number over a picture."""
-    return clip(name, x, y, rect(0, 0, w, h, INK + "D9", h / 2), rect(3, 3, w - 6, h - 6, None, h / 2 - 3, line=["#FFFFFF1F", 2]))
+    return clip(name, x, y, rect(0, 0, w, h, INK + "D9", h / 2),
+                rect(3, 3, w - 6, h - 6, None, h / 2 - 3, line=["#FFFFFF1F", 2]))
 
 # ---- canvas
 
@@ -98,11 +103,12 @@ def lamp(x, y, size=1, cable=372):
 
 def vignette(name, **keys):
     """Darkens the screen behind a window, and far beyond it on wide ones."""
-    return clip(name, 0, 0, rect(-400, -700, 1880, 3320, "#0A1015CC", spill=True), size=(1080, 1920), **keys)
+    return clip(name, 0, 0, wide(-700, 3320, "#0A1015CC"), size=(1080, 1920), **keys)
 
 def backdrop(name, **keys):
     """Dark ground of a whole screen, also beside it on wide ones."""
-    return clip(name, 0, 0, rect(-400, 0, 1880, 1920, ["#24323B", "#1A252C", "#121A20"], spill=True), size=(1080, 1920), **keys)
+    return clip(name, 0, 0, rect(0, 0, 1080, 1920, ["#24323B", "#1A252C", "#121A20"], lay={"fill": True}, spill=True),
+                size=(1080, 1920), **keys)
 
 def light_cone(w, h):
     """From the lamp over a window of this size down its face."""

@@ -39,15 +39,16 @@ def icon(of, x, y, size=64, name="", **keys):
 
 def icon_states(name, x, y, size, states, **keys):
     """One clip that shows another icon on each frame: {label: icon}."""
-    return clip(name, x - size / 2, y - size / 2, [icon(of, size / 2, size / 2, size, on=label) for label, of in states.items()],
-                size=(size, size), mid=True, frames=list(states), **keys)
+    return clip(name, x - size / 2, y - size / 2,
+                [icon(of, size / 2, size / 2, size, on=label) for label, of in states.items()], size=(size, size), mid=True,
+                frames=list(states), **keys)
 
 def fades(opening="", closing=""):
     """`keys` by which an item comes in one section and goes in another."""
     return ({opening: {"alpha": 0}, opening + ".": {"alpha": 1}} if opening
             else {}) | ({closing: {"alpha": 1}, closing + ".": {"alpha": 0}} if closing else {})
 
-def scroll(name, x, y, w, h, *kids, **keys):
+def scroll(name, x, y, w, h, *kids, grows=None, **keys):
     """A window over a long list. Code fills "contents"."""
-    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True}, clip("contents", 0, 0, kids, spill=True),
-                size=(w, h), **keys)
+    return clip(name, x, y, {"clip": "clip", "at": [0, 0, w, h], "hit": True} | ({"lay": grows} if grows else {}),
+                clip("contents", 0, 0, kids, spill=True), size=(w, h), **keys)

@@ -3,7 +3,7 @@ import random
 
 from kit.colors import *
 from kit.items import *
-from kit.scenery import band, cloud, crow, ruin, stars_above
+from kit.scenery import band, cloud, crow, ruin, sides, stars_above
 
 LAMPLIT = "#FFD99A"  # the edge that the lantern catches
 
@@ -77,16 +77,10 @@ def from_behind(coat, breadth, skin, worn, head):
         poly("-70,-26 -40,-12 40,-12 70,-26 84,12 44,34 -44,34 -84,12", coat, 10, ink=6),
         poly("-64,-16 -38,-4 38,-4 60,-14 38,4 -40,4", LAMPLIT + "80"),
     ]
-    return [
-        poly(outline, coat, 36, ink=8),
-        masked(poly(outline, "#fff", 36), poly([(70 * w, 0), (200, 0), (200, 640), (100 * w, 640), (120 * w, 200)], "#00000047"),
-               poly("-4,60 4,60 10,640 -10,640", "#00000038")),
-        poly(edge, LAMPLIT + "BF"),
-        poly(mirrored(edge, 0), LAMPLIT + "80"),
-        worn,
-        neck if skin else None,
-        head,
-    ]
+    return [poly(outline, coat, 36, ink=8),
+            masked(poly(outline, "#fff", 36), poly([(70 * w, 0), (200, 0), (200, 640), (100 * w, 640), (120 * w, 200)],
+                                                   "#00000047"), poly("-4,60 4,60 10,640 -10,640", "#00000038")),
+            poly(edge, LAMPLIT + "BF"), poly(mirrored(edge, 0), LAMPLIT + "80"), worn, neck if skin else None, head,]
 
 def guard():
     worn = [
@@ -234,14 +228,15 @@ def evening():
                                          (700, 350, 0.7))]
 
     def crowd(count, step, y, size, depth, drift):
-        return [shambler(-340 + i * step + chance.uniform(-drift, drift), y + chance.uniform(-10, 14), size, chance.randrange(4),
-                         depth,
-                         chance.choice((1, -1)), round(chance.uniform(-14, 14), 1)) for i in range(count)]
+        return [shambler(-340 + i * step + chance.uniform(-drift, drift), y + chance.uniform(-10, 14), size,
+                         chance.randrange(4), depth, chance.choice((1, -1)), round(chance.uniform(-14, 14), 1))
+                for i in range(count)]
     items += [crowd(34, 52, 1100, 0.42, 2, 12), band(980, 170, "#E79A5800", "#E79A5880"), crowd(20, 92, 1190, 0.72, 1, 18),
               band(1060, 220, "#C8743A00", "#C8743A66"), band(1150, 300, "#3A2A2200", "#3A2A22D9", "#2A211E", "#1C1716")]
-    items += [shambler(x, 1340 + pose * 7 % 20, 1.16, pose, 0, flip, tilt) for x, pose, flip, tilt in (
-        (-250, 1, 1, 8), (-90, 0, -1, -10), (60, 0, 1, 10), (205, 3, -1, -8), (362, 2, 1, 12), (716, 2, -1, -12), (880, 0, -1, 8),
-        (1030, 1, 1, -10), (1180, 0, 1, 6), (1340, 1, -1, -6))]
+    items += [shambler(x, 1340 + pose * 7 % 20, 1.16, pose, 0, flip, tilt)
+              for x, pose, flip, tilt in ((-250, 1, 1, 8), (-90, 0, -1, -10), (60, 0, 1, 10), (205, 3, -1, -8),
+                                          (362, 2, 1, 12), (716, 2, -1, -12), (880, 0, -1, 8), (1030, 1, 1, -10),
+                                          (1180, 0, 1, 6), (1340, 1, -1, -6))]
     return items
 
 LIGHT = (540, 640)  # the middle of the lantern's flame
@@ -267,4 +262,4 @@ def people():
 
 def foot():
     """The dark ground on which buttons and bars stand."""
-    return band(1260, 660, "#0D131700", "#0D131759", "#0D1317D9", "#0D1317", "#0D1317")
+    return [band(1260, 660, "#0D131700", "#0D131759", "#0D1317D9", "#0D1317", "#0D1317"), sides(-700, 3320)]

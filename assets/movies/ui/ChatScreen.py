@@ -1,11 +1,218 @@
-"""Chat, and the plain lists to choose from."""
+"""Chat, clans, and the plain lists to choose from."""
 from kit import *
 
 movie = Movie("UI/ChatScreen.swf")
+
+# ---- the screen
+
+def crest(name, x, y, size):
+    """Code puts the clan's crest into it."""
+    return clip(name, x, y, clip("card_anchor", 0, 0, only_sample(icon("crest", size / 2, size / 2, size)),
+                                 size=(size, size)), size=(size, size))
+
+def hub_tab(name, x, label, sign, look):
+    made = tab(name, x, 0, 282, 104, label, sign)
+    inside = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    inside["kids"] = [icon_states("icon", kid["at"][0], kid["at"][1], 62, {look: sign}) if kid.get("of") == sign else kid
+                      for kid in inside["kids"]]
+    return made
+
+def title(x, y, w):
+    return clip("guild_title", x, y, crest("guildicon_slot", 0, 0, 140),
+                text("guild_name_text", 160, 0, 390, 68, "head 72", align="left middle", sample="IRON LANTERNS"),
+                text("guild_tag_text", 556, 6, 150, 56, "head 42", LAMP, "left middle", sample="[LAMP]"),
+                text("guild_members_text", 160, 76, w - 170, 56, "main 34", QUIET, "left middle",
+                     sample="28 members, level 41"), size=(w, 140))
+
+@movie.symbol
+def ChatScreen():
+    """Messages above the line for one's own; whoever has no clan finds one here."""
+    pages = ["chat", "join"]
+    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
+                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
+                 hit=True)
+    tabs = clip("header", 0, 244, hub_tab("tab_local", 40, "LOCAL", "pin", "local"),
+                hub_tab("tab_guild", 328, "CLAN", "crest", "guild"), hub_tab("tab_inbox", 616, "INBOX", "mail", "inbox"),
+                clip("add_btn", 912, 0, size=(10, 10), show=False), icon_button("close_btn", 936, -6, 104, "close"),
+                wide(104, 6, LIT_RIM), size=(1080, 110))
+    rows = ["UI/ChatScreen.swf:" + name for name in ("MessageReceived", "MessageSent", "MessageAlert", "MessageDialogue",
+                                                     "MessageReceived")]
+    about = clip("guild_header", 40, 366, panel(0, 0, 1000, 168, 20), title(20, 14, 720),
+                 text("guild_stats", 180, 90, 560, 56, "main 34", QUIET, "left middle", show=False),
+                 clip("guild_online_amount", 180, 90, size=(10, 10), show=False),
+                 button("guild_info", 752, 28, 224, 112, "steel", "INFO", "head 56", sign="info"), size=(1000, 168),
+                 on="guild")
+    write = clip("compose", 0, 1590, wide(0, 900, "#141D23"),
+                 wide(0, 3, "#62757F"), well(40, 18, 1000, 94, 26), icon("pencil", 96, 64, 62),
+                 text("label", 148, 18, 860, 94, "main 42", align="left middle", edit=True, max=200,
+                      sample="Write to your clan"), size=(1080, 130), lay={"bottom": 200}, hit=True)
+    down = clip("scroll_down_notif", 48, 1470, circle(44, 48, 46, "#00000066"), circle(44, 44, 44, INK),
+                circle(44, 44, 40, TONES["steel"].rim), circle(44, 46, 38, TONES["steel"].face),
+                icon("arrow", 44, 46, 50, rot=90), size=(88, 88), on="guild", lay={"bottom": 362}, mouse=False)
+    chat = clip("chat", 0, 0, list_area("chat_area", 0, 356, 1080, 1234, rows=rows, grows={"top": 356, "bottom": 330},
+                                        on="default"), list_area("chat_area_guild", 0, 546, 1080, 1044, rows=rows,
+                                                                 grows={"top": 546, "bottom": 330}, on="guild"), about,
+                down, write, size=(1080, 1920), frames=["default", "guild"], on="chat", **{"//first": "guild"})
+    clans = list_area("join_guild_area", 0, 420, 1080, 1000, rows=["UI/ChatScreen.swf:GuildButton"],
+                      grows={"top": 420 + 366, "bottom": 220})
+    join = clip("guild_join", 0, 366, panel(40, 0, 1000, 150, 20),
+                text("create_guild_header", 70, 0, 560, 150, "head 56", align="left middle",
+                     sample="FOUND A CLAN OF YOUR OWN"), button("create_btn", 690, 20, 330, 108, "go", "FOUND", "head 56",
+                                                                sign="flag", glow=True), ribbon(40, 186, 560),
+                text("join_guild_header", 64, 186, 480, 60, "head 56", DARK, "left middle", sample="OR JOIN ONE"),
+                entry("input_search", 40, 276, 700, 104, "Name or tag", "search"),
+                button("search_btn", 760, 274, 280, 108, "steel", "SEARCH", "head 42"), clans, size=(1080, 1554), on="join")
+    return symbol(1080, 1920, wall, chat, join, tabs, frames=pages)
+
+# ---- messages: grown downwards by code
+
+COMES = {"idle": {"alpha": 1}, "idle+1": {"alpha": 0.2}, "idle.": {"alpha": 1}}
+
+def message(own):
+    w, h = 800, 200
+    x = 1040 - w if own else 40
+    fill, rim = (["#6A4A30", "#483629"], LAMP) if own else (["#42545F", "#33444E"], STEEL_RIM)
+    tail = [(w - 40, 30), (w + 22, 12), (w - 10, 66)] if own else [(40, 30), (-22, 12), (10, 66)]
+    inner = [(w - 40, 34), (w + 11, 19), (w - 14, 58)] if own else [(40, 34), (-11, 19), (14, 58)]
+    ground = clip("bg", 0, 0, rect(0, 6, w, h, "#00000059", 20), rect(0, 0, w, h, INK, 20),
+                  rect(4, 4, w - 8, h - 8, rim, 16), rect(4, 7, w - 8, h - 11, fill, 16), size=(w, h),
+                  grid=[70, 70, 40, 40])
+    sheet = clip("content", x, 0, poly(tail, INK, spill=True), ground, poly(inner, fill[0], spill=True),
+                 text("name_text", 28, 9, 420, 48, "main 34", LIT_RIM if own else LAMP, "left middle",
+                      sample="Raven" if own else "Mara"), text("position_text", w - 328, 10, 300, 50, "head 34",
+                                                               "#D9C9A8" if own else QUIET, "right middle",
+                                                               sample="CAPTAIN"),
+                 text("message_text", 28, 62, w - 56, 84, "main 34", align="left top", lines=True,
+                      sample="On my way. Two crews are free, the third one sleeps." if own
+                      else "Storm tonight. Bring canvas to the east wall!"),
+                 clip("timestamp", w - 428, h - 50, text("txt", 0, 0, 400, 42, "main 28", "#C9B79A" if own else "#93A5AC",
+                                                         "right middle", sample="23/12/2026 18:40:12"), size=(400, 42)),
+                 size=(w, h), keys=COMES)
+    return symbol(1080, h + 8, bounds(1080, h + 8), sheet, frames=["idle 8"])
+
+@movie.symbol
+def MessageSent():
+    return message(True)
+
+@movie.symbol
+def MessageReceived():
+    return message(False)
+
+@movie.symbol
+def MessageAlert():
+    """A band that fades at both ends: any length of text sits well."""
+    lines = [rect(0, y, 1000, 2, [90, "#FFC76500", "#FFC76573", "#FFC76500"]) for y in (0, 58)]
+    content = clip("content", 40, 4, rect(0, 0, 1000, 60, [90, "#0D131700", "#0D1317CC", "#0D1317CC", "#0D131700"]), lines,
+                   text("message_text", 60, 0, 880, 60, "main 34", "#E3D8C2", sample="Otis was promoted to Captain"),
+                   size=(1000, 60), keys=COMES)
+    return symbol(1080, 68, anchor("", 0, 0, 1080, 68), content, frames=["idle 8"])
+
+@movie.symbol
+def MessageDialogue():
+    """Somebody wants to join: canvas speaks, two answers."""
+    w, h = 1000, 208
+    content = clip("content", 40, 0, rect(0, 6, w, h, "#00000066", 10), rect(0, 0, w, h, INK, 10),
+                   rect(4, 4, w - 8, h - 8, CANVAS_RIM, 7), rect(4, 7, w - 8, h - 11, CANVAS, 7),
+                   icon("join", 94, h / 2, 132), text("title_text", 186, 14, 780, 68, "main 42", DARK, "left middle",
+                                                      sample="Sable wants to join the clan"),
+                   button("positive_btn", 186, 86, 386, 104, "yes", "ACCEPT", "head 56", sign="check"),
+                   button("negative_btn", 590, 86, 386, 104, "steel", "DECLINE", "head 56"), size=(w, h), keys=COMES)
+    return symbol(1080, h + 10, anchor("", 0, 0, 1080, h + 10), content, frames=["idle 8"])
+
+# ---- clans
+
+@movie.symbol
+def GuildButton():
+    """A clan that takes people; the whole row is the button."""
+    looks = ["active_a", "active_b", "disabled"]
+    grounds = [row(0, 0, 1000, 132, odd=look == "active_a") | {"on": look} for look in looks]
+    content = clip("content", 0, 0, grounds, icon("crest", 76, 64, 96),
+                   text("guild_name_text", 146, 0, 440, 128, "main 42", align="left middle", sample="Iron Lanterns"),
+                   icon("people", 630, 64, 56), text("guild_members_amount", 668, 0, 110, 128, "head 56",
+                                                     align="left middle", sample="28/30"),
+                   clip("btn", 790, 16, rect(0, 8, 190, 92, TONES["yes"].side, 18, ink=4),
+                        rect(0, 0, 190, 90, TONES["yes"].face, 18, ink=4),
+                        text("txt", 10, 0, 170, 90, "head 42", edge="yes", sample="JOIN"), size=(190, 100)),
+                   size=(1000, 132), frames=looks)
+    return symbol(1080, 144, anchor("", 0, 0, 1080, 144), clip("joinguild_btn", 40, 0, content, collider(1000, 132),
+                                                               size=(1000, 132), frames=["init", "pressed", "released"]))
+
+@movie.symbol
+def MemberListItem():
+    """A member with his rank and his points of the three modes."""
+    grounds = [row(0, 0, 836, 132, odd=look == "active_a") | {"on": look} for look in ("active_a", "active_b")]
+    points = [[icon(sign, 396 + i * 150, 90, 48), text(f"{name}_text", 424 + i * 150, 66, 110, 50, "head 42",
+                                                       align="left middle", sample=value)]
+              for i, (name, sign, value) in enumerate((("CA", "combat", "1,852"), ("SH", "shooter", "940"),
+                                                       ("CS", "city", "1,310")))]
+    return symbol(836, 140, bounds(836, 140),
+                  clip("content", 0, 0, grounds, text("member_position_text", 12, 0, 70, 128, "head 56", QUIET, sample="3"),
+                       text("member_name_text", 96, 10, 420, 56, "main 42", align="left middle", sample="Raven"),
+                       text("member_rank_text", 96, 66, 250, 50, "main 34", LAMP, "left middle", sample="Captain"), points,
+                       size=(836, 132), frames=["active_a", "active_b"]), collider(836, 132))
+
+def choice(y, name, sample):
+    return [well(52, y, 796, 104, 18), text_in("input_" + name, 52, y, sample),
+            icon_button(f"input_{name}_prev", 60, y + 6, 92, "previous"),
+            icon_button(f"input_{name}_next", 748, y + 6, 92, "next")]
+
+def text_in(name, x, y, sample):
+    return clip(name, x, y, text("txt", 120, 0, 556, 104, "main 42", sample=sample), size=(796, 104), mouse=False)
+
+def crest_row(y):
+    return [clip("crest_img", 64, y, well(0, 0, 170, 170, 18), crest("guildicon_slot", 15, 15, 140), size=(170, 170)),
+            text("crest_label", 260, y, 580, 60, "main 34", QUIET, "left middle", sample="The clan's crest"),
+            button("crest_browse_btn", 260, y + 62, 400, 104, "steel", "CHOOSE", "head 42", sign="search")]
+
+def place(y):
+    return [well(52, y, 540, 104, 18), clip("input_location", 52, y, icon("pin", 52, 52, 62),
+                                            text("txt", 96, 0, 430, 104, "main 42", align="left middle",
+                                                 sample="Everywhere"), size=(540, 104), mouse=False),
+            button("location_btn", 612, y, 236, 104, "steel", "CHANGE", "head 42")]
+
+@movie.symbol
+def GuildCreate():
+    h = 1040
+    return symbol(900, h, bounds(900, h), entry("input_name", 52, 90, 796, 104, "Name of the clan", "flag"),
+                  entry("input_desc", 52, 214, 796, 104, "What it stands for"), choice(338, "type", "Open to all"),
+                  place(462), crest_row(596), button("create_btn", 200, 810, 500, 148, "go", "FOUND IT", "head 72",
+                                                     glow=True))
+
+@movie.symbol
+def GuildManage():
+    h = 1040
+    return symbol(900, h, bounds(900, h), text("guild_name_text", 60, 84, 560, 84, "head 72", align="left middle",
+                                               sample="IRON LANTERNS"),
+                  text("guild_tag_text", 640, 84, 200, 84, "head 56", LAMP, "right middle", sample="[LAMP]"),
+                  entry("input_desc", 52, 190, 796, 104, "What it stands for"), choice(314, "type", "Open to all"),
+                  place(438), crest_row(576), button("save_btn", 200, 810, 500, 148, "go", "SAVE", "head 72", glow=True))
+
+@movie.symbol
+def GuildInfo():
+    """Who leads it can change it."""
+    h = 1340
+    return symbol(900, h, bounds(900, h), title(40, 88, 820), text("guild_desc_text", 44, 240, 812, 100, "main 34",
+                                                                   "#C5D0D0", "left middle", lines=True,
+                                                                   sample="We keep the lamps burning, and the doors shut."),
+                  list_area("member_list", 32, 356, 836, 800, rows=["UI/ChatScreen.swf:MemberListItem"]),
+                  button("leave_btn", 44, 1180, 394, 124, "steel", "LEAVE", "head 56"),
+                  button("manage_btn", 462, 1180, 394, 124, "go", "MANAGE", "head 56", on="admin"),
+                  frames=["admin", "init"])
+
+@movie.symbol
+def PlayerTooltip():
+    """What one can do with another member."""
+    labels = ["PROFILE", "PROMOTE", "DEMOTE", "SEND AWAY"]
+    return symbol(400, 480, clip("content", 0, 0, panel(0, 0, 400, 470, 20),
+                                 [button(f"btn{i}", 24, 20 + i * 108, 352, 100, "steel" if i < 3 else "no", label,
+                                         "head 42") for i, label in enumerate(labels)], size=(400, 470)))
+
+# ---- lists to choose from
 
 @movie.symbol
 def ListSelection():
     """Languages or countries, in the frame of windows."""
     return symbol(900, 1280, bounds(900, 1280), scroll("scroll_area", 32, 84, 836, 1164))
 
-movie.symbols["ListSelectionItem"] = as_symbol(button("", 0, 0, 836, 108, "steel", "ENGLISH", "head 56", over=[bounds(836, 112)]))
+movie.symbols["ListSelectionItem"] = as_symbol(button("", 0, 0, 836, 108, "steel", "ENGLISH", "head 56",
+                                                      over=[bounds(836, 112)]))

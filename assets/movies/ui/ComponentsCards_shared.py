@@ -8,7 +8,8 @@ movie = Movie("UI/ComponentsCards_shared.swf")
 def portrait(kind, w, h):
     """Stands in for the picture that code puts into an anchor."""
     s = w / 152
-    return only_sample(masked(rect(0, 0, w, h, "#fff", 6 * s), group(-4 * s, h - 166 * s, PORTRAITS[kind](), scale=round(s, 3))))
+    return only_sample(masked(rect(0, 0, w, h, "#fff", 6 * s),
+                              group(-4 * s, h - 166 * s, PORTRAITS[kind](), scale=round(s, 3))))
 
 def rarity_rivets(name, w, h):
     return by_rarity(name, 0, h - 26, (w, 14), lambda tone, count: rivets(w / 2, 2, count, tone.edge))
@@ -80,18 +81,16 @@ def drawer(w, h):
 def CardSimple_shared():
     w, h = 222, 314
     locked = ["locked", "lockedbuttons"]
-    return symbol(w, h,
-                  {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True},
-                  battle_card("card_body", w, h,
-                              FADES | SHAKES | {"pressed": {"scale": 0.96}} | {label: NOT_OWNED for label in locked}),
+    return symbol(w, h, {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True},
+                  battle_card("card_body", w, h, FADES | SHAKES | {"pressed": {"scale": 0.96}} |
+                              {label: NOT_OWNED for label in locked}),
                   clip("lock", w / 2 - 51, 84, icon("lock", 51, 51, 102), size=(102, 102), on=locked, mouse=False),
                   two_part_bar("progressbar", 6, h + 8, w - 12, 42, "info", "3/10") | {"on": locked},
                   use("cta_unit", "cta", w - 8, 8, spill=True), use("cta_vantor", "cta", w - 8, 8, spill=True),
-                  clip("decorative", 0, 0, clip("isNew", -10, 58, poly("0,0 84,0 74,22 84,44 0,44", TONES["gold"].face, 2, ink=4),
-                                                text("", 4, 0, 66, 44, "head 34", DARK, say="NEW", key="card_new"), size=(84, 44),
-                                                mouse=False),
-                       spill=True, keys=FADES),
-                  not_in_previews(drawer(254, 132)),
+                  clip("decorative", 0, 0,
+                       clip("isNew", -10, 58, poly("0,0 84,0 74,22 84,44 0,44", TONES["gold"].face, 2, ink=4),
+                            text("", 4, 0, 66, 44, "head 34", DARK, say="NEW", key="card_new"), size=(84, 44), mouse=False),
+                       spill=True, keys=FADES), not_in_previews(drawer(254, 132)),
                   frames=["base", "pressed 4", "buttons", "shake2 20*", "shake3 20*", "fadein 8", "fadeout 8", "locked",
                           "lockedbuttons"])
 
@@ -110,9 +109,9 @@ def in_hand(w, h):
             halves("reactivate_delay", w / 2 - 56, h / 2 - 56, 112, 16, ["#A3E0F5", "#4DACD2"], wait=True)]
 
 def chosen(w, h):
-    return clip("select", 0, 0, oval(-w * 0.38, -h * 0.27, w * 1.76, h * 1.54, ["radial", "#FFC76599", "#FFB34E40", "#FFB34E00"],
-                                     spill=True),
-                selected_frame(w, h), size=(w, h), frames=["troop", "vantor"], spill=True)
+    return clip("select", 0, 0, oval(-w * 0.38, -h * 0.27, w * 1.76, h * 1.54,
+                                     ["radial", "#FFC76599", "#FFB34E40", "#FFB34E00"], spill=True), selected_frame(w, h),
+                size=(w, h), frames=["troop", "vantor"], spill=True)
 
 @movie.symbol
 def CardCombat_shared():
@@ -176,11 +175,11 @@ def Card_Weapon_Med():
     w, h = 494, 284
     half, full = 229, 470
     picture = clip("icn_weapon", 45, 36, only_sample(weapon_picture("sniper", 202, 78, 404)), size=(404, 156), mouse=False)
-    details = [clip("weapon_name", 34, h - 70,
-                    text("weaponname_txt", 0, 0, 270, 46, "head 42", align="left middle", edge=INK, sample="NIGHT HERON"),
-                    size=(270, 46)),
-               stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 22), strength(w - 20, 22, "1,320"),
-               two_part_bar("progressbar", w - 194, h - 68, 166, 42, "info", "2/5", on=LOCKED)]
+    details = [clip("weapon_name", 34, h - 70, text("weaponname_txt", 0, 0, 270, 46, "head 42", align="left middle",
+                                                    edge=INK, sample="NIGHT HERON"), size=(270, 46)),
+               stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 22),
+               strength(w - 20, 22, "1,320"), two_part_bar("progressbar", w - 194, h - 68, 166, 42, "info", "2/5",
+                                                           on=LOCKED)]
     buttons = [hanging("equipupgrade_btn", 12, h + 12, full, "yes", "UPGRADE", "equip_upgrade"),
                hanging("equipinfo_btn", 12, h + 12, full, "steel", "DETAILS", "equip_info"),
                hanging("info_btn", 12, h + 12, half, "steel", "DETAILS", ["owned_info", "sel_locked"]),
@@ -204,7 +203,8 @@ def Card_Armour_Med():
                        keys={"sel_locked": {"at": [12, h + 126, full, 108]}}),
                hanging("equip_btn", 12, h + 126, full, "go", "EQUIP", ["owned_upgrade", "owned_info"])]
     two = ["owned_upgrade", "owned_info", "sel_locked"]
-    longer = [rect(-9, h + 100, w + 18, 157, LAMP, 26, spill=True, on=two), rect(0, h + 60, w, 188, INK, 18, spill=True, on=two),
+    longer = [rect(-9, h + 100, w + 18, 157, LAMP, 26, spill=True, on=two),
+              rect(0, h + 60, w, 188, INK, 18, spill=True, on=two),
               rect(4, h + 60, w - 8, 184, PANEL, 15, spill=True, on=two)]
     return gear_card(w, h, 208, picture, details, [longer, buttons])
 
@@ -234,9 +234,8 @@ def Card_Weapon_Lrg():
     return large_card(w, h, 326, oval(90, 276, w - 180, 30, "#00000059"),
                       clip("icn_weapon", 50, 60, only_sample(weapon_picture("sniper", 270, 103, 540)), size=(540, 206),
                            mouse=False),
-                      clip("weapon_name", 32, 26,
-                           text("weaponname_txt", 0, 0, 480, 60, "head 56", align="left middle", edge=INK, sample="NIGHT HERON"),
-                           size=(480, 60)),
+                      clip("weapon_name", 32, 26, text("weaponname_txt", 0, 0, 480, 60, "head 56", align="left middle",
+                                                       edge=INK, sample="NIGHT HERON"), size=(480, 60)),
                       clip("icn_weapontype", w - 96, 30, icon("sniper", 32, 32, 64), size=(64, 64)),
                       stars("stars", w / 2 - 110, 282, 5, 46), rarity_rivets("card_rank", w, h))
 
@@ -341,8 +340,8 @@ def RewardMain_shared():
                     icon("elite", w / 2, 2, 36, spill=True) if crest else None]
         return by_rarity(name, 0, 0, (w, h), rim, mouse=False)
     def backdrop(name, colors):
-        return clip(name, 0, 0, shadow(w, h, 18), rect(0, 0, w, h, INK, 18), rect(14, 16, w - 28, ph - 2, ["radial", *colors], 8),
-                    size=(w, h))
+        return clip(name, 0, 0, shadow(w, h, 18), rect(0, 0, w, h, INK, 18),
+                    rect(14, 16, w - 28, ph - 2, ["radial", *colors], 8), size=(w, h))
     def light(name, color):
         return clip(name, 0, 0, oval(-56, -50, w + 112, h + 100, ["radial", color + "B3", color + "4D", color + "00"],
                                      spill=True), size=(w, h), mouse=False)
@@ -354,19 +353,19 @@ def RewardMain_shared():
     return symbol(w, h, one_of(light("glow_basic", "#FFC765"), light("glow_vantor", "#E9C2FA")),
                   one_of(backdrop("bg_basic", ["#6F8C99", "#34474F"]), backdrop("bg_vantor", ["#B273DE", "#3C1C5A"]),
                          backdrop("bg_component", ["#7C8F98", "#28363E"]), backdrop("bg_currency", ["#8A6A3C", "#3A2A1C"])),
-                  not_in_previews(clip("mask_basic", 0, 0, window, size=(w, h)), clip("mask_vantor", 0, 0, window, size=(w, h))),
+                  not_in_previews(clip("mask_basic", 0, 0, window, size=(w, h)),
+                                  clip("mask_vantor", 0, 0, window, size=(w, h))),
                   one_of(picture("icon_anchor", "body_armor"), picture("item_anchor", "coins")),
                   one_of(frame_of("frame_basic", False), frame_of("frame_vantor", True)),
                   clip("overlay_vantor", 0, 0, size=(w, h)),
-                  by_rarity("card_star_background", 16, 132, (w - 32, 38),
-                            lambda tone, count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
+                  by_rarity("card_star_background", 16, 132, (w - 32, 38), lambda tone,
+                            count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
                   stars("evo_stars", w / 2 - 66, 140, 5, 28, gap=0.94),
                   anchor("icn_type_basic", 4, 4, 52, 52, mid=True, mouse=False),
                   text("txt", 16, 124, w - 36, 46, "head 42", align="right middle", edge=INK, sample="x12"),
                   gauge("progressbar", 0, h + 6, w, 34,
-                        clip("bar_text", 0, 0, text("txt", 10, 0, w - 20, 34, "head 34", edge=INK, sample="+60"), size=(w, 34)),
-                        tone="yes"), not_in_previews(level_up),
-                  mid=True)
+                        clip("bar_text", 0, 0, text("txt", 10, 0, w - 20, 34, "head 34", edge=INK, sample="+60"),
+                             size=(w, 34)), tone="yes"), not_in_previews(level_up), mid=True)
 
 @movie.symbol
 def InventoryCard_shared():

@@ -53,7 +53,7 @@ def main_button(name, x, y, w, h, tone, sign, sample, size="head 72", **keys):
 def hub(char, kids):
     """Buttons hang from the lower edge, above chat and tabs."""
     art = clip("", 0, 0, group(0, -250, settlement(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
-    shade = rect(-400, 930, 1880, 990, ["#0D131700", "#0D1317E6", "#0D1317F2"], spill=True, mouse=False)
+    shade = wide(930, 990, ["#0D131700", "#0D1317E6", "#0D1317F2"], spill=True, mouse=False)
     return symbol(1080, 1920, art, special_offer(), char | {"lay": {"bottom": 900}},
                   clip("buttons", 0, 0, shade, kids, size=(1080, 1920), lay={"bottom": 0}),
                   icon_button("debug_button", 940, 430, 104, "gear", show=False))

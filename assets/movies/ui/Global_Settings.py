@@ -31,7 +31,8 @@ def player(y):
 def Settings_Global():
     step = 114
     top = 492
-    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"), ("language", "globe", "Language")]
+    rows = [("facebook", "link", "Social account"), ("gamecenter", "gamepad", "Game service"),
+            ("language", "globe", "Language")]
     def at(i):
         return top + 3 + i * step
     links = [("helpandsupport", "help", "HELP"), ("supportmail", "mail", "WRITE TO US"), ("termsofservice", "terms", "TERMS"),
@@ -44,20 +45,20 @@ def Settings_Global():
     return symbol(900, 1484, bounds(900, 1484), player(84), sound(228), field(X, top, W, 4 * step + 6, 4),
                   [caption("label_" + name, X, at(i), step, sample, sign) for i, (name, sign, sample) in enumerate(rows)],
                   icon("camera", X + 58, at(3) + step / 2, 68),
-                  text("", X + 112, at(3), 380, step, "main 42", align="left middle", say="Live stream", key="settings_stream"),
+                  text("", X + 112, at(3), 380, step, "main 42", align="left middle", say="Live stream",
+                       key="settings_stream"),
                   choice("btn_facebook", 0, "CONNECT", looks={"inactive": "go", "active": "steel", "disabled": None}),
                   choice("btn_gamecenter", 1, "CONNECTED", looks={"active": "steel", "inactive": "go", "disabled": None}),
                   choice("btn_language", 2, "ENGLISH"),
                   choice("btn_stream", 3, "START", looks={"active": "steel", "inactive": "no", "disabled": None}),
                   [button("btn_" + name, X + i % 2 * 424, end + i // 2 * 114, 412, 104, "steel", sample, sign=sign)
                    for i, (name, sign, sample) in enumerate(links)],
-                  clip("sign_notif", X, notices, field(0, 0, W, step + 6), icon("bell", 58, step / 2 + 3, 68), size=(W, step + 6),
-                       mouse=False),
-                  text("label_notif", X + 112, notices + 3, 380, step, "main 42", align="left middle", sample="Notifications"),
+                  clip("sign_notif", X, notices, field(0, 0, W, step + 6), icon("bell", 58, step / 2 + 3, 68),
+                       size=(W, step + 6), mouse=False), text("label_notif", X + 112, notices + 3, 380, step, "main 42",
+                                                              align="left middle", sample="Notifications"),
                   switch("btn_notif", X + 620, notices + 16, 200, 88),
                   text("label_debug", X, end + 344, W, 128, "main 28", "#93A5AC", lines=True,
-                       sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
-                  clip("old_debug_button", 0, 0, show=False))
+                       sample="48213377\nV.1.8.2  -  4120 - live\n90114"), clip("old_debug_button", 0, 0, show=False))
 
 def leave_or_go_on(y):
     return [button("btn_quit", X, y, 406, 140, "no", "LEAVE"),

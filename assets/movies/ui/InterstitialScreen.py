@@ -12,7 +12,7 @@ MODES = {"shooting": ("guard", "shooter", ["#5A2A1E", "#1A1416"]), "combat": ("w
 def InterstitialScreen():
     def ground(mode):
         _, sign, colors = MODES[mode]
-        return clip(mode, 0, 0, rect(-400, -500, 1880, 2420, [colors[0] + "B3", colors[1] + "E6"], spill=True),
+        return clip(mode, 0, 0, wide(-500, 2420, [colors[0] + "B3", colors[1] + "E6"]),
                     glow(540, 330, 700, 560, "#FFB84D"), icon(sign, 540, 330, 300), size=(1080, 1920))
     def person(mode):
         kind, _, _ = MODES[mode]
@@ -20,7 +20,7 @@ def InterstitialScreen():
                     group(190, 0, thinner(PORTRAITS[kind](), 0.4), scale=4.4), size=(1080, 800), mouse=False)
     content = clip("content", 0, 0, clip("background", 0, 0, one_of([ground(mode) for mode in MODES]), size=(1080, 1920)),
                    one_of([person(mode) for mode in MODES]),
-                   rect(-400, 1180, 1880, 740, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True),
+                   wide(1180, 740, ["#0D131700", "#0D1317E6", "#0D1317"]),
                    speech("bubble", 40, 1330, 1000, 250, "The horde is at the wall. Will you take command?"),
                    clip("name_badge", 40, 1290, size=(10, 10)), button("no", 40, 1640, 400, 160, "steel", "LATER", fixed=True),
                    button("yes", 470, 1640, 570, 160, "go", "LET'S GO", glow=True, fixed=True),

@@ -61,9 +61,9 @@ def TapContinue_Popup():
     words = text("content", 0, 0, 760, 70, "head 56", LAMP, edge=INK, sample="TAP TO CONTINUE")
     pulse = clip("", 0, 0, icon("go_there", 380, 96, 44, rot=90), size=(760, 120),
                  keys={"1": {"alpha": 1}, "20": {"alpha": 0.35}, "40": {"alpha": 1}})
-    return symbol(1080, 1920, clip("content", 160, 1500, rect(0, -6, 760, 82, [90, "#0D131700", "#0D1317CC", "#0D131700"]), words,
-                                   pulse, size=(760, 120), frames=["just_text 40*"],
-                                   lay={"bottom": "15%"}, mouse=False), mouse=False)
+    return symbol(1080, 1920, clip("content", 160, 1500, rect(0, -6, 760, 82, [90, "#0D131700", "#0D1317CC", "#0D131700"]),
+                                   words, pulse, size=(760, 120), frames=["just_text 40*"], lay={"bottom": "15%"},
+                                   mouse=False), mouse=False)
 
 # ---- tooltips
 
@@ -77,8 +77,8 @@ def PopupSmall_shared():
     w, h = 440, 84
     return symbol(0, 0, clip("base", -w / 2, -h - 24, bubble(0, 0, w, h)["kids"],
                              text("txt", 20, 0, w - 40, h, "main 34", DARK, sample="Opens at level 12"), size=(w, h),
-                             keys={"open": {"alpha": 0}, "open+3": {"alpha": 1}, "open+50": {"alpha": 1}, "open.": {"alpha": 0}}),
-                             frames=["open 60"], mouse=False)
+                             keys={"open": {"alpha": 0}, "open+3": {"alpha": 1}, "open+50": {"alpha": 1},
+                                   "open.": {"alpha": 0}}), frames=["open 60"], mouse=False)
 
 @movie.symbol
 def PopupTitleSmall_shared():
@@ -99,8 +99,8 @@ def RewardTooltip_shared():
     inner = [poly([(x - 17, h - 5), (x + 17, h - 5), (x, h + 18)], CANVAS[1], spill=True, on=side)
              for side, left in places.items() for x in [-left]]
     sub = clip("subcontent", 0, 0, text("header", 28, 14, w - 56, 62, "head 56", DARK, "left middle", sample="PLATE VEST"),
-               text("txt", 28, 78, w - 56, 112, "main 34", "#4E3D28", "left top", lines=True, sample="Stops what teeth cannot."),
-               rect(20, 200, w - 40, 52, INK + "D9", 12, on=["item", "upgrade"]),
+               text("txt", 28, 78, w - 56, 112, "main 34", "#4E3D28", "left top", lines=True,
+                    sample="Stops what teeth cannot."), rect(20, 200, w - 40, 52, INK + "D9", 12, on=["item", "upgrade"]),
                anchor("icn_upgrade", 56, 226, 48, 48, on="upgrade"),
                text("count_txt", 28, 200, w - 56, 52, "head 42", sample="YOU HAVE 3", on=["item", "upgrade"]), size=(w, h),
                frames=["item", "full", "upgrade"])
@@ -125,7 +125,8 @@ def DeckCollectionBlock_shared():
 def raid_row(kids, h=140):
     """900 wide, for windows; `bg` gives the step from row to row."""
     return symbol(900, h, clip("bg", 0, 0, row(32, 0, 836, h - 12), size=(900, h)), kids,
-                  group(32, 0, rect(0, 0, 836, h - 12, INK + "73", 14), on="locked", mouse=False), frames=["unlocked", "locked"])
+                  group(32, 0, rect(0, 0, 836, h - 12, INK + "73", 14), on="locked", mouse=False),
+                  frames=["unlocked", "locked"])
 
 @movie.symbol
 def RaidMissionItem_shared():

@@ -41,12 +41,12 @@ def menu_item(i):
     places = {f"active{chosen}": {"at": [i * NARROW + (WIDE - NARROW if i > chosen else 0), 0]} for chosen in range(5)}
     content = clip("content", 0, 0, tab_looks(sign, sample), frames=["init", "active 10 done@10", "inactive 6", "disabled"],
                    keys={"pressed": {"tint": "#D9D9D9"}})
-    return clip(f"menuitem_{i}", i * NARROW, 0, content, size=(NARROW, HEIGHT), frames=["init", "pressed 3", "released 3"], data=sounds("uiTab"),
-                hit=True, keys=places)
+    return clip(f"menuitem_{i}", i * NARROW, 0, content, size=(NARROW, HEIGHT), frames=["init", "pressed 3", "released 3"],
+                data=sounds("uiTab"), hit=True, keys=places)
 
 def chat_line():
-    back = clip("hud_chat_back", 0, 0, clip("content", 0, 0, rect(-400, 0, 1880, CHAT + 10, INK + "D9", spill=True),
-                                            rect(-400, 0, 1880, 2, "#FFFFFF1F", spill=True),
+    back = clip("hud_chat_back", 0, 0, clip("content", 0, 0, wide(0, CHAT + 10, INK + "D9"),
+                                            wide(0, 2, "#FFFFFF1F"),
                                             icon("chat", 74, 50, 56), size=(1080, CHAT), frames=["active", "disabled"],
                                             keys={"pressed": {"tint": "#D9D9D9"}}),
                 size=(1080, CHAT), frames=["init", "pressed 3", "released 3"], hit=True)
@@ -63,8 +63,8 @@ def chat_line():
 
 @movie.symbol
 def MainScreen():
-    ground = [rect(-400, 0, 1880, 240, INK, spill=True), rect(-400, 4, 1880, 3, "#62757F", spill=True),
-              rect(-400, 7, 1880, 230, ["#33444E", "#1E2A31"], spill=True)]
+    ground = [wide(0, 240, INK), wide(4, 3, "#62757F"),
+              wide(7, 230, ["#33444E", "#1E2A31"])]
     tabs = clip("hud_tabs", 0, CHAT, ground, [menu_item(i) for i in range(5)], size=(1080, HEIGHT),
                 frames=[f"active{i}" for i in range(5)])
     return symbol(1080, 1920, clip("hud_bottom", 0, 1920 - HEIGHT - CHAT, chat_line(), tabs, size=(1080, HEIGHT + CHAT),

@@ -19,7 +19,8 @@ def resource(i, x, y, w, shown, sample, more=True):
         return clip(name, 0, 0, icon(sign, 35, 35, 70), size=(70, 70), show=name == shown)
     moods = clip("icon_happiness", 0, 0, [icon(mood, 35, 35, 70, on=mood) for mood in ("happy", "meh", "angry")], size=(70, 70),
                  frames=["happy", "meh", "angry"], show=shown == "icon_happiness")
-    pictures = clip("icon", -3, -5, [picture(name, sign) for name, sign in RESOURCES.items()], moods, size=(70, 70), mouse=False)
+    pictures = clip("icon", -3, -5, [picture(name, sign) for name, sign in RESOURCES.items()], moods, size=(70, 70),
+                    mouse=False)
     return clip(f"resource{i:02}", x, y, counter_ground(w), pictures,
                 text("text", 66, 0, w - (128 if more else 82), 60, "head 42", sample=sample),
                 plus_button("add_button", w - 56, 6, show=more), size=(w, 60))
@@ -59,10 +60,10 @@ def player():
 @movie.symbol
 def HudTop():
     deep = {"sub_lrg": 260, "sub_med": 190, "sub_sml": 190}
-    shade = [rect(-400, -200, 1880, 200 + h, [INK + "F2", INK + "E6", INK + "99", INK + "00"], on=mode, spill=True, mouse=False)
+    shade = [wide(-200, 200 + h, [INK + "F2", INK + "E6", INK + "99", INK + "00"], on=mode, spill=True, mouse=False)
              for mode, h in deep.items()]
     return symbol(1080, 0, shade, player(),
                   icon_button("back_button", 40, 28, 104, "back") | {"//keys": {"sub_lrg": {"show": False}}},
-                  resources("sub_lrg", [(206, 34, 272), (487, 34, 272), (487, 134, 256), (768, 34, 272)]),
+                  resources("sub_lrg", [(487, 34, 272), (206, 34, 272), (487, 134, 256), (768, 34, 272)]),
                   resources("sub_med", [(174, 48, 280), (468, 48, 280), (762, 48, 278), (762, 140, 278)]),
                   resources("sub_sml", [(604, 48, 212), (824, 48, 216), (384, 48, 212), (164, 48, 212)]), frames=MODES)

@@ -29,6 +29,20 @@ def NamePopup():
                   [button(name, 253, 428, 394, 140, "steel", show=False, mid=True)
                    for name in ("yes_button", "no_button", "ok_button")])
 
+@movie.symbol
+def ServerPopup():
+    """What the server has to say (`PopupNotificationScreen`); both buttons may lead on into a tutorial."""
+    sheet = clip("content", 90, 0, panel(0, 70, W, 700, 28, screws=True), canvas(110, 24, 680, 108),
+                 text("header", 146, 28, 608, 100, "head 72", DARK, sample="NEWS FROM THE WALL"),
+                 clip("section_header", 60, 160, line(0, 0, W - 120), size=(W - 120, 8), frames=["default", "NO_STAT"],
+                      mouse=False), text("content", 76, 184, W - 152, 366, "main 42", lines=True,
+                                         sample="A second gate opens tonight. Whoever helps to hold it takes part in the spoils."),
+                 button("no_button", 44, 588, 394, 140, "steel", "LATER"),
+                 button("yes_button", 462, 588, 394, 140, "go", "SHOW ME", glow=True),
+                 not_in_previews(button("ok_button", 253, 588, 394, 140, "go", "OK")),
+                 icon_button("cancel_button", 820, 20, 108), size=(W, 780), lay={"centerY": -40})
+    return symbol(1080, 1920, vignette("vignette"), sheet, mid=False)
+
 # ---- notices that nobody has to answer
 
 def banner(h, *kids):

@@ -38,8 +38,8 @@ def Template_Modal():
     fades = {"anim_in": {"alpha": 0}, "anim_in.": {"alpha": 1}, "anim_out.": {"alpha": 0}}
     sections = ["anim_in 8", "anim_out 6"]
     dark = clip("vignette", 0, 0, clip("", 0, 0, rect(0, 0, 1080, 1920, "#0A1015CC"),
-                                       oval(-100, 300, 1280, 1320, ["radial", "#FFB45A40", "#FF9A3C1A", "#FF9A3C00"], spill=True),
-                                       size=(1080, 1920), keys=fades), size=(1080, 1920), frames=sections)
+                                       oval(-100, 300, 1280, 1320, ["radial", "#FFB45A40", "#FF9A3C1A", "#FF9A3C00"],
+                                            spill=True), size=(1080, 1920), keys=fades), size=(1080, 1920), frames=sections)
     return symbol(1080, 1920, clip("vignette_container", 0, 0, dark, size=(1080, 1920)),
                   clip("content_container", 540, 960, clip("layout", 0, 0, content, keys=moves), frames=sections,
                        lay={"centerY": 0}))

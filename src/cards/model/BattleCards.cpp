@@ -15,8 +15,6 @@ namespace ZOL {
 
 using ZOLCore::UnitClassIdentifier;
 
-std::function<void(std::int32_t, std::int32_t)> BattleCards::showVehicleLevel = [](std::int32_t, std::int32_t) {};
-
 namespace {
 
 bool isDeck(std::int32_t deckID) { return deckID >= 0 && deckID < BattleCards::kMaxUserDecks; }

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "cards/model/CardData.h"
+#include "core/Joint.h"
 #include "core/Promise.h"
 #include "defs/CardDef.h"
 #include "defs/UnitDefs.h"
 
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -77,8 +77,8 @@ public:
     void addCardXP(std::string_view baseType, std::int64_t xpAmount, std::optional<std::int32_t> showFrom);
     void addVehicleXP(std::int64_t xpAmount, std::optional<std::int32_t> showFrom);
     static std::int32_t vehicleLevel(std::int64_t vehicleXP);
-    // Shows that the vehicle has risen. Filled by the layer that has the screen.
-    static std::function<void(std::int32_t from, std::int32_t to)> showVehicleLevel;
+    // Shows that the vehicle has risen.
+    inline static Joint<void(std::int32_t from, std::int32_t to)> showVehicleLevel{"BattleCards.showVehicleLevel"};
 
     ASMap<std::string, std::shared_ptr<CardData>> userCards; // by base type
     ObjectRef battleDeckStore = ASObject::make();

@@ -22,7 +22,7 @@ std::string resultOf(const Value& reply) {
     return reply.isObject() ? reply.object()->get("ret").ToString() : "unknown";
 }
 
-void endGame(GatewayCall&, const Value& reply) { Shell::get().onFatalError({.message = reply.ToString()}); }
+void endGame(GatewayCall&, const Value& reply) { Shell::onFatalError({.message = reply.ToString()}); }
 void endGameUnlessOk(GatewayCall& call, const Value& reply) {
     if (reply.isObject() && (reply.object()->hasOwnProperty("fail") || resultOf(reply) != "ok")) endGame(call, reply);
 }

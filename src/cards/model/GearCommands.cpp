@@ -17,11 +17,11 @@ PromisePtr rejected() { return Deferred::create()->reject(); }
 GatewayCall::CompleteCallback endGameOnFail(const char* what) {
     return [what](GatewayCall&, const Value& reply) {
         if (reply.isObject() && reply.object()->hasOwnProperty("fail"))
-            Shell::get().onFatalError({.message = what + reply.object()->get("fail").ToString()});
+            Shell::onFatalError({.message = what + reply.object()->get("fail").ToString()});
     };
 }
 GatewayCall::CompleteCallback endGame(const char* message) {
-    return [message](GatewayCall&, const Value&) { Shell::get().onFatalError({.message = message}); };
+    return [message](GatewayCall&, const Value&) { Shell::onFatalError({.message = message}); };
 }
 
 void tell(const char* command, CallArgs args, GatewayCall::CompleteCallback onSuccess,
@@ -117,7 +117,7 @@ PromisePtr ShooterUser::purchaseArmor(const std::string& armorDefID, PurchaseTyp
             {{"armorDefID", armorDefID}, {"purchaseType", static_cast<std::int32_t>(purchaseType)}},
             [onSuccess](GatewayCall& call, const Value& reply) {
                 if (reply.isObject() && reply.object()->hasOwnProperty("fail"))
-                    Shell::get().onFatalError({.message = Shell::get().text("s_failed_purchase_armor") + ' ' +
+                    Shell::onFatalError({.message = Shell::text("s_failed_purchase_armor") + ' ' +
                                                           reply.object()->get("fail").ToString()});
                 if (onSuccess) onSuccess(call, reply);
             },

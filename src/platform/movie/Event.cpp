@@ -33,13 +33,13 @@ void SoundEvent::fill(const QuenCore::ASObject& fields) {
 struct Listener::What {
     std::function<void(Event&)> call;
     std::weak_ptr<const void> owner;
-    bool owned = false;
+    bool owned = false, isObject = false;
     const void* object = nullptr;
     unsigned char method[2 * sizeof(void*)] = {};
 };
 
-Listener::Listener(std::function<void(Event&)> call, std::weak_ptr<const void> owner, bool owned)
-    : what_(std::make_shared<What>(What{std::move(call), std::move(owner), owned})) {}
+Listener::Listener(std::function<void(Event&)> call, std::weak_ptr<const void> owner, bool owned, bool isObject)
+    : what_(std::make_shared<What>(What{std::move(call), std::move(owner), owned, isObject})) {}
 
 void Listener::setIdentity(const void* object, const void* method, std::size_t size) {
     what_->object = object;
@@ -48,8 +48,10 @@ void Listener::setIdentity(const void* object, const void* method, std::size_t s
 
 void Listener::call(Event& event) const {
     if (!what_) return;
-    const std::shared_ptr<const void> owner = what_->owner.lock();
-    if (!what_->owned || owner) what_->call(event);
+    std::shared_ptr<const void> owner = what_->owner.lock();
+    if (what_->owned && !owner) return;
+    if (!what_->isObject) owner.reset(); // so that a life that ends in the call has ended for its own code too
+    what_->call(event);
 }
 
 bool Listener::operator==(const Listener& other) const {

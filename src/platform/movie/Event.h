@@ -142,16 +142,16 @@ public:
     template<class T, class C, class... E>
     Listener(T* object, void (C::*method)(E...)) {
         std::weak_ptr<const void> owner;
-        bool owned = false;
+        bool owned = false, isObject = false;
         if constexpr (std::is_base_of_v<DisplayOwner, T>) {
             owner = object->life();
             owned = true;
         } else if constexpr (requires { object->weak_from_this(); }) {
             owner = object->weak_from_this();
-            owned = !owner.expired();
+            owned = isObject = !owner.expired();
         }
         *this = Listener(detail::eventFunction([object, method](E... event) { (object->*method)(event...); }),
-                         std::move(owner), owned);
+                         std::move(owner), owned, isObject);
         setIdentity(object, &method, sizeof method);
     }
 
@@ -161,7 +161,8 @@ public:
 
 private:
     struct What;
-    Listener(std::function<void(Event&)> call, std::weak_ptr<const void> owner, bool owned);
+    // `isObject`: the owner is held while it is called.
+    Listener(std::function<void(Event&)> call, std::weak_ptr<const void> owner, bool owned, bool isObject = false);
     void setIdentity(const void* object, const void* method, std::size_t size);
 
     std::shared_ptr<What> what_;

@@ -60,6 +60,11 @@ void Layout::scaleStage() {
 
 void Layout::applyAll() { applyBelow(clip_); }
 
+void Layout::applyWithAllBelow(DisplayObject& child) {
+    apply(child);
+    applyBelow(child);
+}
+
 void Layout::applyBelow(DisplayObject& object) {
     auto* container = dynamic_cast<DisplayContainer*>(&object);
     for (int i = 0; container && i < container->childCount(); ++i) {

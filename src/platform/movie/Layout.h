@@ -73,6 +73,7 @@ public:
     // Places one child by its lengths. Without any nothing happens.
     void apply(DisplayObject& child);
     void applyAll();
+    void applyWithAllBelow(DisplayObject& child);
     // Scales the clip so that its baseline fits into the local screen size.
     void scaleStage();
 

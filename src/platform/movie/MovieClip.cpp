@@ -155,7 +155,9 @@ void MovieClip::enterFrame(int frame) {
             continue;
         }
         if (stands) {
+            const bool isNew = !slot.object;
             place(i);
+            if (Layout* own = isNew ? layout() : nullptr) own->applyWithAllBelow(*slot.object);
             grew = true;
             continue;
         }

@@ -84,6 +84,9 @@ public:
     Layout* layout() const;
     Layout& makeLayout(Point baseline);
 
+    // Lives as long as this clip, or until it is given another one: what code has made for it.
+    void keep(std::shared_ptr<void> companion) { companion_ = std::move(companion); }
+
     // For a clip without a definition: what sourceWidth and sourceHeight tell.
     void setSourceSize(float width, float height);
 
@@ -135,6 +138,7 @@ private:
     std::vector<Slot> slots_;                        // one for each placement
     std::vector<FrameScript> scripts_;
     std::unique_ptr<Layout> layout_;
+    std::shared_ptr<void> companion_;
     std::optional<Point> sourceSize_;
     int frame_ = 1;
     State state_ = State::Forward;

@@ -20,13 +20,13 @@ OptionSelection::OptionSelection(const std::string& submitLabel, const Clip& mov
         if (!_options.empty() && onSubmit) onSubmit(getCurrentOption());
     };
     _submit = UIUtil::createButton(movieClip, "submit", submit, {}, submitLabel);
-    if (_lastFocusKey.empty() || !setCurrentOption(engine::Preferences::getText(_lastFocusKey))) showCurrent();
+    if (_lastFocusKey.empty() || !setCurrentOption(engine::Preferences::getText(_lastFocusKey))) showCurrent(false);
 }
 
 void OptionSelection::setOptions(std::vector<std::string> options) {
     _options = std::move(options);
     _currentIdx = 0;
-    showCurrent();
+    showCurrent(false);
 }
 
 bool OptionSelection::setCurrentOption(std::string_view option) {
@@ -37,7 +37,7 @@ bool OptionSelection::setCurrentOption(std::string_view option) {
 bool OptionSelection::setCurrentIdx(int idx) {
     if (idx < 0 || idx >= static_cast<int>(_options.size())) return false;
     _currentIdx = idx;
-    showCurrent();
+    showCurrent(true);
     return true;
 }
 
@@ -50,13 +50,13 @@ void OptionSelection::step(int by) {
     if (count > 0) setCurrentIdx((_currentIdx + by + count) % count);
 }
 
-void OptionSelection::showCurrent() {
+void OptionSelection::showCurrent(bool remember) {
     const std::string option = getCurrentOption();
     if (_populate)
         _populate(option, _textField.get());
     else if (_textField)
         _textField->setText(option);
-    if (!_lastFocusKey.empty() && !_options.empty()) engine::Preferences::set(_lastFocusKey, option);
+    if (remember && !_lastFocusKey.empty()) engine::Preferences::set(_lastFocusKey, option);
 }
 
 } // namespace ZOL

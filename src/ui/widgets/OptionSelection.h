@@ -17,7 +17,7 @@ public:
     // Shows an option; without one its own text shows.
     using OptionPopulateHandler = std::function<void(const std::string& option, movie::TextField* textField)>;
 
-    // With a key the last choice is remembered under it in the preferences.
+    // With a key the last choice is remembered under it in the preferences, also while it isn't offered.
     OptionSelection(const std::string& submitLabel, const Clip& movieClip, std::vector<std::string> options,
                     OnSubmitHandler onSubmit, OptionPopulateHandler populate = {}, std::string lastFocusKey = {});
 
@@ -32,7 +32,7 @@ public:
 
 private:
     void step(int by);
-    void showCurrent();
+    void showCurrent(bool remember);
 
     const OptionPopulateHandler _populate;
     const std::string _lastFocusKey;

@@ -56,6 +56,19 @@ void ScrollAreaMultiPool::recalculateStartingIndices() {
     }
 }
 
+// Items may be deleted while the list draws them. They go when it has done with all of them.
+void ScrollAreaMultiPool::change(FunctionRef<void()> work) {
+    {
+        const struct Running {
+            explicit Running(int& changes) : changes(changes) { changes++; }
+            ~Running() { changes--; }
+            int& changes;
+        } running(_changes);
+        work();
+    }
+    while (_changes == 0 && _deletedItems > 0) change([this] { eraseItem(firstDeleted()); });
+}
+
 void ScrollAreaMultiPool::addItemEnd(ItemType itemType, std::any data) {
     const auto kind = _kinds.find(itemType);
     if (kind == _kinds.end()) throw KeyNotFoundError("The item type is not registered");
@@ -63,68 +76,89 @@ void ScrollAreaMultiPool::addItemEnd(ItemType itemType, std::any data) {
     if (spanOf(_files.back()) + kind->second.span > _layout.itemsPerFile)
         _files.push_back({_files.back().startingIndex + static_cast<int>(_files.back().items.size())});
 
-    File& last = _files.back();
-    Item item{itemType, std::move(data)};
-    if (_maxRenderedIndex + 1 == fileCount()) {
-        giveClip(item, last.startingIndex + static_cast<int>(last.items.size()));
-        place(item, placeAfter(last.items.empty() ? nullptr : &last.items.back(), true), false);
-    }
-    last.items.push_back(std::move(item));
-    render(kNextFileOnly);
+    change([&] {
+        std::vector<Item>& items = _files.back().items;
+        items.push_back({itemType, std::move(data)});
+        if (_maxRenderedIndex + 1 == fileCount()) {
+            const std::size_t last = items.size() - 1;
+            giveClip(items[last], _files.back().startingIndex + static_cast<int>(last));
+            place(items[last], placeAfter(last == 0 ? nullptr : &items[last - 1], true), false);
+        }
+        render(kNextFileOnly);
 
-    const Clip clip = _files.back().items.back().movieClip;
-    if (clip && isFileVisible(fileCount() - 1) && kind->second.animateIn) kind->second.animateIn(clip);
+        const Clip clip = _files.back().items.back().movieClip;
+        if (clip && isFileVisible(fileCount() - 1) && kind->second.animateIn) kind->second.animateIn(clip);
+    });
 }
 
 void ScrollAreaMultiPool::addItemBegin(ItemType itemType, std::any data) {
     if (_layout.itemsPerFile > 1) throw InvalidOperationError("not supported");
     const auto kind = _kinds.find(itemType);
     if (kind == _kinds.end()) throw KeyNotFoundError("The item type is not registered");
-    _files.insert(_files.begin(), File{0, {Item{itemType, std::move(data)}}});
-    recalculateStartingIndices();
-    _maxRenderedIndex++;
-    if (_minRenderedIndex > 0)
-        _minRenderedIndex++; // out of view
-    else
-        repositionItems(_layout.beginPadding);
-    render(kNextFileOnly);
-    refreshAllItems();
-    if (_minRenderedIndex == 0 && isFileVisible(0) && kind->second.animateIn)
-        kind->second.animateIn(_files.front().items.front().movieClip);
+    change([&] {
+        _files.insert(_files.begin(), File{0, {Item{itemType, std::move(data)}}});
+        recalculateStartingIndices();
+        _maxRenderedIndex++;
+        if (_minRenderedIndex > 0)
+            _minRenderedIndex++; // out of view
+        else
+            repositionItems(_layout.beginPadding);
+        render(kNextFileOnly);
+        refreshAllItems();
+        if (_minRenderedIndex == 0 && isFileVisible(0) && kind->second.animateIn)
+            kind->second.animateIn(_files.front().items.front().movieClip);
+    });
 }
 
 void ScrollAreaMultiPool::deleteItem(int index) {
-    if (_maxRenderedIndex < _minRenderedIndex) return;
-    const float firstFilePos = along(file(_minRenderedIndex).items.front().place);
+    if (const int number = fileWith(index); number < fileCount()) {
+        Item& item = file(number).items[static_cast<std::size_t>(index - file(number).startingIndex)];
+        if (!std::exchange(item.isDeleted, true)) _deletedItems++;
+    }
+    change([] {});
+}
+
+int ScrollAreaMultiPool::firstDeleted() const {
+    int index = 0;
+    for (const File& file : _files)
+        for (const Item& item : file.items) {
+            if (item.isDeleted) return index;
+            index++;
+        }
+    return index;
+}
+
+void ScrollAreaMultiPool::eraseItem(int index) {
+    _deletedItems--;
+    const bool isDrawn = _maxRenderedIndex >= _minRenderedIndex;
+    const float firstFilePos = isDrawn ? along(file(_minRenderedIndex).items.front().place) : _layout.beginPadding;
 
     int number = fileWith(index);
-    if (number < fileCount()) {
-        std::vector<Item>& items = file(number).items;
-        const auto item = items.begin() + (index - file(number).startingIndex);
-        takeClip(*item);
-        items.erase(item);
-        // Later items move up as long as they fit.
-        while (!file(number).items.empty() && number + 1 < fileCount()) {
-            File &filled = file(number), &next = file(number + 1);
-            const std::size_t before = next.items.size();
-            while (!next.items.empty() && spanOf(filled) + kindOf(next.items.front()).span <= _layout.itemsPerFile) {
-                filled.items.push_back(std::move(next.items.front()));
-                next.items.erase(next.items.begin());
-            }
-            if (next.items.size() == before) break;
-            number++;
+    std::vector<Item>& items = file(number).items;
+    const auto item = items.begin() + (index - file(number).startingIndex);
+    takeClip(*item);
+    items.erase(item);
+    // Later items move up as long as they fit.
+    while (!file(number).items.empty() && number + 1 < fileCount()) {
+        File &filled = file(number), &next = file(number + 1);
+        const std::size_t before = next.items.size();
+        while (!next.items.empty() && spanOf(filled) + kindOf(next.items.front()).span <= _layout.itemsPerFile) {
+            filled.items.push_back(std::move(next.items.front()));
+            next.items.erase(next.items.begin());
         }
-        if (file(number).items.empty()) {
-            _files.erase(_files.begin() + number);
-            if (number <= _maxRenderedIndex) _maxRenderedIndex--;
-            if (number < _minRenderedIndex) _minRenderedIndex--;
-            if (_maxRenderedIndex < _minRenderedIndex) _minRenderedIndex = 0, _maxRenderedIndex = -1;
-        }
-        recalculateStartingIndices();
+        if (next.items.size() == before) break;
+        number++;
     }
+    if (file(number).items.empty()) {
+        _files.erase(_files.begin() + number);
+        if (number <= _maxRenderedIndex) _maxRenderedIndex--;
+        if (number < _minRenderedIndex) _minRenderedIndex--;
+        if (_maxRenderedIndex < _minRenderedIndex) _minRenderedIndex = 0, _maxRenderedIndex = -1;
+    }
+    recalculateStartingIndices();
     for (int i = 0; i < fileCount(); i++)
         if (!isRendered(i))
-            for (Item& item : file(i).items) takeClip(item);
+            for (Item& hidden : file(i).items) takeClip(hidden);
     repositionItems(firstFilePos);
     render(kNextFileOnly); // what has moved into view
     refreshAllItems();
@@ -135,6 +169,7 @@ void ScrollAreaMultiPool::clear() {
         for (Item& item : file.items) takeClip(item);
     _files.clear();
     Contents->removeAllChildren();
+    _deletedItems = 0;
     _minRenderedIndex = 0;
     _maxRenderedIndex = -1;
 }
@@ -143,14 +178,21 @@ void ScrollAreaMultiPool::refreshItem(int index) {
     const int number = fileWith(index);
     if (number == fileCount()) return;
     const Item& item = file(number).items[static_cast<std::size_t>(index - file(number).startingIndex)];
-    if (item.movieClip) kindOf(item).render(item.movieClip, item.data, index);
+    if (item.movieClip && !item.isDeleted) change([&] { kindOf(item).render(item.movieClip, item.data, index); });
 }
 
 void ScrollAreaMultiPool::refreshAllItems() {
     if (_maxRenderedIndex < _minRenderedIndex) return;
     const File& last = file(_maxRenderedIndex);
     const int end = last.startingIndex + static_cast<int>(last.items.size());
-    for (int index = file(_minRenderedIndex).startingIndex; index < end; index++) refreshItem(index);
+    change([&] {
+        for (int index = file(_minRenderedIndex).startingIndex; index < end; index++) refreshItem(index);
+    });
+}
+
+void ScrollAreaMultiPool::setEndPadding(float endPadding) {
+    _layout.endPadding = endPadding;
+    updateClamps();
 }
 
 // ---- places
@@ -227,7 +269,7 @@ bool ScrollAreaMultiPool::isFileAtTop(int index) const {
 void ScrollAreaMultiPool::giveClip(Item& item, int index) {
     Kind& kind = kindOf(item);
     item.movieClip = kind.pool->fetchObject();
-    kind.render(item.movieClip, item.data, index);
+    if (!item.isDeleted) kind.render(item.movieClip, item.data, index);
     Contents->addChild(item.movieClip);
 }
 
@@ -238,7 +280,9 @@ void ScrollAreaMultiPool::takeClip(Item& item) {
     item.movieClip = nullptr;
 }
 
-void ScrollAreaMultiPool::onMoveTo(Point) { render(kNextFileOnly); }
+void ScrollAreaMultiPool::onMoveTo(Point) {
+    change([this] { render(kNextFileOnly); });
+}
 
 // Afterwards one file before the window and `endBuffer` files behind it have clips too, so that there is always
 // something to come into view.

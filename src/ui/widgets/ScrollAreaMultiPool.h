@@ -10,6 +10,7 @@
 // measured at the first item of each.
 #pragma once
 
+#include "core/FunctionRef.h"
 #include "core/ObjectPool.h"
 #include "ui/widgets/ScrollArea.h"
 
@@ -51,8 +52,8 @@ public:
     // Vertical or horizontal. An ArgumentError for other directions and without room in a file.
     ScrollAreaMultiPool(const Clip& movie, Direction direction, const Layout& layout = {});
 
-    // `render` fills a clip of the symbol with an item; `release` hears that the item has none any more. An item takes
-    // `span` places of its file.
+    // `render` fills a clip of the symbol with an item, or deletes it; `release` hears that the item has none any more.
+    // An item takes `span` places of its file.
     template<class T>
     void registerItemType(ItemType itemType, std::string_view path,
                           std::type_identity_t<std::function<void(const Clip&, const T&, int index)>> render,
@@ -72,11 +73,13 @@ public:
 
     void addItemEnd(ItemType itemType, std::any data);
     void addItemBegin(ItemType itemType, std::any data); // only with one item per file
-    void deleteItem(int index);
-    void clear(); // `release` is not called
+    void deleteItem(int index);                          // while items are drawn: when all of them are
+    void clear();                                        // `release` is not called
 
     void refreshItem(int index); // fills its clip again
     void refreshAllItems();
+
+    void setEndPadding(float endPadding);
 
     // ---- navigation
     bool isScrolledToEnd() const;
@@ -104,6 +107,7 @@ private:
         std::any data;
         Clip movieClip = nullptr; // while its file is rendered
         Point place{};
+        bool isDeleted = false;
     };
     struct File {
         int startingIndex = 0;
@@ -119,6 +123,10 @@ private:
     int fileWith(int index) const; // the number of files if there is none
     bool isRendered(int index) const { return index >= _minRenderedIndex && index <= _maxRenderedIndex; }
     void recalculateStartingIndices();
+    // No template: it calls itself with another function.
+    void change(FunctionRef<void()> work);
+    void eraseItem(int index);
+    int firstDeleted() const;
 
     // ---- places; "along" is the direction in which the list scrolls
     float along(Point point) const { return _isVertical ? point.y : point.x; }
@@ -147,10 +155,11 @@ private:
     float endLimit() const { return along({Clamp.xMax(), Clamp.yMax()}); }
 
     const bool _isVertical;
-    const Layout _layout;
+    Layout _layout;
     std::map<ItemType, Kind> _kinds;
     std::vector<File> _files;
     int _minRenderedIndex = 0, _maxRenderedIndex = -1;
+    int _changes = 0, _deletedItems = 0;
     bool _isRendering = false, _isTweeningToEnd = false;
 };
 

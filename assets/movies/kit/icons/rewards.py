@@ -316,3 +316,22 @@ def blueprint_torn():
         poly("34,44 50,30 64,44 60,48 50,38 38,48", "#D8F2FC"),
         rect(42, 50, 16, 14, None, line=["#D8F2FC", 4]),
     ]
+
+@picture
+def victory_points():
+    """VP: a sword in a wreath."""
+    leaf = [(0, -19), (10, -6), (9, 8), (0, 19), (-9, 8), (-10, -6)]
+    out = []
+    for side in (-1, 1):
+        for i, turn in enumerate((66, 24, -18, -58)):
+            a = math.radians(90 - side * (90 - turn))
+            points = turned([(px * (1.08 - i * 0.07), py * (1.08 - i * 0.07)) for px, py in leaf], side * (62 - i * 30) + 180, 0, 0)
+            out.append(poly([(48 + px + 35 * math.cos(a), 50 + py + 35 * math.sin(a)) for px, py in points], GOLD, 3, ink=4.5))
+    return [out, poly("48,4 59,18 57,60 39,60 37,18", STEEL, 2, ink=5), poly("48,11 48,58 42,58 41,20", "#FFFFFF73"),
+            rect(28, 56, 40, 13, RED, 5, ink=4.5), rect(41, 67, 14, 24, LEATHER, 4, ink=4.5)]
+
+@picture
+def podium():
+    """The table of the best."""
+    return [rect(4, 54, 32, 36, STEEL, 3, ink=5), rect(60, 64, 32, 26, ["#D68A52", "#8E4F26"], 3, ink=5),
+            rect(31, 38, 34, 52, GOLD, 3, ink=5), rect(36, 43, 8, 42, "#FFFFFF59", 2), star(48, 20, 38)]

@@ -127,6 +127,22 @@ Bounds ParticleSystem::bounds() const {
     return world ? all : all.transformed(object()->toWorld());
 }
 
+namespace {
+
+// By half its size, looking as before: else the ground on which smoke rises would cut it in two.
+void bringForward(Vector3& place, float& half, const CameraView& view) {
+    if (view.orthographic) {
+        place -= view.forward * half;
+        return;
+    }
+    const Vector3 away = place - view.eye;
+    const float left = 1 - std::min(half / std::max(away.length(), kSmallest), 0.5f);
+    place = view.eye + away * left;
+    half *= left;
+}
+
+} // namespace
+
 void ParticleSystem::draw(Picture& picture) {
     if (particles_.empty() || !material()) return;
     const CameraView& view = picture.view();
@@ -137,8 +153,9 @@ void ParticleSystem::draw(Picture& picture) {
 
     for (const Particle& p : particles_) {
         const float share = p.life > 0 ? clamp01(p.age / p.life) : 1;
-        const float half = p.size * scale / 2 * (sizeOverLife.count() ? sizeOverLife.at(share) : 1);
-        const Vector3 place = toWorld.point(p.place);
+        float half = p.size * scale / 2 * (sizeOverLife.count() ? sizeOverLife.at(share) : 1);
+        Vector3 place = toWorld.point(p.place);
+        if (stretch <= 0) bringForward(place, half, view);
         const float turn = p.rotation * kRadians;
         Vector3 right = (view.right * std::cos(turn) + view.up * std::sin(turn)) * half;
         Vector3 up = (view.up * std::cos(turn) - view.right * std::sin(turn)) * half;

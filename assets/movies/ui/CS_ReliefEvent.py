@@ -1,0 +1,43 @@
+"""A convoy asks for help: what it needs, and what the city gets for it."""
+from kit import *
+
+movie = Movie("UI/CS_ReliefEvent.swf")
+
+@movie.symbol
+def ReliefEvent():
+    h = 1300
+    rows = only_sample([use("", "Item", 0, i * 176) for i in range(4)])
+    foot = clip("footer", 30, 880, lit_panel(0, 0, 840, 390, 20),
+                text("shipment_award", 30, 12, 780, 60, "head 56", LAMP, "left middle", sample="FOR A FULL SHIPMENT"),
+                [clip(f"currency{i}", 560 + i * 140, 82, clip("icon_anchor", 28, 28, only_sample(icon(sign, 0, 0, 56))),
+                      text("amount_text", 62, 0, 90, 56, "head 42", align="left middle", sample=amount), size=(140, 56))
+                 for i, (sign, amount) in enumerate((("coin", "900"), ("gem", "20")))],
+                [clip(f"slot{i}", 30 + i * 126, 84, well(0, 0, 116, 132, 12), only_sample(reward_sample(0, 0, 116, *of)),
+                      clip("card_anchor", 0, 0, scale=0.66), size=(116, 132))
+                 for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes"), ("gift", "info")))],
+                button("collect_btn", 150, 240, 540, 128, "yes", "SEND IT OFF", "head 56", glow=True), size=(840, 390))
+    wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
+                 [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
+                 lamplight(540, 140, 1100, 900), size=(1080, 1920), mouse=False)
+    return symbol(1080, 1920, wall, shifted(90, 260, panel(0, 0, 900, h, 28, screws=True)),
+                  group(540, 188, lamp(0, 0, 1.15, 700), mouse=False),
+                  clip("header", 210, 210, canvas(0, 0, 660, 108),
+                       text("title_text", 44, 2, 572, 104, "head 72", DARK, sample="THE CONVOY NEEDS"), size=(660, 110)),
+                  shifted(90, 260, clip("timer", 330, 92, chip(0, 0, 240, 56), icon("clock", 34, 28, 48),
+                                        text("timer_text", 62, 0, 166, 56, "head 42", sample="5H 18M"), size=(240, 56)),
+                          clip("contents", 30, 166, clip("item_anchor", 0, 0, rows), size=(840, 700)), foot))
+
+@movie.symbol
+def Item():
+    """The row of what was given is green."""
+    w, h = 840, 164
+    return symbol(w, 176, row(0, 0, w, h, on="default"), rect(0, 0, w, h, INK, 14, on="complete"),
+                  rect(4, 4, w - 8, h - 8, ["#4F7A36", "#33502A"], 11, on="complete"), well(16, 18, 124, 124, 14),
+                  clip("icon_anchor", 78, 80, only_sample(icon("food", 0, 0, 100))),
+                  text("amount_text", 168, 18, 320, 70, "head 72", align="left middle", sample="240"),
+                  clip("currency", 168, 88, clip("icon_anchor", 26, 26, only_sample(icon("coin", 0, 0, 52))),
+                       text("amount_text", 60, 0, 200, 52, "head 42", "#B5E57F", "left middle", sample="+180"),
+                       size=(300, 56)), text("complete_text", 520, 18, 300, 124, "head 56", "#B5E57F", sample="GIVEN",
+                                             on="complete"),
+                  button("action_btn", 560, 26, 260, 112, "go", "GIVE", "head 56", on="default"),
+                  frames=["default", "complete"])

@@ -1,0 +1,59 @@
+"""What several screens of the city show: the round buttons of a building, a villager in a list."""
+from kit import *
+
+movie = Movie("UI/ComponentsCity_shared.swf")
+
+def action(name, signs, sign="", tone="steel", pips=None):
+    """One thing to do with the selected building; its middle is the registration point. `signs`: a picture for each look."""
+    size = 132
+    made = round_button("", 0, 0, size, sign or next(iter(signs.values())), tone, 0.62, looks=(*signs, "disabled"))
+    content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    content["kids"] = [kid for kid in content["kids"] if "of" not in kid]
+    content["kids"] += [icon(of, size / 2, size / 2, size * 0.62, on=look) for look, of in signs.items()]
+    content["kids"].append(icon(next(iter(signs.values())), size / 2, size / 2, size * 0.62, on="disabled", alpha=0.45))
+    if pips:  # how many of three places are taken
+        content["kids"] += [[circle(40 + i * 26, size - 14, 13, INK, on=[*signs, "disabled"]),
+                             circle(40 + i * 26, size - 14, 8, "#3A474E", on=[*signs, "disabled"]),
+                             circle(40 + i * 26, size - 14, 8, TONES["yes"].top,
+                                    on=[look for n, look in enumerate(signs) if n > i]) if i < 3 else None]
+                            for i in range(3)]
+        content["kids"] = list(flat(content["kids"]))
+    movie.symbols[name] = as_symbol(made) | {"mid": True}
+
+TIMES = {"timeoff": "rush", "timeon": "rush", "timedone": "check"}
+action("btn_HUDCircle_Info", {"active": "info"})
+action("btn_HUDCircle_Occupied", {"empty": "housing", "occupied": "people"})
+action("btn_HUDCircle_Population", dict.fromkeys(("pop_0", "pop_1", "pop_2", "pop_3"), "people"), pips=True)
+action("btn_HUDCircle_Rush", TIMES, tone="go")
+action("btn_HUDCircle_Time", {"timeoff": "clock", "timeon": "clock", "timedone": "check"})
+action("btn_HUDCircle_Upgrade", {"upgrade": "upgrade", "max": "elite"})
+action("btn_HUDCircle_Trash", {"active": "trash"})
+action("btn_HUDCircle_CA", {"active": "combat"}, tone="go")
+action("btn_HUDCircle_SH", {"active": "shooter"}, tone="go")
+action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go")
+action("btn_HUDCircle_Quests", {"active": "quests"})
+action("btn_HUDCircle_Research", {"upgrade": "research"}, tone="go")
+action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go")
+
+@movie.symbol
+def IconBuildingLocked_shared():
+    return symbol(96, 96, icon("lock", 48, 48, 96), mid=True)
+
+@movie.symbol
+def Worker_shared():
+    """A villager in the list of those who could work here; his picture can be dragged."""
+    w, h = 1000, 210
+    ground = rarity_ground("rarity_bg", 14, 14, 172, 182, label="unit_stat_")
+    def stat(name, i, sign):
+        return clip(name, 476 + i % 2 * 136, 104 + i // 2 * 48, icon(sign, 20, 20, 40),
+                    text("primary", 46, 0, 48, 40, "head 34", align="left middle", sample="14"),
+                    text("secondary", 90, 0, 44, 40, "head 26", "#B5E57F", "left middle", sample="+3"), size=(130, 44),
+                    frames=["init", "highlight"])
+    info = clip("worker_info", 0, 0, row(0, 0, w, h), ground, only_sample(sample_person(14, 14, 172, 182, "welder")),
+                text("worker_name_text", 210, 14, 420, 60, "head 56", align="left middle", sample="IVO"),
+                text("building_text", 210, 72, 260, 40, "main 28", QUIET, "left middle", sample="Power house"),
+                clip("hearts", 210, 122, health("", 0, 0, 230, 30)["kids"], size=(230, 30)), stars("rank", 210, 160, 5, 36),
+                [stat(f"stat_{row_}", i, sign)
+                 for i, (row_, sign) in enumerate(zip("abcd", ("strength", "craft", "wits", "luck")))],
+                button("action_btn", 770, 44, 210, 120, "go", "ASSIGN", "head 42"), size=(w, h))
+    return symbol(w, h + 12, info, anchor("AvatarClickDrag", 14, 14, 172, 182, hit=True))

@@ -1,0 +1,113 @@
+"""The page of one piece of gear: what it does, which parts it needs, where these are found. Code stacks its blocks
+in one list."""
+from kit import *
+
+movie = Movie("UI/Global_CardModal_GadgetEquip.swf")
+
+STATS = [("Damage", "86", "98", "damage"), ("Health", "640", "720", "heart"), ("Fire guard", "20%", "30%", "flame"),
+         ("Critical hits", "8%", "11%", "critical"), ("Reach", "4.5", "5.1", "reach"), ("Speed", "1.2", "1.3", "speed")]
+MIDDLES = [176, 418, 660, 902]  # of four parts
+PLACES = {1: [540], 2: [418, 662], 3: [298, 540, 782], 4: MIDDLES}  # of as many as there are
+ARROWS = {f"part_{i}": x for i, x in enumerate(MIDDLES)}
+
+@movie.symbol
+def Global_CardModal_GadgetEquip():
+    room = clip("vignette", 0, 0, workshop(900),
+                oval(-60, 120, 1200, 900, ["radial", "#FFC36B73", "#FFA94733", "#FFA04500"]),
+                wide(900, 1800, ["#1A252C00", "#1A252CE6", "#141C22"]), size=(1080, 1920), hit=True)
+    head = clip("header", 0, 156, lamp(540, 0, 1.15, 600), canvas(62, 4, 956, 100),
+                text("card_name_text", 110, 6, 860, 96, "head 72", DARK, sample="REINFORCED WELDING GOGGLES"),
+                size=(1080, 110))
+    rows = ["UI/Global_CardModal_GadgetEquip.swf:" + name for name in ("GadgetEquip_InfoLrg", "GadgetEquip_Parts",
+                                                                       "GadgetEquip_Find")]
+    return symbol(1080, 1920, room, list_area("scrollarea", 0, 276, 1080, 1644, rows=rows, grows={"top": 276, "bottom": 0}),
+                  head)
+
+def info(count):
+    """The thing in its case, its figures below."""
+    h = 424 + (count + 1) // 2 * 76
+    case = clip("info", 60, 20, display_case("frame", 0, 0, 360),
+                clip("icn_gadget", 180, 162, only_sample(icon("goggles", 0, 0, 250)), size=(0, 0)),
+                clip("info_top", 400, 40, rect(0, 0, 560, 64, "#0D1317B3", 32), icon("card_xp", 40, 32, 56),
+                     text("componentlvl_txt", 80, 0, 460, 64, "main 42", align="left middle", sample="Card level 12"),
+                     size=(560, 64)), size=(960, 360))
+    stats = [stat_row(f"stat{i}", 40 + i % 2 * 506, 404 + i // 2 * 76, 494, *of, **{"//first": "stat_new"})
+             for i, of in enumerate(STATS[:count])]
+    others = [stat_row(f"stat{i}", 40, 404, 494, show=False) for i in range(count, 6)]
+    equip = clip("equip", 460, 200, clip("equip_box", 0, 0, rect(0, 20, 560, 100, "#0D1317B3", 20),
+                                         icon("check", 60, 70, 70),
+                                         text("equipped_txt", 110, 20, 430, 100, "head 56", "#B5E57F", "left middle",
+                                              sample="EQUIPPED"), size=(560, 130), on="equipped"),
+                 button("equipped_btn", 0, 0, 560, 140, "go", "EQUIP", "head 72", glow=True, on="equip"), size=(560, 140),
+                 frames=["equipped", "equip"], **{"//first": "equip"})
+    return symbol(1080, h, anchor("", 0, 0, 1080, h), case, equip, clip("stats", 0, 0, stats, others, size=(1080, h)))
+
+@movie.symbol
+def GadgetEquip_Info():
+    return info(2)
+
+@movie.symbol
+def GadgetEquip_InfoLrg():
+    return info(6)
+
+def section_arrow(y=0):
+    """Points up at the part to which the block belongs."""
+    return clip("section_arrow", 0, y,
+                [group(x, 0, poly([(-30, 34), (0, 2), (30, 34)], INK), poly([(-21, 36), (0, 13), (21, 36)], STEEL_RIM),
+                       on=label) for label, x in ARROWS.items()], size=(1080, 34), frames=[*ARROWS, "centred"], mouse=False,
+                **{"//first": "centred"})
+
+def parts_main(h, *kids, frames=()):
+    """The part itself, how many there are, and the button that makes one."""
+    primary = clip("part_primary", 92, 40, clip("frame", 0, 0, shadow(168, 168, 18), rect(0, 0, 168, 168, INK, 18),
+                                                rect(4, 4, 160, 160, TONES["info"].rim, 14),
+                                                rect(4, 8, 160, 156, TONES["info"].face, 14),
+                                                rect(13, 16, 142, 138, INK, 9),
+                                                rect(16, 19, 136, 132, ["radial", TONES["info"].top, TONES["info"].edge],
+                                                     7), size=(168, 168)),
+                   clip("icn_part", 84, 84, only_sample(icon("lining", 0, 0, 116)), size=(0, 0)), size=(168, 168))
+    top = clip("info_top", 284, 48, text("componentlvl_txt", 0, 0, 390, 84, "main 42", align="left middle", lines=True,
+                                         sample="Polished lens set"),
+               text("componentnum_txt", 0, 86, 390, 60, "head 56", align="left middle", sample="0/1"), size=(390, 146))
+    chart = clip("parts_chart", 0, 50, primary, top, price_button("upgrade_soft_btn", 690, 48, 306, 152, "go", "CRAFT",
+                                                                  "450", "war_coin"), kids, size=(1080, h - 90),
+                 **({"frames": list(frames)} if frames else {}))
+    return symbol(1080, h, anchor("", 0, 0, 1080, h), section_arrow(22), panel(40, 54, 1000, h - 70, 22, screws=True),
+                  clip("parts_main", 0, 0, chart, canvas(300, 16, 480, 84),
+                       text("title", 340, 16, 400, 82, "head 56", DARK, sample="PARTS NEEDED"), size=(1080, h)))
+
+def shown_with(made, label):
+    """Previews show the chart on this frame."""
+    chart = next(kid for kid in next(kid for kid in made["kids"] if kid.get("clip") == "parts_main")["kids"]
+                 if kid.get("clip") == "parts_chart")
+    chart["//first"] = label
+    return made
+
+@movie.symbol
+def GadgetEquip_BasePart():
+    return parts_main(320)
+
+@movie.symbol
+def GadgetEquip_Parts():
+    """Copper pipes lead from what is made to what it is made of."""
+    frames = [f"parts_{count}" for count in PLACES]
+    pipes = [group(0, 0, pipe([(176, 208), (176, 248), (places[0], 248), (places[-1], 248)], False),
+                   [pipe([(x, 248), (x, 282)]) for x in places], on=label)
+             for label, places in zip(frames, PLACES.values())]
+    signs = [("plate", "12/10"), ("lining", "6/6"), ("grip", "9/8"), ("barrel", "1/2")]
+    parts = []
+    for i, (sign, count) in enumerate(signs):
+        at = {label: {"at": [places[i] - 84, 284, 168, 226]} for label, places in zip(frames, PLACES.values())
+              if i < len(places)}
+        parts.append(clip(f"part_{i}", MIDDLES[i] - 84, 284, gear_slot("gear_slot", 0, 0, 168, sign),
+                          text("partsnum_txt", -30, 172, 228, 50, "head 42", sample=count), size=(168, 226), keys=at,
+                          on=list(at)))
+    return shown_with(parts_main(640, pipes, parts, frames=frames), "parts_4")
+
+@movie.symbol
+def GadgetEquip_Find():
+    """Code adds a row for each place below the heading."""
+    collect = clip("raid_collect", 90, 50, rect(0, 0, 900, 64, "#0D131766", 14),
+                   text("txt", 24, 0, 600, 64, "head 42", LAMP, "left middle", sample="WHERE TO FIND IT"),
+                   button("btn_collect", 640, 0, 250, 64, "go", "RAID", "head 42", show=False), size=(900, 72))
+    return symbol(1080, 130, anchor("", 0, 0, 1080, 130), section_arrow(14), collect)

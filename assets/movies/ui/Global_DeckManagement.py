@@ -1,0 +1,80 @@
+"""The deck and all other cards in one long column. Code lays out cards and blocks; each block is as high as what it draws."""
+from kit import *
+
+movie = Movie("UI/Global_DeckManagement.swf")
+
+STEP, ROW = 246, 372  # from card to card, as code lays them out
+
+@movie.symbol
+def Deck():
+    """Eight places on a lit ground."""
+    h = 45 + 2 * ROW
+    samples = [use("", "UI/ComponentsCards_shared.swf:CardSimple_shared", 60 + i % 4 * STEP, 45 + i // 4 * ROW)
+               for i in range(8)]
+    return symbol(1080, h, clip("", 40, 0, rect(0, 0, 1000, h, INK, 20), rect(4, 4, 992, h - 8, LIT_RIM, 16),
+                                rect(4, 9, 992, h - 13, ["#4E4236", "#2E3A42", "#28363F"], 16), size=(1000, h),
+                                mouse=False), clip("deck_anchor", 60, 0), only_sample(samples),
+                  clip("decksize_label", 400, 4, text("label", 0, 0, 280, 38, "main 28", QUIET, sample="8/8"),
+                       size=(280, 38), show=False))
+
+@movie.symbol
+def SummaryBlock():
+    """What the deck costs and what it is worth. The shooter shows health instead of costs."""
+    energy_ = clip("energy", 290, 10, clip("icn_energy", 0, 8, icon("energy", 32, 32, 64), size=(64, 64)),
+                   text("energy_text", 74, 0, 110, 80, "head 56", align="left middle", sample="4.0"), size=(190, 80))
+    worth = clip("card_power", 760, 10, clip("icn_power_lrg", 0, 8, icon("card_power", 32, 32, 64), size=(64, 64)),
+                 text("card_power_text", 70, 0, 170, 80, "head 56", align="right middle", sample="1,852"), size=(250, 80))
+    return symbol(1080, 112, rect(58, 10, 964, 80, "#0D131780", 12),
+                  text("average_text", 84, 10, 210, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
+                  text("total_hp_text", 520, 10, 230, 80, "main 34", QUIET, "right middle", sample="Deck power"), worth,
+                  frames=["card", "armor"])
+
+@movie.symbol
+def LockedCardsBlock():
+    return symbol(1080, 96, text("txt", 44, 24, 640, 60, "head 56", align="left middle", sample="STILL TO FIND"),
+                  rect(40, 88, 1000, 3, "#62757F"), button("filter_button", 768, 8, 272, 76, "steel", "", "head 42",
+                                                           show=False), clip("card_anchor", 0, 110))
+
+@movie.symbol
+def DeckPaddingTop():
+    return symbol(1080, 40, anchor("", 0, 0, 1080, 40))
+
+@movie.symbol
+def SelectedCard():
+    return symbol(0, 0, clip("", 0, 0))
+
+@movie.symbol
+def PregamePanel():
+    """At the lower edge before a battle: whether the deck is strong enough."""
+    ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),
+                  wide(4, 4, STEEL_RIM), wide(8, 400, ["#2E3E48", "#1A252C"]), spill=True)
+    start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy"))
+    return symbol(1080, 204, ledge, power("current_power", 40, 44, 264),
+                  power("recommended_power", 316, 44, 264, sample="Needed", value="1,600"),
+                  [glow(820, 102, 580, 300, "#FFB34E") | {"spill": True}, start])
+
+@movie.symbol
+def Global_DeckManagement():
+    tabs = clip("preset_buttons", 560, 0, [tab(f"preset_{i}", i * 120, 0, 114, 96, str(i + 1)) for i in range(4)],
+                rail(-520, 96, 1000), size=(480, 100))
+    filters = clip("sh_filterbuttons", 560, 100,
+                   [icon_button(f"filter_{i}", i * 120, 0, 104, sign)
+                    for i, sign in enumerate(("rifle", "sniper", "body_armor"))], size=(360, 104), on="sh")
+    head = clip("header_main", 0, 154, tabs,
+                clip("deck_header_text", 40, 4, text("battle_deck_text", 0, 0, 500, 84, "head 72", align="left middle",
+                                                     sample="THE DEAD MALL"), size=(500, 84)), filters, size=(1080, 100),
+                frames=["card", "sh"])
+    fades_ = {"fadein": {"alpha": 0, "show": True}, "fadein.": {"alpha": 1}, "fadeout": {"alpha": 1},
+              "fadeout.": {"alpha": 0, "show": False}}
+    chosen = clip("selected_card", 0, 0, clip("content", 0, 0, clip("selected_card_anchor", 0, 0),
+                                              wide(-700, 3320, "#0A1015B3"), size=(1080, 1920),
+                                              keys=fades_, **{"//show": False}), size=(1080, 1920),
+                  frames=["fadein 6", "fadeout 6"], mouse=False)
+    dark = clip("bg", 0, 0, wide(-700, 3320, ["#1B2830", "#1A262E", "#11191F"]),
+                rect(0, 0, 1080, 1920, ["#1B2830", "#1A262E", "#11191F"]), size=(1080, 1920), mouse=False)
+    rows = ["UI/Global_DeckManagement.swf:" + name for name in ("Deck", "SummaryBlock")]
+    return symbol(1080, 1920, dark, clip("gradient_bg", 0, 0, size=(10, 10)),
+                  list_area("scrollarea", 0, 256, 1080, 1664, rows=rows, grows={"top": 256, "bottom": 0}),
+                  clip("gradient_fg", 0, 0, size=(10, 10)), head,
+                  clip("pregame_modal_anchor", 0, 1716, size=(1080, 204), lay={"bottom": 0}),
+                  only_sample(use("", "PregamePanel", 0, 1716)), chosen)

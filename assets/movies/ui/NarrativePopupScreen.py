@@ -1,0 +1,51 @@
+"""A scene of the story: who speaks, what he says, where it happens. Code takes the parts of the popup and places
+them itself."""
+from kit import *
+from kit.buttons import face, face_height, side
+
+movie = Movie("UI/NarrativePopupScreen.swf")
+
+SAID = "The horde moves at nightfall. We have planks for one more wall. Tap the gate and set your crew to work!"
+
+def bubbles(name, w, h, kind, sample):
+    """Each hangs from the corner on its speaker's side, where code puts its registration point."""
+    left = speech("left_" + name, 40, 1404, w, h, sample, kind, 0.5)
+    right = speech("right_" + name, 1040, 1404, w, h, sample, kind, 0.5)
+    *sheets, letters = right["kids"]
+    right["kids"] = [group(-w, 0, sheets, spill=True), *shifted(-w, 0, letters)]
+    return left, right
+
+def exposition(name, w, h, font, sample, **keys):
+    return clip(name, 24, 24, rect(0, 0, w, h, INK + "D9", 16), rect(0, 0, 8, h, LAMP, 4),
+                text("txt", 34, 0, w - 60, h, font, align="left middle", lines=h > 100, sample=sample), size=(w, h), **keys)
+
+@movie.symbol
+def BubbleAnimation():
+    return symbol(1080, 1920,
+                  clip("anchor", 0, 0, size=(1080, 1920), keys={"enter": {"at": [0, 60, 1080, 1920], "alpha": 0},
+                                                                "enter.": {"at": [0, 0, 1080, 1920], "alpha": 1}}),
+                  frames=["default", "enter 7"], mouse=False)
+
+@movie.symbol
+def NarrativePopup():
+    """The badge is grey: code tints it in the speaker's colour, its letters too."""
+    w, h = 400, 108
+    sheet = [(0, 0), (w, 0), (w - 30, h / 2), (w, h), (0, h), (30, h / 2)]
+    badge = clip("name_badge", -40, 1318, poly([(x, y + 9) for x, y in sheet], "#00000066", spill=True),
+                 poly(sheet, ["#B9B9B9", "#8C8C8C"], ink=6), rect(8, 6, w - 16, 6, "#E6E6E6"),
+                 text("txtLeft", 76, 0, w - 130, h, "head 72", "#FFFFFF", "left middle", edge="#2B2B2B", sample="MARA"),
+                 text("txtRight", 54, 0, w - 130, h, "head 72", "#FFFFFF", "right middle", edge="#2B2B2B"), size=(w, h),
+                 mouse=False)
+    next_ = clip("next_button", 640, 1752, shadow(416, 144), rect(0, 12, 416, 132, INK, 20), side(416, 144, TONES["go"]),
+                 face(416, 144, TONES["go"]), text("txt", 16, 4, 384, face_height(144), "head 72", edge="go",
+                                                   sample="CONTINUE"), size=(416, 144), mouse=False)
+    speaker = only_sample(group(-64, 320, PORTRAITS["scout"](), scale=7))
+    round_, *others = [*bubbles("round", 1000, 300, "calm", SAID), *bubbles("small_round", 700, 190, "calm", "They come!"),
+                       *bubbles("square", 1000, 300, "radio", "This is the night watch. Does anybody hear us?"),
+                       *bubbles("zombie", 800, 260, "growl", "Hhhrrr...")]
+    return symbol(1080, 1920, vignette("vignette"), anchor("bg_anchor", 0, 0, 1080, 1920),
+                  anchor("kavel_anchor", 0, 0, 1080, 1920), speaker, round_, not_in_previews(others), badge,
+                  button("skip_button", 24, 1772, 270, 124, "steel", "SKIP", "head 56", sign="skip"), next_,
+                  exposition("exposition_small", 520, 84, "head 56", "EAST GATE, DUSK"),
+                  not_in_previews(exposition("exposition_medium", 760, 220, "main 42",
+                                             "Three days after the lamps went out, somebody knocked at the gate.")))

@@ -1,0 +1,60 @@
+#include "app/NotificationManager.h"
+#include "app/joints/Joints.h"
+#include "battle/sim/BattleUtils.h"
+#include "client/DeviceSettings.h"
+#include "client/Loader.h"
+#include "content/LoadProxy.h"
+#include "content/QUENTextureManager.h"
+#include "content/ResourceManager.h"
+#include "defs/BattleDefs.h"
+#include "defs/CommonDefs.h"
+#include "defs/DataDefs.h"
+#include "defs/InventoryDefs.h"
+#include "defs/UnitDefs.h"
+#include "render/GameAudioManager.h"
+#include "social/Profanity.h"
+#include "ui/LocaleManager.h"
+
+namespace ZOL::Joints {
+
+namespace {
+
+// The common settings come first and have what the platform changes in the textures.
+void readTextures() {
+    const auto textureSettings = std::make_shared<ObjectRef>();
+    LoadProxy::reader("common").add([textureSettings](const ObjectRef& data) {
+        const Value platforms = data->get("textureSettings");
+        *textureSettings = platforms.isObject()
+                               ? Value(platforms.object()->get(DeviceSettings::getPlatformString())).object()
+                               : nullptr;
+    });
+    LoadProxy::reader("textures").add([textureSettings](const ObjectRef& textures) {
+        QUENTextureManager::instance()->initializeTextureDefs(*textures, textureSettings->get());
+    });
+    LoadProxy::reader("city").add([](const ObjectRef&) { ResourceManager::instance()->handleTextureDefLoad(); });
+}
+
+} // namespace
+
+void fillContent() {
+    CommonDefs::onProfanities = [](const std::vector<std::string>& words) { Profanity::instance()->init(words); };
+    CommonDefs::onMaxConnectionRetries = [](std::int32_t retries) { ClientCore::Loader::maxRetriesConfig = retries; };
+    LoadProxy::prepareData.add([](ZOLCore::DataSet& data) {
+        ZOLBattle::BattleUtils::registerBattleTriggers(*data.battleDefs);
+        ZOLBattle::BattleUtils::registerUnitModules(*data.unitDefs);
+    });
+    readTextures();
+    LoadProxy::reader("common").add(
+        [](const ObjectRef& data) { NotificationManager::instance()->initLocaleNotifications(*data); });
+    LoadProxy::reader("inventory").add([](const ObjectRef& data) {
+        const auto defs = std::make_shared<InventoryDefs>();
+        defs->setFromJSONObject(*data);
+        InventoryDefs::setInstance(defs);
+    });
+    LoadProxy::reader("sounds").add([](const ObjectRef& project) { GameAudioManager::instance()->initDefs(project); });
+    LoadProxy::reader("locales").add([](const ObjectRef& texts) { LocaleManager::instance()->init(texts); });
+    leaveOut(LoadProxy::addAssets);
+    leaveOut(LoadProxy::reader("soundslegacy"));
+}
+
+} // namespace ZOL::Joints

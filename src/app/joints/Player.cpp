@@ -1,0 +1,28 @@
+#include "app/AccountChoiceScreen.h"
+#include "app/GameServicesManager.h"
+#include "app/NotificationManager.h"
+#include "app/joints/Joints.h"
+#include "net/UserManager.h"
+#include "ui/PopupDefs.h"
+#include "ui/ScreenManager.h"
+
+namespace ZOL::Joints {
+
+void fillPlayer() {
+    UserManager::gameServiceId = [] { return GameServicesManager::playerId; };
+    UserManager::onLogin.add([](const ASObject& reply, bool) {
+        if (const Value& popups = reply.get("popups"); popups.isArray()) PopupDefs::instance()->init(*popups.array());
+    });
+    UserManager::chooseAccount = [](const ObjectRef& current, const ObjectRef& linked, const auto& onChoice) {
+        ScreenManager::instance()->addScreenAtRoot(AccountChoiceScreen::factory(current, linked, onChoice));
+    };
+    UserData::onCurrencyChanged.add([] {
+        if (NotificationManager* notifications = NotificationManager::instance())
+            for (const int energy :
+                 {NotificationManager::COMBAT_ENERGY_FULL, NotificationManager::SHOOTING_ENERGY_FULL})
+                notifications->scheduleLocalNotification(energy, true);
+    });
+    leaveOut(UserManager::showTeamLevelUp);
+}
+
+} // namespace ZOL::Joints

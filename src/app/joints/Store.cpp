@@ -1,0 +1,22 @@
+#include "app/HubScreen.h"
+#include "app/joints/Joints.h"
+#include "content/LoadProxy.h"
+#include "net/ConditionChecks.h"
+#include "net/User.h"
+
+namespace ZOL::Joints {
+
+void fillStore() {
+    HubScreen::openStore = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Meta); };
+    leaveOut(HubScreen::hasUnviewedSales);
+    MainHudTopWrapper::openStore = [](BaseScreen&, HubLoop, const char*) { tellNotOpen(); };
+    MainHudTopWrapper::openEnergyPopup = [](BaseScreen&, auto) { tellNotOpen(); };
+    UserData::offerMissingFunds = [](const auto&) -> PromisePtr {
+        tellNotOpen();
+        return Deferred::create()->reject();
+    };
+    leaveOut(ConditionChecks::storeItem);
+    leaveOut(LoadProxy::reader("store"));
+}
+
+} // namespace ZOL::Joints

@@ -152,22 +152,22 @@ FORWARD = {
                 color=SMOKE, colorOverLife=FADE))],
     "bullet": [
         stream(
-            "glow", 50, world=True, lifetime=[0.06, 0.1], speed=[0, 0], size=[0.07, 0.1], radius=0, sizeOverLife=SHRINK,
+            "glow", 110, world=True, lifetime=[0.07, 0.1], speed=[0, 0], size=[0.24, 0.28], radius=0, sizeOverLife=SHRINK,
             color=LAMP)],
     "arrow": [
         stream(
-            "glow", 30, world=True, lifetime=[0.12, 0.2], speed=[0, 0], size=[0.03, 0.05], radius=0, sizeOverLife=SHRINK,
+            "glow", 60, world=True, lifetime=[0.14, 0.2], speed=[0, 0], size=[0.07, 0.09], radius=0, sizeOverLife=SHRINK,
             color=(0.8, 0.8, 0.7, 0.5))],
     "firebomb": [
-        fire(50, 0.3, world=True, speed=[0, 0.3]),
-        stream("smoke", 14, world=True, lifetime=[0.4, 0.7], speed=[0, 0.3], size=[0.2, 0.35], sizeOverLife=GROW, color=SMOKE)],
+        fire(60, 0.6, world=True, speed=[0, 0.3], radius=0.05),
+        stream("smoke", 16, world=True, lifetime=[0.4, 0.7], speed=[0, 0.3], size=[0.25, 0.45], sizeOverLife=GROW, color=SMOKE)],
 }
 BODIES = {  # what flies, drawn along z
     "arrow": [
         ("beam", "wood", (0, 0, -0.35), (0, 0, 0.35), 0.04),
         ("beam", "steel_light", (0, 0, 0.35), (0, 0, 0.5), 0.08, None, None, 4, 0, 0.1),
         ("box", "canvas", (0, 0, -0.32), (0.13, 0.015, 0.14)), ("box", "canvas", (0, 0, -0.32), (0.015, 0.13, 0.14))],
-    "bullet": [("beam", "lamp", (0, 0, -0.14), (0, 0, 0.14), 0.06, None, None, 4, 0.3, 0.4)],
+    "bullet": [("beam", "lamp", (0, 0, -0.2), (0, 0, 0.2), 0.08, None, None, 4, 0.3, 0.4)],
 }
 # named by code
 ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust",
@@ -192,7 +192,7 @@ def flying(file, name, height):
         model.node("%s%d" % (look, i), extras=has(
             "ParticleSystem", materials=[{"asset": FOLDER + "Materials/" + look}], **fields))
         for i, (look, fields) in enumerate(FORWARD[name])]
-    flight = has("ParticleProjectile", speed=14, maxLifetime=4, height=height, hideAtEnd=[{"object": "Flight"}], **ends)
+    flight = has("ParticleProjectile", speed=14, maxLifetime=4, height=height, hideAtEnd={"object": "Flight"}, **ends)
     nodes = [model.node("From"), model.node("To", translation=(0, 0, 6)), model.node("Flight", systems, extras=flight)]
     files.save(model, file, nodes, extras=has("ParticleDestination", **ends))
 

@@ -75,13 +75,14 @@ def ground(file, rows, is_lit=True):
         nodes.append(model.node("Sun", rotation=euler(52, -35), extras=sun))
     files.save(model, file, nodes, mesh=model.mesh("Ground", land, model.material("Ground", "Terrain")))
 
-def stage_lights(model):
-    """Of a preview stage; they reach its layers alone. The game reads the second one's direction."""
+def stage_lights(model, turn=0):
+    """Of a preview stage that is seen from +z, or from elsewhere after a turn. They reach its layers alone; the game
+    reads the second one's direction."""
     reach = ["RenderTarget", "DynRenderTarget"]
     sun = has("Light", kind="directional", color=[0.75, 0.62, 0.48, 1], mask=reach)
     second = has("Light", kind="directional", color=[0.3, 0.45, 0.6, 1], mask=reach)
     return [
-        model.node("Light1", rotation=euler(40, 150), extras=sun), model.node("Light2", rotation=euler(15, -50), extras=second)]
+        model.node("Light1", rotation=euler(40, 150 + turn), extras=sun), model.node("Light2", rotation=euler(15, -50 + turn), extras=second)]
 
 def stage_light(file):
     model = files.start(file)

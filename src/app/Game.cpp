@@ -352,6 +352,7 @@ void Game::onFrame() {
     Gateway::instance()->update();
     ScreenManager::instance()->update();
     ParticleManager::instance()->update(dt);
+    GameAudioManager::instance()->onUpdate(dt);
     ClientCore::LoadManager::instance()->tick(dt);
     LoadProxy::instance()->update();
     ClientCore::FileCache::updateBackground();

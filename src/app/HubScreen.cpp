@@ -7,6 +7,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
+#include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
@@ -50,6 +51,7 @@ void HubScreen::attachMovie(const MovieClipPtr& clip) { ScreenManager::instance(
 
 void HubScreen::onMovieLoaded() {
     offerGameService();
+    GameAudioManager::instance()->initVolumes();
     const auto& p = params<HubScreenCreateParams>();
     const TabStates first = p.initState == State_Unknown ? State_Combat : p.initState;
     HubButtonContainer::Callbacks callbacks;
@@ -219,9 +221,10 @@ bool HubScreen::getHudVisible() {
 
 // ---- modes that aren't open yet
 
-ScreenPtr ClosedModeScreen::factory(MainHudTopWrapper::Loop loop) {
+ScreenPtr ClosedModeScreen::factory(MainHudTopWrapper::Loop loop, std::string music) {
     const auto params = std::make_shared<Params>();
     params->loop = loop;
+    params->music = std::move(music);
     return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true, params);
 }
 
@@ -229,6 +232,14 @@ void ClosedModeScreen::onMovieLoaded() {
     if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
         top->set(this, params<Params>().loop, false, true, true);
     UIUtil::setUIText(_movie, "board/notice", LocaleManager::text("mode_closed"));
+}
+
+void ClosedModeScreen::onNavFocusAdded() {
+    constexpr float kMusicVolume = 0.75f;
+    BaseScreen::onNavFocusAdded();
+    GameAudioManager& audio = *GameAudioManager::instance();
+    const std::string& music = params<Params>().music;
+    if (audio.CurrentMusicTrackID() != music) audio.playMusic(music, kMusicVolume);
 }
 
 } // namespace ZOL

@@ -122,9 +122,11 @@ class ClosedModeScreen : public BaseScreen {
 public:
     struct Params : ScreenCreationParams {
         MainHudTopWrapper::Loop loop = MainHudTopWrapper::Loop::Meta;
+        std::string music;
     };
-    static ScreenPtr factory(MainHudTopWrapper::Loop loop);
+    static ScreenPtr factory(MainHudTopWrapper::Loop loop, std::string music);
     void onMovieLoaded() override;
+    void onNavFocusAdded() override;
 };
 
 } // namespace ZOL

@@ -135,6 +135,11 @@ bool Script::perform(const std::string& command, const std::string& argument, do
         engine::Files::write(argument, engine::Display::png());
         return true;
     }
+    if (command == "hear") {
+        recording_.reset();
+        recording_ = std::make_unique<Recording>(argument);
+        return true;
+    }
     if (command == "text") {
         const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
         if (field) field->setText(argument);

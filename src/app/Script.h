@@ -7,6 +7,7 @@
 //   run 1.5                      lets time pass
 //   frames 300                   runs so many frames and prints what one costs in CPU time
 //   picture FILE.png             writes what the player sees
+//   hear FILE.wav                records what the player hears, until the next `hear` or the end
 //   text Ada                     types into the field that has the focus
 //   read Back at noon 20         until the player can read this, at most so many seconds
 //   away 1                       leaves the game for so many seconds
@@ -15,6 +16,9 @@
 // first command that fails.
 #pragma once
 
+#include "app/Recording.h"
+
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -35,6 +39,7 @@ private:
     bool waitFor(const Condition& condition, double seconds);
 
     std::vector<std::string> lines_;
+    std::unique_ptr<Recording> recording_;
 };
 
 } // namespace ZOL

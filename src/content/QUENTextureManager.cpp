@@ -141,24 +141,7 @@ TexturePtr QUENTextureManager::releaseAssign(const TexturePtr& target, const Tex
 // ---- pictures that take their time
 
 void QUENTextureManager::prepareLater(Job job) {
-    const std::scoped_lock guard(jobsLock);
-    uploadPrepareJobs.push_back(std::move(job));
-    if (std::exchange(isPreparing, true)) return;
-    uploadJobThread.start("textures", [this](std::stop_token stop) { prepareAll(stop); });
-}
-
-void QUENTextureManager::prepareAll(std::stop_token stop) {
-    while (!stop.stop_requested()) {
-        Job job;
-        {
-            const std::scoped_lock guard(jobsLock);
-            if (uploadPrepareJobs.empty()) {
-                isPreparing = false;
-                return;
-            }
-            job = std::move(uploadPrepareJobs.front());
-            uploadPrepareJobs.pop_front();
-        }
+    preparing.add([job = std::move(job)] {
         try {
             const auto image =
                 std::make_shared<device::TextureImage>(device::CardTextures::prepare(job.file, job.container));
@@ -171,7 +154,7 @@ void QUENTextureManager::prepareAll(std::stop_token stop) {
                 reportFailure(id, text);
             });
         }
-    }
+    });
 }
 
 // ---- previews

@@ -2,17 +2,15 @@
 // its last user.
 #pragma once
 
+#include "client/Jobs.h"
 #include "client/VexoSingleton.h"
 #include "core/ASObject.h"
 #include "core/Reflected.h"
-#include "core/Worker.h"
 #include "platform/device/CardTextures.h"
 #include "platform/engine/drawing/Material.h"
 #include "platform/engine/drawing/RenderTexture.h"
 
-#include <deque>
 #include <map>
-#include <mutex>
 #include <optional>
 #include <vector>
 
@@ -81,18 +79,13 @@ private:
     static std::string urlOf(const TextureDef& def); // empty, with a warning, when the content has no such file
     engine::TexturePtr load(const TextureDef& def, bool asyncLoad);
     void prepareLater(Job job);
-    void prepareAll(std::stop_token stop);
     void release(TextureDef& def, bool force);
 
     std::map<std::string, TextureDef> textureDefs; // by id in lower case
     std::vector<engine::Ref<engine::RenderTexture>> _renderTextures;
     bool _forceAsync = false;
     device::CardTextures card;
-
-    std::mutex jobsLock; // for both
-    std::deque<Job> uploadPrepareJobs;
-    bool isPreparing = false;
-    Worker uploadJobThread;
+    ClientCore::Jobs preparing{"textures"};
 };
 
 } // namespace ZOL

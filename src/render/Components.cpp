@@ -8,6 +8,7 @@
 #include "core/KVR.h"
 #include "platform/engine/Files.h"
 #include "render/GameAudioManager.h"
+#include "render/camera/HackSpin.h"
 #include "render/fx/DecalManager.h"
 #include "render/fx/ParticleBeam.h"
 #include "render/fx/ParticleManager.h"
@@ -15,6 +16,7 @@
 #include "render/model/GPUSkinRenderer.h"
 #include "render/scene/ImageEffects.h"
 #include "render/scene/MaterialEffects.h"
+#include "render/sound/SoundSources.h"
 
 #include <filesystem>
 
@@ -22,7 +24,8 @@ namespace ZOL {
 
 void registerRenderComponents() {
     engine::ComponentType::add<GPUSkinRenderer, ParticleDestination, ParticleProjectile, ParticleBeam,
-                               SM_destroyThisTimed, Saturation, Outline, GrabScreen, UVScroll, ScrollOffset, CubeUV>();
+                               SM_destroyThisTimed, Saturation, Outline, GrabScreen, UVScroll, ScrollOffset, CubeUV,
+                               HackSpin, GameAudioSource, AudioSourceDynamic>();
 }
 
 void createRenderManagers(ClientCore::Globals& globals) {

@@ -1,174 +1,351 @@
 #include "render/GameAudioManager.h"
 
-#include "content/LoadProxy.h"
 #include "core/ASArray.h"
+#include "core/EnumTable.h"
 #include "core/Errors.h"
+#include "core/Reflect.h"
 #include "core/Log.h"
+#include "net/UserSettings.h"
 #include "platform/engine/Preferences.h"
-#include "platform/engine/WhileAlive.h"
-#include "platform/engine/sound/AudioClip.h"
+#include "platform/engine/resources/Resources.h"
+#include "render/sound/SoundInstance.h"
 
 #include <algorithm>
-#include <cmath>
-#include <random>
 
 namespace ZOL {
 
-using engine::AudioClip;
-using engine::AudioSource;
+using namespace QuenCore;
 
-namespace {
-
-float linear(float decibels) { return decibels <= -60 ? 0 : std::pow(10.0f, decibels / 20); }
-
-float random(float from, float to) {
-    static std::minstd_rand generator{std::random_device()()};
-    return std::uniform_real_distribution(from, to)(generator);
-}
-
-} // namespace
-
-void SoundPlaybackNode::stop() {
-    isStopped = true;
-    if (source) source->stop();
-}
+// ---- the sound project
 
 void GameAudioManager::initDefs(const ObjectRef& project) {
-    const auto each = [&project](const char* key, const auto& use) {
-        if (const ASArray* list = project->get(key).array())
-            for (const Value& entry : *list) use(entry.object(), entry.object()->get("id").ToString());
+    try {
+        readProject(*project);
+    } catch (const Error& error) {
+        Log::Error(std::string("the sound project is damaged, the game stays silent: ") + error.what());
+        _eventDefinitions.clear();
+        _designerSoundDefinitions.clear();
+        _categoryDefinitions.clear();
+    }
+}
+
+void GameAudioManager::readProject(const ASObject& project) {
+    const auto each = [&project](const char* key, const auto& read) {
+        const ASArray* list = project.get(key).array();
+        if (!list) throw FormatError(std::string("no list of ") + key);
+        for (const Value& entry : *list) {
+            if (!entry.isObject() || !entry.object()) throw FormatError(std::string("not one of the ") + key);
+            read(*entry.object());
+        }
     };
-    each("categories", [this](const ASObject* category, const std::string&) {
-        groupVolumes[category->get("path").ToString()] = category->getFloat("volume", 0);
+    const auto add = [](auto& known, const std::string& name, auto record) {
+        if (name.empty() || !known.emplace(name, std::move(record)).second)
+            throw FormatError("missing or twice: '" + name + "'");
+    };
+    add(_categoryDefinitions, kSoundGroup_Master, CategoryDef{.id = kSoundGroup_Master, .path = kSoundGroup_Master});
+    each("categories", [&](const ASObject& entry) {
+        CategoryDef category;
+        Json::reflectJson(entry, category);
+        add(_categoryDefinitions, category.path, category);
     });
-    each("sounds", [this](ASObject* sound, const std::string& id) { sounds[id] = ObjectRef(sound); });
-    each("events", [this](ASObject* event, const std::string& id) {
-        if (!events.emplace(id.substr(id.rfind('/') + 1), ObjectRef(event)).second)
-            Log::Warn("Duplicate sound event at full path " + id);
+    each("sounds", [&](const ASObject& entry) {
+        DesignerSoundDef sound;
+        Json::reflectJson(entry, sound);
+        sound._state.shuffleIndex = int(sound.wavDefs.size());
+        if (sound.playMode == PlayMode::shuffleglobal) sound._state.startShuffled(int(sound.wavDefs.size()));
+        add(_designerSoundDefinitions, sound.id, sound);
+    });
+    each("events", [&](const ASObject& entry) {
+        EventDef event;
+        Json::reflectJson(entry, event);
+        for (SoundRef& ref : event.soundRefs) {
+            const auto sound = _designerSoundDefinitions.find(ref.id);
+            if (sound == _designerSoundDefinitions.end()) throw FormatError("no sound '" + ref.id + "'");
+            ref.sound = &sound->second;
+        }
+        const std::string name = event.id.substr(event.id.rfind('/') + 1);
+        if (const auto [known, isNew] = _eventDefinitions.try_emplace(name, event); !isNew)
+            Log::Warn("Duplicate sound event at full path " + event.id);
     });
 }
 
-SoundPlaybackNodePtr GameAudioManager::playSoundEvent(const std::string& name) { return start(name, false); }
+std::vector<std::string> GameAudioManager::waveFiles() const {
+    std::set<std::string> files;
+    for (const auto& [id, sound] : _designerSoundDefinitions)
+        for (const WaveDef& wave : sound.wavDefs)
+            if (!wave.file.empty()) files.insert("sounds/" + wave.file);
+    return {files.begin(), files.end()};
+}
 
-SoundPlaybackNodePtr GameAudioManager::start(const std::string& name, bool isMusic) {
-    const auto event = events.find(name);
-    const ASArray* parts = event == events.end() ? nullptr : event->second->get("sounds").array();
-    const auto sound =
-        parts && parts->length() > 0 ? sounds.find(parts->get(0).object()->get("id").ToString()) : sounds.end();
-    const ASArray* waves = sound == sounds.end() ? nullptr : sound->second->get("wavs").array();
-    if (!waves || waves->length() == 0) {
-        if (!events.empty()) Log::Warn("no sound event '" + name + "'");
+// ---- groups and channels
+
+void GameAudioManager::init() {
+    buildGroups();
+    for (const auto& [name, event] : _eventDefinitions)
+        if (event.maxPlaybacks >= 1) _eventInstances[event.id].reserve(event.maxPlaybacks);
+    buildChannels();
+    muteMusic(UserSettings::getMusicPaused());
+    muteSound(UserSettings::getSoundPaused());
+    _initialised = true;
+}
+
+void GameAudioManager::buildGroups() {
+    _parentGroup = std::make_shared<SoundGroup>(kSoundGroup_Master, 1.0f, 1.0f);
+    groups = {{kSoundGroup_Master, _parentGroup}};
+    for (const auto& [path, category] : _categoryDefinitions) { // parents come first: their paths are shorter
+        if (groups.contains(path)) continue;
+        const auto group = std::make_shared<SoundGroup>(path, SoundUtils::dBToLinear(category.volume),
+                                                        SoundUtils::octavesToLinear(category.pitch));
+        const auto parent = groups.find(category.parent);
+        (parent == groups.end() ? _parentGroup : parent->second)->addChild(group);
+        groups.emplace(path, group);
+    }
+}
+
+void GameAudioManager::buildChannels() {
+    constexpr int kMost = 32;
+    std::map<std::string, int> needed;
+    for (const auto& [name, event] : _eventDefinitions) needed[event.category] += std::max(event.maxPlaybacks, 0);
+    engine::SceneObject* holder = engine::SceneObject::create("audio", object());
+    _channels.clear();
+    for (const auto& [path, category] : _categoryDefinitions) {
+        const int size = std::min(category.maxPlaybacks >= 1 ? category.maxPlaybacks : needed[path], kMost);
+        for (int i = 0; i < size; i++) {
+            auto* source = engine::SceneObject::create(category.id + "_" + std::to_string(i), holder);
+            _channels[path].push_back(std::make_unique<SoundChannel>(*source->add<engine::AudioSource>()));
+        }
+    }
+}
+
+void GameAudioManager::onDestroyed() {
+    if (_parentGroup) _parentGroup->destroy();
+    _currentMusic = nullptr;
+    VexoSingleton::onDestroyed();
+}
+
+void GameAudioManager::onUpdate(float dt) {
+    if (_parentGroup) _parentGroup->onUpdate(dt);
+    for (const auto& effects : mixerEffects) effects->update(dt);
+}
+
+// ---- events
+
+EventDef* GameAudioManager::findEvent(const std::string& name) {
+    const auto found = _eventDefinitions.find(name);
+    return found == _eventDefinitions.end() ? nullptr : &found->second;
+}
+
+SoundPlaybackNodePtr GameAudioManager::playSoundEvent(const std::string& defName, engine::SceneObject* transform,
+                                                      float speed, bool silent) {
+    if (!transform) return playSoundEvent(defName, engine::Vector3(), speed, silent);
+    EventDef* event = _initialised ? findEvent(defName) : nullptr;
+    const auto instance = event ? createEventInstance(*event, false) : nullptr;
+    if (instance) instance->Start(transform);
+    return instance;
+}
+
+SoundPlaybackNodePtr GameAudioManager::playSoundEvent(const std::string& defName, const engine::Vector3& position,
+                                                      float /*speed*/, bool /*silent*/) {
+    if (!_initialised || defName.empty()) return nullptr;
+    EventDef* event = findEvent(defName);
+    if (!event) {
+        if (!_eventDefinitions.empty() && _unknownEvents.insert(defName).second)
+            Log::Warn("no sound event '" + defName + "'");
         return nullptr;
     }
-    const int choice = std::min(int(random(0, float(waves->length()))), waves->length() - 1);
-    const std::string file = waves->get(choice).object()->get("file").ToString();
-    const std::string category = event->second->get("category").ToString();
-
-    const auto node = std::make_shared<SoundPlaybackNode>();
-    node->isMusic = isMusic;
-    node->volume = linear(event->second->getFloat("volume", 0)) * linear(sound->second->getFloat("volume", 0));
-    for (std::size_t end = 0; end != category.npos;) {
-        end = category.find('/', end + 1);
-        if (const auto group = groupVolumes.find(category.substr(0, end)); group != groupVolumes.end())
-            node->volume *= linear(group->second);
-    }
-    playing.push_back(node);
-
-    const bool loops = event->second->get("loop").ToString() == "Loop";
-    const float spread = std::abs(sound->second->getFloat("pitchRandomistation", 0)); // octaves
-    const float pitch = std::exp2(random(-spread, spread));
-    if (const auto known = clips.find(file); known != clips.end()) {
-        play(node, known->second, loops, pitch);
-        return node;
-    }
-    FileEntry entry = LoadProxy::instance()->entry("sounds/" + file);
-    entry.props.type = "sound";
-    LoadProxy::instance()
-        ->load(entry)
-        ->done(engine::whileAlive(this,
-                                  [=, this](const BulkLoaderPtr&, const ClientCore::LoadingItemPtr& item) {
-                                      if (!item->bytes()) return;
-                                      engine::Ref<AudioClip>& clip = clips[file];
-                                      try {
-                                          if (!clip) clip = AudioClip::decode(*item->bytes());
-                                      } catch (const Error& error) {
-                                          Log::Error("sound " + file + ": " + error.what());
-                                          return;
-                                      }
-                                      play(node, clip, loops, pitch);
-                                  }))
-        ->fail([file] { Log::Warn("no sound " + file); });
-    return node;
+    const auto instance = createEventInstance(*event, false);
+    if (instance) instance->Start(position);
+    return instance;
 }
 
-void GameAudioManager::play(const SoundPlaybackNodePtr& node, const engine::Ref<AudioClip>& clip, bool loops,
-                            float pitch) {
-    if (node->isStopped || !clip) return;
-    const auto free = [this](const AudioSource* source) {
-        return std::ranges::none_of(playing, [source](const auto& other) { return other->source == source; });
+void GameAudioManager::playAllSoundEvents(const std::vector<std::string>& defNames, engine::SceneObject* transform,
+                                          float speed) {
+    for (const std::string& name : defNames) playSoundEvent(name, transform, speed);
+}
+
+void GameAudioManager::playAllSoundEvents(const std::vector<std::string>& defNames, const engine::Vector3& position,
+                                          float speed) {
+    for (const std::string& name : defNames) playSoundEvent(name, position, speed);
+}
+
+std::shared_ptr<EventInstance> GameAudioManager::createEventInstance(EventDef& eventDef, bool music) {
+    if (!getGroup(eventDef.category)) return nullptr;
+    const auto playing = _eventInstances.find(eventDef.id);
+    const bool isLimited = playing != _eventInstances.end();
+    if (isLimited && !makeRoom(eventDef, playing->second)) return nullptr;
+    const auto instance = std::make_shared<EventInstance>(eventDef, music);
+    if (isLimited) playing->second.push_back(instance);
+    return instance;
+}
+
+// Ends one of those that play when there are too many; false when the new one has to stay silent.
+bool GameAudioManager::makeRoom(const EventDef& eventDef, Instances& playing) {
+    if (int(playing.size()) < eventDef.maxPlaybacks) return true;
+    const auto end = [](const std::shared_ptr<EventInstance>& instance) {
+        const std::shared_ptr<EventInstance> kept = instance; // it leaves the list
+        kept->destroy();
+        return true;
     };
-    AudioSource* source = nullptr;
-    for (engine::Component* component : object()->components())
-        if (auto* own = dynamic_cast<AudioSource*>(component); own && !source && free(own)) source = own;
-    if (!source) source = object()->add<AudioSource>();
-    node->source = source;
-    source->clip = clip;
-    source->loop = loops;
-    source->pitch = pitch;
-    applyVolumes();
-    source->play();
+    const auto started = [](const auto& instance) { return instance->startTime(); };
+    switch (eventDef.maxPlaybacksBehavior) {
+    case MaxPlaybacksBehavior::Steal_oldest: return end(*std::ranges::min_element(playing, {}, started));
+    case MaxPlaybacksBehavior::Steal_newest:
+        return end(*std::ranges::min_element(playing, std::ranges::greater(), started));
+    case MaxPlaybacksBehavior::Steal_quietest:
+        return end(*std::ranges::min_element(playing, {}, [](const auto& one) { return one->getAudibility(); }));
+    case MaxPlaybacksBehavior::Just_fail: return false;
+    case MaxPlaybacksBehavior::Just_fail_if_quietest: break;
+    }
+    Log::Warn("Unsupported MaxPlaybacksBehavior " +
+              enumOf(eventDef.maxPlaybacksBehavior).nameOf(eventDef.maxPlaybacksBehavior) + " on " + eventDef.id);
+    return false;
 }
 
-void GameAudioManager::releaseAudioClips() {
-    std::erase_if(clips, [this](const auto& known) {
-        return std::ranges::none_of(playing, [&known](const SoundPlaybackNodePtr& node) {
-            return node->source && node->source->clip == known.second;
-        });
-    });
-}
-
-void GameAudioManager::onFrame() {
-    std::erase_if(playing, [](const SoundPlaybackNodePtr& node) {
-        return node->isStopped || (node->source && !node->source->isPlaying());
-    });
+void GameAudioManager::removeEventInstance(EventInstance& instance) {
+    const auto playing = instance.event() ? _eventInstances.find(instance.event()->id) : _eventInstances.end();
+    if (playing == _eventInstances.end()) return;
+    Instances& list = playing->second;
+    const auto found = std::ranges::find(list, &instance, &std::shared_ptr<EventInstance>::get);
+    if (found == list.end()) return;
+    std::swap(*found, list.back());
+    list.pop_back();
 }
 
 // ---- music
 
-void GameAudioManager::playMusic(const std::string& trackId) {
-    if (music && musicTrack == trackId) return;
-    stopMusic();
-    music = start(trackId, true);
-    if (music) musicTrack = trackId;
+SoundPlaybackNodePtr GameAudioManager::playMusic(const std::string& trackId, float volume) {
+    if (trackId.empty() || !_initialised) return nullptr;
+    giveWayToMusic();
+    if (EventDef* event = findEvent(trackId)) {
+        const auto instance = createEventInstance(*event, true);
+        if (instance) instance->Start(volume);
+        _currentMusic = instance;
+    } else {
+        _currentMusic = playPackagedMusic(trackId, volume);
+    }
+    if (_currentMusic) _currentMusicTrackID = trackId;
+    return _currentMusic;
+}
+
+SoundPlaybackNodePtr GameAudioManager::playPackagedMusic(const std::string& trackId, float volume) {
+    constexpr int kTakesAny = 256;
+    const auto channels = _channels.find(kSoundGroup_Music);
+    const ClipPtr clip = channels == _channels.end() ? nullptr : getMusicClip(trackId);
+    SoundChannel* channel = clip ? getSoundChannel(channels->second, kTakesAny) : nullptr;
+    if (!channel) return nullptr;
+    channel->curSource->clip = clip;
+    const auto instance = std::make_shared<SoundInstance>(
+        *channel, SoundDef{.id = trackId, .category = kSoundGroup_Music, .vol = volume, .loop = true}, 1.0f);
+    getGroup(kSoundGroup_Music)->addChild(instance);
+    return instance;
+}
+
+// The track that plays fades while the next one is being read.
+void GameAudioManager::giveWayToMusic() {
+    constexpr float kFade = 1; // s
+    if (!hasEvent(_currentMusicTrackID)) return stopMusic();
+    _currentMusic->fadeOut(kFade);
+    _currentMusic = nullptr;
+    _currentMusicTrackID.clear();
 }
 
 void GameAudioManager::stopMusic() {
-    if (music) music->stop();
-    music = nullptr;
-    musicTrack.clear();
+    const SoundPlaybackNodePtr music = std::exchange(_currentMusic, nullptr);
+    const std::string track = std::exchange(_currentMusicTrackID, {});
+    if (!music) return;
+    music->destroy();
+    if (!hasEvent(track)) removeSoundClip(track);
 }
 
-// ---- the player's volumes
+// ---- volumes
 
 float GameAudioManager::getMusicVolume() {
-    return std::clamp(engine::Preferences::getFloat(kMusicVolumeKey, kMusicVolumeDefault), 0.0f, 1.0f);
+    return engine::clamp01(engine::Preferences::getFloat(kMusicVolumeKey, kMusicVolumeDefault));
 }
 float GameAudioManager::getSoundVolume() {
-    return std::clamp(engine::Preferences::getFloat(kSoundVolumeKey, kSoundVolumeDefault), 0.0f, 1.0f);
+    return engine::clamp01(engine::Preferences::getFloat(kSoundVolumeKey, kSoundVolumeDefault));
+}
+
+void GameAudioManager::initVolumes() {
+    setGroupVolume(kSoundGroup_Music, getMusicVolume());
+    setGroupVolume(kSoundGroup_Sound, getSoundVolume());
 }
 
 void GameAudioManager::setMusicVolume(float volume) {
-    engine::Preferences::set(kMusicVolumeKey, std::clamp(volume, 0.0f, 1.0f));
-    applyVolumes();
-}
-void GameAudioManager::setSoundVolume(float volume) {
-    engine::Preferences::set(kSoundVolumeKey, std::clamp(volume, 0.0f, 1.0f));
-    applyVolumes();
+    engine::Preferences::set(kMusicVolumeKey, engine::clamp01(volume));
+    setGroupVolume(kSoundGroup_Music, engine::clamp01(volume));
 }
 
-void GameAudioManager::applyVolumes() {
-    for (const SoundPlaybackNodePtr& node : playing)
-        if (node->source) node->source->volume = node->volume * (node->isMusic ? getMusicVolume() : getSoundVolume());
+void GameAudioManager::setSoundVolume(float volume) {
+    engine::Preferences::set(kSoundVolumeKey, engine::clamp01(volume));
+    setGroupVolume(kSoundGroup_Sound, engine::clamp01(volume));
+}
+
+template<class Change>
+void GameAudioManager::change(const std::string& group, Change change) {
+    const auto found = groups.find(group);
+    if (found == groups.end()) return;
+    SoundTransform transform = found->second->localTransform();
+    change(transform);
+    found->second->setLocalTransform(transform);
+}
+
+void GameAudioManager::setGroupVolume(const std::string& name, float value) {
+    change(name, [value](SoundTransform& transform) { transform._volume = value; });
+}
+void GameAudioManager::pauseSoundGroup(const std::string& name, bool paused) {
+    change(name, [paused](SoundTransform& transform) { transform.paused = paused; });
+}
+void GameAudioManager::muteGroup(const std::string& name, bool mute) {
+    change(name, [mute](SoundTransform& transform) { transform.muted = mute; });
+}
+
+bool GameAudioManager::isGroupMuted(const std::string& name) const {
+    const auto found = groups.find(name);
+    return found == groups.end() || found->second->localTransform().volume() <= 0;
+}
+
+void GameAudioManager::debugExclusiveGroup(const std::string& name) {
+    for (const auto& [path, group] : groups)
+        if (path != name && !name.starts_with(path + "/") && path != kSoundGroup_Master) setGroupVolume(path, 0);
+}
+
+SoundGroup* GameAudioManager::getGroup(const std::string& id) const {
+    const auto found = groups.find(id);
+    if (found != groups.end()) return found->second.get();
+    Log::Error("Could not find group with id " + id);
+    return nullptr;
+}
+
+// ---- filters
+
+bool GameAudioManager::setGroupMixer(const std::string& categoryID, engine::AudioMixerGroup* mixerGroup) {
+    SoundGroup* group = getGroup(categoryID);
+    if (group) group->mixerGroup = mixerGroup;
+    return group != nullptr;
+}
+
+engine::Ref<engine::AudioMixer> GameAudioManager::getOrLoadMixer(const std::string& mixerName) {
+    if (const auto known = mixers.find(mixerName); known != mixers.end()) return known->second;
+    const engine::Ref<engine::Asset> asset = engine::Resources::load("Mixers/" + mixerName);
+    const engine::Ref<engine::AudioMixer> mixer = dynamic_cast<engine::AudioMixer*>(asset.get());
+    if (mixer)
+        mixers.emplace(mixerName, mixer);
+    else
+        Log::Error("Could not load mixer " + mixerName);
+    return mixer;
+}
+
+MixerEffects* GameAudioManager::getOrCreateEffects(const engine::Ref<engine::AudioMixer>& mixer,
+                                                   const std::string& groupName) {
+    return mixer ? getOrCreateEffects(mixer->group(groupName)) : nullptr;
+}
+
+MixerEffects* GameAudioManager::getOrCreateEffects(engine::AudioMixerGroup* mixerGroup) {
+    if (!mixerGroup) return nullptr;
+    for (const auto& effects : mixerEffects)
+        if (effects->group() == mixerGroup) return effects.get();
+    return mixerEffects.emplace_back(std::make_unique<MixerEffects>(*mixerGroup)).get();
 }
 
 } // namespace ZOL

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdint>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -26,6 +28,27 @@ protected:
             log << std::ifstream(folder + "/log").rdbuf();
             FAIL() << log.str();
         }
+    }
+
+    // The loudest sample of a recording, 0 to 1.
+    float peakOf(const std::string& recording) const {
+        std::ifstream file(folder + "/" + recording, std::ios::binary);
+        constexpr int kHeader = 44;
+        file.seekg(kHeader);
+        int peak = 0;
+        for (std::int16_t sample; file.read(reinterpret_cast<char*>(&sample), sizeof sample);)
+            peak = std::max(peak, std::abs(int(sample)));
+        return float(peak) / 32768;
+    }
+    // As if the player had moved the bars.
+    void setVolumes(const std::string& music, const std::string& sounds) const {
+        const std::string file = folder + "/game/preferences.json";
+        std::stringstream text;
+        text << std::ifstream(file).rdbuf();
+        std::string own = text.str();
+        own.resize(own.rfind('}'));
+        std::ofstream(file) << own << R"(,"kMusicVolumeKey":[)" << music << R"(],"kSoundVolumeKey":[)" << sounds
+                            << "]}";
     }
 
     const std::string folder = (std::filesystem::temp_directory_path() / QuenCore::Util::newGuid()).string();
@@ -70,4 +93,34 @@ read Ada 60
 press cancel_button
 gone AccountChoiceScreen 60
 )");
+}
+
+// On a machine without speakers: with some, it would be they that play.
+TEST_F(Play, IsHeard) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+hear )" +
+        folder + R"(/music.wav
+run 5
+)");
+    EXPECT_GT(peakOf("music.wav"), 0.03f);
+
+    const std::string pressTab = R"(
+wait HubScreen 240
+hear )" + folder + R"(/rest.wav
+run 2
+hear )" + folder + R"(/press.wav
+press pref_button
+run 2
+)";
+    setVolumes("0", "1");
+    run(pressTab);
+    EXPECT_LT(peakOf("rest.wav"), 0.001f);
+    EXPECT_GT(peakOf("press.wav"), 0.03f);
+
+    setVolumes("0", "0");
+    run(pressTab);
+    EXPECT_LT(peakOf("press.wav"), 0.001f);
 }

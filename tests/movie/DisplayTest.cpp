@@ -338,5 +338,45 @@ TEST_F(DisplayTest, AnOwnerIsForgottenWhenItGoes) {
     clip->dispatch(again);
 }
 
+// Below them lie others: a press beside the buttons must not reach those.
+TEST_F(DisplayTest, WholeScreensLetNoPressThrough) {
+    for (const char* symbol : {"BuildMenu.swf:BuildMenu",
+                               "CS_DeckManagement.swf:CS_DeckManagement",
+                               "CS_ReliefEvent.swf:ReliefEvent",
+                               "CS_ScavengeEncounters.swf:CS_ScavengeEncounter",
+                               "CS_ScavengeLocation.swf:CS_ScavengeLocation",
+                               "CS_ScavengeMain.swf:CS_ScavengeMain",
+                               "ChatScreen.swf:ChatScreen",
+                               "Global_CardManagement.swf:CardInfoContent",
+                               "Global_CardModal_GadgetEquip.swf:Global_CardModal_GadgetEquip",
+                               "Global_CardModal_XPAdd.swf:Global_CardModal_XPAdd",
+                               "Global_Card_Fullscreen.swf:Global_Card_Fullscreen",
+                               "Global_Card_Upgrade.swf:Global_CardUpgrade",
+                               "Global_DeckManagement.swf:Global_DeckManagement",
+                               "Global_Gacha.swf:Global_Gacha",
+                               "Global_PVP.swf:Global_PVP",
+                               "Global_PVP_PregameModal.swf:PregameModal",
+                               "Global_PostgameModal.swf:PostgameModal",
+                               "Global_Store.swf:Global_Store",
+                               "Global_TieredSpender.swf:Global_TieredSpender",
+                               "Global_Tower_Upgrade.swf:Global_TowerUpgrade",
+                               "InventoryScreen.swf:InventoryScreen",
+                               "MissionsScreen.swf:MissionScreen",
+                               "ModalWorker.swf:WorkerModal",
+                               "NarrativePopupScreen.swf:NarrativePopup",
+                               "Popup.swf:ServerPopup",
+                               "ProjectsScreen.swf:Projects",
+                               "QuestsScreen.swf:Quests",
+                               "ShooterMissionsScreen.swf:missionsScreen",
+                               "ShooterPauseScreen.swf:PauseScreen"}) {
+        const auto screen = std::make_shared<MovieClip>("UI/" + std::string(symbol));
+        stage->addChild(screen);
+        frame();
+        for (const Point point : {Point{12, 660}, Point{1070, 1300}, Point{540, 8}, Point{10, 1905}})
+            EXPECT_TRUE(stage->objectUnder(point)) << symbol << " at " << point.x << ", " << point.y;
+        screen->detach();
+    }
+}
+
 } // namespace
 } // namespace movie

@@ -32,22 +32,31 @@ def time_left(name, x, y, w=200, field="txt", sample="12:40", h=52, **keys):
 # ---- figures
 
 COMPARED = ["stat_base", "stat_new", "stat_diff", "statchange_diff 8", "statchange_new"]
+CHANGED = ["stat_new", "stat_diff", "statchange_diff", "statchange_new"]
 
 def stat_row(name, x, y, w, sample="Damage", value="86", better="94", sign="damage", h=64, **keys):
     """One figure, or how it changes: the old value, an arrow, the new one. Code writes at the upper edge of its fields."""
-    changed = ["stat_new", "stat_diff", "statchange_diff", "statchange_new"]
     top = round((h - 42) / 2) + 4
     old = wrapped("statnum_text", w - 152, top, 132, 42, "head 42", align="right top", sample=value)
     old["keys"] = {label: {"at": [w - 330, top], "alpha": 0.75}
-                   for label in changed} | {"stat_base": {"at": [w - 152, top], "alpha": 1}}
+                   for label in CHANGED} | {"stat_base": {"at": [w - 152, top], "alpha": 1}}
     new = wrapped("statnum_new_text", w - 152, top, 132, 42, "head 42", "#B5E57F", "right top", sample=better)
-    new["keys"] = {"stat_base": {"show": False}} | {label: {"show": True} for label in changed} | {
+    new["keys"] = {"stat_base": {"show": False}} | {label: {"show": True} for label in CHANGED} | {
         "statchange_diff": {"show": True, "scale": 1.3}, "statchange_diff.": {"scale": 1}}
     return clip(name, x, y, rect(0, 0, w, h, "#0D131766", 12), anchor("icn_stat", 12, (h - 48) / 2, 48, 48),
                 only_sample(icon(sign, 36, h / 2, 48)),
-                wrapped("stat_text", 76, 0, w - 400, h, sample=sample), icon("go_there", w - 160, h / 2, 40, on=changed), old,
+                wrapped("stat_text", 76, 0, w - 400, h, sample=sample), icon("go_there", w - 160, h / 2, 40, on=CHANGED), old,
                 new,
                 size=(w, h), frames=COMPARED, **keys)
+
+def stat_tile(name, x, y, w, sample="Damage", value="86", better="98", sign="damage", h=112, **keys):
+    """The same for narrow places: the figures stand below the name."""
+    old = wrapped("statnum_text", 94, 58, 130, 42, "head 42", align="left top", sample=value)
+    new = wrapped("statnum_new_text", 276, 58, w - 290, 42, "head 42", "#B5E57F", "left top", sample=better, on=CHANGED)
+    return clip(name, x, y, rect(0, 0, w, h, "#0D131766", 12), anchor("icn_stat", 14, (h - 64) / 2, 64, 64),
+                only_sample(icon(sign, 46, h / 2, 64)), wrapped("stat_text", 94, 6, w - 108, 48, color="#C5D0D0",
+                                                                sample=sample), old,
+                icon("go_there", 244, 80, 40, on=CHANGED), new, size=(w, h), frames=COMPARED, **keys)
 
 def villager_stat(name, x, y, w=239, sample="Strength", value="14", sign="strength", h=144, **keys):
     """A figure of a villager with its name below. Code fits the icon into the upper left quarter of its anchor."""

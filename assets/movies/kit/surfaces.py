@@ -105,6 +105,10 @@ def vignette(name, **keys):
     """Darkens the screen behind a window, and far beyond it on wide ones."""
     return clip(name, 0, 0, wide(-700, 3320, "#0A1015CC"), size=(1080, 1920), **keys)
 
+def press_stop():
+    """The lowest thing of a whole screen: presses beside its buttons don't reach the screens below."""
+    return anchor("", -1400, -700, 3880, 3320, hit=True, spill=True)
+
 def backdrop(name, **keys):
     """Dark ground of a whole screen, also beside it on wide ones."""
     return clip(name, 0, 0, rect(0, 0, 1080, 1920, ["#24323B", "#1A252C", "#121A20"], lay={"fill": True}, spill=True),

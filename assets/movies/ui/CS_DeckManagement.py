@@ -14,6 +14,6 @@ def CS_DeckManagement():
                 text("txt", 300, 2, 500, 100, "head 72", DARK, sample="WATER TOWER"), sign,
                 icon_button("button_arrow_prev", 40, 0, 104, "previous"),
                 icon_button("button_arrow_next", 936, 0, 104, "next"), size=(1080, 110))
-    return symbol(1080, 1920, wall, list_area("scrollarea", 0, 280, 1080, 1640,
+    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 280, 1080, 1640,
                                               rows=["UI/ComponentsCards_shared.swf:Card_Worker_MedShort"],
                                               grows={"top": 280, "bottom": 0}), head)

@@ -9,7 +9,7 @@ def ModalRankUp():
     stars_ = clip("stars", 360, 100, [use(f"star_{i}", "star_states", 40 + i * 82, 40, scale=0.83) for i in range(6)],
                   size=(500, 84))
     level_ = [rect(360, 200, 500, 92, "#0D131766", 18), icon("level_up", 416, 246, 74),
-              text("max_level_text", 466, 200, 384, 92, "main 34", "#B5E57F", "left middle",
+              text("max_level_text", 466, 200, 384, 92, "main 34", "#B5E57F", "left middle", lines=True,
                    sample="Highest level 20, then 30"), text("health_add_text", 780, 200, 70, 92, "head 56", "#B5E57F",
                                                              show=False)]
     time_ = clip("time_left", 360, 308, rect(0, 0, 500, 92, "#0D131766", 18), icon("clock", 56, 46, 68),

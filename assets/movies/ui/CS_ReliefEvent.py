@@ -19,7 +19,7 @@ def ReliefEvent():
     wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
                  lamplight(540, 140, 1100, 900), size=(1080, 1920), mouse=False)
-    return symbol(1080, 1920, wall, shifted(90, 260, panel(0, 0, 900, h, 28, screws=True)),
+    return symbol(1080, 1920, press_stop(), wall, shifted(90, 260, panel(0, 0, 900, h, 28, screws=True)),
                   group(540, 188, lamp(0, 0, 1.15, 700), mouse=False),
                   clip("header", 210, 210, canvas(0, 0, 660, 108),
                        text("title_text", 44, 2, 572, 104, "head 72", DARK, sample="THE CONVOY NEEDS"), size=(660, 110)),

@@ -74,4 +74,4 @@ def CS_ScavengeEncounter():
     content = clip("content", 0, 0, group(0, 0, ruins(), shade, mouse=False), scene, head,
                    group(0, 960, chip(336, 0, 408, 88), size=(1080, 88), lay={"bottom": 872}),
                    health("health", 366, 988, 348, 32, lay={"bottom": 900}), log, size=(1080, 1920))
-    return symbol(1080, 1920, clip("clip", 0, 0, size=(1080, 1920)), content)
+    return symbol(1080, 1920, press_stop(), clip("clip", 0, 0, size=(1080, 1920)), content)

@@ -80,4 +80,4 @@ def CS_ScavengeLocation():
                    clip("card_anchor", 540, 620, size=(440, 640), mid=True),
                    only_sample(sample_person(280, 330, 520, 620, "scout")), chip(346, 950, 388, 80),
                    health("health", 376, 974, 328, 32), stats, head, places, size=(1080, 1920))
-    return symbol(1080, 1920, dark, clip("building_icon", 0, 0, size=(10, 10)), content)
+    return symbol(1080, 1920, press_stop(), dark, clip("building_icon", 0, 0, size=(10, 10)), content)

@@ -72,6 +72,6 @@ def CardInfoContent():
     stage = clip("", 0, 0, workshop(1010), lamplight(540, 230, 620, 800), platform(540, 1004, 600), size=(1080, 1920),
                  mouse=False)
     rank = rarity_word("rankname", 390, 1078, 300, 58)
-    return symbol(1080, 1920, stage, clip("weapon3d", 0, 0, size=(10, 10)), head(),
+    return symbol(1080, 1920, press_stop(), stage, clip("weapon3d", 0, 0, size=(10, 10)), head(),
                   one_of(shown("main_unit", 6), shown("main_weapon", 6), shown("main_armour", 2)), rank, promotion(),
                   details(), not_in_previews(foot()))

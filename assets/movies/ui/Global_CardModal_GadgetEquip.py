@@ -25,15 +25,15 @@ def Global_CardModal_GadgetEquip():
 
 def info(count):
     """The thing in its case, its figures below."""
-    h = 424 + (count + 1) // 2 * 76
+    h = 424 + (count + 1) // 2 * 124
     case = clip("info", 60, 20, display_case("frame", 0, 0, 360),
                 clip("icn_gadget", 180, 162, only_sample(icon("goggles", 0, 0, 250)), size=(0, 0)),
                 clip("info_top", 400, 40, rect(0, 0, 560, 64, "#0D1317B3", 32), icon("card_xp", 40, 32, 56),
                      text("componentlvl_txt", 80, 0, 460, 64, "main 42", align="left middle", sample="Card level 12"),
                      size=(560, 64)), size=(960, 360))
-    stats = [stat_row(f"stat{i}", 40 + i % 2 * 506, 404 + i // 2 * 76, 494, *of, **{"//first": "stat_new"})
+    stats = [stat_tile(f"stat{i}", 40 + i % 2 * 506, 404 + i // 2 * 124, 494, *of, **{"//first": "stat_new"})
              for i, of in enumerate(STATS[:count])]
-    others = [stat_row(f"stat{i}", 40, 404, 494, show=False) for i in range(count, 6)]
+    others = [stat_tile(f"stat{i}", 40, 404, 494, show=False) for i in range(count, 6)]
     equip = clip("equip", 460, 200, clip("equip_box", 0, 0, rect(0, 20, 560, 100, "#0D1317B3", 20),
                                          icon("check", 60, 70, 70),
                                          text("equipped_txt", 110, 20, 430, 100, "head 56", "#B5E57F", "left middle",

@@ -73,7 +73,7 @@ def Global_DeckManagement():
     dark = clip("bg", 0, 0, wide(-700, 3320, ["#1B2830", "#1A262E", "#11191F"]),
                 rect(0, 0, 1080, 1920, ["#1B2830", "#1A262E", "#11191F"]), size=(1080, 1920), mouse=False)
     rows = ["UI/Global_DeckManagement.swf:" + name for name in ("Deck", "SummaryBlock")]
-    return symbol(1080, 1920, dark, clip("gradient_bg", 0, 0, size=(10, 10)),
+    return symbol(1080, 1920, press_stop(), dark, clip("gradient_bg", 0, 0, size=(10, 10)),
                   list_area("scrollarea", 0, 256, 1080, 1664, rows=rows, grows={"top": 256, "bottom": 0}),
                   clip("gradient_fg", 0, 0, size=(10, 10)), head,
                   clip("pregame_modal_anchor", 0, 1716, size=(1080, 204), lay={"bottom": 0}),

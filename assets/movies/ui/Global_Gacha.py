@@ -49,7 +49,7 @@ def Global_Gacha():
                                               size=(140, 140)),
                  text("chest_item_count", 10, 24, 120, 92, "head 88", edge="go", sample="4"), size=(140, 140),
                  lay={"bottom": 50}, **{"//show": False})
-    return symbol(1080, 1920, dark, box, clip("reward_anchor", 540, 760), all_, count,
+    return symbol(1080, 1920, press_stop(), dark, box, clip("reward_anchor", 540, 760), all_, count,
                   text("tapcontinue_btn", 140, 1780, 800, 80, "head 56", LAMP, edge=INK, sample="TAP TO OPEN",
                        lay={"bottom": 60}), frames=["centered", "down 22 anim_open@10", "rewards_all 12"])
 

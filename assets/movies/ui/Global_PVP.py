@@ -61,7 +61,7 @@ def Global_PVP():
                   icon("pvp", 540, 380, 200, alpha=0.5), text("txt", 140, 520, 800, 180, "head 72", lines=True,
                                                               sample="NO EVENT AT THE MOMENT"), size=(1080, 1260), hit=True,
                   show=False)
-    return symbol(1080, 1920, group(0, 0, wide(-700, 700, "#0B1720"), arena(), mouse=False),
+    return symbol(1080, 1920, press_stop(), group(0, 0, wide(-700, 700, "#0B1720"), arena(), mouse=False),
                   section_header(), ground, tabs, clip("tab_anchor", 40, 676, only_sample(use("", "TabPlayers", 0, 0))),
                   closed, event_ticker())
 

@@ -41,7 +41,7 @@ def Global_Store():
     rows = ["UI/Global_Store.swf:" + name for name in ("Header_Tier", "Section_FPP", "SubheaderPromo", "StoreItem",
                                                        "StoreItem", "StoreItem", "SubheaderMain", "StoreItem", "StoreItem",
                                                        "StoreItem", "StoreItem", "StoreItem", "StoreItem")]
-    return symbol(1080, 1920, wall, list_area("scrollarea", 27, 356, WIDE, 1564, rows=rows,
+    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 27, 356, WIDE, 1564, rows=rows,
                                               grows={"top": 356, "bottom": 0}), head,
                   clip("anchor_purchase", 540, 900, mouse=False))
 

@@ -5,7 +5,7 @@ movie = Movie("UI/Global_Tower_Upgrade.swf")
 
 def house(name, x, sample, kind):
     stats = clip("stats", 0, 640, text("header_text", 0, 0, 480, 60, "head 56", LAMP, sample="LEVEL 5"),
-                 [stat_row(f"stat{i}", 0, 70 + i * 76, 480, *of, **{"//first": "stat_new"})
+                 [stat_tile(f"stat{i}", 0, 70 + i * 124, 480, *of, **{"//first": "stat_new"})
                   for i, of in enumerate((("Health", "1,200", "1,400", "heart"), ("Damage", "86", "98", "damage")))],
                  size=(480, 230))
     return clip(name, x, 560, panel(0, 0, 480, 620, 24, screws=True), glow(240, 320, 520, 520, "#FFC765"),

@@ -10,8 +10,9 @@ def Projects():
                  lamplight(540, 120, 900, 700), lamp(540, 140, 1.15, 700), size=(1080, 1920), mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 104),
                 text("txt", 254, 2, 572, 100, "head 72", DARK, sample="PROJECTS"), size=(1080, 110), mouse=False)
-    return symbol(1080, 1920, wall, list_area("scrollarea", 0, 290, 1080, 1630, rows=["UI/ProjectsScreen.swf:Project"],
-                                              grows={"top": 290, "bottom": 0}), head)
+    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 290, 1080, 1630,
+                                                            rows=["UI/ProjectsScreen.swf:Project"],
+                                                            grows={"top": 290, "bottom": 0}), head)
 
 @movie.symbol
 def Project():

@@ -21,7 +21,8 @@ def Quests():
     shade = group(0, 0, wide(1510, 90, ["#12191F00", "#12191FD9"]),
                   wide(1600, 700, "#12191FF2"), mouse=False)
     rows = ["UI/QuestsScreen.swf:" + name for name in ("QuestCategory", "QuestItemLrg", "QuestItemMed")]
-    return symbol(1080, 1920, wall, list_area("scrollarea", 0, 368, 1080, 1552, rows=rows, grows={"bottom": 0}), bar_, head,
+    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 368, 1080, 1552, rows=rows,
+                                                            grows={"bottom": 0}), bar_, head,
                   clip("footer", 0, 0, shade, toggle("btn_toggle", 40, 1606, 1000, 104, "DAILY", "ACHIEVEMENTS"),
                        size=(1080, 1920), lay={"bottom": 0}))
 

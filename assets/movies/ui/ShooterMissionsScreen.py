@@ -20,7 +20,7 @@ def missionsScreen():
               icon_button("prevRegionBtn", 60, 160, 104, "previous"), icon_button("nextRegionBtn", 916, 160, 104, "next")]
     kinds = [button("rifleMissionsBtn", 90, 330, 440, 120, "steel", "RIFLE", "head 56", sign="sniper"),
              button("assaultMissionsBtn", 550, 330, 440, 120, "steel", "ASSAULT", "head 56", sign="rifle")]
-    return symbol(1080, 1920, wall, region, kinds, sheet, about,
+    return symbol(1080, 1920, press_stop(), wall, region, kinds, sheet, about,
                   clip("lockSquare", 466, 1240, icon("lock", 74, 74, 148), size=(148, 148), **{"//show": False}),
                   icon_button("prevMissionBtn", 20, 820, 104, "previous"),
                   icon_button("nextMissionBtn", 956, 820, 104, "next"),

@@ -8,7 +8,7 @@
 namespace ZOL::Joints {
 
 void fillCity() {
-    HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City); };
+    HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City, "kMUCSBackground"); };
     leaveOut(HubScreen::pressCityAgain);
     MainHudTopWrapper::openMorale = [](BaseScreen&) { tellNotOpen(); };
     leaveOut(MainHudTopWrapper::morale);

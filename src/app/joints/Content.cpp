@@ -52,8 +52,11 @@ void fillContent() {
         InventoryDefs::setInstance(defs);
     });
     LoadProxy::reader("sounds").add([](const ObjectRef& project) { GameAudioManager::instance()->initDefs(project); });
+    LoadProxy::reader("city").add([](const ObjectRef&) { GameAudioManager::instance()->init(); });
+    LoadProxy::addAssets.add([](std::vector<std::string>& paths) {
+        for (std::string& file : GameAudioManager::instance()->waveFiles()) paths.push_back(std::move(file));
+    });
     LoadProxy::reader("locales").add([](const ObjectRef& texts) { LocaleManager::instance()->init(texts); });
-    leaveOut(LoadProxy::addAssets);
     leaveOut(LoadProxy::reader("soundslegacy"));
 }
 

@@ -7,7 +7,7 @@
 namespace ZOL::Joints {
 
 void fillQuests() {
-    HubScreen::openQuests = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy); };
+    HubScreen::openQuests = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy, "kMUQuests"); };
     leaveOut(HubScreen::hasCollectableQuest);
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
     leaveOut(ConditionChecks::quests);

@@ -46,7 +46,7 @@ void fillShooter() {
         const engine::Vector3 start{from.x, from.y, from.z}, way = engine::Vector3{to.x, to.y, to.z} - start;
         return way.length() > 0 && engine::Physics::hitsAnything({start, way}, way.length());
     };
-    HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter); };
+    HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter, "kMUSHHub"); };
     leaveOut(WorldPopupScreen::followTarget);
     leaveOut(ConditionChecks::shooterMissions);
     leaveOut(ConditionChecks::lastShooterMission);

@@ -7,7 +7,7 @@
 namespace ZOL::Joints {
 
 void fillStore() {
-    HubScreen::openStore = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Meta); };
+    HubScreen::openStore = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Meta, "kMUShop"); };
     leaveOut(HubScreen::hasUnviewedSales);
     MainHudTopWrapper::openStore = [](BaseScreen&, HubLoop, const char*) { tellNotOpen(); };
     MainHudTopWrapper::openEnergyPopup = [](BaseScreen&, auto) { tellNotOpen(); };

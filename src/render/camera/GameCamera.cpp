@@ -84,6 +84,7 @@ void GameCamera::lateUpdate() {
     }
     if (_mode != CameraMode::None) onLateUpdate(*vexoCam);
     applyCustomProjection();
+    if (DecalManager* decals = DecalManager::instance()) decals->endFrame();
     if (std::exchange(captureScreenshotThisFrame, false)) getScreenshot();
     if (DecalManager* decals = DecalManager::instance()) decals->endFrame();
 }

@@ -3,6 +3,7 @@
 #include "client/Util.h"
 #include "core/Log.h"
 #include "platform/engine/Scene.h"
+#include "render/Missing.h"
 #include "render/fx/ParticleProjectile.h"
 
 #include <algorithm>
@@ -209,7 +210,11 @@ ParticleObjectPtr ParticleManager::addEffectOnBone(const std::string& effectName
     if (!transform) return nullptr;
     const bool isSkinned = has(createFlags, Flags::LocalSkinTransform), isDetached = has(createFlags, Flags::Detached);
     SceneObject* top = isSkinned && transform->parent() ? transform->parent() : transform;
-    SceneObject* bone = boneName.empty() ? top : Util::findChildByNameOrSelf(top, boneName);
+    SceneObject* bone = boneName.empty() ? top : Util::findChildByName(top, boneName);
+    if (!bone) {
+        tellMissing("bone", boneName, top->name);
+        bone = top;
+    }
     if (!isSkinned && !isDetached) return addEffect(effectName, bone, pos, rot, shearOffset, createFlags);
 
     const ParticleObjectPtr object = addEffect(effectName, nullptr, {}, {}, {}, createFlags);

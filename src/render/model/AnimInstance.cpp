@@ -72,16 +72,12 @@ void AnimInstance::_triggerEvent(const AnimEvent& curEvent, IAnimEventHandler* h
 void AnimInstance::playSound(const AnimEvent& event, engine::SceneObject* transform) const {
     GameAudioManager* audio = GameAudioManager::instance();
     if (!audio) return;
-    const auto start = [&](const std::string& name, bool silent) {
-        (void)transform;
-        return silent && !audio->hasEvent(name) ? nullptr : audio->playSoundEvent(name);
-    };
     const bool hasVariants = event.allowSuffix && !suffixes.empty(); // then nobody minds which ones are missing
     if (hasVariants) {
         for (const std::string& suffix : suffixes)
-            if (start(event.defStr + suffix, true)) return;
+            if (audio->playSoundEvent(event.defStr + suffix, transform, 1, true)) return;
     }
-    start(event.defStr, hasVariants);
+    audio->playSoundEvent(event.defStr, transform, 1, hasVariants);
 }
 
 std::string AnimInstance::ToString() const {

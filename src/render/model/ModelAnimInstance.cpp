@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "core/NumberText.h"
+#include "render/Missing.h"
 
 #include <algorithm>
 
@@ -55,6 +56,12 @@ const AnimInstance* ModelAnimInstance::find(std::string_view animName) const {
     return found != _anims.rend() ? &*found : nullptr;
 }
 
+AnimInstance* ModelAnimInstance::findToPlay(std::string_view animName) {
+    AnimInstance* found = find(animName);
+    if (!found && _animator) tellMissing("clip", animName, _animator->object()->name);
+    return found;
+}
+
 const AnimInstance* ModelAnimInstance::primary() const {
     return _animator && _primaryAnimIndex >= 0 ? &_anims[size_t(_primaryAnimIndex)] : nullptr;
 }
@@ -102,7 +109,7 @@ bool ModelAnimInstance::isOnlyPrimaryPlaying() const {
 bool ModelAnimInstance::playAnim(std::string_view animName, float time, bool forceSetTime, float speed,
                                  bool instantblend) {
     _triggerGroupStopEvents();
-    AnimInstance* next = find(animName);
+    AnimInstance* next = findToPlay(animName);
     if (!next) return false;
 
     float start = time;
@@ -127,7 +134,7 @@ bool ModelAnimInstance::playAnim(std::string_view animName, float time, bool for
 }
 
 bool ModelAnimInstance::addOverlayAnim(std::string_view animName, float time, float speed) {
-    AnimInstance* anim = find(animName);
+    AnimInstance* anim = findToPlay(animName);
     if (!anim) return false;
     anim->speed = speed;
     anim->currentWeight = anim->targetWeight = 1;
@@ -137,7 +144,7 @@ bool ModelAnimInstance::addOverlayAnim(std::string_view animName, float time, fl
 }
 
 bool ModelAnimInstance::blendSecondaryAnim(std::string_view animName, float strength, float speed) {
-    AnimInstance* anim = find(animName);
+    AnimInstance* anim = findToPlay(animName);
     if (!anim) return false;
     anim->targetWeight = strength;
     anim->speed = speed;

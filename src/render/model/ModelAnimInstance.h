@@ -3,7 +3,7 @@
 //     player.playAnim("run");            // fades over from what played before
 //     player.queuedAnim = "idle";        // when that has ended
 //     player.update(dt);
-// A clip that the model lacks changes nothing and is answered with false.
+// A clip that the model lacks changes nothing, is answered with false, and told once.
 #pragma once
 
 #include "render/model/AnimInstance.h"
@@ -82,6 +82,7 @@ private:
     AnimInstance* find(std::string_view animName) {
         return const_cast<AnimInstance*>(std::as_const(*this).find(animName));
     }
+    AnimInstance* findToPlay(std::string_view animName); // the log tells of a missing one
     const AnimInstance* primary() const;
     AnimInstance* primary() { return const_cast<AnimInstance*>(std::as_const(*this).primary()); }
     void startQueued(float delta);

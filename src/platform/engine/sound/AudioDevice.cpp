@@ -27,6 +27,8 @@ struct {
     bool movesByItself = true;
     bool paused = false;
     Time::time_point rendered; // until when the silent one has played
+    bool records = false;
+    std::vector<float> recorded;
 } state;
 
 template<class Function>
@@ -79,7 +81,8 @@ void keepTime() {
     if (!state.renderSamples || !state.movesByItself || state.paused) return;
     const Time::time_point now = Time::now();
     const double passed = std::chrono::duration<double>(now - std::exchange(state.rendered, now)).count();
-    render(std::min(passed, 1.0));
+    const std::vector<float> played = render(std::min(passed, 1.0));
+    if (state.records) state.recorded.insert(state.recorded.end(), played.begin(), played.end());
 }
 
 } // namespace
@@ -118,6 +121,12 @@ void update() {
     keepTime();
     placeListener();
     AudioSource::updateAll();
+}
+
+std::vector<float> record(bool on) {
+    open();
+    state.records = on;
+    return std::exchange(state.recorded, {});
 }
 
 std::vector<float> render(double seconds) {

@@ -23,5 +23,7 @@ void update();
 // What the silent device plays in the next moment, left and right in turn.
 std::vector<float> render(double seconds);
 inline constexpr int kSilentRate = 48000;
+// Keeps what the silent device plays by itself, from now on or no longer; gives what was kept until now.
+std::vector<float> record(bool on);
 
 } // namespace engine::AudioDevice

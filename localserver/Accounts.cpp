@@ -1,6 +1,7 @@
 #include "localserver/Accounts.h"
 
 #include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Errors.h"
@@ -9,41 +10,37 @@
 #include <fstream>
 #include <sstream>
 
-#include <fcntl.h>
-#include <unistd.h>
-
 namespace localserver {
 
 using namespace QuenCore;
 
 namespace {
 
-// The key's file is made once and can be read by its user only.
-std::string readOrMakeKey(const std::string& stateFolder) {
-    const std::string fresh = Util::newGuid() + Util::newGuid();
-    if (stateFolder.empty()) return fresh;
-    const std::string path = stateFolder + "/accounts.key";
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, 0600);
-    if (file >= 0) {
-        const bool written = write(file, fresh.data(), fresh.size()) == static_cast<ssize_t>(fresh.size());
-        close(file);
-        if (!written) throw Error("can't write " + path);
-        return fresh;
-    }
-    std::ostringstream key;
-    key << std::ifstream(path).rdbuf();
-    if (key.str().size() < 32) throw Error(path + " is damaged");
-    return key.str();
+// Made once. Older states have it in a file of its own.
+std::string readOrMakeKey(Database& database, const std::string& stateFolder) {
+    database.run("CREATE TABLE IF NOT EXISTS setting(name TEXT PRIMARY KEY, value TEXT NOT NULL)");
+    const auto rows = database.run("SELECT value FROM setting WHERE name = 'key'");
+    if (!rows.empty()) return rows[0][0].value_or("");
+    std::ostringstream former;
+    if (!stateFolder.empty()) former << std::ifstream(stateFolder + "/accounts.key").rdbuf();
+    const std::string key = former.str().size() >= 32 ? former.str() : Util::newGuid() + Util::newGuid();
+    database.run("INSERT INTO setting VALUES ('key', ?)", {key});
+    return key;
 }
 
 } // namespace
 
 Accounts::Accounts(const std::string& stateFolder)
-    : database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"), key_(readOrMakeKey(stateFolder)) {
+    : database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"),
+      key_(readOrMakeKey(database_, stateFolder)) {
     database_.run("CREATE TABLE IF NOT EXISTS account"
                   "(id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL)");
     database_.run("CREATE TABLE IF NOT EXISTS section"
                   "(account TEXT NOT NULL, key TEXT NOT NULL, json TEXT NOT NULL, PRIMARY KEY (account, key))");
+    database_.run("CREATE TABLE IF NOT EXISTS battle"
+                  "(player TEXT NOT NULL, opponent TEXT NOT NULL, id TEXT NOT NULL, time INTEGER NOT NULL)");
+    database_.run("CREATE INDEX IF NOT EXISTS battle_player ON battle(player, time)");
+    database_.run("CREATE INDEX IF NOT EXISTS battle_opponent ON battle(opponent, time)");
 }
 
 bool Accounts::exists(std::string_view id) {
@@ -79,6 +76,14 @@ std::optional<std::string> Accounts::idOfName(std::string_view name) {
     return rows.empty() ? std::nullopt : rows[0][0];
 }
 
+std::vector<std::string> Accounts::others(std::string_view id, int count) {
+    std::vector<std::string> ids;
+    for (const Database::Row& row :
+         database_.run("SELECT id FROM account WHERE id <> ? ORDER BY RANDOM() LIMIT ?", {id, std::to_string(count)}))
+        ids.push_back(row[0].value_or(""));
+    return ids;
+}
+
 bool Accounts::rename(std::string_view id, std::string_view name) {
     const std::optional<std::string> owner = idOfName(name);
     if (owner && *owner != id) return false;
@@ -87,6 +92,23 @@ bool Accounts::rename(std::string_view id, std::string_view name) {
     details->put("name", name);
     store(id, "userDetails", details);
     return true;
+}
+
+void Accounts::logBattle(std::string_view id, std::string_view opponent, std::string_view battle) {
+    database_.run("INSERT INTO battle VALUES (?, ?, ?, ?)",
+                  {id, opponent, battle, std::to_string(Date::currentTimeMillis() / 1000)});
+}
+
+ArrayRef Accounts::battles(std::string_view id) {
+    const ArrayRef list = ASArray::make();
+    for (const Database::Row& row : database_.run("SELECT player, opponent, id, time FROM battle WHERE player = ?1 OR "
+                                                  "opponent = ?1 ORDER BY time DESC LIMIT 50",
+                                                  {id}))
+        list->push(ASObject::make({{"userID", *row[0]},
+                                   {"defID", *row[1]},
+                                   {"battleID", *row[2]},
+                                   {"time", Convert::toInt64(Value(*row[3]))}}));
+    return list;
 }
 
 ObjectRef Accounts::sections(std::string_view id) {

@@ -1,6 +1,7 @@
 // The players' accounts: a name, and one JSON text for each section of the login reply.
 #pragma once
 
+#include "core/ASArray.h"
 #include "core/ASObject.h"
 #include "localserver/Database.h"
 
@@ -12,7 +13,7 @@ namespace localserver {
 
 class Accounts {
 public:
-    // `stateFolder` holds the database and the key that secrets are made with; empty keeps all in memory.
+    // `stateFolder` holds the database; empty keeps all in memory.
     explicit Accounts(const std::string& stateFolder);
 
     Database& database() { return database_; }
@@ -27,8 +28,13 @@ public:
     std::string secretOf(std::string_view id) const;
 
     std::string nameOf(std::string_view id);
-    std::optional<std::string> idOfName(std::string_view name); // in any case
-    bool rename(std::string_view id, std::string_view name);    // false when another account has it
+    std::optional<std::string> idOfName(std::string_view name);      // in any case
+    std::vector<std::string> others(std::string_view id, int count); // so many by chance, at most
+    bool rename(std::string_view id, std::string_view name);         // false when another account has it
+
+    // The battles that a player has fought, and those in which others have fought him; the latest first.
+    void logBattle(std::string_view id, std::string_view opponent, std::string_view battle);
+    QuenCore::ArrayRef battles(std::string_view id);
 
     QuenCore::ObjectRef sections(std::string_view id);
     // An empty object when the account has no such section.
@@ -37,7 +43,7 @@ public:
 
 private:
     Database database_;
-    std::string key_;
+    std::string key_; // that secrets are made with
 };
 
 } // namespace localserver

@@ -1,7 +1,10 @@
 // Card battles of the campaign: what they cost, count and pay.
 #include "core/Date.h"
 #include "core/Digest.h"
+#include "core/Log.h"
 #include "localserver/Commands.h"
+#include "localserver/EventRewards.h"
+#include "localserver/Opponents.h"
 #include "localserver/Player.h"
 #include "rules/BattleResult.h"
 
@@ -17,17 +20,38 @@ constexpr std::int64_t kMostRaids = 1000; // of one mission at once
 
 std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
 
+Events eventsNow(Call& call) { return {call.server.definitions().leaderboards, Date::currentTimeMillis()}; }
+
+// The opponent of an event whom the client names; null: it is no battle of an event.
+Opponents::Match eventMatch(Call& call, const std::string& opponent) {
+    if (opponent.empty()) return nullptr;
+    const Events events = eventsNow(call);
+    if (!events.event) throw Refused{"the event is over"};
+    const auto match = Opponents(call.server, call.account(), *events.event).against(opponent);
+    if (!match || match->completed) throw Refused{"this opponent isn't there any more"};
+    return match;
+}
+
 // The end of the battle needs the token, once.
 Value startBattle(Call& call) {
     const std::string mission = call.text("campaignID"); // none outside the campaign
-    if (!mission.empty()) {
+    const Value sent = call.has("eventMatchInfo") ? call.json("eventMatchInfo") : Value();
+    const std::string opponent = sent.isObject() ? sent.object()->get("opID").ToString() : "";
+    const auto match = eventMatch(call, opponent);
+    const bool paysVPMult = match && call.text("payVPMult") == "True";
+    if (!mission.empty() || match) {
+        const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
-        player.pay(call.server.definitions().mission(mission).cost);
+        player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
     }
-    call.session->battleMission = mission;
-    call.session->battleToken = Util::newGuid();
-    return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", call.session->battleToken}})}});
+
+    Session& session = *call.session;
+    session.battleMission = mission;
+    session.battleOpponent = opponent;
+    session.paysVPMult = paysVPMult;
+    session.battleToken = Util::newGuid();
+    return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", session.battleToken}})}});
 }
 
 // None when somebody has changed the result on its way, or it is another battle's.
@@ -53,34 +77,115 @@ std::vector<std::string> readDeck(const Value& deck) {
     return types;
 }
 
-Value endBattle(Call& call) {
-    const std::string token = std::exchange(call.session->battleToken, {});
-    const std::string missionID = std::exchange(call.session->battleMission, {});
-    const auto result = genuineResult(call.json("verify"), token);
-    if (!result || call.text("missionID") != missionID) return ASObject::make({{"ret", "the battle doesn't count"}});
-    ObjectRef reply = ASObject::make({{"ret", "ok"}});
-    if (missionID.empty()) return reply;
+ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Opponents::Match& match) {
+    ExpectedBattle expected{.player = call.account()};
+    if (match) {
+        expected.scenario = match->scenario.str();
+        expected.seed = match->randSeed;
+        expected.opponentCards = match->opUserInfo.cardDeck;
+    } else if (!mission.empty()) {
+        expected.scenario = call.server.definitions().mission(mission).scenario.str();
+    } else if (const auto live = call.server.liveMatches.toReport(call.account())) {
+        expected.seed = live->info.randSeed;
+        expected.actions = live->info.activeInfo->userActions;
+    }
+    return expected;
+}
 
+// A victory takes the opponent out of the list, and brings points for the event.
+void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const Events& events,
+                   const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
+    const Definitions& definitions = call.server.definitions();
+    const std::int64_t now = Date::currentTimeMillis();
+    match.tries++;
+    match.battleTime = now;
+    match.completed = result.won;
+    match.winResult = result.won ? 1 : 0;
+    match.winStars = result.numStars;
+    ZOL::EventStats stats = player.eventStats(*events.event);
+    stats.countBattle(result.won, now);
+    player.setEventStats(*events.event, stats);
+
+    const std::int64_t before = events.milestone ? player.eventStats(*events.milestone).VP : 0;
+    auto pays = result.won ? ZOLBattle::EventMatchInfoExt::buildRewardSet(match, definitions.battle, definitions.common,
+                                                                          result.numStars)
+                           : std::nullopt;
+    if (pays && call.session->paysVPMult) pays->caVP *= definitions.battle.pvpVPMult;
+    if (const auto reward = pays ? player.expand(*pays) : std::nullopt) {
+        player.receive(reward->allRewards(), player.currentDeck());
+        reply.put("reward", reward->serialise());
+        reply.put("rewardRes", ASObject::make({{"caVPRes", player.eventStore()}}));
+        settlePoints(call, player, events, before);
+    }
+    reply.put("eventMatchInfo", match.encode(true));
+    reply.put("pvpWLRes", player.eventStore());
+    reply.put("curEvent", events.event->toObject());
+    if (events.milestone) {
+        reply.put("curMilestone", events.milestone->toObject());
+        reply.put("curActiveMilestone", events.milestone->toObject());
+    }
+}
+
+void endMission(Call& call, const std::string& missionID, const ZOLBattle::BattleResult& result, Player& player,
+                ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const ZOLCore::BattleCampaignDef& mission = definitions.mission(missionID);
-    Player player = playerOf(call);
-    const auto reward = player.expandReward(campaignRewardID(mission, player.missions, result->won));
-    countBattle(missionID, result->won, static_cast<std::uint8_t>(result->rawStarsVal), nowInSeconds(), player.missions,
+    const auto reward = player.expandReward(campaignRewardID(mission, player.missions, result.won));
+    countBattle(missionID, result.won, static_cast<std::uint8_t>(result.rawStarsVal), nowInSeconds(), player.missions,
                 definitions.battle);
     if (reward) {
         // Preset cards aren't the player's.
         player.receive(reward->allRewards(),
                        mission.presetDeck.empty() ? readDeck(call.json("deck")) : std::vector<std::string>());
-        reply->put("reward", reward->serialise());
+        reply.put("reward", reward->serialise());
     }
-    player.save();
-
     ObjectRef changed = ASObject::make();
     const auto counted = dailyAttemptsOf(mission, player.missions, definitions.battle).record;
     for (const auto& record : {player.missions[missionID], counted})
         changed->put(record->missionId, record->toObject());
-    reply->put("mission", changed);
+    reply.put("mission", changed);
+}
+
+Value endBattle(Call& call) {
+    const std::string token = std::exchange(call.session->battleToken, {});
+    const std::string missionID = std::exchange(call.session->battleMission, {});
+    const std::string opponent = std::exchange(call.session->battleOpponent, {});
+    const auto dontCount = [](const std::string& why) {
+        Log::Warn("a battle doesn't count: " + why);
+        return ASObject::make({{"ret", "the battle doesn't count"}});
+    };
+    const Value verify = call.json("verify");
+    const auto result = genuineResult(verify, token);
+    if (!result || call.text("missionID") != missionID) return dontCount("no genuine result");
+    const Events events = eventsNow(call);
+    std::optional<Opponents> opponents;
+    if (!opponent.empty() && events.event) opponents.emplace(call.server, call.account(), *events.event);
+    const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
+    if (call.server.referee) {
+        const std::string fault =
+            call.server.referee(*verify.object(), expectedBattle(call, missionID, match), &*result);
+        if (!fault.empty()) return dontCount(fault);
+    }
+
+    ObjectRef reply = ASObject::make({{"ret", "ok"}});
+    Player player = playerOf(call);
+    if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);
+    if (match) {
+        endEventMatch(call, *match, events, *result, player, *reply);
+        opponents->save();
+    }
+    player.save();
+    std::string foe = opponent.empty() ? missionID : opponent;
+    if (const auto live = foe.empty() ? call.server.liveMatches.toReport(call.account()) : nullptr) {
+        live->reported[live->side(call.account())] = true;
+        foe = (live->side(call.account()) == 0 ? live->info.opID : live->info.atkID).str();
+    }
+    call.server.accounts.logBattle(call.account(), foe, token);
     return reply;
+}
+
+Value getBattleLogs(Call& call) {
+    return ASObject::make({{"ret", "ok"}, {"items", call.server.accounts.battles(call.account())}});
 }
 
 // Missions that are won without a fight, each a number of times.
@@ -103,7 +208,7 @@ Value performRaid(Call& call) {
         const auto reward = player.expandReward(mission.raidRewardID);
         ArrayRef rewards = ASArray::make();
         for (std::int64_t i = 0; reward && i < times; ++i) {
-            sum = ZOL::RewardSummary::add(sum, *reward);
+            sum = addReward(sum, *reward);
             rewards->push(reward->serialise());
         }
         individual->put(mission.id, rewards);
@@ -135,6 +240,7 @@ Value purchaseDailyMissionRefresh(Call& call) {
 const std::vector<Command> battleCommands = {
     {"battle/startbattle", true, startBattle},
     {"battle/endcabattle", true, endBattle},
+    {"battle/getbattlelogs", true, getBattleLogs},
     {"battle/performraid", true, performRaid},
     {"battle/purchasedailymissionrefresh", true, purchaseDailyMissionRefresh},
 };

@@ -28,8 +28,6 @@ Value notAvailable(Call&) { return ASObject::make({{"res", "fail"}, {"reason", "
 
 // Answers that never change. What is none of these isn't recorded yet: it is answered "ok" and forgotten.
 const std::vector<Command> fixedAnswers = {
-    {"leaderboard/getleaderboardentries", true, emptyList},
-    {"leaderboard/getleaderboardtopentries", true, emptyList},
     {"chat/getchatmessages", true, emptyList},
     {"chat/getuserchannels", true,
      [](Call&) -> Value {
@@ -55,14 +53,6 @@ const std::vector<Command> fixedAnswers = {
      }},
     {"mail/markmessagesread", true, yes},
     {"mail/deletemessages", true, yes},
-    {"battlepvp/getpvpemapbattles", true,
-     [](Call&) -> Value {
-         return ASObject::make({{"ret", "ok"}, {"matches", ASArray::make()}});
-     }},
-    {"battle/hack*", true,
-     [](Call&) -> Value {
-         return ASObject::make({{"ret", "not available"}});
-     }},
     {"battle/editor*", true,
      [](Call&) -> Value {
          return ASObject::make({{"ret", "not available"}});
@@ -70,10 +60,6 @@ const std::vector<Command> fixedAnswers = {
     {"battle/debug*", true,
      [](Call&) -> Value {
          return ASObject::make({{"ret", "not available"}});
-     }},
-    {"battle/verifybattledeterminism", true,
-     [](Call&) -> Value {
-         return ASObject::make({{"ret", "Warning: not checked"}});
      }},
     {"activities/hirevillager", true,
      [](Call&) -> Value {
@@ -102,6 +88,14 @@ const std::vector<Command> fixedAnswers = {
     {"user/*", true, plainOk},
 };
 
+// The reader itself goes some hundred deep and no further.
+bool isDeeper(const Value& value, int levels) {
+    const auto reaches = [levels](const Value& inner) { return isDeeper(inner, levels - 1); };
+    if (value.isArray()) return levels == 0 || std::ranges::any_of(*value.array(), reaches);
+    if (!value.isObject()) return false;
+    return levels == 0 || std::ranges::any_of(*value.object(), [&](const auto& entry) { return reaches(entry.value); });
+}
+
 bool matches(std::string_view pattern, std::string_view name) {
     return pattern.ends_with('*') ? name.starts_with(pattern.substr(0, pattern.size() - 1)) : pattern == name;
 }
@@ -110,8 +104,9 @@ bool matches(std::string_view pattern, std::string_view name) {
 
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
-    for (const std::vector<Command>* table : {&userCommands, &cardCommands, &gearCommands, &battleCommands,
-                                              &itemCommands, &shooterCommands, &fixedAnswers}) {
+    for (const std::vector<Command>* table :
+         {&userCommands, &cardCommands, &gearCommands, &battleCommands, &eventCommands, &liveCommands, &itemCommands,
+          &shooterCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;
@@ -120,6 +115,16 @@ const Command* findCommand(std::string_view name) {
 }
 
 bool isForgotten(const Command& command) { return command.needsSession && command.handle == plainOk; }
+
+std::optional<Value> parseJson(std::string_view text) {
+    constexpr int kMaxDepth = 64;
+    try {
+        const Value value = Json::decode(text);
+        return isDeeper(value, kMaxDepth) ? std::nullopt : std::optional(value);
+    } catch (const Error&) {
+        return std::nullopt;
+    }
+}
 
 Value ok() { return ASObject::make({{"ret", "ok"}, {"res", "ok"}}); }
 
@@ -162,11 +167,9 @@ std::int64_t Call::number(const std::string& name) const {
 }
 
 Value Call::json(const std::string& name) const {
-    try {
-        return Json::decode(text(name));
-    } catch (const Error&) {
-        throw BadRequest{"argument \"" + name + "\" is no JSON"};
-    }
+    const std::optional<Value> value = parseJson(text(name));
+    if (!value) throw BadRequest{"argument \"" + name + "\" is no JSON"};
+    return *value;
 }
 
 } // namespace localserver

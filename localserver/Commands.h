@@ -3,11 +3,18 @@
 
 #include "core/ASArray.h"
 #include "core/ASObject.h"
+#include "core/Chance.h"
+#include "core/Date.h"
 #include "localserver/Accounts.h"
 #include "localserver/ContentStore.h"
+#include "localserver/Leaderboards.h"
+#include "localserver/LiveMatches.h"
+#include "localserver/Referee.h"
 
+#include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,10 +30,16 @@ struct Refused {
     std::string text;
 };
 
+// The answer depends on another player: the command is undone and comes again when something has happened, until it may
+// wait no longer.
+struct NotYet {};
+
 // What a login leaves behind until the next one. Not stored: a client logs in again after a restart.
 struct Session {
     std::string account;
     std::string battleToken, battleMission; // the card battle under way
+    std::string battleOpponent;             // its opponent, if it is one of an event
+    bool paysVPMult = false;                // for more victory points
     std::string shooterCampaign;            // the shooter mission under way
 };
 
@@ -35,6 +48,7 @@ struct Definitions;
 struct Server {
     Accounts& accounts;
     const ContentStore& content;
+    Leaderboards leaderboards;
     std::map<std::string, Session> sessions;     // by session id
     std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
 
@@ -44,12 +58,27 @@ struct Server {
     const Definitions& definitions();
 
     std::shared_ptr<const Definitions> definitionsRead = {};
+    LiveMatches liveMatches = {};
+    QuenCore::Chance chance = QuenCore::Chance(static_cast<std::uint64_t>(QuenCore::Date::currentTimeMillis()));
+    // Judges reported battles. None: all of them count.
+    std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*)>
+        referee = {};
+};
+
+// What the server adds to a reply for parts of the game that haven't asked.
+struct News {
+    QuenCore::ArrayRef messages = QuenCore::ASArray::make(); // {"t", "d"}
+    QuenCore::ObjectRef extra = QuenCore::ASObject::make();  // by kind
+
+    void tell(const char* type, const QuenCore::Value& data) {
+        messages->push(QuenCore::ASObject::make({{"t", type}, {"d", data}}));
+    }
 };
 
 class Call {
 public:
-    Call(Server& server, Session* session, std::map<std::string, std::string> arguments)
-        : server(server), session(session), arguments_(std::move(arguments)) {}
+    Call(Server& server, Session* session, std::map<std::string, std::string> arguments, bool mayWait = false)
+        : server(server), session(session), mayWait(mayWait), arguments_(std::move(arguments)) {}
 
     // A missing argument is a BadRequest, as is one that doesn't read as asked.
     const std::string& text(const std::string& name) const;
@@ -61,7 +90,9 @@ public:
     const std::string& account() const { return session->account; }
 
     Server& server;
-    Session* session; // null before the login
+    Session* session;   // null before the login
+    const bool mayWait; // it can throw NotYet
+    News news;
 
 private:
     std::map<std::string, std::string> arguments_;
@@ -80,11 +111,16 @@ bool isForgotten(const Command& command);
 
 QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 
+// Text from outside; none when it is malformed, or nested deeper than any client nests.
+std::optional<QuenCore::Value> parseJson(std::string_view text);
+
 // The tables of the groups, first match wins.
 extern const std::vector<Command> userCommands;
 extern const std::vector<Command> cardCommands;
 extern const std::vector<Command> gearCommands;
 extern const std::vector<Command> battleCommands;
+extern const std::vector<Command> eventCommands;
+extern const std::vector<Command> liveCommands;
 extern const std::vector<Command> itemCommands;
 extern const std::vector<Command> shooterCommands;
 

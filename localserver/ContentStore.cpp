@@ -51,6 +51,8 @@ std::optional<std::string> ContentStore::read(std::string_view path) const {
     return name == names_.end() ? std::nullopt : std::optional(readFile(files_.at(name->second)));
 }
 
+bool ContentStore::has(std::string_view path) const { return names_.contains(Strings::toLower(path)); }
+
 std::optional<ContentStore::Answer> ContentStore::get(const std::string& name, bool acceptsGzip) const {
     const bool packed = name.ends_with(kGzip);
     const std::string plain = packed ? name.substr(0, name.size() - kGzip.size()) : name;

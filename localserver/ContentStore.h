@@ -22,6 +22,7 @@ public:
     const std::string& tableName() const { return tableName_; }
     // The file at a path of the table, in any case.
     std::optional<std::string> read(std::string_view path) const;
+    bool has(std::string_view path) const;
 
     struct Answer {
         std::string body;

@@ -16,6 +16,9 @@ Database::Database(const std::string& path) : handle_(nullptr, sqlite3_close) {
     handle_.reset(handle);
     if (result != SQLITE_OK) throw QuenCore::Error("can't open " + path + ": " + sqlite3_errstr(result));
     run("PRAGMA journal_mode = WAL"); // what is committed survives a crash
+    run("PRAGMA wal_checkpoint(TRUNCATE)");
+    const std::string found = run("PRAGMA quick_check(1)")[0][0].value_or("");
+    if (found != "ok") throw QuenCore::Error(path + " is damaged: " + found);
 }
 
 std::vector<Database::Row> Database::run(const char* sql, const std::vector<std::string_view>& parameters) {

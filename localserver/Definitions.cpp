@@ -1,7 +1,9 @@
 #include "localserver/Definitions.h"
 
+#include "battle/sim/BattleUtils.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "defs/BattleItemDefs.h"
 #include "localserver/Commands.h"
 
 namespace localserver {
@@ -18,16 +20,28 @@ ObjectRef readData(const ContentStore& content, const char* path) {
     return root.as<ObjectRef>();
 }
 
+ZOLCore::DataSetRef readBattleData(const ContentStore& content) {
+    auto set = std::make_shared<ZOLCore::DataSet>();
+    const auto battle = set->battleDefs = std::make_shared<ZOLCore::BattleDefs>();
+    const auto units = set->unitDefs = std::make_shared<ZOLCore::UnitDefs>();
+    set->cardDefs = std::make_shared<ZOLCore::CardDefs>();
+    set->itemDefs = std::make_shared<ZOLCore::BattleItemDefs>();
+    ZOLBattle::BattleUtils::registerBattleTriggers(*battle);
+    ZOLBattle::BattleUtils::registerUnitModules(*units);
+    const ObjectRef unitData = readData(content, "zo_units.jsn");
+    units->setFromJSONObject(*unitData);
+    set->cardDefs->setFromJSONObject(*unitData);
+    set->itemDefs->setFromJSONObject(*unitData);
+    battle->setFromJSONObject(*readData(content, "zo_battle.jsn"));
+    return set;
+}
+
 } // namespace
 
-Definitions::Definitions(const ContentStore& content) {
+Definitions::Definitions(const ContentStore& content)
+    : data(readBattleData(content)), battle(*data->battleDefs), units(*data->unitDefs), cards(*data->cardDefs) {
     common.setFromJSONObject(*readData(content, "common.jsn"));
-    const ObjectRef battleData = readData(content, "zo_battle.jsn");
-    battleData->delete_("scenarios2");
-    battle.setFromJSONObject(*battleData);
-    const ObjectRef unitData = readData(content, "zo_units.jsn");
-    units.setFromJSONObject(*unitData);
-    cards.setFromJSONObject(*unitData);
+    leaderboards.setFromJSONObject(*readData(content, "leaderboards.jsn"));
     inventory.setFromJSONObject(*readData(content, "inventory.jsn"));
     shooter.setFromJSONObject(*readData(content, "shooter.jsn"));
     shooter.initWeapons(*readData(content, "weapons.jsn"));

@@ -5,7 +5,9 @@
 #include "defs/BattleDefs.h"
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
+#include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
+#include "defs/LeaderboardDefs.h"
 #include "defs/UnitDefs.h"
 #include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
@@ -32,10 +34,12 @@ struct Definitions {
     bool hasGear(std::string_view kind, std::string_view definition) const;
     Gear gear(std::string_view kind, std::string_view definition) const; // likewise
 
+    const ZOLCore::DataSetRef data; // as the simulation takes it; the next three are its parts
+    const ZOLCore::BattleDefs& battle;
+    const ZOLCore::UnitDefs& units;
+    const ZOLCore::CardDefs& cards;
     ZOL::CommonDefs common;
-    ZOLCore::BattleDefs battle; // without its scenarios: no battle is run here
-    ZOLCore::UnitDefs units;
-    ZOLCore::CardDefs cards;
+    ZOL::LeaderboardDefs leaderboards;
     ZOL::InventoryDefs inventory;
     ZOL::ShooterDefs shooter;
     ZOL::ShooterArmorDefs armor;

@@ -9,6 +9,7 @@
 #include "core/Strings.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <optional>
 
@@ -19,8 +20,9 @@ using namespace QuenCore;
 namespace {
 
 constexpr std::int64_t kTenMinutes = 600'000;
-constexpr std::int32_t kMaxCalls = 50'000; // a client sends all that it has queued at once
-constexpr int kMaxDepth = 64;
+constexpr std::chrono::seconds kLongestWait{25}; // for another player; clients give up after a minute
+constexpr std::int32_t kMaxCalls = 50'000;       // a client sends all that it has queued at once
+constexpr std::size_t kMaxSession = 8192;        // characters
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
@@ -61,27 +63,6 @@ std::optional<std::map<std::string, std::string>> parseForm(std::string_view bod
     return form;
 }
 
-// Null for anything but sane JSON.
-Value parseJson(std::string_view text) {
-    int depth = 0;
-    bool quoted = false;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '\\')
-            ++i;
-        else if (text[i] == '"')
-            quoted = !quoted;
-        else if (!quoted && (text[i] == '{' || text[i] == '[') && ++depth > kMaxDepth)
-            return {};
-        else if (!quoted && (text[i] == '}' || text[i] == ']'))
-            --depth;
-    }
-    try {
-        return Json::decode(text);
-    } catch (const Error&) {
-        return {};
-    }
-}
-
 // As long for a wrong text as for the right one.
 bool equalInConstantTime(std::string_view a, std::string_view b) {
     unsigned difference = a.size() != b.size();
@@ -105,8 +86,10 @@ struct Gateway::Request {
     };
     std::vector<Part> parts; // the single calls of a batch, or the request itself
     bool isBatch = false;
+    bool mayWait = false;
     ObjectRef ids; // the client's new ids, confirmed
     Session* session = nullptr;
+    mutable News news;
 
     bool read(const std::string& command, const Form& form); // false when it is malformed
     bool readCalls(const Value& list);                       // likewise
@@ -121,7 +104,7 @@ bool Gateway::Request::read(const std::string& command, const Form& form) {
     }
     const auto json = [&form](const char* name) {
         const auto found = form.find(name);
-        return found == form.end() ? Value() : parseJson(found->second);
+        return found == form.end() ? Value() : parseJson(found->second).value_or(Value());
     };
     if (!readCalls(json("calls"))) return false;
     if (const Value groups = json("guids"); groups.isObject()) confirmIds(*groups.object());
@@ -159,7 +142,14 @@ void Gateway::Request::confirmIds(const ASObject& groups) {
 }
 
 Gateway::Gateway(Accounts& accounts, const ContentStore& content, std::string sessionSecret)
-    : server_{accounts, content, {}, {}}, sessionSecret_(std::move(sessionSecret)) {}
+    : server_{accounts, content, Leaderboards(accounts.database()), {}, {}}, sessionSecret_(std::move(sessionSecret)) {
+    server_.referee = [this](const ASObject& report, const ExpectedBattle& expected,
+                             const ZOLBattle::BattleResult* result) {
+        return Referee(server_.content, server_.definitions()).faultIn(report, expected, result);
+    };
+}
+
+void Gateway::believeAllBattles() { server_.referee = {}; }
 
 void Gateway::setMaintenance(std::string text) {
     const std::lock_guard lock(mutex_);
@@ -169,8 +159,16 @@ void Gateway::setMaintenance(std::string text) {
 std::int64_t Gateway::now() { return lastNow_ = std::max(lastNow_, Date::currentTimeMillis()); }
 
 std::string Gateway::answer(const std::string& command, const std::string& body) {
-    const std::lock_guard lock(mutex_);
-    return Json::encode(reply(Strings::toLower(command), body));
+    const auto end = std::chrono::steady_clock::now() + kLongestWait;
+    std::unique_lock lock(mutex_);
+    for (bool mayWait = true;; mayWait = somethingHappened_.wait_until(lock, end) != std::cv_status::timeout) {
+        try {
+            const std::string text = Json::encode(reply(Strings::toLower(command), body, mayWait));
+            somethingHappened_.notify_all();
+            return text;
+        } catch (const NotYet&) { // what it has changed in the database is undone
+        }
+    }
 }
 
 bool Gateway::isSigned(const ASObject& session) const {
@@ -179,10 +177,11 @@ bool Gateway::isSigned(const ASObject& session) const {
     return equalInConstantTime(session.get("token").ToString(), Util::MD5Hash(text + sessionSecret_));
 }
 
-ObjectRef Gateway::reply(const std::string& command, const std::string& body) {
+ObjectRef Gateway::reply(const std::string& command, const std::string& body, bool mayWait) {
     if (!maintenance_.empty()) return ASObject::make({{"error", maintenance_}, {"maintain", 1}});
     const auto form = parseForm(body);
-    const Value sessionValue = form && form->contains("session") ? parseJson(form->at("session")) : Value();
+    const bool hasSession = form && form->contains("session") && form->at("session").size() <= kMaxSession;
+    const Value sessionValue = hasSession ? parseJson(form->at("session")).value_or(Value()) : Value();
     if (!sessionValue.isObject()) return sessionError("kErrorEmptySession");
     const ASObject& sender = *sessionValue.object();
     if (!isSigned(sender)) return sessionError("kErrorInvalidSig");
@@ -191,6 +190,7 @@ ObjectRef Gateway::reply(const std::string& command, const std::string& body) {
     if (const ObjectRef given = repeatedReply(digest)) return given;
 
     Request request;
+    request.mayWait = mayWait;
     if (!request.read(command, *form)) return ASObject::make({{"error", "malformed batch"}});
     if (const char* error = findSession(request, sender)) return sessionError(error);
     ObjectRef answer = process(request);
@@ -242,6 +242,8 @@ ObjectRef Gateway::process(const Request& request) {
     if (!request.isBatch) return results->get(0).as<ObjectRef>();
     ObjectRef answer = ASObject::make({{"results", results}});
     if (request.ids) answer->put("guids", request.ids);
+    if (request.news.messages->length() > 0) answer->put("messages", request.news.messages);
+    if (request.news.extra->size() > 0) answer->put("extraCallData", request.news.extra);
     return answer;
 }
 
@@ -257,9 +259,11 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
             sender->second != request.session->account) {
             throw BadRequest{"the sender isn't who is logged in"};
         }
-        Call call(server_, request.session, arguments);
+        Call call(server_, request.session, arguments, request.mayWait);
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
+        for (const Value& message : *call.news.messages) request.news.messages->push(message);
+        for (const auto& [type, data] : *call.news.extra) request.news.extra->put(type, data);
     } catch (const BadRequest& wrong) {
         Log::Warn(Json::encode(command + ": " + wrong.text));
         result->put("error", wrong.text);

@@ -3,6 +3,7 @@
 
 #include "localserver/Commands.h"
 
+#include <condition_variable>
 #include <map>
 #include <mutex>
 #include <set>
@@ -19,6 +20,8 @@ public:
     // The reply to the body of a POST to "gateway/" + command.
     std::string answer(const std::string& command, const std::string& body);
 
+    // For tests: reported battles aren't run again.
+    void believeAllBattles();
     // For tests: from now on every request is answered by this text and "maintain". Empty: normal again.
     void setMaintenance(std::string text);
 
@@ -26,7 +29,7 @@ private:
     using Form = std::map<std::string, std::string>;
     struct Request;
 
-    QuenCore::ObjectRef reply(const std::string& command, const std::string& body);
+    QuenCore::ObjectRef reply(const std::string& command, const std::string& body, bool mayWait);
     QuenCore::ObjectRef repeatedReply(const std::string& digest); // null for a new request
     // Gives the request its session, if it has one. Returns the error when it needs another, else null.
     const char* findSession(Request& request, const QuenCore::ASObject& sender);
@@ -36,6 +39,7 @@ private:
     std::int64_t now(); // never runs backwards
 
     std::mutex mutex_; // one request at a time
+    std::condition_variable somethingHappened_;
     Server server_;
     std::set<std::string> forgotten_; // commands that nobody records, each told once
     std::string sessionSecret_, maintenance_;

@@ -10,12 +10,20 @@ namespace {
 
 constexpr const char* kLoopback = "127.0.0.1";
 constexpr std::size_t kMaxBody = std::size_t(16) << 20;
+constexpr std::size_t kThreads = 64; // a slow connection keeps one busy
 
 } // namespace
 
 HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
     : server_(std::make_unique<httplib::Server>()) {
+    server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
     server_->set_payload_max_length(kMaxBody);
+    // A packed body may be any size once it is unpacked, and no client sends one.
+    server_->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
+        if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
+        response.status = 415;
+        return httplib::Server::HandlerResponse::Handled;
+    });
     server_->set_tcp_nodelay(true);
     server_->set_keep_alive_max_count(1000);
     server_->set_keep_alive_timeout(1); // seconds; stopping waits for it

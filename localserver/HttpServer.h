@@ -20,7 +20,6 @@ public:
     ~HttpServer();
 
     int port() const { return port_; }
-    void wait() { thread_.join(); }
     void stop();
 
 private:

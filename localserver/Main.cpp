@@ -8,6 +8,7 @@
 #include "core/Log.h"
 #include "localserver/HttpServer.h"
 
+#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -23,6 +24,11 @@ int main(int count, char** words) {
     }
     const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
     QuenCore::Log::setLogger(nullptr, print, print);
+    // Blocked before any thread starts, so that all of them leave these to the wait below.
+    sigset_t ends;
+    sigemptyset(&ends);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
@@ -30,7 +36,8 @@ int main(int count, char** words) {
         localserver::Gateway gateway(accounts, content, secret);
         localserver::HttpServer server(gateway, content, std::atoi(options["--port"].c_str()));
         std::cout << "listening on " << server.port() << std::endl;
-        server.wait();
+        int signal = 0;
+        sigwait(&ends, &signal); // then everything is closed in order
     } catch (const QuenCore::Error& error) {
         std::cerr << error.text() << "\n";
         return 1;

@@ -3,6 +3,7 @@
 #include "core/ASArray.h"
 #include "core/Date.h"
 #include "core/Digest.h"
+#include "core/Reflect.h"
 #include "localserver/Commands.h"
 #include "shooter/defs/GearPower.h"
 
@@ -189,6 +190,50 @@ std::int64_t Player::gearPower() const {
     return ZOL::gearPower(*gear_, *equipped_, definitions_.shooter, definitions_.armor);
 }
 
+// ---- events against other players
+
+namespace {
+
+const std::string kStats = "ei_"; // and the event, or "global"
+
+} // namespace
+
+ZOL::EventStats Player::storedStats(const std::string& id) const {
+    ZOL::EventStats stats;
+    const Value& stored = battleStore_->get(kStats + id);
+    if (stored.isObject()) Json::reflectJson(*stored.object(), stats);
+    return stats;
+}
+
+void Player::putStats(const std::string& id, const ZOL::EventStats& stats) {
+    battleStore_->put(kStats + id, stats.toObject());
+}
+
+ZOL::EventStats Player::eventStats(const EventPeriod& period) const {
+    ZOL::EventStats stats = storedStats(period.id());
+    stats.startEvent(period.start, period.end);
+    return stats;
+}
+
+ObjectRef Player::eventStore() const {
+    const ObjectRef store = ASObject::make();
+    for (const auto& [key, value] : *battleStore_)
+        if (key.starts_with(kStats)) store->put(key, value);
+    return store;
+}
+
+void Player::addVictoryPoints(std::int64_t points) {
+    const std::int64_t now = Date::currentTimeMillis();
+    for (const EventPeriod& period : Events(definitions_.leaderboards, now).both()) {
+        ZOL::EventStats stats = eventStats(period);
+        stats.addVP(points, now);
+        setEventStats(period, stats);
+    }
+    ZOL::EventStats all = storedStats("global");
+    all.addVP(points, now);
+    putStats("global", all);
+}
+
 // ---- rewards
 
 ZOL::OwnedGear Player::ownedGear() const {
@@ -223,6 +268,16 @@ void Player::useItems(const ASObject& items, const std::vector<std::string>& car
     if (!used) throw Refused{"there is nothing to use"};
     pay(used->cost);
     receive(used->summary.allRewards(), cards, std::move(gear));
+}
+
+ZOL::RewardSummary addReward(const ZOL::RewardSummary& a, const ZOL::RewardSummary& b) {
+    ZOL::RewardSummary sum = ZOL::RewardSummary::add(a, b);
+    for (const auto set : {&ZOL::RewardSummary::baseRewardSet, &ZOL::RewardSummary::bonusRewardSet}) {
+        const ObjectRef cards = (sum.*set).cards;
+        for (const std::string_view type : cards->keys())
+            cards->put(type, std::max((a.*set).cards->getInteger(type, 0), (b.*set).cards->getInteger(type, 0)));
+    }
+    return sum;
 }
 
 Player playerOf(Call& call) { return {call.server.accounts, call.account(), call.server.definitions()}; }

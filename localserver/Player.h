@@ -3,8 +3,10 @@
 
 #include "localserver/Accounts.h"
 #include "localserver/Definitions.h"
+#include "localserver/Events.h"
 #include "rules/BattleMissionData.h"
 #include "rules/CardRules.h"
+#include "rules/EventStats.h"
 #include "rules/Rewards.h"
 #include "shooter/defs/UserMissionData.h"
 
@@ -51,6 +53,12 @@ public:
     void changePiece(const Piece& piece, const ZOL::GearProgress& progress);
     void equip(const std::string& slot, const std::string& id);
 
+    // ---- events against other players
+    ZOL::EventStats eventStats(const EventPeriod& period) const;
+    void setEventStats(const EventPeriod& period, const ZOL::EventStats& stats) { putStats(period.id(), stats); }
+    QuenCore::ObjectRef eventStore() const; // as clients take it
+    std::int64_t refreshOffset() const { return battleStore_->getLong("pvpRefreshOffset", 0); }
+
     ZOL::BattleMissions missions;
     QuenCore::ASMap<std::string, std::shared_ptr<ZOL::UserMissionData>> shooterMissions;
 
@@ -60,7 +68,7 @@ private:
     void addCurrencies(const ZOLCore::CurrencySet& amounts) override;
     void addGearXP(std::int64_t armorXP, std::int64_t weaponXP) override;
     void addCardXP(const std::string& type, std::int64_t xp, bool isLast) override;
-    void addVictoryPoints(std::int64_t) override {} // events aren't recorded yet
+    void addVictoryPoints(std::int64_t points) override;
     void addItem(std::string_view name, std::int64_t count, bool ignoreSpace) override;
     bool addCard(const std::string& type, std::int32_t evolution) override;
     std::int32_t upgradeCardEvolution(const std::string& type, std::int32_t evolution) override;
@@ -68,6 +76,8 @@ private:
     void addArmor(const Gear& piece) override { addPiece("armor", piece); }
     void addWeapon(const Gear& piece) override { addPiece("weapon", piece); }
 
+    ZOL::EventStats storedStats(const std::string& id) const;
+    void putStats(const std::string& id, const ZOL::EventStats& stats);
     ZOLCore::CurrencyData currencies() const;
     void setCurrencies(const ZOLCore::CurrencyData& currencies);
     // The record of a stack, by the name under which clients keep it. Null for what isn't kept in stacks.
@@ -86,5 +96,8 @@ private:
 
 Player playerOf(Call& call);                                   // who sends it
 QuenCore::ObjectRef itemsOf(Call& call, const char* argument); // item → count, none below 0
+
+// Both together. The value of a card is its evolution, so the higher one stays.
+ZOL::RewardSummary addReward(const ZOL::RewardSummary& a, const ZOL::RewardSummary& b);
 
 } // namespace localserver

@@ -86,7 +86,7 @@ Value performRaid(Call& call) {
         const auto reward = player.expandReward(mission.raidRewardID.str());
         ArrayRef rewards = ASArray::make();
         for (std::int64_t i = 0; reward && i < times; ++i) {
-            sum = ZOL::RewardSummary::add(sum, *reward);
+            sum = addReward(sum, *reward);
             rewards->push(reward->serialise());
         }
         individual->put(mission.id, rewards);

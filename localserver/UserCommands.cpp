@@ -3,8 +3,11 @@
 #include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
+#include "core/Log.h"
 #include "localserver/Commands.h"
 #include "localserver/Definitions.h"
+#include "localserver/EventRewards.h"
+#include "localserver/Opponents.h"
 #include "localserver/Player.h"
 
 #include <cstdlib>
@@ -33,10 +36,10 @@ void checkProof(Call& call, const std::string& account) {
     const std::string expected =
         Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
     const ObjectRef used = call.server.accounts.section(account, kLast);
-    if (hash != expected || std::abs(value - Date::currentTimeMillis()) > kTenMinutes ||
-        value <= used->getLong("v", 0)) {
+    const std::int64_t now = Date::currentTimeMillis(), last = used->getLong("v", 0);
+    const bool isLastPossible = last <= now + kTenMinutes; // else this machine's clock was ahead then
+    if (hash != expected || std::abs(value - now) > kTenMinutes || (isLastPossible && value <= last))
         throw Refused{"this device doesn't own the account"};
-    }
     call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
 }
 
@@ -74,6 +77,38 @@ void hideUnknown(ASObject& account, Server& server) {
     inventory.object()->put("items", known);
 }
 
+// Without them there are no events. The player's game finds out by itself what is wrong with them, and tells him.
+bool hasGameData(Server& server) {
+    if (!server.content.has("common.jsn")) return false;
+    try {
+        server.definitions();
+        return true;
+    } catch (const Error& error) {
+        Log::Error("the game data can't be read: " + error.text());
+        return false;
+    }
+}
+
+// What runs, and whom it offers to the player.
+ObjectRef eventsOf(Server& server, const std::string& account) {
+    const Events events(server.definitions().leaderboards, Date::currentTimeMillis());
+    ObjectRef o = events.toObject();
+    if (events.event) o->put("matches", Opponents(server, account, *events.event).encoded());
+    return o;
+}
+
+// The city isn't recorded: it begins afresh with each login, as the template has it, also for accounts that are older
+// than a part of it.
+void beginCity(Accounts& accounts, const std::string& account, const ASObject& fresh) {
+    for (const char* section : {"cityData", "villagers", "activities"})
+        if (fresh.hasOwnProperty(section)) accounts.store(account, section, fresh.get(section));
+    if (!fresh.get("cookies").isObject()) return;
+    const ObjectRef cookies = accounts.section(account, "cookies");
+    for (const auto& [cookie, time] : *fresh.get("cookies").object())
+        if (!cookies->hasOwnProperty(cookie)) cookies->put(cookie, time);
+    accounts.store(account, "cookies", cookies);
+}
+
 Value login(Call& call) {
     Accounts& accounts = call.server.accounts;
     std::string account = call.text("userID");
@@ -82,11 +117,18 @@ Value login(Call& call) {
         account = accounts.create(*templateOf(call.server, "default.jsn"));
     } else {
         checkProof(call, account);
+        beginCity(accounts, account, *templateOf(call.server, "default.jsn"));
     }
 
+    const bool isReadable = hasGameData(call.server);
+    if (isReadable) payEndedEvents(call, account);
     ObjectRef reply = accounts.sections(account);
-    reply->delete_(kLast);
-    hideUnknown(*reply, call.server);
+    for (const char* hidden : {kLast, "pvpMatches"}) reply->delete_(hidden);
+    if (isReadable) {
+        hideUnknown(*reply, call.server);
+        reply->put("battleEvent", eventsOf(call.server, account));
+        reply->put("leaderboards", leaderboardEntries(call.server, account));
+    }
     for (const char* needed : {"battleStore", "battleCards"}) {
         if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
     }

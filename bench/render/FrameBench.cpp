@@ -13,6 +13,7 @@ using namespace bench;
 using namespace ZOL;
 
 BENCH(frame) {
+    engine::Scene::clear(); // and the managers of other benches
     const TempFolder folder;
     SoundFiles files(folder / "cache");
     SoundFiles::addTone("tone.wav", 2);

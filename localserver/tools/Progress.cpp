@@ -128,11 +128,9 @@ private:
 
     // ---- strength
     double ratingOf(const std::string& type, const CardProgress& card) {
-        ZOLCore::DataSet cache; // builds what the rating needs
-        cache.unitDefs = std::shared_ptr<ZOLCore::UnitDefs>(&definitions_.units, [](auto*) {});
         const ZOLCore::UnitClassIdentifier id{Text(type), card.evo,
                                               definitions_.units.calcUnitLevel(type, card.xp, card.evo), card.rarity};
-        const auto def = definitions_.units.getCardDef(id, cache);
+        const auto def = definitions_.units.getCardDef(id, *definitions_.data);
         const double base(def->rating);
         return base * (1 + double(def->ratingLevelMutli) * id.level + double(def->ratingEvoMulti) * card.evo +
                        double(def->ratingRarityMulti) * card.rarity);

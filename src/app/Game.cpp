@@ -25,6 +25,7 @@
 #include "defs/DataDefs.h"
 #include "net/AnalyticsManager.h"
 #include "net/StatTracker.h"
+#include "net/LeaderboardManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/App.h"
 #include "platform/engine/CallStack.h"
@@ -264,6 +265,7 @@ void Game::createManagers() {
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<TutorialManager>();
     globals.createSingleton<UserManager>();
+    globals.createSingleton<LeaderboardManager>();
     globals.createSingleton<ScreenManager>();
     globals.createSingleton<FriendsManager>();
     globals.createSingleton<PopupManager>();

@@ -1,89 +1,44 @@
 #include "app/Script.h"
 
+#include "app/Recording.h"
+#include "app/ScriptPlaces.h"
+#include "core/Errors.h"
 #include "core/Json.h"
+#include "core/NumberText.h"
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/gestures/Input.h"
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
+#include <SDL.h>
+
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <ctime>
+#include <map>
 #include <thread>
 
 namespace ZOL {
 
 namespace {
 
+using movie::Point;
+using Words = std::vector<std::string_view>; // behind the command
+
 constexpr double kFrame = 1.0 / 30;
 
-bool showsText(movie::DisplayObject& below, std::string_view words) {
-    if (!below.visible()) return false;
-    const auto* field = dynamic_cast<movie::TextField*>(&below);
-    if (field && field->text().find(words) != std::string::npos) return true;
-    const auto* container = dynamic_cast<movie::DisplayContainer*>(&below);
-    for (int i = 0; container && i < container->childCount(); i++)
-        if (showsText(*container->childAt(i), words)) return true;
-    return false;
-}
-
-// The topmost one that can be seen.
-movie::DisplayObject* findVisible(movie::DisplayObject& below, std::string_view path) {
-    if (!below.visible()) return nullptr;
-    auto* container = dynamic_cast<movie::DisplayContainer*>(&below);
-    if (!container) return nullptr;
-    if (const auto found = container->find(path); found && found->visible()) return found.get();
-    for (int i = container->childCount() - 1; i >= 0; i--)
-        if (movie::DisplayObject* found = findVisible(*container->childAt(i), path)) return found;
-    return nullptr;
-}
-
-// What can be pressed now, by name.
-std::vector<std::string> buttonsBelow(movie::DisplayObject& top) {
-    std::vector<std::string> names;
-    if (!top.visible() || !top.mouseEnabled) return names;
-    if (const auto* sprite = dynamic_cast<movie::Sprite*>(&top); sprite && sprite->buttonMode)
-        names.push_back(top.name.text() == "collider" && top.parent() ? top.parent()->name.text() : top.name.text());
-    const auto* container = dynamic_cast<movie::DisplayContainer*>(&top);
-    for (int i = 0; container && i < container->childCount(); i++)
-        for (std::string& name : buttonsBelow(*container->childAt(i))) names.push_back(std::move(name));
-    return names;
-}
-
-} // namespace
-
-Script::Script(const std::string& file) {
-    const std::string text = Util::ByteArrayToString(engine::Files::read(file));
-    for (const std::string_view line : Strings::split(text, '\n')) lines_.emplace_back(Strings::trim(line));
-}
-
-int Script::run() {
-    for (const std::string& line : lines_) {
-        std::printf("%s\n", line.c_str());
-        std::fflush(stdout);
-        if (line.empty() || line[0] == '#') continue;
-        const std::vector<std::string_view> words = Strings::split(line, ' ');
-        std::string argument(words.size() > 1 ? words[1] : "");
-        for (std::size_t i = 2; i + 1 < words.size(); i++) argument += ' ' + std::string(words[i]);
-        const double seconds = std::atof(std::string(words.back()).c_str());
-        if (words[0] == "open" ? !open(line) : !perform(std::string(words[0]), argument, seconds)) {
-            std::printf("failed: %s\n", line.c_str());
-            return 1;
-        }
-    }
-    return 0;
-}
+// ---- time
 
 template<class Condition>
-bool Script::waitFor(const Condition& condition, double seconds) {
+bool waitFor(const Condition& condition, double seconds) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::duration<double>(seconds);
     do {
@@ -95,91 +50,211 @@ bool Script::waitFor(const Condition& condition, double seconds) {
     return false;
 }
 
-bool Script::perform(const std::string& command, const std::string& argument, double seconds) {
-    const auto isOpen = [&argument] {
-        const ScreenManager* screens = ScreenManager::instance();
-        return screens && screens->getScreenByTypeName(argument);
-    };
-    if (command == "wait") return waitFor(isOpen, seconds);
-    if (command == "gone") return waitFor([&] { return !isOpen(); }, seconds);
-    if (command == "read") {
-        const auto isShown = [&argument] {
-            const ScreenManager* screens = ScreenManager::instance();
-            return screens && screens->mainClip() && showsText(*screens->mainClip()->stage(), argument);
-        };
-        return waitFor(isShown, seconds);
-    }
-    if (command == "press") return press(argument);
-    if (command == "away") {
-        engine::Life::pause(true);
-        std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
-        engine::Life::pause(false);
-        return true;
-    }
-    if (command == "run") {
-        // In frames too, so that animations have ended on a busy machine as well.
-        int frames = int(seconds / kFrame);
-        waitFor([&frames] { return --frames < 0; }, seconds);
-        while (frames-- > 0) engine::App::runFrame(kFrame);
-        return true;
-    }
-    if (command == "frames") {
-        const int count = std::max(1, std::atoi(argument.c_str()));
-        const std::clock_t start = std::clock();
-        for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
-        std::printf("a frame: %.3f ms\n", double(std::clock() - start) * 1e3 / CLOCKS_PER_SEC / count);
-        return true;
-    }
-    if (command == "picture") {
-        waitFor([] { return false; }, 0);
-        engine::Files::write(argument, engine::Display::png());
-        return true;
-    }
-    if (command == "hear") {
-        recording_.reset();
-        recording_ = std::make_unique<Recording>(argument);
-        return true;
-    }
-    if (command == "text") {
-        const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
-        if (field) field->setText(argument);
-        return field != nullptr;
-    }
-    return false;
+void runFrame() {
+    waitFor([] { return true; }, 0);
 }
 
-bool Script::open(std::string_view line) {
-    const std::vector<std::string_view> words = Strings::split(line, ' ');
-    if (words.size() < 3) return false;
+// In frames too, so that animations have ended on a busy machine as well.
+void pass(double seconds) {
+    int frames = int(seconds / kFrame);
+    waitFor([&frames] { return --frames < 0; }, seconds);
+    while (frames-- > 0) engine::App::runFrame(kFrame);
+}
+
+double number(const Words& words, std::size_t index, double otherwise) {
+    return index < words.size() ? NumberText::tryParse<double>(words[index]).value_or(0) : otherwise;
+}
+
+// All but the seconds at the end.
+std::string phrase(const Words& words) {
+    std::string text;
+    for (std::size_t i = 0; i + 1 < words.size(); i++) text += (i > 0 ? " " : "") + std::string(words[i]);
+    return text;
+}
+
+// ---- fingers
+
+void touch(int finger, std::uint32_t type, const Point& at) {
+    const engine::Vector2 size = gestures::Input::screenSize();
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = at.x / size.x;
+    event.tfinger.y = at.y / size.y;
+    gestures::Input::handle(event);
+}
+
+// Puts fingers down, moves each from its first place to its second in this time, and takes them away.
+void move(const std::vector<std::pair<Point, Point>>& ways, double seconds) {
+    const auto all = [&](std::uint32_t type, float part) {
+        for (std::size_t i = 0; i < ways.size(); i++) {
+            const auto& [from, to] = ways[i];
+            touch(int(i), type, {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
+        }
+        runFrame();
+    };
+    all(SDL_FINGERDOWN, 0);
+    const int steps = int(seconds / kFrame);
+    for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
+    all(SDL_FINGERUP, 1);
+}
+
+bool press(std::string_view place, double seconds) {
+    const auto at = ScriptPlaces::findToTouch(place);
+    if (at) move({{*at, *at}}, seconds);
+    return at.has_value();
+}
+
+bool drag(const Words& words) {
+    if (words.size() < 2) return false;
+    const auto from = ScriptPlaces::findToTouch(words[0]);
+    const bool isRelative = words[1].starts_with('+') || words[1].starts_with('-');
+    auto to = ScriptPlaces::find(words[1]);
+    if (!from || !to) return false;
+    if (isRelative) *to = {from->x + to->x, from->y + to->y};
+    move({{*from, *to}}, number(words, 2, 0.3));
+    return true;
+}
+
+bool pinch(const Words& words) {
+    const auto at = words.size() == 2 ? ScriptPlaces::find(words[0]) : std::nullopt;
+    if (!at) return false;
+    const float factor = float(number(words, 1, 1)), reach = gestures::Input::screenSize().x / 4;
+    const float before = factor > 1 ? reach / factor : reach, after = before * factor;
+    move({{{at->x - before, at->y}, {at->x - after, at->y}}, {{at->x + before, at->y}, {at->x + after, at->y}}}, 0.5);
+    return true;
+}
+
+void pressBack() {
+    for (const std::uint32_t type : {SDL_KEYDOWN, SDL_KEYUP}) {
+        SDL_Event event{};
+        event.type = type;
+        event.key.keysym.sym = SDLK_AC_BACK;
+        gestures::Input::handle(event);
+        runFrame();
+    }
+}
+
+// ---- what is there
+
+bool isThere(const std::string& name) {
+    const ScreenManager* screens = ScreenManager::instance();
+    return screens && (screens->getScreenByTypeName(name) || ScriptPlaces::findVisible(name));
+}
+
+// NAME MOVIE {PARAMETERS}
+bool open(std::string_view line) {
+    const Words words = Strings::split(line, ' ');
+    if (words.size() < 2) return false;
     const Value params =
-        words.size() > 3 ? Json::decode(line.substr(std::size_t(words[3].data() - line.data()))) : Value();
-    const ScreenPtr screen = UIUtil::reflectScreenSlow(words[1], words[2], true, params.object());
+        words.size() > 2 ? Json::decode(line.substr(std::size_t(words[2].data() - line.data()))) : Value();
+    const ScreenPtr screen = UIUtil::reflectScreenSlow(words[0], words[1], true, params.object());
     if (screen) ScreenManager::instance()->addScreenAtNav(screen);
     return screen != nullptr;
 }
 
-bool Script::press(const std::string& name) {
-    movie::Stage& stage = *ScreenManager::instance()->mainClip()->stage();
-    movie::DisplayObject* object = findVisible(stage, name);
-    if (!object) {
-        std::printf("there is no %s. What can be pressed:", name.c_str());
-        for (const std::string& button : buttonsBelow(stage)) std::printf(" %s", button.c_str());
-        std::printf("\n");
-        return false;
+bool type(std::string_view text) {
+    const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
+    if (field) field->setText(std::string(text));
+    return field != nullptr;
+}
+
+bool printTree(std::string_view name) {
+    const auto* top = ScriptPlaces::findVisible(name);
+    if (top) std::printf("%s", UIUtil::dumpHierarchy(*top).c_str());
+    return top != nullptr;
+}
+
+void measureFrames(int count) {
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
+    std::printf("a frame: %.3f ms\n", double(std::clock() - start) * 1e3 / CLOCKS_PER_SEC / count);
+}
+
+void leave(double seconds) {
+    engine::Life::pause(true);
+    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+    engine::Life::pause(false);
+}
+
+void writePicture(std::string_view file) {
+    runFrame();
+    engine::Files::write(std::string(file), engine::Display::png());
+}
+
+std::unique_ptr<Recording> recording; // of what the player hears
+
+void record(std::string_view file) {
+    recording.reset(); // the former ends first
+    recording = std::make_unique<Recording>(std::string(file));
+}
+
+// False when the thing can't be done. Most always can.
+template<class Action>
+auto always(Action action) {
+    return [action](std::string_view rest, const Words& words) {
+        action(rest, words);
+        return true;
+    };
+}
+
+using Command = std::function<bool(std::string_view rest, const Words& words)>;
+const std::map<std::string_view, Command> kCommands = {
+    {"wait",
+     [](auto, const Words& words) {
+         return waitFor([name = phrase(words)] { return isThere(name); }, number(words, words.size() - 1, 0));
+     }},
+    {"gone",
+     [](auto, const Words& words) {
+         return waitFor([name = phrase(words)] { return !isThere(name); }, number(words, words.size() - 1, 0));
+     }},
+    {"read",
+     [](auto, const Words& words) {
+         return waitFor([text = phrase(words)] { return ScriptPlaces::showsText(text); },
+                        number(words, words.size() - 1, 0));
+     }},
+    {"open", [](std::string_view rest, auto&) { return open(rest); }},
+    {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
+    {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
+    {"drag", [](auto, const Words& words) { return drag(words); }},
+    {"pinch", [](auto, const Words& words) { return pinch(words); }},
+    {"back", always([](auto, auto&) { pressBack(); })},
+    {"text", [](std::string_view rest, auto&) { return type(rest); }},
+    {"run", always([](auto, const Words& words) { pass(number(words, 0, 0)); })},
+    {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
+    {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
+    {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
+    {"hear", always([](std::string_view rest, auto&) { record(rest); })},
+    {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
+};
+
+} // namespace
+
+Script::Script(const std::string& file) {
+    const std::string text = Util::ByteArrayToString(engine::Files::read(file));
+    for (const std::string_view line : Strings::split(text, '\n')) lines_.emplace_back(Strings::trim(line));
+}
+
+int Script::run() {
+    const int result = play();
+    recording.reset();
+    return result;
+}
+
+int Script::play() const {
+    for (const std::string_view line : lines_) {
+        std::printf("%s\n", std::string(line).c_str());
+        std::fflush(stdout);
+        if (line.empty() || line[0] == '#') continue;
+        const std::size_t space = line.find(' ');
+        const std::string_view rest = space == line.npos ? "" : line.substr(space + 1);
+        const auto command = kCommands.find(line.substr(0, space));
+        if (command == kCommands.end() || !command->second(rest, Strings::split(rest, ' '))) {
+            std::printf("failed: %s\n", std::string(line).c_str());
+            return 1;
+        }
     }
-    const movie::Rect box = object->bounds();
-    const movie::Point middle = object->localToGlobal({box.x + box.width / 2, box.y + box.height / 2});
-    const auto under = stage.objectUnder(middle);
-    if (under && !under->isInside(*object) && !(under->parent() && object->isInside(*under->parent()))) {
-        std::printf("%s is covered by %s\n", name.c_str(), UIUtil::getHierarchyName(under.get()).c_str());
-        return false;
-    }
-    using Phase = movie::Touch::Phase;
-    stage.touch({0, Phase::Down, {middle.x, middle.y}});
-    waitFor([] { return false; }, 0);
-    stage.touch({0, Phase::Up, {middle.x, middle.y}});
-    waitFor([] { return false; }, 0);
-    return true;
+    return 0;
 }
 
 } // namespace ZOL

@@ -1,24 +1,26 @@
 // Plays the game by itself, so that a whole session can be tested and looked at. One command a line:
 //
-//   wait HubScreen 20            until such a screen is open, at most so many seconds
+//   wait HubScreen 20            until such a screen is open, or a thing of that name can be seen, at most 20 seconds
 //   gone LoadingScreen 20        until none is
+//   read Back at noon 20         until the player can read this
 //   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
-//   press play_button            taps the first visible object of that name, or of a path in the movie
+//   press play_button            taps it
+//   hold card_2 1.5              keeps a finger on it for so many seconds
+//   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
+//   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
+//   back                         presses the phone's back key
+//   text Ada Moss                types into the field that has the focus
 //   run 1.5                      lets time pass
+//   away 1                       leaves the game for so many seconds
 //   frames 300                   runs so many frames and prints what one costs in CPU time
 //   picture FILE.png             writes what the player sees
 //   hear FILE.wav                records what the player hears, until the next `hear` or the end
-//   text Ada                     types into the field that has the focus
-//   read Back at noon 20         until the player can read this, at most so many seconds
-//   away 1                       leaves the game for so many seconds
+//   tree missions                prints what is inside: the names for all these commands
 //
-// Each line is printed when its turn comes: whoever reads the output can act on a remark ("# ..."). It ends with the
-// first command that fails.
+// How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
+// act on a remark ("# ..."). It ends with the first command that fails.
 #pragma once
 
-#include "app/Recording.h"
-
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -32,14 +34,9 @@ public:
     int run();
 
 private:
-    bool perform(const std::string& command, const std::string& argument, double seconds);
-    static bool open(std::string_view line);
-    bool press(const std::string& name);
-    template<class Condition>
-    bool waitFor(const Condition& condition, double seconds);
+    int play() const;
 
     std::vector<std::string> lines_;
-    std::unique_ptr<Recording> recording_;
 };
 
 } // namespace ZOL

@@ -7,6 +7,7 @@
 #include "client/Shell.h"
 #include "core/Chance.h"
 #include "defs/CommonDefs.h"
+#include "net/LeaderboardManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "social/FriendsManager.h"
@@ -61,6 +62,8 @@ void openHub(const std::string& loop) {
 void openFirstScreen() {
     UserManager& users = *UserManager::instance();
     users.postInit();
+    const Value& places = UserManager::user->serverObj->get("leaderboards");
+    LeaderboardManager::instance()->init(places.isArray() ? places.as<ArrayRef>() : nullptr);
     if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
         FriendsManager::instance()->setFriendInfo(*friends.array());
     NotificationManager& notifications = *NotificationManager::instance();

@@ -98,15 +98,17 @@ void LoadProxy::loadAll() {
                                           StatTracker::endLoadPoint();
                                           Log::Info("Done second load");
                                           _doneFinalLoad = true;
+                                          _retryPause = kFirstPause;
                                           onAllAssetsLoaded();
                                       }))
             ->fail(engine::whileAlive(this, [this](const BulkLoaderPtr& loader) {
-                constexpr float kPause = 10; // s
                 forgetToc();
                 StatTracker::abortLoadPoint();
                 loader->removeAll(); // it would keep what has failed
                 loader->resetStats();
-                _retryTime = engine::Clock::realTime() + kPause;
+                // A file that the server lacks stays missing, and each try reads all others again.
+                _retryTime = engine::Clock::realTime() + _retryPause;
+                _retryPause = std::min(_retryPause * 2, kLongestPause);
             }));
     }));
 }

@@ -156,10 +156,11 @@ std::vector<std::string> BulkLoader::failedItems() const {
     return failed;
 }
 
-bool BulkLoader::hasFilledTheDisk() const {
-    return std::ranges::any_of(_items, [](const LoadingItemPtr& item) {
-        return item->status == Status::Error && item->error().find("Disk full") != std::string::npos;
+std::string BulkLoader::storageError() const {
+    const auto failed = std::ranges::find_if(_items, [](const LoadingItemPtr& item) {
+        return item->status == Status::Error && item->error().starts_with("can't write");
     });
+    return failed == _items.end() ? "" : (*failed)->error();
 }
 
 void BulkLoader::resetStats() { _itemsTotal = _itemsLoaded = 0, _bytesLoaded = 0; }

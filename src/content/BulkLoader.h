@@ -54,7 +54,7 @@ public:
     std::int64_t bytesLoaded() const { return _bytesLoaded; }
     float weightPercent() const { return _totalWeight > 0 ? _weightOfItemsLoaded / float(_totalWeight) : 0; }
     std::vector<std::string> failedItems() const;
-    bool hasFilledTheDisk() const; // that is why one has failed
+    std::string storageError() const; // of a file that couldn't be written here; empty when that isn't why one has failed
     void resetStats();
 
     // "image", "sound", "video", "xml", "movieclip", "binary" or "text", by the extension.

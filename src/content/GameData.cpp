@@ -92,6 +92,11 @@ struct LoadProxy::Decoding {
     ObjectRef decode(const std::string& id) const {
         return Json::decodeAndMerge(texts.at(id), id.starts_with("sounds") ? nullptr : profileObj.get(), id);
     }
+    ObjectRef needed(const std::string& id) const {
+        const ObjectRef data = decode(id);
+        if (!data) throw FormatError("the data file \"" + id + "\" is empty");
+        return data;
+    }
 };
 
 LoadProxy::LoadProxy() = default;
@@ -151,9 +156,7 @@ void LoadProxy::_initGameData() {
     decoding.loader = stateOf(*loader);
     for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
     deleteLoader(kDataLoadID);
-    const ObjectRef devices = decoding.decode("devices");
-    if (!devices) throw FormatError("devices.jsn is empty");
-    DeviceSettings::parseDeviceCategorisationInfo(*devices);
+    DeviceSettings::parseDeviceCategorisationInfo(*decoding.needed("devices"));
     DeviceSettings::determineCategories();
     decoding.thread.start("game data", [&decoding](const std::stop_token& stop) {
         try {
@@ -180,8 +183,7 @@ void LoadProxy::decodeAll(Decoding& decoding, const std::stop_token& stop) {
     set->battleDefs = battle;
     prepareData(*set);
     const auto read = [&](const std::string& id) {
-        const ObjectRef data = decoding.decode(id);
-        if (!data) throw FormatError("the data file is empty");
+        const ObjectRef data = decoding.needed(id);
         if (id == "common") {
             decoding.commonDefs->setFromJSONObject(*data);
         } else if (id == "zo_battle") {
@@ -210,7 +212,7 @@ void LoadProxy::update() {
 
     CommonDefs::setInstance(decoding->commonDefs);
     _assetPacks["FTUE"] = decoding->ftuePack;
-    for (const char* id : kFinished) reader(id)(decoding->decode(id));
+    for (const char* id : kFinished) reader(id)(decoding->needed(id));
     StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);
     const CommonDefs& common = *decoding->commonDefs;
     ClientCore::LoadManager::instance()->setLoaderThreadCounts(common.foregroundDownloadThreads,

@@ -33,6 +33,7 @@ public:
     static constexpr float kTOCProgressWeight = 0.3f;
     static constexpr const char* kStorageFull =
         "Device storage is full.\nThis game requires atleast 500mb of disk space free to play.";
+    static constexpr const char* kStorageFails = "This device doesn't let the game store its files.";
 
     // ---- the game data's readers
     // Who reads a data file: reader("store").add([](const ObjectRef& data) { ... });
@@ -105,6 +106,7 @@ private:
 
     // The game can't go on without these files. The player reads why, then it starts over.
     void onFilesMissing(const BulkLoader& loader, const std::string& message);
+    static void onStorageError(std::string_view error);
     // A damaged table would name the wrong files at each start.
     void forgetToc() const { ClientCore::FileCache::removeCachedFile(_tocUrl); }
 
@@ -127,7 +129,9 @@ private:
     std::map<std::string, ObjectRef> _assetPacks;
     std::set<std::string> _loadedContentPacks;
     bool _doneFinalLoad = false;
+    static constexpr float kFirstPause = 10, kLongestPause = 600; // s
     float _retryTime = 0; // when the background load is tried again; 0: it isn't
+    float _retryPause = kFirstPause;
 };
 
 } // namespace ZOL

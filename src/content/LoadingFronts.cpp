@@ -78,7 +78,16 @@ PromisePtr LoadProxy::loadFiles(std::vector<FileEntry> files, const std::string&
 void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& message) {
     for (const std::string& url : loader.failedItems()) Log::Error("not loaded: " + url);
     forgetToc();
-    Shell::onFatalError({.message = loader.hasFilledTheDisk() ? kStorageFull : message, .showRestart = true});
+    if (const std::string error = loader.storageError(); !error.empty())
+        onStorageError(error);
+    else
+        Shell::onFatalError({.message = message, .showRestart = true});
+}
+
+void LoadProxy::onStorageError(std::string_view error) {
+    Log::Error(error);
+    const bool isFull = error.find("Disk full") != error.npos;
+    Shell::onFatalError({.message = isFull ? kStorageFull : kStorageFails, .showRestart = true});
 }
 
 LoadingItemPtr LoadProxy::getItem(const std::string& loaderId, std::string_view itemId) {

@@ -69,9 +69,10 @@ bool Resource::checkIfLoaded() {
 }
 
 void Resource::destroy() {
+    // Models share pictures and materials without being counted here: those go when nobody refers to them any more.
     if (assetBundle)
         assetBundle->unloadAll();
-    else if (resource && !dynamic_cast<Template*>(resource.get()))
+    else if (dynamic_cast<engine::AudioClip*>(resource.get()))
         engine::Resources::unload(resource.get());
     resource = nullptr;
     request.reset();
@@ -255,10 +256,7 @@ engine::Ref<Asset> ResourceManager::handleResourceLoad(Resource& resource, bool 
     } else if (auto* material = dynamic_cast<Material*>(asset.get())) {
         handleMaterialLoad(*material, asyncLoad);
     } else if (dynamic_cast<Texture*>(asset.get())) {
-        if (const engine::TexturePtr managed = QUENTextureManager::instance()->getTexture(asset->name)) {
-            engine::Resources::unload(asset.get());
-            return managed;
-        }
+        if (const engine::TexturePtr managed = QUENTextureManager::instance()->getTexture(asset->name)) return managed;
     }
     return asset;
 }
@@ -267,6 +265,8 @@ void ResourceManager::handleGameObjectLoad(const SceneObject& object, bool async
     if (_texturesInitialized)
         eachMaterial(object, [asyncLoad](Material& material) { handleMaterialLoad(material, asyncLoad); });
 }
+
+void ResourceManager::handleGameObjectUnload(const SceneObject& object) { eachMaterial(object, handleMaterialUnload); }
 
 void ResourceManager::handleMaterialLoad(Material& material, bool asyncLoad) {
     eachTaggedTexture(material, [&](const std::string& property, const std::string& id) {
@@ -293,7 +293,7 @@ void ResourceManager::unload(Resource& resource) {
     Log::InfoFormat("Handling resource unload: {0}", resource.name);
     if (const auto tell = resource.unloadCallback) tell(resource);
     if (const auto* model = dynamic_cast<Template*>(resource.resource.get())) {
-        eachMaterial(*model->root(), handleMaterialUnload);
+        handleGameObjectUnload(*model->root());
         if (resource.modNode) resource.modNode->release(*model->root());
     } else if (auto* material = dynamic_cast<Material*>(resource.resource.get())) {
         handleMaterialUnload(*material);

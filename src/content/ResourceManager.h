@@ -89,9 +89,10 @@ public:
     void releaseUnusedAssets();
     void setReleaseImmediate(bool val);
 
-    // Copies in the scene, with managed textures.
+    // Copies in the scene, with managed textures. Before a copy ends, handleGameObjectUnload gives its textures back.
     engine::SceneObject* instantiateGameObject(const engine::SceneObject* base);
     engine::SceneObject* tempLoadGameObject(const std::string& name); // null when there is none
+    void handleGameObjectUnload(const engine::SceneObject& object);
 
     // From now on materials get their managed textures, and movies come from the file cache where it has them.
     void handleTextureDefLoad();

@@ -45,10 +45,7 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
     try {
         ClientCore::FileCache::initCacheDir();
     } catch (const Error& error) {
-        if (std::string_view(error.what()).find("Disk full") != std::string_view::npos)
-            Shell::onFatalError({.message = kStorageFull, .showRestart = true});
-        else
-            Shell::onFatalError({error.what()});
+        onStorageError(error.what());
     }
     localFilePath = ClientCore::FileCache::kDataPath + "/Raw/local_assets/";
     return _loadTOC(enableGZIP);
@@ -73,6 +70,7 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
                     return;
                 }
                 Log::Warn("gzip not supported");
+                ClientCore::FileCache::removeCachedFile(url); // both forms have one name there
                 _loadTOC(false)->done([done] { done->resolve(); })->fail([done] { done->reject(); });
                 return;
             }
@@ -92,10 +90,10 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
         ->done(loaded)
         ->fail(engine::whileAlive(this, [=, this](const BulkLoaderPtr& loader) {
             Log::Info("toc didn't load");
-            const bool isDiskFull = loader->hasFilledTheDisk();
-            if (isDiskFull) onFilesMissing(*loader, "");
+            const std::string storageError = loader->storageError();
+            if (!storageError.empty()) onFilesMissing(*loader, "");
             loader->clear();
-            if (!isDiskFull) done->reject(); // else the player knows already
+            if (storageError.empty()) done->reject(); // else the player knows already
         }));
     return done;
 }

@@ -30,6 +30,16 @@ bool meetsRequirementsOr(const Tests& tests);
 // ("campaign"), with a value; with an object, key by key.
 bool checkConditionScoped(std::string_view condition, std::string_view scopeID, const Value& compare);
 
+// One check by its name, as tutorials and the city's advice write them. An unknown one isn't met. `stateData` belongs
+// to the caller and may keep what was costly to find out.
+bool checkCondition(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
+                    std::string_view op);
+bool checkUserCookie(std::string_view t);
+// Those that look at what higher layers own. False for any other name.
+inline Joint<bool(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
+                  std::string_view op)>
+    checkElsewhere{"ConditionChecks.checkElsewhere"};
+
 // The parts of the state that higher layers own. Null when there is nothing: then every test of the scope fails.
 inline Joint<Value()> villagers{"ConditionChecks.villagers"}, quests{"ConditionChecks.quests"},
     shooterMissions{"ConditionChecks.shooterMissions"}, lastCombatMission{"ConditionChecks.lastCombatMission"},

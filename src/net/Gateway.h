@@ -58,8 +58,18 @@ public:
     // ---- what the server sends along with a reply, by type
     static constexpr const char *kMessage_LeaderRewards = "lbrewards", *kExtraCall_QuestData = "questData",
                                 *kExtraCall_LeaderData = "leaderData", *kExtraCall_Milesones = "milestone";
-    DataDelegate& messageDelegates(const std::string& type) { return _messageDelegates[type]; }
-    DataDelegate& extraCallDelegates(const std::string& type) { return _extraCallDelegates[type]; }
+    using Delegate = std::function<void(const ASObject* data)>;
+    using DelegateKey = DataDelegate::Key; // to remove it by
+    DelegateKey addMessageDelegate(const std::string& type, Delegate handler) {
+        return _messageDelegates[type].add(std::move(handler));
+    }
+    void removeMessageDelegate(const std::string& type, const DelegateKey& key) { _messageDelegates[type].remove(key); }
+    DelegateKey addExtraCallDelegate(const std::string& type, Delegate handler) {
+        return _extraCallDelegates[type].add(std::move(handler));
+    }
+    void removeExtraCallDelegate(const std::string& type, const DelegateKey& key) {
+        _extraCallDelegates[type].remove(key);
+    }
 
     // ---- the server's clock, by which all of the game goes
     void setServerTime(std::int64_t serverTime, std::int64_t latency); // ms

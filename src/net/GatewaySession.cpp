@@ -58,9 +58,13 @@ std::string Gateway::buildSessionObj() {
 
 std::string Gateway::_objToString(const Value& value) {
     if (value.isNull()) return "";
-    // Lists have no text of their own.
-    const bool isList = value.boxed() && value.boxed()->ToString().empty();
-    return value.isObject() || value.isArray() || isList ? Json::encode(value) : value.ToString();
+    if (value.isObject() || value.isArray()) return Json::encode(value);
+    if (const Box* box = value.boxed()) { // lists, maps and records travel as JSON, others by their own text
+        JsonWriter writer;
+        const std::string json = box->write(writer) ? writer.take() : "";
+        if (json.starts_with('[') || json.starts_with('{')) return json;
+    }
+    return value.ToString();
 }
 
 Date Gateway::getOffsetNowDate() {

@@ -88,6 +88,7 @@ void UserManager::_onLoginSuccess(GatewayCall& call, const ObjectRef& reply, std
     } else if (reply->hasOwnProperty("environment")) {
         KVR::envVars().put("kEnvironment", text("environment"));
         changeCurrentEnvironment(text("environment"));
+        _refreshUserAccountList();
         initEnvironment();
         login()->done([done] { done->resolve(); })->fail([done] { done->reject(); });
     } else if (reply->hasOwnProperty("reqUpdateMsg")) {
@@ -142,7 +143,8 @@ void UserManager::finishLogin(GatewayCall& call, const ObjectRef& reply, std::in
     environment.put("platform", r.get("platform"));
     DeviceSettings::deviceCategory = textOrNull("quality").ToString(); // none when the server names none
     Log::Info("Login platform is: " + r.get("platform").ToString());
-    if (r.get("params").isObject()) environment.mergeWith(r.get("params").object());
+    if (r.get("params").isObject())
+        for (const auto& [key, value] : *r.get("params").object()) environment.put(key, value);
 
     if (r.get("user").isObject() && r.get("user").object()->get("loginSecret").isText())
         Preferences::set(_loginSecret, std::string(r.get("user").object()->get("loginSecret").text()));

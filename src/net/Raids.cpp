@@ -69,6 +69,16 @@ User::DailyAttemptsInfo User::getCombatDailyAttempts(const BattleCampaignDef& ca
     return info;
 }
 
+std::shared_ptr<const RewardSet> User::getCurrentCampaignReward(const BattleCampaignDef& def, bool didWin) const {
+    return CommonDefs::instance()->rewardDefs[campaignRewardID(def, battleMissionData, didWin)];
+}
+
+std::int32_t User::getTotalMissionsCompleted() const {
+    std::int32_t won = 0;
+    for (const auto& [id, record] : battleMissionData) won += record->winCount > 0;
+    return won;
+}
+
 bool User::canRefreshCombatPVEAttempts(const std::string& campaignID) const {
     const auto defs = battleDefs();
     const auto mission = defs->battleCampaignsMap[campaignID];

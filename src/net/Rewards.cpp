@@ -120,10 +120,21 @@ void UserManager::applyRewardSummary(const RewardSummary& rewardSummary, const R
         showTeamLevelUp(*reached[i], kTeamLevelUpScreenID + std::to_string(i));
 }
 
+// Pieces and cards go by their definitions on both sides: the server's names for them aren't needed.
+void UserManager::applyRewardSummaryGuidObj(const RewardSummary& rewardSummary, const ASObject* /*guidList*/,
+                                            const RewardContext* rewardContext) {
+    applyRewardSummary(rewardSummary, rewardContext);
+}
+
 void UserManager::applyRewardSet(const RewardSet& rewards, const RewardContext* rewardContext) {
-    const auto summary = deterministicExpandRewardSet(rewards, user->teamXP(), CommonDefs::instance()->teamLevels,
-                                                      RewardedUser(*user, nullptr).ownedGear());
-    if (summary) applyRewardSummary(*summary, rewardContext);
+    if (const auto summary = deterministicExpandRewardSet(rewards, user->teamXP()))
+        applyRewardSummary(*summary, rewardContext);
+}
+
+std::optional<RewardSummary> UserManager::deterministicExpandRewardSet(const RewardSet& rewardSet,
+                                                                       std::int64_t teamXP) {
+    return ZOL::deterministicExpandRewardSet(rewardSet, teamXP, CommonDefs::instance()->teamLevels,
+                                             RewardedUser(*user, nullptr).ownedGear());
 }
 
 RewardSet UserManager::expandTestPossibleRewardAllTables(const RewardSet& rewardSet) {

@@ -22,6 +22,12 @@ const std::string& SGuid::serverGuid() const {
 
 bool SGuid::hasServerGuid() const { return _serverGuidMap.contains(_guid); }
 
+void SGuid::setServerGuid(const std::string& value) const {
+    if (const auto former = _serverGuidMap.find(_guid); former != _serverGuidMap.end())
+        _clientGuidMap.erase(former->second);
+    registerServerGUID(_guid, value);
+}
+
 void SGuid::registerServerGUID(const std::string& clientGUID, const std::string& serverGUID) {
     if (const auto former = _clientGuidMap.find(serverGUID);
         former != _clientGuidMap.end() && former->second != clientGUID)

@@ -29,10 +29,11 @@ public:
     // The client's own name as long as there is no other.
     const std::string& serverGuid() const;
     // A server's name belongs to one object: the one that had it before loses it.
-    void setServerGuid(const std::string& value) const { registerServerGUID(_guid, value); }
+    void setServerGuid(const std::string& value) const;
     bool hasServerGuid() const;
     const std::string& ToString() const { return serverGuid(); }
 
+    // A former name of the server's still leads to the object.
     static void registerServerGUID(const std::string& clientGUID, const std::string& serverGUID);
     // What the server calls `serverGuid`, as the client knows it.
     static std::string clientGuidFromServer(const std::string& serverGuid);

@@ -1,6 +1,7 @@
 // Paying and earning on the client's side.
 #include "cards/model/Inventory.h"
 #include "core/Log.h"
+#include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
 #include "net/User.h"
@@ -51,10 +52,11 @@ PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract,
                     CurrencySet::toDataObject(currency.getCurrencySet(rules, now)), CurrencySet::toDataObject(cs),
                     missing.val);
     offerMissingFunds(missing)
-        ->done([=, this] {
-            doCurrencyTransaction(cs, subtract, failOnZero)
-                ->then([done] { done->resolve(); }, [done] { done->reject(); });
-        })
+        ->done(whileAlive(this,
+                          [=, this] {
+                              doCurrencyTransaction(cs, subtract, failOnZero)
+                                  ->then([done] { done->resolve(); }, [done] { done->reject(); });
+                          }))
         ->fail([done] { done->reject(); });
     return done;
 }
@@ -68,16 +70,17 @@ PromisePtr UserData::doCostSetTransaction(const CostSet& costSet, std::function<
     };
     if (!hasItems()) return done->reject();
     subtractCurrencyTransaction(costSet.cur)
-        ->done([=, this] {
-            if (!hasItems() || (isWanted && !isWanted())) {
-                addCurrencyTransaction(costSet.cur);
-                done->reject();
-                return;
-            }
-            for (const auto& [name, count] : *costSet.items)
-                inventory->removeItem(name, costSet.items->getLong(name, 0));
-            done->resolve();
-        })
+        ->done(whileAlive(this,
+                          [=, this] {
+                              if (!hasItems() || (isWanted && !isWanted())) {
+                                  addCurrencyTransaction(costSet.cur);
+                                  done->reject();
+                                  return;
+                              }
+                              for (const auto& [name, count] : *costSet.items)
+                                  inventory->removeItem(name, costSet.items->getLong(name, 0));
+                              done->resolve();
+                          }))
         ->fail([done] { done->reject(); });
     return done;
 }

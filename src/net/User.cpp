@@ -1,6 +1,7 @@
 #include "net/User.h"
 
 #include "cards/model/BattleCards.h"
+#include "cards/model/BattlePVPEvent.h"
 #include "cards/model/BattleUserStore.h"
 #include "cards/model/Inventory.h"
 #include "cards/model/ShooterUser.h"
@@ -10,6 +11,7 @@
 #include "core/Reflect.h"
 #include "core/Round.h"
 #include "defs/CommonDefs.h"
+#include "net/BattleLog.h"
 #include "net/Gateway.h"
 #include "rules/BattleMissionData.h"
 
@@ -38,7 +40,9 @@ DESCRIBE(User, PROPERTY(userID, userID), PROPERTY(teamXP, teamXP), PROPERTY(cook
          FIELD(lastBattleData), FIELD(attribution), FIELD(initialLoop), FIELD(lastReviewRequest), FIELD(usdSpent),
          FIELD(caMetaScore), FIELD(csMetaScore), FIELD(shMetaScore), FIELD(totalMetaScore));
 
-User::User() : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()) {
+User::User()
+    : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()),
+      battlePvpEvent(std::make_shared<BattlePVPEvent>()) {
     onCreated(*this);
 }
 
@@ -52,6 +56,7 @@ void User::initData(const ObjectRef& obj) {
     Json::reflectJson(details, *this);
     currency = ZOLCore::CurrencyData::createFromObject(&details);
     clanID = textOf(details, "clanID");
+    battleLog = std::make_shared<BattleLog>();
     if (const Value& missions = obj->get("battleMission"); missions.isObject())
         for (const auto& [id, record] : *missions.object())
             if (record.isObject())
@@ -63,6 +68,7 @@ void User::initData(const ObjectRef& obj) {
         battleCards->setFromJsonObj(cards.object(), store.as<ObjectRef>());
         battleUserStore->setFromJsonObj(*store.object());
     }
+    if (obj->get("battleEvent").isObject()) battlePvpEvent->initFromServer(*obj->get("battleEvent").object());
     rbandStore = {};
     rbandStore.setFromObject(obj->get("rband").isObject() ? obj->get("rband").object() : nullptr);
     if (obj->get("cookies").isObject()) {
@@ -87,7 +93,7 @@ void User::postInit() {
     }
     battleCards->loadDeck(battleCards->getCurrentDeckID());
     shUser->postInit();
-    onPostInit(*this);
+    onPostInit(*this); // an error ends the start: half a record would reach the server as the truth
 }
 
 const TeamLevel* User::getTeamLevel() const {

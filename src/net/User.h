@@ -38,7 +38,7 @@ class Store;
 
 // What can be spent. Transactions change this copy alone: the caller tells the server once the promise resolves, which
 // is before the call returns, unless something is missing and the player is asked to buy it.
-class UserData {
+class UserData : public std::enable_shared_from_this<UserData> {
 public:
     // Whether the balances would bear this now.
     bool hasEnoughCurrency(const CurrencySet& cs) const;
@@ -107,6 +107,9 @@ public:
         std::int32_t maxAttempts = 0, curAttemptsLeft = 0;
     };
     DailyAttemptsInfo getCombatDailyAttempts(const ZOLCore::BattleCampaignDef& campaignDef) const;
+    // What the next battle there pays; null: nothing.
+    std::shared_ptr<const RewardSet> getCurrentCampaignReward(const ZOLCore::BattleCampaignDef& def, bool didWin) const;
+    std::int32_t getTotalMissionsCompleted() const;                        // that were won at least once
     bool canRefreshCombatPVEAttempts(const std::string& campaignID) const; // for hard currency
     PromisePtr resetCombatPVEAttempts(const std::string& campaignID);
 
@@ -139,7 +142,7 @@ public:
 
     // ---- the layers' own
     std::shared_ptr<ShooterUser> shUser;
-    std::shared_ptr<BattleLog> battleLog;
+    std::shared_ptr<BattleLog> battleLog;     // null before the login
     std::shared_ptr<BattleCards> battleCards; // null until postInit unless the login brought cards and store
     std::shared_ptr<BattleUserStore> battleUserStore;
     ASMap<std::string, std::shared_ptr<BattleMissionData>> battleMissionData; // by campaign mission

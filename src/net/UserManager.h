@@ -18,6 +18,7 @@ class UserManager : public ClientCore::VexoSingleton<UserManager>, public UserSe
 public:
     // Never null after the managers' start.
     inline static std::shared_ptr<User> user;
+    static const std::shared_ptr<ShooterUser>& shUser() { return user->shUser; }
 
     // ---- what the login needs from the application
     // The servers' addresses, after a change of the environment.
@@ -90,6 +91,11 @@ public:
                             const RewardContext* rewardContext);
     // For fixed rewards, to which the team level adds its bonus. One with anything to be drawn is refused.
     void applyRewardSet(const RewardSet& rewards, const RewardContext* rewardContext);
+    // A leaderboard's prize. `guidList` names what the server has made for it.
+    void applyRewardSummaryGuidObj(const RewardSummary& rewardSummary, const ASObject* guidList,
+                                   const RewardContext* rewardContext);
+    // A fixed reward with the bonus of the team level that has this experience. None when something has to be drawn.
+    static std::optional<RewardSummary> deterministicExpandRewardSet(const RewardSet& rewardSet, std::int64_t teamXP);
     // For previews: what the reward could bring the player, with all that may come out of its tables (amount −1).
     static RewardSet expandTestPossibleRewardAllTables(const RewardSet& rewardSet);
     void onTeamLevelUp(std::int32_t newLevel);

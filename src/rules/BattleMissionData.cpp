@@ -86,7 +86,7 @@ DailyAttempts dailyAttemptsOf(const BattleCampaignDef& mission, const BattleMiss
 
 bool canRaid(const BattleCampaignDef& mission, const BattleMissions& records, const BattleDefs& defs) {
     const std::shared_ptr<BattleMissionData> own = records[mission.id];
-    const std::shared_ptr<BattleMissionData> counted = dailyAttemptsOf(mission, records, defs).record;
+    const std::shared_ptr<BattleMissionData> counted = records[dailyAttemptsOf(mission, records, defs).def->id];
     const std::uint8_t ownStars = own ? own->stars : 0;
     return counted && std::max(ownStars, counted->stars) >= BattleMissionData::kStarsRequiredForRaid;
 }

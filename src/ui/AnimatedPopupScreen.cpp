@@ -158,6 +158,7 @@ void AnimatedPopupScreen::onUpdate(float) {
 
 void AnimatedPopupScreen::onDestroy() {
     if (_renderTexture) _renderTexture->destroy();
+    if (_kavelCharacter) ResourceManager::instance()->handleGameObjectUnload(*_kavelCharacter);
     if (_kavelResource) ResourceManager::instance()->unloadResource(_kavelResource);
     for (const auto& object : {_renderCamObject, _kavelCharacter})
         if (object) object->destroy();

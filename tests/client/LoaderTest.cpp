@@ -122,8 +122,9 @@ TEST_F(LoaderTest, ALoaderMayBeDisposedByAnother) {
     const auto first = std::make_shared<VexoLoader>();
     first->Loaded.add([&](Loader&) { second->dispose(); });
     first->startLoad(url());
-    ASSERT_TRUE(waitFor([&] { return first->progress() >= 1; }));
-    second->startLoad(url("/echo"));
+    second->startLoad(url());
+    for (int i = 0; i < 20'000 && (first->progress() < 1 || second->progress() < 1); i++)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // without frames: both answers are due in the next
     ASSERT_TRUE(waitFor([&] { return first->isComplete(); }));
     for (int i = 0; i < 20; i++) runFrame();
     EXPECT_TRUE(told.empty());

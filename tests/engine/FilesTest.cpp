@@ -90,12 +90,26 @@ TEST(Preferences, AreWrittenOnlyWhenChanged) {
 }
 
 TEST(Preferences, ABrokenFileStartsAnew) {
-    for (const char* content : {"{\"a\": 1", "[1]", "", "\xFF\xFE", "{\"a\": {\"b\": 1}, \"c\": [[1]]}"}) {
+    for (const std::string content : {"{\"a\": 1", "[1]", "", "\xFF\xFE", "{\"a\": {\"b\": 1}, \"c\": [[1]]}"}) {
         const TempFolder folder;
         Files::write(folder / "preferences.json", bytesOf(content));
         Files::setFolders(".", folder / "");
         EXPECT_EQ(Preferences::getInt("a"), 0) << content;
+        const bool isWhole = content.ends_with('}');
+        EXPECT_EQ(Files::exists(folder / "preferences.json.unreadable"), !isWhole) << content;
     }
+}
+
+TEST(Preferences, SurviveADamagedFile) {
+    const TempFolder folder, other;
+    Files::setFolders(".", folder / "");
+    Preferences::set("account", std::string("u1"));
+    Preferences::save();
+    Files::write(folder / "preferences.json", bytesOf("{\"account: \"u1\"}"));
+    Files::setFolders(".", other / "");
+    EXPECT_FALSE(Preferences::has("account"));
+    Files::setFolders(".", folder / "");
+    EXPECT_EQ(Preferences::getText("account"), "u1");
 }
 
 TEST(Device, LanguagesAndFacts) {

@@ -9,6 +9,8 @@ namespace {
 
 class BattleTest : public GameServerTest {
 protected:
+    BattleTest() { gateway->believeAllBattles(); } // results without a battle
+
     std::string start(const std::string& mission) {
         const ObjectRef reply = call("startBattle", ASObject::make({{"campaignID", mission}}));
         return reply->get("token").object()->get("id").ToString();

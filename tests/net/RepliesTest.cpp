@@ -199,8 +199,8 @@ TEST_F(RepliesTest, NamesAndMessagesComeBeforeTheAnswers) {
         return
             [this, what](const ASObject* data) { told.push_back(what + (data ? Json::encode(data->get("n")) : "")); };
     };
-    gateway->messageDelegates("lbrewards").add(note("message "));
-    gateway->extraCallDelegates("questData").add(note("quests "));
+    gateway->addMessageDelegate("lbrewards", note("message "));
+    gateway->addExtraCallDelegate("questData", note("quests "));
     answer(R"({"results":[{"data":1}],"guids":{"c1":"s1"},"messages":[{"t":"lbrewards","d":{"n":1}},{"t":"other"},
                {"t":"lbrewards","d":{"n":2}}],"extraCallData":{"other":{},"questData":{"n":3}}})");
     const auto sent = gateway->call("city/build", {},

@@ -1,6 +1,8 @@
 #include "tests/client/ManagersFixture.h"
 
 #include "client/Shell.h"
+#include "core/ASVector.h"
+#include "core/Fix64.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Logger.h"
@@ -269,6 +271,21 @@ TEST_F(SessionTest, TheServersClockCounts) {
     EXPECT_EQ(Gateway::getOffsetTimeMS(0), offset);
     gateway->setServerTime(Date::currentTimeMillis() - 1500, 10);
     EXPECT_EQ(Gateway::getOffsetTimeSec(100), 99);
+}
+
+TEST(Gateway, ArgumentsTravelAsTexts) {
+    SGuid::resetGuidList();
+    const std::pair<Value, const char*> cases[] = {
+        {Value(), ""},
+        {true, "True"},
+        {ASObject::make({{"a", 1}}), R"({"a":1})"},
+        {Value::box(ASVector<std::int64_t>{1, 2}), "[1,2]"},
+        {Value::box(ASMap<std::string, std::int32_t>{{"a", 1}}), R"({"a":1})"},
+        {Value::box(SGuid::newSGuid("c1", SGuid::kTypeUnit)), "c1"},
+        {Value::box(SGuid()), ""},
+        {Value::box(Fix64(3)), "3"},
+    };
+    for (const auto& [value, text] : cases) EXPECT_EQ(Gateway::_objToString(value), text);
 }
 
 TEST(SGuid, KnowsBothNames) {

@@ -44,7 +44,8 @@ protected:
     }
     std::int64_t owned(Type type) const { return user.currency.cur.getCurrency(type).val; }
 
-    UserData user;
+    std::shared_ptr<UserData> record = std::make_shared<UserData>();
+    UserData& user = *record;
     std::vector<CurrencySet::Currency> asked;
     DeferredPtr offer;
 };
@@ -71,6 +72,15 @@ TEST_F(TransactionsTest, AskForTheFirstCurrencyThatIsMissingAndTryAgain) {
 
     EXPECT_TRUE(user.addCurrencyTransaction(amounts(-20, 0))->isResolved()); // earning may go below zero
     EXPECT_EQ(owned(Type::hardC), -10);
+}
+
+TEST_F(TransactionsTest, AnOfferMayOutliveTheRecord) {
+    CostSet cost = CostSet::createFromCurrency(amounts(0, 100));
+    cost.items->put("tag", 1);
+    const PromisePtr paid = user.doCostSetTransaction(cost);
+    record.reset(); // the game starts over
+    offer->resolve();
+    EXPECT_TRUE(paid->isPending());
 }
 
 TEST_F(TransactionsTest, TakeItemsOnlyTogetherWithTheCurrencies) {

@@ -82,7 +82,7 @@ TEST_F(MissionsTest, OnlyVictoriesCountForTheDayAndNoneLowersTheStars) {
 
 TEST_F(MissionsTest, AGrindMissionCountsOnItsStory) {
     const BattleCampaignDef& grind = *defs.battleCampaignsMap["grind"];
-    count("grind", true, 2); // the story hasn't been played: its own record
+    count("grind", true, 32); // the story hasn't been played: its own record
     EXPECT_EQ(log.takeErrors().size(), 1u);
     EXPECT_EQ(records["grind"]->dailyCount, 1);
     EXPECT_FALSE(canRaid(grind, records, defs));

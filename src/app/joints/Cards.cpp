@@ -3,7 +3,9 @@
 #include "app/joints/Joints.h"
 #include "cards/model/BattleCards.h"
 #include "content/LoadProxy.h"
+#include "defs/LeaderboardDefs.h"
 #include "net/ConditionChecks.h"
+#include "net/LeaderboardManager.h"
 
 namespace ZOL::Joints {
 
@@ -12,7 +14,12 @@ void fillCards() {
     NotificationManager::secondsUntilPvpEvent = [](auto) { return -1; };
     leaveOut(BattleCards::showVehicleLevel);
     leaveOut(ConditionChecks::lastCombatMission);
-    leaveOut(LoadProxy::reader("leaderboards"));
+    leaveOut(LeaderboardManager::showPrize);
+    LoadProxy::reader("leaderboards").add([](const ObjectRef& data) {
+        const auto defs = std::make_shared<LeaderboardDefs>();
+        defs->setFromJSONObject(*data);
+        LeaderboardDefs::setInstance(defs);
+    });
 }
 
 } // namespace ZOL::Joints

@@ -11,6 +11,7 @@ void fillQuests() {
     leaveOut(HubScreen::hasCollectableQuest);
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
     leaveOut(ConditionChecks::quests);
+    leaveOut(ConditionChecks::checkElsewhere);
     leaveOut(LoadProxy::reader("quests"));
 }
 

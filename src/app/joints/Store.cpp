@@ -2,6 +2,7 @@
 #include "app/joints/Joints.h"
 #include "content/LoadProxy.h"
 #include "net/ConditionChecks.h"
+#include "net/LeaderboardManager.h"
 #include "net/User.h"
 
 namespace ZOL::Joints {
@@ -16,6 +17,7 @@ void fillStore() {
         return Deferred::create()->reject();
     };
     leaveOut(ConditionChecks::storeItem);
+    leaveOut(LeaderboardManager::onSpendingMilestones);
     leaveOut(LoadProxy::reader("store"));
 }
 

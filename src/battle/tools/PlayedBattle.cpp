@@ -5,7 +5,7 @@
 #include "core/NumberText.h"
 #include "defs/UnitClass.h"
 #include "rules/BattleResult.h"
-#include "rules/Rewards.h"
+#include "rules/CardLevels.h"
 #include "tests/battle/GameBattle.h"
 
 namespace ZOLBattle {
@@ -53,28 +53,6 @@ Deck namedCards(const DataSet& data, const std::string& names) {
     return cards;
 }
 
-// A player's card of that level has all evolutions before it.
-void setLevel(const DataSet& data, UnitClassIdentifier& card, std::int32_t level) {
-    const auto* evolutions = data.unitDefs->getUnitEvolutions(card.baseType);
-    card.level = level;
-    card.evolution = 0;
-    while (evolutions && card.evolution + 1 < static_cast<std::int32_t>(evolutions->size()) &&
-           (*evolutions)[static_cast<std::size_t>(card.evolution)].maxLevel < level)
-        card.evolution++;
-}
-
-// What the cards' levels and evolutions have given to the player's hall.
-std::int64_t vehicleXP(const DataSet& data, const Deck& cards) {
-    std::int64_t sum = 0;
-    for (const UnitClassIdentifier& card : cards) {
-        sum += ZOL::vehicleXPOfLevels(*data.unitDefs, card.baseType, 0, card.level);
-        const auto* evolutions = data.unitDefs->getUnitEvolutions(card.baseType);
-        for (std::int32_t i = 1; evolutions && i <= card.evolution; ++i)
-            sum += (*evolutions)[static_cast<std::size_t>(i)].vehicleXP;
-    }
-    return sum;
-}
-
 BattlePlayer playerOf(const BattleGame& game, const BattleSetup& setup, bool attacker, std::int32_t usualLevel) {
     const DataSet& data = *game.data;
     const BattleSetup::Side& side = attacker ? setup.player : setup.opponent;
@@ -86,8 +64,8 @@ BattlePlayer playerOf(const BattleGame& game, const BattleSetup& setup, bool att
         std::make_shared<Deck>(names.empty() ? drawnCards(data, setup.seed * 2 + attacker) : namedCards(data, names));
     const std::int32_t level =
         colon == std::string::npos ? usualLevel : NumberText::parse<std::int32_t>(side.deck.substr(colon + 1));
-    for (UnitClassIdentifier& card : *deck) setLevel(data, card, level);
-    const std::int64_t xp = vehicleXP(data, *deck);
+    for (UnitClassIdentifier& card : *deck) ZOL::setCardLevel(*data.unitDefs, card, level);
+    const std::int64_t xp = ZOL::vehicleXPOf(*data.unitDefs, *deck);
     // The scenario's behaviour tree is the opponent's.
     return {attacker ? 0 : 1,
             attacker ? "player" : "opponent",

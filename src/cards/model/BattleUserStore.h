@@ -2,9 +2,10 @@
 // the events against other players.
 #pragma once
 
+#include "cards/model/BattlePVPEvent.h"
 #include "core/ASMap.h"
 #include "core/ASObject.h"
-#include "core/Reflected.h"
+#include "rules/EventStats.h"
 
 #include <optional>
 #include <string>
@@ -13,43 +14,30 @@ namespace ZOL {
 
 using namespace QuenCore;
 
-// An event, or a period of milestones. Server time in ms.
-class PVPEventInfo {
-public:
-    void setFromObject(const ASObject* o); // null changes nothing
-    bool hasEnded() const;
-    std::string buildFullID() const { return id.str() + '_' + std::to_string(startTime); } // of this one time
-
-    Text id;
-    std::int64_t startTime = 0, endTime = 0;
-};
-
 class BattleUserStore {
 public:
     static constexpr const char* kGlobalStatID = "global";
     static constexpr const char* kEventIDPrefix = "ei_";
 
-    struct EventStats {
-        // A new event of the same id begins from nothing.
-        void checkReset(const PVPEventInfo* info);
-
-        std::int64_t eventStartTime = 0, eventEndTime = 0; // of the event that this is about
-        std::int64_t VP = 0, VPTime = 0, lastVPReward = 0; // victory points
-        std::int64_t pvpWLTime = 0;
-        float pvpWLRatio = 0; // −1: only lost, 1: only won
-        std::int32_t pvpTotalWins = 0, pvpTotalLoss = 0, pvpWinStreak = 0;
-        std::int32_t pvpRefreshCount = 0; // of the list of opponents, in this period
-        std::int64_t pvpRefreshTime = 0;
-        bool _pendingDailyRefresh = false; // a new period has begun, and the list is still the old one
-
-        REFLECTED(EventStats);
-    };
+    using EventStats = ZOL::EventStats;
 
     void setFromJsonObj(const ASObject& o);   // all of it
     void updateFromServer(const ASObject& o); // what it holds
 
     // Null for an event that neither the store nor `eventInfo` knows. `checkReset`: of stored ones too.
     EventStats* getEventStat(const Text& eventID, bool checkReset, const PVPEventInfo* eventInfo);
+    // From 0, only lost, to 1, only won.
+    float getNormalizedWLRatio(const Text& eventID);
+
+    // ---- the list of opponents. The player gets a new one with each period, and may buy more: the price rises with
+    // each, and starts anew with the next period. None of these does anything without an event.
+    bool needsDailyRefresh(const PVPEventInfo* info); // a new period has begun, and the list is still the old one
+    void clearPendingDailyRefresh(const Text& eventID);
+    std::int64_t getSecsTillPVPRefresh(const PVPEventInfo* info);
+    std::int64_t getSecsTillPVPEventRefresh(const PVPEventInfo* info) const; // until the event's next time
+    CostSet getPVPRefreshCost(const PVPEventInfo* info, bool forceFree);
+    void consumePVPRefresh(const PVPEventInfo* info);
+
     // Victory points for an event, for all time, and for the milestones. The server's own figures win.
     void incrVP(std::int64_t vpIncr, const PVPEventInfo* eventInfo, const PVPEventInfo* milestoneInfo,
                 const ASObject* serverRes);
@@ -59,6 +47,9 @@ public:
     std::int32_t chmonCnt = 0;
     std::int64_t pvpRefreshOffsetMS = 0;
     ASMap<std::string, EventStats> eventStats; // with their prefix
+
+private:
+    EventStats& _updatePVPRefresh(const PVPEventInfo& info);
 };
 
 } // namespace ZOL

@@ -28,13 +28,8 @@ Vector3 toVector(const Vec3& v) { return {v.x, v.y, v.z}; }
 
 std::unique_ptr<RenderBattleUnitToMovieClip> RenderBattleUnitToMovieClip::factory(const Clip& clip,
                                                                                   const CardPtr& card) {
-    RenderToTexture::CameraData data;
-    data.nearClip = 0.1f;
-    data.farClip = 26;
-    data.rotation = engine::Quaternion::euler(0, -90, 0);
-    data.position = {0.67f, 0, 0.34f};
-    data.clearFlag = engine::Camera::Clear::Color;
-    auto link = RenderToTexture::factoryMovieClip(clip, clip ? clip->width() : 0, clip ? clip->height() : 0, data);
+    constexpr float kFar = 26;
+    auto link = RenderToTexture::factoryForModels(clip, kFar);
     return std::make_unique<RenderBattleUnitToMovieClip>(std::move(link), unitOf(*card), card, clip);
 }
 

@@ -10,6 +10,8 @@
 #include <filesystem>
 #include <system_error>
 
+#include <unistd.h>
+
 namespace engine {
 
 namespace fs = std::filesystem;
@@ -125,10 +127,13 @@ FileWriter::~FileWriter() {
 }
 
 void FileWriter::write(QuenCore::ByteView piece) {
+    if (piece.empty()) return; // it may have no address
     if (std::fwrite(piece.data(), 1, piece.size(), file_.get()) != piece.size()) fail("can't write", path_, errno);
 }
 
 void FileWriter::finish() {
+    // On the disk before it replaces another one: after a power cut there may be an empty file otherwise.
+    if (std::fflush(file_.get()) != 0 || fsync(fileno(file_.get())) != 0) fail("can't write", path_, errno);
     if (std::fclose(file_.release()) != 0) fail("can't write", path_, errno);
     if (std::rename(unfinished_.c_str(), path_.c_str()) != 0) fail("can't write", path_, errno);
     unfinished_.clear();

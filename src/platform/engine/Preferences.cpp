@@ -5,11 +5,13 @@
 #include "core/Log.h"
 #include "platform/engine/Files.h"
 
+#include <cstdio>
 #include <map>
 #include <optional>
 #include <variant>
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 // No message from here shows a value: one of them is the account's secret.
 namespace engine::Preferences {
@@ -18,8 +20,10 @@ namespace {
 
 using Value = std::variant<int, float, std::string>;
 
+using Values = std::map<std::string, Value, std::less<>>;
+
 struct Store {
-    std::map<std::string, Value, std::less<>> values;
+    Values values;
     std::string folder; // where they are from
     bool changed = false;
 };
@@ -33,21 +37,41 @@ std::optional<Value> valueOf(const QuenCore::Value& json) {
     return number.is<float>() ? number.as<float>() : float(number.as<std::int32_t>());
 }
 
+// The account hangs on them, so there are two with the same content.
 std::string fileIn(const std::string& folder) { return folder + "/preferences.json"; }
+std::string copyIn(const std::string& folder) { return folder + "/preferences.copy.json"; }
+
+Values valuesIn(const std::string& file) {
+    const auto root = QuenCore::Json::decode(Files::readText(file)).object();
+    if (!root) throw QuenCore::FormatError("no object");
+    Values values;
+    for (const auto& [key, json] : *root)
+        if (auto value = valueOf(json)) values.emplace(key, std::move(*value));
+    return values;
+}
 
 void load(Store& store) {
-    const std::string file = fileIn(store.folder);
-    if (!Files::exists(file)) return;
-    try {
-        const auto root = QuenCore::Json::decode(Files::readText(file)).object();
-        if (!root) throw QuenCore::FormatError("no object");
-        for (const auto& [key, json] : *root) {
-            if (auto value = valueOf(json)) store.values.emplace(key, std::move(*value));
+    const std::string first = fileIn(store.folder);
+    if (!Files::exists(first)) return;
+    for (const std::string& file : {first, copyIn(store.folder)}) {
+        try {
+            store.values = valuesIn(file);
+            return;
+        } catch (const QuenCore::Error& error) {
+            QuenCore::Log::Error("the preferences can't be read: " + error.text());
         }
-    } catch (const QuenCore::Error& error) {
-        QuenCore::Log::Error("the preferences can't be read and start anew: " + error.text());
-        store.values.clear();
     }
+    QuenCore::Log::Error("the preferences start anew");
+    std::rename(first.c_str(), (first + ".unreadable").c_str()); // whoever can read it finds the account there
+}
+
+// The game may have been started as root once: the next start reads them too.
+void write(const std::string& file, const std::string& content) {
+    Files::write(file, QuenCore::bytesOf(content));
+    struct stat folder;
+    if (geteuid() == 0 && stat(Files::persistentFolder().c_str(), &folder) == 0 &&
+        chown(file.c_str(), folder.st_uid, folder.st_gid) != 0)
+        QuenCore::Log::Warn("the preferences belong to root now");
 }
 
 // Read when first needed, and again when the program's folder is another one.
@@ -113,7 +137,8 @@ void save() {
     store().changed = false;         // a full disk is tried again with the next change, not in each frame
     const mode_t mask = umask(0077); // for its user only
     try {
-        Files::write(fileIn(store().folder), QuenCore::bytesOf(QuenCore::Json::encode(root)));
+        const std::string content = QuenCore::Json::encode(root);
+        for (const std::string& file : {fileIn(store().folder), copyIn(store().folder)}) write(file, content);
     } catch (const QuenCore::Error& error) {
         QuenCore::Log::Error("the preferences can't be written: " + error.text());
     }

@@ -27,13 +27,8 @@ public:
     RenderModelToMovieClip(const RenderModelToMovieClip&) = delete;
 
     static std::unique_ptr<RenderToTexture> renderToTextureFactory(const Clip& clip) {
-        RenderToTexture::CameraData data;
-        data.nearClip = 0.1f;
-        data.farClip = 20;
-        data.rotation = engine::Quaternion::euler(0, -90, 0);
-        data.position = {0.67f, 0, 0.34f};
-        data.clearFlag = engine::Camera::Clear::Color;
-        return RenderToTexture::factoryMovieClip(clip, clip ? clip->width() : 0, clip ? clip->height() : 0, data);
+        constexpr float kFar = 20;
+        return RenderToTexture::factoryForModels(clip, kFar);
     }
 
     void setRenderData(const Data& data) {

@@ -57,6 +57,17 @@ std::unique_ptr<RenderToTexture> RenderToTexture::factoryMovieClip(const std::sh
     return std::make_unique<RenderToTexture>(texture, *camera);
 }
 
+std::unique_ptr<RenderToTexture> RenderToTexture::factoryForModels(const std::shared_ptr<movie::MovieClip>& target,
+                                                                   float farClip) {
+    CameraData data;
+    data.nearClip = 0.1f;
+    data.farClip = farClip;
+    data.rotation = engine::Quaternion::euler(0, -90, 0);
+    data.position = {0.67f, 0, 0.34f};
+    data.clearFlag = Camera::Clear::Color;
+    return factoryMovieClip(target, target ? target->width() : 0, target ? target->height() : 0, data);
+}
+
 Camera* RenderToTexture::setupRenderTargetCamera(const std::optional<CameraData>& cameraData) {
     SceneObject* object = SceneObject::create("renderCam");
     auto* camera = object->add<Camera>();

@@ -30,6 +30,9 @@ public:
                                                              float renderWidth, float renderHeight,
                                                              const std::optional<CameraData>& cameraData = {},
                                                              engine::SceneObject* renderCamera = nullptr);
+    // The same over the clip's whole size, with the usual camera for models.
+    static std::unique_ptr<RenderToTexture> factoryForModels(const std::shared_ptr<movie::MovieClip>& target,
+                                                             float farClip);
     static engine::Camera* setupRenderTargetCamera(const std::optional<CameraData>& cameraData);
     // What the game's settings and the device allow. The shape stays.
     static void clampSettings(int& texW, int& texH, int& depth, engine::RenderTexture::Format& format);

@@ -27,6 +27,7 @@ struct {
     bool movesByItself = true;
     bool paused = false;
     Time::time_point rendered; // until when the silent one has played
+    std::vector<float> played; // in the latest frame
     bool records = false;
     std::vector<float> recorded;
 } state;
@@ -76,13 +77,18 @@ void placeListener() {
     alListenerfv(AL_ORIENTATION, orientation);
 }
 
+void renderInto(std::vector<float>& samples, double seconds) {
+    samples.resize(std::size_t(seconds * kSilentRate) * 2);
+    if (!samples.empty()) state.renderSamples(state.device, samples.data(), ALCsizei(samples.size() / 2));
+}
+
 // The silent device plays what the time since the last frame holds.
 void keepTime() {
     if (!state.renderSamples || !state.movesByItself || state.paused) return;
     const Time::time_point now = Time::now();
     const double passed = std::chrono::duration<double>(now - std::exchange(state.rendered, now)).count();
-    const std::vector<float> played = render(std::min(passed, 1.0));
-    if (state.records) state.recorded.insert(state.recorded.end(), played.begin(), played.end());
+    renderInto(state.played, std::min(passed, 1.0));
+    if (state.records) state.recorded.insert(state.recorded.end(), state.played.begin(), state.played.end());
 }
 
 } // namespace
@@ -130,8 +136,8 @@ std::vector<float> record(bool on) {
 }
 
 std::vector<float> render(double seconds) {
-    std::vector<float> samples(size_t(seconds * kSilentRate) * 2);
-    if (!samples.empty()) state.renderSamples(state.device, samples.data(), ALCsizei(samples.size() / 2));
+    std::vector<float> samples;
+    renderInto(samples, seconds);
     return samples;
 }
 

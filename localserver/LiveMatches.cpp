@@ -1,0 +1,101 @@
+#include "localserver/LiveMatches.h"
+
+#include "core/Digest.h"
+#include "localserver/Commands.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+constexpr std::int64_t kForgotten = 600'000; // ms without a word from either player
+constexpr std::int64_t kStale = 60'000;      // ms; who waits longer has gone
+constexpr std::int64_t kFramesPerSecond = 60;
+
+} // namespace
+
+LiveMatches::MatchPtr LiveMatches::find(const ZOLBattle::MatchUserInfo& player, const Text& preset,
+                                        const Text& scenario, std::int64_t now) {
+    std::erase_if(matches_, [now](const MatchPtr& match) { return match->heard + kForgotten < now; });
+    std::erase_if(waiting_, [now](const auto& entry) { return entry.second.since + kStale < now; });
+    const std::string id = player.userID.str();
+    const auto found =
+        std::ranges::find_if(matches_, [&](const MatchPtr& match) { return match->isOf(id) && !match->info.live; });
+    if (found != matches_.end() && waiting_.erase(id) > 0) return *found; // somebody has found him
+
+    const auto other = std::ranges::find_if(waiting_, [&](const auto& entry) { return entry.first != id; });
+    if (other == waiting_.end()) {
+        waiting_.try_emplace(id, Waiting{player, preset, scenario, now});
+        return nullptr;
+    }
+    const auto match = std::make_shared<Match>();
+    ZOLBattle::MatchInfo& info = match->info;
+    info.battleID = Util::newGuid();
+    info.preset = other->second.preset;
+    info.scenario = other->second.scenario;
+    info.randSeed = now;
+    info.addTime = match->heard = now;
+    info.atkUserInfo = other->second.user;
+    info.opUserInfo = player;
+    info.opUserInfo.isAttacker = false;
+    info.opUserInfo.playerIdx = 1;
+    info.atkID = info.atkUserInfo.userID;
+    info.opID = player.userID;
+    waiting_.erase(id); // the other one's entry stays until he has heard of it
+    std::erase_if(matches_, [&](const MatchPtr& old) { return old->isOf(id) || old->isOf(other->first); });
+    matches_.push_back(match);
+    return match;
+}
+
+LiveMatches::MatchPtr LiveMatches::of(const std::string& player, const std::string& battleID) const {
+    const MatchPtr match = lastOf(player);
+    return match && match->info.battleID == battleID ? match : nullptr;
+}
+
+LiveMatches::MatchPtr LiveMatches::lastOf(const std::string& player) const {
+    const auto found = std::ranges::find_if(matches_, [&](const MatchPtr& match) { return match->isOf(player); });
+    return found == matches_.end() ? nullptr : *found;
+}
+
+LiveMatches::MatchPtr LiveMatches::toReport(const std::string& player) const {
+    const MatchPtr match = lastOf(player);
+    return match && match->info.live && !match->reported[match->side(player)] ? match : nullptr;
+}
+
+bool LiveMatches::getReady(Match& match, const std::string& player, std::int64_t now) {
+    match.heard = now;
+    match.ready[match.side(player)] = true;
+    if (!match.ready[0] || !match.ready[1]) return false;
+    if (!match.info.live) {
+        match.info.live = true;
+        match.info.activeInfo = {.startTime = now, .curFrame = 0, .userActions = ASArray::make()};
+    }
+    return true;
+}
+
+void LiveMatches::update(Match& match, const std::string& player, const ASArray* actions, std::int64_t now) {
+    match.heard = now;
+    ZOLBattle::MatchActiveInfo& active = *match.info.activeInfo;
+    const auto index = static_cast<std::int32_t>(match.side(player));
+    const ArrayRef played = ASArray::make();
+    for (std::int32_t i = 0; actions && i < actions->length(); i++) {
+        const Value& frame = actions->get(i);
+        if (!frame.isObject() || !frame.object()->get("actions").isArray()) throw BadRequest{"these are no actions"};
+        for (const Value& action : *frame.object()->get("actions").array()) {
+            if (!action.isObject() || action.object()->getInteger("pID", -1) != index ||
+                action.object()->getInteger("atk", -1) != 1 - index)
+                throw BadRequest{"nobody plays for another"};
+            played->push(action);
+        }
+    }
+    // The first frame that nobody can have simulated yet.
+    const std::int64_t next = active.curFrame + 1;
+    if (played->length() > 0) active.userActions->push(ASObject::make({{"frame", next}, {"actions", played}}));
+    const std::int64_t clock = (now - active.startTime) * kFramesPerSecond / 1000;
+    active.curFrame = std::max(clock, played->length() > 0 ? next : active.curFrame);
+}
+
+} // namespace localserver

@@ -1,0 +1,54 @@
+// Battles that two players fight at the same time. The server pairs them, keeps the battle's clock and puts what both
+// do into one order. No client goes beyond the frame that it has been told, so whatever comes in takes effect after
+// that.
+#pragma once
+
+#include "core/ASArray.h"
+#include "rules/MatchInfo.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace localserver {
+
+class LiveMatches {
+public:
+    struct Match {
+        bool isOf(const std::string& player) const { return info.atkID == player || info.opID == player; }
+        std::size_t side(const std::string& player) const { return info.opID == player; }
+
+        ZOLBattle::MatchInfo info;
+        bool ready[2] = {false, false};    // the attacker and the other one
+        bool reported[2] = {false, false}; // how it has ended
+        std::int64_t heard = 0; // when a player has last called; ms
+    };
+    using MatchPtr = std::shared_ptr<Match>;
+
+    // Null while nobody else looks for a battle: the player waits then until he is found, or gives up.
+    MatchPtr find(const ZOLBattle::MatchUserInfo& player, const QuenCore::Text& preset, const QuenCore::Text& scenario,
+                  std::int64_t now);
+    void giveUp(const std::string& player) { waiting_.erase(player); }
+
+    MatchPtr of(const std::string& player, const std::string& battleID) const; // null: it isn't his
+    MatchPtr lastOf(const std::string& player) const;                          // null: he has had none
+    MatchPtr toReport(const std::string& player) const; // that has begun, and whose end he hasn't told yet
+    void end(const MatchPtr& match) { std::erase(matches_, match); }
+
+    // Whether the battle has begun: both are ready.
+    static bool getReady(Match& match, const std::string& player, std::int64_t now);
+    // Moves the clock on and adds what the player did (his action frames).
+    static void update(Match& match, const std::string& player, const QuenCore::ASArray* actions, std::int64_t now);
+
+private:
+    struct Waiting {
+        ZOLBattle::MatchUserInfo user;
+        QuenCore::Text preset, scenario;
+        std::int64_t since = 0;
+    };
+    std::map<std::string, Waiting> waiting_;
+    std::vector<MatchPtr> matches_; // the latest last
+};
+
+} // namespace localserver

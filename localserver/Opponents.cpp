@@ -1,0 +1,165 @@
+#include "localserver/Opponents.h"
+
+#include "core/Date.h"
+#include "core/Digest.h"
+#include "defs/BattleScenario.h"
+#include "localserver/Commands.h"
+#include "localserver/Definitions.h"
+#include "localserver/Rivals.h"
+#include "rules/CardLevels.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace localserver {
+
+using namespace QuenCore;
+using ZOLBattle::EventMatchInfo;
+using ZOLBattle::MatchUserInfo;
+using ZOLCore::UnitClassIdentifier;
+
+namespace {
+
+constexpr const char* kSection = "pvpMatches"; // no client sees it
+constexpr std::int32_t kInSlot = 2;            // opponents
+constexpr float kStep = 1.5f;                  // levels from one slot to the next
+
+float meanLevel(const std::vector<UnitClassIdentifier>& deck) {
+    float sum = 0;
+    for (const UnitClassIdentifier& card : deck) sum += static_cast<float>(card.level);
+    return deck.empty() ? 0 : sum / static_cast<float>(deck.size());
+}
+
+std::vector<UnitClassIdentifier> drawDeck(const Definitions& definitions, float level, Chance& chance) {
+    std::vector<std::string> types = definitions.units.getCardTypes();
+    std::vector<UnitClassIdentifier> deck;
+    while (!types.empty() && std::ssize(deck) < definitions.cards.maxDeckSize) {
+        const auto drawn = types.begin() + chance.integer(0, static_cast<int>(types.size()));
+        const int cardLevel = static_cast<int>(std::lround(level)) + chance.integer(-1, 2);
+        ZOL::setCardLevel(definitions.units, deck.emplace_back(*drawn), std::max(0, cardLevel));
+        types.erase(drawn);
+    }
+    return deck;
+}
+
+} // namespace
+
+MatchUserInfo fighterOf(Server& server, const std::string& account) {
+    const ObjectRef details = server.accounts.section(account, "userDetails");
+    const ObjectRef store = server.accounts.section(account, "battleStore");
+    const ObjectRef cards = server.accounts.section(account, "battleCards");
+    MatchUserInfo fighter;
+    fighter.userID = account;
+    fighter.name = server.accounts.nameOf(account);
+    fighter.caMetaScore = details->getLong("caMetaScore", 0);
+    fighter.vehicleXP = store->getLong("vehXP", 0);
+    fighter.cardDeckIdx = store->getInteger("curDeck", 0);
+    const Value& deck = store->get("deck" + std::to_string(fighter.cardDeckIdx));
+    if (!deck.isArray()) return fighter;
+    for (const Value& entry : *deck.array()) {
+        const std::string type = entry.ToString();
+        if (!cards->get(type).isObject()) continue;
+        const ASObject& card = *cards->get(type).object();
+        const std::int32_t evolution = card.getInteger("evo", 0);
+        fighter.cardDeck.emplace_back(type, evolution,
+                                      server.definitions().units.calcUnitLevel(type, card.getLong("xp", 0), evolution),
+                                      card.getInteger("rarity", 0));
+    }
+    return fighter;
+}
+
+Opponents::Opponents(Server& server, std::string account, const EventPeriod& event)
+    : server_(server), account_(std::move(account)), event_(event) {
+    const ObjectRef stored = server.accounts.section(account_, kSection);
+    if (stored->get("event") == Value(event.key()) && stored->get("matches").isArray())
+        matches_ = EventMatchInfo::decodeList(stored->get("matches").array());
+}
+
+Opponents::Match Opponents::against(std::string_view opponent) const {
+    const auto found = std::ranges::find_if(matches_, [&](const Match& match) { return match->opID == opponent; });
+    return found == matches_.end() ? nullptr : *found;
+}
+
+ArrayRef Opponents::encoded() const {
+    const ArrayRef list = ASArray::make();
+    for (const Match& match : matches_) list->push(match->encode(true));
+    return list;
+}
+
+void Opponents::save() const {
+    server_.accounts.store(account_, kSection, ASObject::make({{"event", event_.key()}, {"matches", encoded()}}));
+}
+
+void Opponents::renew() {
+    matches_.clear();
+    const std::int64_t now = Date::currentTimeMillis();
+    const float own = meanLevel(fighterOf(server_, account_).cardDeck);
+    std::vector<MatchUserInfo> others;
+    for (const std::string& id : server_.accounts.others(account_, 40)) {
+        others.push_back(fighterOf(server_, id));
+        if (others.back().cardDeck.empty()) others.pop_back();
+    }
+    for (std::int32_t slot = 0; slot < server_.definitions().battle.pvpMatchRewardSlots; slot++) {
+        const float wanted = std::max(0.0f, own + static_cast<float>(slot - 1) * kStep);
+        for (std::int32_t i = 0; i < kInSlot; i++) {
+            const auto fitting = std::ranges::find_if(others, [wanted](const MatchUserInfo& other) {
+                return std::abs(meanLevel(other.cardDeck) - wanted) <= kStep / 2;
+            });
+            if (fitting == others.end()) {
+                matches_.push_back(makeMatch(rival(slot, wanted, now), slot));
+                continue;
+            }
+            if (const auto place = server_.leaderboards.placeOf(event_, fitting->userID.view(), now)) {
+                fitting->pvpVP = place->score;
+                fitting->pvpRank = place->rank;
+            }
+            matches_.push_back(makeMatch(*fitting, slot));
+            others.erase(fitting);
+        }
+    }
+}
+
+// The stronger, the better his place.
+MatchUserInfo Opponents::rival(std::int32_t slot, float level, std::int64_t now) const {
+    const Definitions& definitions = server_.definitions();
+    const Rivals rivals(event_, now);
+    const std::int64_t slots = std::max(1, definitions.battle.pvpMatchRewardSlots);
+    const std::int64_t width = Rivals::kCount / slots;
+    MatchUserInfo info;
+    std::int64_t place = 0;
+    do {
+        place = (slots - 1 - slot) * width + server_.chance.integer(0, static_cast<int>(width));
+        info.userID = rivals.id(place);
+    } while (against(info.userID.view()));
+    info.name = rivals.name(place);
+    info.pvpVP = rivals.score(place);
+    info.pvpRank = place + 1;
+    info.cardDeck = drawDeck(definitions, level, server_.chance);
+    info.vehicleXP = info.caMetaScore = ZOL::vehicleXPOf(definitions.units, info.cardDeck);
+    return info;
+}
+
+Opponents::Match Opponents::makeMatch(MatchUserInfo opponent, std::int32_t slot) const {
+    const auto match = std::make_shared<EventMatchInfo>();
+    match->battleID = QuenCore::Util::newGuid();
+    if (const auto& scenario = server_.definitions().battle.pvpScenario) {
+        match->scenario = scenario->id;
+        match->preset = scenario->map;
+    }
+    match->randSeed = server_.chance.integer(1, std::numeric_limits<int>::max());
+    match->atkUserInfo = fighterOf(server_, account_);
+    match->atkUserInfo.isAttacker = true;
+    match->opUserInfo = std::move(opponent);
+    match->opUserInfo.playerIdx = 1;
+    match->atkID = account_;
+    match->opID = match->opUserInfo.userID;
+    match->addTime = Date::currentTimeMillis();
+    match->eventID = event_.id();
+    match->eventTime = event_.start;
+    match->slotIdx = slot;
+    match->pvpRank = match->opUserInfo.pvpRank;
+    return match;
+}
+
+} // namespace localserver

@@ -1,0 +1,150 @@
+#include "app/ScriptPlaces.h"
+
+#include "core/NumberText.h"
+#include "core/Strings.h"
+#include "platform/engine/Scene.h"
+#include "platform/engine/SceneObject.h"
+#include "platform/engine/drawing/Camera.h"
+#include "platform/gestures/Input.h"
+#include "platform/movie/StageHost.h"
+#include "platform/movie/TextField.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <memory>
+#include <vector>
+
+namespace ZOL::ScriptPlaces {
+
+namespace {
+
+using movie::DisplayContainer;
+using movie::DisplayObject;
+using movie::Point;
+
+movie::Stage* stage() {
+    const ScreenManager* screens = ScreenManager::instance();
+    return screens && screens->mainClip() ? screens->mainClip()->stage().get() : nullptr;
+}
+
+std::vector<DisplayObject*> visibleChildren(const DisplayContainer& container) { // the topmost first
+    std::vector<DisplayObject*> children;
+    for (int i = container.childCount() - 1; i >= 0; i--)
+        if (container.childAt(i)->visible()) children.push_back(container.childAt(i).get());
+    return children;
+}
+
+Point middleOf(const DisplayObject& object) {
+    const movie::Rect box = object.bounds();
+    return object.localToGlobal({box.x + box.width / 2, box.y + box.height / 2});
+}
+
+// Lists keep their rows in any order.
+DisplayObject* childInReadingOrder(const DisplayContainer& container, std::size_t index) {
+    std::vector<DisplayObject*> children = visibleChildren(container);
+    std::ranges::sort(children, {}, [](const DisplayObject* child) {
+        const Point at = middleOf(*child);
+        return std::pair(at.y, at.x);
+    });
+    return index < children.size() ? children[index] : nullptr;
+}
+
+DisplayObject* findBelow(const DisplayObject& top, std::string_view path) {
+    const auto* container = dynamic_cast<const DisplayContainer*>(&top);
+    if (!container || !top.visible()) return nullptr;
+    const std::size_t slash = path.find('/');
+    const std::string_view step = path.substr(0, slash);
+    const std::string_view rest = slash == path.npos ? "" : path.substr(slash + 1);
+    const auto follow = [rest](DisplayObject* child) {
+        return rest.empty() || !child ? child : findBelow(*child, rest);
+    };
+    if (step.starts_with('[')) {
+        const auto index = NumberText::tryParse<std::int32_t>(step.substr(1, step.find(']') - 1));
+        return index && *index >= 0 ? follow(childInReadingOrder(*container, std::size_t(*index))) : nullptr;
+    }
+    const std::vector<DisplayObject*> children = visibleChildren(*container);
+    for (DisplayObject* child : children)
+        if (child->name.text() == step)
+            if (DisplayObject* found = follow(child)) return found;
+    for (const DisplayObject* child : children)
+        if (DisplayObject* found = findBelow(*child, path)) return found;
+    return nullptr;
+}
+
+bool hasText(const DisplayObject& below, std::string_view words) {
+    if (!below.visible()) return false;
+    const auto* field = dynamic_cast<const movie::TextField*>(&below);
+    if (field && field->text().find(words) != std::string::npos) return true;
+    const auto* container = dynamic_cast<const DisplayContainer*>(&below);
+    return container && std::ranges::any_of(visibleChildren(*container),
+                                            [words](const DisplayObject* child) { return hasText(*child, words); });
+}
+
+void printButtons(const DisplayObject& top) {
+    if (!top.visible() || !top.mouseEnabled) return;
+    if (const auto* sprite = dynamic_cast<const movie::Sprite*>(&top); sprite && sprite->buttonMode) {
+        const bool isCollider = top.name.text() == "collider" && top.parent();
+        std::printf(" %s", (isCollider ? top.parent()->name : top.name).text().c_str());
+    }
+    const auto* container = dynamic_cast<const DisplayContainer*>(&top);
+    for (int i = 0; container && i < container->childCount(); i++) printButtons(*container->childAt(i));
+}
+
+// "50%,80%"
+std::optional<Point> share(std::string_view place) {
+    const std::vector<std::string_view> parts = Strings::split(place, ',');
+    if (parts.size() != 2 || !parts[0].ends_with('%') || !parts[1].ends_with('%')) return std::nullopt;
+    const auto x = NumberText::tryParse<float>(parts[0].substr(0, parts[0].size() - 1));
+    const auto y = NumberText::tryParse<float>(parts[1].substr(0, parts[1].size() - 1));
+    const engine::Vector2 size = gestures::Input::screenSize();
+    return x && y ? std::optional(Point{*x / 100 * size.x, *y / 100 * size.y}) : std::nullopt;
+}
+
+// Of an object of the 3D world in front of the main camera.
+std::optional<Point> inTheWorld(std::string_view name) {
+    const engine::SceneObject* object = engine::Scene::find(name);
+    const engine::Camera* camera = engine::Camera::main();
+    if (!object || !camera) return std::nullopt;
+    const engine::Vector3 at = camera->worldToScreen(object->position());
+    return at.z > 0 ? std::optional(Point{at.x, gestures::Input::screenSize().y - at.y}) : std::nullopt;
+}
+
+} // namespace
+
+DisplayObject* findVisible(std::string_view path) {
+    const DisplayObject* top = stage();
+    return top ? findBelow(*top, path) : nullptr;
+}
+
+bool showsText(std::string_view words) {
+    const DisplayObject* top = stage();
+    return top && hasText(*top, words);
+}
+
+std::optional<Point> find(std::string_view place) {
+    if (const auto point = share(place)) return point;
+    if (const DisplayObject* object = findVisible(place)) return middleOf(*object);
+    return inTheWorld(place);
+}
+
+std::optional<Point> findToTouch(std::string_view place) {
+    const std::optional<Point> point = find(place);
+    if (!point) {
+        std::printf("there is no %s. What can be pressed:", std::string(place).c_str());
+        if (const DisplayObject* top = stage()) printButtons(*top);
+        std::printf("\n");
+        return std::nullopt;
+    }
+    const DisplayObject* object = share(place) ? nullptr : findVisible(place);
+    if (!object) return point;
+    const auto under = stage()->objectUnder(*point);
+    if (under && !under->isInside(*object) && !(under->parent() && object->isInside(*under->parent()))) {
+        std::printf("%s is covered by %s\n", std::string(place).c_str(), UIUtil::getHierarchyName(under.get()).c_str());
+        return std::nullopt;
+    }
+    return point;
+}
+
+} // namespace ZOL::ScriptPlaces

@@ -1,0 +1,26 @@
+// Where the things are that a script names. Places are pixels from the upper left corner of the picture.
+//
+//   play_button            the topmost visible object of that name
+//   missions/[2]/play      a path: each step lies somewhere below the one before; [2] is the third thing shown there,
+//                          row by row
+//   City/House_3           what no movie has is looked for in the 3D world
+//   50%,80%                a share of the picture
+#pragma once
+
+#include "platform/movie/Stage.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace ZOL::ScriptPlaces {
+
+// Null when it can't be seen.
+movie::DisplayObject* findVisible(std::string_view path);
+bool showsText(std::string_view words);
+
+std::optional<movie::Point> find(std::string_view place);
+// The same for a finger that is about to touch: prints why it can't, and what can be pressed.
+std::optional<movie::Point> findToTouch(std::string_view place);
+
+} // namespace ZOL::ScriptPlaces

@@ -1,0 +1,209 @@
+// Events against other players, live battles, and the check of what clients report.
+#include "localserver/Leaderboards.h"
+#include "localserver/Referee.h"
+#include "localserver/Rivals.h"
+#include "rules/BattleResult.h"
+#include "tests/battle/GameBattle.h"
+#include "tests/localserver/ServerFixture.h"
+
+using namespace QuenCore;
+using namespace localserver;
+
+namespace {
+
+class EventTest : public GameServerTest {
+protected:
+    EventTest() { gateway->believeAllBattles(); }
+
+    ObjectRef offers(bool anew = false) {
+        return call("getPVPEMapBattles",
+                    ASObject::make({{"autoMatchMake", "True"}, {"newList", anew ? "True" : "False"}}), "battlepvp");
+    }
+    ObjectRef fight(const ObjectRef& match, bool won) {
+        const ObjectRef start = call(
+            "startBattle", ASObject::make({{"campaignID", ""}, {"eventMatchInfo", match}, {"payVPMult", "False"}}));
+        if (!start->get("token").isObject()) return start;
+        ZOLBattle::BattleResult result;
+        result.won = won;
+        result.numStars = won ? 3 : 0;
+        result.rawStarsVal = won ? 32 : 0;
+        const ObjectRef report =
+            ASObject::make({{"verifyData", "the state"},
+                            {"battleRes", result.encodeObj(Util::MD5Hash("the state"),
+                                                           start->get("token").object()->get("id").ToString())}});
+        return call("endCABattle", ASObject::make({{"missionID", ""},
+                                                   {"deck", ASArray::make({"guard"})},
+                                                   {"eventMatchInfo", match},
+                                                   {"verify", report}}));
+    }
+    std::int64_t points() {
+        const Value stats = accounts.section(user, "battleStore")->get("ei_ca_pvp_vp");
+        return stats.isObject() ? stats.object()->getLong("VP", 0) : 0;
+    }
+    std::int64_t rank() {
+        const ObjectRef entry =
+            call("getLeaderboardEntry", ASObject::make({{"leaderboard", "ca_pvp_vp"}}), "leaderboard");
+        return entry->getLong("rank", 0);
+    }
+};
+
+} // namespace
+
+TEST_F(EventTest, AVictoryBringsPointsAndARank) {
+    const ObjectRef reply = offers();
+    EXPECT_EQ(reply->get("curEvent").object()->get("id"), Value("ca_pvp_vp"));
+    const ArrayRef matches = reply->get("matches").as<ArrayRef>();
+    ASSERT_EQ(matches->length(), 2 * definitions.battle.pvpMatchRewardSlots);
+    EXPECT_EQ(Json::encode(offers()->get("matches")), Json::encode(matches)) << "they stay";
+    EXPECT_NE(Json::encode(offers(true)->get("matches")), Json::encode(matches)) << "until he asks for others";
+
+    const ObjectRef match = offers()->get("matches").array()->get(0).as<ObjectRef>();
+    const std::int64_t energy = owned("caPEnergy");
+    const ObjectRef lost = fight(match, false);
+    EXPECT_FALSE(lost->hasOwnProperty("reward"));
+    EXPECT_EQ(owned("caPEnergy"), energy - definitions.battle.pvpSlotCostCaPEnergy[0]);
+    EXPECT_EQ(rank(), 0);
+    const ObjectRef won = fight(match, true);
+    EXPECT_EQ(won->get("eventMatchInfo").object()->getInteger("c", 0), 1);
+    EXPECT_GT(points(), 0);
+    EXPECT_GT(rank(), 0);
+    EXPECT_TRUE(fight(match, true)->hasOwnProperty("fail")) << "he is beaten";
+    EXPECT_EQ(call("getBattleLogs", ASObject::make())->get("items").array()->length(), 2);
+}
+
+TEST_F(EventTest, MilestonesArePaidOnTheWay) {
+    const std::int64_t first = definitions.leaderboards.leaderboards["ca_pvp_milestone"]->milestone[0].req;
+    const std::int64_t money = owned("caSoftC");
+    const ArrayRef matches = offers()->get("matches").as<ArrayRef>();
+    for (const Value& match : *matches) fight(match.as<ObjectRef>(), true);
+    EXPECT_GE(points(), first);
+    const auto& reward = definitions.common.rewardDefs["points50"];
+    EXPECT_GE(owned("caSoftC"), money + reward->cur.caSoftC().val);
+}
+
+TEST_F(EventTest, AnEndedEventPaysOnce) {
+    const auto& board = definitions.leaderboards.leaderboards["ca_pvp_vp"];
+    const std::int64_t now = Date::currentTimeMillis(), day = 86'400'000;
+    EventPeriod yesterday = *EventPeriod::at(board, now - day);
+    Leaderboards(accounts.database()).setScore(yesterday, user, 1'000'000, now - day);
+    const std::int64_t money = owned("hardC");
+    for (int i = 0; i < 2; i++) {
+        const std::int64_t time = Date::currentTimeMillis() + i;
+        const ObjectRef reply = login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time);
+        EXPECT_EQ(reply->hasOwnProperty("messages"), i == 0);
+        EXPECT_EQ(owned("hardC"), money + definitions.common.rewardDefs["rank1"]->cur.hardC().val);
+    }
+}
+
+TEST(Leaderboards, RankAccountsAmongMadeUpPlayers) {
+    Accounts accounts("");
+    Leaderboards boards(accounts.database());
+    const auto board = std::make_shared<ZOL::LeaderboardDefs::Leaderboard>();
+    board->id = "b";
+    const EventPeriod period{board, 0, 1000};
+    const Rivals rivals(period, 1000);
+    boards.setScore(period, "first", rivals.score(0) + 1, 5);
+    boards.setScore(period, "late", rivals.score(7), 9);
+    boards.setScore(period, "early", rivals.score(7), 8);
+    boards.setScore(period, "last", 0, 1);
+    EXPECT_FALSE(boards.placeOf(period, "nobody", 1000));
+    EXPECT_EQ(boards.placeOf(period, "first", 1000)->rank, 1);
+    EXPECT_EQ(boards.placeOf(period, "last", 1000)->rank, Rivals::kCount + 4);
+    const auto top = boards.top(period, 100, 1000);
+    ASSERT_EQ(top.size(), 100u);
+    for (const char* player : {"early", "late"}) {
+        const auto rank = static_cast<std::size_t>(boards.placeOf(period, player, 1000)->rank);
+        EXPECT_EQ(top[rank - 1].player, player) << rank;
+    }
+    for (std::size_t i = 1; i < top.size(); i++) EXPECT_GE(top[i - 1].score, top[i].score);
+}
+
+// ---- live battles
+
+namespace {
+
+ZOLBattle::MatchUserInfo fighter(const char* id) {
+    ZOLBattle::MatchUserInfo user;
+    user.userID = id;
+    user.isAttacker = true;
+    return user;
+}
+
+ArrayRef action(int player) {
+    return ASArray::make({ASObject::make(
+        {{"frame", 1},
+         {"actions", ASArray::make({ASObject::make({{"type", 1}, {"pID", player}, {"atk", 1 - player}})})}})});
+}
+
+} // namespace
+
+TEST(LiveMatches, KeepOneOrderOfWhatBothDo) {
+    LiveMatches matches;
+    EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 0), nullptr);
+    EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 1), nullptr) << "nobody fights himself";
+    const auto match = matches.find(fighter("bob"), "street", "blitz", 2);
+    ASSERT_TRUE(match);
+    EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 3), match);
+    EXPECT_EQ(match->info.preset, "yard");
+    EXPECT_EQ(match->info.opUserInfo.playerIdx, 1);
+    EXPECT_EQ(matches.of("eve", match->info.battleID.str()), nullptr);
+    EXPECT_FALSE(LiveMatches::getReady(*match, "ann", 1000));
+    EXPECT_TRUE(LiveMatches::getReady(*match, "bob", 1000));
+
+    const ZOLBattle::MatchActiveInfo& active = *match->info.activeInfo;
+    LiveMatches::update(*match, "ann", nullptr, 2000);
+    EXPECT_EQ(active.curFrame, 60);
+    LiveMatches::update(*match, "ann", action(0).get(), 2000);
+    LiveMatches::update(*match, "bob", action(1).get(), 2000);
+    EXPECT_THROW(LiveMatches::update(*match, "bob", action(0).get(), 2000), BadRequest);
+    ASSERT_EQ(active.userActions->length(), 2);
+    EXPECT_EQ(active.userActions->get(0).object()->getLong("frame", 0), 61); // behind what ann knows
+    EXPECT_EQ(active.userActions->get(1).object()->getLong("frame", 0), 62);
+    EXPECT_EQ(active.curFrame, 62);
+}
+
+// ---- reported battles
+
+TEST(Referee, BelievesOnlyWhatComesOutAgain) {
+    const ContentStore content(ZOL_SOURCE_DIR "/build/assets/content");
+    const Definitions definitions(content);
+    const gamebattle::Mission mission(*definitions.data, "duel");
+    ZOLBattle::BattleSim sim(definitions.data);
+    ZOLBattle::BattleRunParams params = gamebattle::params(*definitions.data, "duel", 7);
+    params._battleDefID = mission.battleData._battleDefID;
+    params._verifyUserID = "player";
+    gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
+    const ZOLBattle::BattleState& end = gamebattle::play(sim, 60 * 60 * 5);
+    ASSERT_TRUE(sim._complete);
+    const ZOLBattle::BattleResult result = end.buildUserResult(true);
+    const auto report = [&] {
+        return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &end, true, nullptr, false, false,
+                                                                                 nullptr)))
+            .as<ObjectRef>();
+    };
+    const Referee referee(content, definitions);
+    const auto judge = [&](const ObjectRef& sent, ExpectedBattle expected, const ZOLBattle::BattleResult& reported) {
+        return referee.faultIn(*sent, expected, &reported);
+    };
+    const ExpectedBattle expected{.player = "player", .scenario = "duel", .seed = 7};
+    EXPECT_EQ(judge(report(), expected, result), "");
+
+    ZOLBattle::BattleResult better = result;
+    better.won = !better.won;
+    EXPECT_NE(judge(report(), expected, better), "");
+    EXPECT_NE(judge(report(), {.player = "other", .scenario = "duel"}, result), "");
+    EXPECT_NE(judge(report(), {.player = "player", .scenario = "m1"}, result), "");
+    EXPECT_NE(judge(report(), {.player = "player", .seed = 8}, result), "");
+    EXPECT_NE(
+        judge(report(), {.player = "player", .opponentCards = std::vector<ZOLCore::UnitClassIdentifier>()}, result),
+        "");
+    const ObjectRef stronger = report();
+    stronger->get("battleParams").object()->get("players").array()->get(0).object()->put("vehXP", 1'000'000);
+    EXPECT_NE(judge(stronger, expected, result), "") << "the rest doesn't follow from it";
+    const ObjectRef cheat = report();
+    cheat->get("battleActions")
+        .object()
+        ->put("localActions", Json::decode(R"([{"frame": 5, "actions": [{"type": 3, "uID": 1}]}])"));
+    EXPECT_NE(judge(cheat, expected, result), "") << "nobody kills by command";
+    EXPECT_NE(judge(ASObject::make(), expected, result), "");
+}

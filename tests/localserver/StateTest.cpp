@@ -1,0 +1,78 @@
+// What the server keeps on the disk, and requests that would harm it.
+#include "core/Errors.h"
+#include "localserver/HttpServer.h"
+#include "localserver/Player.h"
+#include "tests/TempFolder.h"
+#include "tests/localserver/ServerFixture.h"
+
+#include <httplib.h>
+
+using namespace QuenCore;
+using namespace localserver;
+
+TEST(State, KeepsItsPlayers) {
+    const TempFolder folder;
+    std::ofstream(folder / "accounts.key") << std::string(72, 'k'); // as older states have it
+    std::string id, secret;
+    {
+        Accounts accounts(folder / "");
+        id = accounts.create(*ASObject::make());
+        secret = accounts.secretOf(id);
+        EXPECT_EQ(secret, Util::toHex(Util::hmacSha256(std::string(72, 'k'), id)));
+    }
+    EXPECT_FALSE(std::filesystem::exists(folder / "accounts.sqlite-wal")) << "all is in one file";
+    std::filesystem::remove(folder / "accounts.key");
+    EXPECT_EQ(Accounts(folder / "").secretOf(id), secret);
+
+    std::fstream file(folder / "accounts.sqlite", std::ios::in | std::ios::out | std::ios::binary);
+    file.seekp(4096);
+    file << std::string(4096, 'x');
+    file.close();
+    EXPECT_THROW(Accounts(folder / ""), Error);
+}
+
+TEST_F(ServerTest, OlderAccountsGetWhatTheCityNeeds) {
+    signIn();
+    std::ofstream(folder / "resets/default.jsn")
+        << R"({"userDetails":{"caSoftC":9},"cookies":{"cts":1},"cityData":{"vmx":2},"villagers":{"v1":{}}})";
+    content = std::make_unique<ContentStore>(folder);
+    gateway = std::make_unique<Gateway>(accounts, *content, kSecret);
+    const std::int64_t time = Date::currentTimeMillis();
+    const ObjectRef reply = login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time);
+    EXPECT_TRUE(data(reply).get("villagers").isObject());
+    EXPECT_EQ(data(reply).get("cityData").object()->getInteger("vmx", 0), 2);
+    EXPECT_TRUE(data(reply).get("cookies").object()->hasOwnProperty("cts"));
+    EXPECT_EQ(data(reply).get("userDetails").object()->getInteger("caSoftC", 0), 5);
+}
+
+TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
+    signIn();
+    const std::int64_t time = Date::currentTimeMillis();
+    accounts.store(user, "lastLoginValue", ASObject::make({{"v", time + 86'400'000}}));
+    EXPECT_TRUE(
+        data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).hasOwnProperty("sessionID"));
+}
+
+TEST_F(ServerTest, RefusesWhatNoClientSends) {
+    signIn();
+    const std::string deep = std::string(100, '[') + std::string(100, ']');
+    const ObjectRef reply =
+        batch(R"([{"endpoint":"battle","method":"saveDeck","params":{"deckID":["1"],"deck":[")" + deep + R"("]}}])");
+    EXPECT_TRUE(reply->get("results").array()->get(0).object()->hasOwnProperty("error"));
+    session += std::string(9000, 'x');
+    EXPECT_EQ(send("city/catchup", body(""))->get("error").ToString(), "kErrorEmptySession");
+
+    HttpServer server(*gateway, *content);
+    httplib::Client client("127.0.0.1", server.port());
+    EXPECT_EQ(client.Post("/gateway/batch", {{"Content-Encoding", "gzip"}}, "packed", "text/plain")->status, 415);
+    EXPECT_EQ(client.Post("/gateway/batch", "plain", "text/plain")->status, 200);
+}
+
+TEST(Rewards, TwoOfOneCardAreItsHigherEvolution) {
+    ZOL::RewardSummary reward;
+    reward.baseRewardSet.cards->put("guard", 1);
+    reward.baseRewardSet.items->put("bolt", 2);
+    const ZOL::RewardSummary sum = addReward(addReward({}, reward), reward);
+    EXPECT_EQ(sum.baseRewardSet.cards->getInteger("guard", 0), 1);
+    EXPECT_EQ(sum.baseRewardSet.items->getInteger("bolt", 0), 4);
+}

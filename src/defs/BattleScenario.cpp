@@ -13,10 +13,6 @@
 
 namespace ZOLCore {
 
-namespace {
-
-} // namespace
-
 const Value* BattleScenario::section(const ASObject& o, const char* key) const {
     const Reader read(o);
     if (!read.has(key)) return nullptr;

@@ -1,10 +1,12 @@
 """Brings the game data into the content folder: make.py FOLDER
 
 Data files are copied under their paths. Each map of maps/ becomes battlepresets/NAME.jsn, and the city's ground is drawn.
+Rows of the shooter's gear get the keys that they share with the row before them.
 """
 import base64
 import json
 import pathlib
+import re
 import shutil
 import struct
 import sys
@@ -101,7 +103,20 @@ def city_grid():
     for kind, x, z, w, d in CITY_CELLS:
         for row in range(z - z0, z - z0 + d):
             cells[row * wide + x - x0:row * wide + x - x0 + w] = bytes([kind]) * w
-    return struct.pack('<BhhHH', 3, x0, z0, wide, deep) + cells + struct.pack('<hhHH', *BUILDING_GROUND)
+    return struct.pack("<BhhHH", 3, x0, z0, wide, deep) + cells + struct.pack("<hhHH", *BUILDING_GROUND)
+
+
+# Sections whose rows state only what changes.
+ROWS = {"weapons.jsn": ["weapons", "components"], "armor.jsn": ["armorBaseStats", "armorComponents"]}
+
+
+def with_whole_rows(text, sections):
+    data = json.loads(re.sub(r'("(?:[^"\\]|\\.)*")|//[^\n]*', lambda match: match[1] or "", text))
+    for section in sections:
+        for rows in data[section].values():
+            for before, row in zip(rows, rows[1:]):
+                row.update({key: value for key, value in before.items() if key not in row})
+    return json.dumps(data, separators=(",", ":"))
 
 
 def main(target):
@@ -109,7 +124,10 @@ def main(target):
     for file in HERE.rglob('*.jsn'):
         copy = target / file.relative_to(HERE)
         copy.parent.mkdir(parents=True, exist_ok=True)
-        shutil.copyfile(file, copy)
+        if file.name in ROWS:
+            copy.write_text(with_whole_rows(file.read_text(), ROWS[file.name]))
+        else:
+            shutil.copyfile(file, copy)
     presets = target / 'battlepresets'
     presets.mkdir(parents=True, exist_ok=True)
     for file in (HERE / 'maps').glob('*.txt'):

@@ -162,12 +162,6 @@ bool type(std::string_view text) {
     return field != nullptr;
 }
 
-bool printTree(std::string_view name) {
-    const auto* top = ScriptPlaces::findVisible(name);
-    if (top) std::printf("%s", UIUtil::dumpHierarchy(*top).c_str());
-    return top != nullptr;
-}
-
 void measureFrames(int count) {
     const std::clock_t start = std::clock();
     for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
@@ -248,7 +242,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},
-    {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
+    {"tree", [](std::string_view rest, auto&) { return ScriptPlaces::printTree(rest); }},
 };
 
 } // namespace

@@ -101,7 +101,7 @@ bool matches(std::string_view pattern, std::string_view name) {
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
     for (const std::vector<Command>* table :
-         {&userCommands, &modeCommands, &cardCommands, &gearCommands, &battleCommands, &eventCommands, &liveCommands,
+         {&userCommands, &cardCommands, &gearCommands, &battleCommands, &eventCommands, &liveCommands,
           &itemCommands, &shooterCommands, &cityCommands, &activityCommands, &gateCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });

@@ -27,8 +27,15 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
     server_->set_tcp_nodelay(true);
     server_->set_keep_alive_max_count(1000);
     server_->set_keep_alive_timeout(1); // seconds; stopping waits for it
-    server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response) {
-        response.set_content(gateway.answer(request.matches[1], request.body), "application/json");
+    // The body is read here, as httplib refuses forms above 8 KB: calls that waited for a while come to more.
+    server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response,
+                                              const httplib::ContentReader& read) {
+        std::string body;
+        const bool isWhole = read([&](const char* data, std::size_t size) {
+            body.append(data, size);
+            return true;
+        });
+        if (isWhole) response.set_content(gateway.answer(request.matches[1], body), "application/json");
     });
     server_->Get("/content/([^/]+)", [&content](const httplib::Request& request, httplib::Response& response) {
         const bool gzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;

@@ -14,6 +14,7 @@ void checkInventory(DataCheck& data);
 void checkStore(DataCheck& data);
 void checkShooter(DataCheck& data);
 void checkCity(DataCheck& data);
+void checkGear(DataCheck& data);
 void checkNewPlayers(DataCheck& data);
 void checkTexts(DataCheck& data);
 

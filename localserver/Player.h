@@ -83,8 +83,8 @@ private:
     void setCurrencies(const ZOLCore::CurrencyData& currencies);
     // The record of a stack, by the name under which clients keep it. Null for what isn't kept in stacks.
     QuenCore::ObjectRef stackOf(std::string_view itemName);
-    void sendToGate();
     std::int64_t gearPower() const; // of all of it
+    void sendToGate();
 
     Accounts& accounts_;
     const std::string account_;

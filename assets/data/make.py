@@ -103,7 +103,7 @@ def city_grid():
     for kind, x, z, w, d in CITY_CELLS:
         for row in range(z - z0, z - z0 + d):
             cells[row * wide + x - x0:row * wide + x - x0 + w] = bytes([kind]) * w
-    return struct.pack("<BhhHH", 3, x0, z0, wide, deep) + cells + struct.pack("<hhHH", *BUILDING_GROUND)
+    return struct.pack('<BhhHH', 3, x0, z0, wide, deep) + cells + struct.pack('<hhHH', *BUILDING_GROUND)
 
 
 # Sections whose rows state only what changes.
@@ -116,7 +116,7 @@ def with_whole_rows(text, sections):
         for rows in data[section].values():
             for before, row in zip(rows, rows[1:]):
                 row.update({key: value for key, value in before.items() if key not in row})
-    return json.dumps(data, separators=(",", ":"))
+    return json.dumps(data, separators=(',', ':'))
 
 
 def main(target):

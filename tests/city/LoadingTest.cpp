@@ -18,6 +18,8 @@ TEST_F(LoadingTest, ANewCityIsThatOfTheData) {
     EXPECT_EQ(city->cityDef.units.size(), CityDefs::instance()->initUnits->length());
     EXPECT_EQ(city->villagers.size(), 5);
     EXPECT_GT(city->cityData.resources["resource01"], 0);
+    log.takeErrors();
+    city->setFromJSONObject(*record());
     EXPECT_TRUE(log.errors.empty()) << log.errors.front();
     city->initUnits();
     talk();

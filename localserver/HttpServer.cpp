@@ -18,17 +18,25 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
     : server_(std::make_unique<httplib::Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
     server_->set_payload_max_length(kMaxBody);
-    // A packed body may be any size once it is unpacked, and no client sends one.
+    // A packed body may be any size once it is unpacked. No client sends one, nor a form in parts.
     server_->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
-        if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
+        if (!request.has_header("Content-Encoding") && !request.is_multipart_form_data())
+            return httplib::Server::HandlerResponse::Unhandled;
         response.status = 415;
         return httplib::Server::HandlerResponse::Handled;
     });
     server_->set_tcp_nodelay(true);
     server_->set_keep_alive_max_count(1000);
     server_->set_keep_alive_timeout(1); // seconds; stopping waits for it
-    server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response) {
-        response.set_content(gateway.answer(request.matches[1], request.body), "application/json");
+    // Read by hand: the library refuses forms of more than 8 kB, and a battle's end is longer.
+    server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response,
+                                              const httplib::ContentReader& read) {
+        std::string body;
+        const bool isWhole = read([&body](const char* data, std::size_t length) {
+            body.append(data, length);
+            return true;
+        });
+        if (isWhole) response.set_content(gateway.answer(request.matches[1], body), "application/json");
     });
     server_->Get("/content/([^/]+)", [&content](const httplib::Request& request, httplib::Response& response) {
         const bool gzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;

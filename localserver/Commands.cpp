@@ -104,14 +104,17 @@ bool matches(std::string_view pattern, std::string_view name) {
 
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
-    for (const std::vector<Command>* table : {&userCommands, &modeCommands, &battleCommands, &eventCommands,
-                                              &liveCommands, &itemCommands, &shooterCommands, &fixedAnswers}) {
+    for (const std::vector<Command>* table :
+         {&userCommands, &cardCommands, &gearCommands, &battleCommands, &eventCommands, &liveCommands, &itemCommands,
+          &shooterCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;
     }
     return nullptr;
 }
+
+bool isForgotten(const Command& command) { return command.needsSession && command.handle == plainOk; }
 
 std::optional<Value> parseJson(std::string_view text) {
     constexpr int kMaxDepth = 64;

@@ -106,6 +106,8 @@ struct Command {
 
 // Null for a command that the server doesn't know. Case doesn't count.
 const Command* findCommand(std::string_view name);
+// It is answered "ok" and gone at the next login.
+bool isForgotten(const Command& command);
 
 QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 
@@ -114,7 +116,8 @@ std::optional<QuenCore::Value> parseJson(std::string_view text);
 
 // The tables of the groups, first match wins.
 extern const std::vector<Command> userCommands;
-extern const std::vector<Command> modeCommands;
+extern const std::vector<Command> cardCommands;
+extern const std::vector<Command> gearCommands;
 extern const std::vector<Command> battleCommands;
 extern const std::vector<Command> eventCommands;
 extern const std::vector<Command> liveCommands;

@@ -44,6 +44,8 @@ Definitions::Definitions(const ContentStore& content)
     leaderboards.setFromJSONObject(*readData(content, "leaderboards.jsn"));
     inventory.setFromJSONObject(*readData(content, "inventory.jsn"));
     shooter.setFromJSONObject(*readData(content, "shooter.jsn"));
+    shooter.initWeapons(*readData(content, "weapons.jsn"));
+    armor.initArmor(*readData(content, "armor.jsn"));
 }
 
 const ZOLCore::BattleCampaignDef& Definitions::mission(const std::string& id) const {
@@ -62,6 +64,20 @@ const ZOL::ItemDef& Definitions::item(std::string_view name) const {
     const auto found = inventory.findItem(name);
     if (!found) throw Refused{"there is no item " + std::string(name)};
     return *found;
+}
+
+bool Definitions::hasGear(std::string_view kind, std::string_view definition) const {
+    return kind == "weapon" ? shooter.getWeaponDef(definition) != nullptr : armor.getDef(definition) != nullptr;
+}
+
+Definitions::Gear Definitions::gear(std::string_view kind, std::string_view definition) const {
+    if (!hasGear(kind, definition)) throw Refused{"there is no " + std::string(kind) + ' ' + std::string(definition)};
+    if (kind == "weapon") {
+        const auto weapon = shooter.getWeaponDef(definition);
+        return {shooter.weapons, weapon->rows(), weapon->type.str()};
+    }
+    const auto piece = armor.getDef(definition);
+    return {armor, piece->rows(), piece->slot.str()};
 }
 
 } // namespace localserver

@@ -9,6 +9,7 @@
 #include "defs/InventoryDefs.h"
 #include "defs/LeaderboardDefs.h"
 #include "defs/UnitDefs.h"
+#include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
 
 namespace localserver {
@@ -24,6 +25,15 @@ struct Definitions {
     const ZOL::ShooterCampaignDef& shooterMission(const std::string& id) const;
     const ZOL::ItemDef& item(std::string_view name) const;
 
+    // A weapon or a piece of armor: how it gets better, and where it is worn.
+    struct Gear {
+        const ZOL::GearDefs& rules;
+        ZOL::GearRows rows;
+        std::string slot;
+    };
+    bool hasGear(std::string_view kind, std::string_view definition) const;
+    Gear gear(std::string_view kind, std::string_view definition) const; // likewise
+
     const ZOLCore::DataSetRef data; // as the simulation takes it; the next three are its parts
     const ZOLCore::BattleDefs& battle;
     const ZOLCore::UnitDefs& units;
@@ -32,6 +42,7 @@ struct Definitions {
     ZOL::LeaderboardDefs leaderboards;
     ZOL::InventoryDefs inventory;
     ZOL::ShooterDefs shooter;
+    ZOL::ShooterArmorDefs armor;
 };
 
 } // namespace localserver

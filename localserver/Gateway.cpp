@@ -252,6 +252,8 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
     try {
         const Command* known = findCommand(command);
         if (!known) throw BadRequest{"unknown command " + command};
+        if (isForgotten(*known) && forgotten_.insert(Strings::toLower(command)).second)
+            Log::Info(Json::encode(command + ": answered, but not recorded"));
         const auto sender = arguments.find("userID");
         if (request.session && known->needsSession && namesSender(command) && sender != arguments.end() &&
             sender->second != request.session->account) {

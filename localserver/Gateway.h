@@ -6,6 +6,7 @@
 #include <condition_variable>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -40,6 +41,7 @@ private:
     std::mutex mutex_; // one request at a time
     std::condition_variable somethingHappened_;
     Server server_;
+    std::set<std::string> forgotten_; // commands that nobody records, each told once
     std::string sessionSecret_, maintenance_;
     std::int64_t lastNow_ = 0;
 

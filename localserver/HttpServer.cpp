@@ -28,12 +28,12 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
     server_->set_tcp_nodelay(true);
     server_->set_keep_alive_max_count(1000);
     server_->set_keep_alive_timeout(1); // seconds; stopping waits for it
-    // Read by hand: the library refuses forms of more than 8 kB, and a battle's end is longer.
+    // The body is read here, as httplib refuses forms above 8 KB: calls that waited for a while come to more.
     server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response,
                                               const httplib::ContentReader& read) {
         std::string body;
-        const bool isWhole = read([&body](const char* data, std::size_t length) {
-            body.append(data, length);
+        const bool isWhole = read([&](const char* data, std::size_t size) {
+            body.append(data, size);
             return true;
         });
         if (isWhole) response.set_content(gateway.answer(request.matches[1], body), "application/json");

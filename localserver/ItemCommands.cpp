@@ -20,12 +20,6 @@ std::int64_t countOf(const Value& value) {
     return count;
 }
 
-ObjectRef itemsOf(Call& call) {
-    const Value items = call.json("items");
-    if (!items.isObject()) throw BadRequest{"the items are no object"};
-    return items.as<ObjectRef>();
-}
-
 Value purchaseItem(Call& call) {
     const std::string name = call.name("item");
     const ZOL::ItemDef& item = call.server.definitions().item(name);
@@ -41,7 +35,7 @@ Value purchaseItem(Call& call) {
 }
 
 Value sellItems(Call& call) {
-    const ObjectRef items = itemsOf(call);
+    const ObjectRef items = itemsOf(call, "items");
     CostSet sold;
     ZOL::RewardSet earned;
     for (const auto& [name, value] : *items) {
@@ -59,7 +53,7 @@ Value sellItems(Call& call) {
 }
 
 Value consumeItemList(Call& call) {
-    const ObjectRef items = itemsOf(call);
+    const ObjectRef items = itemsOf(call, "items");
     CostSet used;
     ZOL::RewardSet reward;
     for (const auto& [name, value] : *items) {
@@ -95,6 +89,13 @@ Value purchaseSoftWithHard(Call& call) {
 }
 
 } // namespace
+
+ObjectRef itemsOf(Call& call, const char* argument) {
+    const Value items = call.json(argument);
+    if (!items.isObject()) throw BadRequest{"the items are no object"};
+    for (const auto& [name, count] : *items.object()) countOf(count);
+    return items.as<ObjectRef>();
+}
 
 const std::vector<Command> itemCommands = {
     {"inventory/purchaseitem", true, purchaseItem},

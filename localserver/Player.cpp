@@ -5,6 +5,7 @@
 #include "core/Digest.h"
 #include "core/Reflect.h"
 #include "localserver/Commands.h"
+#include "shooter/defs/GearPower.h"
 
 #include <algorithm>
 
@@ -26,7 +27,8 @@ Player::Player(Accounts& accounts, std::string account, const Definitions& defin
     : accounts_(accounts), account_(std::move(account)), definitions_(definitions),
       now_(Date::currentTimeMillis() / 1000), details_(accounts.section(account_, "userDetails")),
       battleStore_(accounts.section(account_, "battleStore")), battleCards_(accounts.section(account_, "battleCards")),
-      inventory_(accounts.section(account_, "inventory")), gear_(accounts.section(account_, "shooter")) {
+      inventory_(accounts.section(account_, "inventory")), gear_(accounts.section(account_, "shooter")),
+      equipped_(accounts.section(account_, "shootEquips")) {
     const ObjectRef records = accounts.section(account_, "battleMission");
     for (const auto& [id, record] : *records)
         missions.put(std::string(id), std::make_shared<ZOL::BattleMissionData>(std::string(id), *record.object()));
@@ -36,6 +38,7 @@ Player::Player(Accounts& accounts, std::string account, const Definitions& defin
 }
 
 void Player::save() {
+    if (gearHasChanged_) details_->put("shMetaScore", gearPower());
     ObjectRef records = ASObject::make(), shooterRecords = ASObject::make();
     for (const auto& [id, record] : missions) records->put(id, record->toObject());
     for (const auto& [id, record] : shooterMissions) shooterRecords->put(id, record->toObject());
@@ -44,6 +47,7 @@ void Player::save() {
                                                           {"battleCards", battleCards_},
                                                           {"inventory", inventory_},
                                                           {"shooter", gear_},
+                                                          {"shootEquips", equipped_},
                                                           {"battleMission", records},
                                                           {"shootMission", shooterRecords}};
     for (const auto& [key, section] : sections) accounts_.store(account_, key, section);
@@ -86,38 +90,33 @@ void Player::addItem(std::string_view name, std::int64_t count, bool) {
         for (const char* counter : {"c", "lc"}) item->put(counter, item->getLong(counter, 0) + count); // now, and ever
 }
 
-// The client names a new piece by its definition too. One that the player has already keeps its progress.
-void Player::addPiece(const char* kind, const Gear& piece) {
-    for (const auto& [id, owned] : *gear_)
-        if (owned.isObject() && owned.object()->get(kind) == Value(piece.definition)) return;
-    gear_->put(
-        piece.definition,
-        ASObject::make(
-            {{kind, piece.definition}, {"xp", piece.xp}, {"evolution", piece.evolution}, {"rarity", piece.rarity}}));
-}
-
-void Player::addGearXP(std::int64_t armorXP, std::int64_t weaponXP) {
-    for (const std::string& id : gearInUse_) {
-        if (!gear_->get(id).isObject()) continue;
-        ASObject& piece = *gear_->get(id).object();
-        piece.put("xp", piece.getLong("xp", 0) + (piece.hasOwnProperty("weapon") ? weaponXP : armorXP));
-    }
-}
-
 // ---- cards
 
 void Player::addCardXP(const std::string& type, std::int64_t xp, bool) {
-    if (!battleCards_->get(type).isObject()) return; // bought, which isn't recorded yet
+    if (!battleCards_->get(type).isObject()) return;
     ASObject& card = *battleCards_->get(type).object();
     const std::int32_t evolution = card.getInteger("evo", 0);
     const std::int64_t before = card.getLong("xp", 0);
     card.put("xp", before + xp);
     const ZOLCore::UnitDefs& units = definitions_.units;
-    const std::int64_t vehicleXP = battleStore_->getLong("vehXP", 0) +
-                                   ZOL::vehicleXPOfLevels(units, type, units.calcUnitLevel(type, before, evolution),
-                                                          units.calcUnitLevel(type, before + xp, evolution));
+    const std::int32_t from = units.calcUnitLevel(type, before, evolution),
+                       to = units.calcUnitLevel(type, before + xp, evolution);
+    if (from == to) return;
+    const std::int64_t vehicleXP = battleStore_->getLong("vehXP", 0) + ZOL::vehicleXPOfLevels(units, type, from, to);
     battleStore_->put("vehXP", vehicleXP);
     details_->put("caMetaScore", vehicleXP);
+}
+
+std::optional<ZOL::CardProgress> Player::card(const std::string& type) const {
+    const Value& record = battleCards_->get(type);
+    return record.isObject() ? std::optional(ZOL::CardProgress::read(*record.object())) : std::nullopt;
+}
+
+// New evolutions and rarities move the vehicle on, but don't count for the score before the next level does.
+void Player::changeCard(const std::string& type, const ZOL::CardProgress& card, std::int64_t vehicleXP) {
+    if (!battleCards_->get(type).isObject()) battleCards_->put(type, ASObject::make());
+    card.write(*battleCards_->get(type).object());
+    battleStore_->put("vehXP", battleStore_->getLong("vehXP", 0) + vehicleXP);
 }
 
 bool Player::addCard(const std::string& type, std::int32_t evolution) {
@@ -141,6 +140,54 @@ std::int32_t Player::upgradeCardEvolution(const std::string& type, std::int32_t 
 std::vector<std::string> Player::currentDeck() const {
     const Value& deck = battleStore_->get(deckKey(battleStore_->getInteger("curDeck", 0)));
     return deck.isArray() ? deck.array()->toList<std::string>() : std::vector<std::string>();
+}
+
+// ---- gear
+
+std::optional<Player::Piece> Player::piece(const char* kind, const std::string& id) const {
+    const Value& record = gear_->get(id);
+    if (!record.isObject() || !record.object()->get(kind).isText()) return std::nullopt;
+    return Piece{id, record.object()->get(kind).ToString(), record.as<ObjectRef>()};
+}
+
+bool Player::owns(const char* kind, std::string_view definition) const {
+    for (const auto& [id, owned] : *gear_)
+        if (owned.isObject() && owned.object()->get(kind) == Value(definition)) return true;
+    return false;
+}
+
+// The client names a new piece by its definition too.
+void Player::addPiece(const char* kind, const Gear& piece) {
+    if (owns(kind, piece.definition)) return;
+    std::span<const std::string> components;
+    if (definitions_.hasGear(kind, piece.definition))
+        components = definitions_.gear(kind, piece.definition).rows.components;
+    gear_->put(piece.definition, ZOL::GearProgress::makeRecord(kind, piece.definition, piece.xp, piece.evolution,
+                                                               piece.rarity, components));
+    gearHasChanged_ = true;
+}
+
+void Player::changePiece(const Piece& piece, const ZOL::GearProgress& progress) {
+    progress.write(*piece.record);
+    gearHasChanged_ = true;
+}
+
+void Player::equip(const std::string& slot, const std::string& id) {
+    equipped_->put(slot, id);
+    gearHasChanged_ = true;
+}
+
+void Player::addGearXP(std::int64_t armorXP, std::int64_t weaponXP) {
+    for (const std::string& id : gearInUse_) {
+        if (!gear_->get(id).isObject()) continue;
+        ASObject& piece = *gear_->get(id).object();
+        piece.put("xp", piece.getLong("xp", 0) + (piece.hasOwnProperty("weapon") ? weaponXP : armorXP));
+        gearHasChanged_ = true;
+    }
+}
+
+std::int64_t Player::gearPower() const {
+    return ZOL::gearPower(*gear_, *equipped_, definitions_.shooter, definitions_.armor);
 }
 
 // ---- events against other players
@@ -214,6 +261,13 @@ void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string
                      std::vector<std::string> gear) {
     gearInUse_ = std::move(gear);
     applyReward(reward, &cards, *this, definitions_.common.teamLevels, definitions_.units);
+}
+
+void Player::useItems(const ASObject& items, const std::vector<std::string>& cards, std::vector<std::string> gear) {
+    const auto used = rewardOfItems(items, definitions_.inventory, getTeamXP(), definitions_.common.teamLevels);
+    if (!used) throw Refused{"there is nothing to use"};
+    pay(used->cost);
+    receive(used->summary.allRewards(), cards, std::move(gear));
 }
 
 ZOL::RewardSummary addReward(const ZOL::RewardSummary& a, const ZOL::RewardSummary& b) {

@@ -5,6 +5,7 @@
 #include "localserver/Definitions.h"
 #include "localserver/Events.h"
 #include "rules/BattleMissionData.h"
+#include "rules/CardRules.h"
 #include "rules/EventStats.h"
 #include "rules/Rewards.h"
 #include "shooter/defs/UserMissionData.h"
@@ -30,7 +31,27 @@ public:
     void receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards = {},
                  std::vector<std::string> gear = {});
 
+    // Uses items up for the experience in them.
+    void useItems(const QuenCore::ASObject& items, const std::vector<std::string>& cards,
+                  std::vector<std::string> gear);
+
     std::vector<std::string> currentDeck() const;
+    std::optional<ZOL::CardProgress> card(const std::string& type) const; // none: the player lacks it
+    void changeCard(const std::string& type, const ZOL::CardProgress& card, std::int64_t vehicleXP);
+
+    // ---- the shooter's gear. `kind` is "weapon" or "armor".
+    struct Piece {
+        std::string id, definition;
+        QuenCore::ObjectRef record;
+    };
+    std::optional<Piece> piece(const char* kind, const std::string& id) const;
+    bool owns(const char* kind, std::string_view definition) const;
+    void addPiece(const char* kind, const Gear& piece); // does nothing when he has one
+    static ZOL::GearProgress progressOf(const Piece& piece, const Definitions::Gear& gear) {
+        return ZOL::GearProgress::read(*piece.record, gear.rows.components);
+    }
+    void changePiece(const Piece& piece, const ZOL::GearProgress& progress);
+    void equip(const std::string& slot, const std::string& id);
 
     // ---- events against other players
     ZOL::EventStats eventStats(const EventPeriod& period) const;
@@ -61,18 +82,20 @@ private:
     void setCurrencies(const ZOLCore::CurrencyData& currencies);
     // The record of a stack, by the name under which clients keep it. Null for what isn't kept in stacks.
     QuenCore::ObjectRef stackOf(std::string_view itemName);
-    void addPiece(const char* kind, const Gear& piece);
+    std::int64_t gearPower() const; // of all of it
 
     Accounts& accounts_;
     const std::string account_;
     const Definitions& definitions_;
     const std::int64_t now_; // s
     std::vector<std::string> gearInUse_;
+    bool gearHasChanged_ = false;
     // Sections of the account.
-    QuenCore::ObjectRef details_, battleStore_, battleCards_, inventory_, gear_;
+    QuenCore::ObjectRef details_, battleStore_, battleCards_, inventory_, gear_, equipped_;
 };
 
-Player playerOf(Call& call); // who sends it
+Player playerOf(Call& call);                                   // who sends it
+QuenCore::ObjectRef itemsOf(Call& call, const char* argument); // item → count, none below 0
 
 // Both together. The value of a card is its evolution, so the higher one stays.
 ZOL::RewardSummary addReward(const ZOL::RewardSummary& a, const ZOL::RewardSummary& b);

@@ -8,6 +8,7 @@
 #include "localserver/Definitions.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
+#include "localserver/Player.h"
 
 #include <cstdlib>
 
@@ -40,6 +41,40 @@ void checkProof(Call& call, const std::string& account) {
     if (hash != expected || std::abs(value - now) > kTenMinutes || (isLastPossible && value <= last))
         throw Refused{"this device doesn't own the account"};
     call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
+}
+
+// Cards, items and gear without a definition stay on record, for data that know them. Clients don't see them.
+void hideUnknown(ASObject& account, Server& server) {
+    const auto keep = [&](const char* section, const auto& isKnown) {
+        const Value& records = account.get(section);
+        if (!records.isObject() || records.object()->size() == 0) return;
+        const Definitions& definitions = server.definitions();
+        const ObjectRef known = ASObject::make();
+        for (const auto& [key, record] : *records.object())
+            if (isKnown(definitions, key, record)) known->put(key, record);
+        account.put(section, known);
+    };
+    keep("battleCards", [](const Definitions& definitions, std::string_view type, const Value&) {
+        const auto* control = definitions.units.getUnitControlDef(type);
+        return control && control->isCard;
+    });
+    keep("shooter", [](const Definitions& definitions, std::string_view, const Value& record) {
+        if (!record.isObject()) return false;
+        const bool isWeapon = record.object()->hasOwnProperty("weapon");
+        const char* kind = isWeapon ? "weapon" : "armor";
+        return definitions.hasGear(kind, record.object()->get(kind).ToString());
+    });
+    const Value pieces = account.get("shooter");
+    keep("shootEquips", [&](const Definitions&, std::string_view, const Value& id) {
+        return pieces.isObject() && pieces.object()->hasOwnProperty(id.ToString());
+    });
+    const Value& inventory = account.get("inventory");
+    const Value& items = inventory.isObject() ? inventory.object()->get("items") : Value();
+    if (!items.isObject()) return;
+    const ObjectRef known = ASObject::make();
+    for (const auto& [name, item] : *items.object())
+        if (server.definitions().inventory.findItem(name)) known->put(name, item);
+    inventory.object()->put("items", known);
 }
 
 // Without them there are no events. The player's game finds out by itself what is wrong with them, and tells him.
@@ -90,6 +125,7 @@ Value login(Call& call) {
     ObjectRef reply = accounts.sections(account);
     for (const char* hidden : {kLast, "pvpMatches"}) reply->delete_(hidden);
     if (isReadable) {
+        hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));
         reply->put("leaderboards", leaderboardEntries(call.server, account));
     }

@@ -1,10 +1,12 @@
 """Brings the game data into the content folder: make.py FOLDER
 
-Data files are copied under their paths. Each map of maps/ becomes battlepresets/NAME.jsn.
+Data files are copied under their paths. Each map of maps/ becomes battlepresets/NAME.jsn. Rows of the shooter's gear get
+the keys that they share with the row before them.
 """
 import base64
 import json
 import pathlib
+import re
 import shutil
 import sys
 import zlib
@@ -85,12 +87,28 @@ def preset(name, text):
     return {'rseed': 1, 'waves': [wave]}
 
 
+# Sections whose rows state only what changes.
+ROWS = {'weapons.jsn': ['weapons', 'components'], 'armor.jsn': ['armorBaseStats', 'armorComponents']}
+
+
+def with_whole_rows(text, sections):
+    data = json.loads(re.sub(r'("(?:[^"\\]|\\.)*")|//[^\n]*', lambda match: match[1] or '', text))
+    for section in sections:
+        for rows in data[section].values():
+            for before, row in zip(rows, rows[1:]):
+                row.update({key: value for key, value in before.items() if key not in row})
+    return json.dumps(data, separators=(',', ':'))
+
+
 def main(target):
     target = pathlib.Path(target)
     for file in HERE.rglob('*.jsn'):
         copy = target / file.relative_to(HERE)
         copy.parent.mkdir(parents=True, exist_ok=True)
-        shutil.copyfile(file, copy)
+        if file.name in ROWS:
+            copy.write_text(with_whole_rows(file.read_text(), ROWS[file.name]))
+        else:
+            shutil.copyfile(file, copy)
     presets = target / 'battlepresets'
     presets.mkdir(parents=True, exist_ok=True)
     for file in (HERE / 'maps').glob('*.txt'):

@@ -159,12 +159,6 @@ bool type(std::string_view text) {
     return field != nullptr;
 }
 
-bool printTree(std::string_view name) {
-    const auto* top = ScriptPlaces::findVisible(name);
-    if (top) std::printf("%s", UIUtil::dumpHierarchy(*top).c_str());
-    return top != nullptr;
-}
-
 void measureFrames(int count) {
     const std::clock_t start = std::clock();
     for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
@@ -225,7 +219,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},
-    {"tree", [](std::string_view rest, auto&) { return printTree(rest); }},
+    {"tree", [](std::string_view rest, auto&) { return ScriptPlaces::printTree(rest); }},
 };
 
 } // namespace

@@ -92,6 +92,22 @@ void printButtons(const DisplayObject& top) {
     for (int i = 0; container && i < container->childCount(); i++) printButtons(*container->childAt(i));
 }
 
+// What has a name or shows a text, with its middle. Unnamed clips are passed through.
+void printBelow(const DisplayObject& object, int depth) {
+    if (!object.visible()) return;
+    const auto* field = dynamic_cast<const movie::TextField*>(&object);
+    const bool isShown = !object.name.empty() || (field && !field->text().empty());
+    if (isShown) {
+        const Point at = middleOf(object);
+        const engine::Vector2 size = gestures::Input::screenSize();
+        std::printf("%*s%s %.0f%%,%.0f%%%s\n", depth * 2, "", object.name.text().c_str(), at.x / size.x * 100,
+                    at.y / size.y * 100, field ? (" \"" + field->text() + '"').c_str() : "");
+    }
+    const auto* container = field ? nullptr : dynamic_cast<const DisplayContainer*>(&object);
+    for (int i = 0; container && i < container->childCount(); i++)
+        printBelow(*container->childAt(i), depth + isShown);
+}
+
 // "50%,80%"
 std::optional<Point> share(std::string_view place) {
     const std::vector<std::string_view> parts = Strings::split(place, ',');
@@ -121,6 +137,12 @@ DisplayObject* findVisible(std::string_view path) {
 bool showsText(std::string_view words) {
     const DisplayObject* top = stage();
     return top && hasText(*top, words);
+}
+
+bool printTree(std::string_view path) {
+    const DisplayObject* top = findVisible(path);
+    if (top) printBelow(*top, 0);
+    return top != nullptr;
 }
 
 std::optional<Point> find(std::string_view place) {

@@ -18,6 +18,7 @@ namespace ZOL::ScriptPlaces {
 // Null when it can't be seen.
 movie::DisplayObject* findVisible(std::string_view path);
 bool showsText(std::string_view words);
+bool printTree(std::string_view path); // the names inside, where they are, and the texts; false when it can't be seen
 
 std::optional<movie::Point> find(std::string_view place);
 // The same for a finger that is about to touch: prints why it can't, and what can be pressed.

@@ -376,6 +376,10 @@ private:
             *static_cast<ColorRGBA*>(list) = ColorRGBA::parseObj(&json);
         } else if (&type == &TypeOf<FPVec3>::info) {
             *static_cast<FPVec3*>(list) = FPVec3::newFromFloatASArray(&json);
+        } else if (&type == &TypeOf<Vec3>::info) {
+            *static_cast<Vec3*>(list) = Vec3::newFromFloatASArray(&json);
+        } else if (&type == &TypeOf<Vec2>::info) {
+            *static_cast<Vec2*>(list) = {Convert::toFloat(json.get(0)), Convert::toFloat(json.get(1))};
         } else if (type.kind == Kind::Array) {
             *static_cast<ArrayRef*>(list) = ASArray::make(json.values());
         } else if (type.kind == Kind::Any) {

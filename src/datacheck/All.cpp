@@ -9,7 +9,7 @@ std::vector<std::string> faultsIn(const std::string& content, const std::string&
     data.set = std::make_shared<ZOLCore::DataSet>();
     for (const std::string& file : data.filesIn("")) data.file(file);
     for (const auto& check : {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory,
-                              checkStore, checkShooter, checkNewPlayers, checkTexts}) {
+                              checkStore, checkShooter, checkGear, checkNewPlayers, checkTexts}) {
         try {
             check(data);
         } catch (const std::exception& error) {

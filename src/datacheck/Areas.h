@@ -13,6 +13,7 @@ void checkBattleMaps(DataCheck& data);
 void checkInventory(DataCheck& data);
 void checkStore(DataCheck& data);
 void checkShooter(DataCheck& data);
+void checkGear(DataCheck& data);
 void checkNewPlayers(DataCheck& data);
 void checkTexts(DataCheck& data);
 

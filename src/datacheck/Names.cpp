@@ -47,6 +47,31 @@ constexpr Names kNames[] = {
     {"strategy", "zo_battle.jsn", "strategy[*].name"},
 
     {"shooter mission", "shooter.jsn", "campaignstory.*"},
+    {"shooter track", "shooter.jsn", "mapTracks.*"},
+    {"range", "shooter.jsn", "common.values.range.*"},
+    {"weapon type", "shooter.jsn", "common.values.range.*[*][*]"},
+    {"armor slot", "shooter.jsn", "common.values.armorSlots[*]"},
+    {"shooter map", "shooter.jsn", "maps.*"},
+    {"target", "shooter.jsn", "targets.*"},
+    {"target's attack", "shooter.jsn", "attackDefs.*"},
+    {"target's model", "shooter.jsn", "models.*"},
+    {"animation set", "shooter.jsn", "targetAnims.*"},
+    {"bullet", "shooter.jsn", "bullets.*"},
+    {"collider", "shooter.jsn", "collidersMeta.*"},
+    {"weapon", "weapons.jsn", "weaponsmaster.*"},
+    {"weapon's stats", "weapons.jsn", "weapons.*"},
+    {"weapon's looks", "weapons.jsn", "weaponsvisuals.*"},
+    {"weapon's rarities", "weapons.jsn", "rarity.*"},
+    {"weapon's levels", "weapons.jsn", "levels.*"},
+    {"weapon's component", "weapons.jsn", "components.*"},
+    {"weapon's animations", "weapons.jsn", "anims.*"},
+    {"weapon's sounds", "weapons.jsn", "sounds.*"},
+    {"scope", "weapons.jsn", "scopes.*"},
+    {"armor", "armor.jsn", "armorMaster.*"},
+    {"armor's stats", "armor.jsn", "armorBaseStats.*"},
+    {"armor's rarities", "armor.jsn", "armorRarity.*"},
+    {"armor's levels", "armor.jsn", "armorLevels.*"},
+    {"armor's component", "armor.jsn", "armorComponents.*"},
 
     {"store group", "store.jsn", "groups.*"},
     {"store item", "store.jsn", "items.*"},
@@ -59,8 +84,10 @@ constexpr Names kNames[] = {
 
 std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& data) {
     std::set<std::string, std::less<>> found;
-    if (kind == "battle map") {
-        for (const std::string& file : data.filesIn("battlepresets")) found.insert(fs::path(file).stem());
+    for (const auto& [files, folder] :
+         {std::pair("battle map", "battlepresets"), {"mission file", "shooter/missions"}}) {
+        if (kind != files) continue;
+        for (const std::string& file : data.filesIn(folder)) found.insert(fs::path(file).stem());
         return found;
     }
     const auto names = std::ranges::find(kNames, kind, &Names::kind);

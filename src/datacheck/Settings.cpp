@@ -27,7 +27,9 @@ void checkNewPlayers(DataCheck& data) {
     data.check("resets/default.jsn", {{"userDetails", {needed()}},
                                       {"battleCards.*", {keyIn("unit")}},
                                       {"battleStore.deck0|deck1|deck2|deck3[*]", {in("unit")}},
-                                      {"inventory.items.*", {keyIn("item")}}});
+                                      {"inventory.items.*", {keyIn("item")}},
+                                      {"shooter.*.weapon", {in("weapon")}},
+                                      {"shooter.*.armor", {in("armor")}}});
 }
 
 } // namespace datacheck

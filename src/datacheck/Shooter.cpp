@@ -1,17 +1,94 @@
+#include "core/ASArray.h"
+#include "core/Json.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Tests.h"
 #include "shooter/defs/ShooterDefs.h"
 
 namespace datacheck {
 
+namespace {
+
+constexpr const char* kFile = "shooter.jsn";
+
+// A mission file with what the common data say about it.
+void checkMission(DataCheck& data, const std::string& file) {
+    data.watchLog(file, "", [&] {
+        if (const ObjectRef mission = data.file(file)) ZOL::ShooterMissionDef("", *mission->copyDeep());
+    });
+    data.check(file, {{"map", {needed(), in("shooter map")}},
+                      {"weaponType", {in("range")}},
+                      {"obj.type", {needed(), between(1, 19)}},
+                      {"obj.sX|sY", {needed(), above(0)}}, // else nobody can look round
+                      {"enemyHealthMult|enemyDamageMult", {atLeast(1)}},
+                      {"rules.targets[*].t", {needed(), in("target")}},
+                      {"rules.spawners[*].s[*].t", {needed(), in("target")}},
+                      {"obj.uniqueTargets[*].type", {in("target")}}});
+    std::set<std::int32_t> ids;
+    for (const char* where :
+         {"rules.groups[*].id", "rules.waypoints[*].id", "rules.targets[*].id", "rules.spawners[*].id"})
+        DataCheck::each(data.file(file), where, [&](const Place& place) {
+            if (place.value && !ids.insert(ZOL::ShooterID::Factory::GetIntValue(*place.value)).second)
+                data.fault(file, place.path, "another object has this id");
+        });
+}
+
+} // namespace
+
 void checkShooter(DataCheck& data) {
-    data.read("shooter.jsn", [](ASObject& json) { ZOL::ShooterDefs().setFromJSONObject(json); });
-    data.check("shooter.jsn", {{"campaignstory.*", {keyIn("text")}},
-                               {"campaignstory.*.missionID", {needed()}},
-                               {"campaignstory.*.prerequisitesAll|prerequisitesAny[*]", {in("shooter mission")}},
-                               {"campaignstory.*.arrayRewardID|arrayFailRewardID[*]", {in("reward")}},
-                               {"campaignstory.*.raidRewardID", {in("reward")}},
-                               {"common.values.dailyMissionRefreshHC[*]", {above(0)}}});
+    const auto defs = std::make_shared<ZOL::ShooterDefs>();
+    data.read(kFile, [&](ASObject& json) { defs->setFromJSONObject(json); });
+    ZOL::ShooterDefs::setInstance(defs); // missions ask it for their targets
+    const Test threeNumbers = [](const Place& place, DataCheck&) {
+        const bool fits = place.value && place.value->isArray() && place.value->array()->length() == 3;
+        return std::string(fits ? "" : "should be three numbers");
+    };
+    data.check(kFile, {{"campaignstory.*", {keyIn("text")}},
+                       {"campaignstory.*.missionID", {needed(), in("mission file")}},
+                       {"campaignstory.*.track", {needed(), in("shooter track")}},
+                       {"campaignstory.*.rangeType", {needed(), in("range")}},
+                       {"campaignstory.*.locObjective", {in("text")}},
+                       {"campaignstory.*.prerequisitesAll|prerequisitesAny[*]", {in("shooter mission")}},
+                       {"campaignstory.*.arrayRewardID|arrayFailRewardID[*]", {in("reward")}},
+                       {"campaignstory.*.raidRewardID", {in("reward")}},
+                       {"mapTracks.*.nameLocale|titleLocale", {needed(), in("text")}},
+
+                       {"common.values.dailyMissionRefreshHC[*]", {above(0)}},
+                       {"common.values.deltaPerInch|accelerationMulti|accelThreshold", {threeNumbers}},
+                       {"common.values.logicDeltaTime", {between(0, 0)}}, // else no clock runs
+                       {"common.values.hitArrGrowth", {needed(), above(0)}},
+                       {"common.values.pveMissionTracks[*]", {in("shooter track")}},
+                       {"common.values.xpFusion.xpFusionItems[*]", {in("item")}},
+                       {"common.values.energyItemList[*]", {in("item")}},
+                       {"common.values.miniBulletSound|sfxHordeActive|sfxGlobalRetreat|sfxDefaultBulletHitEnvironment|"
+                        "defaultMissionWinSfx|defaultMissionLostSfx",
+                        {in("sound")}},
+                       {"common.values.abilitySFX[*]", {in("sound")}},
+                       {"common.values.playerSfx.*", {in("sound")}},
+
+                       {"bullets.*.speed", {needed(), above(0)}},
+                       {"bullets.*.impactFX", {effect()}},
+                       {"modDamage.*.*", {keyIn("collider"), above(0)}},
+                       {"collidersMeta.*.hitTextLocale", {in("text")}},
+                       {"collidersMeta.*.onHitSFX|onKillHitSFX[*]", {in("sound")}},
+                       {"attackDefs.*[*].attackTimes[*]", {between(0, 1)}},
+                       {"attackDefs.*[*].bulletID", {in("bullet")}},
+                       {"attackDefs.*[*].soundPool|onAttackSoundPool[*]", {in("sound")}},
+                       {"targets.*.inherit", {in("target")}},
+                       {"targets.*.attackDefs[*]", {in("target's attack")}},
+                       {"targets.*.modelPool[*][*]", {in("target's model")}},
+                       {"targets.*.locModifiers.*.*", {keyIn("collider")}},
+                       {"targets.*.impactEffects[*]", {effect()}},
+                       {"targets.*.param.healthMult", {above(0)}},
+                       {"models.*.model", {needed(), model()}},
+                       {"models.*.defaultAnimSet", {in("animation set")}},
+                       {"targetAnims.*.sound.*[*]", {in("sound")}},
+                       {"maps.*.asset", {needed(), model()}},
+                       {"objlocales.*.localeStep[*]", {in("text")}},
+                       {"objProgressLocales.*.locale[*]", {in("text")}},
+                       {"killFeedMedals.*.localeID", {in("text")}},
+                       {"killFeedMedals.*.regionRewards[*]", {above(0)}}});
+    for (const std::string& file : data.filesIn("shooter/missions")) checkMission(data, file);
+    ZOL::ShooterDefs::reset();
 }
 
 } // namespace datacheck

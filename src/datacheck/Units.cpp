@@ -40,6 +40,14 @@ Test card(const UnitDefs& units) {
     };
 }
 
+// Only gear leads to the next rarity.
+std::string canBePromoted(const Place& place, DataCheck&) {
+    const ASObject& control = *place.value->object();
+    const Value& components = control.get("components");
+    const bool hasGear = components.isArray() && components.array()->length() > 0;
+    return control.get("isCard").isNull() || hasGear ? "" : "a card without components can't be promoted";
+}
+
 // Numbers that are each allowed, but together don't do what a unit is for.
 std::vector<std::string> faultsOf(const UnitClass& unit) {
     using U = UnitClass;
@@ -182,6 +190,7 @@ void checkUnits(DataCheck& data) {
          {"control.*.staticStatID", {in("static stats")}},
          {"control.*.levelsID", {in("level table")}},
          {"control.*.raritiesID", {in("rarity table")}},
+         {"control.*", {canBePromoted}},
          {"control.*.components[*]", {in("component")}},
          {"control.*.displayStats[*]", {in("text")}},
          {"control.*.displayComponentIcons[*]", {symbol("UI/ComponentsGlobal.swf")}},

@@ -5,22 +5,13 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "defs/DataError.h"
+#include "defs/MissionTypes.h"
 #include "defs/Reader.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace ZOLCore {
-
-namespace {
-
-constexpr std::pair<std::string_view, BattleScenario::MissionType> kMissionTypeMap[] = {
-    {"destroy", BattleScenario::MissionType::Destroy}, {"waves", BattleScenario::MissionType::Waves},
-    {"escort", BattleScenario::MissionType::Escort},   {"first_kill", BattleScenario::MissionType::FirstKill},
-    {"pvp", BattleScenario::MissionType::PVP},
-};
-
-} // namespace
 
 const Value* BattleScenario::section(const ASObject& o, const char* key) const {
     const Reader read(o);

@@ -5,21 +5,10 @@
 #include "core/Reflect.h"
 
 #include <algorithm>
-#include <mutex>
 
 namespace ZOL {
 
 namespace {
-
-// The decoding thread brings new ones while the main thread may still use the old.
-struct Current {
-    std::mutex mutex;
-    std::shared_ptr<const InventoryDefs> defs = std::make_shared<const InventoryDefs>();
-};
-Current& current() {
-    static Current current;
-    return current;
-}
 
 InventoryDefs::ItemRef read(std::string_view itemName, std::int32_t level, const ASObject& data) {
     auto item = std::make_shared<ItemDef>();
@@ -41,16 +30,6 @@ bool ItemDef::isValidForSlot(std::span<const std::string> validTypes) const {
 std::string ItemDef::itemNameFull() const {
     const std::string name(itemName.view());
     return level < 0 ? name : name + '_' + std::to_string(level);
-}
-
-std::shared_ptr<const InventoryDefs> InventoryDefs::instance() {
-    const std::lock_guard lock(current().mutex);
-    return current().defs;
-}
-
-void InventoryDefs::setInstance(std::shared_ptr<const InventoryDefs> defs) {
-    const std::lock_guard lock(current().mutex);
-    current().defs.swap(defs);
 }
 
 void InventoryDefs::setFromJSONObject(const ASObject& jsonObj) {

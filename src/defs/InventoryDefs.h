@@ -5,6 +5,7 @@
 #include "core/ASMap.h"
 #include "defs/CostSet.h"
 #include "defs/RewardSet.h"
+#include "defs/SharedDefs.h"
 
 #include <memory>
 #include <span>
@@ -49,15 +50,11 @@ public:
     REFLECTED(ItemDef);
 };
 
-class InventoryDefs {
+class InventoryDefs : public SharedDefs<InventoryDefs> {
 public:
     static constexpr const char *kType_Pack = "pack", *kType_csResource = "cs_resource", *kType_DNA = "dna";
     static constexpr const char *kStorageType_Goods = "goods", *kStorageType_csItem = "cs_item";
     using ItemRef = std::shared_ptr<const ItemDef>;
-
-    // The current game's. Never null; only read once the game data are there.
-    static std::shared_ptr<const InventoryDefs> instance();
-    static void setInstance(std::shared_ptr<const InventoryDefs> defs);
 
     void setFromJSONObject(const ASObject& jsonObj);
 

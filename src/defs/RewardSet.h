@@ -114,6 +114,7 @@ public:
 class RewardSummary {
 public:
     RewardSummary() = default;
+    RewardSummary(RewardSet base, RewardSet bonus) : baseRewardSet(std::move(base)), bonusRewardSet(std::move(bonus)) {}
     explicit RewardSummary(const ASObject* jsonObj);
     ObjectRef serialise() const;
     RewardSet allRewards() const { return RewardSet::add(baseRewardSet, bonusRewardSet); }

@@ -190,6 +190,10 @@ const UnitClassRarityDef* UnitDefs::getUnitRarityDef(std::string_view unitType, 
     return rowAt(getUnitRarities(unitType), rarity);
 }
 
+const UnitClassComponentDef* UnitDefs::getUnitComponentDef(std::string_view componentName, std::int32_t level) const {
+    return rowAt(getUnitComponents(componentName), level);
+}
+
 Text UnitDefs::getUnitBaseType(std::string_view unitTypeLev) {
     const std::size_t end = unitTypeLev.find('_');
     return end == std::string_view::npos ? Text() : Text(unitTypeLev.substr(0, end));

@@ -50,7 +50,7 @@ public:
     Text name;
     Text baseStatID, staticStatID, levelsID, raritiesID; // where its rows are
     std::int32_t summonEvolution = 0;                    // of a new card
-    ArrayRef components = ASArray::make();
+    ArrayRef components = ASArray::make(); // never null: a card without any can't be promoted
     ArrayRef displayStats = ASArray::make(), displayComponentIcons = ASArray::make();
 
     REFLECTED(UnitClassControlDef);
@@ -59,7 +59,7 @@ public:
 class UnitClassEvolutionDef {
 public:
     std::int32_t maxLevel = 0;
-    ZOL::CostSet rankUpCost; // into the next evolution
+    ZOL::CostSet rankUpCost; // into this evolution; empty: none
     std::int64_t vehicleXP = 0;
 
     REFLECTED(UnitClassEvolutionDef);
@@ -78,7 +78,7 @@ public:
 class UnitClassRarityDef {
 public:
     ObjectRef stats = ASObject::make();
-    ZOL::CostSet promotionCost; // into this rarity
+    ZOL::CostSet promotionCost; // into this rarity; empty: none
     std::int64_t vehicleXP = 0;
 
     REFLECTED(UnitClassRarityDef);
@@ -121,6 +121,7 @@ public:
     const UnitClassEvolutionDef* getUnitEvolutionDef(std::string_view unitType, std::int32_t evolution) const;
     const UnitClassLevelDef* getUnitLevelDef(std::string_view unitType, std::int32_t level) const;
     const UnitClassRarityDef* getUnitRarityDef(std::string_view unitType, std::int32_t rarity) const;
+    const UnitClassComponentDef* getUnitComponentDef(std::string_view componentName, std::int32_t level) const;
     const std::vector<std::string>& getCardTypes() const { return cardTypes; }
     // The part before the first "_"; null when there is none.
     static Text getUnitBaseType(std::string_view unitTypeLev);

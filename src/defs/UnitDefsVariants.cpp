@@ -4,6 +4,7 @@
 #include "defs/CardDef.h"
 #include "defs/DataError.h"
 #include "defs/RBandDef.h"
+#include "defs/StatChanges.h"
 #include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 
@@ -12,26 +13,6 @@
 namespace ZOLCore {
 
 namespace {
-
-// Stat changes of all sources add up before they are applied: fractions don't compound, and of absolute values the
-// later source wins.
-class StatChanges {
-public:
-    void add(const ASObject* changes) {
-        if (!changes) return;
-        ASObject::mergeStatsRelative(percentage_.get(), changes->get("percentage").object());
-        ASObject::mergeStatsRelative(relative_.get(), changes->get("relative").object());
-        ASObject::mergeStatsAbsolute(absolute_.get(), changes->get("absolute").object());
-    }
-    void applyTo(ASObject& stats) const {
-        ASObject::mergeStatsPercentage(&stats, percentage_.get());
-        ASObject::mergeStatsRelative(&stats, relative_.get());
-        ASObject::mergeStatsAbsolute(&stats, absolute_.get());
-    }
-
-private:
-    ObjectRef percentage_ = ASObject::make(), relative_ = ASObject::make(), absolute_ = ASObject::make();
-};
 
 std::vector<std::pair<std::string_view, std::int32_t>> byName(const UnitClassIdentifier::Components* components) {
     std::vector<std::pair<std::string_view, std::int32_t>> sorted;
@@ -58,7 +39,7 @@ ObjectRef UnitDefs::buildUnitDef(const UnitClassIdentifier& id, bool& isCard) co
     if (!bases) return fail("no base stats `" + control->baseStatID.str() + "` found for unit ");
     if (id.evolution < 0 || id.evolution >= std::ssize(*bases)) return nullptr;
 
-    StatChanges changes;
+    ZOL::StatChanges changes;
     if (getUnitRarities(type)) {
         const UnitClassRarityDef* row = getUnitRarityDef(type, id.rarity);
         if (!row) return fail("rarity `" + std::to_string(id.rarity) + "` not found for unit ");

@@ -1,7 +1,7 @@
 #include "net/ConditionChecks.h"
 
 #include "cards/model/BattleCards.h"
-#include "cards/model/GearData.h"
+#include "cards/model/ShooterUser.h"
 #include "cards/model/Inventory.h"
 #include "client/Util.h"
 #include "core/ASArray.h"
@@ -42,12 +42,12 @@ Value cards() {
     if (!UserManager::user->battleCards) return Value();
     for (const auto& [type, card] : UserManager::user->battleCards->userCards) {
         const ObjectRef components = ASObject::make();
-        for (const auto& [id, component] : card.components)
+        for (const auto& [id, component] : card->components)
             components->put(id, ASObject::make({{"level", component.level}}));
-        cards->put(type, ASObject::make({{"evo", card.evo()},
-                                         {"rarity", card.rarity},
-                                         {"xp", card.xp()},
-                                         {"type", card.type},
+        cards->put(type, ASObject::make({{"evo", card->evo()},
+                                         {"rarity", card->rarity},
+                                         {"xp", card->xp()},
+                                         {"type", card->type},
                                          {"components", components}}));
     }
     return cards;

@@ -3,8 +3,8 @@
 
 #include "cards/model/BattleCards.h"
 #include "cards/model/BattleUserStore.h"
-#include "cards/model/GearData.h"
 #include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
 #include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/RewardContext.h"
@@ -28,6 +28,12 @@ public:
         OwnedGear gear;
         for (const auto& [id, weapon] : user_.shUser->weapons) gear.weapons.owned.insert(weapon->defID.str());
         for (const auto& [id, armor] : user_.shUser->armor) gear.armor.owned.insert(armor->defID.str());
+        gear.weapons.cost = [defs = ShooterDefs::instance()](std::string_view definition, std::int64_t evolution) {
+            return defs->costOf(definition, evolution);
+        };
+        gear.armor.cost = [defs = ShooterArmorDefs::instance()](std::string_view definition, std::int64_t evolution) {
+            return defs->costOf(definition, evolution);
+        };
         return gear;
     }
 
@@ -83,9 +89,10 @@ private:
     static void addPiece(ASMap<std::string, std::shared_ptr<Piece>>& pieces, const Gear& piece) {
         for (const auto& [id, owned] : pieces)
             if (owned->defID == piece.definition) return;
-        pieces.put(piece.definition,
-                   std::make_shared<Piece>(piece.definition, Piece::MakeClientData(piece.definition, piece.xp,
-                                                                                   piece.evolution, piece.rarity)));
+        const auto owned = std::make_shared<Piece>(
+            piece.definition, Piece::MakeClientData(piece.definition, piece.xp, piece.evolution, piece.rarity));
+        pieces.put(piece.definition, owned);
+        owned->postInit();
     }
 
     User& user_;

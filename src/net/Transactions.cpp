@@ -61,13 +61,22 @@ PromisePtr UserData::doCurrencyTransaction(const CurrencySet& cs, bool subtract,
     return done;
 }
 
-PromisePtr UserData::doCostSetTransaction(const CostSet& costSet) {
+PromisePtr UserData::doCostSetTransaction(const CostSet& costSet, std::function<bool()> isWanted) {
     const DeferredPtr done = Deferred::create();
-    for (const auto& [name, count] : *costSet.items)
-        if (!inventory || !inventory->canRemoveItem(name, costSet.items->getLong(name, 0))) return done->reject();
+    const auto hasItems = [=, this] {
+        return std::ranges::all_of(costSet.items->keys(), [&](std::string_view name) {
+            return inventory && inventory->canRemoveItem(name, costSet.items->getLong(name, 0));
+        });
+    };
+    if (!hasItems()) return done->reject();
     subtractCurrencyTransaction(costSet.cur)
         ->done(whileAlive(this,
                           [=, this] {
+                              if (!hasItems() || (isWanted && !isWanted())) {
+                                  addCurrencyTransaction(costSet.cur);
+                                  done->reject();
+                                  return;
+                              }
                               for (const auto& [name, count] : *costSet.items)
                                   inventory->removeItem(name, costSet.items->getLong(name, 0));
                               done->resolve();

@@ -3,8 +3,8 @@
 #include "cards/model/BattleCards.h"
 #include "cards/model/BattlePVPEvent.h"
 #include "cards/model/BattleUserStore.h"
-#include "cards/model/GearData.h"
 #include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
 #include "core/ASArray.h"
 #include "core/Errors.h"
 #include "core/Log.h"
@@ -92,6 +92,7 @@ void User::postInit() {
         battleCards = std::make_shared<BattleCards>(); // to collect some in
     }
     battleCards->loadDeck(battleCards->getCurrentDeckID());
+    shUser->postInit();
     onPostInit(*this); // an error ends the start: half a record would reach the server as the truth
 }
 

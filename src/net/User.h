@@ -49,7 +49,9 @@ public:
     PromisePtr subtractCurrencyTransaction(const CurrencySet& cs) { return doCurrencyTransaction(cs, true, true); }
     // With `failOnZero` no balance may go below zero; rejected when the player buys nothing.
     PromisePtr doCurrencyTransaction(const CurrencySet& cs, bool subtract, bool failOnZero);
-    PromisePtr doCostSetTransaction(const CostSet& costSet); // currencies, then items
+    // Currencies, then items. `isWanted` is asked last, as the player may have done the same while he was buying
+    // currency: if not, he keeps what it would have cost.
+    PromisePtr doCostSetTransaction(const CostSet& costSet, std::function<bool()> isWanted = {});
 
     // Offers to buy what is missing. Resolved when the player has done so.
     inline static Joint<PromisePtr(const CurrencySet::Currency& missing)> offerMissingFunds{

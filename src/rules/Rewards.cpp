@@ -2,6 +2,7 @@
 
 #include "core/Convert.h"
 #include "core/Log.h"
+#include "defs/InventoryDefs.h"
 #include "defs/UnitDefs.h"
 
 namespace ZOL {
@@ -61,6 +62,22 @@ std::optional<RewardSummary> deterministicExpandRewardSet(const RewardSet& rewar
     for (RewardSet* set : {&base, &bonus}) *set = withoutDuplicates(*set, &RewardSet::weapons, gear.weapons, "weapon");
     for (RewardSet* set : {&base, &bonus}) *set = withoutDuplicates(*set, &RewardSet::armor, gear.armor, "armor");
     return summary;
+}
+
+std::optional<UsedItems> rewardOfItems(const ASObject& items, const InventoryDefs& definitions, std::int64_t teamXP,
+                                       const TeamLevel::Levels& levels) {
+    UsedItems used;
+    for (const std::string_view name : items.keys()) {
+        const std::int64_t count = items.getLong(name, 0);
+        const auto definition = count > 0 ? definitions.findItem(name) : nullptr;
+        if (!definition) continue;
+        const auto one = deterministicExpandRewardSet(definition->reward, teamXP, levels, {});
+        if (!one) return std::nullopt;
+        used.cost.items->put(name, count);
+        used.summary = RewardSummary::add(used.summary, {RewardSet::multiply(one->baseRewardSet, count),
+                                                         RewardSet::multiply(one->bonusRewardSet, count)});
+    }
+    return CostSet::isEmpty(used.cost) ? std::nullopt : std::optional(used);
 }
 
 // ---- what it changes

@@ -19,6 +19,8 @@ class UnitDefs;
 
 namespace ZOL {
 
+class InventoryDefs;
+
 // A player has one piece of each weapon and armor. What he'd get twice comes as the parts that it is made of.
 struct OwnedGear {
     struct Kind {
@@ -32,6 +34,15 @@ struct OwnedGear {
 // A reward with the bonus of the player's team level. None when something has to be drawn: only the server does that.
 std::optional<RewardSummary> deterministicExpandRewardSet(const RewardSet& rewardSet, std::int64_t teamXP,
                                                           const TeamLevel::Levels& levels, OwnedGear gear);
+
+// What it costs and brings to use up these items (item → count). They count one by one, as players use them. None when
+// there is nothing to use, or something would have to be drawn.
+struct UsedItems {
+    CostSet cost;
+    RewardSummary summary;
+};
+std::optional<UsedItems> rewardOfItems(const ASObject& items, const InventoryDefs& definitions, std::int64_t teamXP,
+                                       const TeamLevel::Levels& levels);
 
 // A player's records, as rewards change them.
 class RewardedPlayer {

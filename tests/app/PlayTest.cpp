@@ -1,7 +1,7 @@
 // The real game against the real local server, played by scripts.
 #include "core/Digest.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <cstdint>
@@ -9,6 +9,8 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+
+using testing::HasSubstr;
 
 namespace {
 
@@ -23,11 +25,12 @@ protected:
         const std::string command = "cd " ZOL_SOURCE_DIR " && ASAN_OPTIONS=detect_leaks=0 ZOL_STATE=" + folder +
                                     "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
-        std::stringstream log;
-        if (std::system(command.c_str()) != 0) {
-            log << std::ifstream(folder + "/log").rdbuf();
-            FAIL() << log.str();
-        }
+        if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
+    }
+    std::string contentOf(const std::string& file) const {
+        std::stringstream text;
+        text << std::ifstream(folder + "/" + file).rdbuf();
+        return text.str();
     }
 
     // The loudest sample of a recording, 0 to 1.
@@ -43,9 +46,7 @@ protected:
     // As if the player had moved the bars.
     void setVolumes(const std::string& music, const std::string& sounds) const {
         const std::string file = folder + "/game/preferences.json";
-        std::stringstream text;
-        text << std::ifstream(file).rdbuf();
-        std::string own = text.str();
+        std::string own = contentOf("game/preferences.json");
         own.resize(own.rfind('}'));
         std::ofstream(file) << own << R"(,"kMusicVolumeKey":[)" << music << R"(],"kSoundVolumeKey":[)" << sounds
                             << "]}";
@@ -72,13 +73,14 @@ run 1
 press ok_button
 gone PopupScreen 60
 )");
+    for (const char* tab : {"to State_Village", "to State_Store"}) EXPECT_THAT(contentOf("log"), HasSubstr(tab));
     // The device is known by now: no question, straight to the hub. Another language starts the game over.
     run(R"(
 wait LoadingScreen 60
 wait HubScreen 240
 press pref_button
 wait SettingsScreen 60
-press bar_music
+drag bar_music -10%,0%
 press btn_language
 wait RegionSelectModal 60
 press Deutsch
@@ -93,6 +95,7 @@ read Ada 60
 press cancel_button
 gone AccountChoiceScreen 60
 )");
+    EXPECT_THAT(contentOf("game/preferences.json"), testing::ContainsRegex(R"("kMusicVolumeKey":\[0\.[1-4])"));
 }
 
 // On a machine without speakers: with some, it would be they that play.

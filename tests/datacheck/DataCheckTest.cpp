@@ -22,9 +22,9 @@ const std::string kResources = ZOL_ASSETS "/data/resources";
 class BrokenData {
 public:
     BrokenData() {
-        fs::create_directories(folder_ / "battle");
-        for (const std::string part : {"", "locale", "resets", "battlepresets", "battle/btree", "sounds"}) {
-            fs::create_directory(folder_ / part);
+        for (const std::string part :
+             {"", "locale", "resets", "battlepresets", "battle/btree", "sounds", "shooter/missions"}) {
+            fs::create_directories(folder_ / part);
             for (const fs::directory_entry& file : fs::directory_iterator(kContent / part))
                 if (file.is_regular_file() && file.path().extension() != ".ogg") fs::copy(file, folder_ / part);
         }
@@ -74,6 +74,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(battlepresets/yard1.jsn: waves[0].squads[1].utypeCnts[0].i.t: there is no unit "towre")"},
         {"zo_battle.jsn", R"("press": {)", R"("prss": {)",
          R"(zo_battle.jsn: scenarios2.practice.strategy_def: "press" is missing, which its behaviour tree plays)"},
+        {"armor.jsn", R"("rarityID":"wear")", R"("rarityID":"waer")",
+         R"(armor.jsn: armorMaster.cap.rarityID: there is no armor's rarities "waer")"},
         // keys
         {"zo_units.jsn", R"("visRange")", R"("visrange")",
          "zo_units.jsn: battleunits.roamer[0].visrange: nobody reads this key"},

@@ -6,6 +6,8 @@
 #include "tests/battle/GameBattle.h"
 #include "tests/localserver/ServerFixture.h"
 
+#include <thread>
+
 using namespace QuenCore;
 using namespace localserver;
 
@@ -160,6 +162,29 @@ TEST(LiveMatches, KeepOneOrderOfWhatBothDo) {
     EXPECT_EQ(active.userActions->get(0).object()->getLong("frame", 0), 61); // behind what ann knows
     EXPECT_EQ(active.userActions->get(1).object()->getLong("frame", 0), 62);
     EXPECT_EQ(active.curFrame, 62);
+}
+
+TEST_F(ServerTest, WhoLooksForABattleWaitsForTheOther) {
+    const auto request = [this] {
+        signIn();
+        const ObjectRef params = ASObject::make({{"preset", "yard1"},
+                                                 {"scenario", "duel"},
+                                                 {"matchUser", fighter(user.c_str()).encode(true)},
+                                                 {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
+        const ObjectRef call =
+            ASObject::make({{"endpoint", "battle"},
+                            {"method", "hackFindMatch"},
+                            {"params", ASObject::make({{"userID", ASArray::make({user})},
+                                                       {"battleParams", ASArray::make({Json::encode(params)})}})}});
+        return body("calls=" + Strings::escapeData(Json::encode(ASArray::make({call}))) + "&");
+    };
+    const std::string first = request(), second = request();
+    std::string answer;
+    std::thread waiting([&] { answer = gateway->answer("batch", first); });
+    const auto match = [](const ObjectRef& reply) { return data(reply).get("matchInfo").object()->get("bID"); };
+    const ObjectRef reply = send("batch", second);
+    waiting.join();
+    EXPECT_EQ(match(reply), match(Json::decode(answer).as<ObjectRef>()));
 }
 
 // ---- reported battles

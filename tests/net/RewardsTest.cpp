@@ -1,110 +1,15 @@
 // Rewards and trade, with the game's own data: what the player sees now is what the server gives him at the next login.
-#include "cards/model/BattleCards.h"
-#include "cards/model/BattleUserStore.h"
-#include "cards/model/GearData.h"
-#include "cards/model/Inventory.h"
-#include "client/Shell.h"
-#include "core/Json.h"
-#include "core/KVR.h"
 #include "defs/RewardContext.h"
-#include "localserver/HttpServer.h"
 #include "localserver/Player.h"
-#include "net/UserManager.h"
-#include "platform/engine/Preferences.h"
 #include "rules/BattleMissionData.h"
-#include "tests/client/ManagersFixture.h"
-#include "tests/defs/GameData.h"
+#include "tests/net/PlayerFixture.h"
 
 using namespace ZOL;
 using testing::ElementsAre;
 
 namespace {
 
-constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
-using Type = CurrencySet::CurrencyType;
-
-class RewardsTest : public WithManagers {
-protected:
-    RewardsTest() {
-        const auto common = std::make_shared<CommonDefs>();
-        common->setFromJSONObject(*gamedata::json("common.jsn"));
-        CommonDefs::setInstance(common);
-        const auto items = std::make_shared<InventoryDefs>();
-        items->setFromJSONObject(*gamedata::json("inventory.jsn"));
-        InventoryDefs::setInstance(items);
-        DataDefs::reset();
-        ZOLCore::DataSet& data = *DataDefs::data();
-        const ObjectRef units = gamedata::json("zo_units.jsn"), battle = gamedata::json("zo_battle.jsn");
-        battle->delete_("scenarios2"); // no battle is played here
-        data.unitDefs = std::make_shared<ZOLCore::UnitDefs>();
-        data.unitDefs->setFromJSONObject(*units);
-        data.cardDefs = std::make_shared<ZOLCore::CardDefs>();
-        data.cardDefs->setFromJSONObject(*units);
-        data.battleDefs = std::make_shared<ZOLCore::BattleDefs>();
-        data.battleDefs->setFromJSONObject(*battle);
-
-        KVR::envVars().clear();
-        KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(server.port()) + "/");
-        KVR::envVars().put("kSessionSecret", kSecret);
-        engine::Preferences::removeAll();
-        Shell::onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
-        signIn();
-    }
-    ~RewardsTest() override {
-        Shell::onFatalError = nullptr;
-        Shell::resetGame = nullptr;
-        CommonDefs::setInstance(nullptr);
-        InventoryDefs::setInstance(std::make_shared<InventoryDefs>());
-        DataDefs::reset();
-    }
-
-    void signIn() {
-        makeManagers();
-        gateway = globals->createSingleton<Gateway>();
-        users = globals->createSingleton<UserManager>();
-        runFrame();
-        bool isIn = false;
-        users->login()->done([&] { isIn = true; });
-        ASSERT_TRUE(waitFor([&] { return isIn; }));
-        UserManager::user->postInit();
-    }
-
-    // All that rewards and trade change, as text.
-    static std::string belongings() {
-        const User& user = *UserManager::user;
-        const ObjectRef all = ASObject::make({{"currencies", user.currency.getStaticCurrencySet().toASObject()},
-                                              {"vehicle", user.battleUserStore->battleVehicleXP},
-                                              {"score", user.caMetaScore}});
-        for (const auto& [name, item] : user.inventory->items) all->put("item " + name, item.count);
-        for (const auto& [type, card] : user.battleCards->userCards)
-            all->put("card " + type, std::to_string(card.evo()) + ' ' + std::to_string(card.xp()));
-        for (const auto& [id, weapon] : user.shUser->weapons) all->put("weapon " + id, weapon->xp);
-        for (const auto& [id, armor] : user.shUser->armor) all->put("armor " + id, armor->xp);
-        for (int deck = 0; deck < BattleCards::kMaxUserDecks; deck++)
-            all->put(BattleCards::getDeckKey(deck),
-                     user.battleCards->battleDeckStore->get(BattleCards::getDeckKey(deck)));
-        return Json::encode(Value(all));
-    }
-    void expectTheSameAfterTheNextLogin() {
-        ASSERT_TRUE(waitFor([&] { return gateway->pendingCount() == 0; }));
-        const std::string before = belongings();
-        signIn();
-        EXPECT_EQ(belongings(), before);
-        EXPECT_THAT(fatal, ElementsAre());
-    }
-    static std::int64_t owned(Type type) {
-        return UserManager::user->currency.getStaticCurrencySet().getCurrency(type).val;
-    }
-    static std::int64_t cans() { return UserManager::user->inventory->getItemCount("can"); }
-
-    localserver::Accounts accounts{""};
-    localserver::ContentStore content{ZOL_SOURCE_DIR "/assets/data"};
-    localserver::Gateway backend{accounts, content, kSecret};
-    localserver::HttpServer server{backend, content};
-    Gateway* gateway = nullptr;
-    UserManager* users = nullptr;
-    std::vector<std::string> fatal;
-};
+class RewardsTest : public PlayerTest {};
 
 } // namespace
 
@@ -176,6 +81,7 @@ TEST_F(RewardsTest, NewCardsFindTheirDecksAndOldOnesTheirWorth) {
 TEST_F(RewardsTest, NewGearHasOneNameOnBothSidesAndOldGearKeepsItsProgress) {
     const std::string account = UserManager::user->userID();
     accounts.store(account, "shooter", Json::decode(R"({"w1": {"weapon": "rifle", "xp": 5}})").object());
+    accounts.store(account, "shootEquips", ASObject::make());
     signIn();
     RewardSummary summary;
     for (const char* weapon : {"rifle", "pistol"})

@@ -1,17 +1,10 @@
 """Items, weapons, armor and clan crests as icons, for all modes. Data names them."""
 from kit import *
-from kit.icons import PICTURES
-from kit.weapons import PAINTS, WEAPONS, weapon_picture
+from kit.gear import add_icons
 
 movie = Movie("UI/ComponentsGlobal.swf")
 
-for name in PICTURES:
-    movie.symbols[name] = symbol(96, 96, icon("UI/Kit.swf:" + name, 48, 48, 96), mid=True)
-
-for name in WEAPONS:
-    for paint in ["", *PAINTS]:
-        drawing = weapon_picture(name + ("/" + paint if paint else ""), 70, 76, 150, rot=-32)
-        movie.symbols["_".join(["weapon", name] + ([paint] if paint else []))] = symbol(140, 152, drawing, mid=True)
+add_icons(movie)
 
 # ---- crests: a sign on a shield, each of its own colour
 

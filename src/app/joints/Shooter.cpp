@@ -1,19 +1,55 @@
 #include "app/HubScreen.h"
 #include "app/joints/Joints.h"
+#include "client/FileCache.h"
 #include "content/LoadProxy.h"
+#include "core/Strings.h"
 #include "net/ConditionChecks.h"
+#include "platform/engine/physics/Physics.h"
+#include "shooter/defs/ShooterArmorDefs.h"
+#include "shooter/defs/ShooterDefs.h"
+#include "shooter/defs/ShooterMissionDefs.h"
 #include "ui/WorldPopupScreen.h"
 
 namespace ZOL::Joints {
 
+namespace {
+
+void readGameData() {
+    const auto defs = std::make_shared<std::shared_ptr<ShooterDefs>>(); // its weapons have a file of their own
+    LoadProxy::reader("shooter").add([defs](const ObjectRef& data) {
+        *defs = std::make_shared<ShooterDefs>();
+        (*defs)->setFromJSONObject(*data);
+    });
+    LoadProxy::reader("weapons").add([defs](const ObjectRef& data) {
+        (*defs)->initWeapons(*data);
+        ShooterDefs::setInstance(*defs);
+        ShooterMissionDefs::instance().init((*defs)->missions);
+    });
+    LoadProxy::reader("armor").add([](const ObjectRef& data) {
+        const auto armor = std::make_shared<ShooterArmorDefs>();
+        armor->initArmor(*data);
+        ShooterArmorDefs::setInstance(armor);
+    });
+}
+
+} // namespace
+
 void fillShooter() {
+    readGameData();
+    ShooterMissionDefs::readDownloaded = [](const std::string& path) -> std::optional<std::string> {
+        const std::string url = LoadProxy::instance()->makeUrl("kUrlCDN", path);
+        if (!ClientCore::FileCache::hasCachedFile(url)) return std::nullopt;
+        const auto bytes = ClientCore::FileCache::getCachedFile(url);
+        return bytes ? std::optional(std::string(textOf(*bytes))) : std::nullopt;
+    };
+    ShooterObjectiveDef::isSightBlocked = [](Vec3 from, Vec3 to) {
+        const engine::Vector3 start{from.x, from.y, from.z}, way = engine::Vector3{to.x, to.y, to.z} - start;
+        return way.length() > 0 && engine::Physics::hitsAnything({start, way}, way.length());
+    };
     HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter, "kMUSHHub"); };
     leaveOut(WorldPopupScreen::followTarget);
     leaveOut(ConditionChecks::shooterMissions);
     leaveOut(ConditionChecks::lastShooterMission);
-    leaveOut(LoadProxy::reader("shooter"));
-    leaveOut(LoadProxy::reader("weapons"));
-    leaveOut(LoadProxy::reader("armor"));
 }
 
 } // namespace ZOL::Joints

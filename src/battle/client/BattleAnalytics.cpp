@@ -1,6 +1,7 @@
 #include "battle/client/BattleAnalytics.h"
 
 #include "battle/sim/BattleState.h"
+#include "cards/model/CardStatManager.h"
 #include "core/Digest.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
@@ -11,30 +12,17 @@
 #include "net/SGuid.h"
 #include "net/UserManager.h"
 
-#include <cmath>
-
 namespace ZOL::BattleAnalytics {
 
 namespace {
 
 using ZOLBattle::CardDeck;
 
-float ratingOf(const ZOLCore::CardDef& card) {
-    const ZOLCore::UnitClassIdentifier& id = card.id;
-    const Fix64 grown = Fix64(id.level) * card.ratingLevelMutli + Fix64(id.evolution) * card.ratingEvoMulti +
-                        Fix64(id.rarity) * card.ratingRarityMulti;
-    auto rating = static_cast<float>(card.rating + card.rating * grown);
-    if (id.components)
-        for (const auto& [component, level] : *id.components)
-            rating += static_cast<float>(card.ratingPerComponent) * static_cast<float>(level);
-    return std::round(rating);
-}
-
 // An event for each card. Gives the power of the deck.
 float _sendDeckAnalytics(const CardDeck& deck, const std::string& matchGUID, bool isAsyncPVP, bool isAttacker) {
     float power = 0;
     for (const auto& card : deck._availCards) {
-        const float rating = ratingOf(*card);
+        const float rating = CardStatManager::getCardRating(*card, false);
         power += rating;
         const ObjectRef parameters = ASObject::make({{"match_id", matchGUID},
                                                      {"level", card->id.level},
@@ -99,7 +87,7 @@ void send(const ZOLBattle::BattleState& state, const ZOLBattle::BattleResult& re
     }
 
     float enemyPower = 0;
-    for (const auto& card : state._opDeck->_availCards) enemyPower += ratingOf(*card);
+    for (const auto& card : state._opDeck->_availCards) enemyPower += CardStatManager::getCardRating(*card, false);
     const auto& defs = *state._dataSet->battleDefs;
     const std::pair<const char*, Value> ofMatch[] = {
         {"enemy_id", match->opID},

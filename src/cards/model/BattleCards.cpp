@@ -32,28 +32,29 @@ void tellLevelUp(std::string_view unit, std::int32_t from, std::int32_t to) {
 void BattleCards::setFromJsonObj(const ASObject* cards, const ObjectRef& store) {
     if (cards)
         for (const auto& [type, card] : *cards)
-            if (card.isObject()) userCards.put(std::string(type), CardData(std::string(type), *card.object()));
+            if (card.isObject())
+                userCards.put(std::string(type), std::make_shared<CardData>(std::string(type), *card.object()));
     battleDeckStore = store;
 }
 
 // ---- cards
 
 std::optional<UnitClassIdentifier> BattleCards::getUserCardIdentifier(std::string_view baseType) const {
-    const CardData* card = userCards.find(baseType);
+    const std::shared_ptr<CardData> card = getUserCardData(baseType);
     return card ? std::optional(card->identifier()) : std::nullopt;
 }
 
 bool BattleCards::addCard(const std::string& cardType, std::int32_t evo) {
     if (isCardUnlocked(cardType)) return false;
-    CardData card;
-    card.type = cardType;
-    card.setEvo(evo);
-    userCards.put(cardType, std::move(card));
+    const auto card = std::make_shared<CardData>();
+    card->type = cardType;
+    card->setEvo(evo);
+    userCards.put(cardType, card);
     return true;
 }
 
 std::int32_t BattleCards::upgradeCardEvolution(std::string_view cardType, std::int32_t evo) {
-    CardData* card = getUserCardData(cardType);
+    const std::shared_ptr<CardData> card = getUserCardData(cardType);
     if (!card) return -1;
     const std::int32_t former = card->evo();
     if (evo > former) card->setEvo(evo);
@@ -124,7 +125,7 @@ float BattleCards::avgEnergy(std::int32_t deckID) const {
 // ---- experience
 
 void BattleCards::addCardXP(std::string_view baseType, std::int64_t xpAmount, std::optional<std::int32_t> showFrom) {
-    CardData* card = getUserCardData(baseType);
+    const std::shared_ptr<CardData> card = getUserCardData(baseType);
     if (!card) {
         Log::Error("cannot add xp to card `" + std::string(baseType) + "` which user does not own");
         return;

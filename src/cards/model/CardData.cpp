@@ -1,5 +1,6 @@
 #include "cards/model/CardData.h"
 
+#include "cards/model/CardStatManager.h"
 #include "core/Reflect.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
@@ -11,11 +12,14 @@ DESCRIBE(CardData, FIELD(type), FIELD(rarity), PROPERTY(xp, xp, setXp), PROPERTY
 
 CardData::CardData(const std::string& cardType, const ASObject& obj) : type(cardType) {
     Json::reflectJson(obj, *this);
-    const Value& comp = obj.get("comp");
-    if (!comp.isObject()) return;
-    for (const auto& [id, record] : *comp.object())
-        if (record.isObject() && record.object()->size() > 0)
-            components.put(std::string(id), {record.object()->getInteger("level", 0)});
+    components = CardProgress::read(obj).components;
+}
+
+void CardData::setProgress(const CardProgress& progress) {
+    setXp(progress.xp);
+    setEvo(progress.evo);
+    rarity = progress.rarity;
+    components = progress.components;
 }
 
 void CardData::setXp(std::int64_t xp) {
@@ -37,6 +41,26 @@ std::shared_ptr<ZOLCore::UnitClassIdentifier::Components> CardData::getComponent
     auto levels = std::make_shared<ZOLCore::UnitClassIdentifier::Components>();
     for (const auto& [id, component] : components) levels->put(id, component.level);
     return levels;
+}
+
+const ZOLCore::CardDefRef& CardData::def() const {
+    const auto isSame = [this] {
+        std::size_t i = 0;
+        for (const auto& [id, component] : components)
+            if (i == _shown.components.size() || _shown.components[i++] != component.level) return false;
+        return i == _shown.components.size();
+    };
+    if (_shown.level == level() && _shown.evo == _evo && _shown.rarity == rarity && isSame()) return _shown.def;
+    const ZOLCore::DataSetRef data = DataDefs::data();
+    _shown = {level(), _evo, rarity, {}, data->unitDefs->getCardDef(identifier(), *data)};
+    for (const auto& [id, component] : components) _shown.components.push_back(component.level);
+    _shown.rating = _shown.def ? CardStatManager::getCardRating(*_shown.def, false) : 0;
+    return _shown.def;
+}
+
+float CardData::rating() const {
+    def();
+    return _shown.rating;
 }
 
 ZOLCore::UnitClassIdentifier CardData::identifier() const {

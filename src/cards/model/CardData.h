@@ -4,7 +4,8 @@
 #include "core/ASMap.h"
 #include "core/ASObject.h"
 #include "core/Reflected.h"
-#include "defs/UnitClassIdentifier.h"
+#include "defs/CardDef.h"
+#include "rules/CardRules.h"
 
 #include <memory>
 #include <string>
@@ -12,10 +13,6 @@
 namespace ZOL {
 
 using namespace QuenCore;
-
-struct CardComponentData {
-    std::int32_t level = 0;
-};
 
 class CardData {
 public:
@@ -35,6 +32,13 @@ public:
     }
     ZOLCore::UnitClassIdentifier identifier() const; // without a rubber band
 
+    // The card as it is now, and how strong. Made anew only after a change; null without a definition.
+    const ZOLCore::CardDefRef& def() const;
+    float rating() const;
+
+    CardProgress progress() const { return {_xp, _evo, rarity, components}; }
+    void setProgress(const CardProgress& progress);
+
     Text type;
     std::int32_t rarity = 0;
     ASMap<std::string, CardComponentData> components;
@@ -45,6 +49,13 @@ private:
     std::int64_t _xp = 0;
     std::int32_t _evo = 0;
     mutable std::int32_t _level = -1; // −1: to be worked out
+    struct Shown {
+        std::int32_t level = -1, evo = 0, rarity = 0;
+        std::vector<std::int32_t> components;
+        ZOLCore::CardDefRef def;
+        float rating = 0;
+    };
+    mutable Shown _shown;
 };
 
 } // namespace ZOL

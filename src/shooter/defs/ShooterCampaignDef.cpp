@@ -11,13 +11,37 @@ namespace ZOL {
 DESCRIBE_ENUM(ShooterCampaignDef::MapMissionType, NAME(STORY), NAME(TUTORIAL), NAME(SIDE), NAME(GRIND),
               NAME(CONSUMABLE), NAME(ELITE), NAME(SPECIAL), NAME(ROTATING_TRIAL));
 
-DESCRIBE(ShooterCampaignDef, FIELD(missionID), FIELD(type), FIELD(prerequisitesAll), FIELD(prerequisitesAny),
-         FIELD(dailyMaxAttemps), FIELD(arrayRewardID), FIELD(arrayFailRewardID), FIELD(raidRewardID), FIELD(cost),
-         FIELD(raidCost));
+DESCRIBE(ShooterCampaignDef::Trial, FIELD(weaponId), FIELD(xp), FIELD(evo), FIELD(rarity), FIELD(cost), FIELD(prevcost),
+         FIELD(saving), FIELD(localeKey));
+DESCRIBE(ShooterCampaignDef, FIELD(missionId), FIELD(rangeType), FIELD(track), FIELD(type), FIELD(index),
+         FIELD(locObjective), FIELD(weaponTrialLocale), FIELD(prerequisitesAll), FIELD(prerequisitesAny),
+         FIELD(powergateHard), FIELD(powergateSoft), FIELD(dailyMaxAttemps), FIELD(position), FIELD(arrayRewardID),
+         FIELD(arrayFailRewardID), FIELD(raidRewardID), FIELD(startTutorials), FIELD(winTutorials),
+         FIELD(loseTutorials), FIELD(preloadTutorials), FIELD(modTutorialBlock), FIELD(cost), FIELD(raidCost),
+         FIELD(trial));
 
 ShooterCampaignDef::ShooterCampaignDef(std::string campaignId, const ASObject& obj, std::int32_t place)
     : id(std::move(campaignId)), sortHint(place) {
     Json::reflectJson(obj, *this);
+}
+
+bool ShooterCampaignDef::isUnlocked(const ShooterMissions& missions) const {
+    const auto isWon = [&](const std::string& mission) {
+        const auto record = missions[mission];
+        return record && record->winCount > 0;
+    };
+    return std::ranges::all_of(prerequisitesAll, isWon) &&
+           (prerequisitesAny.empty() || std::ranges::any_of(prerequisitesAny, isWon));
+}
+
+bool ShooterCampaignDef::isCompleted(const ShooterMissions& missions) const {
+    const auto record = missions[id];
+    return record && record->winCount > 0;
+}
+
+bool ShooterCampaignDef::isThreeStars(const ShooterMissions& missions) const {
+    const auto record = missions[id];
+    return record && record->stars >= UserMissionData::kStarsRequiredForRaid;
 }
 
 std::string ShooterCampaignDef::rewardID(const UserMissionData* record, bool won) const {

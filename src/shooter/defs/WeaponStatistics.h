@@ -1,0 +1,29 @@
+// What has been done with a weapon: in a mission, or ever.
+#pragma once
+
+#include "core/ASObject.h"
+
+#include <cstdint>
+
+namespace ZOL {
+
+struct WeaponStatistics {
+    WeaponStatistics() = default;
+    explicit WeaponStatistics(const QuenCore::Value& record) { // of the server; what is none counts nothing
+        if (!record.isObject()) return;
+        const QuenCore::ASObject& stat = *record.object();
+        *this = {stat.getInteger("shots", 0),   stat.getInteger("hits", 0),    stat.getInteger("kills", 0),
+                 stat.getInteger("v_kills", 0), stat.getInteger("s_kills", 0), stat.getInteger("crits", 0),
+                 stat.getInteger("abil", 0)};
+    }
+    WeaponStatistics(std::int32_t shotsFired, std::int32_t shotsHit, std::int32_t kills, std::int32_t vitalKills,
+                     std::int32_t skillKills, std::int32_t criticals, std::int32_t abilityUses)
+        : shotsFired(shotsFired), shotsHit(shotsHit), kills(kills), vitalKills(vitalKills), skillKills(skillKills),
+          criticals(criticals), abilityUses(abilityUses) {}
+
+    std::int32_t shotsFired = 0, shotsHit = 0;
+    std::int32_t kills = 0, vitalKills = 0, skillKills = 0;
+    std::int32_t criticals = 0, abilityUses = 0;
+};
+
+} // namespace ZOL

@@ -18,9 +18,10 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
     : server_(std::make_unique<httplib::Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
     server_->set_payload_max_length(kMaxBody);
-    // A packed body may be any size once it is unpacked, and no client sends one.
+    // A packed body may be any size once it is unpacked. No client sends one, nor a form in parts.
     server_->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
-        if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
+        if (!request.has_header("Content-Encoding") && !request.is_multipart_form_data())
+            return httplib::Server::HandlerResponse::Unhandled;
         response.status = 415;
         return httplib::Server::HandlerResponse::Handled;
     });

@@ -14,7 +14,6 @@
 #include "platform/engine/WhileAlive.h"
 #include "platform/movie/Stage.h"
 #include "platform/movie/TextField.h"
-#include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/RegionSelectModal.h"
@@ -36,67 +35,7 @@ namespace {
 
 std::string text(std::string_view key) { return LocaleManager::text(key); }
 
-// Labels and volumes are the same in both windows.
-void setUpVolumes(const MovieClipPtr& audio, std::unique_ptr<SettingsScreen::Slider>& music,
-                  std::unique_ptr<SettingsScreen::Slider>& sound) {
-    GameAudioManager* manager = GameAudioManager::instance();
-    UIUtil::setUIText(audio, "audio_title_text", text("audio_title"));
-    UIUtil::setUIText(audio, "label_music", text("combat_pause_mus_bar"));
-    UIUtil::setUIText(audio, "label_sfx", text("combat_pause_fx_bar"));
-    music = SettingsScreen::Slider::factory(audio, "bar_music", GameAudioManager::getMusicVolume(),
-                                            [manager](float volume) { manager->setMusicVolume(volume); });
-    sound = SettingsScreen::Slider::factory(audio, "bar_sfx", GameAudioManager::getSoundVolume(),
-                                            [manager](float volume) { manager->setSoundVolume(volume); });
-}
-
 } // namespace
-
-// ---- sliders
-
-SettingsScreen::Slider::Slider(MovieClipPtr clip, float value, DelegateSetValue setValue)
-    : _movieClip(std::move(clip)), _delegateSetValue(std::move(setValue)) {
-    _movieClip->mouseChildren = false;
-    _movieClip->add("mouseDown", movie::Listener(life(), [this] { onMouseDown(); }));
-    show(value);
-}
-
-std::unique_ptr<SettingsScreen::Slider> SettingsScreen::Slider::factory(const MovieClipPtr& parentClip,
-                                                                        std::string_view movieClipName, float value,
-                                                                        DelegateSetValue setValue) {
-    auto clip = UIUtil::findUIElem<MovieClip>(parentClip, movieClipName);
-    return clip ? std::make_unique<Slider>(std::move(clip), value, std::move(setValue)) : nullptr;
-}
-
-void SettingsScreen::Slider::show(float value) { _movieClip->gotoAndStop(double(_movieClip->totalFrames()) * value); }
-
-void SettingsScreen::Slider::take() {
-    const float width = _movieClip->width();
-    if (width <= 0) return;
-    const float value = std::clamp(_movieClip->scaleX() * _movieClip->mouseX() / width, 0.0f, 1.0f);
-    _delegateSetValue(value);
-    show(value);
-}
-
-void SettingsScreen::Slider::onMouseDown() {
-    movie::Stage* stage = _movieClip->stage();
-    if (!stage) return;
-    if (pressedOn.expired()) {
-        pressedOn = stage->weak_from_this();
-        stage->add("mouseMove", {this, &Slider::onMouseMove});
-        stage->add("mouseUp", {this, &Slider::onMouseUp});
-    }
-    take();
-    UiEvents::playSound("kUIClick");
-}
-
-void SettingsScreen::Slider::onMouseUp() {
-    take();
-    if (const auto stage = pressedOn.lock()) {
-        stage->remove("mouseMove", {this, &Slider::onMouseMove});
-        stage->remove("mouseUp", {this, &Slider::onMouseUp});
-    }
-    pressedOn.reset();
-}
 
 // ---- the settings
 
@@ -117,7 +56,7 @@ void SettingsScreen::onMovieLoaded() {
                           DeviceSettings::getBuildString() + " - " + environment.get("kEnvironment").ToString() + "\n" +
                           environment.get("toc").ToString());
     _changeUserName = UIUtil::createButton(_content, "btn_change_username", [this] { changeName(); });
-    setUpVolumes(find("audio"), _barMusic, _barSound);
+    volumes = std::make_unique<VolumeBars>(find("audio"));
 
     const auto custom = [this](const char* name, UIUtil::Click click) {
         return std::make_unique<CustomButton>(find(name), "", [click](bool enabled) {
@@ -260,7 +199,8 @@ std::shared_ptr<CitySettingsScreen> CitySettingsScreen::factory() {
 }
 
 void CitySettingsScreen::onMovieLoaded() {
-    if (const auto audio = UIUtil::findUIElem<MovieClip>(_movie, "audio")) setUpVolumes(audio, _barMusic, _barSound);
+    if (const auto audio = UIUtil::findUIElem<MovieClip>(_movie, "audio"))
+        volumes = std::make_unique<VolumeBars>(audio);
     wrapInTemplateModal(text("city_pause_header"), [this] { destroyScreen(); });
     UiEvents::playSound(motalAudio());
 }

@@ -2,6 +2,7 @@
 // once.
 #pragma once
 
+#include "render/VolumeBars.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/CustomButton.h"
 
@@ -12,28 +13,6 @@ class SettingsScreen : public TemplateModalScreen {
 
 public:
     static std::shared_ptr<SettingsScreen> factory();
-
-    // A bar whose frames are how far it is set, from empty to full.
-    class Slider : public movie::DisplayOwner {
-    public:
-        using DelegateSetValue = std::function<void(float value)>; // 0 to 1
-
-        Slider(MovieClipPtr clip, float value, DelegateSetValue setValue);
-        // Null when there is no such clip.
-        static std::unique_ptr<Slider> factory(const MovieClipPtr& parentClip, std::string_view movieClipName,
-                                               float value, DelegateSetValue setValue);
-
-    private:
-        void show(float value);
-        void take();
-        void onMouseDown();
-        void onMouseMove() { take(); }
-        void onMouseUp();
-
-        const MovieClipPtr _movieClip;
-        const DelegateSetValue _delegateSetValue;
-        std::weak_ptr<movie::EventDispatcher> pressedOn; // the stage, while it is held
-    };
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
@@ -49,7 +28,7 @@ private:
     static void openSupportMail();
 
     MovieClipPtr _content;
-    std::unique_ptr<Slider> _barMusic, _barSound;
+    std::unique_ptr<VolumeBars> volumes;
     std::unique_ptr<CustomButton> _facebookButton, _gameCenterButton, _streamingButton;
     std::unique_ptr<ButtonToggle> _notificationButtonToggle;
     std::unique_ptr<Button> _changeUserName, _languageButton;
@@ -65,7 +44,7 @@ public:
     void onMovieLoaded() override;
 
 private:
-    std::unique_ptr<SettingsScreen::Slider> _barMusic, _barSound;
+    std::unique_ptr<VolumeBars> volumes;
 };
 
 } // namespace ZOL

@@ -129,3 +129,24 @@ run 2
     run(pressTab);
     EXPECT_LT(peakOf("press.wav"), 0.001f);
 }
+
+TEST_F(Play, ABattleRunsIsHeldAndGivenUp) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": "m1"}
+read Bring their headquarters down 60
+back
+wait CombatPauseScreen 60
+run 1
+press btn_resume
+gone CombatPauseScreen 60
+read 2:5 60
+back
+wait CombatPauseScreen 60
+run 1
+press btn_quit
+wait HubScreen 60
+)");
+}

@@ -1,0 +1,223 @@
+#include "battle/client/BattleScreen.h"
+
+#include "battle/units/BattleWaveDef.h"
+#include "core/Log.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
+#include "net/StatTracker.h"
+#include "net/UserManager.h"
+#include "platform/movie/MovieLibrary.h"
+#include "quests/TutorialManager.h"
+#include "render/GameAudioManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <utility>
+
+namespace ZOL {
+
+using ZOLBattle::BattleDef;
+
+SCREEN_TYPE(BattleScreen);
+DESCRIBE(BattleScreen::Params, FIELD(campaignMissionID), FIELD(preset));
+
+namespace {
+
+constexpr int kNewGridWidth = 18, kNewGridDepth = 30;
+
+} // namespace
+
+// ---- opening
+
+void BattleScreen::onAdded() {
+    if (!createParams || initialised) return;
+    // Nobody has closed the hub for it.
+    for (const ScreenPtr& other : std::vector(getParent()->getChildren()))
+        if (other.get() != this) other->destroyScreen();
+    create(params<Params>());
+}
+
+void BattleScreen::create(Params args) {
+    _args = std::move(args);
+    const auto campaign = campaignDef();
+    const auto& defs = *DataDefs::data()->battleDefs;
+    if (campaign && !_args.scenario) _args.scenario = defs.getBattleScenario(campaign->scenario);
+    if (_args.scenario && _args.preset.isNull()) _args.preset = _args.scenario->map;
+
+    if (campaign && !campaign->preloadTutorials.empty()) {
+        TutorialManager::instance()->onTutorialFinish.add(this, &BattleScreen::checkPreloadTutorialsDone);
+        if (startTutorials(campaign->preloadTutorials, false)) return; // the last one's end goes on
+    }
+    startLoad();
+}
+
+// Each waits for the one before. Whether any has started.
+bool BattleScreen::startTutorials(const std::vector<std::string>& ids, bool logFailures) {
+    TutorialManager* tutorials = TutorialManager::instance();
+    bool started = false;
+    for (const std::string& id : ids) {
+        const bool runs = started ? tutorials->queueActiveTutorial(id) : tutorials->startTutorial(id, true);
+        if (!runs && logFailures) Log::Error("Failed to start tutorial " + id);
+        started |= runs;
+    }
+    return started;
+}
+
+// One that can't run tells its end at once.
+void BattleScreen::checkPreloadTutorialsDone(const std::string& tutorialId) {
+    const auto campaign = campaignDef();
+    if (campaign && !campaign->preloadTutorials.empty() && tutorialId == campaign->preloadTutorials.back()) startLoad();
+}
+
+// ---- loading
+
+void BattleScreen::startLoad() {
+    if (std::exchange(initialised, true)) return;
+    TutorialManager::instance()->onTutorialFinish.remove(this, &BattleScreen::checkPreloadTutorialsDone);
+    _loadInteractionId = StatTracker::monitoring().begin("battle_load");
+    const ZOLCore::DataSetRef data = DataDefs::data();
+    _battleLoader = std::make_shared<BattleLoader>(data);
+    if (const auto& replayed = _args.debugReplayRunParams) {
+        _args.preset = replayed->_battleDefID;
+        _args.scenario = data->battleDefs->getBattleScenario(replayed->_scenarioID);
+    }
+    _dbgBattleDef = std::make_shared<BattleDef>();
+    _dbgBattleDef->getWave(0)->setGridSize(kNewGridWidth, kNewGridDepth);
+
+    std::string status;
+    if (_args.eventMatchInfo) status = showOpponent();
+    _showLoadingUI(true, status);
+    _initCamera();
+    updateObjectiveUI(false);
+    _setScreenMode(ScreenMode::Play);
+    _resources = std::make_unique<BattleResources>();
+    _battle = std::make_unique<Battle>();
+    _setSetupWave(0);
+    _updateBattleDef();
+    _battle->setEditVisLayers(_editVisLayers);
+    _battle->setDebugLayers(_debugLayers);
+
+    if (_args.pvp) return findMatch();
+    const auto& analysis = _args.debugReplayAnalyseParams;
+    _battleLoader->loadBattlePreset(_args.preset.str(), treesOfBattle(),
+                                    {.applyJsonMods = analysis ? analysis->dataJsonMods : nullptr},
+                                    [this](BattleLoader& loader) { _onPVEPresetLoaded(loader); });
+}
+
+// Gives what the player reads meanwhile.
+std::string BattleScreen::showOpponent() {
+    const Text& name = _args.eventMatchInfo->opUserInfo.name;
+    const std::string opponent = name.empty() ? "-" : name.str();
+    const MovieClipPtr info = _movie->find<movie::MovieClip>("root_play_top/pvp_info");
+    UIUtil::setUIVisible(_movie, "root_play_top/pvp_info", true);
+    UIUtil::setUIText(info, "player_name", opponent);
+    UIUtil::setUIVisible(info, "clan_name", false);
+    UIUtil::setUIVisible(info, "clan_icon", false);
+    if (_pauseButton) {
+        _pauseButton->setVisible(false);
+        _pauseButton->setEnabled(false);
+    }
+    return LocaleManager::text("loading_pvp",
+                               ASObject::make({{"player", UserManager::user->name}, {"op", opponent}}).get());
+}
+
+// Besides those of the waves.
+BattleLoader::BTreeIDs BattleScreen::treesOfBattle() const {
+    return {_args.scenario ? _args.scenario->btree : Text(),
+            _args.eventMatchInfo ? _args.eventMatchInfo->opUserInfo.aiShift : Text()};
+}
+
+void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
+    const auto preset = loader.failed() ? nullptr : loader.getPresetData(_args.preset.str(), treesOfBattle(), true);
+    if (!preset) return destroyScreen();
+    _applyPreset(preset);
+    _showLoadingUI(false);
+    if (const auto campaign = campaignDef()) startTutorials(campaign->startTutorials, true);
+    TutorialManager::sendInterest("battleLoaded", nullptr);
+    endLoadInteraction();
+    if (_screenMode != ScreenMode::Play) return; // the editor starts it
+    const std::int64_t seed = _args.scenario ? _args.scenario->randomSeed : -1;
+    startBtnPressed(seed >= 0 ? seed : Date::currentTimeMillis());
+}
+
+void BattleScreen::_applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData) {
+    auto def = std::make_shared<BattleDef>();
+    def->decodeJSON(battleData->_battleDefStr);
+    _dbgBattleDef = std::move(def);
+    _battleData = std::move(battleData);
+    _updateBattleDef();
+    _setSetupWave(0);
+    if (const auto wave = _dbgBattleDef->getWave(0)) _setupBattleCamera(wave->_gridX, wave->_gridY);
+}
+
+void BattleScreen::_showLoadingUI(bool show, const std::optional<std::string>& status) {
+    UIUtil::setUIVisible(_movie, "loading", show);
+    UIUtil::setUIText(_movie, "loading/loading_text", LocaleManager::text("combat_pve_loading"));
+    if (status) UIUtil::setUIText(_movie, "loading/status", *status);
+    GameAudioManager::instance()->stopMusic();
+    if (!show) GameAudioManager::instance()->playSoundEvent("kCombatMusicIntro");
+}
+
+void BattleScreen::endLoadInteraction() { StatTracker::monitoring().end(_loadInteractionId); }
+
+std::shared_ptr<const ZOLCore::BattleCampaignDef> BattleScreen::campaignDef() const {
+    if (_args.campaignMissionID.isNull()) return nullptr;
+    return DataDefs::data()->battleDefs->battleCampaignsMap[_args.campaignMissionID.view()];
+}
+
+// ---- the battle driver
+
+void BattleScreen::_setScreenMode(ScreenMode m) {
+    if (_battle) _battle->resetBattle();
+    _screenMode = m;
+    int width = kNewGridWidth, depth = kNewGridDepth;
+    if (_battle) {
+        ZOLBattle::BattleSim& sim = _battle->getBattleSim();
+        const auto& state = m == ScreenMode::Edit ? sim.getSetupState(_dbgSetupWave) : sim.getCurState();
+        width = state._gridSizeX;
+        depth = state._gridSizeY;
+    }
+    setCamPerspective(m == ScreenMode::Play || m == ScreenMode::ModelsLineup, width, depth);
+    refreshScreenModeUI();
+    if (_battle) _battle->setEditMode(m == ScreenMode::Edit);
+}
+
+void BattleScreen::_updateBattleDef() {
+    if (_battle) _battle->setBattleDef(*_dbgBattleDef, _battleData.get());
+}
+
+void BattleScreen::_setSetupWave(int w) {
+    _dbgSetupWave = w;
+    _battle->setSetupWave(w);
+}
+
+// ---- the end
+
+// Those whose symbols the screen puts together itself.
+void BattleScreen::useMovies(bool use) {
+    auto& library = movie::MovieLibrary::shared();
+    for (const char* file : {"UI/ComponentsCombat_shared.swf", "UI/ComponentsCards_shared.swf",
+                             "UI/Components_CA_CardImages_shared.swf", "UI/Popup.swf", "UI/BattleScreen.swf"}) {
+        if (use)
+            library.load(file);
+        else
+            library.unload(file);
+    }
+}
+
+void BattleScreen::onDestroy() {
+    TutorialManager::instance()->onTutorialFinish.remove(this, &BattleScreen::checkPreloadTutorialsDone);
+    GameAudioManager::instance()->stopMusic();
+    if (_battleLoader) _battleLoader->destroy();
+    _battleLoader = nullptr;
+    _battle = nullptr;
+    _resources = nullptr;
+    _deinitCamera();
+    useMovies(false);
+    UiEvents::releaseAssets();
+}
+
+} // namespace ZOL

@@ -1,0 +1,228 @@
+// The screen of one card battle: of the campaign, against another player's cards, live against a player, or one that
+// was recorded. It is added to the tree first and then told what is fought:
+//     const auto screen = UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen");
+//     ScreenManager::instance()->addScreenAtRoot(screen);
+//     screen->create(args);
+// Data and scripts open it with the same parameters ({"campaignMissionID": "m1"}); then it begins by itself.
+//
+// Each of its files does one thing:
+//   BattleScreen.cpp        opening, loading, the end of the screen
+//   BattleScreenStart.cpp   the start of a battle, and who plays it
+//   BattleScreenRun.cpp     its frames, pause and end
+//   BattleScreenServer.cpp  what the server hears of it
+//   BattleScreenPvp.cpp     live against a player
+//   BattleScreenHud.cpp     everything around the field: clock, banners, objective
+//   BattleScreenCards.cpp   the hand; choosing, dragging and placing a card; what it would place
+//   BattleScreenCamera.cpp  fingers and camera
+#pragma once
+
+#include "battle/client/BattleAnalytics.h"
+#include "battle/client/BattleLoader.h"
+#include "battle/client/BattleResources.h"
+#include "battle/sim/BattleAnalyseParams.h"
+#include "battle/sim/CardDeck.h"
+#include "battle/view/Battle.h"
+#include "rules/BattleResult.h"
+#include "rules/MatchInfo.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+
+#include <optional>
+
+namespace ZOLCore {
+class BattleCampaignDef;
+class BattleScenario;
+} // namespace ZOLCore
+
+namespace ZOL {
+
+class BattleScreen : public BaseScreen {
+    SCREEN(BattleScreen);
+
+public:
+    enum class ScreenMode { None = 0, Play = 1, Edit = 2, ModelsLineup = 3 };
+
+    // What is fought. Scenario and preset follow from the mission unless they are given.
+    struct Params : ScreenCreationParams {
+        Text campaignMissionID;
+        ZOLBattle::BattlePlayer::CardList presetDeck; // the player's, in place of his own
+        std::shared_ptr<const ZOLCore::BattleScenario> scenario;
+        Text preset; // the map with its waves
+        std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo;
+        bool payVPMult = false;                              // he pays for more victory points
+        bool pvp = false;                                    // live
+        ZOLBattle::BotType opbot = ZOLBattle::BotType::None; // None: as the data have it
+        // A battle that is played again as it was.
+        std::shared_ptr<const ZOLBattle::BattleRunParams> debugReplayRunParams;
+        std::shared_ptr<const ZOLBattle::BattleAnalyseParams> debugReplayAnalyseParams;
+        ObjectRef debugReplayBattleActions;
+
+        REFLECTED(Params);
+    };
+    void create(Params args);
+    void exit() { destroyScreen(); }
+
+    void onMovieLoaded() override;
+    void onAdded() override;
+    void onUpdate(float dt) override;
+    void onDestroy() override;
+    void onBackPressed() override { pauseScreen(true); }
+
+    Battle* getBattle() const { return _battle.get(); } // null before it is loaded
+    ScreenMode screenMode() const { return _screenMode; }
+    bool _isAttacker() const; // the player is
+
+    // ---- the battle
+    void startBtnPressed(std::int64_t randSeed); // begins what is loaded; an event match has a seed of its own
+    void resetBattleBtnPressed();
+    void cheatWinBattle();
+    void pauseScreen(bool paused) override;        // false leaves `gamePaused` as it is
+    bool gamePaused = false;                       // the simulation stands still
+    void _backFromBattleButton();                  // out of the battle; of a replay: to its end
+    void firePopupMessage(const std::string& msg); // over the field, for a moment
+    void verifyDeterminism();                      // here on a thread of its own, and by the server
+
+    bool camLockPosRot = false; // the camera stays where it is
+
+private:
+    using Deck = ZOLBattle::CardDeck::Cards;
+    static constexpr float kResultScreenDelay = 2, kLastMinuteTime = 3.5f;
+
+    // ---- opening and loading (BattleScreen.cpp)
+    static bool startTutorials(const std::vector<std::string>& ids, bool logFailures);
+    void checkPreloadTutorialsDone(const std::string& tutorialId);
+    void startLoad();
+    std::string showOpponent();
+    BattleLoader::BTreeIDs treesOfBattle() const;
+    void _onPVEPresetLoaded(BattleLoader& loader);
+    void _applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData);
+    void _showLoadingUI(bool show, const std::optional<std::string>& status = {});
+    void endLoadInteraction();
+    static void useMovies(bool use);
+    void _setScreenMode(ScreenMode m);
+    void _setSetupWave(int w);
+    void _updateBattleDef();
+    std::shared_ptr<const ZOLCore::BattleCampaignDef> campaignDef() const; // null outside the campaign
+
+    Params _args;
+    bool initialised = false;
+    ScreenMode _screenMode = ScreenMode::Play;
+    std::shared_ptr<BattleLoader> _battleLoader;
+    std::unique_ptr<BattleResources> _resources;
+    std::unique_ptr<Battle> _battle;
+    std::shared_ptr<ZOLBattle::BattleDef> _dbgBattleDef; // what is shown and started; the editor changes it
+    std::shared_ptr<const ZOLBattle::BattleData> _battleData;
+    int _dbgSetupWave = 0;
+    std::int64_t _editVisLayers = 0xFFFFFFFF;
+    int _debugLayers = 0;
+    std::string _loadInteractionId;
+
+    // ---- start (BattleScreenStart.cpp)
+    void armRun();
+    ZOLBattle::BattleRunParams buildRunParams(std::int64_t randSeed) const;
+    Fix64 rubberBand() const;
+    std::vector<ZOLBattle::BattlePlayer> _createPlayers(ZOLBattle::BotType atkBotType,
+                                                        ZOLBattle::BotType opBotType) const;
+    ZOLBattle::BotType _getOpBotTypeForBattle() const;
+    static bool _checkForValidAttemptCount(const ZOLCore::BattleCampaignDef& campaignDef, std::int64_t curTime);
+
+    // ---- run (BattleScreenRun.cpp)
+    void _onBattleStarted();
+    void _onBattleMonitorEventCallback(ZOLBattle::BattleState& bstate, ZOLBattle::MonitorEvents::Type eventType,
+                                       ZOLBattle::BattleUnit* unit);
+    void _onBattleStoppedCallback(ZOLBattle::BattleSim* sim);
+    void _initPlayBattleWaveAssets(const ZOLBattle::BattleSim& sim, ZOLBattle::BattleState& bstate,
+                                   const ZOLBattle::BattleWaveDef& wave);
+    void advancePhase();
+    void showResults(float dt); // after a moment
+    void showLastMinute(float dt);
+    void _checkVerifyDeterminismCompletion();
+
+    bool _replay = false; // the battle that has ended is shown again
+    ZOLBattle::BattleResult _result;
+    float _notificationDelay = kResultScreenDelay;
+    bool _showResultsScreen = true;
+    float _LastMinuteTimer = kLastMinuteTime;
+    bool _isLastMinute = false, _lastMinutePlaying = false;
+    struct Verification;
+    std::shared_ptr<Verification> _verification;
+
+    // ---- server (BattleScreenServer.cpp)
+    static std::string answerOf(const Value& reply); // "ok", or what went wrong
+    void sendStart(std::int64_t now);
+    void _onStartBattle(const Value& r);
+    static void _updateVerifyObjServerToken(const ObjectRef& verifyObj, const ObjectRef& serverToken);
+    void sendEnd(ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result);
+    void forgetEnd();
+    void _onEndBattleServer(const Value& r, const ZOLBattle::BattleResult& battleResult, const Deck& deck);
+    BattleGains applyEndReply(const ASObject& reply, const ZOLBattle::BattleResult& result, const Deck& deck);
+
+    ObjectRef _serverToken = ASObject::make();           // of the start; proves the end
+    ObjectRef _endBattleVerifyObject = ASObject::make(); // by which the server can run the battle again
+    bool _pendingServerResult = false;
+
+    // ---- live against a player (BattleScreenPvp.cpp)
+    enum class LoadingState { None, FindingMatch, LoadingMap, WaitingReady, Done };
+    auto onReply(void (BattleScreen::*handler)(const Value& r));
+    void findMatch();
+    void _onFindMatch(const Value& r);
+    void _onPVPPresetLoaded(BattleLoader& loader);
+    void _waitPVPPlayers();
+    void _onBattlePlayersReady(const Value& r);
+    void leave(const Value&) { destroyScreen(); }
+    void _updatePVPBattle();
+    void _onPVPBattleUpdate(const Value& r);
+    void _onPVPBattleUpdateFail(const Value&) { _pvpServerUpdate = false; }
+    std::string opponentID() const;
+    void showError(const std::string& heading, const std::string& body); // and leaves
+
+    LoadingState _loadingState = LoadingState::None;
+    std::shared_ptr<ZOLBattle::MatchInfo> _matchInfo;
+    bool _pvpServerUpdate = false; // one is on its way
+
+    // ---- around the field (BattleScreenHud.cpp)
+    void _hideDebugControls();
+    void refreshScreenModeUI();
+    void _resetPlayCenterUI();
+    void _showReplayBtn(bool show);
+    void _resetUI();
+    void updateHud(const ZOLBattle::BattleState& bstate);
+    void _updateBattleTimeUI(float battleTime, bool countDown);
+    void _showPreBattleElem(bool show, float timeRemain);
+    void updateObjectiveUI(bool show);
+
+    MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
+    std::unique_ptr<Button> _pauseButton, _backButton;
+    std::string _objectiveCounter;      // as it is shown
+    int _lastTimePlayedCountSound = -1; // of the last seconds before a battle
+
+    // ---- hand (BattleScreenCards.cpp)
+    void _showDeployZone(bool show);
+
+    // ---- camera (BattleScreenCamera.cpp)
+    void _initCamera();
+    void _deinitCamera();
+    void _onCamLateUpdate(engine::Camera& cam);
+    void setCamPerspective(bool perspective, int gridX, int gridY);
+    void _setupBattleCamera(int gsizeX, int gsizeY);
+    void frameFromAbove(float width, float depth);
+    void approachField();
+    void takeLimits(const ZOLCore::BattleEnv& env);
+    void _clipTargetCamValues();
+    void _calcTargetCamParams();
+    void _forceUpdateCam();
+    void _interpCam();
+
+    struct CameraLimits {
+        float minHeight = 10, maxHeight = 50, startHeight = 40;
+        float minRot = 45, maxRot = 90, minFOV = 50, maxFOV = 30; // at the lowest height and at the highest
+    } _cameraLimits;
+    struct CameraTarget {
+        bool isPerspective = true;
+        engine::Vector3 position, angles{60, 0, 0};
+        float height = 20, fov = 30, orthoSize = 10;
+    } _camera;
+    std::shared_ptr<const ZOLCore::BattleEnv> _battleEnv; // of the map; null for one without scenery
+};
+
+} // namespace ZOL

@@ -1,0 +1,168 @@
+// The battle's camera goes smoothly to a target, which fingers, the map and the screen's mode change.
+#include "battle/client/BattleScreen.h"
+#include "defs/BattleEnv.h"
+#include "platform/engine/Clock.h"
+#include "platform/engine/drawing/Display.h"
+#include "render/camera/GameCamera.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ZOL {
+
+using engine::Quaternion;
+using engine::Vector3;
+
+void BattleScreen::_initCamera() {
+    GameCamera* camera = GameCamera::instance();
+    camera->setCameraMode(GameCamera::CameraMode::Custom);
+    camera->setOrthographic(true);
+    camera->setPosition(0, 10, 0);
+    camera->setOrthoSize(12);
+    camera->setRotation(90, 0, 0); // straight down
+    camera->setViewport(0, 0, 1, 1);
+    camera->setInputBlock(true);
+    camera->onLateUpdate.add(this, &BattleScreen::_onCamLateUpdate);
+}
+
+void BattleScreen::_deinitCamera() {
+    GameCamera* camera = GameCamera::instance();
+    if (!camera) return;
+    camera->onLateUpdate.remove(this, &BattleScreen::_onCamLateUpdate);
+    camera->setInputBlock(false);
+    camera->setOrthographic(false);
+    camera->setFieldOfView(60);
+}
+
+// A battle begins with a flight to the field.
+void BattleScreen::approachField() {
+    constexpr float kDistance = 20;
+    GameCamera* camera = GameCamera::instance();
+    camera->setPosition(camera->getPosition() - camera->getCurRotation() * Vector3::forward * kDistance);
+}
+
+void BattleScreen::setCamPerspective(bool perspective, int gridX, int gridY) {
+    GameCamera* camera = GameCamera::instance();
+    _camera.isPerspective = perspective;
+    camera->setOrthographic(!perspective);
+    if (perspective) {
+        _camera.height = _cameraLimits.startHeight;
+        _calcTargetCamParams();
+        camera->setNearClip(1);
+        camera->setFarClip(200);
+    } else {
+        _camera.angles = {90, 0, 0};
+        _camera.height = 10;
+        _camera.fov = 45;
+    }
+    _setupBattleCamera(gridX, gridY);
+}
+
+// Over a field of that size, from the player's own side.
+void BattleScreen::_setupBattleCamera(int gsizeX, int gsizeY) {
+    const auto width = static_cast<float>(gsizeX), depth = static_cast<float>(gsizeY);
+    const bool isAttacker = _isAttacker();
+    if (!_camera.isPerspective) {
+        frameFromAbove(width, depth);
+    } else {
+        _camera.angles.y = isAttacker ? 0 : 180;
+        if (_battleEnv && _battleEnv->fixedCam) {
+            const Vector3 fixed(_battleEnv->camFixedPosX, _battleEnv->camFixedPosY, _battleEnv->camFixedPosZ);
+            _camera.position = isAttacker ? fixed : Vector3(width - fixed.x, fixed.y, depth - fixed.z);
+        } else if (_camera.angles.x > 0) {
+            const float back = _camera.height / std::tan(_camera.angles.x * engine::kRadians);
+            _camera.position = {width / 2, 0, depth / 2 + (isAttacker ? -back : back)};
+        } else {
+            _camera.position = {width / 2, _camera.height, 0};
+        }
+    }
+    _forceUpdateCam();
+}
+
+// The field fills the band that the screen's parts leave free, from top to bottom or from side to side.
+void BattleScreen::frameFromAbove(float width, float depth) {
+    const auto w = static_cast<float>(engine::Display::width()), h = static_cast<float>(engine::Display::height());
+    const auto anchor = [&](const char* path, float otherwise) {
+        const auto object = _movie->find<movie::DisplayObject>(path);
+        return object ? object->localToGlobal({0, 0}).y : otherwise;
+    };
+    const bool edits = _screenMode == ScreenMode::Edit;
+    const float top = edits ? anchor("root_edit/map_edit_anchor", 0) : anchor("root_play_top/map_play_top_anchor", 0);
+    const float bottom = edits ? h - 8 : anchor("root_play_bottom/map_play_bottom_anchor", h);
+    const float band = bottom - top;
+    const float visible = w / band > width / depth ? depth * h / band : width * h / w; // world height of the picture
+    _camera.orthoSize = visible / 2;
+    _camera.position = {width / 2, _camera.height, depth / 2 - ((visible - depth) / 2 - visible * top / h)};
+}
+
+// What the map allows.
+void BattleScreen::takeLimits(const ZOLCore::BattleEnv& env) {
+    _cameraLimits = {env.minHeight, env.maxHeight, env.startHeight, env.minRot, env.maxRot, env.minFOV, env.maxFOV};
+    if (env.fixedCam) _cameraLimits.minHeight = _cameraLimits.maxHeight = _cameraLimits.startHeight = env.camFixedPosY;
+    if (env.fixedRot) _cameraLimits.minRot = _cameraLimits.maxRot = env.camFixedRotX;
+    if (_screenMode == ScreenMode::Edit) return;
+    if (env.fixedCam) _camera.position = {env.camFixedPosX, env.camFixedPosY, env.camFixedPosZ};
+    if (env.fixedRot) _camera.angles = {env.camFixedRotX, env.camFixedRotY, env.camFixedRotZ};
+}
+
+// ---- the target
+
+void BattleScreen::_clipTargetCamValues() {
+    constexpr float kBeside = 5, kRightWithoutField = 23;
+    if (!_camera.isPerspective || (_battleEnv && _battleEnv->fixedCam)) return;
+    float right = kRightWithoutField;
+    if (_battle) {
+        if (!_battle->getBattleSim()._started) return;
+        right = static_cast<float>(_battle->getBattleSim().getCurState()._gridSizeX) + kBeside;
+    }
+    _camera.height = std::clamp(_camera.height, _cameraLimits.minHeight, _cameraLimits.maxHeight);
+    _camera.position.x = std::clamp(_camera.position.x, -kBeside, right);
+}
+
+// The higher, the steeper and the narrower.
+void BattleScreen::_calcTargetCamParams() {
+    if (!_camera.isPerspective) return;
+    const CameraLimits& limits = _cameraLimits;
+    const float range = limits.maxHeight - limits.minHeight;
+    const float t = range == 0 ? 1 : (_camera.height - limits.minHeight) / range;
+    _camera.angles.x = limits.minRot + t * (limits.maxRot - limits.minRot);
+    _camera.fov = limits.minFOV + t * (limits.maxFOV - limits.minFOV);
+}
+
+void BattleScreen::_forceUpdateCam() {
+    GameCamera* camera = GameCamera::instance();
+    if (_camera.isPerspective) {
+        _clipTargetCamValues();
+        _calcTargetCamParams();
+        _camera.position.y = _camera.height;
+    } else {
+        camera->setOrthoSize(_camera.orthoSize);
+    }
+    camera->setPosition(_camera.position);
+    camera->setRotation(Quaternion::euler(_camera.angles));
+    camera->setFieldOfView(_camera.fov);
+}
+
+void BattleScreen::_interpCam() {
+    GameCamera* camera = GameCamera::instance();
+    if (_camera.isPerspective) {
+        _clipTargetCamValues();
+        _calcTargetCamParams();
+    }
+    _camera.position.y = _camera.height;
+    const Vector3 way = _camera.position - camera->getPosition();
+    const float share = way.length() <= 0.001f            ? 0.5f
+                        : _screenMode == ScreenMode::Edit ? 20 * engine::Clock::frameTime()
+                                                          : 0.05f;
+    if (!camLockPosRot && !(_screenMode == ScreenMode::Play && gamePaused))
+        camera->setPosition(camera->getPosition() + way * share);
+    if (_camera.isPerspective) {
+        if (!camLockPosRot)
+            camera->setRotation(engine::slerp(camera->getCurRotation(), Quaternion::euler(_camera.angles), 0.5f));
+        camera->deltaFieldOfView((_camera.fov - camera->getFieldOfView()) * 0.5f);
+    } else {
+        camera->deltaOrthoSize((_camera.orthoSize - camera->getOrthographicSize()) * 0.5f);
+    }
+}
+
+} // namespace ZOL

@@ -1,0 +1,152 @@
+// Everything around the field.
+#include "battle/client/BattleScreen.h"
+#include "battle/sim/CardDeck.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+// ---- construction
+
+void BattleScreen::onMovieLoaded() {
+    useMovies(true);
+    _rootEdit = find("root_edit");
+    _rootPlayTop = find("root_play_top");
+    _rootPlayBottom = find("root_play_bottom");
+    _rootPlayCenter = find("root_play_center");
+    UIUtil::setUIVisible(_movie, "mission_pvp", false);
+    if (_rootPlayBottom) _rootPlayBottom->gotoAndStop("init");
+
+    _popupMessage = std::make_shared<MovieClip>("UI/Popup.swf:ScreenNotification");
+    _popupMessage->mouseEnabled = _popupMessage->mouseChildren = false;
+    _popupMessage->looping = false;
+    _popupMessage->stopAll();
+    _popupMessage->setVisible(false);
+    _movie->addChild(_popupMessage);
+
+    const auto pause = [this] { pauseScreen(true); };
+    _pauseButton = UIUtil::createButton(_rootPlayTop, "pause_btn", pause, pause);
+    _backButton = UIUtil::createButton(_movie, "back_btn", [this] { _backFromBattleButton(); });
+    for (const char* banner : {"defeat", "victory", "draw"})
+        UIUtil::setUIText(_rootPlayCenter, std::string(banner) + "/label", LocaleManager::text(banner));
+    _hideDebugControls();
+    _resetPlayCenterUI();
+}
+
+// The top bar keeps the clock, the pause, and at times the objective.
+void BattleScreen::_hideDebugControls() {
+    for (int i = 0; _rootPlayTop && i < _rootPlayTop->childCount(); i++) {
+        movie::DisplayObject& child = *_rootPlayTop->childAt(i);
+        if (child.name.text() != "battle_time" && child.name.text() != "pause_btn") child.setVisible(false);
+    }
+    UIUtil::setUIVisible(_movie, "back_btn", false);
+    UIUtil::setUIVisible(_rootPlayBottom, "debug_btn", false);
+    UIUtil::setUIVisible(_rootPlayBottom, "debug_panel", false);
+}
+
+void BattleScreen::refreshScreenModeUI() {
+    const bool play = _screenMode == ScreenMode::Play;
+    if (_rootEdit) _rootEdit->setVisible(_screenMode == ScreenMode::Edit);
+    for (const MovieClipPtr& root : {_rootPlayTop, _rootPlayBottom, _rootPlayCenter})
+        if (root) root->setVisible(play);
+    _resetPlayCenterUI();
+}
+
+void BattleScreen::_resetPlayCenterUI() {
+    for (const char* banner :
+         {"victory", "defeat", "draw", "wave", "battle_begin", "objective", "last_minute", "stars"})
+        UIUtil::setUIVisible(_rootPlayCenter, banner, false);
+    _showReplayBtn(false);
+    updateObjectiveUI(_screenMode == ScreenMode::Play);
+}
+
+void BattleScreen::_showReplayBtn(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "view_replay_btn", show); }
+
+void BattleScreen::_resetUI() { _resetPlayCenterUI(); }
+
+// ---- frames
+
+void BattleScreen::updateHud(const ZOLBattle::BattleState& bstate) {
+    if (_popupMessage->visible() && _popupMessage->isAtLastFrame()) _popupMessage->setVisible(false);
+    bool countDown = false;
+    const auto time = static_cast<float>(bstate.getBattleDisplayTimeSecs(countDown));
+    if (countDown) _updateBattleTimeUI(time, countDown);
+    updateObjectiveUI(_battle->getBattleSim()._simState == ZOLBattle::BattleSim::SimState::Battle);
+}
+
+// The clock blinks red once a second when time runs out.
+void BattleScreen::_updateBattleTimeUI(float battleTime, bool countDown) {
+    const int seconds = static_cast<int>(battleTime);
+    const bool isRed = countDown && battleTime <= DataDefs::data()->battleDefs->hudTimeRedThreshold && seconds % 2 == 1;
+    char text[16];
+    std::snprintf(text, sizeof text, "%d:%02d", seconds / 60, seconds % 60);
+    UIUtil::setUIText(_rootPlayTop, "battle_time/time_label/label", text);
+    UIUtil::setUITextColor(_rootPlayTop, "battle_time/time_label/label",
+                           isRed ? movie::Color(1, 0, 0) : movie::Color(1, 1, 1));
+    const auto clock = UIUtil::findUIElem<MovieClip>(_rootPlayTop, "battle_time");
+    if (clock && isRed && clock->currentLabel().text() == "init") clock->gotoAndPlay("pulse");
+    _isLastMinute |= countDown && battleTime <= 60;
+}
+
+// Counts down the seconds, begun ones too.
+void BattleScreen::_showPreBattleElem(bool show, float timeRemain) {
+    UIUtil::setUIVisible(_rootPlayCenter, "battle_begin", show);
+    if (!show) return;
+    const bool isWave = _args.scenario && _args.scenario->shouldShowWaveUI();
+    const int seconds = static_cast<int>(std::ceil(timeRemain));
+    const ObjectRef context = ASObject::make({{"time", seconds}});
+    UIUtil::setUIText(_rootPlayCenter, "battle_begin/label",
+                      LocaleManager::text(isWave ? "battle_next_wave" : "battle_begins_in", context.get()));
+    if (!isWave && std::exchange(_lastTimePlayedCountSound, seconds) != seconds) UiEvents::playSound("kCACountdown");
+}
+
+// ---- what is to be done
+
+// Text and counter by the kind of mission.
+void BattleScreen::updateObjectiveUI(bool show) {
+    UIUtil::setUIVisible(_rootPlayTop, "mission", show && !_args.eventMatchInfo);
+    if (!show || !_battle || !_args.scenario || !_battle->getBattleSim()._started) return;
+    using Type = ZOLCore::BattleScenario::MissionType;
+    const ZOLBattle::BattleState& state = _battle->getBattleSim().getCurState();
+    const ZOLBattle::MissionState& mission = state._missionState;
+    struct Row {
+        const char *frame, *text;
+        int done, all;
+    };
+    const auto row = [&]() -> std::optional<Row> {
+        switch (_args.scenario->missionType) {
+        case Type::Destroy:
+        case Type::PVP:
+            return Row{"tank", "combat_objective_destroy", mission._opStats._commandVehiclesDead,
+                       mission._opStats._commandVehicleCount};
+        case Type::Waves:
+            return Row{"survive", "combat_objective_waves",
+                       std::clamp(mission._phaseIndex + 1, 1, std::max(1, mission._numberOfPhases)),
+                       mission._numberOfPhases};
+        case Type::Escort:
+            return Row{"escort", "combat_objective_escort", mission._atkStats._escortsRescued,
+                       _args.scenario->escortsTotal};
+        default: return std::nullopt;
+        }
+    }();
+    const auto content = UIUtil::findUIElem<MovieClip>(_rootPlayTop, "mission/content");
+    const ObjectRef counts = row ? ASObject::make({{"val", row->done}, {"max", row->all}}) : nullptr;
+    const std::string counter =
+        row ? LocaleManager::text(std::string(row->text) + "_count", counts.get()) : std::to_string(state._deathCount);
+    if (row && content) content->gotoAndStop(row->frame);
+    if (std::exchange(_objectiveCounter, counter) == counter) return;
+    UIUtil::setUIText(content, "objective_text", row ? LocaleManager::text(row->text) : "Deaths");
+    UIUtil::setUIText(content, "objective_num", counter);
+    if (const auto strip = UIUtil::findUIElem<MovieClip>(_rootPlayTop, "mission")) strip->gotoAndPlay("bump");
+}
+
+} // namespace ZOL

@@ -1,0 +1,128 @@
+// A battle live against another player. The server finds him and passes on what each of the two does; both simulate the
+// same battle, never past the frame that the server has reached.
+#include "battle/client/BattleScreen.h"
+#include "battle/sim/BattleAction.h"
+#include "cards/model/BattleCards.h"
+#include "cards/model/BattleUserStore.h"
+#include "core/Json.h"
+#include "core/Log.h"
+#include "core/WhileAlive.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
+#include "net/UserManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+auto BattleScreen::onReply(void (BattleScreen::*handler)(const Value& r)) {
+    return whileAlive(this, [this, handler](GatewayCall&, const Value& r) { (this->*handler)(r); });
+}
+
+// ---- to the start
+
+void BattleScreen::findMatch() {
+    const User& user = *UserManager::user;
+    ZOLBattle::MatchUserInfo own;
+    own.userID = user.userID();
+    own.clanID = user.clanID;
+    own.name = user.name;
+    own.isAttacker = true;
+    own.cardDeck = user.battleCards->getDeckCardIDs();
+    own.vehicleXP = user.battleUserStore ? user.battleUserStore->battleVehicleXP : 0;
+
+    _loadingState = LoadingState::FindingMatch;
+    const ObjectRef battle = ASObject::make({{"preset", _args.preset},
+                                             {"scenario", _args.scenario ? Value(_args.scenario->id) : Value()},
+                                             {"matchUser", own.encode(true)},
+                                             {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
+    Gateway::instance()->call("battle/hackFindMatch", {{"userID", user.userID()}, {"battleParams", battle}},
+                              onReply(&BattleScreen::_onFindMatch), onReply(&BattleScreen::leave));
+}
+
+void BattleScreen::_onFindMatch(const Value& r) {
+    const std::string answer = answerOf(r);
+    const Value ban = r.isObject() ? r.object()->get("ban") : Value();
+    if (answer != "ok") {
+        Log::Error(ban.isNull() ? answer : Json::encode(r));
+        return ban.isNull() ? showError("Find Match Error", answer)
+                            : showError(LocaleManager::text("banned"), ban.ToString());
+    }
+    _matchInfo = std::make_shared<ZOLBattle::MatchInfo>();
+    _matchInfo->decode(*r.object()->get("matchInfo").object());
+    _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nLoading Map...");
+    _loadingState = LoadingState::LoadingMap;
+    _args.preset = _matchInfo->preset;
+    _args.scenario = DataDefs::data()->battleDefs->getBattleScenario(_matchInfo->scenario);
+    _battleLoader->loadBattlePreset(_args.preset.str(), treesOfBattle(), {},
+                                    [this](BattleLoader& loader) { _onPVPPresetLoaded(loader); });
+}
+
+void BattleScreen::_onPVPPresetLoaded(BattleLoader& loader) {
+    const auto preset = loader.failed() ? nullptr : loader.getPresetData(_args.preset.str(), treesOfBattle(), true);
+    if (!preset) return destroyScreen();
+    _applyPreset(preset);
+    _waitPVPPlayers();
+}
+
+void BattleScreen::_waitPVPPlayers() {
+    _loadingState = LoadingState::WaitingReady;
+    _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nWaiting Players Ready...");
+    Gateway::instance()->call("battle/hackWaitBattleReady",
+                              {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->battleID}},
+                              onReply(&BattleScreen::_onBattlePlayersReady), onReply(&BattleScreen::leave));
+}
+
+void BattleScreen::_onBattlePlayersReady(const Value& r) {
+    const std::string answer = answerOf(r);
+    if (answer != "ok") return showError("Connecting Players Error", answer);
+    _showLoadingUI(false);
+    _loadingState = LoadingState::Done;
+    endLoadInteraction();
+    startBtnPressed(_matchInfo->randSeed);
+    if (_battle && _battle->isRunning()) _battle->getBattleSim().skipPreBattle();
+}
+
+std::string BattleScreen::opponentID() const { return (_isAttacker() ? _matchInfo->opID : _matchInfo->atkID).str(); }
+
+void BattleScreen::showError(const std::string& heading, const std::string& body) {
+    PopupScreen::showMessage(heading, body, whileAlive(this, [this](unsigned) { destroyScreen(); }),
+                             PopupScreen::kShowOKButton);
+}
+
+// ---- frames
+
+// One request is on its way at any time: the next one goes with the first frame after its answer.
+void BattleScreen::_updatePVPBattle() {
+    if (_loadingState != LoadingState::Done || !_battle) return;
+    if (!std::exchange(_pvpServerUpdate, true)) {
+        const ObjectRef actions = ASObject::make();
+        auto& pending = _battle->getBattleSim()._pendingPlayerActions;
+        if (!pending.empty()) actions->put("userActions", ZOLBattle::BattleActionFrame::encodeList(pending));
+        pending.clear();
+        Gateway::instance()->call(
+            "battle/hackUpdateBattle",
+            {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->battleID}, {"battleActions", actions}},
+            onReply(&BattleScreen::_onPVPBattleUpdate), onReply(&BattleScreen::_onPVPBattleUpdateFail));
+    }
+    _battle->update();
+}
+
+void BattleScreen::_onPVPBattleUpdate(const Value& r) {
+    _pvpServerUpdate = false;
+    if (answerOf(r) != "ok" || !_battle) return;
+    _matchInfo->decode(*r.object()->get("matchInfo").object());
+    if (!_matchInfo->activeInfo) return;
+    ZOLBattle::BattleSim& sim = _battle->getBattleSim();
+    const auto& active = *_matchInfo->activeInfo;
+    if (active.userActions && active.userActions->length() > 0) {
+        auto frames = std::make_shared<ZOLBattle::BattleActionFrame::List>(
+            ZOLBattle::BattleActionFrame::decodeList(*active.userActions, *DataDefs::data()));
+        sim.setServerUserActions(std::move(frames));
+    }
+    sim.setServerMaxFrame(active.curFrame);
+}
+
+} // namespace ZOL

@@ -1,0 +1,258 @@
+// A battle from its first frame to its end: what the screen does meanwhile, its pause, and the check that it computes
+// the same here and elsewhere.
+#include "battle/client/BattleScreen.h"
+#include "battle/client/CombatPauseScreen.h"
+#include "battle/sim/BattleDeterminismVerifyTask.h"
+#include "battle/sim/BattleUnit.h"
+#include "battle/units/BattleWaveDef.h"
+#include "core/Log.h"
+#include "core/WhileAlive.h"
+#include "defs/BattleScenario.h"
+#include "defs/UnitClass.h"
+#include "net/StatTracker.h"
+#include "net/UserManager.h"
+#include "platform/movie/Stage.h"
+#include "quests/TutorialManager.h"
+#include "render/GameAudioManager.h"
+#include "rules/BattleResult.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <atomic>
+
+namespace ZOL {
+
+using ZOLBattle::BattleSim;
+using ZOLBattle::BattleState;
+using SimState = BattleSim::SimState;
+
+// ---- frames
+
+void BattleScreen::onUpdate(float dt) {
+    if (!initialised) return;
+    if (_args.pvp)
+        _updatePVPBattle();
+    else if (_battle && !gamePaused)
+        _battle->update();
+    _checkVerifyDeterminismCompletion();
+    if (!_battle) return;
+    const BattleSim& sim = _battle->getBattleSim();
+    if (sim._started) TutorialManager::sendInterest("battleLoaded", nullptr);
+    if (sim._complete && _showResultsScreen) showResults(dt);
+    if (_isLastMinute) showLastMinute(dt);
+}
+
+// The camera stands: what lies over the field can be placed.
+void BattleScreen::_onCamLateUpdate(engine::Camera&) {
+    _interpCam();
+    if (!_battle) return;
+    if (_screenMode == ScreenMode::Play && _battle->isRunning()) {
+        updateHud(_battle->getBattleSim().getCurState());
+        advancePhase();
+    }
+    _battle->lateUpdate();
+}
+
+// Before the battle and between its waves the simulation waits for the screen.
+void BattleScreen::advancePhase() {
+    BattleSim& sim = _battle->getBattleSim();
+    const auto timeLeft = static_cast<float>(sim._preBattleTime);
+    switch (sim._simState) {
+    case SimState::WaveInit: {
+        BattleState& state = sim.getCurState();
+        if (const auto wave = _dbgBattleDef->getWave(state._curWave)) _initPlayBattleWaveAssets(sim, state, *wave);
+        _showPreBattleElem(true, timeLeft);
+        return sim.setWaveInited();
+    }
+    case SimState::PreWave: return _showPreBattleElem(true, timeLeft);
+    case SimState::PreWaveReady:
+        _showPreBattleElem(false, 0);
+        sim.setPreWaveComplete();
+        return TutorialManager::sendInterest("battleStarted", nullptr);
+    default: return;
+    }
+}
+
+void BattleScreen::_initPlayBattleWaveAssets(const BattleSim& sim, BattleState& bstate,
+                                             const ZOLBattle::BattleWaveDef& wave) {
+    _battleEnv = _resources->_setupBattleMapEnv(bstate.getVisualMapEnvID());
+    if (_battleEnv) takeLimits(*_battleEnv);
+    setCamPerspective(true, wave._gridX, wave._gridY);
+    _resources->_preloadWave(sim, bstate, wave);
+}
+
+void BattleScreen::showResults(float dt) {
+    _notificationDelay -= dt;
+    if (_notificationDelay > 0) return;
+    _showResultsScreen = false;
+    UIUtil::setUIVisible(_movie, "root_play_bottom", false);
+    UIUtil::setUIVisible(_rootPlayCenter, _result.won ? "victory" : _result.draw ? "draw" : "defeat", true);
+    UIUtil::setUIVisible(_movie, "back_btn", true);
+    TutorialManager::sendInterest("showMissionResults", nullptr);
+}
+
+void BattleScreen::showLastMinute(float dt) {
+    const auto banner = UIUtil::findUIElem<movie::MovieClip>(_rootPlayCenter, "last_minute");
+    if (!banner) return;
+    if (!_lastMinutePlaying) {
+        banner->setVisible(true);
+        UIUtil::setUIText(_rootPlayCenter, "last_minute", LocaleManager::text("combat_last_minute"));
+        banner->gotoAndPlay(1);
+        _lastMinutePlaying = true;
+    } else if (_LastMinuteTimer <= 0) {
+        banner->setVisible(false);
+    }
+    _LastMinuteTimer -= dt;
+}
+
+// ---- begin and end
+
+void BattleScreen::_onBattleStarted() {
+    BattleSim& sim = _battle->getBattleSim();
+    BattleState& state = sim.getCurState();
+    if (const auto wave = sim._battleDef->getWave(0)) _initPlayBattleWaveAssets(sim, state, *wave);
+    _resources->_preloadResourcesForDeck(*state._atkDeck);
+    _resources->_preloadResourcesForDeck(*state._opDeck);
+    _resetUI();
+    _showDeployZone(false);
+    sim.addEventMonitor(this, &BattleScreen::_onBattleMonitorEventCallback);
+}
+
+void BattleScreen::_onBattleMonitorEventCallback(BattleState&, ZOLBattle::MonitorEvents::Type eventType,
+                                                 ZOLBattle::BattleUnit* unit) {
+    if (eventType != ZOLBattle::MonitorEvents::Type::kUnitDied || !unit) return;
+    TutorialManager::sendInterest("unitDied", ASObject::make({{"target", unit->_unitClass->id.baseType}}));
+}
+
+// `sim` is null when the battle was reset.
+void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
+    StatTracker::endCriticalPoint(false);
+    _showDeployZone(false);
+    UIUtil::setUIVisible(_movie, "root_play_bottom", false);
+    _showPreBattleElem(false, 0);
+    if (!sim) return;
+    sim->removeEventMonitor(this, &BattleScreen::_onBattleMonitorEventCallback);
+    const BattleState& state = sim->getCurState();
+    if (!state._battleComplete) return;
+
+    const bool isUserAttacker = _isAttacker();
+    const ZOLBattle::BattleResult result = state.buildUserResult(isUserAttacker);
+    updateObjectiveUI(true);
+    TutorialManager::sendInterest("battleEnded", nullptr);
+    TutorialManager::sendInterest(result.won ? "battleWon" : "battleLost", nullptr);
+    GameAudioManager::instance()->stopMusic();
+    if (!std::exchange(_replay, false)) { // the server has heard of it
+        _result = result;
+        sendEnd(*sim, result);
+    }
+    _showReplayBtn(false);
+}
+
+// True in everything but a live battle, which the other player may have begun.
+bool BattleScreen::_isAttacker() const {
+    return !_args.pvp || !_matchInfo || _matchInfo->atkID == UserManager::user->userID();
+}
+
+void BattleScreen::resetBattleBtnPressed() {
+    if (_battle) _battle->resetBattle();
+}
+
+void BattleScreen::_backFromBattleButton() {
+    if (_replay && _battle) {
+        BattleSim& sim = _battle->getBattleSim();
+        sim.setWaveInited();
+        sim.skipPreBattle();
+        sim.setPreWaveComplete();
+        while (_battle->isRunning()) _battle->_updateBattleSim();
+        return;
+    }
+    StatTracker::endCriticalPoint(false);
+    ScreenManager::instance()->destroyAllScreens();
+    ScreenManager::instance()->addScreenAtRoot(
+        UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true));
+}
+
+void BattleScreen::cheatWinBattle() {
+    using MissionType = BattleSim::MissionType;
+    if (_battle)
+        _battle->getBattleSim().debugForceComplete(_args.scenario ? _args.scenario->missionType : MissionType::Destroy);
+}
+
+// ---- pause
+
+void BattleScreen::pauseScreen(bool paused) {
+    if (!paused) return BaseScreen::pauseScreen(false);
+    const bool runs =
+        _battle && _battle->getBattleSim()._started && !_battle->getBattleSim().getCurState()._battleComplete;
+    if (!runs || _args.pvp || !TutorialManager::instance()->runningTutorials.empty()) return;
+    auto* window = getFirstChild<CombatPauseScreen>();
+    if (!window || window->destroyOnUpdate()) {
+
+        const auto created = CombatPauseScreen::factory(*this);
+        addChild(created);
+        window = created.get();
+    }
+    window->enableForfeit(_pauseButton && _pauseButton->enabled() && _pauseButton->visible());
+    BaseScreen::pauseScreen(true);
+    gamePaused = true;
+}
+
+void BattleScreen::firePopupMessage(const std::string& msg) {
+    if (!_battle || !_battle->isRunning() || !_popupMessage || !_popupMessage->stage()) return;
+    constexpr float kScale = 0.75f;
+    const auto textHolder = std::dynamic_pointer_cast<movie::MovieClip>(_popupMessage->childAt(0));
+    UIUtil::setUIText(textHolder, "txt", msg);
+    const movie::Point size = UIUtil::getGlobalScreenSize(_popupMessage->stage());
+    const movie::Point middle = _popupMessage->parent()->globalToLocal({size.x / 2, size.y / 2});
+    _popupMessage->setPosition(middle.x, middle.y);
+    _popupMessage->setScale(kScale, kScale);
+    _popupMessage->setVisible(true);
+    _popupMessage->gotoAndPlay(1);
+    _popupMessage->parent()->addChild(_popupMessage); // on top
+}
+
+// ---- is it the same everywhere?
+
+struct BattleScreen::Verification {
+    ZOLBattle::BattleDeterminismVerifyTask task;
+    std::string report; // written before `isComplete`
+    std::atomic<bool> isComplete = false;
+    std::jthread thread; // last: it ends before the rest goes
+};
+
+void BattleScreen::verifyDeterminism() {
+    if (_verification || !_battle) return;
+    const auto check = _verification = std::make_shared<Verification>();
+    const auto askServer = [&](BattleSim& sim, bool isAttacker) {
+        const ObjectRef battle =
+            ZOLBattle::BattleUtils::createVerifyObj(sim, nullptr, isAttacker, nullptr, false, false, {});
+        CallArgs args{{"userID", UserManager::user->userID()}};
+        for (const char* key : {"battleParams", "battleActions", "verifyFrame", "verifyData", "battleVer"})
+            args.emplace_back(key, battle->get(key));
+        Gateway::instance()->call(
+            "battle/verifyBattleDeterminism", std::move(args),
+            whileAlive(check, [check = check.get()](GatewayCall&,
+                                                    const Value& r) { check->task._onVerifyServerDeterminism(r); }),
+            whileAlive(check, [check = check.get()](GatewayCall&, const Value&) {
+                check->task._onVerifyServerDeterminismFail();
+            }));
+    };
+    check->task.init(
+        _battle->getBattleSim(), _isAttacker(),
+        [check = check.get()](const std::string& report, bool) {
+            check->report = report;
+            check->isComplete = true;
+        },
+        askServer);
+    check->thread = std::jthread([check = check.get()](std::stop_token stop) { check->task.exec(std::move(stop)); });
+    Log::Info("Verifying determinism check...");
+}
+
+void BattleScreen::_checkVerifyDeterminismCompletion() {
+    if (!_verification || !_verification->isComplete) return;
+    Log::Info(_verification->report);
+    _verification = nullptr;
+}
+
+} // namespace ZOL

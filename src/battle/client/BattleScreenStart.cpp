@@ -1,0 +1,136 @@
+// The start of a battle: it begins here at once, while the server hears of it.
+#include "battle/client/BattleScreen.h"
+#include "battle/sim/CardDeck.h"
+#include "battle/units/BattleWaveDef.h"
+#include "cards/model/BattleCards.h"
+#include "cards/model/BattleUserStore.h"
+#include "client/Shell.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
+#include "net/StatTracker.h"
+#include "net/UserManager.h"
+#include "rules/BattleMissionData.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ZOL {
+
+using ZOLBattle::BattleActionFrame;
+using ZOLBattle::BattlePlayer;
+using ZOLBattle::BattleRunParams;
+using ZOLBattle::BotType;
+
+void BattleScreen::startBtnPressed(std::int64_t randSeed) {
+    if (!_battle || !_battleData) return;
+    if (_args.eventMatchInfo) randSeed = _args.eventMatchInfo->randSeed;
+    armRun();
+    _updateBattleDef();
+
+    const auto campaign = campaignDef();
+    const std::int64_t now = Gateway::getOffsetNowMS() / 1000;
+    if (campaign && !_checkForValidAttemptCount(*campaign, now)) // which ends all screens
+        return Shell::onFatalError({"Does not have valid attempt count for battle " + campaign->id});
+    sendStart(now);
+
+    const auto replayed = std::exchange(_args.debugReplayRunParams, nullptr);
+    _args.debugReplayAnalyseParams = nullptr;
+    BattleRunParams params = replayed ? *replayed : buildRunParams(randSeed);
+    const auto& store = UserManager::user->battleUserStore;
+    if (store && store->chmon) params._dbgReplayRecord = true;
+
+    const auto recorded = [&](const char* key) -> std::optional<BattleActionFrame::List> {
+        const auto& actions = _args.debugReplayBattleActions;
+        const ASArray* list = actions ? actions->get(key).array() : nullptr;
+        return list ? std::optional(BattleActionFrame::decodeList(*list, *DataDefs::data())) : std::nullopt;
+    };
+    const auto userActions = recorded("userActions"), localActions = recorded("localActions");
+    const auto stopped = [this](ZOLBattle::BattleSim* sim) { _onBattleStoppedCallback(sim); };
+    if (_battle->startBattle(params, userActions ? &*userActions : nullptr, localActions ? &*localActions : nullptr,
+                             stopped)) {
+        _onBattleStarted();
+        approachField();
+    }
+    StatTracker::startCriticalPoint("battle");
+}
+
+// What the last battle has left behind.
+void BattleScreen::armRun() {
+    _replay = false;
+    _notificationDelay = kResultScreenDelay;
+    _showResultsScreen = true;
+    _LastMinuteTimer = kLastMinuteTime;
+    _isLastMinute = _lastMinutePlaying = false;
+    UIUtil::setUIVisible(_rootPlayCenter, "last_minute", false);
+    UIUtil::setUIVisible(_movie, "root_play_bottom", true);
+}
+
+// ---- who plays, and with what
+
+BattleRunParams BattleScreen::buildRunParams(std::int64_t randSeed) const {
+    BattleRunParams params;
+    params._battleDefID = _battleData->_battleDefID;
+    if (_args.scenario) params._scenarioID = _args.scenario->id;
+    params._randSeed = randSeed;
+    params._pvpClient = _args.pvp;
+    params._battlePlayers = _createPlayers(BotType::None, _getOpBotTypeForBattle());
+    params._verifyUserID = UserManager::user->userID();
+    params._rband = rubberBand();
+    if (const auto campaign = campaignDef()) {
+        params._opLevels = campaign->opLevels;
+        params._campaignID = _args.campaignMissionID;
+    }
+    return params;
+}
+
+// How much easier or harder the battle is made, after those that the player has won and lost.
+Fix64 BattleScreen::rubberBand() const {
+    const auto campaign = campaignDef();
+    if (_args.campaignMissionID.isNull() || (campaign && !campaign->rubberBand)) return {};
+    const User& user = *UserManager::user;
+    const auto record = user.battleMissionData[_args.campaignMissionID.view()];
+    if (!record || record->winCount < 1) return user.rbandStore._rbandGlobal;
+    return record->rbandUTime >= user.rbandStore._rbandResetTime ? record->rband : Fix64();
+}
+
+std::vector<BattlePlayer> BattleScreen::_createPlayers(BotType atkBotType, BotType opBotType) const {
+    using ZOLBattle::MatchUserInfo;
+    const auto cards = [](const std::vector<ZOLCore::UnitClassIdentifier>& deck) {
+        return std::make_shared<const BattlePlayer::CardList>(deck);
+    };
+    const auto playerOf = [&](const MatchUserInfo& side, int place, bool isAttacker, BotType bot) {
+        return BattlePlayer(place, side.userID, isAttacker, bot, side.aiShift, cards(side.cardDeck), side.vehicleXP);
+    };
+    if (_args.pvp && _matchInfo) {
+        const MatchUserInfo &attacker = _matchInfo->atkUserInfo, &opponent = _matchInfo->opUserInfo;
+        return {playerOf(attacker, attacker.playerIdx, attacker.isAttacker, BotType::None),
+                playerOf(opponent, opponent.playerIdx, opponent.isAttacker, BotType::None)};
+    }
+    const User& user = *UserManager::user;
+    const bool isPreset = !_args.eventMatchInfo && !_args.presetDeck.empty();
+    const BattlePlayer own(0, user.userID(), true, atkBotType, {},
+                           cards(isPreset ? _args.presetDeck : user.battleCards->getDeckCardIDs()),
+                           user.battleUserStore ? user.battleUserStore->battleVehicleXP : 0);
+    if (_args.eventMatchInfo) return {own, playerOf(_args.eventMatchInfo->opUserInfo, 1, false, opBotType)};
+    const auto deck = ZOLBattle::CardDeck::genDebugOpCardDeck(*DataDefs::data()); // the scenario's takes its place
+    return {own, BattlePlayer(1, "cpu", false, opBotType, {}, cards(deck), 0)};
+}
+
+BotType BattleScreen::_getOpBotTypeForBattle() const {
+    if (_args.opbot != BotType::None) return _args.opbot;
+    const auto names = [](const auto& wave) { return !wave->getBTree().isNull(); };
+    const bool hasTree = (_args.eventMatchInfo && !_args.eventMatchInfo->opUserInfo.aiShift.isNull()) ||
+                         (_args.scenario && !_args.scenario->btree.isNull()) ||
+                         std::ranges::any_of(_dbgBattleDef->_waves, names);
+    return hasTree ? BotType::BTree : BotType::None;
+}
+
+bool BattleScreen::_checkForValidAttemptCount(const ZOLCore::BattleCampaignDef& campaignDef, std::int64_t curTime) {
+    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto [limit, record] = dailyAttemptsOf(campaignDef, UserManager::user->battleMissionData, defs);
+    return !record || record->getDailyAttemptAvailiable(curTime, limit->dailyMaxAttempts, defs) > 0;
+}
+
+} // namespace ZOL

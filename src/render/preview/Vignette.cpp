@@ -38,8 +38,8 @@ std::shared_ptr<Vignette> Vignette::create() {
 }
 
 void Vignette::build() {
-    matStencil = new engine::Material(engine::Shader::find("Shaders/kestro-Double-Stencil-Diffuse"));
-    mat = new engine::Material(engine::Shader::find("Shaders/kestro-Double-StencilRead-Diffuse"));
+    matStencil = engine::create<engine::Material>(engine::Shader::find("Shaders/kestro-Double-Stencil-Diffuse"));
+    mat = engine::create<engine::Material>(engine::Shader::find("Shaders/kestro-Double-StencilRead-Diffuse"));
     const ResourcePtr resource = ResourceManager::instance()->loadResource("Textures/squircle");
     const engine::TexturePtr squircle = resource ? resource->peek<engine::Texture>() : nullptr;
     matStencil->setMainTexture(squircle);

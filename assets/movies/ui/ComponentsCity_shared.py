@@ -35,6 +35,11 @@ action("btn_HUDCircle_Quests", {"active": "quests"})
 action("btn_HUDCircle_Research", {"upgrade": "research"}, tone="go")
 action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go")
 
+for name, kind in {"town_hall": "town_hall", "housing": "bunkhouse", "farm": "greenhouse", "water": "water_tower",
+                   "battery": "power_house", "search": "scouts_post", "medkit": "infirmary", "storage": "depot",
+                   "recycling": "scrapworks", "training": "training_yard", "relief": "landing_place"}.items():
+    movie.symbols[name] = symbol(248, 218, sample_building(0, 0, 248, 218, kind), mid=True)
+
 @movie.symbol
 def IconBuildingLocked_shared():
     return symbol(96, 96, icon("lock", 48, 48, 96), mid=True)

@@ -1,0 +1,41 @@
+#include "city/windows/CityWindows.h"
+
+#include "net/UserManager.h"
+#include "platform/movie/TextField.h"
+#include "ui/GlobalUI.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL::CityWindows {
+
+CityContext& city() { return *UserManager::user->cityContext; }
+
+namespace {
+
+// `offset`: 0 for slots with their origin in the middle, 1 for the others.
+void showIcon(const MovieClipPtr& slot, const char* file, std::string_view icon, float offset) {
+    GlobalUI::setIconHelperClearIconScale(slot, icon.empty() ? "" : file + (':' + std::string(icon)), offset);
+}
+
+} // namespace
+
+void showCityIcon(const MovieClipPtr& slot, std::string_view icon) {
+    showIcon(slot, "UI/ComponentsCity_shared.swf", icon, 0);
+}
+
+void showSharedIcon(const MovieClipPtr& slot, std::string_view icon) {
+    showIcon(slot, "UI/KestroComponents_shared.swf", icon.empty() ? "" : std::string(icon) + "_shared", 1);
+}
+
+void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::DisplayObject>& name,
+                  const CityUnitDef& unit) {
+    const std::string* stat = unit.primaryStats.empty() ? nullptr : &unit.primaryStats.front();
+    const StatDef* def = stat ? CityDefs::instance()->getStatDef(*stat) : nullptr;
+    if (icon) icon->setVisible(def);
+    if (name) name->setVisible(stat);
+    if (def) showSharedIcon(icon, def->icon);
+    if (const auto text = std::dynamic_pointer_cast<movie::TextField>(name); text && stat)
+        text->setText(LocaleManager::text("title_stat_" + *stat));
+}
+
+} // namespace ZOL::CityWindows

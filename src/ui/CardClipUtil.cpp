@@ -1,14 +1,21 @@
 #include "ui/CardClipUtil.h"
 
 #include "cards/model/BattleCards.h"
+#include "cards/model/CardStatManager.h"
+#include "cards/model/Inventory.h"
 #include "core/Log.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
+#include "ui/Button.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
+#include "ui/widgets/ProgressBar.h"
+
+#include <algorithm>
 
 namespace ZOL::CardClipUtil {
 
@@ -80,6 +87,170 @@ void setSmallCardBody(const Clip& cardBody, const ZOLCore::UnitClassIdentifier& 
         setSmallCardBody(cardBody, *card, hideDecorative);
     else
         Log::Error("Unable to set card body; CardDef for " + std::string(id.baseType.view()) + " is null");
+}
+
+// ---- the card of collections and decks
+
+namespace {
+
+const BattleCards* playersCards() { return UserManager::user ? UserManager::user->battleCards.get() : nullptr; }
+
+// A child of a small card, or a child of a child; what a movie lacks is passed over.
+void setFrames(const Clip& body, const ZOLCore::UnitClass* unit) {
+    body->gotoAndStop(isVantor(unit) ? "vantor" : "troop");
+    for (const char* name : {"frame_vantor", "frame_troop", "card_star_background", "card_rank"})
+        GlobalUI::setRarity(body->child<MovieClip>(name), unit ? unit->id.rarity : 0);
+    if (const auto type = body->child("card_type")) type->setOverflow(movie::Overflow::VISIBLE);
+}
+
+// Only of cards whose unit the player has.
+void setPower(const Clip& body, const ZOLCore::CardDef& card, const ZOLCore::UnitClass* unit) {
+    const BattleCards* cards = playersCards();
+    const bool known = cards && unit && cards->isCardUnlocked(unit->id.baseType);
+    UIUtil::setUIVisible(body, "card_power", known);
+    if (known)
+        UIUtil::setUIText(body, "card_power/num_text",
+                          std::to_string(int(CardStatManager::getCardRating(card, false))));
+}
+
+void setLevel(const Clip& body, int level) {
+    UIUtil::setUIText(body, "card_level/lvl_text", LocaleManager::text("combat_card_lvl"));
+    UIUtil::setUIText(body, "card_level/num_text", std::to_string(level));
+}
+
+void setName(const Clip& body, const ZOLCore::CardDef& card) {
+    UIUtil::setUIText(body, "card_name/card_name_text", LocaleManager::instance()->getUnitName(card.id.baseType));
+}
+
+// The dot on the card's body calls for an upgrade, the one beside it for the purchase. They share one memory, which an
+// "off" clears: what is on comes last.
+void setDots(const Clip& body, const ZOLCore::CardDef& card, bool vantor, bool unlocked, bool hide) {
+    using Dot = CallToActionDotUtil::State;
+    const std::string thing = "cardBody" + card.id.ToString();
+    const auto outer = std::dynamic_pointer_cast<MovieClip>(body->parent() ? body->parent()->shared_from_this()
+                                                                           : std::shared_ptr<movie::EventDispatcher>());
+    const auto setInner = [&](bool on) {
+        CallToActionDotUtil::GetRedDotAndSetState(body, on ? Dot::ON : Dot::OFF, thing, "cta");
+    };
+    const auto setOuter = [&](bool on) {
+        if (outer)
+            CallToActionDotUtil::GetRedDotAndSetState(outer, on ? Dot::ON : Dot::OFF, thing,
+                                                      vantor ? "cta_vantor" : "cta_unit");
+    };
+    if (outer) UIUtil::setUIVisible(outer, vantor ? "cta_unit" : "cta_vantor", false);
+    if (unlocked) {
+        setOuter(false);
+        setInner(!hide && canUpgradeCard(&card));
+    } else {
+        setInner(false);
+        setOuter(!hide && canUnlockCard(&card));
+    }
+}
+
+} // namespace
+
+void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool hideCta) {
+    if (!clip) return;
+    clip->gotoAndStop("base");
+    UIUtil::setUIVisible(clip, "buttons", false);
+    if (const auto decorative = clip->child<MovieClip>("decorative")) {
+        decorative->setOverflow(movie::Overflow::VISIBLE);
+        if (const auto isNew = decorative->child<MovieClip>("isNew")) {
+            isNew->setVisible(UserManager::user && UserManager::user->newCards.contains(card.id.baseType.str()));
+            isNew->mouseEnabled = false;
+            isNew->stopAll();
+        }
+    }
+    setCardBody(clip->child<MovieClip>("card_body"), card, true, hideCta);
+}
+
+void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool hideCta) {
+    if (!cardBody) return;
+    const auto unit = spawnedUnit(card);
+    const bool unlocked = isCardUnlocked(card.id.baseType);
+    setFrames(cardBody, unit.get());
+    UIUtil::setUIVisible(cardBody, "card_star_background", showStarBackground);
+    const int stars = card.id.evolution + 1;
+    GlobalUI::updateStars(cardBody->child<MovieClip>("stars"), stars, stars, 5, false);
+    setDots(cardBody, card, isVantor(unit.get()), unlocked, hideCta);
+    setPower(cardBody, card, unit.get());
+    for (const char* cost : {"energy/cost_text", "energy_battle/cost_text"})
+        UIUtil::setUIText(cardBody, cost, card.cost.ToString());
+    UIUtil::setUIVisible(cardBody, "energy_battle", false);
+    UIUtil::setUIVisible(cardBody, "card_level", unlocked);
+    UIUtil::setUIVisible(cardBody, "card_name", !unlocked);
+    setLevel(cardBody, CardStatManager::getCardLevel(card) + 1);
+    setName(cardBody, card);
+    const auto anchor = cardBody->child<MovieClip>("icon_anchor");
+    setPicture(anchor, card);
+    if (anchor) anchor->gray = unlocked ? 0.0f : 0.5f;
+}
+
+void setCardBare(const Clip& clip, const ZOLCore::CardDef& card) {
+    const auto body = clip ? clip->child<MovieClip>("card_body") : nullptr;
+    if (!body) return;
+    const auto unit = spawnedUnit(card);
+    setFrames(body, unit.get());
+    const BattleCards* cards = playersCards();
+    if (const auto own = cards ? cards->getUserCardData(card.id.baseType) : nullptr)
+        GlobalUI::updateStars(body->child<MovieClip>("stars"), own->evo() + 1, own->evo() + 1, 5, false);
+    CallToActionDotUtil::GetRedDotAndSetState(body, CallToActionDotUtil::State::OFF, "cardBody" + card.id.ToString(),
+                                              "cta");
+    setPower(body, card, unit.get());
+    for (const char* hidden : {"card_star_background", "card_name", "energy", "energy_battle"})
+        UIUtil::setUIVisible(body, hidden, false);
+    UIUtil::setUIVisible(body, "card_level", true);
+    setLevel(body, card.id.level + 1);
+    setName(body, card);
+    setPicture(body->child<MovieClip>("icon_anchor"), card);
+    UIUtil::setUIVisible(clip, "decorative", false);
+}
+
+float setProgressBar(ProgressBar* bar, const ZOLCore::CardDef& card) {
+    const float progress = CardStatManager::unlockProgressNormalised(&card);
+    const BattleCards* cards = playersCards();
+    if (!bar || !cards || !CardStatManager::nextEvolution(card.id.baseType)) return progress;
+    std::int64_t needed = 0, have = 0;
+    const CostSet cost = cards->getPurchaseCost(card.id.baseType.str());
+    for (const std::string_view item : cost.items->keys()) {
+        needed += cost.items->getLong(item, 0);
+        have += UserManager::user->inventory->getItemCount(item);
+    }
+    bar->setAmountNormalised(progress);
+    bar->setTextA(std::to_string(have));
+    bar->setTextB("/" + std::to_string(needed));
+    bar->setEnabled(have >= needed);
+    return progress;
+}
+
+// ---- what calls for the player's attention
+
+bool canUpgradeCard(const ZOLCore::CardDef* card) {
+    const BattleCards* cards = playersCards();
+    if (!card || !cards) return false;
+    const Text& type = card->id.baseType;
+    return cards->canPromoteCard(type.str()) || cards->canEvolveCard(type) ||
+           cards->hasComponentReady(cards->getUserCardData(type).get());
+}
+
+bool canUnlockCard(const ZOLCore::CardDef* card) {
+    const BattleCards* cards = playersCards();
+    return card && cards && cards->canPurchaseCard(card->id.baseType.str(), false);
+}
+
+bool isCardUnlocked(std::string_view cardType) {
+    const BattleCards* cards = playersCards();
+    return cards && cards->isCardUnlocked(cardType);
+}
+
+bool hasCtaStateCard() {
+    const auto units = DataDefs::data()->unitDefs;
+    if (!units) return false;
+    return std::ranges::any_of(units->getCardTypes(), [](const std::string& type) {
+        const auto card = getUserCard(type);
+        return card && !card->hideCard &&
+               (isCardUnlocked(type) ? canUpgradeCard(card.get()) : canUnlockCard(card.get()));
+    });
 }
 
 } // namespace ZOL::CardClipUtil

@@ -7,6 +7,10 @@
 #include <string>
 #include <string_view>
 
+namespace ZOL {
+class ProgressBar;
+}
+
 namespace ZOL::CardClipUtil {
 
 using Clip = std::shared_ptr<movie::MovieClip>;
@@ -25,5 +29,18 @@ bool getIsVantor(const ZOLCore::CardDef* card);
 // The small card of icons and of the hand in battle.
 void setSmallCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool hideDecorative);
 void setSmallCardBody(const Clip& cardBody, const ZOLCore::UnitClassIdentifier& id, bool hideDecorative);
+
+// ---- the card of collections and decks ("CardSimple_shared"), as the player has it. `hideCta`: without dots.
+void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool hideCta);
+void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool hideCta);
+void setCardBare(const Clip& clip, const ZOLCore::CardDef& card); // to be looked at only
+// How far the player has come towards a card that he lacks; above 1 when he has more than he needs.
+float setProgressBar(ProgressBar* bar, const ZOLCore::CardDef& card);
+
+// ---- what calls for the player's attention
+bool canUpgradeCard(const ZOLCore::CardDef* card);
+bool canUnlockCard(const ZOLCore::CardDef* card);
+bool isCardUnlocked(std::string_view cardType);
+bool hasCtaStateCard(); // any of them
 
 } // namespace ZOL::CardClipUtil

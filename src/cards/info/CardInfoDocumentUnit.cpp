@@ -27,16 +27,6 @@ const std::string kCombat = "UI/ComponentsCombat_shared.swf:";
 
 BattleCards& cards() { return *UserManager::user->battleCards; }
 
-MovieClipPtr makeCard(const ZOLCore::CardDefRef& card) {
-    const MovieClipPtr clip = card ? movie::ResourceLoader().create("UI/ComponentsCards_shared.swf:CardSimple_shared")
-                                   : nullptr;
-    if (!clip) return nullptr;
-    clip->gotoAndStop("base");
-    CardClipUtil::setSmallCardBody(clip->child<movie::MovieClip>("card_body"), *card, false);
-    clip->mouseChildren = false;
-    return clip;
-}
-
 } // namespace
 
 std::shared_ptr<CardInfoDocumentUnit> CardInfoDocumentUnit::factory(CardDefRef cardDef, UnitCardRenewCallback renew) {

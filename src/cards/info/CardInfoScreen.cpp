@@ -74,9 +74,10 @@ void CardInfoScreen::makeMain() {
     const MovieClipPtr main = name ? find(name) : nullptr;
     const int slots = !main ? 0 : type == CardType::ARMOR ? 2 : 6;
     for (int i = 0; i < slots; ++i)
-        _arrayGearSlot.push_back(std::make_unique<GearSlot>(
-            main->child<MovieClip>("gear" + std::to_string(i)),
-            [this, i](Status status) { _document->onMainGearButton(*this, status != Status::EMPTY, i); }));
+        _arrayGearSlot.push_back(
+            std::make_unique<GearSlot>(main->child<MovieClip>("gear" + std::to_string(i)), [this, i](Status status) {
+                _document->onMainGearButton(*this, status != Status::EMPTY, i);
+            }));
     _document->createMainMovieClip(main, find("weapon3d"));
 }
 

@@ -42,11 +42,11 @@ UIFlexLayout makeSentence(const std::shared_ptr<movie::TextField>& frame, const 
 
 const char* anchorOf(CardType type) {
     switch (type) {
-        case CardType::UNIT: return "anchor_ca";
-        case CardType::WORKER: return "anchor_cs";
-        case CardType::WEAPON:
-        case CardType::ARMOR: return "anchor_sh";
-        default: return "";
+    case CardType::UNIT: return "anchor_ca";
+    case CardType::WORKER: return "anchor_cs";
+    case CardType::WEAPON:
+    case CardType::ARMOR: return "anchor_sh";
+    default: return "";
     }
 }
 
@@ -146,9 +146,9 @@ void CardUpgradeScreen::onMovieLoaded() {
     if (const auto upgrade = find("content/upgrade")) upgrade->gotoAndPlay("anim_in");
     UIUtil::setUIText(_movie, "content/header/txt", data->headerName);
     const char* action = data->actionType == Action::PROMOTE ? "card_promoted_text" : "card_evolved_text";
-    _upgradedTextLayout = makeSentence(find<movie::TextField>("content/promotion_txt/promotion_txt"),
-                                       {{text("card_upgraded_text", ASObject::make({{"val", data->typeText}}))},
-                                        {" " + text(action) + "!", true}});
+    _upgradedTextLayout = makeSentence(
+        find<movie::TextField>("content/promotion_txt/promotion_txt"),
+        {{text("card_upgraded_text", ASObject::make({{"val", data->typeText}}))}, {" " + text(action) + "!", true}});
     UIUtil::setUIVisible(_movie, "content/skill", false);
 
     const auto place = [&](const std::string& side, const std::function<MovieClipPtr()>& makeCard) {

@@ -1,5 +1,6 @@
-// Whatever is promoted, evolved or unlocked passes through one question and, but for the last, ends on one announcement.
-// Who starts it fills an UpgradeScreenData and opens the question; the change itself is made by its `onConfirm`.
+// Whatever is promoted, evolved or unlocked passes through one question and, but for the last, ends on one
+// announcement. Who starts it fills an UpgradeScreenData and opens the question; the change itself is made by its
+// `onConfirm`.
 #pragma once
 
 #include "cards/info/CardInfoDocument.h"

@@ -1,0 +1,221 @@
+#include "cards/info/CardInfoScreen.h"
+
+#include "cards/info/CardInfoDocumentUnit.h"
+#include "core/NumberText.h"
+#include "core/Reflect.h"
+#include "platform/movie/TextField.h"
+#include "ui/CardClipUtil.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+#include <cstdlib>
+
+namespace ZOL {
+
+DESCRIBE(CardInfoScreen::CardInfoScreenCreationParams, FIELD(card));
+SCREEN_TYPE(CardInfoScreen);
+
+using movie::MovieClip;
+using Status = GearSlot::Status;
+
+namespace {
+
+std::string text(std::string_view key) { return LocaleManager::text(key); }
+
+} // namespace
+
+std::shared_ptr<CardInfoScreen> CardInfoScreen::factory(std::shared_ptr<CardInfoDocument> document) {
+    const auto params = std::make_shared<Params>();
+    params->document = std::move(document);
+    return UIUtil::createScreen<CardInfoScreen>(kMovie, true, params);
+}
+
+// ---- its parts
+
+void CardInfoScreen::onMovieLoaded() {
+    const Params& own = params<Params>();
+    _document = own.document;
+    if (!_document && !own.card.empty()) _document = CardInfoDocumentUnit::factory(CardClipUtil::getUserCard(own.card));
+    UIUtil::setUIVisible(_movie, "footer", false);
+    if (!_document) return;
+    _document->onConstruction();
+    makeHeader();
+    makeMain();
+    makeInfo();
+    _updateContents(true);
+}
+
+void CardInfoScreen::makeHeader() {
+    if (const auto power = find("header/card_power"))
+        power->gotoAndStop(_document->getHeaderHasEnergy() ? "energy_power" : "power");
+    const auto arrow = [this](const char* name, bool next) {
+        return std::make_unique<Button>(find(name), [this, next](bool enabled) {
+            if (enabled) _onHeaderNavigate(next);
+        });
+    };
+    _headerPrevButton = arrow("header/button_arrow_prev", false);
+    _headerNextButton = arrow("header/button_arrow_next", true);
+    _promoteButton = std::make_unique<Button>(find("promote/card_promote_btn"),
+                                              [this](bool enabled) { _document->onPromoteButton(*this, enabled); });
+    _promoteButton->setText(text("card_info_promote"));
+    UIUtil::setUIText(_movie, "promote/card_locked/txt", text("card_info_locked"));
+}
+
+void CardInfoScreen::makeMain() {
+    using CardType = CardInfoDocument::CardType;
+    for (const char* holder : {"main_unit", "main_weapon", "weapon3d", "main_armour"})
+        UIUtil::setUIVisible(_movie, holder, false);
+    const CardType type = _document->getMainCardType();
+    const char* name = type == CardType::UNIT     ? "main_unit"
+                       : type == CardType::WEAPON ? "main_weapon"
+                       : type == CardType::ARMOR  ? "main_armour"
+                                                  : nullptr;
+    const MovieClipPtr main = name ? find(name) : nullptr;
+    const int slots = !main ? 0 : type == CardType::ARMOR ? 2 : 6;
+    for (int i = 0; i < slots; ++i)
+        _arrayGearSlot.push_back(
+            std::make_unique<GearSlot>(main->child<MovieClip>("gear" + std::to_string(i)), [this, i](Status status) {
+                _document->onMainGearButton(*this, status != Status::EMPTY, i);
+            }));
+    _document->createMainMovieClip(main, find("weapon3d"));
+}
+
+void CardInfoScreen::makeInfo() {
+    _btnStats = UIUtil::createButton(
+        _movie, "info/info_stats/card_stats_btn", [this] { _document->onBtnStatsClick(*this); }, {},
+        text("card_info_stats"));
+
+    const MovieClipPtr level = find("info/info_level/level_stats");
+    UIUtil::setUIText(level, "txt", text("card_info_level"));
+    _level = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("info/info_level/level_stats/level_txt"),
+                                                 UIFlexLayout::Alignment::Right, 2, 0,
+                                                 UIFlexLayout::ItemAlignmentVertical::Bottom);
+    _level.changeColor({0.5f, 0.5f, 0.5f, 1}, 1);
+    _xpBar.emplace(level, "xp_bar", [this](bool enabled) {
+        if (enabled) _document->onBtnAddXPClick(*this);
+    });
+    _dnaBar.emplace(find("info/info_evo/evo_stats"), "rank_bar", [this](bool enabled) {
+        if (enabled) _document->onBtnAddDNAClick(*this);
+    });
+    _btnEvolve = std::make_unique<Button>(find("info/info_evo/card_evolve_btn"), [this](bool enabled) {
+        if (_infoButtonFind)
+            _document->onInfoFindButton(*this, enabled);
+        else
+            _document->onInfoEvolveButton(*this, enabled);
+    });
+}
+
+// ---- what they show
+
+void CardInfoScreen::_updateContents(bool newCard) {
+    if (!_document || destroyed()) return;
+    updateHeader();
+    _document->updateMainMovieClip();
+    for (std::size_t i = 0; i < _arrayGearSlot.size(); ++i) {
+        const auto slot = _document->getMainGearSlotData(int(i));
+        _arrayGearSlot[i]->update(slot.iconPath, slot.rarity, slot.status, !newCard);
+    }
+    const bool locked = _document->getLocked();
+    updateRank(locked);
+    updateLevel(locked);
+    showStat("info/info_stats/stat_0", _document->getStat0());
+    showStat("info/info_stats/stat_1", _document->getStat1());
+    updateEvolution(locked);
+}
+
+void CardInfoScreen::updateHeader() {
+    const auto role = find("header/anchor_role");
+    if (role) GlobalUI::setIconHelperClearIconScale(role, _document->getRoleIcon(), 1);
+    UIUtil::setUIText(_movie, "header/card_name_text", _document->getHeaderName());
+    UIUtil::setUIText(_movie, "header/card_power/card_power_text", _document->getHeaderPower());
+    UIUtil::setUIText(_movie, "header/card_power/card_energy_text", _document->getHeaderEnergy());
+}
+
+void CardInfoScreen::updateRank(bool locked) {
+    GlobalUI::setRarityText(find("rankname"), _document->getRarity());
+    for (Button* arrow : {_headerPrevButton.get(), _headerNextButton.get()}) arrow->setVisible(!locked);
+    UIUtil::setUIVisible(_movie, "promote/card_locked", locked);
+    const bool ready = _document->getPromoteButtonEnabled();
+    _promoteButton->setVisible(!locked);
+    _promoteButton->setEnabled(ready);
+    _promoteButton->setCtaState(ready ? Button::CtaState::ANIMATED : Button::CtaState::OFF);
+}
+
+void CardInfoScreen::updateLevel(bool locked) {
+    if (const auto panel = find("info/info_level")) panel->gotoAndStop(locked ? "locked" : "open");
+    const auto level = _document->getInfoLevelNum(), xp = _document->getXPBarText();
+    _level.changeText(level.have, 0);
+    _level.changeText(level.of, 1);
+    _xpBar->bar().setTextA(xp.have);
+    _xpBar->bar().setTextB(xp.of);
+    _xpBar->bar().setAmountNormalised(_document->getInfoLevelBarPercentage());
+    _xpBar->button().setEnabled(_document->getInfoLevelBarButtonEnabled());
+    _xpBar->button().setCtaState(_document->hasXPItems() ? Button::CtaState::ANIMATED : Button::CtaState::INIT);
+}
+
+void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& stat) {
+    const MovieClipPtr clip = find(row);
+    if (!clip) return;
+    GlobalUI::setIconHelperClearIconScale(clip->child<MovieClip>("icn_stat"), stat.icon, 1);
+    UIUtil::setUIText(clip, "txt", NumberText::general(std::strtof(stat.value.c_str(), nullptr)));
+}
+
+void CardInfoScreen::updateEvolution(bool locked) {
+    const auto info = _document->getInfoEvolve();
+    if (!info.iconPath.empty())
+        GlobalUI::setIconHelperClearIconScale(find("info/info_evo/evo_stats/card_evo_icn"), info.iconPath, 1);
+    constexpr int kMaxStars = 6;
+    GlobalUI::updateStars(find("info/info_evo/evo_stats/evo_stars"), info.starCountPrevious, info.starCountCurrent,
+                          kMaxStars, false);
+    _dnaBar->bar().setTextA(info.parts.have);
+    _dnaBar->bar().setTextB(info.parts.of);
+    _dnaBar->bar().setAmountNormalised(info.barPercentageDNA);
+    _dnaBar->bar().setEnabled(info.btnEnabledAddDNA);
+    _dnaBar->button().setEnabled(info.btnEnabledAddDNA);
+
+    _infoButtonFind = locked;
+    _btnEvolve->setText(text(locked ? "card_info_find" : "card_info_evolve"));
+    _btnEvolve->setEnabled(locked ? info.btnEnabledFind : info.btnEnabledAddXP);
+    _btnEvolve->setCtaState(!locked && info.btnEnabledAddXP ? Button::CtaState::ANIMATED : Button::CtaState::OFF);
+}
+
+// ---- what happens
+
+void CardInfoScreen::onDataChange() {
+    if (!_document || destroyed()) return;
+    _document->onDataChange();
+    _updateContents(false);
+}
+
+void CardInfoScreen::_onHeaderNavigate(bool next) {
+    if (_document->onHeaderNavigation(next)) _updateContents(true);
+}
+
+void CardInfoScreen::onUpdate(float dt) {
+    if (_document) _document->onUpdate(dt);
+}
+
+void CardInfoScreen::onDestroy() {
+    if (_document) _document->onDestroy();
+}
+
+void CardInfoScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    if (!_document) return;
+    _document->setMainHudTop(*this);
+    _document->onNavFocusAdded();
+    showScreen(true);
+}
+
+void CardInfoScreen::onNavFocusRemoved() {
+    BaseScreen::onNavFocusRemoved();
+    if (_document) _document->onNavFocusRemoved();
+}
+
+void CardInfoScreen::onChildDestroyed(BaseScreen& screen) {
+    BaseScreen::onChildDestroyed(screen);
+    onDataChange();
+}
+
+} // namespace ZOL

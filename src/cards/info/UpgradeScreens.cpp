@@ -1,0 +1,169 @@
+#include "cards/info/UpgradeScreens.h"
+
+#include "core/Culture.h"
+#include "core/NumberText.h"
+#include "platform/movie/TextField.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(ConfirmUpgradeScreen);
+SCREEN_TYPE(CardUpgradeScreen);
+
+using Action = UpgradeScreenData::Action;
+using CardType = UpgradeScreenData::CardType;
+
+namespace {
+
+constexpr movie::Color kWhite{1, 1, 1, 1}, kGold{1, 0.776f, 0.0745f, 1};
+
+std::string text(std::string_view key, const ObjectRef& context = {}) {
+    return LocaleManager::text(key, context.get());
+}
+
+struct Piece {
+    std::string text;
+    bool isBig = false;
+};
+// Texts in one row: what counts is large and golden.
+UIFlexLayout makeSentence(const std::shared_ptr<movie::TextField>& frame, const std::vector<Piece>& pieces) {
+    auto row = UIFlexLayout::factoryNTextUnderText(frame, UIFlexLayout::Alignment::Middle, int(pieces.size()), 0,
+                                                   UIFlexLayout::ItemAlignmentVertical::Bottom);
+    for (int i = 0; const Piece& piece : pieces) {
+        row.changeSize(piece.isBig ? 1.17f : 0.83f, i);
+        row.changeColor(piece.isBig ? kGold : kWhite, i);
+        row.changeText(piece.text, i++);
+    }
+    return row;
+}
+
+const char* anchorOf(CardType type) {
+    switch (type) {
+    case CardType::UNIT: return "anchor_ca";
+    case CardType::WORKER: return "anchor_cs";
+    case CardType::WEAPON:
+    case CardType::ARMOR: return "anchor_sh";
+    default: return "";
+    }
+}
+
+template<class Screen>
+std::shared_ptr<Screen> make(const char* path, bool navScreen, UpgradeScreenDataPtr data) {
+    const auto params = std::make_shared<UpgradeScreenParams>();
+    params->data = std::move(data);
+    return UIUtil::createScreen<Screen>(path, navScreen, params);
+}
+
+} // namespace
+
+// ---- the question
+
+std::shared_ptr<ConfirmUpgradeScreen> ConfirmUpgradeScreen::factory(UpgradeScreenDataPtr data) {
+    return make<ConfirmUpgradeScreen>("UI/Global_CardModal_ConfirmUpgrade.swf:Global_CardModal_ConfirmUpgrade", true,
+                                      std::move(data));
+}
+
+void ConfirmUpgradeScreen::onMovieLoaded() {
+    _data = params<UpgradeScreenParams>().data;
+    if (!_data) return;
+    showSentence();
+    showCard();
+    makeButton();
+    wrapInTemplateModal(text("confirm_upgrade_header"), [this] { onBackPressed(); });
+    show();
+}
+
+void ConfirmUpgradeScreen::showSentence() {
+    const auto frame = find<movie::TextField>("confirm_txt");
+    if (_data->actionType == Action::UNLOCK) {
+        UIUtil::setUIText(_movie, "confirm_txt", text("confirm_unlock_text"));
+        UIUtil::setUITextAlign(_movie, "confirm_txt", movie::Align::CENTER, std::nullopt);
+        return;
+    }
+    const char* action = _data->actionType == Action::PROMOTE ? "card_promote_text" : "card_evolve_text";
+    _confirmTextLayout =
+        makeSentence(frame, {{text("card_confirm_upgrade_text1")},
+                             {" " + text(action), true},
+                             {" " + text("card_confirm_upgrade_text2", ASObject::make({{"val", _data->typeText}}))}});
+}
+
+void ConfirmUpgradeScreen::showCard() {
+    const MovieClipPtr card = _data->getClipCurrent ? _data->getClipCurrent() : nullptr;
+    const char* name = anchorOf(_data->cardType);
+    const MovieClipPtr anchor = *name ? find(name) : nullptr;
+    if (!card || !anchor) return;
+    anchor->addChild(card);
+    if (_data->cardType != CardType::UNIT) return;
+    if (const auto collider = card->child("collider")) {
+        card->setX(card->x() - collider->width() / 2);
+        card->setY(card->y() - collider->height() / 2);
+    }
+}
+
+void ConfirmUpgradeScreen::makeButton() {
+    const bool hasPrice = _data->onConfirmCost > 0;
+    UIUtil::setUIVisible(_movie, hasPrice ? "upgrade_btn" : "upgradesc_btn", false);
+    _confirm = UIUtil::createButton(_movie, hasPrice ? "upgradesc_btn" : "upgrade_btn", [this] { confirm(); });
+    if (hasPrice) {
+        _confirm->setTextAmount(NumberText::format(_data->onConfirmCost, "N0"));
+        if (_data->cardType != CardType::WORKER)
+            _confirm->setCurrency(_data->cardType == CardType::UNIT ? Button::Currency::CA : Button::Currency::SH);
+    } else {
+        _confirm->setText(text(_data->actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
+                               : _data->actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
+                                                                     : "confirm_upgrade_unlock"));
+        if (_data->actionType == Action::UNLOCK) _confirm->soundEnabled = "kUIUnlock";
+    }
+    if (!_data->canAfford) _confirm->soundEnabled.clear();
+}
+
+// The window goes first: what the change itself has to say lies above the page.
+void ConfirmUpgradeScreen::confirm() {
+    const auto data = _data;
+    const std::weak_ptr<BaseScreen> page = getParent() ? getParent()->weak_from_this() : std::weak_ptr<BaseScreen>();
+    destroyScreen();
+    const PromisePtr change = data->onConfirm ? data->onConfirm() : nullptr;
+    if (!change || data->actionType == Action::UNLOCK) return;
+    change->done([data, page] {
+        const auto parent = page.lock();
+        if (parent && !parent->destroyed()) parent->addChild(CardUpgradeScreen::factory(data));
+    });
+}
+
+// ---- the announcement
+
+std::shared_ptr<CardUpgradeScreen> CardUpgradeScreen::factory(UpgradeScreenDataPtr data) {
+    return make<CardUpgradeScreen>("UI/Global_Card_Upgrade.swf:Global_CardUpgrade", true, std::move(data));
+}
+
+void CardUpgradeScreen::onMovieLoaded() {
+    const UpgradeScreenDataPtr data = params<UpgradeScreenParams>().data;
+    if (!data) return;
+    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
+    if (const auto upgrade = find("content/upgrade")) upgrade->gotoAndPlay("anim_in");
+    UIUtil::setUIText(_movie, "content/header/txt", data->headerName);
+    const char* action = data->actionType == Action::PROMOTE ? "card_promoted_text" : "card_evolved_text";
+    _upgradedTextLayout = makeSentence(
+        find<movie::TextField>("content/promotion_txt/promotion_txt"),
+        {{text("card_upgraded_text", ASObject::make({{"val", data->typeText}}))}, {" " + text(action) + "!", true}});
+    UIUtil::setUIVisible(_movie, "content/skill", false);
+
+    const auto place = [&](const std::string& side, const std::function<MovieClipPtr()>& makeCard) {
+        const MovieClipPtr card = makeCard ? makeCard() : nullptr;
+        const std::string name = anchorOf(data->cardType);
+        if (const auto anchor = card && !name.empty() ? find("content/upgrade/" + side + "/" + name) : nullptr)
+            anchor->addChild(card);
+    };
+    place("cardanchor_l", data->getClipBeforeUpgrade);
+    place("cardanchor_r", data->getClipAfterUpgrade);
+
+    UIUtil::setUIText(_movie, "content/stats/header/headername_text", text("card_stats_title"));
+    if (data->populateStats) data->populateStats(find("content/stats"));
+    UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", text("tap_to_continue"));
+    UiEvents::playSound("kUIUpgradeCommon");
+}
+
+} // namespace ZOL

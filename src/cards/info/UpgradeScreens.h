@@ -1,0 +1,67 @@
+// Whatever is promoted, evolved or unlocked passes through one question and, but for the last, ends on one
+// announcement. Who starts it fills an UpgradeScreenData and opens the question; the change itself is made by its
+// `onConfirm`.
+#pragma once
+
+#include "cards/info/CardInfoDocument.h"
+#include "core/Promise.h"
+#include "ui/TemplateModalScreen.h"
+#include "ui/widgets/UIFlexLayout.h"
+
+#include <functional>
+
+namespace ZOL {
+
+struct UpgradeScreenData {
+    enum class Action { PROMOTE = 0, EVOLVE = 1, UNLOCK = 2 };
+    using CardType = CardInfoDocument::CardType;
+
+    Action actionType = Action::PROMOTE;
+    CardType cardType = CardType::NONE;
+    std::function<PromisePtr()> onConfirm; // resolved when the change is made
+    std::function<void(const MovieClipPtr& statsClip)> populateStats;
+    std::function<MovieClipPtr()> getClipCurrent, getClipBeforeUpgrade, getClipAfterUpgrade;
+    std::string headerName;         // of the announcement
+    std::string typeText;           // what kind of thing it is
+    std::int64_t onConfirmCost = 0; // in the soft currency of its mode; none from 0 down
+    bool canAfford = true;          // else the button is silent
+};
+using UpgradeScreenDataPtr = std::shared_ptr<const UpgradeScreenData>;
+
+struct UpgradeScreenParams : ScreenCreationParams {
+    UpgradeScreenDataPtr data;
+};
+
+class ConfirmUpgradeScreen : public TemplateModalScreen {
+    SCREEN(ConfirmUpgradeScreen);
+
+public:
+    static std::shared_ptr<ConfirmUpgradeScreen> factory(UpgradeScreenDataPtr data);
+    void onMovieLoaded() override;
+
+private:
+    void showSentence();
+    void showCard();
+    void makeButton();
+    void confirm();
+
+    UpgradeScreenDataPtr _data;
+    UIFlexLayout _confirmTextLayout;
+    std::unique_ptr<Button> _confirm;
+};
+
+// Before and after, side by side. A tap anywhere closes it.
+class CardUpgradeScreen : public BaseScreen {
+    SCREEN(CardUpgradeScreen);
+
+public:
+    static std::shared_ptr<CardUpgradeScreen> factory(UpgradeScreenDataPtr data);
+    void onMovieLoaded() override;
+    void onBackPressed() override { destroyScreen(); }
+    bool isModalScreen() const override { return true; }
+
+private:
+    UIFlexLayout _upgradedTextLayout;
+};
+
+} // namespace ZOL

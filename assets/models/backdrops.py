@@ -44,9 +44,9 @@ def scene(file, land, houses, things):
     files.save(model, file, [world, model.node("Sky", mesh=behind, extras=layer)], extras=layer)
 
 def campaign(file, landmarks):
-    """A road from below to above, with three places and three lit pieces of road for each of ten missions."""
-    count = 30
-    bend = lambda i: (1.8 * math.sin(2 * math.pi * i / 12), -3.9 + 7.6 * i / count)  # to and fro
+    """A road from below to above, with a place for each mission and lit pieces between them."""
+    count = 12
+    bend = lambda i: (1.8 * math.sin(2 * math.pi * i / 12), -2.5 + 5.9 * i / count)  # to and fro, above the screen's lower bar
     spots = [bend(i) for i in range(count + 1)]
     paths = [(*a, *b, 0.28) for a, b in zip(spots, spots[1:])]
     scale = 5  # the land is drawn larger, then shrunk
@@ -65,7 +65,7 @@ def campaign(file, landmarks):
         return model.node(title, [model.node("%s_%d" % (title, i), translation=(x, y, 5)) for i, (x, y) in enumerate(places)])
     locators = model.node(
         "Locators",
-        [slots("Missions", spots), slots("Quests", [(x * 0.6, y + 0.5) for x, y in spots[2::6]]), slots("Landmarks", landmarks)])
+        [slots("Missions", spots), slots("Quests", [(x * 0.6, y + 0.5) for x, y in spots[1::2]]), slots("Landmarks", landmarks)])
     glow, lamp = model.material("Road", "Flat"), (1, 0.76, 0.38)
     road = []
     for i, ((x0, y0), (x1, y1)) in enumerate(zip(spots, spots[1:])):

@@ -1,4 +1,5 @@
 #include "app/joints/Joints.h"
+#include "battle/campaign/CombatHubScreen.h"
 #include "cards/model/BattleCards.h"
 #include "content/LoadProxy.h"
 #include "defs/LeaderboardDefs.h"
@@ -10,7 +11,11 @@
 namespace ZOL::Joints {
 
 void fillCards() {
-    HubScreen::openCombat = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy, "kMUCAFrontEnd"); };
+    HubScreen::openCombat = [](const auto&) { return CombatHubScreen::factory(); };
+    CombatHubScreen::makePvpHub = []() -> ScreenPtr {
+        tellNotOpen();
+        return nullptr;
+    };
     NotificationManager::secondsUntilPvpEvent = [](auto) { return -1; };
     leaveOut(BattleCards::showVehicleLevel);
     leaveOut(ConditionChecks::lastCombatMission);

@@ -1,0 +1,131 @@
+#include "battle/campaign/CombatHubScreen.h"
+
+#include "battle/campaign/CombatCampaignMapScreen.h"
+#include "client/Devices.h"
+#include "defs/BattleDefs.h"
+#include "net/UserManager.h"
+#include "platform/movie/MovieLibrary.h"
+#include "render/GameAudioManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
+#include "ui/PopupDefs.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(CombatHubScreen);
+
+namespace {
+
+constexpr const char* kCards = "UI/ComponentsCards_shared.swf";
+
+} // namespace
+
+void playCombatHubMusic() {
+    GameAudioManager& audio = *GameAudioManager::instance();
+    if (audio.CurrentMusicTrackID() != CombatHubScreen::kHubMusic)
+        audio.playMusic(CombatHubScreen::kHubMusic, CombatHubScreen::kHubMusicVolume);
+}
+
+ScreenPtr CombatHubScreen::factory() {
+    return UIUtil::createScreen<CombatHubScreen>("UI/Global_Hub.swf:HubScreen_CA", true);
+}
+
+void CombatHubScreen::onMovieLoaded() {
+    movie::MovieLibrary::shared().load(kCards);
+    _backgroundAsset = HubKavelBackground::factory(HubKavelBackground::kBackgroundAssetPath_CA);
+    UIUtil::setUIVisible(_movie, "btn_specialoffer", false);
+    UIUtil::setUIVisible(_movie, "debug_button", false);
+    if (const MovieClipPtr hero = find("char")) {
+        hero->mouseEnabled = hero->mouseChildren = false;
+        UIUtil::setUIText(hero, "txt", LocaleManager::text("name_foster_locke"));
+    }
+    addButtons();
+}
+
+void CombatHubScreen::addButtons() {
+    struct Title {
+        const char *path, *label;
+    };
+    for (const auto& [path, label] :
+         {Title{"hdr_game/txt", "combat_hub_gameplay_title"}, Title{"hdr_story/txt", "combat_hub_compendium_title"},
+          Title{"hdr_manage/txt", "combat_hub_manage_title"}})
+        UIUtil::setUIText(_movie, std::string("buttons/") + path, LocaleManager::text(label));
+
+    const MovieClipPtr parent = find("buttons");
+    const auto add = [&](const char* name, const char* label, UIUtil::Click click, UIUtil::Click clickDisabled = {}) {
+        _buttons.push_back(
+            UIUtil::createButton(parent, name, std::move(click), std::move(clickDisabled), LocaleManager::text(label)));
+        return _buttons.back().get();
+    };
+    for (const auto& [name, label] : {Title{"btn_endless", "combat_guildwar_btn"}, Title{"btn_pve", "combat_pve_btn"},
+                                      Title{"btn_battlegrounds", "combat_hub_battlegrounds_title"},
+                                      Title{"btn_quests", "combat_quests_btn"}, Title{"btn_story", "combat_story_btn"}})
+        add(name, label, {}, [this] { onLockedFeatureButtonClicked(); })->setEnabled(false);
+    add("btn_pvp", "combat_hub_pvp_title", [this] {
+        createPvpHub();
+    })->setEnabled(DataDefs::data()->battleDefs->pvpEnabled);
+    add("btn_battlemap", "combat_map_button", [this] { createMapScreen(); });
+    _deckButton = add("manage_btn", "combat_manage_deck", [this] { onManageDeckButton(); });
+}
+
+// ---- where it leads
+
+ScreenPtr CombatHubScreen::createMapScreen() {
+    using Map = CombatCampaignMapScreen;
+    constexpr int kHard = 2;
+    const bool isElite = UserManager::user->clientSession.getInt(Map::kPlayerPrefStringNameDifficulty, 0) == kHard;
+    const ScreenPtr map = Map::factory("chapter_0", isElite ? Map::Mode::ELITE : Map::Mode::NORMAL);
+    addChild(map);
+    setShowScreen(false);
+    return map;
+}
+
+ScreenPtr CombatHubScreen::createPvpHub() {
+    const ScreenPtr rivals = makePvpHub();
+    if (rivals) addChild(rivals);
+    return rivals;
+}
+
+void CombatHubScreen::onManageDeckButton() {
+    if (!ScreenType::find("CardDeckScreen")) return onLockedFeatureButtonClicked();
+    destroyChildren();
+    const ScreenPtr decks =
+        UIUtil::reflectScreenSlow("CardDeckScreen", "UI/Global_DeckManagement.swf:Global_DeckManagement", true);
+    addChild(decks);
+    setShowScreen(false);
+}
+
+// ---- life
+
+void CombatHubScreen::setShowScreen(bool show) {
+    showScreen(show);
+    if (_backgroundAsset) _backgroundAsset->SetVisible(show);
+}
+
+void CombatHubScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    playCombatHubMusic();
+    setShowScreen(true);
+    if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
+        top->set(this, MainHudTopWrapper::Loop::CombatArmy, false, true, true);
+    PopupDefs::instance()->enqueueUnseenPopups();
+}
+
+void CombatHubScreen::onChildDestroyed(BaseScreen& screen) {
+    if (screen.isNavFocus() && !destroyed()) ScreenManager::instance()->setNavScreen(this);
+}
+
+void CombatHubScreen::onBackPressed() {
+    UIUtil::ConfirmationPanelFormated(this, "Exit", "confirm_exit_message", [] { ClientCore::bridge().goToHome(); });
+}
+
+void CombatHubScreen::onDestroy() {
+    movie::MovieLibrary::shared().unload(kCards);
+    GameAudioManager::instance()->stopMusic();
+    _backgroundAsset.reset();
+}
+
+} // namespace ZOL

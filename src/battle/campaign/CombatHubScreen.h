@@ -1,0 +1,45 @@
+// The front screen of the card battles, behind the hub's tab: the way to the campaign, to the rivals and to the decks.
+#pragma once
+
+#include "core/Joint.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+#include "ui/HubKavelBackground.h"
+
+namespace ZOL {
+
+class CombatHubScreen : public BaseScreen {
+    SCREEN(CombatHubScreen);
+
+public:
+    static constexpr const char* kHubMusic = "kMUCAFrontEnd";
+    static constexpr float kHubMusicVolume = 0.75f;
+
+    // The events against other players; null while they aren't there.
+    inline static Joint<ScreenPtr()> makePvpHub{"CombatHubScreen.makePvpHub"};
+
+    static ScreenPtr factory();
+
+    ScreenPtr createMapScreen();
+    ScreenPtr createPvpHub();
+    void onManageDeckButton();
+    void setShowScreen(bool show);
+
+    void onMovieLoaded() override;
+    void onNavFocusAdded() override;
+    void onChildDestroyed(BaseScreen& screen) override;
+    void onBackPressed() override;
+    void onDestroy() override;
+
+private:
+    void addButtons();
+
+    std::vector<std::unique_ptr<Button>> _buttons;
+    Button* _deckButton = nullptr;
+    std::unique_ptr<HubKavelBackground> _backgroundAsset;
+};
+
+// The music of all screens around the battles; it goes on from one to the next.
+void playCombatHubMusic();
+
+} // namespace ZOL

@@ -1,0 +1,150 @@
+#include "battle/campaign/MapCommon.h"
+
+#include "content/ResourceManager.h"
+#include "core/Log.h"
+#include "render/camera/CameraManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using engine::SceneObject;
+using movie::MovieClip;
+using movie::Point;
+namespace Log = QuenCore::Log;
+
+// ---- the model
+
+std::unique_ptr<MapCommon::MapObject> MapCommon::MapObject::factory(const std::string& resourceName,
+                                                                    engine::Camera* renderCam) {
+    ResourceManager& resources = *ResourceManager::instance();
+    SceneObject* map = resources.tempLoadGameObject(resourceName);
+    if (!map) {
+        Log::Warn("no map resource (" + resourceName + ") found, using default map");
+        map = resources.tempLoadGameObject(kpath_defaultResourcePath);
+    }
+    if (!map) return nullptr;
+    std::unique_ptr<MapObject> made(new MapObject(map, renderCam));
+    return map->find(kpath_locatorMission) && map->find(kpath_roadSegments) ? std::move(made) : nullptr;
+}
+
+MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam) : _mapRef(map), _uiCam(renderCam) {
+    map->setPosition({});
+}
+
+MapCommon::MapObject::~MapObject() {
+    if (!_mapRef) return;
+    ResourceManager::instance()->handleGameObjectUnload(*_mapRef);
+    _mapRef->destroy();
+}
+
+const SceneObject& MapCommon::MapObject::GetLocatorTransform(const SceneObject& locatorParent, int index) {
+    if (const SceneObject* locator = locatorParent.child(index)) return *locator;
+    Log::Warn("requested locator index is greater than given locators children");
+    return locatorParent;
+}
+
+Point MapCommon::MapObject::WorldToSWFViewport(const SceneObject& place, const engine::Camera& camera,
+                                               float expectedScreenRatio) {
+    const engine::Vector3 seen = camera.worldToViewport(place.position());
+    return {(seen.x - 0.5f) * (camera.aspect() / expectedScreenRatio) + 0.5f, seen.y};
+}
+
+Point MapCommon::MapObject::positionOf(const char* locators, int index) const {
+    constexpr float kMapRatio = 0.5625f;
+    const SceneObject* parent = _mapRef ? _mapRef->find(locators) : nullptr;
+    return parent && _uiCam ? WorldToSWFViewport(GetLocatorTransform(*parent, index), *_uiCam, kMapRatio) : Point();
+}
+
+Point MapCommon::MapObject::GetSwfPos_MissionIcons(int index, int segmentsPerMission) const {
+    return positionOf(kpath_locatorMission, index * segmentsPerMission);
+}
+
+Point MapCommon::MapObject::GetSwfPos_Quests(int index) const { return positionOf(kpath_locatorQuest, index); }
+
+Point MapCommon::MapObject::GetSwfPos_Landmarks(int index, bool& onTop) const {
+    const SceneObject* parent = _mapRef ? _mapRef->find(kpath_locatorLandmark) : nullptr;
+    onTop = parent && GetLocatorTransform(*parent, index).name.find(kOverkey) != std::string::npos;
+    return positionOf(kpath_locatorLandmark, index);
+}
+
+void MapCommon::MapObject::SetRoadFill(int index, bool allComplete, int segmentsPerMission) {
+    SceneObject* road = _mapRef ? _mapRef->find(kpath_roadSegments) : nullptr;
+    for (int k = 0; road && k < road->childCount(); k++)
+        road->child(k)->setActive(allComplete || k <= index * segmentsPerMission);
+}
+
+// ---- the map
+
+MapCommon::MapCommon(const Clip& movieClip, const std::string& mapName)
+    : _iconParent(UIUtil::findUIElem<MovieClip>(movieClip, "map/contents")) {
+    if (const auto area = UIUtil::findUIElem(movieClip, "map/scroll_collider")) {
+        _uiScreenWidth = area->width();
+        _uiScreenHeight = area->height();
+    }
+    if (const auto background = UIUtil::findUIElem(movieClip, "bg")) background->mouseEnabled = false;
+    constexpr float kFar = 10, kHalfHeight = 5, kAspectOfScreen = 0;
+    _UIOrthCamera = std::make_unique<UIOrthCamera>(
+        kFar, kHalfHeight, kAspectOfScreen, engine::Color::black,
+        [](engine::Camera& camera) { CameraManager::instance()->removeCamera(&camera); });
+    CameraManager::instance()->pushCamera(_UIOrthCamera->camera());
+    UpdateTrack(mapName);
+}
+
+void MapCommon::UpdateTrack(const std::string& resourceName) {
+    _currentMap.reset();
+    _currentMap = MapObject::factory(resourceName, _UIOrthCamera->camera());
+}
+
+void MapCommon::detach() {
+    _UIOrthCamera.reset();
+    _currentMap.reset();
+}
+
+void MapCommon::clearIcons() {
+    if (_iconParent) _iconParent->removeAllChildren();
+}
+
+void MapCommon::placeIcon(const Clip& clip, Point screenPos) {
+    if (!_iconParent || !clip) return;
+    _iconParent->addChild(clip);
+    clip->setPosition(screenPos.x * _uiScreenWidth, (1 - screenPos.y) * _uiScreenHeight);
+}
+
+void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMarker, int currentMission,
+                                bool allComplete, int segmentsPerMission) {
+    if (!_currentMap) return;
+    if (currentMarker) {
+        constexpr float kAboveIcon = 0.01f;
+        const Point place = _currentMap->GetSwfPos_MissionIcons(currentMission, segmentsPerMission);
+        placeIcon(currentMarker, {place.x, place.y + kAboveIcon});
+    }
+    for (std::size_t i = 0; i < missionIcons.size(); i++)
+        placeIcon(missionIcons[i], _currentMap->GetSwfPos_MissionIcons(int(i), segmentsPerMission));
+    _currentMap->SetRoadFill(currentMission, allComplete, segmentsPerMission);
+}
+
+void MapCommon::SetQuestIconns(const Clips& questIcons) {
+    for (std::size_t i = 0; _currentMap && i < questIcons.size(); i++)
+        placeIcon(questIcons[i], _currentMap->GetSwfPos_Quests(int(i)));
+}
+
+void MapCommon::SetMapLandMarks(const Clips& landmarkIcons) {
+    for (std::size_t i = 0; _currentMap && i < landmarkIcons.size(); i++) {
+        bool onTop = false;
+        const Point place = _currentMap->GetSwfPos_Landmarks(int(i), onTop);
+        landmarkIcons[i]->name = onTop ? kOverkey : kUnderkey;
+        placeIcon(landmarkIcons[i], place);
+    }
+}
+
+void MapCommon::OrderIconsByHeight() {
+    if (!_iconParent) return;
+    std::vector<std::shared_ptr<movie::DisplayObject>> icons;
+    for (int i = 0; i < _iconParent->childCount(); i++) icons.push_back(_iconParent->childAt(i));
+    std::ranges::stable_sort(icons, {}, [](const auto& icon) { return icon->y(); });
+    for (const auto& icon : icons) _iconParent->addChild(icon);
+}
+
+} // namespace ZOL

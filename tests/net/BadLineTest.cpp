@@ -37,6 +37,11 @@ public:
         frame_++;
         while (!due_.empty() && due_.begin()->first <= frame_) due_.extract(due_.begin()).mapped()();
     }
+    // A server that has started anew answers a late copy of a login once more. Nobody waits for that any longer.
+    void forgetLogins() {
+        std::erase_if(replies_,
+                      [](const auto& reply) { return reply.second.find("\"sessionID\"") != std::string::npos; });
+    }
     int draw(int max) { return chance_.integer(0, max); }
 
 private:
@@ -132,7 +137,10 @@ protected:
         Shell::resetGame = nullptr;
     }
 
-    void startServer() { server = std::make_unique<localserver::Gateway>(accounts, *content, kSecret); }
+    void startServer() {
+        server = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
+        line.forgetLogins();
+    }
 
     void startGame() {
         makeManagers();

@@ -268,11 +268,9 @@ int Script::play() const {
         const auto command = kCommands.find(line.substr(0, space));
         if (command == kCommands.end() || !command->second(rest, Strings::split(rest, ' '))) {
             std::printf("failed: %s\n", std::string(line).c_str());
-            recording = nullptr;
             return 1;
         }
     }
-    recording = nullptr;
     return 0;
 }
 

@@ -1,5 +1,7 @@
 #include "hub/NotificationManager.h"
 
+#include "cards/model/BattlePVPEvent.h"
+#include "cards/model/BattleUserStore.h"
 #include "client/Devices.h"
 #include "core/ASArray.h"
 #include "core/Date.h"
@@ -28,6 +30,13 @@ std::int64_t secondsToFull(CurrencySet::CurrencyType energy) {
     return currency.secsToMax(energy, currency.getCurrencySet(defs->currencyDef, now), defs->currencyDef, now) + 1;
 }
 
+// In this event or season.
+std::int64_t secondsToNewOpponents(BattlePVPEvent::Info (BattlePVPEvent::*current)() const) {
+    if (!UserManager::user) return -1;
+    User& user = *UserManager::user;
+    return user.battleUserStore->getSecsTillPVPRefresh((*user.battlePvpEvent.*current)().get());
+}
+
 bool warnsBefore(int id) {
     switch (id) {
     case NotificationManager::DAILY_QUESTS_WILL_EXPIRE:
@@ -51,9 +60,9 @@ std::int64_t secondsUntil(NotificationManager::LocalNotificationId id) {
     case Id::DAILY_QUESTS_WILL_EXPIRE:
     case Id::DAILY_QUESTS_HAVE_RESET: return NotificationManager::secondsUntilQuests(id);
     case Id::CA_PVP_EVENT_STARTED:
-    case Id::CA_PVP_EVENT_EXPIRING:
+    case Id::CA_PVP_EVENT_EXPIRING: return secondsToNewOpponents(&BattlePVPEvent::getCurActiveEvent);
     case Id::CA_PVP_SEASON_EXPIRING:
-    case Id::CA_PVP_SEASON_RESET: return NotificationManager::secondsUntilPvpEvent(id);
+    case Id::CA_PVP_SEASON_RESET: return secondsToNewOpponents(&BattlePVPEvent::getCurActiveMilestone);
     default: return NotificationManager::secondsUntilCityEvent(id);
     }
 }

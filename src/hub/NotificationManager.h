@@ -57,8 +57,7 @@ public:
     // event comes before it.
     using SecondsUntil = Joint<std::int64_t(LocalNotificationId id)>;
     inline static SecondsUntil secondsUntilCityEvent{"NotificationManager.secondsUntilCityEvent"},
-        secondsUntilQuests{"NotificationManager.secondsUntilQuests"},
-        secondsUntilPvpEvent{"NotificationManager.secondsUntilPvpEvent"};
+        secondsUntilQuests{"NotificationManager.secondsUntilQuests"};
 
     void Init() override;
     void onFrame() override { checkForNotifications(); }

@@ -42,7 +42,6 @@ inline Joint<bool(ASObject& stateData, std::string_view target, std::string_view
 
 // The parts of the state that higher layers own. Null when there is nothing: then every test of the scope fails.
 inline Joint<Value()> villagers{"ConditionChecks.villagers"}, quests{"ConditionChecks.quests"},
-    shooterMissions{"ConditionChecks.shooterMissions"}, lastCombatMission{"ConditionChecks.lastCombatMission"},
-    lastShooterMission{"ConditionChecks.lastShooterMission"}, storeItem{"ConditionChecks.storeItem"};
+    storeItem{"ConditionChecks.storeItem"};
 
 } // namespace ZOL::ConditionChecks

@@ -42,9 +42,7 @@ DESCRIBE(User, PROPERTY(userID, userID), PROPERTY(teamXP, teamXP), PROPERTY(cook
 
 User::User()
     : shUser(std::make_shared<ShooterUser>()), battleUserStore(std::make_shared<BattleUserStore>()),
-      battlePvpEvent(std::make_shared<BattlePVPEvent>()) {
-    onCreated(*this);
-}
+      battlePvpEvent(std::make_shared<BattlePVPEvent>()) {}
 
 void User::initData(const ObjectRef& obj) {
     serverObj = obj;
@@ -80,7 +78,6 @@ void User::initData(const ObjectRef& obj) {
     lastLogin = details.getLong("lastLogin", -1);
     if (obj->get("popups").isArray())
         seenPopups = details.get("seenPopups").isArray() ? details.get("seenPopups").as<ArrayRef>() : ASArray::make();
-    onInitData(*this, *obj);
 }
 
 void User::postInit() {

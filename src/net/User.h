@@ -67,11 +67,8 @@ class User : public UserData {
 public:
     User();
 
-    // ---- for the parts of the record that higher layers own
-    inline static Joint<void(User&)> onCreated{"User.onCreated"};
-    // From a login, or from another player's details.
-    inline static Joint<void(User&, const ASObject& obj)> onInitData{"User.onInitData"};
-    inline static Joint<void(User&)> onPostInit{"User.onPostInit"}; // once the game data is there
+    // For the parts of the record that higher layers own: once the game data is there.
+    inline static Joint<void(User&)> onPostInit{"User.onPostInit"};
 
     void initData(const ObjectRef& obj);
     void postInit();

@@ -15,7 +15,6 @@ class CardDef;
 }
 
 namespace ZOL {
-class ItemDef;
 class StoreContent;
 class StoreItem;
 } // namespace ZOL
@@ -39,8 +38,8 @@ inline constexpr const char* kcardFallbackIcon = "Reward05_shared";
 inline constexpr const char* kWeaponFallbackIcon = "Reward06_shared";
 inline constexpr const char* kArmorFallbackIcon = "Reward07_shared";
 
-// What only the definitions of the city and of the shooter know: the symbol of a thing's icon (without "_shared") and
-// the key of its name. Both empty for an unknown one.
+// What only the definitions of the city and of the shooter know: the symbol of a thing's icon (a resource's without
+// "_shared") and the key of its name. Both empty for an unknown one.
 struct Look {
     std::string icon, name;
 };

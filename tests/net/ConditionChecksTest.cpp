@@ -1,4 +1,5 @@
 #include "net/ConditionChecks.h"
+#include "cards/model/ShooterUser.h"
 #include "core/Json.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
@@ -24,6 +25,10 @@ protected:
         mission->winCount = 2;
         mission->stars = 8;
         user.battleMissionData.put("m1", mission);
+        const auto hunt = std::make_shared<UserMissionData>("s1");
+        hunt->stars = 3;
+        user.shUser->missionsData.put("s1", hunt);
+        user.shUser->lastMissionResults->put("won", 1);
     }
     ~Conditions() override {
         UserManager::user = nullptr;
@@ -52,6 +57,9 @@ TEST_F(Conditions, CompareWhatThePlayerHas) {
         {R"({"type": "def", "scope": "combatMission", "cond": "ge", "val": {"m1.wins": 2}})", true},
         {R"({"type": "def", "scope": "combatMission", "cond": "in", "val": {"m1.stars": "TwoStar"}})", true},
         {R"({"type": "def", "scope": "combatMission", "cond": "ge", "val": {"m2.wins": 0}})", false},
+        {R"({"type": "def", "scope": "shooterMission", "cond": "ge", "val": {"s1.stars": 3}})", true},
+        {R"({"type": "def", "scope": "shooterMission", "cond": "ge", "val": {"s1.wins": 1}})", false},
+        {R"({"type": "def", "scope": "lastSHMission", "cond": "ge", "val": {"won": 1}})", true},
         {R"({"type": "valueCompare", "scope": "lastCAMission", "cond": "ne", "val": 1})", false},
         {R"({"type": "valueCompare", "scope": "weather", "cond": "ne", "val": 1})", false},
         {R"({"type": "valueCompare", "scope": "teamLevel", "cond": "like", "val": 1})", false},

@@ -4,8 +4,6 @@
 #include "content/LoadProxy.h"
 #include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
-#include "hub/NotificationManager.h"
-#include "net/ConditionChecks.h"
 #include "net/LeaderboardManager.h"
 
 namespace ZOL::Joints {
@@ -16,9 +14,7 @@ void fillCards() {
         tellNotOpen();
         return nullptr;
     };
-    NotificationManager::secondsUntilPvpEvent = [](auto) { return -1; };
     leaveOut(BattleCards::showVehicleLevel);
-    leaveOut(ConditionChecks::lastCombatMission);
     leaveOut(LeaderboardManager::showPrize);
     LoadProxy::reader("leaderboards").add([](const ObjectRef& data) {
         const auto defs = std::make_shared<LeaderboardDefs>();

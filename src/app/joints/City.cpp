@@ -60,10 +60,14 @@ void fillCity() {
     leaveOut(CityLinks::collectableCityQuests);
     leaveOut(CityLinks::questProgress);
     leaveOut(CityLinks::updateQuests);
-    leaveOut(User::onCreated);
-    leaveOut(User::onInitData);
-    leaveOut(IconHelper::lookOfResource);
-    leaveOut(IconHelper::lookOfVillager);
+    IconHelper::lookOfResource = [](std::string_view id) {
+        const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(id);
+        return resource ? IconHelper::Look{resource->icon, resource->name} : IconHelper::Look();
+    };
+    IconHelper::lookOfVillager = [](std::string_view id) {
+        const VillagerPresetDef* villager = CityDefs::instance()->getVillagerPresetDef(id);
+        return villager ? IconHelper::Look{villager->icon, ""} : IconHelper::Look();
+    };
 }
 
 } // namespace ZOL::Joints

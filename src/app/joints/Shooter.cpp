@@ -3,7 +3,6 @@
 #include "content/LoadProxy.h"
 #include "core/Strings.h"
 #include "hub/HubScreen.h"
-#include "net/ConditionChecks.h"
 #include "platform/engine/physics/Physics.h"
 #include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
@@ -33,6 +32,11 @@ void readGameData() {
     });
 }
 
+template<class Gear>
+IconHelper::Look lookOf(const std::shared_ptr<const Gear>& gear) {
+    return gear ? IconHelper::Look{gear->rewardIcon.str(), gear->name.str()} : IconHelper::Look();
+}
+
 } // namespace
 
 void fillShooter() {
@@ -49,10 +53,8 @@ void fillShooter() {
     };
     HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter, "kMUSHHub"); };
     leaveOut(WorldPopupScreen::followTarget);
-    leaveOut(ConditionChecks::shooterMissions);
-    leaveOut(ConditionChecks::lastShooterMission);
-    leaveOut(IconHelper::lookOfWeapon);
-    leaveOut(IconHelper::lookOfArmor);
+    IconHelper::lookOfWeapon = [](std::string_view id) { return lookOf(ShooterDefs::instance()->getWeaponDef(id)); };
+    IconHelper::lookOfArmor = [](std::string_view id) { return lookOf(ShooterArmorDefs::instance()->getDef(id)); };
 }
 
 } // namespace ZOL::Joints

@@ -44,8 +44,7 @@ void settlePoints(Call& call, Player& player, const Events& events, std::int64_t
     }
     const ObjectRef places = ASObject::make();
     const ArrayRef entries = leaderboardEntries(call.server, call.account());
-    for (const Value& entry : *entries)
-        places->put(entry.object()->get("group").text(), entry);
+    for (const Value& entry : *entries) places->put(entry.object()->get("group").text(), entry);
     call.news.extra->put("leaderData", places);
 
     if (!events.milestone) return;

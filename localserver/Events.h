@@ -20,7 +20,7 @@ struct EventPeriod {
     // The one that is open now, or was last, of the board.
     static std::optional<EventPeriod> at(const Board& board, std::int64_t now);
 
-    const std::string id() const { return board->id.str(); }
+    std::string id() const { return board->id.str(); }
     std::string key() const { return id() + '_' + std::to_string(start); } // of this one time
     bool isOpen(std::int64_t now) const { return start <= now && now < end; }
     float progress(std::int64_t now) const; // 0 to 1

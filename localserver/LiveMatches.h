@@ -22,7 +22,7 @@ public:
         ZOLBattle::MatchInfo info;
         bool ready[2] = {false, false};    // the attacker and the other one
         bool reported[2] = {false, false}; // how it has ended
-        std::int64_t heard = 0; // when a player has last called; ms
+        std::int64_t heard = 0;            // when a player has last called; ms
     };
     using MatchPtr = std::shared_ptr<Match>;
 
@@ -48,7 +48,7 @@ private:
         std::int64_t since = 0;
     };
     std::map<std::string, Waiting> waiting_;
-    std::vector<MatchPtr> matches_; // the latest last
+    std::vector<MatchPtr> matches_; // at most one of each player
 };
 
 } // namespace localserver

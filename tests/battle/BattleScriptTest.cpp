@@ -1,7 +1,7 @@
-#include "Field.h"
 #include "battle/ai/BattleScript.h"
 #include "battle/sim/UIState.h"
 #include "core/Json.h"
+#include "tests/battle/Field.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // Births, deaths and copies of units, and how they are found.
-#include "Field.h"
+#include "tests/battle/Field.h"
 
 #include <gtest/gtest.h>
 

@@ -200,3 +200,11 @@ TEST_F(ClipsTest, DefinitionsComeFromTwoFilesAndAreShared) {
     defs.unloadDef(later);
     EXPECT_NE(defs.loadDef("roamer", false), later);
 }
+
+// A screen that is still open when the game ends goes last, with its models.
+TEST_F(ClipsTest, DefinitionsOutliveTheManagers) {
+    setEvents(R"([{"def": "fire"}])");
+    Scene::clear();
+    EXPECT_FALSE(ResourceManager::instance());
+    def->unloadResources();
+}

@@ -91,15 +91,15 @@ def leader(name, who, sample):
     content = clip("content", 0, 0, circle(r, r + 6, r + 4, "#00000066"), circle(r, r, r, INK),
                    circle(r, r, r - 5, CANVAS_RIM), circle(r, r, r - 10, ["radial", "#8A6A42", "#3A2A1C"]),
                    masked(circle(r, r, r - 10, "#fff"), group(-2, 16, PORTRAITS[who](), scale=0.9)),
-                   canvas(64, 100, 208, 50, tails=False), text("vantor_name", 80, 100, 176, 50, "head 42", DARK,
-                                                               sample=sample), size=(272, 150),
+                   canvas(64, 100, 250, 50, tails=False), text("vantor_name", 96, 100, 186, 50, "head 42", DARK,
+                                                               sample=sample), size=(314, 150),
                    frames=["active", "disabled"])
-    return clip(name, 40, 1546, content, size=(272, 150), lay={"bottom": 224}, frames=["init", "pressed 3", "released 3"],
+    return clip(name, 40, 1472, content, size=(314, 150), lay={"bottom": 298}, frames=["init", "pressed 3", "released 3"],
                 hit=True)
 
 @movie.symbol
 def MissionScreen():
-    """Between the top bar and the tabs; the road itself is a 3D view behind."""
+    """Between the top bar and the line of chat; the road itself is a 3D view behind."""
     whole = {"lay": {"tall": True}}
     chart = clip("map", 0, 0, anchor("scroll_collider", 0, 0, 1080, 1920, hit=True),
                  clip("contents", 0, 0, size=(1080, 1920)), size=(1080, 1920), **whole)
@@ -114,5 +114,5 @@ def MissionScreen():
              button("skip_mission_btn", 780, 330, 260, 84, "steel", "SKIP", "head 42", show=False)]
     shade = wide(-700, 1080, [INK, INK + "E6", INK + "00"], spill=True, mouse=False)
     return symbol(1080, 1920, clip("bg", 0, 0), chart, shade, title, notice, clip("difficulty_control", 0, 0),
-                  toggle("difficulty_btn", 580, 1590, 460, 100, "NORMAL", "ELITE") | {"lay": {"bottom": 230}},
+                  toggle("difficulty_btn", 580, 1516, 460, 100, "NORMAL", "ELITE") | {"lay": {"bottom": 304}},
                   one_of(leader("vantoricon_ca", "warden", "HALE"), leader("vantoricon_sh", "guard", "RAVEN")), fixed)

@@ -9,6 +9,7 @@
 #include "core/WhileAlive.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "defs/DataError.h"
 #include "net/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
@@ -51,7 +52,7 @@ void BattleScreen::_onFindMatch(const Value& r) {
                             : showError(LocaleManager::text("banned"), ban.ToString());
     }
     _matchInfo = std::make_shared<ZOLBattle::MatchInfo>();
-    _matchInfo->decode(*r.object()->get("matchInfo").object());
+    _matchInfo->decode(ZOLCore::needObject(r.object()->get("matchInfo"), "matchInfo"));
     _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nLoading Map...");
     _loadingState = LoadingState::LoadingMap;
     _args.preset = _matchInfo->preset;
@@ -113,7 +114,7 @@ void BattleScreen::_updatePVPBattle() {
 void BattleScreen::_onPVPBattleUpdate(const Value& r) {
     _pvpServerUpdate = false;
     if (answerOf(r) != "ok" || !_battle) return;
-    _matchInfo->decode(*r.object()->get("matchInfo").object());
+    _matchInfo->decode(ZOLCore::needObject(r.object()->get("matchInfo"), "matchInfo"));
     if (!_matchInfo->activeInfo) return;
     ZOLBattle::BattleSim& sim = _battle->getBattleSim();
     const auto& active = *_matchInfo->activeInfo;

@@ -97,7 +97,7 @@ void BattleScreen::showLastMinute(float dt) {
     if (!banner) return;
     if (!_lastMinutePlaying) {
         banner->setVisible(true);
-        UIUtil::setUIText(_rootPlayCenter, "last_minute", LocaleManager::text("combat_last_minute"));
+        UIUtil::setUIText(_rootPlayCenter, "last_minute/label", LocaleManager::text("combat_last_minute"));
         banner->gotoAndPlay(1);
         _lastMinutePlaying = true;
     } else if (_LastMinuteTimer <= 0) {
@@ -188,7 +188,6 @@ void BattleScreen::pauseScreen(bool paused) {
     if (!runs || _args.pvp || !TutorialManager::instance()->runningTutorials.empty()) return;
     auto* window = getFirstChild<CombatPauseScreen>();
     if (!window || window->destroyOnUpdate()) {
-
         const auto created = CombatPauseScreen::factory(*this);
         addChild(created);
         window = created.get();

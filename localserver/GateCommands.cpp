@@ -120,6 +120,7 @@ Value beginVillagerGenTut(Call& call) {
     for (int i = 0; i < 2; i++) waiting->push(newcomer(city));
     gate.put("genV", waiting);
     gate.put("p", true);
+    city.addCookie("cts", Date::currentTimeMillis() / 1000);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", waiting}});
 }
@@ -129,6 +130,7 @@ Value endVillagerGenTut(Call& call) {
     ASObject& gate = activityOf(city, call);
     gate.put("p", false);
     gate.put("staT", call.number("time"));
+    city.addCookie("cte", Date::currentTimeMillis() / 1000);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", ASArray::make()}});
 }
@@ -177,6 +179,7 @@ Value beginZombieGenTut(Call& call) {
     ASObject& horde = activityOf(city, call);
     horde.put("zmb", std::clamp<std::int64_t>(call.number("num"), 0, 100));
     horde.put("p", true);
+    city.addCookie("czts", Date::currentTimeMillis() / 1000);
     city.save();
     return ok();
 }
@@ -187,6 +190,7 @@ Value endZombieGenTut(Call& call) {
     horde.put("zmb", 0);
     horde.put("p", false);
     horde.put("staT", call.number("time"));
+    city.addCookie("czte", Date::currentTimeMillis() / 1000);
     city.save();
     return ok();
 }

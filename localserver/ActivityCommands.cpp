@@ -95,6 +95,12 @@ void emptyPool(City& city, ASObject& activity, std::int64_t now) {
     activity.put("staT", now);
 }
 
+// The first time may give more.
+void rememberProduction(City& city, const CityUnitDef& type, std::int64_t now) {
+    const std::string& cookie = type.resFirstGenCookie;
+    if (!cookie.empty() && !city.hasCookie(cookie)) city.addCookie(cookie, now);
+}
+
 std::int32_t levelsOfWorkers(City& city, const ASObject& activity) {
     std::int32_t levels = 0;
     for (const Value& villager : *city.villagers)
@@ -110,6 +116,7 @@ Value resolveGeneration(Call& call) {
     if (city.producedAt(activity, now) < type.productionPool) throw Refused{"the pool isn't full yet"};
     if (city.nextPairedRand() % 100 < call.number("rch"))
         earn(city, ZOL::CityRules::productionCurrency(city.defs, type.level, levelsOfWorkers(city, activity)));
+    rememberProduction(city, type, now);
     emptyPool(city, activity, now);
     city.takeResources(call.json("res"), now);
     city.save();
@@ -124,12 +131,9 @@ Value rushGeneration(Call& call) {
     const std::int64_t failure = call.number("rfail");
     const std::int32_t roll = city.nextPairedRand() % 100;
     city.nextPairedRand(); // for the number of those who are hurt
-    const ObjectRef cookies = call.server.accounts.section(call.account(), "cookies");
-    const bool isFirst = !cookies->hasOwnProperty("frsh"), success = isFirst || roll >= failure;
-    if (isFirst) {
-        cookies->put("frsh", now);
-        call.server.accounts.store(call.account(), "cookies", cookies);
-    }
+    const bool isFirst = !city.hasCookie("frsh"), success = isFirst || roll >= failure;
+    if (isFirst) city.addCookie("frsh", now);
+    if (success) rememberProduction(city, type, now);
     activity.put("rshP",
                  ZOL::CityRules::rushPenalty(type, activity.getInteger("rshP", 0), activity.getLong("rshT", 0), now));
     activity.put("rshT", now);

@@ -70,7 +70,8 @@ City::City(Call& call)
     : defs(call.server.definitions().city), player(playerOf(call)),
       data(call.server.accounts.section(call.account(), "cityData")),
       research(call.server.accounts.section(call.account(), "research")),
-      health(call.server.accounts.section(call.account(), "healthData")), call_(call) {
+      health(call.server.accounts.section(call.account(), "healthData")),
+      cookies(call.server.accounts.section(call.account(), "cookies")), call_(call) {
     const ObjectRef all = call.server.accounts.sections(call.account());
     units = unpackLayout(all->get(kVillage));
     if (!units) units = startingLayout(defs);
@@ -82,9 +83,10 @@ void City::save() {
     Accounts& accounts = call_.server.accounts;
     recalcCapacity();
     data->put("vmx", std::max(data->getInteger("vmx", 0), villagers->length()));
-    const std::pair<const char*, Value> sections[] = {{"cityData", data},       {"research", research},
-                                                      {"healthData", health},   {kVillage, packLayout(units)},
-                                                      {"villagers", villagers}, {"activities", activities}};
+    const std::pair<const char*, Value> sections[] = {
+        {"cityData", data},        {"research", research},        {"healthData", health},
+        {"cookies", cookies},      {kVillage, packLayout(units)}, {"villagers", villagers},
+        {"activities", activities}};
     for (const auto& [key, section] : sections) accounts.store(call_.account(), key, section);
     player.save();
 }

@@ -64,10 +64,14 @@ public:
     void takeResources(const QuenCore::Value& response, std::int64_t now);
     std::int32_t nextPairedRand();
 
+    // What happens once. The client keeps these by itself too, and tells nobody.
+    bool hasCookie(std::string_view cookie) const { return cookies->hasOwnProperty(cookie); }
+    void addCookie(std::string_view cookie, std::int64_t now) { cookies->put(cookie, now); }
+
     const ZOL::CityTables& defs;
     Player player;
     QuenCore::ObjectRef data; // the numbers
-    QuenCore::ObjectRef units, research, health;
+    QuenCore::ObjectRef units, research, health, cookies;
     QuenCore::ArrayRef villagers, activities;
 
 private:

@@ -194,9 +194,8 @@ Value setResourceEnabled(Call& call) {
     City city(call);
     const std::string* cookie = city.defs.resEnabledCookie.find(call.name("type"));
     if (!cookie) return ok();
-    const ObjectRef cookies = call.server.accounts.section(call.account(), "cookies");
-    cookies->put(*cookie, call.number("time"));
-    call.server.accounts.store(call.account(), "cookies", cookies);
+    city.addCookie(*cookie, call.number("time"));
+    city.save();
     return ok();
 }
 

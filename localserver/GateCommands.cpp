@@ -112,24 +112,25 @@ Value hireVillager(Call& call) {
     return ASObject::make({{"ret", "ok"}, {"startTime", gate.getLong("staT", 0)}, {"quests", ASArray::make()}});
 }
 
-// For tutorials the same gate is used: it is full at their beginning and end.
-Value fillGate(Call& call, bool paused) {
+// A tutorial begins with two at the gate, and nobody else comes before it ends.
+Value beginVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
     const ArrayRef waiting = ASArray::make();
     for (int i = 0; i < 2; i++) waiting->push(newcomer(city));
     gate.put("genV", waiting);
-    gate.put("p", paused);
-    if (!paused) gate.put("staT", call.number("time"));
+    gate.put("p", true);
+    city.addCookie("cts", Date::currentTimeMillis() / 1000);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", waiting}});
 }
-Value beginVillagerGenTut(Call& call) { return fillGate(call, true); }
+
 Value endVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
     gate.put("p", false);
     gate.put("staT", call.number("time"));
+    city.addCookie("cte", Date::currentTimeMillis() / 1000);
     city.save();
     return ASObject::make({{"ret", "ok"}, {"villagers", ASArray::make()}});
 }
@@ -178,6 +179,7 @@ Value beginZombieGenTut(Call& call) {
     ASObject& horde = activityOf(city, call);
     horde.put("zmb", std::clamp<std::int64_t>(call.number("num"), 0, 100));
     horde.put("p", true);
+    city.addCookie("czts", Date::currentTimeMillis() / 1000);
     city.save();
     return ok();
 }
@@ -188,6 +190,7 @@ Value endZombieGenTut(Call& call) {
     horde.put("zmb", 0);
     horde.put("p", false);
     horde.put("staT", call.number("time"));
+    city.addCookie("czte", Date::currentTimeMillis() / 1000);
     city.save();
     return ok();
 }
@@ -292,9 +295,10 @@ Value finishDefendEvent(Call& call) {
     const std::int32_t chosen = attack.getInteger("otc", 0);
     if (outcomes.isArray() && chosen >= 0 && chosen < outcomes.array()->length()) {
         const Value hurt = outcomes.array()->get(chosen).object()->get("v");
-        for (const auto& [id, damage] : *hurt.object()) {
-            ASObject& villager = city.villager(std::string(id));
-            city.setHealth(villager, city.healthOf(villager) - Convert::toInt32(damage), now);
+        for (const Value& entry : *city.villagers) { // who was sent away since then is spared
+            ASObject& villager = *entry.object();
+            if (const std::int32_t damage = hurt.object()->getInteger(villager.get("id").ToString(), 0))
+                city.setHealth(villager, city.healthOf(villager) - damage, now);
         }
     }
     for (const char* key : {"otcs", "otc", "eID", "trgT"}) attack.delete_(key);

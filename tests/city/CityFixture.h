@@ -10,11 +10,6 @@
 #include "content/LoadProxy.h"
 #include "core/KVR.h"
 #include "core/Strings.h"
-#include "defs/BattleDefs.h"
-#include "defs/CardDefs.h"
-#include "defs/CommonDefs.h"
-#include "defs/DataDefs.h"
-#include "defs/UnitDefs.h"
 #include "localserver/Commands.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
@@ -22,7 +17,7 @@
 #include "platform/device/Transfer.h"
 #include "quests/TutorialManager.h"
 #include "tests/LogLines.h"
-#include "tests/defs/GameData.h"
+#include "tests/defs/PlayerData.h"
 
 using namespace ZOL;
 
@@ -57,7 +52,6 @@ public:
     localserver::ContentStore content{ZOL_SOURCE_DIR "/assets/data"};
     localserver::Server server{accounts, content, localserver::Leaderboards(accounts.database())};
     localserver::Session session;
-    bool isLost = false; // answers nothing that the client could use
     std::vector<std::string> commands;
 
 private:
@@ -107,7 +101,7 @@ protected:
         static const bool isConnected =
             (ClientCore::registerJsonForms(), SGuid::registerJsonForm(), connectCity(), true);
         (void)isConnected;
-        readBattleData();
+        gamedata::installPlayerData();
         KVR::envVars().clear();
         KVR::envVars().put("kUrlBase", "http://server/");
         KVR::envVars().put("kSessionSecret", "secret");
@@ -126,25 +120,7 @@ protected:
     ~CityTest() override {
         UserManager::user = nullptr;
         Shell::onFatalError = nullptr;
-        CommonDefs::setInstance(nullptr);
-        InventoryDefs::setInstance(std::make_shared<InventoryDefs>());
-        DataDefs::reset();
-    }
-
-    // What rewards need of the other modes.
-    static void readBattleData() {
-        const auto common = std::make_shared<CommonDefs>();
-        common->setFromJSONObject(*gamedata::json("common.jsn"));
-        CommonDefs::setInstance(common);
-        const auto items = std::make_shared<InventoryDefs>();
-        items->setFromJSONObject(*gamedata::json("inventory.jsn"));
-        InventoryDefs::setInstance(items);
-        DataDefs::reset();
-        const ObjectRef units = gamedata::json("zo_units.jsn");
-        DataDefs::data()->unitDefs = std::make_shared<ZOLCore::UnitDefs>();
-        DataDefs::data()->unitDefs->setFromJSONObject(*units);
-        DataDefs::data()->cardDefs = std::make_shared<ZOLCore::CardDefs>();
-        DataDefs::data()->cardDefs->setFromJSONObject(*units);
+        gamedata::removePlayerData();
     }
 
     void login() {

@@ -1,4 +1,5 @@
 // What is read of a city's record, and what an unreadable one must not do.
+#include "city/activities/VillagerGenActivity.h"
 #include "core/Pack.h"
 #include "tests/city/CityFixture.h"
 
@@ -61,4 +62,16 @@ TEST_F(LoadingTest, ADamagedLayoutNeverReplacesThePlayersCity) {
         EXPECT_EQ(fatal.size(), 1U) << text;
         EXPECT_EQ(std::ranges::count(server.commands, "city/initUnits"), 0) << text;
     }
+}
+
+TEST_F(CityTest, TheTutorialAtTheGateBeginsOnce) {
+    const ObjectRef cookies = server.accounts.section(account, "cookies");
+    cookies->delete_("cts");
+    server.accounts.store(account, "cookies", cookies);
+    for (const bool begins : {true, false}) {
+        open(record());
+        EXPECT_EQ(city->findActivityOfType<VillagerGenActivity>()->beginVillagerGenTut(), begins);
+        talk();
+    }
+    EXPECT_TRUE(fatal.empty());
 }

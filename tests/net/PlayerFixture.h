@@ -13,7 +13,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "tests/client/ManagersFixture.h"
-#include "tests/defs/GameData.h"
+#include "tests/defs/PlayerData.h"
 #include "tests/shooter/defs/ShooterData.h"
 
 namespace ZOL {
@@ -24,20 +24,10 @@ protected:
     static constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
 
     PlayerTest() {
-        const auto common = std::make_shared<CommonDefs>();
-        common->setFromJSONObject(*gamedata::json("common.jsn"));
-        CommonDefs::setInstance(common);
-        const auto items = std::make_shared<InventoryDefs>();
-        items->setFromJSONObject(*gamedata::json("inventory.jsn"));
-        InventoryDefs::setInstance(items);
-        DataDefs::reset();
-        ZOLCore::DataSet& data = *DataDefs::data();
-        const ObjectRef units = gamedata::json("zo_units.jsn"), battle = gamedata::json("zo_battle.jsn");
+        gamedata::installPlayerData();
+        const ObjectRef battle = gamedata::json("zo_battle.jsn");
         battle->delete_("scenarios2"); // no battle is played here
-        data.unitDefs = std::make_shared<ZOLCore::UnitDefs>();
-        data.unitDefs->setFromJSONObject(*units);
-        data.cardDefs = std::make_shared<ZOLCore::CardDefs>();
-        data.cardDefs->setFromJSONObject(*units);
+        ZOLCore::DataSet& data = *DataDefs::data();
         data.battleDefs = std::make_shared<ZOLCore::BattleDefs>();
         data.battleDefs->setFromJSONObject(*battle);
 
@@ -54,9 +44,7 @@ protected:
     ~PlayerTest() override {
         Shell::onFatalError = nullptr;
         Shell::resetGame = nullptr;
-        CommonDefs::setInstance(nullptr);
-        InventoryDefs::setInstance(std::make_shared<InventoryDefs>());
-        DataDefs::reset();
+        gamedata::removePlayerData();
         ShooterDefs::reset();
         ShooterArmorDefs::reset();
     }

@@ -20,10 +20,9 @@ DeferredPtr ActionActivity::complete(std::int64_t curTimeSecs, const CostSet* co
                   " - ft: " + std::to_string(getFinishTimeSecs()) + " - ct: " + std::to_string(curTimeSecs));
         return finish(curTimeSecs, nullptr) ? done->resolve() : done->reject();
     }
-    context
-        ->buy(
-            *completeCost, [this] { return isFinished || !isKnown() ? Value(false) : Value(); },
-            [this, curTimeSecs, cost = *completeCost] { return finish(curTimeSecs, &cost); })
+    buy(
+        *completeCost, [this] { return isFinished || !isKnown() ? Value(false) : Value(); },
+        [this, curTimeSecs, cost = *completeCost] { return finish(curTimeSecs, &cost); })
         ->then([done] { done->resolve(); }, [done] { done->reject(); });
     return done;
 }

@@ -51,6 +51,14 @@ void Activity::send(const CityCommand& command, CallArgs args, std::vector<SGuid
     context->send(command, std::move(args), std::move(guids), onReply ? whileAlive(this, std::move(onReply)) : onReply);
 }
 
+PromisePtr Activity::buy(const CostSet& cost, std::function<Value()> refusal, std::function<bool()> apply) {
+    const auto refuse = [self = shared_from_this(), refusal = std::move(refusal)]() -> Value {
+        if (self->context->activities[self->id] != self) return false;
+        return refusal ? refusal() : Value();
+    };
+    return context->buy(cost, refuse, std::move(apply));
+}
+
 void Activity::tellUpdated() { context->dispatchEvent(ActivityEvent(CityEvent::ACTIVITY_UPDATED, shared_from_this())); }
 
 std::string Activity::clockText(std::int64_t seconds, bool hasHours) {

@@ -7,6 +7,7 @@
 
 #include "city/defs/ActivityRecords.h"
 #include "city/state/Villager.h"
+#include "core/Promise.h"
 #include "net/GatewayCall.h"
 
 #include <memory>
@@ -60,6 +61,9 @@ protected:
     // The activity's id follows the player's.
     void send(const CityCommand& command, CallArgs args, std::vector<SGuid> guids = {},
               std::function<void(const ASObject& reply)> onReply = {});
+    // CityContext::buy for something that this activity does. The player may be away for a while, so it stays alive,
+    // and he has his money back when the city has lost it by then.
+    PromisePtr buy(const CostSet& cost, std::function<Value()> refusal, std::function<bool()> apply);
     void tellUpdated(); // "a_updated"
     // "05:30", or "01:05:30"; "--" for -1.
     static std::string clockText(std::int64_t seconds, bool hasHours);

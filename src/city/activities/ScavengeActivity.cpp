@@ -26,7 +26,7 @@ bool CollectActivity::collectActivity(std::int64_t curTimeSecs) {
 }
 
 PromisePtr CollectActivity::fastComplete(const CostSet& cost) {
-    return context->buy(cost, {}, [this, paid = cost.cur] {
+    return buy(cost, {}, [this, paid = cost.cur] {
         startTime = -getDurationSecs();
         storedTime = 0;
         tellUpdated();

@@ -71,7 +71,7 @@ PromisePtr AssignActionActivity::start(const VillagerPtr& villager, const Words&
         Log::Info("Failed to start " + title);
         return text;
     };
-    return context->buy(cost, refusal, [=, this] {
+    return buy(cost, refusal, [=, this] {
         const std::int64_t now = Gateway::getOffsetNowFrame();
         if (!startAssignActivity(villager, now)) return false;
         const std::string title = words.title;
@@ -98,7 +98,7 @@ bool AssignActionActivity::collectActivity() {
 }
 
 PromisePtr AssignActionActivity::rushCollectActivity(const CostSet& cost) {
-    return context->buy(
+    return buy(
         cost,
         [this]() -> Value {
             if (isActive()) return {};

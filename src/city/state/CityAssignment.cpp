@@ -19,7 +19,7 @@ void replaceWorker(Activity& activity, const VillagerPtr& leaving, const Village
 CityContext::OnReply takeAssignTime(std::vector<VillagerPtr> villagers) {
     return [villagers = std::move(villagers)](const ASObject& reply) {
         for (const VillagerPtr& villager : villagers)
-            villager->assignTime = std::max<std::int64_t>(villager->assignTime, reply.getInteger("assignTime", 0));
+            villager->assignTime = std::max<std::int64_t>(villager->assignTime, reply.getLong("assignTime", 0));
     };
 }
 

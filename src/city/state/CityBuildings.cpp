@@ -11,12 +11,6 @@
 
 namespace ZOL {
 
-namespace {
-
-Value refusal(CityActionResult result) { return result == CityActionResult::Ok ? Value() : Value::box(result); }
-
-} // namespace
-
 // ---- questions
 
 bool CityContext::unitIsConstructing(const SGuid& unitGUID) const {

@@ -46,6 +46,9 @@ enum class CityActionResult : std::int32_t {
     ResourceLow,
 };
 
+// For CityContext::buy.
+inline Value refusal(CityActionResult result) { return result == CityActionResult::Ok ? Value() : Value::box(result); }
+
 using ResourceMap = ASMap<std::string, std::int64_t>; // by a resource's id
 
 struct CityData {

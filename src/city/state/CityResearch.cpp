@@ -24,10 +24,7 @@ CityActionResult CityContext::canBeginResearch(const ResearchDef& researchDef, c
 }
 
 PromisePtr CityContext::beginResearch(const ResearchDef& researchDef, const SGuid& unitGUID) {
-    const auto refuse = [=, this, &researchDef]() -> Value {
-        const CityActionResult result = canBeginResearch(researchDef, unitGUID);
-        return result == CityActionResult::Ok ? Value() : Value::box(result);
-    };
+    const auto refuse = [=, this, &researchDef] { return refusal(canBeginResearch(researchDef, unitGUID)); };
     return buy(researchDef.cost, refuse, [=, this, &researchDef] {
         const std::int64_t now = Gateway::getOffsetNowFrame();
         std::vector<SGuid> guids;

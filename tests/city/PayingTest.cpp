@@ -1,0 +1,30 @@
+// What the city does for gems, while the player may be away to buy them.
+#include "city/activities/ActionActivities.h"
+#include "tests/city/CityFixture.h"
+
+TEST_F(CityTest, NobodyPaysForWhatHasEndedMeanwhile) {
+    const DeferredPtr purchase = Deferred::create();
+    UserData::offerMissingFunds = [&](const auto&) -> PromisePtr { return purchase; };
+    const CityUnitPtr farm = city->cityDef.findUnits("farm").front();
+    auto work = createLocalActivity<UpgradeActivity>(*city, nullptr, farm->unitGUID, farm->unitType);
+    const SGuid id = work->id;
+    const auto gems = [] { return UserManager::user->currency.getStaticCurrencySet().hardC().val; };
+    const std::int64_t before = gems();
+
+    CurrencySet price;
+    price.setCurrency(CurrencySet::CurrencyType::hardC, before + 10);
+    const CostSet cost = CostSet::createFromCurrency(price);
+    const DeferredPtr done = work->complete(now(), &cost);
+    EXPECT_TRUE(done->isPending());
+    work.reset();
+    city->removeActivity(id);
+
+    CurrencySet bought;
+    bought.setCurrency(CurrencySet::CurrencyType::hardC, 100);
+    city->doCurrencyTransaction(bought, false);
+    purchase->resolve();
+    EXPECT_TRUE(done->isRejected());
+    EXPECT_EQ(gems(), before + 100);
+    UserData::offerMissingFunds = nullptr;
+    EXPECT_TRUE(fatal.empty());
+}

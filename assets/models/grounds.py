@@ -102,8 +102,8 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
         ("box", "rust", (-0.18, 0.1, 0.12), (0.26, 0.18, 0.3), (0, -24, 0)),
         ("beam", "steel_light", (-0.3, 0.1, -0.1), (0.3, 0.3, 0.1), 0.08)],
     "BattleArmy/Env/CardScene": [
-        ("loft", "steel_dark", 12, [(0, -0.2, 0, 1.25, 1.25), (0, -0.04, 0, 1.2, 1.2)]),
-        ("loft", "concrete", 12, [(0, -0.05, 0, 1.08, 1.08), (0, 0, 0, 1.05, 1.05)])],
+        ("loft", "steel_dark", 16, [(0, -0.06, 0, 0.62, 0.62), (0, -0.02, 0, 0.6, 0.6)]),
+        ("loft", "concrete", 16, [(0, -0.03, 0, 0.55, 0.55), (0, 0, 0, 0.54, 0.54)])],
     "CitySim/City/City_WorkerScene": [
         ("box", "steel_dark", (0, 1, -1.2), (4, 4, 0.1)), ("box", "canvas_dark", (0, -0.05, 0), (4, 0.1, 2.4))],
     # stands in for every missing model

@@ -128,9 +128,11 @@ void ModelAnimDef::preloadResources() const {
 }
 
 void ModelAnimDef::unloadResources() const {
+    ResourceManager* resources = ResourceManager::instance();
+    if (!resources) return; // the game ends
     for (const auto& [clip, anim] : anims)
         for (const AnimEventRef& event : anim->events)
-            if (event->type == AnimEventType::effect) ResourceManager::instance()->unloadResource(event->defStr);
+            if (event->type == AnimEventType::effect) resources->unloadResource(event->defStr);
 }
 
 // ---- the common table

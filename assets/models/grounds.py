@@ -63,7 +63,11 @@ GROUNDS = {
         ("car", 16, 0.9, 0, 0), ("car", 200, -0.8, 0, 9, 1, "denim", "denim_dark"), ("crate", 20, 4.4, 0, 1.5),
         ("tyres", 0, 4, 0, -3), ("tree_bare", 0, 8.5, 0, -4), ("tree", 40, -10, 0, 8), ("tree_bare", 80, 10, 0, 11)],
     "CitySim/City/city": [
-        ("ground", -24, -24, 48, 48, ((0, -24, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 1.3)],
+        # as far as one can see from the city's rim, with the first trees where nobody builds
+        ("ground", -50, -50, 100, 100, ((0, -50, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 1.3),
+        *trees(
+            (-27, 22), (-21, 28), (-13, 26), (-4, 30), (3, 27), (11, 29), (19, 26), (26, 28), (28, 19), (27, 9), (30, -2), (27, -14),
+            (-28, 12), (-31, 3), (-27, -8), (-29, -19), (-19, 35), (8, 36), (-36, 24), (36, 12))],
 }
 ROADS = {  # on top of a ground, without a sun of their own
     "BattleArmy/Env/road": [
@@ -102,8 +106,8 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
         ("box", "rust", (-0.18, 0.1, 0.12), (0.26, 0.18, 0.3), (0, -24, 0)),
         ("beam", "steel_light", (-0.3, 0.1, -0.1), (0.3, 0.3, 0.1), 0.08)],
     "BattleArmy/Env/CardScene": [
-        ("loft", "steel_dark", 12, [(0, -0.2, 0, 1.25, 1.25), (0, -0.04, 0, 1.2, 1.2)]),
-        ("loft", "concrete", 12, [(0, -0.05, 0, 1.08, 1.08), (0, 0, 0, 1.05, 1.05)])],
+        ("loft", "steel_dark", 16, [(0, -0.06, 0, 0.62, 0.62), (0, -0.02, 0, 0.6, 0.6)]),
+        ("loft", "concrete", 16, [(0, -0.03, 0, 0.55, 0.55), (0, 0, 0, 0.54, 0.54)])],
     "CitySim/City/City_WorkerScene": [
         ("box", "steel_dark", (0, 1, -1.2), (4, 4, 0.1)), ("box", "canvas_dark", (0, -0.05, 0), (4, 0.1, 2.4))],
     # stands in for every missing model

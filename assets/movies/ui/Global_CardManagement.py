@@ -15,7 +15,7 @@ def head():
                   clip("icn_card_energy", 232, 4, icon("energy", 30, 30, 60), size=(60, 60), on="energy_power"),
                   text("card_energy_text", 298, 0, 100, 68, "head 56", align="left middle", sample="4", on="energy_power"),
                   size=(420, 68), frames=["energy_power", "power"])
-    role = clip("anchor_role", 190, -2, size=(104, 104), mid=True)
+    role = clip("anchor_role", 190, -2, size=(104, 104))
     return clip("header", 0, 156, canvas(204, 0, 672, 100), circle(242, 50, 56, INK), circle(242, 50, 51, LAMP),
                 circle(242, 50, 46, ["#5A4630", "#2E2620"]), role, only_sample(icon("melee", 242, 50, 72)),
                 text("card_name_text", 312, 2, 500, 96, "head 80", DARK, sample="WELDER"), power_,
@@ -26,15 +26,15 @@ def shown(name, count):
     """The thing itself, and its gear at both sides."""
     half = count // 2
     slots = [gear_slot(f"gear{i}", 40 if i < half else 896, 4 + i % half * 176, 144, GEAR[i]) for i in range(count)]
-    return clip(name, 0, 376, clip("card_anchor", 200, -20, size=(680, 660)),
-                only_sample(sample_person(300, 60, 480, 540, "welder")) if name == "main_unit" else None, slots,
+    return clip(name, 0, 376, clip("card_anchor", 200, -20, size=(680, 660), mid=True),
+                only_sample(sample_person(300, -8, 480, 540, "welder")) if name == "main_unit" else None, slots,
                 size=(1080, 660))
 
 def promotion():
     locked = clip("card_locked", 0, 0, panel(0, 0, 620, 144), icon("lock", 62, 72, 72),
                   text("txt", 110, 0, 490, 144, "main 34", QUIET, sample="Opens with team level 12", lines=True),
                   size=(620, 144))
-    return clip("promote", 230, 1158, button("card_promote_btn", 0, 0, 620, 144, "go", "PROMOTE", "head 72", sign="promote",
+    return clip("promote", 230, 1090, button("card_promote_btn", 0, 0, 620, 144, "go", "PROMOTE", "head 72", sign="promote",
                                              glow=True), not_in_previews(locked), size=(620, 144))
 
 def stat(i, sign, sample):
@@ -50,10 +50,10 @@ def details():
                   add_bar("xp_bar", 250, 8, 694, 56), size=(944, 72), on="open")
     locked = [icon("lock", 60, 36, 56, on="locked"), text("", 100, 0, 800, 72, "main 34", QUIET, "left middle",
                                                           say="Not yours yet", key="card_level_locked", on="locked")]
-    evolution = clip("evo_stats", 20, 0, clip("card_evo_icn", 0, 4, size=(110, 120)), only_sample(icon("dna", 56, 62, 120)),
+    evolution = clip("evo_stats", 20, 0, clip("card_evo_icn", 0, 4, icon("dna", 55, 58, 120), size=(110, 120)),
                      stars("evo_stars", 130, 0, 6, 56), add_bar("rank_bar", 130, 68, 520, 52, "gem", "14/20"),
                      size=(660, 130))
-    return clip("info", 40, 1320, panel(0, 0, 1000, 384, 22), figures,
+    return clip("info", 40, 1252, panel(0, 0, 1000, 384, 22), figures,
                 clip("info_level", 0, 138, locked, level_, size=(1000, 72), frames=["locked", "open"]) |
                 {"//first": "open"}, line(20, 222, 960),
                 clip("info_evo", 0, 238, evolution, button("card_evolve_btn", 700, 4, 280, 122, "yes", "EVOLVE", "head 56"),
@@ -69,9 +69,9 @@ def foot():
 
 @movie.symbol
 def CardInfoContent():
-    stage = clip("", 0, 0, workshop(1010), lamplight(540, 230, 620, 800), platform(540, 1004, 600), size=(1080, 1920),
+    stage = clip("", 0, 0, workshop(942), lamplight(540, 230, 620, 732), platform(540, 936, 600), size=(1080, 1920),
                  mouse=False)
-    rank = rarity_word("rankname", 390, 1078, 300, 58)
+    rank = rarity_word("rankname", 390, 1012, 300, 58)
     return symbol(1080, 1920, press_stop(), stage, clip("weapon3d", 0, 0, size=(10, 10)), head(),
                   one_of(shown("main_unit", 6), shown("main_weapon", 6), shown("main_armour", 2)), rank, promotion(),
                   details(), not_in_previews(foot()))

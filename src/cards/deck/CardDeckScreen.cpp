@@ -1,5 +1,7 @@
 #include "cards/deck/CardDeckScreen.h"
 
+#include "cards/info/CardInfoDocumentUnit.h"
+#include "cards/info/CardInfoScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
 #include "core/Strings.h"
@@ -11,6 +13,7 @@
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -41,6 +44,8 @@ void place(const MovieClipPtr& clip, std::size_t index, float top) {
 
 void CardDeckScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    if (const auto veil = find("selected_card")) veil->gotoAndStop(veil->totalFrames());
+    UIUtil::setUIVisible(_movie, "selected_card/content", false);
     _galleryScrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _galleryScrollArea->Contents->removeAllChildren();
     const auto section = [this](const char* path, const char* name) {
@@ -61,8 +66,8 @@ void CardDeckScreen::onMovieLoaded() {
             std::to_string(i + 1)));
     makeSlots();
     makeCards();
-    loadDeck(cards().getCurrentDeckID(), false);
     _galleryScrollArea->Reset();
+    loadDeck(cards().getCurrentDeckID(), false);
 }
 
 void CardDeckScreen::makeSlots() {
@@ -87,23 +92,28 @@ void CardDeckScreen::makeCards() {
         ui.locked = !CardClipUtil::isCardUnlocked(type);
         ui.clip = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSimple_shared");
         ui.clip->name = "Card." + type;
-        CardClipUtil::setCard(ui.clip, *card, false);
-        ui.clip->gotoAndStop(ui.locked ? "locked" : "base");
+        showCard(ui);
         if (ui.locked) {
             ui.progress = std::make_unique<ProgressBar>(ui.clip->child<MovieClip>("progressbar"));
             CardClipUtil::setProgressBar(ui.progress.get(), *card);
         } else {
             ui.press = UIUtil::createButton(ui.clip, "card_body", [this, &ui] { onCard(ui); });
             const auto buttons = ui.clip->child<MovieClip>("buttons");
+            UIUtil::setUIVisible(buttons, "bg_vantor", CardClipUtil::getIsVantor(card.get()));
             buttons->gotoAndStop("owned_info");
-            UIUtil::setUIVisible(buttons, "info_btn", false);
+            ui.info = UIUtil::createButton(
+                buttons, "info_btn", [this, &ui] { onInfo(ui); }, {}, LocaleManager::text("card_info_button"));
             ui.use = UIUtil::createButton(
                 buttons, "equip_btn", [this, &ui] { onUse(ui); }, {}, LocaleManager::text("s_manageicon_equip_btn"));
-            if (const auto use = buttons->child("equip_btn")) use->setX(71);
         }
         _cards.push_back(std::move(made));
     }
     std::ranges::stable_sort(_cards, {}, [](const auto& card) { return card->card->id.rarity; });
+}
+
+void CardDeckScreen::showCard(CardUI& card) {
+    CardClipUtil::setCard(card.clip, *card.card, false);
+    card.clip->gotoAndStop(card.locked ? "locked" : "base");
 }
 
 void CardDeckScreen::onNavFocusAdded() {
@@ -119,6 +129,19 @@ void CardDeckScreen::onBackPressed() {
     destroyScreen();
 }
 
+// A card's page may have made it better.
+void CardDeckScreen::onChildDestroyed(BaseScreen& screen) {
+    BaseScreen::onChildDestroyed(screen);
+    showScreen(true);
+    for (const auto& ui : _cards) {
+        const auto card = CardClipUtil::getUserCard(ui->card->id.baseType);
+        if (card == ui->card) continue;
+        ui->card = card;
+        showCard(*ui);
+    }
+    updateSummary();
+}
+
 void CardDeckScreen::onDestroy() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
 }
@@ -129,10 +152,11 @@ void CardDeckScreen::loadDeck(int newDeckIndex, bool saveCurrent) {
     if (saveCurrent) saveCurrentDeck();
     _deckPresetIndex = newDeckIndex;
     for (int i = 0; i < int(_presets.size()); i++) _presets[std::size_t(i)]->setSelected(i == newDeckIndex);
-    UIUtil::setUIText(_movie, "header_main/deck_header_text/battle_deck_text",
-                      LocaleManager::text("deck_screen_battle_deck", ASObject::make({{"index", newDeckIndex + 1}}).get()));
+    UIUtil::setUIText(
+        _movie, "header_main/deck_header_text/battle_deck_text",
+        LocaleManager::text("deck_screen_battle_deck", ASObject::make({{"index", newDeckIndex + 1}}).get()));
     showButtons(nullptr);
-    _selectedCard = nullptr;
+    pick(nullptr);
     std::ranges::fill(_inSlots, nullptr);
     cards().loadDeck(newDeckIndex);
     std::size_t slot = 0;
@@ -154,10 +178,10 @@ void CardDeckScreen::saveCurrentDeck() {
 bool CardDeckScreen::inDeck(const CardUI& card) const { return std::ranges::find(_inSlots, &card) != _inSlots.end(); }
 
 void CardDeckScreen::onCard(CardUI& card) {
-    const auto slot = std::ranges::find(_inSlots, &card);
-    if (slot != _inSlots.end()) {
-        if (_selectedCard) put(*_selectedCard, std::size_t(slot - _inSlots.begin()));
-        return;
+    if (_selectedCard) {
+        const auto slot = std::ranges::find(_inSlots, &card);
+        if (slot != _inSlots.end()) return put(*_selectedCard, std::size_t(slot - _inSlots.begin()));
+        return pick(nullptr);
     }
     UiEvents::playSound("kCACardSelect");
     showButtons(_open == &card ? nullptr : &card);
@@ -168,15 +192,25 @@ void CardDeckScreen::onUse(CardUI& card) {
     showButtons(nullptr);
     const auto free = std::ranges::find(_inSlots, nullptr);
     if (free != _inSlots.end()) return put(card, std::size_t(free - _inSlots.begin()));
-    _selectedCard = &card;
-    for (const CardUI* other : _inSlots) other->clip->gotoAndPlay("shake2");
+    pick(&card);
     _galleryScrollArea->TweenToLocal({0, 0}, 1);
 }
 
+// While a card waits for its place the deck's cards tremble, and the others fade.
+void CardDeckScreen::pick(CardUI* card) {
+    _selectedCard = card;
+    for (const auto& ui : _cards)
+        if (!ui->locked && ui.get() != card) ui->clip->gotoAndPlay(!card ? "base" : inDeck(*ui) ? "shake2" : "fadeout");
+}
+
+void CardDeckScreen::onInfo(CardUI& card) {
+    showButtons(nullptr);
+    addChild(CardInfoScreen::factory(CardInfoDocumentUnit::factory(card.card)));
+    showScreen(false);
+}
+
 void CardDeckScreen::put(CardUI& card, std::size_t slot) {
-    for (const CardUI* other : _inSlots)
-        if (other) other->clip->gotoAndStop("base");
-    _selectedCard = nullptr;
+    pick(nullptr);
     _inSlots[slot] = &card;
     layoutGallery();
     saveCurrentDeck();
@@ -188,7 +222,18 @@ void CardDeckScreen::showButtons(CardUI* card) {
     _open = card;
     if (!card) return;
     UIUtil::setUIVisible(card->clip, "buttons", true);
-    card->clip->parent()->addChild(card->clip); // above the next row
+    const auto slot = std::ranges::find(_inSlots, card);
+    const bool isInDeck = slot != _inSlots.end();
+    card->clip->child<MovieClip>("buttons")->gotoAndStop(isInDeck ? "equip_info" : "owned_info");
+    const MovieClipPtr& raised = isInDeck ? _slots[std::size_t(slot - _inSlots.begin())] : card->clip;
+    raised->parent()->addChild(raised); // above the next row
+
+    const auto hud = ScreenManager::instance()->bottomHud();
+    if (!hud) return;
+    const MovieClip& column = *_galleryScrollArea->Contents;
+    const movie::Rect buttons = card->clip->child("buttons")->bounds(column);
+    const float hidden = buttons.y + buttons.height - hud->bounds(column).y;
+    if (hidden > 0) _galleryScrollArea->TweenToLocal({0, _galleryScrollArea->Position().y + hidden}, 1);
 }
 
 // ---- the column
@@ -222,6 +267,7 @@ void CardDeckScreen::layoutGallery() {
         y += block->height() + kSectionY;
     }
     _galleryScrollArea->updateClamp();
+    if (const auto hud = ScreenManager::instance()->bottomHud()) _galleryScrollArea->Clamp.height += hud->height();
     updateSummary();
 }
 
@@ -240,6 +286,7 @@ void CardDeckScreen::updateSummary() {
     UIUtil::setUIText(_summary, "card_power/card_power_text", std::to_string(int(power)));
     UIUtil::setUIText(_summary, "energy/energy_text", average);
     UIUtil::setUIText(_summary, "average_text", LocaleManager::text("deck_screen_avg_desc"));
+    UIUtil::setUIText(_summary, "total_hp_text", LocaleManager::text("pvp_deck_power"));
 }
 
 } // namespace ZOL

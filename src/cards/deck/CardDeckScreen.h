@@ -17,6 +17,7 @@ public:
     void onNavFocusAdded() override;
     void onUpdate(float dt) override;
     void onBackPressed() override;
+    void onChildDestroyed(BaseScreen& screen) override;
     void onDestroy() override;
 
     void loadDeck(int newDeckIndex, bool saveCurrent);
@@ -27,14 +28,17 @@ private:
         MovieClipPtr clip;
         ZOLCore::CardDefRef card;
         bool locked = false;
-        std::unique_ptr<Button> press, use;
+        std::unique_ptr<Button> press, info, use;
         std::unique_ptr<ProgressBar> progress;
     };
 
     void makeSlots();
     void makeCards();
+    void showCard(CardUI& card);
     void onCard(CardUI& card);
+    void onInfo(CardUI& card);
     void onUse(CardUI& card);
+    void pick(CardUI* card); // null: none waits any more
     void put(CardUI& card, std::size_t slot);
     void showButtons(CardUI* card); // null: of none
     void layoutGallery();
@@ -46,9 +50,9 @@ private:
     std::vector<std::unique_ptr<Button>> _presets;
     std::vector<std::unique_ptr<CardUI>> _cards;
     std::vector<MovieClipPtr> _slots;
-    std::vector<CardUI*> _inSlots;     // null: an empty one
-    CardUI* _selectedCard = nullptr;   // waits for the deck's card whose place it takes
-    CardUI* _open = nullptr;           // shows its buttons
+    std::vector<CardUI*> _inSlots;   // null: an empty one
+    CardUI* _selectedCard = nullptr; // waits for the deck's card whose place it takes
+    CardUI* _open = nullptr;         // shows its buttons
     int _deckPresetIndex = 0;
 };
 

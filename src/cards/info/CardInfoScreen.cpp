@@ -86,12 +86,14 @@ void CardInfoScreen::makeInfo() {
         _movie, "info/info_stats/card_stats_btn", [this] { _document->onBtnStatsClick(*this); }, {},
         text("card_info_stats"));
 
+    if (const auto panel = find("info/info_level")) panel->gotoAndStop("open"); // which alone has the parts
     const MovieClipPtr level = find("info/info_level/level_stats");
     UIUtil::setUIText(level, "txt", text("card_info_level"));
     _level = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("info/info_level/level_stats/level_txt"),
-                                                 UIFlexLayout::Alignment::Right, 2, 0,
+                                                 UIFlexLayout::Alignment::Left, 2, 0,
                                                  UIFlexLayout::ItemAlignmentVertical::Bottom);
     _level.changeColor({0.5f, 0.5f, 0.5f, 1}, 1);
+    _level.changeSize(0.7f, 1);
     _xpBar.emplace(level, "xp_bar", [this](bool enabled) {
         if (enabled) _document->onBtnAddXPClick(*this);
     });

@@ -27,8 +27,7 @@ MovieClipPtr makeCard(const ZOLCore::CardDefRef& card) {
     const auto clip =
         card ? movie::ResourceLoader().create("UI/ComponentsCards_shared.swf:CardSimple_shared") : nullptr;
     if (!clip) return nullptr;
-    clip->gotoAndStop("base");
-    CardClipUtil::setSmallCardBody(clip->child<movie::MovieClip>("card_body"), *card, false);
+    CardClipUtil::setCard(clip, *card, true);
     clip->mouseChildren = false;
     return clip;
 }

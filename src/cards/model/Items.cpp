@@ -14,8 +14,8 @@ PromisePtr doXPFusion(const RewardContext& rewardContext, const ASObject& mapFus
     const auto reward = rewardOfItems(mapFusionItems, *InventoryDefs::instance(), UserManager::user->teamXP(),
                                       CommonDefs::instance()->teamLevels);
     if (!reward) return Deferred::create()->reject();
-    return UserManager::user->doCostSetTransaction(reward->cost)->done([&] {
-        UserManager::instance()->applyRewardSummary(reward->summary, &rewardContext);
+    return UserManager::user->doCostSetTransaction(reward->cost)->done([summary = reward->summary, rewardContext] {
+        UserManager::instance()->applyRewardSummary(summary, &rewardContext);
     });
 }
 

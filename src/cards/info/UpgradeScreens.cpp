@@ -107,15 +107,15 @@ void ConfirmUpgradeScreen::makeButton() {
     const bool hasPrice = _data->onConfirmCost > 0;
     UIUtil::setUIVisible(_movie, hasPrice ? "upgrade_btn" : "upgradesc_btn", false);
     _confirm = UIUtil::createButton(_movie, hasPrice ? "upgradesc_btn" : "upgrade_btn", [this] { confirm(); });
+    _confirm->setText(text(_data->actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
+                           : _data->actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
+                                                                 : "confirm_upgrade_unlock"));
     if (hasPrice) {
         _confirm->setTextAmount(NumberText::format(_data->onConfirmCost, "N0"));
         if (_data->cardType != CardType::WORKER)
             _confirm->setCurrency(_data->cardType == CardType::UNIT ? Button::Currency::CA : Button::Currency::SH);
-    } else {
-        _confirm->setText(text(_data->actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
-                               : _data->actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
-                                                                     : "confirm_upgrade_unlock"));
-        if (_data->actionType == Action::UNLOCK) _confirm->soundEnabled = "kUIUnlock";
+    } else if (_data->actionType == Action::UNLOCK) {
+        _confirm->soundEnabled = "kUIUnlock";
     }
     if (!_data->canAfford) _confirm->soundEnabled.clear();
 }

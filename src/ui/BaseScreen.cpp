@@ -158,13 +158,16 @@ void BaseScreen::onNavFocusRemoved() {
     eachChild([](BaseScreen& child) { child.onParentFocusLost(); });
 }
 
-void BaseScreen::onLockedFeatureButtonClicked() {
+static ScreenPtr notOpen(const char* reason) {
     const auto message = std::make_shared<PopupScreen::PopupCreationParams>();
     message->heading = Shell::text("locked_feature_heading");
-    message->body = Shell::text("locked_feature_desc");
+    message->body = Shell::text(reason);
     message->flags = PopupScreen::kShowOKButton;
-    addChild(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, message));
+    return UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, message);
 }
+
+void BaseScreen::onLockedFeatureButtonClicked() { addChild(notOpen("locked_feature_desc")); }
+void BaseScreen::onUnfinishedFeature() { addChild(notOpen("unfinished_feature_desc")); }
 
 // ---- frames
 

@@ -132,6 +132,7 @@ public:
 
     // Explains why a feature isn't open yet.
     void onLockedFeatureButtonClicked();
+    void onUnfinishedFeature(); // for what this version of the game lacks
 
     // For those who make screens.
     void init(MovieClipPtr movieClip, ScreenParamsPtr creationParams);

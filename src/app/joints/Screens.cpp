@@ -45,7 +45,7 @@ void fillScreens() {
 }
 
 void tellNotOpen() {
-    if (BaseScreen* screen = ScreenManager::instance()->navScreen()) screen->onLockedFeatureButtonClicked();
+    if (BaseScreen* screen = ScreenManager::instance()->navScreen()) screen->onUnfinishedFeature();
 }
 
 } // namespace ZOL::Joints

@@ -166,7 +166,6 @@ MapCommon::Clip CombatCampaignMapScreen::makeIcon(const Def& def, IconState stat
 }
 
 void CombatCampaignMapScreen::begin(const std::string& missionId) {
-    if (!ScreenType::find("BattleScreen")) return onLockedFeatureButtonClicked();
     const auto params = ASObject::make({{"campaignMissionID", missionId}});
     ScreenManager::instance()->addScreenAtRoot(
         UIUtil::reflectScreenSlow("BattleScreen", "UI/BattleScreen.swf:BattleScreen", true, params.get()));

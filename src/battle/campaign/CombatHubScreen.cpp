@@ -90,7 +90,6 @@ ScreenPtr CombatHubScreen::createPvpHub() {
 }
 
 void CombatHubScreen::onManageDeckButton() {
-    if (!ScreenType::find("CardDeckScreen")) return onLockedFeatureButtonClicked();
     destroyChildren();
     const ScreenPtr decks =
         UIUtil::reflectScreenSlow("CardDeckScreen", "UI/Global_DeckManagement.swf:Global_DeckManagement", true);

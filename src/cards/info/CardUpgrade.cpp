@@ -60,13 +60,13 @@ CardInfoDocument::GearSlotData CardInfoDocumentUnit::getMainGearSlotData(int gea
     return slot;
 }
 void CardInfoDocumentUnit::onMainGearButton(CardInfoScreen& screen, bool enabled, int) {
-    if (enabled) screen.onLockedFeatureButtonClicked();
+    if (enabled) screen.onUnfinishedFeature();
 }
 bool CardInfoDocumentUnit::hasXPItems() const { return false; }
-void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) { screen.onLockedFeatureButtonClicked(); }
-void CardInfoDocumentUnit::onBtnAddDNAClick(CardInfoScreen& screen) { screen.onLockedFeatureButtonClicked(); }
-void CardInfoDocumentUnit::onInfoFindButton(CardInfoScreen& screen, bool) { screen.onLockedFeatureButtonClicked(); }
-void CardInfoDocumentUnit::onBtnStatsClick(CardInfoScreen& screen) { screen.onLockedFeatureButtonClicked(); }
+void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) { screen.onUnfinishedFeature(); }
+void CardInfoDocumentUnit::onBtnAddDNAClick(CardInfoScreen& screen) { screen.onUnfinishedFeature(); }
+void CardInfoDocumentUnit::onInfoFindButton(CardInfoScreen& screen, bool) { screen.onUnfinishedFeature(); }
+void CardInfoDocumentUnit::onBtnStatsClick(CardInfoScreen& screen) { screen.onUnfinishedFeature(); }
 
 // ---- stats
 

@@ -38,8 +38,9 @@ def shadow(file):
         material(name, "Flat", file)
 
 def squircle(file):
-    """Nearly clear inside, black towards the rim, nothing beyond: the soft edge of a hole in something dark."""
-    across = numpy.abs(numpy.arange(256) - 127.5) / 128
+    """Nearly clear inside, black towards the rim, nothing beyond: the soft edge of a hole in something dark. It ends before the
+    picture does: what is drawn with it has a smooth border, where the dark would be thin."""
+    across = numpy.abs(numpy.arange(256) - 127.5) / 122
     away = (across ** 4 + across[:, None] ** 4) ** 0.25
     files.write(file + ".png", palette.stain(numpy.where(away > 1, 0, numpy.interp(away, [0.82, 1], [1 / 255, 1])), (0, 0, 0)))
 

@@ -3,42 +3,23 @@
 #include "cards/screens/RenderWeaponToMovieClip.h"
 #include "core/ASArray.h"
 #include "defs/CommonDefs.h"
-#include "platform/engine/App.h"
-#include "platform/engine/Files.h"
-#include "platform/engine/Scene.h"
-#include "platform/engine/drawing/Display.h"
-#include "platform/movie/StageHost.h"
-#include "render/Components.h"
 #include "render/preview/RenderModelToMovieClip.h"
 #include "render/preview/Vignette.h"
-
-#include <gtest/gtest.h>
-
-#include <cstdlib>
+#include "tests/render/Pictures.h"
 
 using namespace ZOL;
 
 namespace {
 
-class PreviewTest : public testing::Test {
+class PreviewTest : public Pictures {
 protected:
     PreviewTest() {
-        engine::Scene::clear();
-        engine::Display::open({"", 540, 960, 4, false});
-        startForTools(ZOL_DATA);
         const auto settings = std::make_shared<CommonDefs>();
         settings->renderTexMaxW = settings->renderTexMaxH = 1024;
         settings->renderTexDepth = 24;
         CommonDefs::setInstance(settings);
-        engine::SceneObject* screen = engine::SceneObject::create("UICam");
-        screen->add<engine::Camera>()->clear = engine::Camera::Clear::Depth;
-        stage = screen->add<movie::StageHost>()->stage();
     }
-    ~PreviewTest() override {
-        stage->removeAllChildren();
-        CommonDefs::setInstance(nullptr);
-        engine::Scene::clear();
-    }
+    ~PreviewTest() override { CommonDefs::setInstance(nullptr); }
 
     std::shared_ptr<movie::MovieClip> box(float x, float y, float width, float height, const engine::Color& color) {
         const auto clip = std::make_shared<movie::MovieClip>();
@@ -47,19 +28,6 @@ protected:
         stage->addChild(clip);
         return clip;
     }
-    // How bright it is there, 0 to 1: in pixels from the upper left corner.
-    static float brightness(int x, int y) {
-        const engine::Image picture = engine::Display::picture();
-        const std::uint8_t* p = picture.at(x, picture.height - 1 - y);
-        return float(p[0] + p[1] + p[2]) / (3 * 255);
-    }
-    // Into the folder that the environment names, to be looked at.
-    static void show(const std::string& name) {
-        if (const char* folder = std::getenv("ZOL_PICTURES"))
-            engine::Files::write(std::string(folder) + "/" + name, engine::Display::png());
-    }
-
-    std::shared_ptr<movie::Stage> stage;
 };
 
 TEST_F(PreviewTest, AUnitStandsOnItsStage) {

@@ -48,7 +48,8 @@ struct Life::State {
 
     std::vector<SceneObject*> roots;
     std::vector<Doomed> doomed;
-    std::vector<Component*> waiting; // for their start
+    std::vector<Component*> waiting;  // for their start
+    std::vector<Component*> switched; // by the calls of refresh that are running
     std::vector<SceneObject*> buriedObjects;
     std::vector<Component*> buriedComponents;
     std::uint32_t components = 0; // made so far
@@ -108,9 +109,12 @@ void Life::updateSwitches(SceneObject& object, std::vector<Component*>& componen
 }
 
 void Life::refresh(SceneObject& top) {
-    std::vector<Component*> components;
+    std::vector<Component*>& components = state().switched;
+    const size_t first = components.size();
     updateSwitches(top, components);
-    for (Component* component : components) refresh(*component);
+    // Callbacks may switch others meanwhile: those come behind, and are gone again when they return.
+    for (size_t i = first, end = components.size(); i < end; i++) refresh(*components[i]);
+    components.resize(first);
 }
 
 void Life::refresh(Component& component) {

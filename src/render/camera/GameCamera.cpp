@@ -86,7 +86,6 @@ void GameCamera::lateUpdate() {
     applyCustomProjection();
     if (DecalManager* decals = DecalManager::instance()) decals->endFrame();
     if (std::exchange(captureScreenshotThisFrame, false)) getScreenshot();
-    if (DecalManager* decals = DecalManager::instance()) decals->endFrame();
 }
 
 // ---- the camera itself

@@ -136,6 +136,8 @@ void clear(const Clear& what) {
     if (what.depth) bits |= GL_DEPTH_BUFFER_BIT;
     if (what.stencil) bits |= GL_STENCIL_BUFFER_BIT;
     if (bits) glClear(bits);
+    constexpr float kNothing[4] = {};
+    if (what.second) glClearBufferfv(GL_COLOR, 1, kNothing);
 }
 
 void forgetState() { known = {}; }

@@ -56,6 +56,7 @@ void bindFramebuffer(unsigned framebuffer);
 // What is to be cleared, inside the scissor area. Colours are red, green, blue, alpha.
 struct Clear {
     const float* color = nullptr;
+    bool second = false; // the second picture, if both are drawn at once: to nothing
     bool depth = false;
     bool stencil = false;
 };

@@ -312,7 +312,9 @@ void Picture::clear() const {
     const Camera::Clear kind = camera_->clear;
     const bool clearsColor = kind == Camera::Clear::Sky || kind == Camera::Clear::Color;
     const Vector4 color = camera_->background;
-    gpu::clear({.color = clearsColor ? &color.x : nullptr, .depth = kind != Camera::Clear::Nothing});
+    gpu::clear({.color = clearsColor ? &color.x : nullptr,
+                .second = camera_->target && camera_->secondTarget,
+                .depth = kind != Camera::Clear::Nothing});
 }
 
 } // namespace engine

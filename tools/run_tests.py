@@ -15,7 +15,7 @@ import tempfile
 import time
 
 SHARDS = 4
-SUPPRESSIONS = pathlib.Path(__file__).parent.parent / 'tests' / 'tsan.supp'
+TESTS = pathlib.Path(__file__).parent.parent / 'tests'
 LIMIT = 1200  # seconds for one shard: a hang is a failure
 
 
@@ -24,7 +24,8 @@ def run(program, shard, folder):
     report = pathlib.Path(folder) / f'{program.name}.{shard}.json'
     environment = dict(os.environ, GTEST_TOTAL_SHARDS=str(SHARDS), GTEST_SHARD_INDEX=str(shard),
                        GTEST_OUTPUT=f'json:{report}', GTEST_COLOR='no',
-                       UBSAN_OPTIONS='print_stacktrace=1', TSAN_OPTIONS=f'suppressions={SUPPRESSIONS}')
+                       UBSAN_OPTIONS='print_stacktrace=1', TSAN_OPTIONS=f'suppressions={TESTS}/tsan.supp',
+                       LSAN_OPTIONS=f'suppressions={TESTS}/lsan.supp:print_suppressions=0')
     try:
         done = subprocess.run([program, '--gtest_brief=1'], env=environment, timeout=LIMIT,
                               stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)

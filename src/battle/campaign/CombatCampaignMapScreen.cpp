@@ -1,5 +1,6 @@
 #include "battle/campaign/CombatCampaignMapScreen.h"
 
+#include "battle/campaign/CAPreMissionModalScreen.h"
 #include "battle/campaign/CombatHubScreen.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
@@ -26,8 +27,7 @@ const ZOLCore::BattleDefs& defs() { return *DataDefs::data()->battleDefs; }
 
 int starsOf(const ZOLCore::BattleCampaignDef& def) {
     const auto record = UserManager::user->battleMissionData[def.id];
-    const int stars = record ? record->stars : 0;
-    return stars == 32 ? 3 : stars == 8 ? 2 : stars == 2 ? 1 : 0;
+    return record ? countStars(record->stars) : 0;
 }
 
 } // namespace
@@ -166,9 +166,7 @@ MapCommon::Clip CombatCampaignMapScreen::makeIcon(const Def& def, IconState stat
 }
 
 void CombatCampaignMapScreen::begin(const std::string& missionId) {
-    const auto params = ASObject::make({{"campaignMissionID", missionId}});
-    ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::reflectScreenSlow("BattleScreen", "UI/BattleScreen.swf:BattleScreen", true, params.get()));
+    if (const ScreenPtr briefing = CAPreMissionModalScreen::factory(missionId)) addChild(briefing);
 }
 
 void CombatCampaignMapScreen::onNavFocusAdded() {

@@ -1,7 +1,7 @@
 // The campaign's missions along their road. A tap on one that is open begins it.
 #pragma once
 
-#include "battle/campaign/MapCommon.h"
+#include "missions/MapCommon.h"
 #include "defs/BattleCampaignDef.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"

@@ -59,7 +59,8 @@ void BasePreCombatModalScreen::setObjectives(const std::vector<std::string>& tex
         if (!row) return;
         row->setVisible(true);
         UIUtil::setUIText(row, "objective_text", texts[std::size_t(i)]);
-        if (const auto star = row->child<MovieClip>("star")) star->gotoAndStop(i < starsWon ? "star_full" : "star_empty");
+        if (const auto star = row->child<MovieClip>("star"))
+            star->gotoAndStop(i < starsWon ? "star_full" : "star_empty");
     }
 }
 
@@ -92,7 +93,8 @@ void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t 
     if (!clip) return;
     clip->setVisible(true);
     const std::string label = text("_precombat_next");
-    _nextBtn = UIUtil::createButton(clip, [this] { onNextClicked(); }, {}, attempts.empty() ? label : attempts);
+    _nextBtn = UIUtil::createButton(
+        clip, [this] { onNextClicked(); }, {}, attempts.empty() ? label : attempts);
     if (!attempts.empty()) UIUtil::setUIText(clip, "content/start_txt", label);
     if (_sharedParams.hudLoop != HubLoop::Shooter) return;
     _nextBtn->setTextAmount(std::to_string(energyCost));

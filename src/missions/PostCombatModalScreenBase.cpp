@@ -14,11 +14,11 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr const char* kMovies[] = {PostCombatModalScreenBase::kSWFAsset,     "UI/ComponentsCards_shared.swf",
-                                   "UI/ComponentsGlobal.swf",                "UI/Components_CA_CardImages_shared.swf",
-                                   "UI/KestroComponents_shared.swf",         "UI/Components_Global_Store.swf"};
+constexpr const char* kMovies[] = {
+    PostCombatModalScreenBase::kSWFAsset,     "UI/ComponentsCards_shared.swf",  "UI/ComponentsGlobal.swf",
+    "UI/Components_CA_CardImages_shared.swf", "UI/KestroComponents_shared.swf", "UI/Components_Global_Store.swf"};
 constexpr int kObjectives = 3, kCardsPerRow = 4;
-constexpr float kThingScale = 1.2f;                         // four in a row
+constexpr float kThingScale = 1.1f;                            // four in a row
 constexpr float kThingInterval = 0.18f, kThingArrival = 0.22f; // s: from one to the next, and how long each takes
 
 // Grows beyond its size and settles.
@@ -46,7 +46,8 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     UIUtil::setUIText(_rewards, "team_txt", text("postcombat_team_level_bonus_title"));
     UIUtil::setUIVisible(_rewards, "team_txt", false);
     showPanels({});
-    _rewardsScrollArea = std::make_unique<ScrollArea>(find("reward/rewards/scrollarea"), ScrollArea::Direction::VERTICAL);
+    _rewardsScrollArea =
+        std::make_unique<ScrollArea>(find("reward/rewards/scrollarea"), ScrollArea::Direction::VERTICAL);
     setFooterState(_sharedParams.footerState);
     enableRewardsLoader(true);
     _movie->gotoAndPlay("anim_in");
@@ -60,8 +61,7 @@ void PostCombatModalScreenBase::setFooterState(FooterState state) {
         footer->gotoAndStop("rerun");
         _rerunButton = UIUtil::createButton(
             footer, "btn_rerun", [this] { onRerunClicked(); }, {}, text("postcombat_rerun_btn"));
-        _continueButton =
-            UIUtil::createButton(footer, "btn_continue", onContinue, {}, text("postcombat_continue_btn"));
+        _continueButton = UIUtil::createButton(footer, "btn_continue", onContinue, {}, text("postcombat_continue_btn"));
     } else {
         footer->gotoAndStop("continue");
         _continueButton = UIUtil::createButton(footer, "tap_collider", onContinue);
@@ -154,7 +154,9 @@ std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardStatIcon
 }
 
 std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardIcons() const {
-    return GlobalUI::buildIconList(&_serverAllRewards);
+    auto icons = GlobalUI::buildIconList(&_serverAllRewards);
+    std::erase_if(icons, [](const auto& icon) { return icon.currency.type == CurrencySet::CurrencyType::teamXP; });
+    return icons;
 }
 
 void PostCombatModalScreenBase::populateAllRewards() {
@@ -193,11 +195,9 @@ void PostCombatModalScreenBase::populateRewards(const std::vector<GlobalUI::UIRe
     const auto panel = UIUtil::findUIElem<MovieClip>(_rewards, "rewards");
     if (!panel) return;
     const float width = _rewardsScrollArea->ClipRect().width;
-    GlobalUI::autoCenterContainerItems(_rewardsScrollArea->Contents, icons,
-                                       {.rootWidth = width,
-                                        .offset = {width / 2, 20},
-                                        .usePaddingBounds = true,
-                                        .scaleFactor = kThingScale});
+    GlobalUI::autoCenterContainerItems(
+        _rewardsScrollArea->Contents, icons,
+        {.rootWidth = width, .offset = {width / 2, 20}, .usePaddingBounds = true, .scaleFactor = kThingScale});
     _rewardsScrollArea->Reset();
     for (const auto& icon : icons) {
         _things.emplace_back(icon.icon, icon.icon->scaleX());

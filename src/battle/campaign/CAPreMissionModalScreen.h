@@ -29,7 +29,8 @@ private:
     void onResetClicked() override;
 
     std::shared_ptr<const ZOLCore::BattleCampaignDef> campaignDef;
-    const ZOLCore::BattleCampaignDef* parentCampaignDef = nullptr; // whose attempts count: the mission itself, or its story
+    const ZOLCore::BattleCampaignDef* parentCampaignDef =
+        nullptr; // whose attempts count: the mission itself, or its story
 };
 
 } // namespace ZOL

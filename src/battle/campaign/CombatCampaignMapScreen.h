@@ -1,8 +1,8 @@
 // The campaign's missions along their road. A tap on one that is open begins it.
 #pragma once
 
-#include "missions/MapCommon.h"
 #include "defs/BattleCampaignDef.h"
+#include "missions/MapCommon.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 

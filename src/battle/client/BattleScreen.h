@@ -79,7 +79,7 @@ public:
     void pauseScreen(bool paused) override;        // false leaves `gamePaused` as it is
     bool gamePaused = false;                       // the simulation stands still
     void _backFromBattleButton();                  // out of the battle; of a replay: to its end
-    static void backToHub(bool toRivals); // in place of all screens: to the campaign's map, or to the events
+    static void backToHub(bool toRivals);          // in place of all screens: to the campaign's map, or to the events
     void firePopupMessage(const std::string& msg); // over the field, for a moment
     void verifyDeterminism();                      // here on a thread of its own, and by the server
 
@@ -137,8 +137,9 @@ private:
     void _initPlayBattleWaveAssets(const ZOLBattle::BattleSim& sim, ZOLBattle::BattleState& bstate,
                                    const ZOLBattle::BattleWaveDef& wave);
     void advancePhase();
-    void createResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
-    void showResults(float dt);                                    // after a moment
+    void
+    createResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
+    void showResults(float dt);                               // after a moment
     void showLastMinute(float dt);
     void _checkVerifyDeterminismCompletion();
 

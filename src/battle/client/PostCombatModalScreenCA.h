@@ -25,8 +25,8 @@ public:
         ZOLBattle::BattleResult battleResult;
         std::int64_t kills = 0, unitsDeployed = 0;
         std::shared_ptr<const ZOLCore::BattleScenario> scenario;
-        std::shared_ptr<const ZOLCore::BattleCampaignDef> campaignDef;       // null outside the campaign
-        std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo;     // null outside the events
+        std::shared_ptr<const ZOLCore::BattleCampaignDef> campaignDef;   // null outside the campaign
+        std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo; // null outside the events
     };
     static std::shared_ptr<PostCombatModalScreenCA> factory(std::shared_ptr<const CreationParams> params);
 

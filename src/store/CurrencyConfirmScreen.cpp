@@ -9,8 +9,10 @@ namespace ZOL {
 SCREEN_TYPE(CurrencyConfirmScreen);
 
 std::shared_ptr<CurrencyConfirmScreen> CurrencyConfirmScreen::factory(CurrencyConfirmCreationParams params) {
+    const auto question = std::make_shared<Params>();
+    question->question = std::move(params);
     return UIUtil::createScreen<CurrencyConfirmScreen>("UI/Modal_CurrencyConfirm.swf:Modal_CurrencyConfirm", false,
-                                                       std::make_shared<Params>(std::move(params)));
+                                                       question);
 }
 
 void CurrencyConfirmScreen::onMovieLoaded() {

@@ -31,7 +31,6 @@ public:
 
 private:
     struct Params : ScreenCreationParams {
-        explicit Params(CurrencyConfirmCreationParams question = {}) : question(std::move(question)) {}
         CurrencyConfirmCreationParams question;
     };
     void answer(const OnButton& callback);

@@ -27,7 +27,7 @@ def step(name, x, w, locked):
     left = clip("time_left", 16, 296, text("timeleft_title", 0, 0, 60, 40, "main 26", QUIET, "left middle", sample="Left"),
                 text("timeleft_text", 60, 0, 112, 40, "head 34", LAMP, "left middle", sample=""), size=(172, 40),
                 on="unlocked")
-    made = clip(name, x, 212, well(0, 0, w, h, 16), anchor("building_anchor", w - 90, 12, 76, 60),
+    made = clip(name, x, 212, well(0, 0, w, h, 16), anchor("building_anchor", w - 90, 12, 76, 60, mid=True),
                 text("level_txt", 20, 12, w - 110, 52, "head 42", LAMP, "left middle",
                      sample="LEVEL 3" if locked else "LEVEL 2", keys=off),
                 text("desc_txt", 20, 62, w - 40, 84, "main 28", align="left top", lines=True,
@@ -47,7 +47,7 @@ def step(name, x, w, locked):
 @movie.symbol
 def ResearchItem():
     half = (W - 52) / 2
-    now = clip("research_current", 0, 0, well(20, 20, 220, 170), anchor("building_anchor", 20, 20, 220, 170),
+    now = clip("research_current", 0, 0, well(20, 20, 220, 170), anchor("building_anchor", 20, 20, 220, 170, mid=True),
                only_sample(sample_building(20, 20, 220, 170)),
                text("name_txt", 262, 14, W - 284, 60, "head 56", align="left middle", sample="GREENHOUSE"),
                text("desc_txt", 262, 72, W - 284, 76, "main 28", QUIET, "left top", lines=True,

@@ -151,6 +151,7 @@ void CityConfirmTrainScreen::makeContent() {
     const auto [item, count] = firstItem(cost);
     if (CityWindows::coins(cost) > 0) {
         _button->setTextAmount(std::to_string(CityWindows::coins(cost)));
+        _button->setCurrency(Button::Currency::CS);
     } else if (!item.empty()) {
         _button->setTextAmount(std::to_string(count));
         if (const auto def = InventoryDefs::instance()->getItemDef(item))
@@ -207,8 +208,9 @@ void CityConfirmRecyclingScreen::showRecipe(const MovieClipPtr& clip, const Recy
         const auto part = UIUtil::findUIElem<MovieClip>(chart, "part_" + std::to_string(place++));
         const auto item = InventoryDefs::instance()->getItemDef(id);
         if (!part || !item) continue;
-        GlobalUI::setGearSlotState(part->child<MovieClip>("gear_slot"), nullptr, GlobalUI::GearSlotState::EQUIPPED,
-                                   "UI/ComponentsGlobal.swf:" + item->icon.str(), item->rarity);
+        GlobalUI::setGearSlotState(UIUtil::findUIElem<MovieClip>(part, "gear_slot/gear_slot"), nullptr,
+                                   GlobalUI::GearSlotState::EQUIPPED, "UI/ComponentsGlobal.swf:" + item->icon.str(),
+                                   item->rarity);
         UIUtil::setUIText(part, "partsnum_txt",
                           text("recycling_required_amount",
                                {{"current", city().inventory().getItemCount(item)}, {"required", needed}}));

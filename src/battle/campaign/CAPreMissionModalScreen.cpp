@@ -11,7 +11,6 @@
 #include "rules/BattleMissionData.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
-#include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -122,9 +121,10 @@ std::vector<RewardCard> CAPreMissionModalScreen::getRewardItems() const {
 void CAPreMissionModalScreen::onNextClicked() {
     if (!UserManager::user->canAffordCostSet(campaignDef->cost, false))
         return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::CAEENERGY);
-    const auto params = ASObject::make({{"campaignMissionID", campaignDef->id}});
-    ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::reflectScreenSlow("BattleScreen", "UI/BattleScreen.swf:BattleScreen", true, params.get()));
+    const auto battle =
+        ASObject::make({{"campaign_id", campaignDef->id}, {"energyCost", campaignDef->cost.cur.caEEnergy().val}});
+    addChild(UIUtil::reflectScreenSlow("CardDeckScreen", "UI/Global_DeckManagement.swf:Global_DeckManagement", true,
+                                       battle.get()));
 }
 
 void CAPreMissionModalScreen::onRaidClicked() { onUnfinishedFeature(); }

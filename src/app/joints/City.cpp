@@ -3,6 +3,7 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
+#include "city/villagers/VillagerLinks.h"
 #include "city/windows/MoraleScreen.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
@@ -55,6 +56,13 @@ void fillCity() {
     HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City, "kMUCSBackground"); };
     leaveOut(HubScreen::pressCityAgain);
     MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
+    VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::onHealConfirm = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::onTrainConfirm = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::onRecyclingConfirm = [](const auto&...) { tellNotOpen(); };
+    leaveOut(VillagerLinks::flagInventoryFullCheck);
+    leaveOut(VillagerLinks::spawnCollectionIcon);
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     leaveOut(CityLinks::hasCompletedQuest);
     leaveOut(CityLinks::unfinishedCityQuests);

@@ -49,12 +49,14 @@ void fillVillagers() {
     VillagerLinks::onHealConfirm = [](const auto& activity, const VillagerPtr& villager) {
         if (CityScreen* screen = cityScreen()) screen->onHealConfirm(activity, villager);
     };
-    VillagerLinks::onTrainConfirm = [](const auto& activity, const VillagerPtr& villager, BuildingUnit&) {
+    VillagerLinks::onTrainConfirm = [](const auto& activity, const VillagerPtr& villager) {
         if (CityScreen* screen = cityScreen()) screen->onTrainConfirm(activity, villager);
     };
     VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
         if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
     };
+    VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     VillagerLinks::spawnCollectionIcon = [](const std::string& currency, std::int64_t amount) {
         if (CityScreen* screen = cityScreen()) screen->collectAtFinger(currency, amount);
@@ -84,13 +86,6 @@ void fillCity() {
     };
     fillVillagers();
     MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
-    VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
-    VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
-    VillagerLinks::onHealConfirm = [](const auto&...) { tellNotOpen(); };
-    VillagerLinks::onTrainConfirm = [](const auto&...) { tellNotOpen(); };
-    VillagerLinks::onRecyclingConfirm = [](const auto&...) { tellNotOpen(); };
-    leaveOut(VillagerLinks::flagInventoryFullCheck);
-    leaveOut(VillagerLinks::spawnCollectionIcon);
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     leaveOut(CityLinks::hasCompletedQuest);
     leaveOut(CityLinks::unfinishedCityQuests);

@@ -1,5 +1,6 @@
 #include "city/scene/CityWorkerIcons.h"
 
+#include "city/scene/PortraitLight.h"
 #include "city/state/CityDefs.h"
 #include "client/RenderTextureUtil.h"
 #include "client/VexoUtil.h"
@@ -108,6 +109,7 @@ void CityWorkerIcons::removeVillagerIcon(CityWorkerIcon* icon) {
 
 void CityWorkerIcons::flushPendingVillagers() {
     if (!std::exchange(_iconsDirty, false)) return;
+    const PortraitLight light;
     const auto ambient = std::exchange(engine::sceneLighting().ambient, engine::Color(0.8f, 0.8f, 0.8f));
     for (const auto& icon : _villagerIcons)
         if (icon->dirty && icon->unit && icon->unit->unitObj && icon->unit->villager) draw(*icon);
@@ -187,8 +189,8 @@ movie::Rect _reaspectRect(const movie::Rect& rect, float refWidth, float refHeig
 
 void CityWorkerIconsHelper::replaceMovieClipWithBitmapFromIcon(movie::Sprite* clip, const CityWorkerIcon* icon) {
     if (!clip || !icon) return;
-    const float width = clip->width() / (clip->scaleX() != 0 ? clip->scaleX() : 1),
-                height = clip->height() / (clip->scaleY() != 0 ? clip->scaleY() : 1);
+    const float width = clip->sourceWidth() / (clip->scaleX() != 0 ? clip->scaleX() : 1),
+                height = clip->sourceHeight() / (clip->scaleY() != 0 ? clip->scaleY() : 1);
     const engine::Rect& place = icon->rectangle;
     const auto picture = std::make_shared<movie::Bitmap>(icon->texture, width, height);
     picture->setSource(_reaspectRect({place.x, 1 - place.y - place.height, place.width, place.height}, width, height));

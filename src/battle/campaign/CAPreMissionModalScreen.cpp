@@ -6,6 +6,7 @@
 #include "defs/BattleScenario.h"
 #include "defs/CardDefs.h"
 #include "defs/UnitDefs.h"
+#include "missions/RaidScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "rules/BattleMissionData.h"
@@ -127,7 +128,7 @@ void CAPreMissionModalScreen::onNextClicked() {
                                        battle.get()));
 }
 
-void CAPreMissionModalScreen::onRaidClicked() { onUnfinishedFeature(); }
+void CAPreMissionModalScreen::onRaidClicked() { addChild(RaidScreen::factory(*campaignDef)); }
 
 void CAPreMissionModalScreen::onResetClicked() {
     UserManager::user->resetCombatPVEAttempts(parentCampaignDef->id)->done(whileAlive(this, [this] { update(); }));

@@ -1,9 +1,7 @@
+#include "quests/Quests.h"
 #include "app/joints/Joints.h"
-#include "content/LoadProxy.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
-#include "net/ConditionChecks.h"
-#include "net/UserManager.h"
 
 namespace ZOL::Joints {
 
@@ -11,9 +9,7 @@ void fillQuests() {
     HubScreen::openQuests = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy, "kMUQuests"); };
     leaveOut(HubScreen::hasCollectableQuest);
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
-    leaveOut(UserManager::onQuestData);
-    leaveOut(ConditionChecks::quests);
-    leaveOut(LoadProxy::reader("quests"));
+    Quests::connect();
 }
 
 } // namespace ZOL::Joints

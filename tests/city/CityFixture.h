@@ -145,7 +145,7 @@ protected:
         reply->get("userDetails").object()->put("user", account);
         UserManager::user = std::make_shared<User>();
         UserManager::user->initData(reply);
-        UserManager::user->postInit();
+        UserManager::instance()->postInit();
         city = UserManager::user->cityContext;
     }
 
@@ -183,6 +183,8 @@ protected:
             std::vector<SGuid> guids{unit->unitGUID};
             const ObjectRef response = ASObject::make();
             city->createBuildUnitActivities(&guids, unit->unitGUID, *def, now(), response.get());
+            const std::string& cookie = def->freeFirstBuildCookie;
+            if (!cookie.empty() && !UserManager::user->hasCookie(cookie)) UserManager::user->addCookie(cookie);
             city->send({"city/addBuilding2", "", ""},
                        {{"unitType", def->id}, {"x", unit->x}, {"z", 0}, {"v", 0}, {"res", response}, {"time", now()}},
                        guids);

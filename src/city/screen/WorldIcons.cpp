@@ -177,20 +177,20 @@ void WorldIcons::place(WorldSpaceIcon& icon) const {
     clip.setScale(scale, scale);
 }
 
+// As a whole, if there is room.
 bool WorldIcons::keepOnScreen(WorldSpaceIcon& icon) const {
     MovieClip& clip = *icon.movieClip;
     const movie::Stage* stage = clip.stage();
     if (!stage) return false;
-    const movie::Point size = UIUtil::getGlobalScreenSize(stage), low = clip.parent()->globalToLocal({0, 0}),
-                       high = clip.parent()->globalToLocal(size);
+    const movie::Point low = clip.parent()->globalToLocal({0, 0}),
+                       high = clip.parent()->globalToLocal(UIUtil::getGlobalScreenSize(stage));
     const movie::Rect own = clip.bounds();
-    const float halfWidth = own.width * icon.def->scaleOffscreen / 2,
-                halfHeight = own.height * icon.def->scaleOffscreen / 2;
+    const float scale = icon.def->scaleOffscreen;
     const auto within = [](float at, float least, float most) { return std::max(least, std::min(at, most)); };
-    const float x = within(clip.x(), low.x + float(defs().iconScreenLeftMargin) + halfWidth,
-                           high.x - float(defs().iconScreenRightMargin) - halfWidth),
-                y = within(clip.y(), low.y + float(defs().iconScreenTopMargin) + halfHeight,
-                           high.y - float(defs().iconScreenBottomMargin) - halfHeight);
+    const float x = within(clip.x(), low.x + float(defs().iconScreenLeftMargin) - own.x * scale,
+                           high.x - float(defs().iconScreenRightMargin) - (own.x + own.width) * scale),
+                y = within(clip.y(), low.y + float(defs().iconScreenTopMargin) - own.y * scale,
+                           high.y - float(defs().iconScreenBottomMargin) - (own.y + own.height) * scale);
     const bool isOutside = x != clip.x() || y != clip.y();
     const char* label = isOutside ? "clipped" : "default";
     if (clip.currentLabel().text() != label && clip.hasLabel(label)) clip.gotoAndPlay(label);

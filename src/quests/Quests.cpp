@@ -125,6 +125,13 @@ void Quests::renumber(const QuestGroupData& group) {
 
 // ---- what screens ask
 
+bool Quests::isOpen(std::string_view questID) const {
+    return std::ranges::any_of(questBuckets, [&](const auto& group) {
+        return std::ranges::any_of(group.value.quests,
+                                   [&](const QuestPtr& quest) { return quest->id == questID && !quest->collected; });
+    });
+}
+
 bool Quests::isVisible(const QuestData& quest) const {
     const QuestDef* def = quest.def();
     if (!def) return false;

@@ -3,6 +3,7 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
+#include "city/windows/MoraleScreen.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
@@ -53,7 +54,7 @@ void fillCity() {
 
     HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City, "kMUCSBackground"); };
     leaveOut(HubScreen::pressCityAgain);
-    MainHudTopWrapper::openMorale = [](BaseScreen&) { tellNotOpen(); };
+    MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     leaveOut(CityLinks::hasCompletedQuest);
     leaveOut(CityLinks::unfinishedCityQuests);

@@ -187,8 +187,8 @@ movie::Rect _reaspectRect(const movie::Rect& rect, float refWidth, float refHeig
 
 void CityWorkerIconsHelper::replaceMovieClipWithBitmapFromIcon(movie::Sprite* clip, const CityWorkerIcon* icon) {
     if (!clip || !icon) return;
-    const float width = clip->width() / (clip->scaleX() != 0 ? clip->scaleX() : 1),
-                height = clip->height() / (clip->scaleY() != 0 ? clip->scaleY() : 1);
+    const float width = clip->sourceWidth() / (clip->scaleX() != 0 ? clip->scaleX() : 1),
+                height = clip->sourceHeight() / (clip->scaleY() != 0 ? clip->scaleY() : 1);
     const engine::Rect& place = icon->rectangle;
     const auto picture = std::make_shared<movie::Bitmap>(icon->texture, width, height);
     picture->setSource(_reaspectRect({place.x, 1 - place.y - place.height, place.width, place.height}, width, height));

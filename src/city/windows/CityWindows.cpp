@@ -38,4 +38,14 @@ void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::Display
         text->setText(LocaleManager::text("title_stat_" + *stat));
 }
 
+void showPrice(Button& button, const CostSet& cost) {
+    button.setTextAmount(std::to_string(coins(cost)));
+    button.setTextAmountColor(city().canAffordCostSet(cost) ? movie::Color{1, 1, 1, 1}
+                                                            : movie::Color{1, 0.62f, 0.53f, 1});
+}
+
+std::int64_t whole(std::int64_t resourceAmount) {
+    return resourceAmount / std::max(1, CityDefs::instance()->resourceUnitScale);
+}
+
 } // namespace ZOL::CityWindows

@@ -3,6 +3,7 @@
 
 #include "city/state/CityContext.h"
 #include "ui/BaseScreen.h"
+#include "ui/Button.h"
 
 namespace ZOL::CityWindows {
 
@@ -16,5 +17,8 @@ void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::Display
 
 inline std::int64_t coins(const CostSet& cost) { return cost.cur.cSoftC().val; }
 inline std::int64_t gems(const CostSet& cost) { return cost.cur.hardC().val; }
+// In the city's coins, red when the player has too few. The button still works: he may buy the rest.
+void showPrice(Button& button, const CostSet& cost);
+std::int64_t whole(std::int64_t resourceAmount); // as the player reads it
 
 } // namespace ZOL::CityWindows

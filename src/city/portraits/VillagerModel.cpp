@@ -1,0 +1,146 @@
+#include "city/portraits/VillagerModel.h"
+
+#include "city/scene/CityFigures.h"
+#include "client/RenderTextureUtil.h"
+#include "client/VexoUtil.h"
+#include "core/Log.h"
+#include "platform/engine/Scene.h"
+#include "platform/engine/drawing/ClipAnimator.h"
+#include "platform/engine/drawing/Light.h"
+#include "platform/engine/drawing/Material.h"
+#include "render/model/GPUSkinRenderer.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using engine::Inactive;
+using engine::SceneObject;
+using VexoUtil::ToVector3;
+
+namespace {
+
+constexpr const char *kStage = "CitySim/City/City_WorkerScene", *kStageLight = "CitySim/City/City_WorkerSceneLight";
+constexpr float kUsualFOV = 20;
+
+const CityDefs& defs() { return *CityDefs::instance(); }
+
+void destroy(engine::Ref<SceneObject>& object) {
+    if (object) object->destroy();
+    object = nullptr;
+}
+
+} // namespace
+
+std::unique_ptr<VillagerModel> VillagerModel::load(const City& city, const Villager& villager, const Clip& avatarClip,
+                                                   std::string_view view) {
+    return load(city.getUnitOfType<VillagerUnit>(villager.id), avatarClip, defs().workerViewInfo.find(view));
+}
+
+std::unique_ptr<VillagerModel> VillagerModel::load(DynamicUnit* unit, const Clip& avatarClip,
+                                                   const WorkerViewInfo* viewInfo, std::vector<std::string> animations,
+                                                   int layer) {
+    if (!unit || !unit->unitModels || !avatarClip) return nullptr;
+    if (int(avatarClip->width()) == 0 || int(avatarClip->height()) == 0) {
+        Log::Warn("Zero size for avatar clip");
+        return nullptr;
+    }
+    const auto* npc = dynamic_cast<NpcUnit*>(unit);
+    WorkerViewInfo view;
+    view.camFOV = kUsualFOV;
+    if (viewInfo)
+        view = *viewInfo;
+    else if (npc && npc->npcDef)
+        view = {VexoUtil::toVec3(ToVector3(npc->npcDef->camPosition)),
+                VexoUtil::toVec3(ToVector3(npc->npcDef->camRotation)), npc->npcDef->camFOV};
+
+    auto model = std::make_unique<VillagerModel>(*unit);
+    model->setUpStage(layer).shine();
+    model->show(avatarClip, view, layer);
+    if (animations.empty() && unit->isVillager()) animations = {defs().villagerAnimationIdle};
+    if (animations.empty() && npc && npc->npcDef) animations = {npc->npcDef->displayAnimation};
+    if (!animations.empty()) model->_animInstance->playAnim(animations.front());
+    model->_animations = std::move(animations);
+    return model;
+}
+
+VillagerModel::VillagerModel(DynamicUnit& unit) : _newUnit(engine::Scene::instantiate(unit.unitModels)) {
+    _newUnit->setActive(true);
+    _newUnit->setPose({}, {});
+    auto* skin = _newUnit->getBelow<GPUSkinRenderer>(Inactive::Include);
+    _figure = skin ? skin->object() : _newUnit.get();
+    _figure->setLocalPose({}, Quaternion::euler(ToVector3(defs().villagerPanelRotation)));
+    _figure->setLocalScale(Vector3::one);
+    for (SceneObject* child : _figure->children()) child->setActive(false); // his shadow, his wounds
+    const ResourcePtr panel = ResourceManager::instance()->getResource(defs().villagerPanelShader);
+    if (auto* renderer = _figure->get<engine::Renderer>(); renderer && panel)
+        for (const engine::MaterialPtr& material : renderer->ownMaterials())
+            if (material) material->setShader(panel->peek<engine::Shader>());
+    if (skin) skin->updateMesh();
+
+    _animDef = AnimDefs::instance()->loadDef(unit.unitModels->name, true);
+    if (!_animDef) Log::InfoFormat("Failed to find anim def for '{0}'", unit.unitModels->name);
+    _animInstance = std::make_unique<ModelAnimInstance>(_newUnit->getBelow<engine::ClipAnimator>(Inactive::Include),
+                                                        _animDef, nullptr);
+}
+
+VillagerModel::~VillagerModel() {
+    _picture = nullptr;
+    _animInstance = nullptr;
+    if (_animDef && AnimDefs::instance()) AnimDefs::instance()->unloadDef(_animDef);
+    for (auto* object : {&_newUnit, &_lightsObject, &_sceneObject}) destroy(*object);
+    _storedLamp.shine();
+}
+
+void VillagerModel::update(float dt) {
+    _animInstance->update(dt);
+    const auto current = std::ranges::find(_animations, _animInstance->primaryAnimName());
+    if (current == _animations.end() || current + 1 == _animations.end()) return;
+    if (_animInstance->primaryAnimTime() >= _animInstance->primaryAnimLength()) _animInstance->playAnim(current[1]);
+}
+
+// ---- the stage
+
+// The lamp "Light2" stands for a direction alone: it would shine on the whole scene.
+VillagerModel::Lamp VillagerModel::setUpStage(int layer) {
+    const auto put = [layer](const char* name) {
+        SceneObject* object = ResourceManager::instance()->tempLoadGameObject(name);
+        if (object) RenderTextureUtil::updateLayer(*object, layer);
+        return object;
+    };
+    _sceneObject = put(kStage);
+    _lightsObject = put(kStageLight);
+    Lamp lamp;
+    SceneObject* second = _lightsObject ? _lightsObject->find("Light2") : nullptr;
+    if (!second) return lamp;
+    if (const auto* light = second->getBelow<engine::Light>())
+        lamp = {{-second->forward(), 0}, light->color, light->intensity};
+    second->destroyNow();
+    return lamp;
+}
+
+void VillagerModel::show(const Clip& clip, const WorkerViewInfo& view, int layer) {
+    RenderTextureUtil::updateLayer(*_newUnit, layer);
+    RenderToTexture::CameraData camera;
+    camera.nearClip = defs().camNearPlane;
+    camera.farClip = defs().camFarPlane;
+    camera.perspectiveFieldOfView = view.camFOV;
+    camera.rotation = _figure->rotation() * Quaternion::euler(ToVector3(view.camRot));
+    camera.position = _figure->position() + ToVector3(view.camPos);
+    camera.clearFlag = engine::Camera::Clear::Color;
+    _picture = RenderToTexture::factoryMovieClip(clip, clip->width(), clip->height(), camera);
+    _picture->cameraTransform()->get<engine::Camera>()->mask = engine::LayerMask::of(layer);
+}
+
+VillagerModel::Lamp VillagerModel::Lamp::current() {
+    return {engine::Globals::vector("_staticDirLight2"), engine::Globals::color("_staticDirColor2"),
+            engine::Globals::number("_staticDirLight2I")};
+}
+
+void VillagerModel::Lamp::shine() const {
+    engine::Globals::setVector("_staticDirLight2", direction);
+    engine::Globals::setColor("_staticDirColor2", color);
+    engine::Globals::setNumber("_staticDirLight2I", intensity);
+}
+
+} // namespace ZOL

@@ -1,0 +1,59 @@
+// A figure of the city that moves on a small stage of its own, around the middle of a clip:
+//     _portrait = VillagerModel::load(city, villager, clip);
+//     if (_portrait) _portrait->update(dt);
+// It lives as long as this object. Two that are seen at once need layers of their own, and end in reverse order, since
+// they share a lamp.
+#pragma once
+
+#include "city/scene/City.h"
+#include "render/model/AnimDefs.h"
+#include "render/preview/RenderToTexture.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ZOL {
+
+class VillagerModel {
+public:
+    using Clip = std::shared_ptr<movie::MovieClip>;
+
+    // Null without a figure, and without room for it. Who has a task for the player brings his own view; others stand
+    // far away without one. The clips are played one after the other, and the last one goes on.
+    static std::unique_ptr<VillagerModel> load(DynamicUnit* unit, const Clip& avatarClip,
+                                               const WorkerViewInfo* viewInfo = nullptr,
+                                               std::vector<std::string> animations = {},
+                                               int layer = engine::kLayerRenderTarget);
+    // `view`: of CityDefs::workerViewInfo.
+    static std::unique_ptr<VillagerModel> load(const City& city, const Villager& villager, const Clip& avatarClip,
+                                               std::string_view view = "default");
+
+    explicit VillagerModel(DynamicUnit& unit);
+    ~VillagerModel();
+    VillagerModel(const VillagerModel&) = delete;
+
+    void update(float dt);
+
+private:
+    struct Lamp {
+        engine::Vector4 direction; // towards it
+        engine::Color color = engine::Color::white;
+        float intensity = 0;
+
+        static Lamp current();
+        void shine() const;
+    };
+
+    Lamp setUpStage(int layer);
+    void show(const Clip& clip, const WorkerViewInfo& view, int layer);
+
+    engine::Ref<engine::SceneObject> _newUnit, _figure, _sceneObject, _lightsObject;
+    std::unique_ptr<RenderToTexture> _picture;
+    ModelAnimDefPtr _animDef;
+    std::unique_ptr<ModelAnimInstance> _animInstance;
+    std::vector<std::string> _animations;
+    const Lamp _storedLamp = Lamp::current();
+};
+
+} // namespace ZOL

@@ -1,0 +1,41 @@
+// What all screens with villagers fill in the same way. Parts that a movie lacks are passed over.
+#pragma once
+
+#include "city/scene/City.h"
+#include "city/state/CityContext.h"
+#include "platform/movie/MovieClip.h"
+
+#include <memory>
+#include <span>
+#include <string>
+
+namespace ZOL::VillagerScreenUtil {
+
+using Clip = std::shared_ptr<movie::MovieClip>;
+
+const char* getRarityFrame(const Villager& villager); // of backdrops: "unit_stat_rare"
+
+// `greenHealth`: what he will have after a healing, behind what he has now.
+void updateHealth(const VillagerPtr& villager, const Clip& healthClip, int greenHealth = 0);
+void updateHealth(const Clip& healthClip, int health, int maxHealth);
+// By the stat's place in CityDefs::villagerStats.
+void updateStats(const VillagerPtr& villager, const Clip& statClip, int index);
+// A button for each slot, in their order.
+void updateGear(const VillagerPtr& villager, std::span<const Clip> gearClips);
+void updateGear(const VillagerPtr& villager, const Clip& gearButton, int slot, bool animate);
+
+// The picture of an icon that the data name, in place of the one before. Without a name the slot stays empty.
+void showIcon(const Clip& slot, std::string_view icon);
+
+struct AssignedText {
+    std::string text;
+    movie::Color color;
+    bool assigned = false;
+};
+AssignedText getAssignedText(const City& city, const VillagerPtr& villager); // where he works
+
+// Tells the player why something can't be done. False when there is nothing to tell.
+bool handleActionResult(CityActionResult result, CityBlockMode blockMode = CityBlockMode::None,
+                        const ASObject* customContext = nullptr);
+
+} // namespace ZOL::VillagerScreenUtil

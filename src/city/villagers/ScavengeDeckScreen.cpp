@@ -1,0 +1,123 @@
+#include "city/villagers/ScavengeDeckScreen.h"
+
+#include "city/villagers/ScavengeCollectScreen.h"
+#include "city/villagers/ScavengerLocationScreen.h"
+#include "city/villagers/WorkerInfoScreen.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+SCREEN_TYPE(ScavengeDeckScreen);
+
+namespace {
+
+// That of the next one too.
+ScavengeDeckScreen::VillagerFilter prevFilter = ScavengeDeckScreen::VillagerFilter::Level;
+
+std::shared_ptr<ScavengeActivity> tripOf(const Villager& villager) {
+    return std::dynamic_pointer_cast<ScavengeActivity>(villager.context->activities[villager.activity]);
+}
+
+} // namespace
+
+std::shared_ptr<ScavengeDeckScreen> ScavengeDeckScreen::factory(City& city) {
+    const auto params = std::make_shared<ScavengeDeckScreenCreateParams>();
+    params->city = &city;
+    return UIUtil::createScreen<ScavengeDeckScreen>("UI/CS_ScavengeMain.swf:CS_ScavengeMain", true, params);
+}
+
+void ScavengeDeckScreen::onMovieLoaded() {
+    openList(*params<ScavengeDeckScreenCreateParams>().city, SymbolType::MedShort, "bg");
+    UIUtil::setUIText(_movie, "header/txt", LocaleManager::text("scavenge_hdr"));
+    for (const char* part : {"gradient_bg", "gradient_fg", "selected_card"}) UIUtil::setUIVisible(_movie, part, false);
+    _emptyStageClip = find("emptystage_scavenging");
+    _scrollArea = find("scrollarea");
+    _scavengingArea = addCards("scavenging_area");
+    addCollectionHeader([this] {
+        prevFilter = _getNextFilter(prevFilter);
+        refresh();
+    });
+    _availableArea = addCards("available_area");
+    addBottomSpacing();
+    refresh();
+}
+
+void ScavengeDeckScreen::onDestroy() {
+    VillagerCardScreen::onDestroy();
+    city->deselectUnit();
+}
+
+void ScavengeDeckScreen::fillLists() {
+    Villagers scavenging, available;
+    for (const auto& [id, villager] : context().villagers)
+        if (tripOf(*villager))
+            scavenging.push_back(villager);
+        else if (context().canBeginScavenging(id, false, nullptr) == CityActionResult::Ok)
+            available.push_back(villager);
+    std::ranges::stable_sort(scavenging, {}, [](const VillagerPtr& villager) {
+        return std::pair(tripOf(*villager)->getFinishTimeSecs(), std::string_view(villager->name));
+    });
+    _filterSort(available, prevFilter);
+    showFilter(prevFilter);
+
+    const bool isNobodyOut = scavenging.empty();
+    _emptyStageClip->setVisible(isNobodyOut);
+    _scrollArea->setY(_emptyStageClip->top() + (isNobodyOut ? _emptyStageClip->height() : 0));
+    showVillagers(_scavengingArea, std::move(scavenging));
+    showVillagers(_availableArea, std::move(available));
+}
+
+// ---- the player's choice
+
+void ScavengeDeckScreen::selectVillager(CityVillagerCard* card) {
+    if (selected) selected->setStandard();
+    selected = card;
+    if (!card) return UiEvents::onInterest("scavDeselect", nullptr);
+    if (card->setScavenging()) return;
+    card->setSelected("scavenge_info_button", "scavenge_use_button", true);
+    UiEvents::onInterest("scavSelect", nullptr);
+}
+
+void ScavengeDeckScreen::onVillagerAction(CityVillagerCard& card, CityVillagerCard::ButtonType evt) {
+    const VillagerPtr& villager = card.getVillager();
+    switch (evt) {
+    case CityVillagerCard::ButtonType::Collect: addChild(ScavengeCollectScreen::factory(*city, villager)); break;
+    case CityVillagerCard::ButtonType::Button1: openWorkerInfo(villager); break;
+    case CityVillagerCard::ButtonType::Button2: addChild(ScavengerLocationScreen::factory(*city, villager)); break;
+    case CityVillagerCard::ButtonType::FastComplete:
+        if (const VillagerUnit* figure = figureOf(*villager); figure && !figure->canVisuallyCollectScavenging())
+            if (const auto trip = figure->getScavengeActivity()) askFastComplete(trip);
+    }
+}
+
+// In place of the one from which this screen was opened.
+void ScavengeDeckScreen::openWorkerInfo(const VillagerPtr& villager) {
+    BaseScreen* parent = this;
+    const ScreenPtr self = shared_from_this();
+    const auto info = WorkerInfoScreen::factory(*city, villager);
+    if (auto* above = getFirstAncestor<WorkerInfoScreen>()) {
+        parent = above->getParent();
+        above->destroyScreen();
+    }
+    parent->addChild(info);
+}
+
+void ScavengeDeckScreen::askFastComplete(const std::shared_ptr<ScavengeActivity>& trip) {
+    const CostSet cost = trip->getFastCompleteCost();
+    const std::int64_t gems = cost.cur.hardC().val;
+    const auto confirm = [this, trip, cost] {
+        trip->fastComplete(cost)->done(whileAlive(this, [this, trip](const Value&) {
+            if (!trip->villagers.empty()) addChild(ScavengeCollectScreen::factory(*city, trip->villagers.front()));
+        }));
+    };
+    UIUtil::ConfirmationPanel(this, LocaleManager::text("scavenge_rush_header"),
+                              LocaleManager::text("scavenge_rush_body", ASObject::make({{"cost", gems}}).get()),
+                              confirm);
+}
+
+} // namespace ZOL

@@ -1,0 +1,201 @@
+#include "city/villagers/VillagerCardScreen.h"
+
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+#include <array>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr std::size_t kCardsPerRow = 4;
+constexpr float kCardMarginX = 8, kCardMarginY = 24, kCardPaddingY = 16;
+
+} // namespace
+
+void VillagerCardScreen::openList(City& ofCity, SymbolType cardType, const char* dragClip) {
+    city = &ofCity;
+    _cardType = cardType;
+    const MovieClipPtr card = CityVillagerCard::makeClip(cardType);
+    cardSize = {card->width(), card->height()};
+    mainScrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
+    mainScrollArea->Contents->removeAllChildren();
+    if (dragClip) mainScrollArea->EnableClipDrag(find(dragClip));
+    listen(true);
+}
+
+void VillagerCardScreen::listen(bool isOn) {
+    const auto to = [&](auto method, std::initializer_list<const char*> events) {
+        for (const char* event : events)
+            isOn ? context().addEventListener(event, this, method) : context().removeEventListener(event, this, method);
+    };
+    to(&VillagerCardScreen::onPeopleChanged<VillagerEvent>,
+       {CityEvent::VILLAGER_DEAD, CityEvent::VILLAGER_REVIVED, CityEvent::VILLAGER_REMOVED,
+        CityEvent::VILLAGER_DISMISSED, CityEvent::VILLAGER_HIRED, CityEvent::VILLAGER_REJECTED,
+        CityEvent::VILLAGER_REWARDED, CityEvent::VILLAGER_LEVEL_UP});
+    to(&VillagerCardScreen::onPeopleChanged<VillagerAssignEvent>,
+       {CityEvent::VILLAGER_ASSIGN, CityEvent::VILLAGER_UNASSIGN});
+    to(&VillagerCardScreen::onPeopleChanged<VillagerSwapEvent>, {CityEvent::VILLAGER_SWAP});
+    to(&VillagerCardScreen::onPeopleChanged<VillagerActivityEvent>,
+       {CityEvent::SCAVENGE_STARTED, CityEvent::SCAVENGE_COLLECTED});
+}
+
+void VillagerCardScreen::refresh() {
+    _isStale = false;
+    selected = nullptr;
+    fillLists();
+}
+
+void VillagerCardScreen::onUpdate(float dt) {
+    if (_isStale) refresh();
+    mainScrollArea->onUpdate(dt);
+    placeCards();
+    for (const auto& [villager, card] : _cardMap) card->updateCull();
+    for (const auto& [villager, card] : _cardMap) card->updatePostCull();
+    city->cityIcons->flushPendingVillagers();
+}
+
+// The cards themselves stay for this frame: one of them may have closed the screen.
+void VillagerCardScreen::onDestroy() {
+    listen(false);
+    for (const auto& [villager, card] : _cardMap) card->dispose();
+}
+
+void VillagerCardScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
+}
+
+// ---- blocks
+
+void VillagerCardScreen::addBlock(const MovieClipPtr& clip) {
+    mainScrollArea->Contents->addChild(clip);
+    _blocks.push_back({clip, clip->height()});
+}
+
+MovieClipPtr VillagerCardScreen::addCards(const char* name) {
+    const auto area = std::make_shared<MovieClip>();
+    area->name = name;
+    addBlock(area);
+    return area;
+}
+
+void VillagerCardScreen::addSpacing(float height) { _blocks.push_back({nullptr, height}); }
+
+void VillagerCardScreen::addBottomSpacing() {
+    const auto hud = ScreenManager::instance()->bottomHud();
+    addSpacing((hud ? hud->height() : 0) + cardSize.y);
+}
+
+void VillagerCardScreen::addCollectionHeader(std::function<void()> onFilter) {
+    const auto header = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared");
+    header->name = "collection_header";
+    UIUtil::setUIText(header, "card_collection_text", LocaleManager::text("villager_panel_title"));
+    const auto count =
+        ASObject::make({{"villagers", context().villagers.size()}, {"max", context().getMaxVillagers()}});
+    UIUtil::setUIText(header, "num_CollectionFound", LocaleManager::text("villager_panel_count", count.get()));
+    _filterBtn = UIUtil::createButton(header, "filter_button", std::move(onFilter));
+    addBlock(header);
+}
+
+void VillagerCardScreen::showFilter(VillagerFilter filter) {
+    _filterBtn->setText(LocaleManager::text(_getFilterLocale(filter)));
+}
+
+void VillagerCardScreen::showVillagers(const MovieClipPtr& area, Villagers villagers) {
+    const auto block = std::ranges::find(_blocks, area, &Block::clip);
+    const std::size_t rows = (villagers.size() + kCardsPerRow - 1) / kCardsPerRow;
+    block->height = rows ? kCardMarginY - kCardPaddingY + float(rows) * (cardSize.y + kCardPaddingY) : 0;
+    block->villagers = std::move(villagers);
+    area->removeAllChildren();
+    for (const VillagerPtr& villager : block->villagers)
+        if (const auto known = _cardMap.find(villager); known != _cardMap.end()) known->second->init(villager);
+    _positionElements();
+}
+
+void VillagerCardScreen::_positionElements() {
+    float y = 0;
+    for (const Block& block : _blocks) {
+        if (block.clip) block.clip->setY(y);
+        y += block.height;
+    }
+    mainScrollArea->Clamp.height = std::max(0.0f, y - mainScrollArea->ClipRect().height);
+}
+
+void VillagerCardScreen::placeCards() {
+    const movie::Rect& window = mainScrollArea->ClipRect();
+    const float top = mainScrollArea->Position().y + window.y;
+    const float step = cardSize.x + (window.width - kCardsPerRow * cardSize.x - 2 * kCardMarginX) / (kCardsPerRow - 1);
+    for (const Block& block : _blocks) {
+        for (std::size_t i = 0; i < block.villagers.size(); ++i) {
+            const float y = kCardMarginY + float(i / kCardsPerRow) * (cardSize.y + kCardPaddingY);
+            const float onScreen = block.clip->y() + y - top;
+            const bool isInView = onScreen < window.height && onScreen + cardSize.y > 0;
+            if (!isInView && !_cardMap.contains(block.villagers[i])) continue;
+            const MovieClipPtr& clip = _getVillagerCard(block.villagers[i]).clip();
+            if (isInView == (clip->parent() == block.clip.get())) continue;
+            if (isInView) {
+                clip->setPosition(kCardMarginX + float(i % kCardsPerRow) * step, y);
+                block.clip->addChild(clip);
+            } else {
+                clip->detach();
+            }
+        }
+    }
+}
+
+CityVillagerCard& VillagerCardScreen::_getVillagerCard(const VillagerPtr& villager) {
+    auto& card = _cardMap[villager];
+    if (!card) {
+        card = std::make_unique<CityVillagerCard>(CityVillagerCard::makeClip(_cardType), _cardType, *this, *city);
+        card->init(villager);
+    }
+    return *card;
+}
+
+// ---- order
+
+std::string VillagerCardScreen::getPreferredStat(const Villager& villager) {
+    if (targetUnit && !targetUnit->unitDef->primaryStats.empty()) return targetUnit->unitDef->primaryStats.front();
+    return villager.archetype && !villager.archetype->stat.empty() ? villager.archetype->stat.front() : "";
+}
+
+const char* VillagerCardScreen::_getFilterLocale(VillagerFilter filter) {
+    constexpr std::array kKeys{"villager_filter_building", "villager_filter_health", "villager_filter_level",
+                               "villager_filter_rank",     "villager_filter_rarity", "villager_filter_stat"};
+    return kKeys[std::size_t(filter)];
+}
+
+VillagerCardScreen::VillagerFilter VillagerCardScreen::_getNextFilter(VillagerFilter filter) {
+    return filter == VillagerFilter::Stat ? VillagerFilter::Building : VillagerFilter(int(filter) + 1);
+}
+
+void VillagerCardScreen::_filterSort(Villagers& villagers, VillagerFilter filter) {
+    // Those who have nothing to do come first, then those on trips, then the workers of each kind of building.
+    const auto buildingOf = [](const Villager& villager) {
+        return villager.unitType ? std::pair(2, villager.unitType->sort) : std::pair(villager.activity ? 1 : 0, 0);
+    };
+    const bool isMostHurtFirst = targetUnit && targetUnit->unitDef->hasSubType(CityUnitDef::kType_Healing);
+    const auto orderOf = [&](const Villager& villager) -> std::pair<int, int> {
+        switch (filter) {
+        case VillagerFilter::Building: return buildingOf(villager);
+        case VillagerFilter::Health: return {isMostHurtFirst ? villager.health : -villager.health, 0};
+        case VillagerFilter::Level: return {-villager.level, 0};
+        case VillagerFilter::Rank: return {-villager.rank, 0};
+        case VillagerFilter::Rarity: return {-villager.rarity, 0};
+        case VillagerFilter::Stat: return {-villager.stats[getPreferredStat(villager)], 0};
+        }
+        return {};
+    };
+    std::ranges::stable_sort(villagers, {}, [&](const VillagerPtr& villager) {
+        return std::pair(orderOf(*villager), std::string_view(villager->name));
+    });
+}
+
+} // namespace ZOL

@@ -1,0 +1,88 @@
+#include "city/windows/BuildingInfoScreen.h"
+
+#include "city/scene/City.h"
+#include "city/windows/CityWindows.h"
+#include "render/preview/Vignette.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(BuildingInfoScreen);
+
+using movie::MovieClip;
+
+std::shared_ptr<BuildingInfoScreen> BuildingInfoScreen::factory(CityUnit& target, bool openAnimation) {
+    const auto params = std::make_shared<BuildingInfoCreateParams>();
+    params->target = &target;
+    params->openAnimation = openAnimation;
+    return UIUtil::createScreen<BuildingInfoScreen>("UI/BuildingInfo.swf:BuildingInfo", true, params);
+}
+
+void BuildingInfoScreen::onMovieLoaded() {
+    if (!target()) return;
+    if (const auto backdrop = find("vignette")) {
+        backdrop->removeAllChildren();
+        backdrop->addChild(Vignette::create());
+        backdrop->add("mouseDown", {this, &BuildingInfoScreen::_onCloseButtonClick});
+    }
+    const std::string group = target()->unitDef->uiGroup;
+    _sectionHeader = CitySectionHeader::factory(
+        _movie, *target(),
+        [group](const CityUnit& unit) { return !group.empty() && unit.unitDef && unit.unitDef->uiGroup == group; },
+        *this);
+    if (params<BuildingInfoCreateParams>().openAnimation)
+        _movie->gotoAndPlay("open");
+    else
+        _movie->gotoAndStop("close");
+    _updateSubheader();
+}
+
+void BuildingInfoScreen::onUpdate(float) {
+    const bool isThere = target() && CityWindows::city().cityDef.getUnit(target()->unitGUID);
+    if (destroyOnUpdate || !isThere) {
+        destroyScreen();
+        return;
+    }
+    if (_sectionHeader) _sectionHeader->update();
+    _updateSubheader();
+}
+
+bool BuildingInfoScreen::isHouse() const { return target()->unitDef->hasSubType(CityUnitDef::kType_Housing); }
+
+// Only houses have more to say than their name.
+void BuildingInfoScreen::_updateSubheader() const {
+    UIUtil::setUIVisible(_movie, "subheader", isHouse());
+    UIUtil::setUIVisible(_movie, "dialogue/content", isHouse());
+    if (!isHouse()) return;
+    const auto people = ASObject::make({{"pop", std::to_string(target()->unitDef->populationImpact)},
+                                        {"max", std::to_string(CityWindows::city().getMaxVillagers())}});
+    UIUtil::setUIText(_movie, "subheader/info_text", LocaleManager::text("building_info_housing_pop", people.get()));
+}
+
+void BuildingInfoScreen::close(bool animated) {
+    if (_destroying) return;
+    if (!animated) {
+        destroyScreen();
+        return;
+    }
+    const movie::Listener gone(life(), [this] {
+        showScreen(false);
+        destroyOnUpdate = true;
+    });
+    if (_movie->state() == MovieClip::State::Stopped) {
+        _destroying = _movie->addFrameScript("close_end", gone, true);
+        _movie->gotoAndPlay("close");
+    } else if (_movie->state() == MovieClip::State::Forward) { // it is still coming: back the way it came
+        _destroying = _movie->addFrameScript("open", gone, true);
+        _movie->playBackwards();
+    }
+}
+
+void BuildingInfoScreen::_onCloseButtonClick() {
+    if (target()) target()->city->deselectUnit(true);
+    close(true);
+}
+
+} // namespace ZOL

@@ -1,0 +1,34 @@
+// Slides in with what there is to say about one building. A touch beside it closes it.
+#pragma once
+
+#include "city/windows/CitySectionHeader.h"
+
+namespace ZOL {
+
+class BuildingInfoScreen : public BaseScreen {
+    SCREEN(BuildingInfoScreen);
+
+public:
+    struct BuildingInfoCreateParams : ScreenCreationParams {
+        CityUnitRef target;
+        bool openAnimation = true;
+    };
+    static std::shared_ptr<BuildingInfoScreen> factory(CityUnit& target, bool openAnimation = true);
+
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onBackPressed() override { close(true); }
+    void close(bool animated);
+
+private:
+    CityUnit* target() const { return params<BuildingInfoCreateParams>().target.get(); }
+    bool isHouse() const;
+    void _updateSubheader() const;
+    void _onCloseButtonClick();
+
+    std::unique_ptr<CitySectionHeader> _sectionHeader;
+    bool _destroying = false;     // it is on its way out
+    bool destroyOnUpdate = false; // it is out of sight
+};
+
+} // namespace ZOL

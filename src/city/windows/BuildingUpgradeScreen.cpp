@@ -1,0 +1,101 @@
+#include "city/windows/BuildingUpgradeScreen.h"
+
+#include "city/windows/CityWindows.h"
+#include "core/Reflect.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(BuildingUpgradeScreen);
+DESCRIBE(BuildingUpgradeScreen::BuildingUpgradeCreateParams, FIELD(unit));
+
+using CityWindows::city;
+
+std::shared_ptr<BuildingUpgradeScreen> BuildingUpgradeScreen::factory(const SGuid& unit,
+                                                                      std::function<void()> onUpgradeStarted) {
+    const auto params = std::make_shared<BuildingUpgradeCreateParams>();
+    params->unit = unit;
+    params->onUpgradeStarted = std::move(onUpgradeStarted);
+    return UIUtil::createScreen<BuildingUpgradeScreen>("UI/CS_ModalBuildingUpgrade.swf:UpgradeModal", true, params);
+}
+
+const CityUnitDef* BuildingUpgradeScreen::currentLevel() const {
+    const CityUnitPtr unit = city().cityDef.getUnit(params<BuildingUpgradeCreateParams>().unit);
+    return unit ? unit->unitType : nullptr;
+}
+
+void BuildingUpgradeScreen::onMovieLoaded() {
+    _shownLevel = currentLevel();
+    const CityUnitDef* next = _shownLevel ? _shownLevel->nextLevel : nullptr;
+    if (!next) return;
+
+    const auto level = ASObject::make({{"level", next->level + 1}});
+    UIUtil::setUIText(_movie, "building_name_text", LocaleManager::text("building_upgrade_rank", level.get()));
+    _upgradeButton = UIUtil::createButton(
+        _movie, "upgrade_btn", [this] { _onUpgradeClick(); }, {},
+        LocaleManager::text("building_upgrade_upgrade", level.get()));
+    _upgradeButton->setCurrency(Button::Currency::CS);
+    CityWindows::showPrice(*_upgradeButton, next->cost);
+
+    const std::vector<Gain> rows = gains(*_shownLevel, *next);
+    showGain("stat_a", rows.empty() ? nullptr : &rows[0]);
+    showGain("stat_b", rows.size() < 2 ? nullptr : &rows[1]);
+    _movie->gotoAndStop(rows.empty() ? "hide_stats" : "show_stats");
+
+    wrapInTemplateModal(LocaleManager::text("building_upgrade_modal_header"), [this] { onBackPressed(); });
+    show();
+}
+
+// Its price and gains are those of one level: when the building is gone or has grown, they are out of date.
+void BuildingUpgradeScreen::onUpdate(float dt) {
+    TemplateModalScreen::onUpdate(dt);
+    if (!destroyed() && (!_upgradeButton || currentLevel() != _shownLevel)) destroyScreen();
+}
+
+std::vector<BuildingUpgradeScreen::Gain> BuildingUpgradeScreen::gains(const CityUnitDef& from, const CityUnitDef& to) {
+    const auto amount = [](const auto& amounts, std::string_view id) {
+        const std::int64_t* found = amounts.find(id);
+        return found ? *found : 0;
+    };
+    const auto produced = [&](const char* title, ASMap<std::string, std::int64_t> CityUnitDef::*amounts) {
+        return Gain{title, CityWindows::whole(amount(from.*amounts, from.resourceFocus)),
+                    CityWindows::whole(amount(to.*amounts, to.resourceFocus))};
+    };
+    for (const std::string& kind : from.subTypes) {
+        if (kind == CityUnitDef::kType_Generator)
+            return {produced("building_upgrade_title_production", &CityUnitDef::resGen),
+                    produced("building_upgrade_title_storage", &CityUnitDef::resMax)};
+        if (kind == CityUnitDef::kType_Healing || kind == CityUnitDef::kType_Training ||
+            kind == CityUnitDef::kType_Recycling)
+            return {{"building_upgrade_title_speed", 100 - from.trainDurModifier, 100 - to.trainDurModifier, true}};
+        if (kind == CityUnitDef::kType_Housing)
+            return {{"building_upgrade_title_capacity", from.populationImpact, to.populationImpact}};
+        if (kind == CityUnitDef::kType_Storage)
+            return {{"building_upgrade_title_capacity", amount(from.invCapacity, CityContext::kStorageType),
+                     amount(to.invCapacity, CityContext::kStorageType)}};
+    }
+    return {};
+}
+
+void BuildingUpgradeScreen::showGain(const char* row, const Gain* gain) const {
+    UIUtil::setUIVisible(_movie, row, gain);
+    if (!gain) return;
+    const std::string unit = gain->isPercent ? "_percent" : "";
+    const auto values = ASObject::make({{"diff", gain->next - gain->now}, {"new", gain->next}, {"prev", gain->now}});
+    const auto clip = find(row);
+    UIUtil::setUIText(clip, "title_text", LocaleManager::text(gain->title));
+    UIUtil::setUIText(clip, "current_text", LocaleManager::text("building_upgrade_value_current" + unit, values.get()));
+    UIUtil::setUIText(clip, "upgrade_text", LocaleManager::text("building_upgrade_value_diff" + unit, values.get()));
+}
+
+void BuildingUpgradeScreen::_onUpgradeClick() {
+    const auto& own = params<BuildingUpgradeCreateParams>();
+    city().upgradeCityUnit(own.unit)->done(whileAlive(this, [this] {
+        if (const auto& started = params<BuildingUpgradeCreateParams>().onUpgradeStarted) started();
+        destroyScreen();
+    }));
+}
+
+} // namespace ZOL

@@ -1,0 +1,224 @@
+#include "city/windows/CityConfirmScreens.h"
+
+#include "cards/model/Inventory.h"
+#include "city/activities/VillagerTasks.h"
+#include "city/windows/CityWindows.h"
+#include "core/Reflect.h"
+#include "ui/Formats.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(CityConfirmHealScreen);
+SCREEN_TYPE(CityConfirmTrainScreen);
+SCREEN_TYPE(CityConfirmRecyclingScreen);
+DESCRIBE(CityConfirmScreen::CreationParams, FIELD(villager), FIELD(building));
+
+using CityWindows::city;
+using movie::MovieClip;
+
+namespace {
+
+std::string text(std::string_view key, std::initializer_list<std::pair<std::string_view, Value>> values) {
+    return LocaleManager::text(key, ASObject::make(values).get());
+}
+
+// The first of the items in a price, and how many of it.
+std::pair<std::string, std::int64_t> firstItem(const CostSet& cost) {
+    for (const auto& [item, count] : *cost.items) return {std::string(item), cost.items->getLong(item, 0)};
+    return {};
+}
+
+} // namespace
+
+// ---- what all three share
+
+ScreenParamsPtr CityConfirmScreen::makeParams(City* city, const VillagerPtr& villager, const SGuid& building,
+                                              std::function<void(const std::string& recipe)> onConfirm) {
+    const auto params = std::make_shared<CreationParams>();
+    params->villager = villager->id;
+    params->building = building;
+    params->city = city;
+    params->onConfirm = std::move(onConfirm);
+    return params;
+}
+
+bool CityConfirmScreen::isPossible() const {
+    return _villager && !_villager->isDead() && city().getVillager(_villager->id) == _villager &&
+           city().cityDef.getUnit(building());
+}
+
+void CityConfirmScreen::onMovieLoaded() {
+    _window = _movie;
+    _villager = city().getVillager(params<CreationParams>().villager);
+    if (!isPossible()) return;
+    makeContent();
+    updateContent();
+    wrapInTemplateModal(LocaleManager::text(header()), [this] { onBackPressed(); });
+    show();
+}
+
+void CityConfirmScreen::onUpdate(float dt) {
+    TemplateModalScreen::onUpdate(dt);
+    if (destroyed()) return;
+    if (isPossible())
+        updateContent();
+    else
+        destroyScreen();
+}
+
+void CityConfirmScreen::confirm(const std::string& recipe) {
+    if (destroyed()) return;
+    const ScreenPtr self = shared_from_this();
+    destroyScreen();
+    if (const auto& confirmed = params<CreationParams>().onConfirm) confirmed(recipe);
+}
+
+void CityConfirmScreen::setTime(const MovieClipPtr& clip, std::int64_t seconds) {
+    UIUtil::setUIText(clip, "time_left/time_left_text", UIUtil::formatCityHealingOrTrainingTime(seconds));
+}
+
+bool CityConfirmScreen::hasItems(const CostSet& cost) { return city().user->canAffordCostSet(cost, true); }
+
+void CityConfirmScreen::tellMissingItems(const CostSet& cost, const std::string& task) {
+    ScreenManager::instance()->addScreenAtNav(
+        UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, [&] {
+            const auto message = std::make_shared<PopupScreen::PopupCreationParams>();
+            message->heading = LocaleManager::text(task + "_inventory_header");
+            message->body = text(task + "_inventory_body", {{"cost", firstItem(cost).second}});
+            message->flags = PopupScreen::kShowOKButton;
+            return message;
+        }()));
+}
+
+// ---- healing
+
+std::shared_ptr<CityConfirmHealScreen> CityConfirmHealScreen::factory(City* city, const VillagerPtr& villager,
+                                                                      const SGuid& building,
+                                                                      std::function<void()> onConfirm) {
+    return UIUtil::createScreen<CityConfirmHealScreen>(
+        "UI/CS_ModalHealing.swf:ModalHealing", true,
+        makeParams(city, villager, building, [onConfirm = std::move(onConfirm)](const auto&) { onConfirm(); }));
+}
+
+void CityConfirmHealScreen::makeContent() {
+    _button = UIUtil::createButton(
+        _movie, "heal_btn", [this] { confirm(); }, {}, LocaleManager::text("healing_confirm_btn"));
+    _button->setCurrency(Button::Currency::CS);
+}
+
+void CityConfirmHealScreen::updateContent() {
+    const Villager& patient = villager();
+    UIUtil::setUIText(_window, "health_add_text", "+" + std::to_string(patient.maxHealth - patient.health));
+    setTime(_window, CityDefs::instance()->getHealDuration(patient));
+    CityWindows::showPrice(*_button, HealVillagerActivity::getHealingCost(patient));
+}
+
+// ---- training
+
+std::shared_ptr<CityConfirmTrainScreen> CityConfirmTrainScreen::factory(City* city, const VillagerPtr& villager,
+                                                                        const SGuid& building,
+                                                                        std::function<void()> onConfirm) {
+    return UIUtil::createScreen<CityConfirmTrainScreen>(
+        "UI/CS_ModalRankUp.swf:ModalRankUp", true,
+        makeParams(city, villager, building, [onConfirm = std::move(onConfirm)](const auto&) { onConfirm(); }));
+}
+
+void CityConfirmTrainScreen::makeContent() {
+    constexpr int kMostStars = 6;
+    const Villager& pupil = villager();
+    UIUtil::setUIText(_movie, "health_add_text", "+1");
+    GlobalUI::updateStars(find("stars"), pupil.rank + 1, pupil.rank + 2, kMostStars, true);
+    if (const VillagerDef::Rank* rank = pupil.def ? pupil.def->getRankDef(pupil.rank) : nullptr) {
+        const VillagerDef::Rank* next = pupil.def->getRankDef(pupil.rank + 1);
+        const auto most = [](const VillagerDef::Rank& of) { return std::to_string(of.maxLevel + 1); };
+        UIUtil::setUIText(_movie, "max_level_text",
+                          next ? text("max_level_delta", {{"current", most(*rank)}, {"next", most(*next)}})
+                               : text("Max_level", {{"current", most(*rank)}}));
+    }
+
+    const CostSet cost = TrainingActivity::getTrainingCost(pupil);
+    _button = UIUtil::createButton(
+        _movie, "heal_btn", [this] { confirm(); },
+        [this] { tellMissingItems(TrainingActivity::getTrainingCost(villager()), "training"); },
+        LocaleManager::text("training_confirm_btn"));
+    const auto [item, count] = firstItem(cost);
+    if (CityWindows::coins(cost) > 0) {
+        _button->setTextAmount(std::to_string(CityWindows::coins(cost)));
+    } else if (!item.empty()) {
+        _button->setTextAmount(std::to_string(count));
+        if (const auto def = InventoryDefs::instance()->getItemDef(item))
+            _button->setIcon(IconHelper::getItemIcon(def->itemName));
+    }
+}
+
+void CityConfirmTrainScreen::updateContent() {
+    const CityUnitPtr school = city().cityDef.getUnit(building());
+    if (school->unitType) setTime(_window, CityDefs::getTrainDuration(villager(), *school->unitType));
+    _button->setEnabled(hasItems(TrainingActivity::getTrainingCost(villager())));
+}
+
+// ---- recycling
+
+std::shared_ptr<CityConfirmRecyclingScreen>
+CityConfirmRecyclingScreen::factory(City* city, const VillagerPtr& villager, const SGuid& building,
+                                    std::function<void(const std::string& recipe)> onConfirm) {
+    return UIUtil::createScreen<CityConfirmRecyclingScreen>("UI/CS_ModalRecycling.swf:ModalRecycling", true,
+                                                            makeParams(city, villager, building, std::move(onConfirm)));
+}
+
+void CityConfirmRecyclingScreen::makeContent() {
+    UIUtil::setUIText(_movie, "luck_bonus_txt", LocaleManager::text("recycling_stat_bonus_title"));
+    _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
+    _scrollArea->registerItemType<const RecyclingDef*>(
+        ScrollContent::RecyclingItem, "UI/CS_ModalRecycling.swf:RecyclingItem",
+        [this](const MovieClipPtr& clip, const RecyclingDef* recipe, int) { showRecipe(clip, *recipe); });
+    for (const auto& [id, recipe] : CityDefs::instance()->recyclingDefs)
+        if (city().canRecycleRecipe(recipe))
+            _scrollArea->addItemEnd(ScrollContent::RecyclingItem, static_cast<const RecyclingDef*>(&recipe));
+    _scrollArea->setEnabled(true);
+}
+
+void CityConfirmRecyclingScreen::onUpdate(float dt) {
+    CityConfirmScreen::onUpdate(dt);
+    if (!destroyed()) _scrollArea->onUpdate(dt);
+}
+
+void CityConfirmRecyclingScreen::showRecipe(const MovieClipPtr& clip, const RecyclingDef& recipe) {
+    clip->name = recipe.name;
+    UIUtil::setUIText(clip, "title_txt", LocaleManager::text(recipe.name));
+    UIUtil::setUIText(clip, "desc_txt", LocaleManager::text(recipe.desc));
+    UIUtil::setUIText(clip, "time_left/time_title_text", LocaleManager::text("recycling_duration"));
+    if (const auto workshop = city().findActivityForUnit<RecyclingActivity>(building()))
+        setTime(clip, workshop->getExpectedDuration(&villager(), recipe.id));
+
+    const auto chart = UIUtil::findUIElem<MovieClip>(clip, "parts_chart");
+    if (chart) chart->gotoAndStop("parts_" + std::to_string(recipe.cost.items->size()));
+    GlobalUI::setIconHelperClearIconScale(UIUtil::findUIElem<MovieClip>(chart, "part_primary/icn_part"),
+                                          "UI/Components_Global_Store.swf:" + recipe.icon, 1);
+    int place = 0;
+    for (const auto& [id, needed] : *recipe.cost.items) {
+        const auto part = UIUtil::findUIElem<MovieClip>(chart, "part_" + std::to_string(place++));
+        const auto item = InventoryDefs::instance()->getItemDef(id);
+        if (!part || !item) continue;
+        GlobalUI::setGearSlotState(part->child<MovieClip>("gear_slot"), nullptr, GlobalUI::GearSlotState::EQUIPPED,
+                                   "UI/ComponentsGlobal.swf:" + item->icon.str(), item->rarity);
+        UIUtil::setUIText(part, "partsnum_txt",
+                          text("recycling_required_amount",
+                               {{"current", city().inventory().getItemCount(item)}, {"required", needed}}));
+    }
+
+    auto button = UIUtil::createButton(
+        clip, "create_btn", [this, &recipe] { confirm(recipe.id); },
+        [&recipe] { tellMissingItems(recipe.cost, "recycling"); }, LocaleManager::text("recycling_confirm_btn"));
+    button->setEnabled(hasItems(recipe.cost));
+    UIUtil::keepButton(std::move(button));
+}
+
+} // namespace ZOL

@@ -1,0 +1,33 @@
+#include "city/windows/CityNPCInfoScreen.h"
+
+#include "core/Reflect.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(CityNPCInfoScreen);
+DESCRIBE(CityNPCInfoScreen::CityNPCScreenParams, FIELD(npc));
+
+std::shared_ptr<CityNPCInfoScreen> CityNPCInfoScreen::factory(NpcUnit& unit) {
+    const auto params = std::make_shared<CityNPCScreenParams>();
+    params->unit = &unit;
+    params->npc = unit.npcDef ? unit.npcDef->id : "";
+    return UIUtil::createScreen<CityNPCInfoScreen>("UI/CS_Modal_NPCInfo.swf:CS_Modal_NPCInfo", true, params);
+}
+
+void CityNPCInfoScreen::onMovieLoaded() {
+    const auto& own = params<CityNPCScreenParams>();
+    const NpcDef* npc = CityDefs::instance()->npcDefs.find(own.npc);
+    UIUtil::setUITextMultiline(_movie, "content/info_txt", true);
+    if (npc) {
+        UIUtil::setUIText(_movie, "content/occinfo_txt", LocaleManager::text(npc->occupation));
+        UIUtil::setUIText(_movie, "content/info_txt", LocaleManager::text(npc->desc));
+        UIUtil::setUIText(_movie, "content/agenum_txt", std::to_string(npc->age));
+    }
+    wrapInTemplateModal(npc ? LocaleManager::text(npc->name) : "", [this] { onBackPressed(); });
+    show();
+}
+
+} // namespace ZOL

@@ -1,0 +1,105 @@
+#include "city/windows/CitySectionHeader.h"
+
+#include "city/scene/City.h"
+#include "city/windows/BuildingUpgradeScreen.h"
+#include "city/windows/CityWindows.h"
+#include "platform/movie/TextField.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+std::unique_ptr<CitySectionHeader> CitySectionHeader::factory(const MovieClipPtr& parent, CityUnit& unit,
+                                                              PredicateUnitList predicateUnitList,
+                                                              BaseScreen& parentScreen) {
+    const auto clip = UIUtil::findUIElem<MovieClip>(parent, "section_header");
+    if (!clip) return nullptr;
+    return std::make_unique<CitySectionHeader>(clip, unit, std::move(predicateUnitList), parentScreen);
+}
+
+CitySectionHeader::CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit& unit,
+                                     PredicateUnitList predicateUnitList, BaseScreen& parentScreen)
+    : _sectionHeader(sectionHeader), _unit(&unit), _predicateUnitList(std::move(predicateUnitList)),
+      _parentScreen(parentScreen),
+      _title(UIUtil::createButton(
+          sectionHeader, "title_bar", [this] { _onUpgradeButton(); }, {}, LocaleManager::text("icon_upgrade"))),
+      _prevNavigationButton(
+          UIUtil::createButton(sectionHeader, "button_arrow_prev", [this] { _navigateCityUnits(-1); })),
+      _nextNavigationButton(
+          UIUtil::createButton(sectionHeader, "button_arrow_next", [this] { _navigateCityUnits(1); })) {
+    const CityUnitDef& def = *unit.unitDef;
+    UIUtil::setUIText(sectionHeader, "title_bar/section_title_text", LocaleManager::text(def.name));
+    if (const auto ground = UIUtil::findUIElem<MovieClip>(sectionHeader, "title_bar/bg")) {
+        const StatDef* stat =
+            def.primaryStats.empty() ? nullptr : CityDefs::instance()->getStatDef(def.primaryStats.front());
+        ground->gotoAndStop(stat ? stat->name : "NO_STAT");
+    }
+    const bool canNavigate = _getCanNavigateCityUnits();
+    _prevNavigationButton->setVisible(canNavigate);
+    _nextNavigationButton->setVisible(canNavigate);
+    UIUtil::setUIVisible(sectionHeader, "title_bar/icon_upgrade", def.nextLevel);
+    UIUtil::setUIVisible(sectionHeader, "popup_upgrade_unavailable", false);
+    update();
+}
+
+void CitySectionHeader::update() {
+    if (!_unit || !_unit->unitDef) return;
+    const CityUnitDef& def = *_unit->unitDef;
+    const CityContext& city = CityWindows::city();
+
+    const bool hasRanks = def.prevLevel || def.nextLevel;
+    for (const char* rank : {"level_icon_text", "title_bar/level_icon_text"}) {
+        UIUtil::setUIVisible(_sectionHeader, rank, hasRanks);
+        UIUtil::setUIText(_sectionHeader, rank,
+                          LocaleManager::text("building_upgrade_rank",
+                                              ASObject::make({{"level", std::to_string(def.level + 1)}}).get()));
+    }
+    _title->setEnabled(def.nextLevel && city.canUpgradeCityUnit(_unit->unitGUID) == CityActionResult::Ok);
+    UIUtil::setPopupValue(_sectionHeader, !def.nextLevel ? "building_upgrade_locked_maxlev"
+                                          : city.canAffordCostSet(def.nextLevel->cost)
+                                              ? ""
+                                              : "building_upgrade_locked_cost");
+    const bool canNavigate = _getCanNavigateCityUnits();
+    _prevNavigationButton->setEnabled(canNavigate);
+    _nextNavigationButton->setEnabled(canNavigate);
+}
+
+std::vector<CityUnit*> CitySectionHeader::listedUnits() const {
+    std::vector<CityUnit*> listed;
+    if (!_unit || !_predicateUnitList) return listed;
+    for (const CityUnitRef& unit : _unit->city->units)
+        if (unit && _predicateUnitList(*unit)) listed.push_back(unit.get());
+    return listed;
+}
+
+bool CitySectionHeader::_getCanNavigateCityUnits() const {
+    return std::ranges::any_of(listedUnits(), [this](const CityUnit* unit) { return unit != _unit.get(); });
+}
+
+void CitySectionHeader::_navigateCityUnits(int delta) {
+    const std::vector<CityUnit*> listed = listedUnits();
+    if (listed.empty()) return;
+    const int count = int(listed.size());
+    const auto own = std::ranges::find(listed, _unit.get());
+    const int place = own == listed.end() ? -1 : int(own - listed.begin()); // the building itself may not be listed
+    const int next = (place + delta + count) % count;
+    CityUnit* target = next < 0 ? nullptr : listed[std::size_t(next)];
+    if (!target || target == _unit.get()) return;
+    _parentScreen.destroyScreen(); // this object may be gone then
+    target->city->selectUnit(target);
+}
+
+void CitySectionHeader::_onUpgradeButton() {
+    if (!_unit || !_unit->unitDef) return;
+    CityContext& city = CityWindows::city();
+    if (_unit->unitDef->hasSubType(CityUnitDef::kType_Debris))
+        city.clearDebris(_unit->unitGUID);
+    else if (city.canUpgradeCityUnit(_unit->unitGUID) == CityActionResult::Ok)
+        _parentScreen.addChild(BuildingUpgradeScreen::factory(_unit->unitGUID));
+}
+
+} // namespace ZOL

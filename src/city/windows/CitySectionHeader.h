@@ -1,0 +1,40 @@
+// The strip on top of a building's screen: its name, which is the button that upgrades it, its rank, and arrows to the
+// other buildings of the same kind.
+//     _header = CitySectionHeader::factory(_movie, unit, [](const CityUnit& other) { return ...; }, *this);
+//     _header->update();     // every frame
+#pragma once
+
+#include "city/scene/CityUnit.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+
+#include <functional>
+
+namespace ZOL {
+
+class CitySectionHeader {
+public:
+    using PredicateUnitList = std::function<bool(const CityUnit& unit)>; // whom the arrows lead to
+
+    // Over the part "section_header"; null without it.
+    static std::unique_ptr<CitySectionHeader> factory(const MovieClipPtr& parent, CityUnit& unit,
+                                                      PredicateUnitList predicateUnitList, BaseScreen& parentScreen);
+    CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit& unit, PredicateUnitList predicateUnitList,
+                      BaseScreen& parentScreen);
+
+    void update();
+
+private:
+    std::vector<CityUnit*> listedUnits() const;
+    bool _getCanNavigateCityUnits() const;
+    void _navigateCityUnits(int delta); // to the one before or after; the screen closes
+    void _onUpgradeButton();
+
+    const MovieClipPtr _sectionHeader;
+    const CityUnitRef _unit;
+    const PredicateUnitList _predicateUnitList;
+    BaseScreen& _parentScreen; // owns this
+    std::unique_ptr<Button> _title, _prevNavigationButton, _nextNavigationButton;
+};
+
+} // namespace ZOL

@@ -1,0 +1,70 @@
+// What a building can research: a row for each kind of building, with its next two steps. Above them what is being
+// researched now, which the player can finish at once for gems.
+#pragma once
+
+#include "city/activities/ActionActivities.h"
+#include "core/Reflected.h"
+#include "ui/TemplateModalScreen.h"
+#include "ui/widgets/ScrollAreaMultiPool.h"
+
+#include <map>
+
+namespace ZOL {
+
+class ResearchMenuScreen : public TemplateModalScreen {
+    SCREEN(ResearchMenuScreen);
+
+public:
+    struct ResearchMenuScreenCreateParams : ScreenCreationParams {
+        SGuid unit;
+
+        REFLECTED(ResearchMenuScreenCreateParams);
+    };
+    using Params = ResearchMenuScreenCreateParams;
+
+    static std::shared_ptr<ResearchMenuScreen> factory(const SGuid& unit);
+
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onNavFocusAdded() override;
+    void onBackPressed() override;
+
+private:
+    using Chain = std::vector<const ResearchDef*>; // its start first
+    enum class ScrollContent { ResearchItem, ResearchProgress };
+    struct Step {
+        const ResearchDef* def;
+        MovieClipPtr clip;
+        std::unique_ptr<Button> research, complete;
+    };
+    struct Row {
+        const ResearchDef* initialDef = nullptr;
+        std::vector<Step> steps;
+    };
+
+    const SGuid& unit() const { return params<ResearchMenuScreenCreateParams>().unit; }
+    static std::vector<Chain> availableChains();
+    void refresh(); // all that can have changed since
+    void populateScrollArea();
+    void _renderResearchItem(const MovieClipPtr& clip, const Chain& chain);
+    Row makeRow(const MovieClipPtr& clip, const Chain& chain);
+    void updateRow(const Row& row) const;
+    void updateStep(const Step& step, bool isChainRunning) const;
+    void _renderProgressItem(const MovieClipPtr& clip);
+    void _updateProgressClip();
+    std::int64_t timeLeft() const; // s, of what is being researched
+
+    void _startResearch(const ResearchDef& def);
+    void _fastCompleteResearch();
+    void _onResearchRushConfirm(const std::shared_ptr<ResearchActivity>& activity, const CostSet& cost);
+
+    std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
+    std::vector<Chain> _research;                // in the list's order
+    std::shared_ptr<ResearchActivity> _activity; // of this building; null: none
+    std::map<MovieClipPtr, Row> _activeItems;    // by the clips that show them
+    MovieClipPtr _progressClip;
+    std::unique_ptr<Button> _rushButton;
+    std::int64_t _refreshedAt = 0; // s; 0: with the next frame
+};
+
+} // namespace ZOL

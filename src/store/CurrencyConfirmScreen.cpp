@@ -1,0 +1,52 @@
+#include "store/CurrencyConfirmScreen.h"
+
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(CurrencyConfirmScreen);
+
+std::shared_ptr<CurrencyConfirmScreen> CurrencyConfirmScreen::factory(CurrencyConfirmCreationParams params) {
+    const auto question = std::make_shared<Params>();
+    question->question = std::move(params);
+    return UIUtil::createScreen<CurrencyConfirmScreen>("UI/Modal_CurrencyConfirm.swf:Modal_CurrencyConfirm", false,
+                                                       question);
+}
+
+void CurrencyConfirmScreen::onMovieLoaded() {
+    const CurrencyConfirmCreationParams& question = params<Params>().question;
+    UIUtil::setUITextMultiline(_movie, "modal_content/message/txt", true);
+    UIUtil::setUIText(_movie, "modal_content/message/txt", question.body);
+    struct Place {
+        const char* path;
+        Buttons flag;
+    };
+    constexpr Place kPlaces[] = {{"modal_content/buyrighthc_btn", YesHC}, {"modal_content/buyrightsc_btn", YesSC},
+                                 {"modal_content/negative_btn", No},      {"modal_content/buymidhc_btn", OkHC},
+                                 {"modal_content/buymidsc_btn", OkSC},    {"header/close_button", Close}};
+    for (std::size_t i = 0; i < _buttons.size(); i++) {
+        const auto& [path, flag] = kPlaces[i];
+        auto& button = _buttons[i] = UIUtil::createButton(_movie, path, [this, flag] {
+            const auto& asked = params<Params>().question;
+            answer(flag == Close ? nullptr : flag == No ? asked.onNo : asked.onYes);
+        });
+        button->setVisible(question.buttons & flag);
+        if (!(question.buttons & flag) || flag == No || flag == Close) continue;
+        if (!question.currencyTitle.empty()) button->setText(question.currencyTitle);
+        button->setTextAmount(std::to_string(question.currencyAmount));
+        if (question.currencyType != Button::Currency::INVALID) button->setCurrency(question.currencyType);
+    }
+    wrapInTemplateModal(question.heading, [this] { onBackPressed(); });
+    show();
+}
+
+void CurrencyConfirmScreen::answer(const OnButton& callback) {
+    const ScreenPtr self = shared_from_this();
+    if (callback) callback();
+    UiEvents::onInterest("popupClose", nullptr);
+    destroyScreen();
+}
+
+} // namespace ZOL

@@ -164,6 +164,15 @@ void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool hideCta) {
     setCardBody(clip->child<MovieClip>("card_body"), card, true, hideCta);
 }
 
+Clip makeCard(const ZOLCore::CardDefRef& card) {
+    const Clip clip =
+        card ? movie::ResourceLoader().create("UI/ComponentsCards_shared.swf:CardSimple_shared") : nullptr;
+    if (!clip) return nullptr;
+    setCard(clip, *card, true);
+    clip->mouseEnabled = false;
+    return clip;
+}
+
 void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool hideCta) {
     if (!cardBody) return;
     const auto unit = spawnedUnit(card);

@@ -12,4 +12,4 @@ def CS_Modal_NPCInfo():
                         sample="Taught half of the city to read, and now to shoot. She says that both take patience."),
                    size=(900, h))
     return symbol(900, h, bounds(900, h), lamplight(450, 90, 560, 490), platform(450, 530, 460),
-                  clip("anchor", 450, 560, only_sample(sample_person(-200, -440, 400, 420, "medic"))), content)
+                  anchor("anchor", 240, 100, 420, 440, mid=True), only_sample(sample_person(250, 120, 400, 420, "medic")), content)

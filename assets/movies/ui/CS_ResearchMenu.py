@@ -14,8 +14,8 @@ def Research_Subheader_Inprogress():
                   text("level_txt", 190, 72, 380, 44, "main 34", LAMP, "left middle", sample="Level 2"),
                   gauge("timer_progressbar", 190, 124, 380, 48),
                   text("time_txt", 200, 124, 352, 50, "head 42", edge=INK, sample="1:24:09"),
-                  text("completenow_txt", W - 246, 8, 226, 30, "main 26", QUIET, sample=""),
-                  price_button("button_completenow", W - 246, 30, 226, 140, "yes", "FINISH", "45", "gem"))
+                  text("completenow_txt", W - 246, 10, 226, 32, "main 26", QUIET, sample="At once"),
+                  price_button("button_completenow", W - 246, 44, 226, 136, "yes", "FINISH", "45", "gem"))
 
 def step(name, x, w, locked):
     """One level of research: open, or locked with its reason."""
@@ -27,10 +27,10 @@ def step(name, x, w, locked):
     left = clip("time_left", 16, 296, text("timeleft_title", 0, 0, 60, 40, "main 26", QUIET, "left middle", sample="Left"),
                 text("timeleft_text", 60, 0, 112, 40, "head 34", LAMP, "left middle", sample=""), size=(172, 40),
                 on="unlocked")
-    made = clip(name, x, 212, well(0, 0, w, h, 16), anchor("building_anchor", w - 90, 12, 76, 60),
+    made = clip(name, x, 212, well(0, 0, w, h, 16), anchor("building_anchor", w - 90, 8, 76, 56, mid=True),
                 text("level_txt", 20, 12, w - 110, 52, "head 42", LAMP, "left middle",
                      sample="LEVEL 3" if locked else "LEVEL 2", keys=off),
-                text("desc_txt", 20, 62, w - 40, 84, "main 28", align="left top", lines=True,
+                text("desc_txt", 20, 70, w - 40, 76, "main 28", align="left top", lines=True,
                      sample="Lamps for dark months." if locked else "Pipes water every bed.", keys=off),
                 [[text(f"stat_{i}", 20, 148 + i * 42, w - 140, 42, "main 28", QUIET, "left middle",
                        sample="Food an hour" if i == 0 else ""),
@@ -38,6 +38,7 @@ def step(name, x, w, locked):
                        sample="+6" if i == 0 else "", keys=off)] for i in range(2)],
                 clip("lock", 20, 240, icon("lock", 42, 42, 84), size=(84, 84), on="locked"),
                 text("lock_txt", 112, 232, w - 128, 104, "head 42", POOR, lines=True, sample="NEEDS LEVEL 2", on="locked"),
+                icon("check", w - 111, 284, 84, on="unlocked"),  # seen when there is nothing left to do
                 time, left, price_button("button_research", w - 206, 224, 190, 120, "yes", "START", "1,800", "coin") |
                 {"on": "unlocked"},
                 not_in_previews(price_button("button_complete", w - 206, 224, 190, 120, "yes", "FINISH", "45", "gem") |
@@ -47,13 +48,13 @@ def step(name, x, w, locked):
 @movie.symbol
 def ResearchItem():
     half = (W - 52) / 2
-    now = clip("research_current", 0, 0, well(20, 20, 220, 170), anchor("building_anchor", 20, 20, 220, 170),
+    now = clip("research_current", 0, 0, well(20, 20, 220, 170), anchor("building_anchor", 20, 20, 220, 170, mid=True),
                only_sample(sample_building(20, 20, 220, 170)),
                text("name_txt", 262, 14, W - 284, 60, "head 56", align="left middle", sample="GREENHOUSE"),
-               text("desc_txt", 262, 72, W - 284, 76, "main 28", QUIET, "left top", lines=True,
-                    sample="Food, even in winter."), chip(262, 150, 220, 48), anchor("type_icn", 268, 152, 44, 44),
-               only_sample(icon("food", 290, 174, 44)), text("type_txt", 320, 150, 154, 48, "head 34", sample="FOOD"),
-               anchor("ref_icn", 500, 150, 48, 48), size=(W, 200))
+               text("desc_txt", 262, 68, W - 284, 76, "main 28", QUIET, "left top", lines=True,
+                    sample="Food, even in winter."), chip(262, 154, 220, 44), anchor("type_icn", 270, 156, 40, 40),
+               only_sample(icon("food", 290, 176, 40)), text("type_txt", 320, 154, 154, 44, "head 34", sample="FOOD"),
+               anchor("ref_icn", 500, 152, 48, 48), size=(W, 200))
     return symbol(W, 590, panel(0, 0, W, 584), now, step("research_nextlevel", 20, half, False),
                   step("research_nextlevellocked", 32 + half, half, True))
 

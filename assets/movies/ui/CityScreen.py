@@ -4,13 +4,13 @@ from kit.portraits import PORTRAITS
 
 movie = Movie("UI/CityScreen.swf")
 
-SUPPLIES = {"resource01": ("food", "go", "113 / 500"), "resource02": ("water", "info", "18 / 400"),
-            "resource03": ("battery", "gold", "240 / 300")}
+SUPPLIES = {"resource01": ("food", "go", "113 / 500"), "resource02": ("battery", "gold", "240 / 300"),
+            "resource03": ("water", "info", "18 / 400")}
 
 def supply(name, x, y, w=322, h=58):
     """One of the city's supplies. The notch is what the city needs; below it all turns red."""
     sign, _, sample = SUPPLIES[name]
-    short = name == "resource02"
+    short = name == "resource03"
     ground = clip("bg", 0, 0, glow(w / 2, h / 2, w + 130, h + 110, "#FF6A3C") |
                   {"on": "danger", "spill": True, "keys": {"danger": {"alpha": 1}, "danger+12": {"alpha": 0.3},
                                                            "danger.": {"alpha": 1}}},
@@ -30,7 +30,7 @@ def supply(name, x, y, w=322, h=58):
         inner = next(kid for kid in made["kids"] if kid.get("clip") == "fill")
         inner |= {"kids": colors["kids"], "frames": colors["frames"], "//first": name}
         return made
-    share = {"resource01": 0.23, "resource02": 0.05, "resource03": 0.8}[name]
+    share = {"resource01": 0.23, "resource02": 0.8, "resource03": 0.05}[name]
     need = clip("min_indicator", 62, 0, group(0, 0, poly([(-9, 1), (9, 1), (0, 13)], "#FFF6E0", ink=2.5),
                                               rect(-2, 10, 4, h - 16, "#FFF6E0B3"),
                                               keys={"init": {"at": [0, 0]}, "init.": {"at": [w - 74, 0]}},

@@ -20,7 +20,7 @@ for name, sign in {"ready_food": "food", "ready_water": "water", "ready_power": 
     movie.symbols[name] = ready(sign)
 
 for name, sign in {"collection_food": "food", "collection_water": "water", "collection_power": "battery",
-                   "collection_coin": "coin"}.items():
+                   "collection_coin": "coin", "collection_medicine": "medkit"}.items():
     movie.symbols[name] = symbol(96, 96, icon(sign, 48, 48, 96), mid=True)
 
 @movie.symbol

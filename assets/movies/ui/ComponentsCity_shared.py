@@ -3,37 +3,36 @@ from kit import *
 
 movie = Movie("UI/ComponentsCity_shared.swf")
 
-def action(name, signs, sign="", tone="steel", pips=None):
-    """One thing to do with the selected building; its middle is the registration point. `signs`: a picture for each look."""
-    size = 132
-    made = round_button("", 0, 0, size, sign or next(iter(signs.values())), tone, 0.62, looks=(*signs, "disabled"))
+def action(name, signs, tone="steel", say=None, key=None):
+    """One thing to do with the selected building; its middle is the registration point. `signs`: a picture for each look.
+    Below stands what code tells about it, or what it is for."""
+    size, w, h = 132, 156, 46
+    made = round_button("", 0, 0, size, next(iter(signs.values())), tone, 0.62, looks=(*signs, "disabled"))
     content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
     content["kids"] = [kid for kid in content["kids"] if "of" not in kid]
     content["kids"] += [icon(of, size / 2, size / 2, size * 0.62, on=look) for look, of in signs.items()]
     content["kids"].append(icon(next(iter(signs.values())), size / 2, size / 2, size * 0.62, on="disabled", alpha=0.45))
-    if pips:  # how many of three places are taken
-        content["kids"] += [[circle(40 + i * 26, size - 14, 13, INK, on=[*signs, "disabled"]),
-                             circle(40 + i * 26, size - 14, 8, "#3A474E", on=[*signs, "disabled"]),
-                             circle(40 + i * 26, size - 14, 8, TONES["yes"].top,
-                                    on=[look for n, look in enumerate(signs) if n > i]) if i < 3 else None]
-                            for i in range(3)]
-        content["kids"] = list(flat(content["kids"]))
+    told = [look for look in signs if look != "timeoff"]
+    x, y = (size - w) / 2, size - 22
+    content["kids"] += [rect(x, y, w, h, INK, 14, on=told, spill=True), rect(x + 4, y + 4, w - 8, h - 8, PANEL, 11, on=told, spill=True)]
+    words = {"say": say, "key": key} if say else {"sample": "2/3"}
+    content["kids"].append(text("" if say else "txt", x + 6, y + 1, w - 12, h - 2, "head 34", on=told, spill=True, **words))
     movie.symbols[name] = as_symbol(made) | {"mid": True}
 
 TIMES = {"timeoff": "rush", "timeon": "rush", "timedone": "check"}
 action("btn_HUDCircle_Info", {"active": "info"})
 action("btn_HUDCircle_Occupied", {"empty": "housing", "occupied": "people"})
-action("btn_HUDCircle_Population", dict.fromkeys(("pop_0", "pop_1", "pop_2", "pop_3"), "people"), pips=True)
+action("btn_HUDCircle_Population", dict.fromkeys(("pop_0", "pop_1", "pop_2", "pop_3"), "people"))
 action("btn_HUDCircle_Rush", TIMES, tone="go")
 action("btn_HUDCircle_Time", {"timeoff": "clock", "timeon": "clock", "timedone": "check"})
 action("btn_HUDCircle_Upgrade", {"upgrade": "upgrade", "max": "elite"})
-action("btn_HUDCircle_Trash", {"active": "trash"})
-action("btn_HUDCircle_CA", {"active": "combat"}, tone="go")
-action("btn_HUDCircle_SH", {"active": "shooter"}, tone="go")
-action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go")
-action("btn_HUDCircle_Quests", {"active": "quests"})
-action("btn_HUDCircle_Research", {"upgrade": "research"}, tone="go")
-action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go")
+action("btn_HUDCircle_Trash", {"active": "trash"}, say="CLEAR", key="city_action_clear")
+action("btn_HUDCircle_CA", {"active": "combat"}, tone="go", say="BATTLE", key="city_action_battle")
+action("btn_HUDCircle_SH", {"active": "shooter"}, tone="go", say="HUNT", key="city_action_hunt")
+action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go", say="SEARCH", key="city_action_search")
+action("btn_HUDCircle_Quests", {"active": "quests"}, say="PROJECTS", key="city_action_projects")
+action("btn_HUDCircle_Research", {"upgrade": "research"}, tone="go", say="RESEARCH", key="city_action_research")
+action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go", say="HELP", key="city_action_help")
 
 for name, kind in {"town_hall": "town_hall", "housing": "bunkhouse", "farm": "greenhouse", "water": "water_tower",
                    "battery": "power_house", "search": "scouts_post", "medkit": "infirmary", "storage": "depot",

@@ -103,7 +103,7 @@ def Global_Card_Fullscreen():
              heading_ribbon("header_ca_vantor", "ca_vantor", "NEW HERO", "gem"),
              heading_ribbon("header_sh", "sh", "NEW GEAR")]
     content = clip("content", 0, 0, gate() | {"on": [*cards, "cs"]}, clip("anchor", 0, 0, size=(10, 10), on="sh"),
-                   clip("card_anchor", 190, 300, size=(700, 840), on=[*cards, "cs"]),
+                   clip("card_anchor", 190, 300, size=(700, 840), mid=True, on=[*cards, "cs"]),
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
                    wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
                         mouse=False), panel(40, 1376, 1000, 486, 22, screws=True) | {"on": [*cards, "cs"]}, heads,

@@ -28,10 +28,10 @@ def Morale():
                 clip("fillMask", 0, 0, rect(0, 0, w, 64, "#fff", 14), size=(w, 64)),
                 clip("required_line", 0, 0, size=(w, 64), show=False), faces, line_, size=(w, 160), hit=True)
     foods = [clip(f"resource0{i + 1}", 56 + i * 266, 470, panel(0, 0, 256, 226, 18),
-                  [icon(sign, 128, 64, 92, on=f"resource0{n + 1}") for n, sign in enumerate(("food", "water", "energy"))],
+                  [icon(sign, 128, 64, 92, on=f"resource0{n + 1}") for n, sign in enumerate(("food", "battery", "water"))],
                   text("txt", 10, 112, 236, 44, "main 34", QUIET, sample=label),
                   text("amount_txt", 10, 152, 236, 60, "head 56", "#B5E57F", sample="+6%"), size=(256, 226),
                   frames=["resource01", "resource02", "resource03"], **{"//first": f"resource0{i + 1}"})
-             for i, label in enumerate(("Food", "Water", "Power"))]
+             for i, label in enumerate(("Food", "Fuel", "Water"))]
     return symbol(900, h, bounds(900, h), bar_, text("", 60, 400, 780, 52, "main 34", "#C5D0D0",
                                                      say="Content people make more:", key="morale_gain"), foods)

@@ -1,10 +1,14 @@
 #include "app/joints/Joints.h"
 #include "battle/campaign/CombatHubScreen.h"
+#include "battle/client/BattleScreen.h"
+#include "cards/deck/CardDeckScreen.h"
 #include "cards/model/BattleCards.h"
 #include "content/LoadProxy.h"
 #include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
 #include "net/LeaderboardManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
 
 namespace ZOL::Joints {
 
@@ -13,6 +17,18 @@ void fillCards() {
     CombatHubScreen::makePvpHub = []() -> ScreenPtr {
         tellNotOpen();
         return nullptr;
+    };
+    CardDeckScreen::startBattle = [](const CardDeckScreen::BattleStart& start) {
+        const auto params = std::make_shared<BattleScreen::Params>();
+        params->campaignMissionID = Text(start.campaignMissionID);
+        params->scenario = start.scenario;
+        params->preset = start.preset;
+        params->presetDeck = start.presetDeck;
+        params->eventMatchInfo = start.eventMatchInfo;
+        params->pvp = start.isLive;
+        if (start.isRivalsDeck) params->opbot = ZOLBattle::BotType::BTree;
+        ScreenManager::instance()->addScreenAtRoot(
+            UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, params));
     };
     leaveOut(BattleCards::showVehicleLevel);
     leaveOut(LeaderboardManager::showPrize);

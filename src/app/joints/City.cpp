@@ -1,13 +1,16 @@
 #include "app/joints/Joints.h"
 #include "city/scene/CitySceneStart.h"
+#include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
+#include "city/villagers/VillagerLinks.h"
 #include "city/windows/MoraleScreen.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
 #include "ui/IconHelper.h"
+#include "ui/ScreenManager.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL::Joints {
@@ -39,6 +42,25 @@ std::optional<MainHudTopWrapper::Morale> morale() {
     return MainHudTopWrapper::Morale{city()->morale(), defs->moraleForHappyIcon, defs->moraleForSadIcon};
 }
 
+CityScreen* cityScreen() { return ScreenManager::instance()->getFirstScreen<CityScreen>(); }
+
+// What the villagers' screens ask of the city's screen.
+void fillVillagers() {
+    VillagerLinks::onHealConfirm = [](const auto& activity, const VillagerPtr& villager) {
+        if (CityScreen* screen = cityScreen()) screen->onHealConfirm(activity, villager);
+    };
+    VillagerLinks::onTrainConfirm = [](const auto& activity, const VillagerPtr& villager, BuildingUnit&) {
+        if (CityScreen* screen = cityScreen()) screen->onTrainConfirm(activity, villager);
+    };
+    VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
+        if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
+    };
+    VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
+    VillagerLinks::spawnCollectionIcon = [](const std::string& currency, std::int64_t amount) {
+        if (CityScreen* screen = cityScreen()) screen->collectAtFinger(currency, amount);
+    };
+}
+
 } // namespace
 
 void fillCity() {
@@ -52,8 +74,15 @@ void fillCity() {
     NotificationManager::secondsUntilCityEvent = secondsUntil;
     MainHudTopWrapper::morale = morale;
 
-    HubScreen::openVillage = [](const auto&) { return ClosedModeScreen::factory(HubLoop::City, "kMUCSBackground"); };
-    leaveOut(HubScreen::pressCityAgain);
+    HubScreen::openVillage = [](const HubScreen::Opening& opening) {
+        return CityScreen::factory(opening.previous, opening.data);
+    };
+    HubScreen::pressCityAgain = [](HubScreen& hub) {
+        CityScreen* screen = hub.getFirstChild<CityScreen>();
+        if (screen) screen->onHubPress();
+        return screen != nullptr;
+    };
+    fillVillagers();
     MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     leaveOut(CityLinks::hasCompletedQuest);

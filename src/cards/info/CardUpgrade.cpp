@@ -23,15 +23,6 @@ const std::string kCombat = "UI/ComponentsCombat_shared.swf:";
 
 BattleCards& cards() { return *UserManager::user->battleCards; }
 
-MovieClipPtr makeCard(const ZOLCore::CardDefRef& card) {
-    const auto clip =
-        card ? movie::ResourceLoader().create("UI/ComponentsCards_shared.swf:CardSimple_shared") : nullptr;
-    if (!clip) return nullptr;
-    CardClipUtil::setCard(clip, *card, true);
-    clip->mouseChildren = false;
-    return clip;
-}
-
 } // namespace
 
 // ---- gear: what has no screen yet says so
@@ -127,8 +118,8 @@ void CardInfoDocumentUnit::ask(CardInfoScreen& screen, Action action, std::int64
     data->cardType = CardType::UNIT;
     data->onConfirm = [self, action] { return self->improve(action); };
     data->populateStats = [self](const MovieClipPtr& stats) { self->_populateStats(stats); };
-    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return makeCard(self->_cardDef); };
-    data->getClipBeforeUpgrade = [self] { return makeCard(self->_cardDefPrev); };
+    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDef); };
+    data->getClipBeforeUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDefPrev); };
     data->headerName = LocaleManager::text("card_upgraded_header");
     data->typeText = LocaleManager::text("unit_text");
     data->onConfirmCost = cost;

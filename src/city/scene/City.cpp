@@ -231,7 +231,7 @@ void City::setEnabled(bool enabled) {
 // ---- its end
 
 void City::destroy() {
-    if (std::exchange(_isDestroyed, true)) return;
+    if (std::exchange(_isDestroyed, true) || !ResourceManager::instance()) return; // or the whole game is at its end
     ParticleManager::instance()->clearAllEffects();
     _standardGrids.clear();
     _customGrids.clear();

@@ -44,7 +44,8 @@ void BuildingUpgradeScreen::onMovieLoaded() {
     showGain("stat_b", rows.size() < 2 ? nullptr : &rows[1]);
     _movie->gotoAndStop(rows.empty() ? "hide_stats" : "show_stats");
 
-    wrapInTemplateModal(LocaleManager::text("building_upgrade_modal_header"), [this] { onBackPressed(); });
+    const auto name = ASObject::make({{"name", LocaleManager::text(next->name)}});
+    wrapInTemplateModal(LocaleManager::text("building_upgrade_modal_header", name.get()), [this] { onBackPressed(); });
     show();
 }
 

@@ -2,6 +2,7 @@
 
 #include "cards/model/Inventory.h"
 #include "city/activities/VillagerTasks.h"
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/windows/CityWindows.h"
 #include "core/Reflect.h"
 #include "ui/Formats.h"
@@ -12,6 +13,8 @@
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
@@ -58,6 +61,13 @@ void CityConfirmScreen::onMovieLoaded() {
     _window = _movie;
     _villager = city().getVillager(params<CreationParams>().villager);
     if (!isPossible()) return;
+    if (City* scene = params<CreationParams>().city) {
+        constexpr auto kShape = CityVillagerCard::SymbolType::MedShort;
+        card = std::make_unique<CityVillagerCard>(CityVillagerCard::makeClip(kShape), kShape, *this, *scene);
+        card->greenHealth = futureHealth();
+        card->init(_villager);
+        if (const auto anchor = find(cardAnchor())) anchor->addChild(card->clip());
+    }
     makeContent();
     updateContent();
     wrapInTemplateModal(LocaleManager::text(header()), [this] { onBackPressed(); });
@@ -67,10 +77,12 @@ void CityConfirmScreen::onMovieLoaded() {
 void CityConfirmScreen::onUpdate(float dt) {
     TemplateModalScreen::onUpdate(dt);
     if (destroyed()) return;
-    if (isPossible())
-        updateContent();
-    else
+    if (!isPossible()) {
         destroyScreen();
+        return;
+    }
+    updateContent();
+    if (card) card->update(dt);
 }
 
 void CityConfirmScreen::confirm(const std::string& recipe) {
@@ -114,7 +126,7 @@ void CityConfirmHealScreen::makeContent() {
 }
 
 void CityConfirmHealScreen::updateContent() {
-    const Villager& patient = villager();
+    const Villager& patient = *villager();
     UIUtil::setUIText(_window, "health_add_text", "+" + std::to_string(patient.maxHealth - patient.health));
     setTime(_window, CityDefs::instance()->getHealDuration(patient));
     CityWindows::showPrice(*_button, HealVillagerActivity::getHealingCost(patient));
@@ -132,7 +144,7 @@ std::shared_ptr<CityConfirmTrainScreen> CityConfirmTrainScreen::factory(City* ci
 
 void CityConfirmTrainScreen::makeContent() {
     constexpr int kMostStars = 6;
-    const Villager& pupil = villager();
+    const Villager& pupil = *villager();
     UIUtil::setUIText(_movie, "health_add_text", "+1");
     GlobalUI::updateStars(find("stars"), pupil.rank + 1, pupil.rank + 2, kMostStars, true);
     if (const VillagerDef::Rank* rank = pupil.def ? pupil.def->getRankDef(pupil.rank) : nullptr) {
@@ -146,11 +158,12 @@ void CityConfirmTrainScreen::makeContent() {
     const CostSet cost = TrainingActivity::getTrainingCost(pupil);
     _button = UIUtil::createButton(
         _movie, "heal_btn", [this] { confirm(); },
-        [this] { tellMissingItems(TrainingActivity::getTrainingCost(villager()), "training"); },
+        [this] { tellMissingItems(TrainingActivity::getTrainingCost(*villager()), "training"); },
         LocaleManager::text("training_confirm_btn"));
     const auto [item, count] = firstItem(cost);
     if (CityWindows::coins(cost) > 0) {
         _button->setTextAmount(std::to_string(CityWindows::coins(cost)));
+        _button->setCurrency(Button::Currency::CS);
     } else if (!item.empty()) {
         _button->setTextAmount(std::to_string(count));
         if (const auto def = InventoryDefs::instance()->getItemDef(item))
@@ -160,8 +173,8 @@ void CityConfirmTrainScreen::makeContent() {
 
 void CityConfirmTrainScreen::updateContent() {
     const CityUnitPtr school = city().cityDef.getUnit(building());
-    if (school->unitType) setTime(_window, CityDefs::getTrainDuration(villager(), *school->unitType));
-    _button->setEnabled(hasItems(TrainingActivity::getTrainingCost(villager())));
+    if (school->unitType) setTime(_window, CityDefs::getTrainDuration(*villager(), *school->unitType));
+    _button->setEnabled(hasItems(TrainingActivity::getTrainingCost(*villager())));
 }
 
 // ---- recycling
@@ -175,6 +188,11 @@ CityConfirmRecyclingScreen::factory(City* city, const VillagerPtr& villager, con
 
 void CityConfirmRecyclingScreen::makeContent() {
     UIUtil::setUIText(_movie, "luck_bonus_txt", LocaleManager::text("recycling_stat_bonus_title"));
+    constexpr int kMostStats = 4;
+    const auto& stats = CityDefs::instance()->villagerStats;
+    const int luck = int(std::ranges::find(stats, CityDefs::instance()->luckStat) - stats.begin());
+    VillagerScreenUtil::updateStats(villager(), find("stat0"),
+                                    luck < std::min(int(stats.size()), kMostStats) ? luck : 0);
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->registerItemType<const RecyclingDef*>(
         ScrollContent::RecyclingItem, "UI/CS_ModalRecycling.swf:RecyclingItem",
@@ -196,7 +214,7 @@ void CityConfirmRecyclingScreen::showRecipe(const MovieClipPtr& clip, const Recy
     UIUtil::setUIText(clip, "desc_txt", LocaleManager::text(recipe.desc));
     UIUtil::setUIText(clip, "time_left/time_title_text", LocaleManager::text("recycling_duration"));
     if (const auto workshop = city().findActivityForUnit<RecyclingActivity>(building()))
-        setTime(clip, workshop->getExpectedDuration(&villager(), recipe.id));
+        setTime(clip, workshop->getExpectedDuration(villager().get(), recipe.id));
 
     const auto chart = UIUtil::findUIElem<MovieClip>(clip, "parts_chart");
     if (chart) chart->gotoAndStop("parts_" + std::to_string(recipe.cost.items->size()));
@@ -207,8 +225,9 @@ void CityConfirmRecyclingScreen::showRecipe(const MovieClipPtr& clip, const Recy
         const auto part = UIUtil::findUIElem<MovieClip>(chart, "part_" + std::to_string(place++));
         const auto item = InventoryDefs::instance()->getItemDef(id);
         if (!part || !item) continue;
-        GlobalUI::setGearSlotState(part->child<MovieClip>("gear_slot"), nullptr, GlobalUI::GearSlotState::EQUIPPED,
-                                   "UI/ComponentsGlobal.swf:" + item->icon.str(), item->rarity);
+        GlobalUI::setGearSlotState(UIUtil::findUIElem<MovieClip>(part, "gear_slot/gear_slot"), nullptr,
+                                   GlobalUI::GearSlotState::EQUIPPED, "UI/ComponentsGlobal.swf:" + item->icon.str(),
+                                   item->rarity);
         UIUtil::setUIText(part, "partsnum_txt",
                           text("recycling_required_amount",
                                {{"current", city().inventory().getItemCount(item)}, {"required", needed}}));

@@ -2,7 +2,7 @@
 // Whoever opens these windows starts the work when the player agrees.
 #pragma once
 
-#include "city/state/Villager.h"
+#include "city/portraits/CityVillagerCard.h"
 #include "core/Reflected.h"
 #include "defs/CostSet.h"
 #include "ui/TemplateModalScreen.h"
@@ -10,7 +10,6 @@
 
 namespace ZOL {
 
-class City;
 class RecyclingDef;
 
 class CityConfirmScreen : public TemplateModalScreen {
@@ -26,6 +25,7 @@ public:
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
+    void onDestroy() override { card.reset(); }
 
 protected:
     virtual const char* header() const = 0;
@@ -34,7 +34,7 @@ protected:
     virtual void makeContent() = 0;   // once
     virtual void updateContent() = 0; // every frame: he gets hungry, or richer, meanwhile
 
-    const Villager& villager() const { return *_villager; }
+    const VillagerPtr& villager() const { return _villager; }
     const SGuid& building() const { return params<CreationParams>().building; }
     void confirm(const std::string& recipe = {});
     static void setTime(const MovieClipPtr& clip, std::int64_t seconds);
@@ -51,6 +51,7 @@ private:
     bool isPossible() const; // he lives, and the building stands
 
     VillagerPtr _villager;
+    std::unique_ptr<CityVillagerCard> card;
 };
 
 class CityConfirmHealScreen : public CityConfirmScreen {
@@ -62,7 +63,7 @@ public:
 
 protected:
     const char* header() const override { return "healing_name"; }
-    std::int32_t futureHealth() const override { return villager().maxHealth; }
+    std::int32_t futureHealth() const override { return villager()->maxHealth; }
     void makeContent() override;
     void updateContent() override;
 };

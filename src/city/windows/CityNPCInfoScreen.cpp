@@ -26,8 +26,14 @@ void CityNPCInfoScreen::onMovieLoaded() {
         UIUtil::setUIText(_movie, "content/info_txt", LocaleManager::text(npc->desc));
         UIUtil::setUIText(_movie, "content/agenum_txt", std::to_string(npc->age));
     }
+    _model = VillagerModel::load(own.unit.get(), find("anchor"), CityDefs::instance()->workerViewInfo.find("default"));
     wrapInTemplateModal(npc ? LocaleManager::text(npc->name) : "", [this] { onBackPressed(); });
     show();
+}
+
+void CityNPCInfoScreen::onUpdate(float dt) {
+    TemplateModalScreen::onUpdate(dt);
+    if (!destroyed() && _model) _model->update(dt);
 }
 
 } // namespace ZOL

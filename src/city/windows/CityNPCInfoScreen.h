@@ -1,6 +1,7 @@
 // Somebody who lives in the city without being one of the player's people.
 #pragma once
 
+#include "city/portraits/VillagerModel.h"
 #include "city/scene/CityFigures.h"
 #include "core/Reflected.h"
 #include "ui/TemplateModalScreen.h"
@@ -22,6 +23,11 @@ public:
     static std::shared_ptr<CityNPCInfoScreen> factory(NpcUnit& unit);
 
     void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onDestroy() override { _model.reset(); }
+
+private:
+    std::unique_ptr<VillagerModel> _model;
 };
 
 } // namespace ZOL

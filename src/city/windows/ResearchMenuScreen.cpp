@@ -173,8 +173,12 @@ ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, co
         stepClip->setVisible(true);
         stepClip->gotoAndStop("unlocked"); // has the buttons
         row.steps.push_back({step, stepClip,
-                             UIUtil::createButton(stepClip, "button_research", [this, step] { _startResearch(*step); }),
-                             UIUtil::createButton(stepClip, "button_complete", [this] { _fastCompleteResearch(); })});
+                             UIUtil::createButton(
+                                 stepClip, "button_research", [this, step] { _startResearch(*step); }, {},
+                                 LocaleManager::text("research_begin")),
+                             UIUtil::createButton(
+                                 stepClip, "button_complete", [this] { _fastCompleteResearch(); }, {},
+                                 LocaleManager::text("research_rush_action"))});
         row.steps.back().research->setCurrency(Button::Currency::CS);
     }
     return row;
@@ -247,7 +251,9 @@ std::int64_t ResearchMenuScreen::timeLeft() const {
 void ResearchMenuScreen::_renderProgressItem(const MovieClipPtr& clip) {
     if (clip != _progressClip) {
         _progressClip = clip;
-        _rushButton = UIUtil::createButton(clip, "button_completenow", [this] { _fastCompleteResearch(); });
+        _rushButton = UIUtil::createButton(
+            clip, "button_completenow", [this] { _fastCompleteResearch(); }, {},
+            LocaleManager::text("research_rush_action"));
     }
     _updateProgressClip();
 }

@@ -1,0 +1,126 @@
+#include "cards/screens/CardNewTypeScreen.h"
+
+#include "cards/model/CardStatManager.h"
+#include "core/Culture.h"
+#include "hub/HubScreen.h"
+#include "platform/movie/MovieLibrary.h"
+#include "quests/TutorialManager.h"
+#include "ui/CardClipUtil.h"
+#include "ui/CardStatRows.h"
+#include "ui/GlobalUI.h"
+#include "ui/InfoPanelStat.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(CardNewTypeScreen);
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI/ComponentsCards_shared.swf",
+                                   "UI/ComponentsCombat_shared.swf"};
+
+} // namespace
+
+std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::create(const std::shared_ptr<CreationParams>& params) {
+    return UIUtil::createScreen<CardNewTypeScreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", true,
+                                                   params);
+}
+
+std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::factory(const ZOLCore::CardDefRef& card,
+                                                              CloseCallBack closeCallback, bool useTestTutorialDefs) {
+    if (!card) return nullptr;
+    const auto params = std::make_shared<CreationParams>();
+    params->card = card;
+    params->closeCallBack = std::move(closeCallback);
+    params->useTestTutDefs = useTestTutorialDefs;
+    if (!ScreenManager::instance()->getScreenByTypeName("BattleScreen")) return create(params);
+    const std::string id = "CardNewTypeScreen-" + card->id.baseType.str();
+    PopupManager::instance()->removeQueuedPopups(id);
+    PopupManager::instance()->enqueuePopup([params] { return create(params); }, id);
+    return nullptr;
+}
+
+void CardNewTypeScreen::onMovieLoaded() {
+    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    _hideHud = HubScreen::getHudVisible();
+    if (_hideHud) HubScreen::setHudVisible(false);
+    if (const auto clip = find("clip")) clip->add("mouseDown", movie::Listener(life(), [this] { goOn(); }));
+    if (const auto card = params<CreationParams>().card) {
+        showCard(*card);
+        if (const auto anchor = find("content/card_anchor"))
+            _renderUnit = RenderBattleUnitToMovieClip::factory(anchor, card);
+    }
+    UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));
+    UiEvents::playSound("kUINewUnitAvailable");
+}
+
+void CardNewTypeScreen::showCard(const ZOLCore::CardDef& card) {
+    const bool isHero = CardClipUtil::getIsVantor(&card);
+    const MovieClipPtr content = find("content");
+    content->gotoAndStop(isHero ? "ca_vantor" : "ca");
+    if (isHero) GlobalUI::populateVantorSpecial(content->child<MovieClip>("special"), &card);
+    UIUtil::setUIText(content, isHero ? "header_ca_vantor/txt" : "header_ca/txt",
+                      LocaleManager::text("ca_unit_obtained_header"));
+
+    const auto info = content->child<MovieClip>(isHero ? "card_maininfo_ca_vantor" : "card_maininfo_ca");
+    UIUtil::setUIText(info, "card_name_text", LocaleManager::instance()->getUnitName(card.id.baseType));
+    const int stars = card.id.evolution + 1;
+    GlobalUI::updateStars(UIUtil::findUIElem<MovieClip>(info, "rank"), stars, stars, 6, false);
+    UIUtil::setUIText(info, "energy/energy_text", card.cost.ToString());
+    UIUtil::setUIText(info, "card_power/card_power_text",
+                      Culture::number(std::int64_t(CardStatManager::getCardRating(card, false))));
+    UIUtil::setUIText(content, "description_text", LocaleManager::text(card.descLocaleId.str()));
+
+    std::vector<InfoStatData> stats;
+    for (const auto& stat : CardStatManager::getStats(card.id))
+        stats.push_back(
+            {.iconPath = "UI/ComponentsCombat_shared.swf:" + stat.icon, .text = stat.name, .value = stat.value});
+    constexpr int kRows = 10, kShown = 8;
+    if (stats.size() > kShown) stats.resize(kShown);
+    InfoPanelStat::updateAll(content, stats, kRows);
+}
+
+void CardNewTypeScreen::startTutorial() {
+    const CreationParams& own = params<CreationParams>();
+    if (!own.card) return;
+    const Text& tutorial = own.useTestTutDefs ? own.card->testTutorialDef : own.card->tutorialDef;
+    if (!tutorial.empty()) TutorialManager::instance()->startTutorial(tutorial.str(), false);
+}
+
+void CardNewTypeScreen::onUpdate(float) {
+    if (_renderUnit) _renderUnit->update();
+    if (!std::exchange(_hasInit, true)) startTutorial();
+}
+
+void CardNewTypeScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    if (_renderUnit) _renderUnit->showModels(true);
+}
+
+void CardNewTypeScreen::onNavFocusRemoved() {
+    BaseScreen::onNavFocusRemoved();
+    if (_renderUnit) _renderUnit->showModels(false);
+}
+
+void CardNewTypeScreen::goOn() {
+    const CloseCallBack next = params<CreationParams>().closeCallBack;
+    destroyScreen();
+    if (next) next();
+}
+
+void CardNewTypeScreen::onDestroy() {
+    if (_hideHud) HubScreen::setHudVisible(true);
+    _renderUnit = nullptr;
+    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
+    onClose();
+}
+
+} // namespace ZOL

@@ -1,0 +1,48 @@
+// Shows a card that the player has just got: its unit on a stage, and what it can do. A tap anywhere goes on.
+//     if (const auto reveal = CardNewTypeScreen::factory(card)) addChild(reveal);
+#pragma once
+
+#include "cards/screens/RenderBattleUnitToMovieClip.h"
+#include "ui/BaseScreen.h"
+#include "ui/PopupScreen.h"
+
+#include <functional>
+
+namespace ZOL {
+
+class CardNewTypeScreen : public BaseScreen, public IPopup {
+    SCREEN(CardNewTypeScreen);
+
+public:
+    using CloseCallBack = std::function<void()>;
+
+    // During a battle it waits with the other popups for the player's return, and the result is null.
+    static std::shared_ptr<CardNewTypeScreen> factory(const ZOLCore::CardDefRef& card, CloseCallBack closeCallback = {},
+                                                      bool useTestTutorialDefs = false);
+
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onNavFocusAdded() override;
+    void onNavFocusRemoved() override;
+    void onDestroy() override;
+    void onBackPressed() override { goOn(); }
+    bool isModalScreen() const override { return true; }
+
+private:
+    struct CreationParams : ScreenCreationParams {
+        ZOLCore::CardDefRef card;
+        CloseCallBack closeCallBack;
+        bool useTestTutDefs = false;
+    };
+    static std::shared_ptr<CardNewTypeScreen> create(const std::shared_ptr<CreationParams>& params);
+
+    void showCard(const ZOLCore::CardDef& card);
+    void startTutorial();
+    void goOn();
+
+    std::unique_ptr<RenderBattleUnitToMovieClip> _renderUnit;
+    bool _hideHud = false; // it was there before
+    bool _hasInit = false;
+};
+
+} // namespace ZOL

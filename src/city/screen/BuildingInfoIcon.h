@@ -1,0 +1,88 @@
+// What the player can do with the selected building: its name and what it gives, round buttons below, and the task that
+// runs in it with a button that ends it at once. The city's screen has one for all buildings.
+#pragma once
+
+#include "city/activities/Activity.h"
+#include "city/screen/CityIcon.h"
+#include "ui/BaseScreen.h"
+#include "ui/widgets/CustomButton.h"
+
+#include <functional>
+#include <map>
+#include <set>
+#include <span>
+#include <vector>
+
+namespace ZOL {
+
+class BuildingUnit;
+class CityContext;
+
+class BuildingInfoIcon : public WorldSpaceIcon {
+public:
+    enum BuildingButtonType {
+        INFO,
+        OCCUPIED,
+        POPULATION,
+        RUSH,
+        TIME,
+        UPGRADE,
+        TRASH, // of debris
+        COMBAT,
+        SHOOTER,
+        QUESTS,
+        SCAVENGE,
+        CLEAR_RUBBLE,
+        RESEARCH,
+        RELIEF
+    };
+    using buildingInfoButtonDelegate = std::function<void()>;
+
+    void init(CityContext& context);
+    // Once for each type, with the symbol of its clip.
+    void initButtonClip(BuildingButtonType type, const std::string& clipName, buildingInfoButtonDelegate onPressed,
+                        const std::string& initialStatus);
+    void initTrashButton(buildingInfoButtonDelegate onTrashed) { _onTrashed = std::move(onTrashed); }
+    void initRushButton(buildingInfoButtonDelegate onRushed) { _onRushed = std::move(onRushed); }
+
+    void setTarget(CityUnit* unit); // other units than buildings change nothing
+    void resetTarget() override;
+    void onUpdate();
+
+    // ---- for tutorials. What is hidden or disabled stays so for all buildings.
+    void hideButtonType(BuildingButtonType type, bool hidden);
+    void disableButtonType(BuildingButtonType type, bool disabled);
+    void enableButtons();
+    void unHideButtons();
+    void hideDemolishButton(bool hidden) { _demolishActive = !hidden; } // from the next building on
+
+private:
+    struct Layout;
+    static const Layout& layoutOf(const CityUnit& unit);
+
+    BuildingUnit* building() const;
+    void setButton(BuildingButtonType type, int place);
+    void showFigure(const Layout& layout);
+    void showAmount(const std::string& amount);
+    void setStatIcon();
+    ActivityPtr findProgressActivity() const;
+
+    void updateProgressBar();
+    struct Progress;
+    void showProgress(const Progress& progress);
+    void showRelief(const class ReliefActivity& relief);
+    void updateButton(BuildingButtonType type);
+    void updateTimeButton(BuildingButtonType type, CustomButton& button) const;
+
+    CityContext* _context = nullptr;
+    std::map<BuildingButtonType, std::unique_ptr<CustomButton>> _buttons;
+    std::vector<BuildingButtonType> _activeButtons; // of this building
+    std::set<BuildingButtonType> _disabledButtons, _hiddenButtons;
+    bool _demolishActive = true;
+    MovieClipPtr _header, _buildingName, _buildingType, _progressBar;
+    std::unique_ptr<Button> _trashButton, _rushButton;
+    buildingInfoButtonDelegate _onTrashed, _onRushed;
+    ActivityPtr _progressActivity;
+};
+
+} // namespace ZOL

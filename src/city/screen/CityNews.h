@@ -1,0 +1,39 @@
+// What the city tells its player, one after the other: a banner slides in, stays, and slides out.
+#pragma once
+
+#include "city/defs/CityRecords.h"
+#include "core/ASObject.h"
+#include "ui/BaseScreen.h"
+
+#include <deque>
+
+namespace ZOL {
+
+class CityNews : public movie::DisplayOwner {
+public:
+    static constexpr float kNotifSlideTime = 0.5f; // s
+
+    explicit CityNews(MovieClipPtr banner);
+    ~CityNews() override;
+
+    // By the notification's id. A kind of which there may be many has a common one for all that come while it waits.
+    // The context fills in its text.
+    void queue(const std::string& id, const ObjectRef& context = nullptr);
+    void update(float dt);
+    void hide(); // until the next one comes
+
+private:
+    struct Notification {
+        const CityNotificationDef* notificationInfo;
+        ObjectRef localeContext;
+    };
+    bool isQueued(const CityNotificationDef* def) const;
+    void showFirst();
+    void onPressed();
+
+    const MovieClipPtr _banner;
+    std::deque<Notification> _notifications; // the first is on show
+    float _notificationTime = 0;             // s that it stays
+};
+
+} // namespace ZOL

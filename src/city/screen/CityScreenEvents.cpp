@@ -1,0 +1,169 @@
+// What comes from outside: attacks on the city, and people who were helped. And what runs short.
+//
+// An attack counts down over the gate. The player fights it, or the city takes what comes: the server has prepared an
+// outcome for each way in which it can end.
+#include "city/activities/DefendEventActivity.h"
+#include "city/scene/GateUnit.h"
+#include "city/screen/CityScreen.h"
+#include "city/state/CityContext.h"
+#include "core/Convert.h"
+#include "core/Log.h"
+#include "quests/TutorialManager.h"
+#include "ui/Formats.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using Attack = DefendEventActivity;
+
+namespace {
+
+std::string text(const std::string& key, const ObjectRef& context = nullptr) {
+    return LocaleManager::text(key, context.get());
+}
+
+} // namespace
+
+// ---- before it
+
+void CityScreen::_onDefendTriggerCountdown(DefendActivityEvent& evt) {
+    if (evt.defendEvent) _news->queue(evt.defendEvent->startNotification);
+}
+
+void CityScreen::_updateDefendEventIcon() {
+    const auto attack = _context->findActivityOfType<Attack>();
+    GateUnit* gate = _city->getGateUnit();
+    if (!attack || attack->state != Attack::kDefendEventState_Triggered || !attack->getEventDef() || !gate) return;
+    const auto icon = _icons
+                          ->claim(*gate, attack->getEventDef()->cityIcon,
+                                  [this] {
+                                      if (GateUnit* unit = _city->getGateUnit()) unit->focusCamera();
+                                      _showDefendEventPrompt(false);
+                                  })
+                          .icon;
+    if (icon) UIUtil::setUIText(icon->movieClip, "txt", UIUtil::formatHMS(float(attack->getCountdownTime())));
+}
+
+void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {
+    const auto attack = std::dynamic_pointer_cast<Attack>(evt.activity);
+    if (evt.defendEvent && !evt.defendEvent->hardCutoff) {
+        _news->queue(evt.defendEvent->endNotification);
+        _showDefendEventPrompt(true);
+    } else if (attack) {
+        _beginDefendEventOutcomeOrWait(attack);
+    }
+}
+
+void CityScreen::_showDefendEventPrompt(bool lastChance) {
+    const std::string texts = lastChance ? "launch_city_event_ca_last" : "launch_city_event_ca";
+    const auto onNo = [this, lastChance] {
+        const auto attack = _context->findActivityOfType<Attack>();
+        if (lastChance && attack) _beginDefendEventOutcomeOrWait(attack);
+    };
+    UIUtil::ConfirmationPanelFormated(this, texts + "_hdr", texts + "_body",
+                                      whileAlive(this, [this] { _beginDefendEvent(); }), whileAlive(this, onNo));
+}
+
+// The tutorial leads into the fight, and back to a new city screen.
+void CityScreen::_beginDefendEvent() {
+    const auto attack = _context->findActivityOfType<Attack>();
+    if (!attack || !attack->getEventDef()) return;
+    attack->beginPlayDefendEvent();
+    const std::string& tutorial = attack->getEventDef()->tutorial;
+    Log::Info("Launching into defend event: " + tutorial);
+    TutorialManager::instance()->startTutorial(tutorial, true);
+}
+
+// ---- after it
+
+// Whether an attack goes on where it was when the city closed.
+bool CityScreen::_checkForReturningEvent() {
+    const auto attack = _context->findActivityOfType<Attack>();
+    if (!attack) return false;
+    const ObjectRef& data = params<CityScreenCreationParams>().initData;
+    if (data && data->hasOwnProperty("eventState")) {
+        _beginDefendEventOutcomeOrWait(attack);
+        return true;
+    }
+    switch (attack->state) {
+    case Attack::kDefendEventState_Triggered: return true;
+    case Attack::kDefendEventState_Running: {
+        if (TutorialManager::instance()->isTutorialActive()) return false;
+        DefendActivityEvent goesOn(CityEvent::ACTIVITY_DEFEND_LAST_CHANCE, attack, attack->getEventDef());
+        _onDefendLastChance(goesOn);
+        return true;
+    }
+    case Attack::kDefendEventState_Outcome:
+        if (_context->getGameEvent() != CityBlockMode::DefendEventOutcome) _finishDefendEvent(attack);
+        return true;
+    default: return false;
+    }
+}
+
+void CityScreen::_beginDefendEventOutcomeOrWait(const std::shared_ptr<Attack>& attack) {
+    if (!attack->canBeginOutcome()) {
+        Log::Warn("Delaying user until we receive defend event outcomes from server");
+        UIUtil::showBusyCircle([attack] { return attack->canBeginOutcome(); },
+                               whileAlive(this, [this, attack] { _beginDefendEventOutcomeOrWait(attack); }));
+        return;
+    }
+    attack->beginOutcomeDefendEvent();
+    const DefendEventOutcomeDef* outcome = attack->getOutcomeDef();
+    if (outcome && !outcome->returnTutorial.empty())
+        TutorialManager::instance()->startTutorial(outcome->returnTutorial, true);
+    // Else it holds the city for a while.
+    if (_context->getGameEvent() != CityBlockMode::DefendEventOutcome) _finishDefendEvent(attack);
+}
+
+void CityScreen::_onBlockModeStart(CityBlockEvent& evt) {
+    if (evt.mode == CityBlockMode::DefendEventOutcome)
+        _news->queue(CityDefs::instance()->defendOutcomeBlockmodeStartAlert);
+}
+
+void CityScreen::_onBlockModeEnd(CityBlockEvent& evt) {
+    const auto attack = _context->findActivityOfType<Attack>();
+    if (evt.mode == CityBlockMode::DefendEventOutcome && attack) _finishDefendEvent(attack);
+}
+
+// What it has cost.
+void CityScreen::_finishDefendEvent(const std::shared_ptr<Attack>& attack) {
+    attack->finishDefendEvent();
+    const DefendEventOutcomeDef* outcome = attack->getLastOutcomeDef();
+    if (!outcome || outcome->summaryHeaderMessage.empty()) return;
+    std::string summary;
+    const auto add = [&summary](const std::string& line) { summary += line + "\n"; };
+    if (!outcome->summaryBodyMessage.empty()) add(text(outcome->summaryBodyMessage));
+    for (const bool isDead : {true, false})
+        if (const int count = attack->getLastOutcomeVillagersNumHurt(isDead))
+            add(text(isDead ? "city_event_summary_killed" : "city_event_summary_hurt",
+                     ASObject::make({{"num", count}})));
+    for (const auto& [resource, percent] : attack->getLastOutcomeResourceDrain())
+        add(text("city_event_summary_res",
+                 ASObject::make({{"res", text(resource)}, {"amount", std::to_string(percent) + "%"}})));
+    UIUtil::InfoPanel(this, text(outcome->summaryHeaderMessage), summary);
+}
+
+// ---- relief
+
+void CityScreen::_onReliefReward(ActivityRewardEvent& evt) { showRewards(evt.reward); }
+
+// ---- shortages
+
+void CityScreen::_onResourceDroppedBelowThresh(ResourceThresholdEvent& evt) {
+    const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(evt.resourceType);
+    if (resource && _context->isResourceEnabled(resource->id)) _news->queue(resource->lowNotification);
+}
+
+void CityScreen::_onResourcePenalty(ResourcePenaltyEvent& evt) {
+    const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(evt.resourceType);
+    if (!resource) return;
+    const ObjectRef who = ASObject::make();
+    if (const VillagerPtr villager = _context->villagers[evt.unitGUID]) who->put("name", villager->name);
+    if (const CityUnitPtr unit = _context->cityDef.getUnit(evt.unitGUID); unit && unit->unitType)
+        who->put("name", text(unit->unitType->name));
+    _news->queue(resource->penaltyNotification, who);
+}
+
+} // namespace ZOL

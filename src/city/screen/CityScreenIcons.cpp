@@ -1,0 +1,213 @@
+// What stands over the city's buildings and people, and what flies from them to the bars.
+#include "city/activities/ActionActivities.h"
+#include "city/activities/GenerationActivity.h"
+#include "city/activities/VillagerGenActivity.h"
+#include "city/activities/VillagerTasks.h"
+#include "city/scene/BuildingUnit.h"
+#include "city/scene/VillagerUnit.h"
+#include "city/screen/CityScreen.h"
+#include "city/state/CityContext.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/movie/StageHost.h"
+#include "render/camera/GameCamera.h"
+#include "ui/Formats.h"
+#include "ui/LocaleManager.h"
+#include "ui/NotificationQueueScreen.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using Def = CityIconDef;
+
+namespace {
+
+std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+
+} // namespace
+
+void CityScreen::makeIcons() {
+    _icons = std::make_unique<WorldIcons>(*_movie);
+    const auto make = [this](const char* type) {
+        auto icon = _icons->createIcon<WorldSpaceIcon>(type);
+        _icons->keep(icon);
+        return icon;
+    };
+    _statCompare = make(Def::kType_StatCompare);
+    _statCompare->movieClip->gotoAndStop("open");
+    _moveTimer = make(Def::kType_MoveTimer);
+    _workerStatsIcon = make(Def::kType_Villager);
+    _npcIcon = make(Def::kType_Npc);
+    _buildConfirmDialog = make(Def::kType_BuildConfirm);
+    const MovieClipPtr& dialog = _buildConfirmDialog->movieClip;
+    dialog->gotoAndStop("confirm");
+    _buildConfirmButton = UIUtil::createButton(
+        dialog, "confirm_btn", [this] { _confirmPlaceUnit(); }, {}, LocaleManager::text("build_confirm_buy"));
+    _buildConfirmButton->setCurrency(Button::Currency::CS);
+    _buildCancelButton = UIUtil::createButton(dialog, "cancel_btn", [this] { _cancelPlaceUnit(); });
+
+    _buildingInfo = _icons->createIcon<BuildingInfoIcon>(Def::kType_BuildingInfo);
+    _icons->keep(_buildingInfo);
+    _buildingInfo->init(*_context);
+    bindActions();
+    for (const auto& icon : {_statCompare, _moveTimer, _workerStatsIcon, _npcIcon, _buildConfirmDialog})
+        icon->setVisible(false);
+    _buildingInfo->setVisible(false);
+}
+
+// ---- every frame
+
+void CityScreen::_mainUpdate(float dt) {
+    _nextAction = _context->getNextAction();
+    _nextActionButton->setVisible(_nextAction);
+    if (_nextAction)
+        UIUtil::setUIText(_movie, "hud_button_nextaction/content/message_txt",
+                          LocaleManager::text(_nextAction->locale));
+
+    if (now() != _lastSlowUpdateTime && _context->getGameEvent() != CityBlockMode::ResumeSession) {
+        _lastSlowUpdateTime = now();
+        _context->updateResources(now(), true);
+        _context->update(now());
+    }
+    _updateDefendEventIcon();
+    claimLevelUps();
+    for (const auto& [id, activity] : ASMap(_context->activities)) claimActivity(activity);
+    claimLocks();
+    _icons->sweep();
+    _icons->countDown(dt);
+    _supplies->update(dt);
+}
+
+void CityScreen::claimLevelUps() {
+    for (const auto& [id, villager] : _context->villagers) {
+        auto* unit = _city->getUnitOfType<VillagerUnit>(id);
+        if (!unit || !_context->canVillagerLevelUp(*villager)) continue;
+        _icons->claim(*unit, Def::kType_VillagerLevelUp, [this, held = CityUnitRef(unit)] {
+            if (held) _city->preSelectUnit(*held);
+        });
+    }
+}
+
+void CityScreen::claimActivity(const ActivityPtr& activity) {
+    CityUnit* unit = _city->getUnit(activity->unitGUID);
+    if (!unit) return;
+    if (const auto* arrivals = dynamic_cast<const VillagerGenActivity*>(activity.get()))
+        _villagersAtGate = int(arrivals->genVillagers.size());
+    if (const auto* action = dynamic_cast<const ActionActivity*>(activity.get()))
+        if (!unit->unitDef->hasSubType(CityUnitDef::kType_CityHall)) claimTimer(*unit, *action);
+
+    const auto* production = dynamic_cast<const GenerationActivity*>(activity.get());
+    const auto task = std::dynamic_pointer_cast<AssignActionActivity>(activity);
+    const bool isProduced = production && production->canCompleteAction(now(), false);
+    if (!isProduced && !(task && task->canCollect())) return;
+    if (auto* building = dynamic_cast<BuildingUnit*>(unit)) building->setVillagersSelectable(false);
+    const auto collect = [this, held = CityUnitRef(unit), task] {
+        if (task)
+            _onAssignActivityCollected(task);
+        else if (held)
+            _onCollectGeneration(*held);
+    };
+    const auto claimed = _icons->claim(*unit, Def::kType_ReadyPrefix + unit->unitDef->type, collect);
+    if (claimed.isNew && isProduced) _context->dispatchEvent(ActivityEvent(CityEvent::ACTIVITY_UPDATED, activity));
+}
+
+void CityScreen::claimTimer(CityUnit& unit, const ActionActivity& activity) {
+    const auto icon = _icons->claim(unit, Def::kType_Timer).icon;
+    if (!icon) return;
+    const std::int64_t left = std::max<std::int64_t>(0, activity.getFinishTimeSecs() - now());
+    const auto show = [&icon](const char* field, const std::string& text) {
+        UIUtil::setUIText(icon->movieClip, std::string("building_mini_popup_ani/building_title/") + field, text);
+    };
+    show("building_name", LocaleManager::text(unit.unitDef->name));
+    show("building_time", UIUtil::formatHMS(float(left)));
+}
+
+// Over ruins and rubble.
+void CityScreen::claimLocks() {
+    const auto claim = [this](BuildingUnit& unit, const char* reason, void (CityScreen::*press)(BuildingUnit&)) {
+        if (!unit.shouldShowLock()) return;
+        const bool isLocked = unit.isLocked();
+        const auto claimed = _icons->claim(unit, isLocked ? Def::kType_BuildingLocked : Def::kType_BuildingUnlocked,
+                                           [this, press, held = engine::Ref<BuildingUnit>(&unit)] {
+                                               if (held) (this->*press)(*held);
+                                           });
+        if (claimed.isNew && isLocked) UIUtil::setUIText(claimed.icon->movieClip, "text", LocaleManager::text(reason));
+    };
+    for (const CityUnitRef& unit : _city->tempUnits)
+        if (auto* building = dynamic_cast<BuildingUnit*>(unit.get()))
+            claim(*building, "building_reconstruct", &CityScreen::onReconstructButtonPress);
+    for (const auto& building : _city->buildings)
+        if (building && !building->temporary)
+            claim(*building, "rubble_clear_button", &CityScreen::onBuildingLockedPress);
+}
+
+// ---- collecting
+
+void CityScreen::spawnCollectionIcon(const std::string& resourceType, std::int64_t amount,
+                                     const std::optional<Vector3>& worldPos, engine::Vector2 screenPos,
+                                     bool fromBuilding) {
+    const std::int64_t taken = _supplies->room(resourceType, amount);
+    const std::string type = Def::kType_CollectionPrefix + resourceType;
+    const CityIconDef* def = CityDefs::instance()->getWorldSpaceDef(type);
+    if (!def || taken <= 0) return;
+    std::optional<Vector3> from = worldPos;
+    if (from && fromBuilding) from->y += def->worldOffset.y * GameCamera::instance()->getPanTargetScale();
+    _supplies->holdBack(resourceType, taken);
+    IconAnimator::instance()->spawnCollectionIcon(
+        {.resourceType = resourceType,
+         .resourceAmount = taken,
+         .worldPos = from,
+         .screenPos = screenPos,
+         .onAnimComplete = whileAlive(this,
+                                      [this](const IconAnimator::ResourceCollectedIcon& icon) {
+                                          _supplies->holdBack(icon.resourceType, -icon.resourceAmount);
+                                      }),
+         .createFunc = [this, type](const std::string&) { return _icons->createIcon<CityIcon>(type); }});
+    if (resourceType == "cSoftC") playSound("kCSCoinUp");
+}
+
+void CityScreen::collectAtFinger(const std::string& resourceType, std::int64_t amount) {
+    const movie::Stage& stage = *ScreenManager::instance()->mainClip()->stage();
+    const movie::Point finger = stage.localToGlobal({stage.mouseX(), stage.mouseY()});
+    spawnCollectionIcon(resourceType, amount, {}, {finger.x, float(engine::Display::height()) - finger.y}, false);
+}
+
+void CityScreen::_onResourceCollected(CityResourceCollectedEvent& evt) {
+    const SGuid& id = evt.unitGUID   ? evt.unitGUID
+                      : evt.villager ? evt.villager->id
+                      : evt.unit     ? evt.unit->unitGUID
+                                     : SGuid();
+    CityUnit* source = id ? _city->getUnit(id) : nullptr;
+    auto* building = dynamic_cast<BuildingUnit*>(source);
+    if (building) building->setVillagersSelectable(true);
+    const engine::Vector2 middle{float(engine::Display::width() / 2), float(engine::Display::height() / 2)};
+    spawnCollectionIcon(evt.resourceType, evt.resourceAmount,
+                        source ? std::optional(source->worldPosition) : std::nullopt, middle, building);
+    if (evt.moraleBonus != 0 && source)
+        addNotification(LocaleManager::text("prod_morale_bonus", ASObject::make({{"bonus", evt.moraleBonus}}).get()),
+                        Tone::Good, source);
+}
+
+// ---- short texts
+
+void CityScreen::addNotification(const std::string& text, Tone tone, const CityUnit* over) {
+    NotificationQueueScreen* notices = NotificationQueueScreen::getScreen();
+    if (!notices) return;
+    const MovieClipPtr& clip = notices->getMovieClip();
+    movie::Point at{clip->mouseX(), clip->mouseY()};
+    if (over) {
+        const Vector3 point = GameCamera::instance()->worldToScreenPoint(over->worldPosition);
+        at = clip->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
+    }
+    const movie::Color color = tone == Tone::Good ? movie::Color{0, 1, 0, 1} : movie::Color{1, 0, 0, 1};
+    notices->addNotification({.text = text, .pos = at, .color = color});
+}
+
+void CityScreen::refuse(const std::string& text, const CityUnit* over) {
+    playSound("kUINegative");
+    addNotification(text, Tone::Bad, over);
+}
+
+} // namespace ZOL

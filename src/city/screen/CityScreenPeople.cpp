@@ -1,0 +1,251 @@
+// The people of the city: who was tapped, who was put somewhere, and what happens to them.
+#include "city/activities/VillagerGenActivity.h"
+#include "city/activities/VillagerTasks.h"
+#include "city/portraits/VillagerScreenUtil.h"
+#include "city/scene/BuildingUnit.h"
+#include "city/scene/CityFigures.h"
+#include "city/scene/CityWorkerIcons.h"
+#include "city/screen/CityScreen.h"
+#include "city/state/CityContext.h"
+#include "city/villagers/ScavengerLocationScreen.h"
+#include "city/villagers/VillagerCardFullscreen.h"
+#include "city/villagers/VillagerPanel.h"
+#include "city/villagers/VillagerReviveScreen.h"
+#include "city/villagers/WorkerInfoScreen.h"
+#include "city/windows/CityConfirmScreens.h"
+#include "city/windows/CityNPCInfoScreen.h"
+#include "city/windows/CityWindows.h"
+#include "render/camera/GameCamera.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+std::string text(const std::string& key, const ObjectRef& context = nullptr) {
+    return LocaleManager::text(key, context.get());
+}
+
+ObjectRef nameOf(const Villager& villager) { return ASObject::make({{"name", villager.name}}); }
+
+MovieClipPtr part(const WorldSpaceIcon& card, const char* path) {
+    return UIUtil::findUIElem<MovieClip>(card.movieClip, path);
+}
+
+constexpr int kNpcFrame = 4; // among those of the rarities
+
+} // namespace
+
+// ---- selected
+
+void CityScreen::_selectUnit(CityUnit* unit) {
+    _selectedUnit = unit;
+    if (auto* npc = dynamic_cast<NpcUnit*>(unit)) return _showNpcSelect(*npc);
+    auto* figure = dynamic_cast<VillagerUnit*>(unit);
+    if (!figure || !figure->villager) return;
+    const VillagerPtr villager = figure->villager;
+    if (villager->isDead()) {
+        _city->deselectUnit();
+        addChild(VillagerReviveScreen::factory(*_city, villager));
+        return;
+    }
+    _city->selectUnit(figure); // once more: the camera goes there
+    if (!_context->villagerLevelUp(*villager)) _showVillagerSelect(*figure);
+}
+
+void CityScreen::showCard(WorldSpaceIcon& card, CityUnit& unit) {
+    card.targetUnit = &unit;
+    card.valid = true;
+    card.setVisible(true);
+    card.movieClip->mouseEnabled = true;
+}
+
+void CityScreen::hideCard(const std::shared_ptr<WorldSpaceIcon>& card) {
+    card->setVisible(false);
+    card->movieClip->mouseEnabled = false;
+    card->resetTarget();
+}
+
+void CityScreen::_showVillagerSelect(VillagerUnit& unit) {
+    const VillagerPtr villager = unit.villager;
+    const WorldSpaceIcon& card = *_workerStatsIcon;
+    const auto write = [&card](const char* path, const std::string& words) {
+        UIUtil::setUIText(card.movieClip, path, words);
+    };
+    write("workername_txt/civilianname_txt", villager->firstName);
+    write("levelnum_txt", text("villager_info_lvl_number", ASObject::make({{"level", villager->level + 1}})));
+    write("lvl_txt", text("villager_info_lvl"));
+    VillagerScreenUtil::updateHealth(villager, part(card, "health"));
+    GlobalUI::updateStars(part(card, "stars"), villager->rank + 1, villager->rank + 1, 5, false);
+    const std::string* stat =
+        villager->archetype && !villager->archetype->stat.empty() ? &villager->archetype->stat.front() : nullptr;
+    const StatDef* statDef = stat ? CityDefs::instance()->getStatDef(*stat) : nullptr;
+    write("stat/statnum_txt", stat ? std::to_string(villager->stats[*stat]) : "");
+    CityWindows::showSharedIcon(part(card, "stat/icn_stat"), statDef ? statDef->icon : "");
+    CityWindows::showSharedIcon(part(card, "icn_type"), villager->activity   ? CityDefs::instance()->scavengingIcon
+                                                        : villager->unitType ? villager->unitType->workerIcon
+                                                                             : "");
+    using Dot = CallToActionDotUtil::State;
+    CallToActionDotUtil::GetRedDotAndSetState(card.movieClip, villager->gateUnit ? Dot::ON : Dot::OFF,
+                                              "CityScreenVillager" + villager->name, "cta");
+    if (const auto frame = part(card, "frame"))
+        frame->gotoAndStop(CityDefs::instance()->getRarityFrame(villager->rarity));
+
+    if (_workerIcon && _workerIcon->unit != &unit)
+        _city->cityIcons->removeVillagerIcon(std::exchange(_workerIcon, nullptr));
+    if (!_workerIcon) _workerIcon = _city->cityIcons->addVillagerToIcons(&unit);
+    _city->cityIcons->flushPendingVillagers();
+    CityWorkerIconsHelper::replaceMovieClipWithBitmapFromIcon(part(card, "icn_worker").get(), _workerIcon);
+
+    auto info = UIUtil::createButton(
+        card.movieClip, "info_btn", [this] { _workerInfoClicked(); }, {}, text("INFO"));
+    info->soundEnabled = "kUICardInfo";
+    UIUtil::keepButton(std::move(info));
+    showCard(*_workerStatsIcon, unit);
+}
+
+void CityScreen::_hideVillagerSelect() {
+    hideCard(_workerStatsIcon);
+    if (_workerIcon) _city->cityIcons->removeVillagerIcon(std::exchange(_workerIcon, nullptr));
+}
+
+void CityScreen::_showNpcSelect(NpcUnit& unit) {
+    if (!unit.npcDef) return;
+    const WorldSpaceIcon& card = *_npcIcon;
+    UIUtil::setUIText(card.movieClip, "workername_txt/civilianname_txt", text(unit.npcDef->name));
+    for (const char* none : {"levelnum_txt", "lvl_txt", "health", "stars", "stat", "icn_type"})
+        UIUtil::setUIVisible(card.movieClip, none, false);
+    if (const auto frame = part(card, "frame")) frame->gotoAndStop(CityDefs::instance()->getRarityFrame(kNpcFrame));
+    CityWindows::showSharedIcon(part(card, "icn_worker"), unit.npcDef->icon);
+    UIUtil::keepButton(UIUtil::createButton(
+        card.movieClip, "info_btn", [this] { _npcInfoClicked(); }, {}, text("INFO")));
+    showCard(*_npcIcon, unit);
+}
+
+void CityScreen::_workerInfoClicked() {
+    const auto* figure = dynamic_cast<const VillagerUnit*>(_selectedUnit.get());
+    if (!figure || !figure->villager) return;
+    const VillagerPtr villager = figure->villager;
+    _hideVillagerSelect();
+    addChild(WorkerInfoScreen::factory(*_city, villager, whileAlive(this, [this] { _city->deselectUnit(); })));
+}
+
+void CityScreen::_npcInfoClicked() {
+    auto* npc = dynamic_cast<NpcUnit*>(_selectedUnit.get());
+    if (!npc) return;
+    hideCard(_npcIcon);
+    addChild(CityNPCInfoScreen::factory(*npc));
+}
+
+// ---- all of them
+
+void CityScreen::villagerClick() {
+    destroyChildren();
+    _city->deselectUnit();
+    addChild(VillagerPanel::factory(*_city, whileAlive(this, [this](const VillagerPtr& villager) {
+        CityUnit* unit = villager ? _city->getUnit(villager->id) : nullptr;
+        if (!unit) return;
+        const engine::Vector2 place{unit->localPosition.x, unit->localPosition.z};
+        _city->selectUnit(unit);
+        GameCamera::instance()->setPanPosition(place);
+    })));
+}
+
+// ---- put into a building where he is asked what to do
+
+void CityScreen::onVillagerDragAssign(CityUnit* unit, const VillagerPtr& villager, bool) {
+    if (!unit || !villager || !unit->unitDef->onlyAssignWhenActive()) return;
+    const SGuid& id = unit->unitGUID;
+    const CityUnitDef& def = *unit->unitDef;
+    const auto open = [&](const std::string& reason, const auto& makeWindow) {
+        if (reason.empty())
+            addChild(makeWindow());
+        else
+            refuse(text(reason), unit);
+    };
+    if (def.hasSubType(CityUnitDef::kType_Healing)) {
+        if (const auto activity = _context->findActivityForUnit<HealVillagerActivity>(id))
+            open(activity->getHealingFailureReason(villager.get(), true), [&] {
+                return CityConfirmHealScreen::factory(
+                    _city.get(), villager, id,
+                    whileAlive(this, [this, activity, villager] { onHealConfirm(activity, villager); }));
+            });
+    } else if (def.hasSubType(CityUnitDef::kType_Training)) {
+        if (const auto activity = _context->findActivityForUnit<TrainingActivity>(id))
+            open(activity->getTrainingFailureReason(villager.get(), false), [&] {
+                return CityConfirmTrainScreen::factory(
+                    _city.get(), villager, id,
+                    whileAlive(this, [this, activity, villager] { onTrainConfirm(activity, villager); }));
+            });
+    } else if (def.hasSubType(CityUnitDef::kType_Recycling)) {
+        if (const auto activity = _context->findActivityForUnit<RecyclingActivity>(id))
+            open(activity->getRecyclingFailureReason(villager.get(), "", false), [&] {
+                return CityConfirmRecyclingScreen::factory(
+                    _city.get(), villager, id, whileAlive(this, [this, activity, villager](const std::string& recipe) {
+                        onRecyclingConfirm(activity, villager, recipe);
+                    }));
+            });
+    } else {
+        addChild(ScavengerLocationScreen::factory(*_city, villager));
+    }
+}
+
+// ---- what happens to them
+
+void CityScreen::onVillagerLevelUp(VillagerEvent& evt) {
+    const CityUnit* unit = _city->getUnit(evt.villager->id);
+    if (unit && isNavFocus())
+        addNotification(text("villager_level_up", ASObject::make({{"lev", evt.villager->level + 1}})), Tone::Good,
+                        unit);
+}
+
+void CityScreen::onVillagerDead(VillagerEvent& evt) {
+    _news->queue(CityDefs::instance()->villagerDeathAlert, nameOf(*evt.villager));
+}
+
+void CityScreen::_onVillagerRewarded(VillagerEvent& evt) {
+    ScreenManager& screens = *ScreenManager::instance();
+    if (auto* open = screens.getFirstScreen<VillagerCardFullscreen>())
+        open->queueVillager(evt.villager);
+    else
+        screens.addScreenAtNav(VillagerCardFullscreen::factory(*_city, evt.villager));
+}
+
+void CityScreen::_onActivityUpdated(ActivityEvent& evt) {
+    const auto* arrivals = dynamic_cast<const VillagerGenActivity*>(evt.activity.get());
+    if (!arrivals || !arrivals->hasNewVillager) return;
+    _news->queue(CityDefs::instance()->survivorArrivalAlert);
+    playSound("kCityWorkerArrived");
+}
+
+void CityScreen::_onHireFail(CityHireEvent& evt) {
+    playSound("kCSPopulationLimit");
+    const auto tell = [this](const std::string& key, const char* obstacle) {
+        _showCallToActionPopup(text(key + "_hdr"), text(key + "_body"), text(key + "_action"), tutorialFor(obstacle));
+    };
+    switch (evt.result) {
+    case AttempHireResults::REACHED_POPULATION_MAX: return tell("hire_fail_pop", "housing");
+    case AttempHireResults::UNPOWERED: return tell("hire_fail_gate", "power");
+    default: addNotification(text("hire_fail_notif"), Tone::Bad);
+    }
+}
+
+void CityScreen::_onScavengeReadyToCollect(VillagerActivityEvent& evt) {
+    _news->queue(CityDefs::instance()->scavengeCollectReadyAlert, nameOf(*evt.villager));
+}
+
+void CityScreen::_onHealingCompleted(VillagerActivityEvent& evt) {
+    _news->queue(CityDefs::instance()->healingCompletedAlert, nameOf(*evt.villager));
+}
+
+void CityScreen::_onTrainingCompleted(VillagerActivityEvent& evt) {
+    _news->queue(CityDefs::instance()->trainingCompletedAlert, nameOf(*evt.villager));
+}
+
+} // namespace ZOL

@@ -1,0 +1,192 @@
+// What buildings make and what villagers do in them: collecting it, and having it at once.
+#include "cards/info/UpgradeScreens.h"
+#include "city/activities/ActionActivities.h"
+#include "city/activities/GenerationActivity.h"
+#include "city/activities/VillagerTasks.h"
+#include "city/screen/CityScreen.h"
+#include "city/state/CityContext.h"
+#include "city/windows/CityConfirmRushScreen.h"
+#include "city/windows/CityWindows.h"
+#include "core/Log.h"
+#include "defs/CommonDefs.h"
+#include "store/CurrencyConfirmScreen.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using CityWindows::gems;
+using TaskPtr = std::shared_ptr<AssignActionActivity>;
+
+namespace {
+
+std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+
+struct TaskWords {
+    const char *texts, *sound;
+};
+TaskWords wordsOf(const AssignActionActivity& task) {
+    if (dynamic_cast<const HealVillagerActivity*>(&task)) return {"healing", "kCityCollectHealing"};
+    if (dynamic_cast<const TrainingActivity*>(&task)) return {"training", "kCityCollectTraining"};
+    return {"recycling", "kCityCollectRecycling"};
+}
+
+CostSet rushCostOf(const AssignActionActivity& task) {
+    if (const auto* healing = dynamic_cast<const HealVillagerActivity*>(&task)) return healing->getHealingRushCost();
+    if (const auto* training = dynamic_cast<const TrainingActivity*>(&task)) return training->getTrainingRushCost();
+    const auto* recycling = dynamic_cast<const RecyclingActivity*>(&task);
+    return recycling ? recycling->getRushCost() : CostSet();
+}
+
+ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::function<void()> onYes) {
+    const auto price = ASObject::make({{"cost", std::to_string(gems(cost))}});
+    return CurrencyConfirmScreen::factory({.heading = LocaleManager::text(texts + "_rush_header"),
+                                           .body = LocaleManager::text(texts + "_rush_body", price.get()),
+                                           .buttons = CurrencyConfirmScreen::OkHC | CurrencyConfirmScreen::Close,
+                                           .currencyTitle = LocaleManager::text(texts + "_rush_action"),
+                                           .currencyAmount = gems(cost),
+                                           .onYes = std::move(onYes)});
+}
+
+} // namespace
+
+// ---- production: it can be had at once, at a risk for those who work there
+
+void CityScreen::onRushButtonPress() {
+    if (!_selectedUnit || _context->hasBlockMode()) return;
+    const auto production = _context->findActivityForUnit<GenerationActivity>(_selectedUnit->unitGUID);
+    if (!production) return;
+    if (production->getProductionTimeLeft() == 0) return _onCollectGeneration(*_selectedUnit);
+    const std::int32_t risk = production->getRushFailProbability(now());
+    std::vector<CityConfirmRushScreen::RewardItem> rewards{
+        {risk * _selectedUnit->unitDef->currencyBonusMultiplier, "IconSC_CS_shared"},
+        {production->getRushXP(risk), "IconXP_shared"}};
+    addChild(CityConfirmRushScreen::factory(
+        risk, std::move(rewards), whileAlive(this, [this, asked = _selectedUnit] {
+            const auto found = asked ? _context->findActivityForUnit<GenerationActivity>(asked->unitGUID) : nullptr;
+            if (found) found->beginRush(now());
+        })));
+}
+
+void CityScreen::_onRushSuccess(ActivityEvent& evt) {
+    if (const CityUnit* unit = _city->getUnit(evt.activity->unitGUID))
+        addNotification(LocaleManager::text("rush_succeeded"), Tone::Good, unit);
+}
+
+void CityScreen::_onRushFail(ActivityEvent& evt) {
+    if (const CityUnit* unit = _city->getUnit(evt.activity->unitGUID))
+        addNotification(LocaleManager::text("rush_failed"), Tone::Bad, unit);
+}
+
+// ---- villagers' tasks, and research
+
+void CityScreen::onTimeButtonPress() {
+    if (!_selectedUnit) return;
+    const SGuid id = _selectedUnit->unitGUID;
+    if (const auto task = _context->findActivityForUnit<AssignActionActivity>(id)) {
+        if (task->canCollect()) {
+            _onAssignActivityCollected(task);
+            _buildingInfo->setTarget(_contextUnit);
+        } else if (task->isActive()) {
+            offerRush(task);
+        }
+    }
+    if (const auto research = _context->findActivityForUnit<ResearchActivity>(id)) offerResearchRush(research);
+}
+
+void CityScreen::offerRush(const TaskPtr& task) {
+    const CostSet cost = rushCostOf(*task);
+    addChild(askForGems(wordsOf(*task).texts, cost, whileAlive(this, [this, task, cost] { rush(task, cost); })));
+}
+
+// The server may still choose what comes out of it.
+bool CityScreen::waitsForRewards(const TaskPtr& task, std::function<void()> goOn) {
+    const auto recycling = std::dynamic_pointer_cast<RecyclingActivity>(task);
+    if (!recycling || !recycling->waitingForRewards) return false;
+    Log::Warn("Delaying user until we receive recycling rewards from server");
+    UIUtil::showBusyCircle([recycling] { return !recycling->waitingForRewards; }, whileAlive(this, std::move(goOn)));
+    return true;
+}
+
+void CityScreen::rush(const TaskPtr& task, const CostSet& cost) {
+    if (!task->isActive() || task->canCollect()) return; // it has ended by itself
+    if (waitsForRewards(task, [this, task, cost] { rush(task, cost); })) return;
+    const VillagerPtr villager = task->getActiveVillager();
+    task->rushCollectActivity(cost)->done(whileAlive(this, [this, task, villager] { onCollected(*task, villager); }));
+}
+
+void CityScreen::_onAssignActivityCollected(const TaskPtr& task) {
+    if (waitsForRewards(task, [this, task] { _onAssignActivityCollected(task); })) return;
+    const VillagerPtr villager = task->getActiveVillager();
+    if (task->collectActivity()) onCollected(*task, villager);
+}
+
+void CityScreen::onCollected(const AssignActionActivity& task, const VillagerPtr& villager) {
+    playSound(wordsOf(task).sound);
+    if (dynamic_cast<const TrainingActivity*>(&task) && villager) showTraining(*villager);
+}
+
+void CityScreen::offerResearchRush(const std::shared_ptr<ResearchActivity>& research) {
+    const CostSet cost = research->getRushCost();
+    addChild(askForGems("research", cost, whileAlive(this, [this, research, cost] {
+                            if (_context->findActivityForUnit<ResearchActivity>(research->unitGUID) != research) return;
+                            research->complete(now(), &cost)->done(whileAlive(this, [this] { _city->deselectUnit(); }));
+                        })));
+}
+
+// ---- what has come out of it
+
+void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
+    const auto recycling = std::dynamic_pointer_cast<RecyclingActivity>(evt.activity);
+    if (recycling && recycling->currentRewards) showRewards(*recycling->currentRewards);
+}
+
+// A villager has got another star.
+void CityScreen::showTraining(const Villager& villager) {
+    const auto data = std::make_shared<UpgradeScreenData>();
+    data->actionType = UpgradeScreenData::Action::EVOLVE;
+    data->cardType = UpgradeScreenData::CardType::WORKER;
+    data->headerName = villager.name;
+    data->typeText = LocaleManager::text("training_citizen_type");
+    addChild(CardUpgradeScreen::factory(data));
+}
+
+void CityScreen::showRewards(const RewardSummary& rewards) {
+    const auto defs = CommonDefs::instance();
+    std::string list;
+    const auto add = [&list](const RewardSet::ContentItem& item) {
+        list += std::to_string(item.count) + " x " + LocaleManager::text(LocaleManager::getLocId(item)) + "\n";
+        return true;
+    };
+    rewards.allRewards().walkContent(defs ? defs->rewardTables : RewardTables(), add, true);
+    if (!list.empty()) UIUtil::InfoPanel(this, LocaleManager::text("city_rewards_hdr"), list);
+}
+
+// ---- begun by the player in a window
+
+void CityScreen::onHealConfirm(const std::shared_ptr<HealVillagerActivity>& activity, const VillagerPtr& villager) {
+    const std::string reason = activity->getHealingFailureReason(villager.get(), true);
+    if (reason.empty())
+        activity->startHealing(villager);
+    else
+        refuse(LocaleManager::text(reason), _city->getUnit(activity->unitGUID));
+}
+
+void CityScreen::onTrainConfirm(const std::shared_ptr<TrainingActivity>& activity, const VillagerPtr& villager) {
+    const std::string reason = activity->getTrainingFailureReason(villager.get(), true);
+    if (reason.empty())
+        activity->startTraining(villager);
+    else
+        refuse(LocaleManager::text(reason), _city->getUnit(activity->unitGUID));
+}
+
+void CityScreen::onRecyclingConfirm(const std::shared_ptr<RecyclingActivity>& activity, const VillagerPtr& villager,
+                                    const std::string& recyclingType) {
+    const std::string reason = activity->getRecyclingFailureReason(villager.get(), recyclingType, true);
+    if (reason.empty())
+        activity->startRecycling(villager, recyclingType);
+    else
+        refuse(LocaleManager::text(reason), _city->getUnit(activity->unitGUID));
+}
+
+} // namespace ZOL

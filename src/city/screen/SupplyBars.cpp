@@ -1,0 +1,118 @@
+#include "city/screen/SupplyBars.h"
+
+#include "ui/IconAnimator.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr float kLabelTime = 5; // s
+
+void stopAt(const MovieClipPtr& bar, const char* path, std::string_view label) {
+    if (const auto clip = UIUtil::findUIElem<MovieClip>(bar, path)) clip->gotoAndStop(label);
+}
+
+void playFrom(const MovieClipPtr& bar, const char* path, std::string_view label) {
+    if (const auto clip = UIUtil::findUIElem<MovieClip>(bar, path)) clip->gotoAndPlay(label);
+}
+
+} // namespace
+
+SupplyBars::SupplyBars(BaseScreen& screen, const MovieClipPtr& bars, const CityContext& context)
+    : _context(context), _toolTip(screen) {
+    _toolTip.onBottom = true;
+    for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
+        const auto clip = UIUtil::findUIElem<MovieClip>(bars, "bar_" + id);
+        if (clip) _bars.push_back({&def, clip, UIUtil::createButton(clip, "overlay_btn", [this] { openLabels(); })});
+    }
+    for (Bar& bar : _bars) { // none moves any more
+        stopAt(bar.clip, "text_anim", "init");
+        bar.clip->setVisible(context.isResourceEnabled(bar.def->id));
+        for (const Bar& other : _bars) UIUtil::setUIVisible(bar.clip, "icon_" + other.def->id, other.def == bar.def);
+        bar.clip->add("mouseDown", movie::Listener(life(), [this, &bar] { openTooltip(bar); }));
+        IconAnimator::instance()->registerResourceDisplay(bar.def->id, bar.clip);
+    }
+}
+
+SupplyBars::Bar* SupplyBars::find(std::string_view resource) {
+    const auto found = std::ranges::find_if(_bars, [resource](const Bar& bar) { return bar.def->id == resource; });
+    return found == _bars.end() ? nullptr : &*found;
+}
+
+void SupplyBars::enable(std::string_view resource) {
+    if (const Bar* bar = find(resource)) bar->clip->setVisible(true);
+}
+
+// ---- touched
+
+void SupplyBars::openLabels() {
+    _labelTime = kLabelTime;
+    for (const Bar& bar : _bars) playFrom(bar.clip, "text_anim", "open");
+}
+
+void SupplyBars::openTooltip(const Bar& bar) {
+    const std::string& id = bar.def->id;
+    const auto rates =
+        ASObject::make({{"production", std::to_string(_context.getResourceProductionRate(id))},
+                        {"consumption", std::to_string(_context.getResourceConsumptionPerMin(id, true))}});
+    _toolTip.setTarget(bar.clip, "tooltip_title_" + id, "tooltip_body_" + id, rates.get());
+}
+
+// ---- collecting
+
+std::int64_t SupplyBars::room(const std::string& resource, std::int64_t amount) const {
+    const bool isKept = const_cast<SupplyBars*>(this)->find(resource);
+    const CityData& data = _context.cityData;
+    return isKept ? std::clamp<std::int64_t>(data.maxResources[resource] - data.resources[resource], 0, amount)
+                  : amount;
+}
+
+void SupplyBars::holdBack(const std::string& resource, std::int64_t amount) {
+    if (Bar* bar = find(resource)) bar->delay += amount;
+}
+
+// ---- every frame
+
+void SupplyBars::update(float dt) {
+    if (_labelTime > 0) {
+        _labelTime -= dt;
+        if (_labelTime <= 0)
+            for (const Bar& bar : _bars) playFrom(bar.clip, "text_anim", "close");
+    }
+    for (const Bar& bar : _bars) show(bar);
+}
+
+void SupplyBars::show(const Bar& bar) const {
+    const std::string& id = bar.def->id;
+    const CityData& data = _context.cityData;
+    const std::int32_t scale = std::max(CityDefs::instance()->resourceUnitScale, 1);
+    const std::int64_t most = data.maxResources[id] / scale, least = data.minResources[id] / scale;
+    const std::int64_t shown =
+        std::min<std::int64_t>(std::llrint(float(data.resources[id] - bar.delay) / float(scale)), most);
+    const bool isSafe = shown > least;
+
+    for (const char* part : {"fill/fill", "bg/icon_bg", "bg/icon_bg_danger"}) stopAt(bar.clip, part, id);
+    UIUtil::setUIVisible(bar.clip, "bg/icon_bg_danger", !isSafe);
+    if (const auto ground = UIUtil::findUIElem<MovieClip>(bar.clip, "bg")) {
+        if (isSafe)
+            ground->gotoAndStop("safe");
+        else if (ground->currentLabel().text() != "danger")
+            ground->gotoAndPlay("danger");
+    }
+    const auto fill = [&](const char* part, std::int64_t amount) {
+        UIUtil::setProgressBar(UIUtil::findUIElem<MovieClip>(bar.clip, part),
+                               most != 0 ? float(amount) / float(most) : 0);
+    };
+    fill("fill", shown);
+    fill("danger_fill", shown);
+    fill("min_indicator", least);
+    UIUtil::setUIText(bar.clip, "text_anim/text_content/txt", std::to_string(shown) + " / " + std::to_string(most));
+}
+
+} // namespace ZOL

@@ -1,0 +1,202 @@
+#include "city/screen/WorldIcons.h"
+
+#include "city/state/CityDefs.h"
+#include "client/VexoUtil.h"
+#include "core/Log.h"
+#include "platform/movie/StageHost.h"
+#include "render/camera/GameCamera.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+const CityDefs& defs() { return *CityDefs::instance(); }
+GameCamera& camera() { return *GameCamera::instance(); }
+
+} // namespace
+
+// ---- one icon
+
+void CityIcon::setVisible(bool visible) {
+    if (!movieClip || movieClip->visible() == visible) return;
+    ZOLIcon::setVisible(visible);
+    UiEvents::onInterest(visible ? "cityIconShow" : "cityIconHide", nullptr);
+}
+
+void WorldSpaceIcon::resetTarget() {
+    CityIcon::resetTarget();
+    targetUnit = nullptr;
+    targetPos = {};
+}
+
+std::string WorldSpaceIcon::ToString() const {
+    return def && targetUnit ? def->id + " at " + targetUnit->ToString() : CityIcon::ToString();
+}
+
+// ---- layers
+
+WorldIcons::WorldIcons(MovieClip& screen) {
+    int top = 0;
+    for (const auto& [id, def] : defs().cityIconDefs) top = std::max(top, def.order);
+    for (int order = 0; order <= top; order++) {
+        const auto layer = _layers.emplace_back(std::make_shared<MovieClip>());
+        layer->name = "worldSpaceRoot_" + std::to_string(order);
+        if (order == top)
+            ScreenManager::instance()->hubScreen->addChild(layer);
+        else
+            screen.addChildAt(layer, order);
+    }
+}
+
+WorldIcons::~WorldIcons() {
+    for (const MovieClipPtr& layer : _layers) layer->detach();
+}
+
+// ---- making and finding
+
+bool WorldIcons::build(const std::shared_ptr<CityIcon>& icon, const std::string& type) {
+    const CityIconDef* def = defs().getWorldSpaceDef(type);
+    if (!def) {
+        Log::Error("Missing icon type " + type);
+        return false;
+    }
+    icon->def = def;
+    const auto clip = icon->movieClip = std::make_shared<MovieClip>(def->swfPath + ":" + def->swfSymbol);
+    clip->name = def->swfSymbol;
+    clip->mouseEnabled = false;
+    for (int i = 0; !def->swfChild.empty() && i < clip->childCount(); i++)
+        if (const auto child = std::dynamic_pointer_cast<MovieClip>(clip->childAt(i)))
+            child->setVisible(child->name.text() == def->swfChild);
+    _layers[std::size_t(std::clamp(def->order, 0, int(_layers.size()) - 1))]->addChild(clip);
+    if (const auto played = UIUtil::findUIElem<MovieClip>(clip, def->swfPlayChild); played && !def->swfPlayName.empty())
+        played->gotoAndPlay(def->swfPlayName);
+    _active.push_back(icon);
+    return true;
+}
+
+void WorldIcons::reuse(const std::shared_ptr<CityIcon>& icon) {
+    const auto held = icon; // it may be the list's own
+    std::erase(_free, held);
+    _active.push_back(held);
+    held->setVisible(true);
+}
+
+std::shared_ptr<WorldSpaceIcon> WorldIcons::findWorldIcon(const CityUnit* unit, std::string_view type) const {
+    for (const auto& icon : _active) {
+        auto world = std::dynamic_pointer_cast<WorldSpaceIcon>(icon);
+        if (world && world->targetUnit == unit && world->def->id == type) return world;
+    }
+    return nullptr;
+}
+
+std::shared_ptr<WorldSpaceIcon> WorldIcons::createWorldIcon(CityUnit* unit, const std::string& type) {
+    auto icon = findWorldIcon(unit, type);
+    if (!icon) icon = createIcon<WorldSpaceIcon>(type);
+    if (!icon) return nullptr;
+    icon->targetUnit = unit;
+    icon->timeLeft = icon->def->duration;
+    icon->valid = true;
+    return icon;
+}
+
+WorldIcons::Claim WorldIcons::claim(CityUnit& unit, const std::string& type, const std::function<void()>& onClick) {
+    Claim claimed{findWorldIcon(&unit, type)};
+    if (claimed.icon) {
+        claimed.icon->valid = true;
+        return claimed;
+    }
+    claimed.icon = createWorldIcon(&unit, type);
+    if (!claimed.icon) return claimed;
+    claimed.isNew = true;
+    MovieClip& clip = *claimed.icon->movieClip;
+    clip.removeAll("click"); // of the unit that had it before
+    clip.mouseEnabled = onClick != nullptr;
+    clip.blocksCamera = false; // a finger may push the city from here
+    if (onClick) clip.add("click", movie::Listener(life(), [onClick] { onClick(); }));
+    return claimed;
+}
+
+// ---- every frame
+
+void WorldIcons::countDown(float dt) {
+    for (const auto& icon : _active) {
+        if (icon->timeLeft == 0) continue;
+        icon->timeLeft = std::max(icon->timeLeft - dt, 0.0f);
+        if (icon->timeLeft == 0) icon->valid = false;
+    }
+}
+
+void WorldIcons::sweep() {
+    for (const auto& icon : _kept) icon->valid = true;
+    for (std::size_t i = 0; i < _active.size();) {
+        const auto icon = _active[i];
+        if (icon->valid) {
+            if (icon->timeLeft == 0 && dynamic_cast<WorldSpaceIcon*>(icon.get())) icon->valid = false;
+            i++;
+            continue;
+        }
+        _active.erase(_active.begin() + std::ptrdiff_t(i));
+        icon->setVisible(false);
+        icon->resetTarget();
+        _free.push_back(icon);
+    }
+}
+
+void WorldIcons::place() {
+    for (const auto& icon : _active)
+        if (auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get())) place(*world);
+}
+
+void WorldIcons::place(WorldSpaceIcon& icon) const {
+    const CityIconDef& def = *icon.def;
+    MovieClip& clip = *icon.movieClip;
+    const float worldScale = camera().getPanTargetScale();
+    if (icon.targetUnit && def.matchTargetVisibility) icon.setVisible(icon.targetUnit->enabled);
+    if (!clip.visible() || !clip.parent()) return;
+
+    const Vector3 base = icon.targetUnit ? icon.targetUnit->worldPosition : icon.targetPos * worldScale;
+    const Vector3 point = camera().worldToScreenPoint(base + VexoUtil::ToVector3(def.worldOffset) * worldScale);
+    const movie::Point at =
+        clip.parent()->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
+    clip.setPosition(at.x + def.screenOffset.x, at.y + def.screenOffset.y);
+    const bool isOutside = def.keepOnScreen && keepOnScreen(icon);
+
+    float scale = isOutside ? def.scaleOffscreen : 1;
+    if (def.scaleWithWorld) {
+        const float nearest = camera().getMinPanZoom(), span = camera().getMaxPanZoom() - nearest;
+        const float far = span != 0 ? (camera().getPanZoom() - nearest) / span : 0;
+        scale *= engine::lerp(def.maxScale, def.minScale, far);
+    }
+    clip.setScale(scale, scale);
+}
+
+// As a whole, if there is room.
+bool WorldIcons::keepOnScreen(WorldSpaceIcon& icon) const {
+    MovieClip& clip = *icon.movieClip;
+    const movie::Stage* stage = clip.stage();
+    if (!stage) return false;
+    const movie::Point low = clip.parent()->globalToLocal({0, 0}),
+                       high = clip.parent()->globalToLocal(UIUtil::getGlobalScreenSize(stage));
+    const movie::Rect own = clip.bounds();
+    const float scale = icon.def->scaleOffscreen;
+    const auto within = [](float at, float least, float most) { return std::max(least, std::min(at, most)); };
+    const float x = within(clip.x(), low.x + float(defs().iconScreenLeftMargin) - own.x * scale,
+                           high.x - float(defs().iconScreenRightMargin) - (own.x + own.width) * scale),
+                y = within(clip.y(), low.y + float(defs().iconScreenTopMargin) - own.y * scale,
+                           high.y - float(defs().iconScreenBottomMargin) - (own.y + own.height) * scale);
+    const bool isOutside = x != clip.x() || y != clip.y();
+    const char* label = isOutside ? "clipped" : "default";
+    if (clip.currentLabel().text() != label && clip.hasLabel(label)) clip.gotoAndPlay(label);
+    if (!icon.def->clickOffscreen) clip.mouseEnabled = !isOutside;
+    clip.setPosition(x, y);
+    return isOutside;
+}
+
+} // namespace ZOL

@@ -1,0 +1,67 @@
+// The icons over the city. Whoever wants a badge over a unit claims it every frame; what nobody claims is put aside
+// until the next one of its kind is needed.
+//     icons.claim(farm, "ready_farm", [farm] { collect(farm); });
+//     ... icons.sweep();
+//     ... icons.place(); // before the camera renders
+#pragma once
+
+#include "city/screen/CityIcon.h"
+#include "ui/BaseScreen.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ZOL {
+
+class WorldIcons : public movie::DisplayOwner {
+public:
+    using Icons = std::vector<std::shared_ptr<CityIcon>>;
+
+    // Its layers lie under the screen's other parts, the highest one over the whole hub.
+    explicit WorldIcons(movie::MovieClip& screen);
+    ~WorldIcons() override;
+    WorldIcons(const WorldIcons&) = delete;
+
+    // One that was put aside, or a new one, and shown. Null, with an error in the log, when the data don't have its
+    // type.
+    template<class T>
+    std::shared_ptr<T> createIcon(const std::string& type) {
+        for (const auto& icon : _free) {
+            if (icon->def->id != type) continue;
+            if (auto known = std::dynamic_pointer_cast<T>(icon)) return reuse(known), known;
+        }
+        auto icon = std::make_shared<T>();
+        return build(icon, type) ? icon : nullptr;
+    }
+    // The one over that unit, or a new one.
+    std::shared_ptr<WorldSpaceIcon> createWorldIcon(CityUnit* unit, const std::string& type);
+    std::shared_ptr<WorldSpaceIcon> findWorldIcon(const CityUnit* unit, std::string_view type) const;
+
+    // Keeps it over the unit until the next sweep. `isNew`: the icon has just appeared there.
+    struct Claim {
+        std::shared_ptr<WorldSpaceIcon> icon; // may be null
+        bool isNew = false;
+    };
+    Claim claim(CityUnit& unit, const std::string& type, const std::function<void()>& onClick = {});
+    // Stays in use, shown or not, as long as this object lives.
+    void keep(const std::shared_ptr<CityIcon>& icon) { _kept.push_back(icon); }
+
+    void sweep();
+    void countDown(float dt); // for those that end by time
+    void place();
+
+    const Icons& active() const { return _active; }
+
+private:
+    bool build(const std::shared_ptr<CityIcon>& icon, const std::string& type);
+    void reuse(const std::shared_ptr<CityIcon>& icon);
+    void place(WorldSpaceIcon& icon) const;
+    bool keepOnScreen(WorldSpaceIcon& icon) const; // true: it would be outside
+
+    std::vector<MovieClipPtr> _layers;
+    Icons _active, _free, _kept;
+};
+
+} // namespace ZOL

@@ -1,0 +1,45 @@
+#include "ui/InfoPanelStat.h"
+
+#include "ui/GlobalUI.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL::InfoPanelStat {
+
+using movie::MovieClip;
+using State = InfoStatData::State;
+
+void update(const std::shared_ptr<MovieClip>& row, const InfoStatData& stat) {
+    if (!row) return;
+    row->setVisible(stat.state != State::HIDDEN);
+    switch (stat.state) {
+    case State::STAT_BASE: row->gotoAndStop("stat_base"); break;
+    case State::STAT_NEW: row->gotoAndStop("stat_new"); break;
+    case State::STAT_DIFF: row->gotoAndStop("stat_diff"); break;
+    case State::STATCHANGE_DIFF: row->gotoAndPlay("statchange_diff"); break;
+    case State::STATCHANGE_NEW: row->gotoAndPlay("statchange_new"); break;
+    case State::HIDDEN: return;
+    }
+    GlobalUI::setIconHelperClearIconScale(row->child<MovieClip>("icn_stat"), stat.iconPath, 1);
+    UIUtil::setUIText(row, "stat_text/txt", stat.text);
+    UIUtil::setUIText(row, "statnum_text/txt", stat.value);
+    UIUtil::setUIText(row, "statnum_new_text/txt", stat.valueNew);
+}
+
+float updateAll(const std::shared_ptr<MovieClip>& parent, const std::vector<InfoStatData>& stats, int rows) {
+    float bottom = 0;
+    for (int i = 0; parent && i < rows; i++) {
+        const auto row = parent->child<MovieClip>("stat" + std::to_string(i));
+        if (!row) continue;
+        if (i < std::ssize(stats)) {
+            update(row, stats[std::size_t(i)]);
+            bottom = std::max(bottom, row->bottom());
+        } else {
+            row->setVisible(false);
+        }
+    }
+    return bottom;
+}
+
+} // namespace ZOL::InfoPanelStat

@@ -54,7 +54,7 @@ BENCH(villager) {
     const VillagerMeshGen::Parts parts = wellDressed();
     const auto appear = [&](VillagerMeshGen& generator) {
         engine::SceneObject* model = generator.generateModel("villager", 0, parts, true, true, true);
-        if (model->getBelow<engine::MeshHolder>()->mesh->vertices().empty())
+        if (model->getBelow<engine::MeshHolder>()->mesh->bounds.size() == engine::Vector3::zero)
             throw std::runtime_error("the parts aren't there");
         model->destroyNow();
     };

@@ -87,8 +87,8 @@ void touch(int finger, std::uint32_t type, const Point& at) {
     gestures::Input::handle(event);
 }
 
-// Puts fingers down, moves each from its first place to its second in this time, and takes them away.
-void move(const std::vector<std::pair<Point, Point>>& ways, double seconds) {
+// Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
+void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest = 0) {
     const auto all = [&](std::uint32_t type, float part) {
         for (std::size_t i = 0; i < ways.size(); i++) {
             const auto& [from, to] = ways[i];
@@ -97,6 +97,7 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds) {
         runFrame();
     };
     all(SDL_FINGERDOWN, 0);
+    for (int step = 0; step < int(rest / kFrame); step++) runFrame();
     const int steps = int(seconds / kFrame);
     for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
     all(SDL_FINGERUP, 1);
@@ -115,7 +116,7 @@ bool drag(const Words& words) {
     auto to = ScriptPlaces::find(words[1]);
     if (!from || !to) return false;
     if (isRelative) *to = {from->x + to->x, from->y + to->y};
-    move({{*from, *to}}, number(words, 2, 0.3));
+    move({{*from, *to}}, number(words, 2, 0.3), number(words, 3, 0));
     return true;
 }
 

@@ -157,6 +157,13 @@ bool open(std::string_view line) {
     return screen != nullptr;
 }
 
+bool close(std::string_view name) {
+    BaseScreen* screen = ScreenManager::instance()->getScreenByTypeName(name);
+    if (screen) screen->destroyScreen();
+    runFrame();
+    return screen != nullptr;
+}
+
 bool type(std::string_view text) {
     const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
     if (field) field->setText(std::string(text));
@@ -231,6 +238,7 @@ const std::map<std::string_view, Command> kCommands = {
                         number(words, words.size() - 1, 0));
      }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
+    {"close", [](std::string_view rest, auto&) { return close(rest); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},

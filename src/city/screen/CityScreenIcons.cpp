@@ -62,9 +62,11 @@ void CityScreen::makeIcons() {
 void CityScreen::_mainUpdate(float dt) {
     _nextAction = _context->getNextAction();
     _nextActionButton->setVisible(_nextAction);
-    if (_nextAction)
+    if (_nextAction) {
         UIUtil::setUIText(_movie, "hud_button_nextaction/content/message_txt",
                           LocaleManager::text(_nextAction->locale));
+        _nextActionButton->setEnabled(!_nextAction->tutorial.empty()); // nobody leads there else
+    }
 
     if (now() != _lastSlowUpdateTime && _context->getGameEvent() != CityBlockMode::ResumeSession) {
         _lastSlowUpdateTime = now();

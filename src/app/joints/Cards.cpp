@@ -2,11 +2,14 @@
 #include "battle/campaign/CombatHubScreen.h"
 #include "battle/client/BattleScreen.h"
 #include "cards/deck/CardDeckScreen.h"
+#include "cards/gear/CardFindComponentScreen.h"
 #include "cards/model/BattleCards.h"
+#include "cards/screens/TowerUpgradeScreen.h"
 #include "content/LoadProxy.h"
 #include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
 #include "net/LeaderboardManager.h"
+#include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -30,7 +33,10 @@ void fillCards() {
         ScreenManager::instance()->addScreenAtRoot(
             UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, params));
     };
-    leaveOut(BattleCards::showVehicleLevel);
+    CardFindComponentScreen::showRaidResults = [](BaseScreen&, const auto&) { tellNotOpen(); };
+    BattleCards::showVehicleLevel = [](std::int32_t from, std::int32_t to) {
+        PopupManager::instance()->enqueuePopup([=] { return TowerUpgradeScreen::factory(from, to); }, "towerScreen");
+    };
     leaveOut(LeaderboardManager::showPrize);
     LoadProxy::reader("leaderboards").add([](const ObjectRef& data) {
         const auto defs = std::make_shared<LeaderboardDefs>();

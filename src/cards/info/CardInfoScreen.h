@@ -5,7 +5,7 @@
 #pragma once
 
 #include "cards/info/CardInfoDocument.h"
-#include "cards/info/GearSlot.h"
+#include "cards/screens/GearSlot.h"
 #include "core/Reflected.h"
 #include "ui/BaseScreen.h"
 #include "ui/widgets/ProgressBar.h"

@@ -11,6 +11,8 @@
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 SCREEN_TYPE(CardFindComponentScreen);
@@ -84,15 +86,18 @@ void CardFindComponentScreen::updateContent() {
     _rows.clear();
     _raidable.clear();
     _nextY = _top;
-    auto missions = ItemSources::eliteMissionsRaidedFor(flavour(), wanted().item->itemName.view());
+    const std::string_view item = wanted().item->itemName.view();
+    auto missions = ItemSources::eliteMissionsRaidedFor(flavour(), item);
+    if (missions.empty()) missions = ItemSources::missionsPaying(flavour(), item);
     if (missions.size() > kMostMissions) missions.resize(kMostMissions);
     for (const auto& mission : missions) {
         if (mission.isRaidable) _raidable.push_back(mission.campaignID);
         const MovieClipPtr row = ItemSources::makeRow(*this, flavour(), mission);
         addRow(row, heightOf(row));
     }
-    if (const auto place = ItemSources::storeSelling(wanted().item->itemName.view())) addStore(*place);
-    if (!missions.empty()) addRow(_raidAllClip, _raidAllClip->height());
+    if (const auto place = ItemSources::storeSelling(item)) addStore(*place);
+    const bool hasElite = std::ranges::any_of(missions, &ItemSources::Mission::isElite);
+    if (hasElite) addRow(_raidAllClip, _raidAllClip->height());
     _raidAllButton->setEnabled(!_raidable.empty());
     if (const auto bounds = loadedMovieClip->child("bounds")) bounds->setHeight(_nextY + kBottomPadding - bounds->y());
 }

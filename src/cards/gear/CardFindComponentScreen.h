@@ -1,5 +1,5 @@
 // Where more of an item is to be had that a card, a weapon or a piece of armor needs for its next star: in elite
-// missions, which can be raided from here, and in the store.
+// missions, which can be raided from here, in others when none of those has it, and in the store.
 #pragma once
 
 #include "cards/gear/ItemSources.h"

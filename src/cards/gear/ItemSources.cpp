@@ -3,7 +3,6 @@
 #include "cards/model/ShooterUser.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
-#include "defs/BattleScenario.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "rules/BattleMissionData.h"
@@ -42,7 +41,6 @@ std::vector<Entry> combatMissions() {
     std::vector<Entry> entries;
     for (const auto& [id, def] : defs->battleCampaignsMap) {
         if (std::ranges::find(*defs->campaignTracks, Value(def->missionTrack)) == defs->campaignTracks->end()) continue;
-        const auto scenario = defs->getBattleScenario(def->scenario.view());
         const auto record = user.battleMissionData[id];
         const User::DailyAttemptsInfo attempts =
             user.getCombatDailyAttempts(*dailyAttemptsOf(*def, user.battleMissionData, *defs).def);
@@ -51,7 +49,7 @@ std::vector<Entry> combatMissions() {
         entries.push_back(
             {.mission = {.campaignID = id,
                          .chapter = LocaleManager::text(def->missionTrack.str()),
-                         .name = LocaleManager::text(scenario ? scenario->name.str() : def->scenario.str()),
+                         .name = LocaleManager::text(def->nameLocale.str()),
                          .attempts =
                              attemptsText("c_precombat_attempts_left", attempts.curAttemptsLeft, attempts.maxAttempts),
                          .energy = def->cost.cur.caEEnergy().val,

@@ -57,6 +57,12 @@ ObjectRef newcomer(const City& city) {
                         {"atyp", archetype},
                         {"gdr", gender},
                         {"rart", rarity}});
+    // Who he was, and how he is: numbered texts of the data.
+    constexpr int kPasts = 3, kHabits = 8;
+    const std::string past = archetype + std::to_string(chance().integer(0, kPasts));
+    villager->put("occ", "occ_" + past);
+    villager->put("age", chance().integer(18, 66));
+    villager->put("bio", ASArray::make({"bio_" + past, "bio_habit" + std::to_string(chance().integer(0, kHabits))}));
     for (const std::string& stat : city.defs.villagerStats) villager->put(stat, 4 + rarity + chance().integer(0, 2));
     villager->put(city.defs.getArchetype(archetype)->stat.front(), 11 + 2 * rarity + chance().integer(0, 3));
     const ArrayRef parts = ASArray::make();

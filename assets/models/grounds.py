@@ -108,8 +108,7 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
     "BattleArmy/Env/CardScene": [
         ("loft", "steel_dark", 16, [(0, -0.06, 0, 0.62, 0.62), (0, -0.02, 0, 0.6, 0.6)]),
         ("loft", "concrete", 16, [(0, -0.03, 0, 0.55, 0.55), (0, 0, 0, 0.54, 0.54)])],
-    "CitySim/City/City_WorkerScene": [
-        ("box", "steel_dark", (0, 1, -1.2), (4, 4, 0.1)), ("box", "canvas_dark", (0, -0.05, 0), (4, 0.1, 2.4))],
+    "CitySim/City/City_WorkerScene": [("loft", "ink", 16, [(0, -0.02, 0, 0.36, 0.3), (0, 0, 0, 0.34, 0.28)])],
     # stands in for every missing model
     "Cube": [
         ("box", "orange", (0, 0.5, 0), (1, 1, 1)), ("box", "ink", (0, 0.5, 0), (1.02, 0.14, 1.02)),

@@ -64,20 +64,20 @@ def CS_ScavengeLocation():
                 text("card_assign_text", 380, 116, 320, 48, "main 34", sample="Rested"), size=(1080, 170))
     stats = clip("stats", 40, 1060, [villager_stat(f"stat_{i}", i * 253, 0, 241, *of, h=150) for i, of in enumerate(STATS)],
                  size=(1000, 150))
-    rows = only_sample([clip("", 40 + i * 451, 0, location(*of)["kids"], size=(436, 540))
+    rows = only_sample([clip("", 40 + i * 451, 50, location(*of)["kids"], size=(436, 540))
                         for i, of in enumerate([("ROW HOUSES", "45 min", "8%", "Location_Houses"),
                                                 ("THE OLD MALL", "2 h 30 min", "24%", "Location_Mall"),
                                                 ("HOSPITAL", "4 h", "41%", "Location_Hospital")])])
     places = clip("location", 0, 1236, wide(-4, 1100, INK + "80", spill=True, mouse=False),
                   clip("subheader", 40, 18, ribbon(0, 0, 560), text("headername_text", 24, 0, 480, 60, "head 56", DARK,
                                                                     "left middle", sample="WHERE TO?"), size=(560, 60)),
-                  scroll("scrollarea", 0, 96, 1080, 560, rows), size=(1080, 684), lay={"bottom": 0})
+                  scroll("scrollarea", 0, 46, 1080, 640, rows), size=(1080, 684), lay={"bottom": 0})
     content = clip("content", 0, 0,
                    [gear_slot(f"gear{i}", x, 520, 184, sign, button=True)
                     for i, (x, sign) in enumerate([(40, "bat"), (856, "vest")])],
                    clip("main", 0, 0, clip("card_civilian", 0, 0, clip("frame", 0, 0, size=(10, 10), frames=list(FRAMES)),
                                            size=(10, 10)), size=(10, 10)),
-                   clip("card_anchor", 540, 620, size=(440, 640), mid=True),
+                   clip("card_anchor", 320, 300, size=(440, 640)),
                    only_sample(sample_person(280, 330, 520, 620, "scout")), chip(346, 950, 388, 80),
                    health("health", 376, 974, 328, 32), stats, head, places, size=(1080, 1920))
     return symbol(1080, 1920, press_stop(), dark, clip("building_icon", 0, 0, size=(10, 10)), content)

@@ -279,7 +279,7 @@ def villager_card(w, h, picture, *kids, frames, stars_name):
                   rect(20, 22, 100, 42, INK + "D9", 10),
                   text("lvl_txt", 28, 22, 32, 42, "head 34", QUIET, "left middle", sample="LV"),
                   text("levelnum_txt", 62, 22, 54, 42, "head 34", align="left middle", sample="12"),
-                  badge("", w - 34, 36, 52), anchor("icn_type", w - 54, 16, 40, 40, mouse=False),
+                  badge("type_badge", w - 34, 36, 52), anchor("icn_type", w - 54, 16, 40, 40, mouse=False),
                   rect(0, 0, w, h, INK + "99", 18, on="dead", mouse=False),
                   icon("skull", w / 2, 18 + ph / 2, 100, on="dead", mouse=False),
                   {"clip": "collider", "at": [0, 0, w, h], "hit": True}, kids, use("cta", "cta", w - 6, 6, spill=True),

@@ -49,12 +49,14 @@ void fillVillagers() {
     VillagerLinks::onHealConfirm = [](const auto& activity, const VillagerPtr& villager) {
         if (CityScreen* screen = cityScreen()) screen->onHealConfirm(activity, villager);
     };
-    VillagerLinks::onTrainConfirm = [](const auto& activity, const VillagerPtr& villager, BuildingUnit&) {
+    VillagerLinks::onTrainConfirm = [](const auto& activity, const VillagerPtr& villager) {
         if (CityScreen* screen = cityScreen()) screen->onTrainConfirm(activity, villager);
     };
     VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
         if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
     };
+    VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     VillagerLinks::spawnCollectionIcon = [](const std::string& currency, std::int64_t amount) {
         if (CityScreen* screen = cityScreen()) screen->collectAtFinger(currency, amount);

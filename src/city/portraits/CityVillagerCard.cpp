@@ -104,10 +104,11 @@ void CityVillagerCard::_populateVillagerInfo() {
     if (const auto frame = _movie->child<MovieClip>("frame"))
         frame->gotoAndStop(CityDefs::instance()->getRarityFrame(_villager->rarity));
     setRedDot(bool(_villager->gateUnit));
-    VillagerScreenUtil::showIcon(_movie->child<MovieClip>("icn_type"),
-                                 _villager->activity   ? CityDefs::instance()->scavengingIcon
-                                 : _villager->unitType ? _villager->unitType->workerIcon
-                                                       : "");
+    const std::string& work = _villager->activity   ? CityDefs::instance()->scavengingIcon
+                              : _villager->unitType ? _villager->unitType->workerIcon
+                                                    : std::string();
+    VillagerScreenUtil::showIcon(_movie->child<MovieClip>("icn_type"), work);
+    UIUtil::setUIVisible(_movie, "type_badge", !work.empty());
 }
 
 void CityVillagerCard::setRedDot(bool active) {

@@ -6,8 +6,6 @@
 #include "core/Log.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/ClipAnimator.h"
-#include "platform/engine/drawing/Light.h"
-#include "platform/engine/drawing/Material.h"
 #include "render/model/GPUSkinRenderer.h"
 
 #include <algorithm>
@@ -20,7 +18,7 @@ using VexoUtil::ToVector3;
 
 namespace {
 
-constexpr const char *kStage = "CitySim/City/City_WorkerScene", *kStageLight = "CitySim/City/City_WorkerSceneLight";
+constexpr const char* kStage = "CitySim/City/City_WorkerScene";
 constexpr float kUsualFOV = 20;
 
 const CityDefs& defs() { return *CityDefs::instance(); }
@@ -55,7 +53,6 @@ std::unique_ptr<VillagerModel> VillagerModel::load(DynamicUnit* unit, const Clip
                 VexoUtil::toVec3(ToVector3(npc->npcDef->camRotation)), npc->npcDef->camFOV};
 
     auto model = std::make_unique<VillagerModel>(*unit);
-    model->setUpStage(layer).shine();
     model->show(avatarClip, view, layer);
     if (animations.empty() && unit->isVillager()) animations = {defs().villagerAnimationIdle};
     if (animations.empty() && npc && npc->npcDef) animations = {npc->npcDef->displayAnimation};
@@ -88,8 +85,8 @@ VillagerModel::~VillagerModel() {
     _picture = nullptr;
     _animInstance = nullptr;
     if (_animDef && AnimDefs::instance()) AnimDefs::instance()->unloadDef(_animDef);
-    for (auto* object : {&_newUnit, &_lightsObject, &_sceneObject}) destroy(*object);
-    _storedLamp.shine();
+    destroy(_newUnit);
+    destroy(_sceneObject);
 }
 
 void VillagerModel::update(float dt) {
@@ -99,28 +96,10 @@ void VillagerModel::update(float dt) {
     if (_animInstance->primaryAnimTime() >= _animInstance->primaryAnimLength()) _animInstance->playAnim(current[1]);
 }
 
-// ---- the stage
-
-// The lamp "Light2" stands for a direction alone: it would shine on the whole scene.
-VillagerModel::Lamp VillagerModel::setUpStage(int layer) {
-    const auto put = [layer](const char* name) {
-        SceneObject* object = ResourceManager::instance()->tempLoadGameObject(name);
-        if (object) RenderTextureUtil::updateLayer(*object, layer);
-        return object;
-    };
-    _sceneObject = put(kStage);
-    _lightsObject = put(kStageLight);
-    Lamp lamp;
-    SceneObject* second = _lightsObject ? _lightsObject->find("Light2") : nullptr;
-    if (!second) return lamp;
-    if (const auto* light = second->getBelow<engine::Light>())
-        lamp = {{-second->forward(), 0}, light->color, light->intensity};
-    second->destroyNow();
-    return lamp;
-}
-
 void VillagerModel::show(const Clip& clip, const WorkerViewInfo& view, int layer) {
-    RenderTextureUtil::updateLayer(*_newUnit, layer);
+    _sceneObject = ResourceManager::instance()->tempLoadGameObject(kStage);
+    for (const auto& object : {_newUnit, _sceneObject})
+        if (object) RenderTextureUtil::updateLayer(*object, layer);
     RenderToTexture::CameraData camera;
     camera.nearClip = defs().camNearPlane;
     camera.farClip = defs().camFarPlane;
@@ -128,19 +107,10 @@ void VillagerModel::show(const Clip& clip, const WorkerViewInfo& view, int layer
     camera.rotation = _figure->rotation() * Quaternion::euler(ToVector3(view.camRot));
     camera.position = _figure->position() + ToVector3(view.camPos);
     camera.clearFlag = engine::Camera::Clear::Color;
+    const movie::Rect box = clip->bounds();
     _picture = RenderToTexture::factoryMovieClip(clip, clip->width(), clip->height(), camera);
+    clip->childAt(0)->setPosition(box.x, box.y);
     _picture->cameraTransform()->get<engine::Camera>()->mask = engine::LayerMask::of(layer);
-}
-
-VillagerModel::Lamp VillagerModel::Lamp::current() {
-    return {engine::Globals::vector("_staticDirLight2"), engine::Globals::color("_staticDirColor2"),
-            engine::Globals::number("_staticDirLight2I")};
-}
-
-void VillagerModel::Lamp::shine() const {
-    engine::Globals::setVector("_staticDirLight2", direction);
-    engine::Globals::setColor("_staticDirColor2", color);
-    engine::Globals::setNumber("_staticDirLight2I", intensity);
 }
 
 } // namespace ZOL

@@ -1,4 +1,4 @@
-// A figure of the city that moves on a small stage of its own, around the middle of a clip:
+// A figure of the city that moves on a small stage of its own, over the whole of a clip:
 //     _portrait = VillagerModel::load(city, villager, clip);
 //     if (_portrait) _portrait->update(dt);
 // It lives as long as this object. Two that are seen at once need layers of their own, and end in reverse order, since
@@ -6,6 +6,7 @@
 #pragma once
 
 #include "city/scene/City.h"
+#include "city/scene/PortraitLight.h"
 #include "render/model/AnimDefs.h"
 #include "render/preview/RenderToTexture.h"
 
@@ -36,24 +37,14 @@ public:
     void update(float dt);
 
 private:
-    struct Lamp {
-        engine::Vector4 direction; // towards it
-        engine::Color color = engine::Color::white;
-        float intensity = 0;
-
-        static Lamp current();
-        void shine() const;
-    };
-
-    Lamp setUpStage(int layer);
     void show(const Clip& clip, const WorkerViewInfo& view, int layer);
 
-    engine::Ref<engine::SceneObject> _newUnit, _figure, _sceneObject, _lightsObject;
+    engine::Ref<engine::SceneObject> _newUnit, _figure, _sceneObject;
     std::unique_ptr<RenderToTexture> _picture;
     ModelAnimDefPtr _animDef;
     std::unique_ptr<ModelAnimInstance> _animInstance;
     std::vector<std::string> _animations;
-    const Lamp _storedLamp = Lamp::current();
+    const PortraitLight _light;
 };
 
 } // namespace ZOL

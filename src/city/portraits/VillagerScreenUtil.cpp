@@ -30,7 +30,10 @@ void setText(const Clip& clip, std::string_view name, std::string_view shortName
 } // namespace
 
 void showIcon(const Clip& slot, std::string_view icon) {
-    GlobalUI::setIconHelperClearIconScale(slot, sharedPath(icon), 1);
+    const std::string path = sharedPath(icon);
+    if (!slot || (!path.empty() && slot->child(path))) return;
+    slot->removeAllChildren();
+    if (!path.empty()) GlobalUI::setIconHelperClearIconScale(slot, path, 1);
 }
 
 const char* getRarityFrame(const Villager& villager) {

@@ -1,5 +1,6 @@
 #include "city/scene/CityWorkerIcons.h"
 
+#include "city/scene/PortraitLight.h"
 #include "city/state/CityDefs.h"
 #include "client/RenderTextureUtil.h"
 #include "client/VexoUtil.h"
@@ -108,6 +109,7 @@ void CityWorkerIcons::removeVillagerIcon(CityWorkerIcon* icon) {
 
 void CityWorkerIcons::flushPendingVillagers() {
     if (!std::exchange(_iconsDirty, false)) return;
+    const PortraitLight light;
     const auto ambient = std::exchange(engine::sceneLighting().ambient, engine::Color(0.8f, 0.8f, 0.8f));
     for (const auto& icon : _villagerIcons)
         if (icon->dirty && icon->unit && icon->unit->unitObj && icon->unit->villager) draw(*icon);

@@ -1,5 +1,6 @@
 #include "city/villagers/VillagerCardScreen.h"
 
+#include "core/Culture.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenManager.h"
@@ -15,7 +16,7 @@ using movie::MovieClip;
 namespace {
 
 constexpr std::size_t kCardsPerRow = 4;
-constexpr float kCardMarginX = 8, kCardMarginY = 24, kCardPaddingY = 16;
+constexpr float kCardMarginX = 8, kCardMarginY = 24, kCardPaddingY = 16, kAboveHeader = 16;
 
 } // namespace
 
@@ -101,7 +102,9 @@ void VillagerCardScreen::addCollectionHeader(std::function<void()> onFilter) {
         ASObject::make({{"villagers", context().villagers.size()}, {"max", context().getMaxVillagers()}});
     UIUtil::setUIText(header, "num_CollectionFound", LocaleManager::text("villager_panel_count", count.get()));
     _filterBtn = UIUtil::createButton(header, "filter_button", std::move(onFilter));
+    addSpacing(kAboveHeader); // into which its button reaches
     addBlock(header);
+    _blocks.back().height = header->child("card_anchor")->y() - kCardMarginY;
 }
 
 void VillagerCardScreen::showFilter(VillagerFilter filter) {
@@ -193,8 +196,9 @@ void VillagerCardScreen::_filterSort(Villagers& villagers, VillagerFilter filter
         }
         return {};
     };
-    std::ranges::stable_sort(villagers, {}, [&](const VillagerPtr& villager) {
-        return std::pair(orderOf(*villager), std::string_view(villager->name));
+    std::ranges::sort(villagers, [&](const VillagerPtr& a, const VillagerPtr& b) {
+        const auto first = orderOf(*a), second = orderOf(*b);
+        return first != second ? first < second : Culture::compare(a->name, b->name) < 0;
     });
 }
 

@@ -1,4 +1,4 @@
-// What the villagers' screens ask of the city's screen, which opens them.
+// What the villagers' screens ask of the city's screen, which opens them, and of the player's inventory.
 #pragma once
 
 #include "city/activities/VillagerTasks.h"
@@ -9,15 +9,16 @@
 
 namespace ZOL {
 
-class BuildingUnit;
+class BaseScreen;
+class City;
 
 namespace VillagerLinks {
 
 // The player has confirmed a task. The city's screen starts it, or says over the building why it can't be.
 inline Joint<void(const std::shared_ptr<HealVillagerActivity>& activity, const VillagerPtr& villager)> onHealConfirm{
     "VillagerLinks.onHealConfirm"};
-inline Joint<void(const std::shared_ptr<TrainingActivity>& activity, const VillagerPtr& villager, BuildingUnit& unit)>
-    onTrainConfirm{"VillagerLinks.onTrainConfirm"};
+inline Joint<void(const std::shared_ptr<TrainingActivity>& activity, const VillagerPtr& villager)> onTrainConfirm{
+    "VillagerLinks.onTrainConfirm"};
 inline Joint<void(const std::shared_ptr<RecyclingActivity>& activity, const VillagerPtr& villager,
                   const std::string& recyclingType)>
     onRecyclingConfirm{"VillagerLinks.onRecyclingConfirm"};
@@ -27,6 +28,15 @@ inline Joint<void()> flagInventoryFullCheck{"VillagerLinks.flagInventoryFullChec
 // From the finger to its bar.
 inline Joint<void(const std::string& currency, std::int64_t amount)> spawnCollectionIcon{
     "VillagerLinks.spawnCollectionIcon"};
+
+// ---- screens of the player's things
+using UseItem = std::function<void(const Villager::ItemRef& item)>;
+// He chooses what the villager shall wear in that slot.
+inline Joint<void(BaseScreen& parent, City& city, const VillagerPtr& villager, int slot, const UseItem& equip)>
+    chooseGear{"VillagerLinks.chooseGear"};
+// He gives away some of these items: one by one, or all that `useAll` can use.
+inline Joint<void(BaseScreen& parent, const std::vector<std::string>& items, const UseItem& use, const UseItem& useAll)>
+    chooseItems{"VillagerLinks.chooseItems"};
 
 } // namespace VillagerLinks
 } // namespace ZOL

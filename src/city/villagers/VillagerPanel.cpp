@@ -29,6 +29,7 @@ void VillagerPanel::onMovieLoaded() {
     openList(*params<VillagerPanelCreateParams>().city, SymbolType::MedLong, "bg");
     for (const char* part : {"header_main", "gradient_bg", "gradient_fg", "selected_card"})
         UIUtil::setUIVisible(_movie, part, false);
+    find("scrollarea")->setY(find("header_main")->y()); // in its place
     addCollectionHeader([this] { _setFilter(_getNextFilter(prevFilter)); });
     _villagerArea = addCards("villager_area");
     addBottomSpacing();

@@ -1,11 +1,38 @@
 #include "city/villagers/WorkerInfoScreen.h"
 
+#include "cards/model/Inventory.h"
+#include "city/activities/VillagerTasks.h"
+#include "city/portraits/VillagerScreenUtil.h"
+#include "city/scene/BuildingUnit.h"
+#include "city/state/CityContext.h"
+#include "hub/HubScreen.h"
+#include "net/UserManager.h"
+#include "platform/movie/TextField.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
 SCREEN_TYPE(WorkerInfoScreen);
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr int kMaxStars = 5, kStats = 4;
+constexpr movie::Color kQuiet{0.66f, 0.72f, 0.76f, 1};
+
+const CityDefs& defs() { return *CityDefs::instance(); }
+
+std::string of(std::int64_t whole) { return "/" + std::to_string(whole); }
+
+} // namespace
 
 std::shared_ptr<WorkerInfoScreen> WorkerInfoScreen::factory(City& city, const VillagerPtr& villager,
                                                             onCloseCallback closeCallback,
@@ -16,6 +43,241 @@ std::shared_ptr<WorkerInfoScreen> WorkerInfoScreen::factory(City& city, const Vi
     params->closeCallback = std::move(closeCallback);
     params->onDismiss = std::move(onDismiss);
     return UIUtil::createScreen<WorkerInfoScreen>("UI/ModalWorker.swf:WorkerModal", true, params);
+}
+
+void WorkerInfoScreen::onMovieLoaded() {
+    _villager = params<WorkerInfoCreateParams>().villager;
+    listen(true);
+    makeButtons();
+    _toolTip = std::make_unique<Tooltip>(*this);
+    _toolTip->centerX = true;
+    GlobalUI::setRarity(find("rarity_bg"), _villager->rarity);
+    GlobalUI::setVillagerRarityText(find("rankname"), _villager->rarity, defs().getRarityLocale(_villager->rarity));
+
+    const auto level = find("info/info_level/level_stats"), evolution = find("info/info_evo/evo_stats");
+    UIUtil::setUIText(level, "txt", LocaleManager::text("card_info_level"));
+    _textLayoutLevel =
+        UIFlexLayout::factoryNTextUnderText(level->child<movie::TextField>("level_txt"), UIFlexLayout::Alignment::Left,
+                                            2, 0, UIFlexLayout::ItemAlignmentVertical::Bottom);
+    _textLayoutLevel.changeSize(0.6f, 1);
+    _textLayoutLevel.changeColor(kQuiet, 1);
+    _xpBar.emplace(level, "xp_bar", [this](bool enabled) {
+        if (enabled) _onXPAddButtonPress();
+    });
+    _dnaBar.emplace(evolution, "rank_bar", [this](bool enabled) {
+        if (enabled) _onRankButtonPress();
+    });
+
+    _updateHeader();
+    _updateVillagerDesc();
+    _updateStats();
+    updateButtons();
+    _updateVillagerLevelInfo();
+    _loadVillagerAnim();
+}
+
+void WorkerInfoScreen::makeButtons() {
+    const auto button = [this](const char* path, void (WorkerInfoScreen::*press)(), const char* label) {
+        return UIUtil::createButton(
+            _movie, path, [this, press] { (this->*press)(); }, {}, *label ? LocaleManager::text(label) : "");
+    };
+    _button = button("negative_btn", &WorkerInfoScreen::_onButtonClick, "");
+    _renameButton = button("header/btn_rename", &WorkerInfoScreen::_onRenameClick, "");
+    _scavengeButton = button("scavenge_btn", &WorkerInfoScreen::_onScavengeButtonPress, "worker_scavenge_button_label");
+    _findButton = button("info/info_level/card_stats_btn", &WorkerInfoScreen::_onFindClick, "find_button_label");
+    _trainButton = button("info/info_evo/card_evolve_btn", &WorkerInfoScreen::_onTrainClick, "train_button_label");
+    _gear = std::make_unique<VillagerGear>(*this, city(), _villager,
+                                           std::vector{find("gear_primary_btn"), find("gear_secondary_btn")},
+                                           [this] { _updateStats(); });
+    find("vignette")->add("click", {this, &WorkerInfoScreen::onBackPressed});
+    for (int i = 0; i < kStats; ++i) {
+        const std::string name = "stat" + std::to_string(i);
+        find(name)->add("mouseDown", movie::Listener(life(), [this, name] {
+                            _toolTip->setTarget(find(name), "tooltip_title_" + name, "tooltip_body_" + name);
+                        }));
+    }
+}
+
+void WorkerInfoScreen::listen(bool isOn) {
+    const auto died = &WorkerInfoScreen::_onVillagerDead;
+    isOn ? context().addEventListener(CityEvent::VILLAGER_DEAD, this, died)
+         : context().removeEventListener(CityEvent::VILLAGER_DEAD, this, died);
+}
+
+void WorkerInfoScreen::onUpdate(float dt) {
+    if (_timeUntilNextConsume > 0 && (_timeUntilNextConsume -= dt) <= 0) _doBatchedConsume();
+    updateButtons();
+    _updateVillagerLevelInfo();
+    VillagerScreenUtil::updateHealth(_villager, find("health"));
+    if (_model) _model->update(dt);
+}
+
+void WorkerInfoScreen::onDestroy() {
+    _doBatchedConsume();
+    listen(false);
+    _toolTip = nullptr;
+    _model = nullptr;
+    HubScreen::setHudVisible(true);
+    if (const auto& closed = params<WorkerInfoCreateParams>().closeCallback) closed();
+}
+
+void WorkerInfoScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    HubScreen::setHudVisible(false); // its own buttons are down there
+    if (auto* hud = MainHudTopWrapper::instance())
+        hud->set(this, HubLoop::City, MainHudTop::Mode::SUB_SML, true, false, false, false);
+}
+
+void WorkerInfoScreen::onNavFocusRemoved() {
+    BaseScreen::onNavFocusRemoved();
+    _doBatchedConsume();
+}
+
+// A trip has begun there, or he wears something else.
+void WorkerInfoScreen::onChildDestroyed(BaseScreen&) {
+    if (destroyed()) return;
+    _updateHeader();
+    _updateStats();
+    _gear->update();
+    if (!_model) _loadVillagerAnim();
+}
+
+// ---- who he is
+
+void WorkerInfoScreen::_updateHeader() {
+    const auto header = find("header");
+    const CityUnitDef* work = _villager->unitType;
+    const ResourceDef* resource = work ? defs().resourceDefs.find(work->resourceFocus) : nullptr;
+    UIUtil::setUIVisible(header, "resource_icon", resource);
+    VillagerScreenUtil::showIcon(header->find<MovieClip>("resource_icon/icon_anchor"), resource ? resource->icon : "");
+    UIUtil::setUIText(header, "card_name_text", _villager->name);
+    UIUtil::setUIText(header, "card_assign_text",
+                      LocaleManager::text(_villager->gateUnit ? "assigned_at_gate"
+                                          : work              ? work->name
+                                                              : "unassigned_text"));
+    for (const char* arrow : {"button_arrow_prev", "button_arrow_next"}) UIUtil::setUIVisible(header, arrow, false);
+    _renameButton->setVisible(!_villager->gateUnit);
+}
+
+void WorkerInfoScreen::_updateVillagerDesc() {
+    std::string story, age, job;
+    for (const std::string& line : _villager->bioList) story += LocaleManager::text(line) + " ";
+    if (!_villager->bioList.empty()) {
+        age = LocaleManager::text("worker_age_field", ASObject::make({{"age", _villager->age}}).get());
+        const auto was = ASObject::make({{"job", LocaleManager::text(_villager->occupation)}});
+        job = LocaleManager::text("worker_occupation_field", was.get());
+    }
+    UIUtil::setUITextMultiline(_movie, "description_text", true);
+    UIUtil::setUIText(_movie, "description_text", story);
+    UIUtil::setUIText(_movie, "age_text", age);
+    UIUtil::setUIText(_movie, "job_text", job);
+}
+
+void WorkerInfoScreen::_updateStats() {
+    for (int i = 0; i < kStats; ++i) VillagerScreenUtil::updateStats(_villager, find("stat" + std::to_string(i)), i);
+}
+
+void WorkerInfoScreen::_loadVillagerAnim() { _model = VillagerModel::load(city(), *_villager, find("card_anchor")); }
+
+// ---- level and rank
+
+void WorkerInfoScreen::_updateVillagerLevelInfo() {
+    if (!_villager->def) return;
+    _textLayoutLevel.changeText(std::to_string(_villager->level + 1), 0);
+    _textLayoutLevel.changeText(of(_villager->def->getMaxLevelForTraining(_villager->rank) + 1), 1);
+    GlobalUI::updateStars(find("info/info_evo/evo_stats/evo_stars"), _villager->rank + 1, _villager->rank + 1,
+                          kMaxStars, false);
+    updateXPBar();
+    updateRankBar();
+}
+
+void WorkerInfoScreen::updateXPBar() {
+    ProgressBar& bar = _xpBar->bar();
+    if (_villager->level == _villager->def->getMaxLevel()) {
+        bar.setTextA(LocaleManager::text("max_level_text"));
+        bar.setTextB("");
+        bar.setAmountNormalised(1);
+        return;
+    }
+    const std::int64_t from = _villager->def->getXPForLevel(_villager->level),
+                       to = _villager->def->getXPForLevel(_villager->level + 1),
+                       gained = context().getVillagerXP(*_villager) - from;
+    const bool isKnown = from != -1 && to != -1 && from != to;
+    bar.setTextA(std::to_string(gained));
+    bar.setTextB(of(to - from));
+    bar.setAmountNormalised(isKnown ? float(gained) / float(to - from) : 0);
+}
+
+// Manuals for the next rank; without need of any, the levels of this one.
+void WorkerInfoScreen::updateRankBar() {
+    std::int64_t there = _villager->level + 1, needed = _villager->def->getMaxLevelForTraining(_villager->rank) + 1;
+    std::string manual;
+    if (const int manuals = _villager->def->getManualsRequiredForTrainLevel(_villager->rank);
+        manuals > 0 && _villager->archetype && !_villager->archetype->stat.empty()) {
+        manual = defs().trainingManual[_villager->archetype->stat.front()];
+        there = context().inventory().getItemCount(manual);
+        needed = manuals;
+    }
+    _dnaBar->bar().setTextA(std::to_string(there));
+    _dnaBar->bar().setTextB(of(needed));
+    _dnaBar->bar().setAmountNormalised(float(there) / float(needed));
+    if (_currentManual == manual) return;
+    _currentManual = manual;
+    const auto slot = find("info/info_evo/evo_stats/training_icon");
+    slot->removeAllChildren(); // also what the movie shows there
+    if (!manual.empty())
+        GlobalUI::setIconHelperIconScale(slot, IconHelper::getItemIcon(manual, "Reward04_shared"), false, 1);
+}
+
+// ---- buttons
+
+void WorkerInfoScreen::updateButtons() {
+    _setButtonState(_calculateButtonState());
+    if (_buttonState != ButtonState::DISABLED) _button->setEnabled(!context().hasBlockMode());
+
+    const ActivityPtr& activity = context().activities[_villager->activity];
+    const bool isAway = _villager->gateUnit || _villager->isDead() ||
+                        std::dynamic_pointer_cast<ScavengeActivity>(activity) ||
+                        std::dynamic_pointer_cast<AssignActionActivity>(activity);
+    const bool isFullyGrown =
+        _villager->def && _villager->level == _villager->def->getMaxLevelForTraining(_villager->rank);
+    _trainButton->setEnabled(!isAway && _canStartTraining());
+    _xpBar->button().setEnabled(!isAway && !isFullyGrown);
+    _dnaBar->button().setEnabled(!isAway);
+    _scavengeButton->setEnabled(!isAway && city().getScavengingBuilding());
+}
+
+WorkerInfoScreen::ButtonState WorkerInfoScreen::_calculateButtonState() const {
+    const auto hasCookie = [](const std::string& cookie) { return UserManager::user->hasCookie(cookie); };
+    if (!defs().dismissCookies.empty() && std::ranges::none_of(defs().dismissCookies, hasCookie))
+        return ButtonState::DISABLED;
+    if (_villager->isDead()) return ButtonState::DEAD;
+    const bool mayLeave =
+        context().canUnassignVillager(_villager.get(), true) || !context().villagerIsBusy(_villager.get(), true);
+    return mayLeave ? ButtonState::DISMISS : ButtonState::DISABLED;
+}
+
+void WorkerInfoScreen::_setButtonState(ButtonState state) {
+    if (state == _buttonState) return;
+    _buttonState = state;
+    _button->setText(LocaleManager::text(state == ButtonState::DISABLED ? "worker_info_working"
+                                         : state == ButtonState::DEAD   ? "worker_info_confirm_death"
+                                         : _villager->gateUnit          ? "worker_info_reject"
+                                                                        : "worker_info_dismiss"));
+    _button->setEnabled(state != ButtonState::DISABLED);
+}
+
+bool WorkerInfoScreen::_canStartTraining() const {
+    return _villager->canTrain() && context().user->canAffordCostSet(_villager->getTrainingCost(), true) &&
+           findFreeTrainingBuilding(true);
+}
+
+BuildingUnit* WorkerInfoScreen::findFreeTrainingBuilding(bool powered) const {
+    for (const auto& building : city().buildings)
+        if (building && building->unitDef->hasSubType(CityUnitDef::kType_Training) && !building->temporary &&
+            std::ssize(building->villagers) < building->unitDef->maxVillagers && (building->powered() || !powered))
+            return building;
+    return nullptr;
 }
 
 } // namespace ZOL

@@ -1,0 +1,47 @@
+#include "city/villagers/VillagerGear.h"
+
+#include "city/portraits/VillagerScreenUtil.h"
+#include "city/villagers/VillagerLinks.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+VillagerGear::VillagerGear(BaseScreen& screen, City& city, VillagerPtr villager, const std::vector<MovieClipPtr>& slots,
+                           OnEquipped onEquipped)
+    : _screen(screen), _city(city), _villager(std::move(villager)), _onEquipped(std::move(onEquipped)) {
+    for (const MovieClipPtr& slot : slots)
+        _slots.push_back(UIUtil::createButton(slot, [this, i = int(_slots.size())] { _gearButtonClicked(i); }));
+    update();
+}
+
+void VillagerGear::update() {
+    for (std::size_t i = 0; i < _slots.size(); ++i)
+        VillagerScreenUtil::updateGear(_villager, _slots[i]->movieClip(), int(i), false);
+}
+
+void VillagerGear::_gearButtonClicked(int slot) {
+    if (_villager->canEquipGear(slot))
+        VillagerLinks::chooseGear(
+            _screen, _city, _villager, slot,
+            whileAlive(&_screen, [this, slot](const Villager::ItemRef& item) { _equipItem(slot, item); }));
+}
+
+// What he wore is lost.
+void VillagerGear::_equipItem(int slot, const Villager::ItemRef& item) {
+    Villager::ItemRef replaced;
+    if (!_city.getContext()->canEquipVillagerItem(_villager->id, slot, item, replaced)) return;
+    if (!replaced) return equip(slot, item, replaced);
+    const auto lost = ASObject::make({{"item", LocaleManager::text(replaced->name.view())}});
+    UIUtil::ConfirmationPanel(&_screen, LocaleManager::text("destroy_item_header"),
+                              LocaleManager::text("destroy_item_body", lost.get()),
+                              [this, slot, item, replaced] { equip(slot, item, replaced); });
+}
+
+void VillagerGear::equip(int slot, const Villager::ItemRef& item, const Villager::ItemRef& replaced) {
+    if (!_city.getContext()->equipVillagerItem(_villager->id, slot, item, replaced)) return;
+    VillagerScreenUtil::updateGear(_villager, _slots[std::size_t(slot)]->movieClip(), slot, true);
+    _onEquipped();
+}
+
+} // namespace ZOL

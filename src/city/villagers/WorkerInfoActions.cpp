@@ -1,0 +1,163 @@
+// What the player does with a villager. The city's state decides whether it can be done, and tells the server.
+#include "cards/model/Inventory.h"
+#include "city/scene/BuildingUnit.h"
+#include "city/state/CityContext.h"
+#include "city/villagers/CityFindComponentScreen.h"
+#include "city/villagers/ScavengerLocationScreen.h"
+#include "city/villagers/VillagerCardScreen.h"
+#include "city/villagers/VillagerLinks.h"
+#include "city/villagers/WorkerInfoScreen.h"
+#include "core/Json.h"
+#include "core/Utf.h"
+#include "render/camera/GameCamera.h"
+#include "ui/LocaleManager.h"
+#include "ui/TextInputScreen.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+namespace {
+
+constexpr float kItemBatchTime = 1; // s
+
+const CityDefs& defs() { return *CityDefs::instance(); }
+
+ObjectRef named(const Villager& villager) { return ASObject::make({{"name", villager.name}}); }
+
+} // namespace
+
+// ---- sending away, burying
+
+void WorkerInfoScreen::_onButtonClick() {
+    if (context().hasBlockMode()) return;
+    const ButtonState state = _calculateButtonState();
+    if (state == ButtonState::DISMISS) _onDismissClick();
+    if (state == ButtonState::DEAD && context().clearDeadVillager(_villager->id)) destroyScreen();
+}
+
+void WorkerInfoScreen::_onDismissClick() {
+    const bool isAtGate = bool(_villager->gateUnit);
+    const std::string popup = isAtGate ? "worker_info_reject_popup_" : "worker_info_dismiss_popup_";
+    const ObjectRef name = named(*_villager);
+    UIUtil::ConfirmationPanel(this, LocaleManager::text(popup + "heading", name.get()),
+                              LocaleManager::text(popup + "body", name.get()),
+                              [this, isAtGate] { isAtGate ? reject() : dismiss(); });
+}
+
+void WorkerInfoScreen::dismiss() {
+    _doBatchedConsume(); // while the server still knows him
+    if (context().canUnassignVillager(_villager.get(), true)) context().unassignVillager(_villager->id, true);
+    if (context().dismissVillager(_villager->id)) leave();
+}
+
+void WorkerInfoScreen::reject() {
+    if (const auto gate = context().findActivityForUnit<VillagerGenActivity>(_villager->gateUnit))
+        gate->hireVillager(&city(), _villager, false);
+    leave();
+}
+
+void WorkerInfoScreen::leave() {
+    const ScreenPtr self = shared_from_this();
+    destroyScreen();
+    if (const auto& dismissed = params<WorkerInfoCreateParams>().onDismiss) dismissed();
+}
+
+void WorkerInfoScreen::_onVillagerDead(VillagerEvent& evt) {
+    if (evt.villager == _villager) leave();
+}
+
+// ---- name
+
+void WorkerInfoScreen::_onRenameClick() {
+    const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
+    params->heading = LocaleManager::text("rename_villager_header", named(*_villager).get());
+    params->body = LocaleManager::text("rename_villager_body", named(*_villager).get());
+    params->flags = PopupScreen::kShowSubmitButton;
+    params->initialTextboxText = LocaleManager::text("new_name_initial_text");
+    params->textCheck = [](const std::string& name, const std::string& initial) {
+        const auto length = std::int32_t(Utf::length(name));
+        return name != initial && length >= defs().villagerNameMinLength && length <= defs().villagerNameMaxLength;
+    };
+    params->onTextEntered = whileAlive(this, [this](const std::string& name) {
+        context().setVillagerName(_villager->id, name);
+        _updateHeader();
+    });
+    addChild(UIUtil::createScreen<TextInputScreen>("UI/Popup.swf:NamePopup", true, params));
+}
+
+// ---- experience from items. What is used within a second goes to the server together.
+
+void WorkerInfoScreen::_onXPAddButtonPress() {
+    VillagerLinks::chooseItems(
+        *this, defs().xpItems, [this](const Villager::ItemRef& item) { _useConsumable(item); },
+        [this](const Villager::ItemRef& item) {
+            while (_useConsumable(item)) {
+            }
+        });
+}
+
+bool WorkerInfoScreen::atMaxXP() const {
+    return context().getVillagerXP(*_villager) >= _villager->getExperienceLimit();
+}
+
+bool WorkerInfoScreen::_useConsumable(const Villager::ItemRef& item) {
+    if (!item || destroyed() || atMaxXP() || !context().inventory().removeItem(item, 1)) return false;
+    context().addBaseVillagerXP(*_villager, item->villagerXP);
+    if (_timeUntilNextConsume <= 0) _timeUntilNextConsume = kItemBatchTime;
+    const std::string name = item->itemNameFull();
+    _itemsToConsume->put(name, _itemsToConsume->getInteger(name, 0) + 1);
+    return true;
+}
+
+void WorkerInfoScreen::_doBatchedConsume() {
+    _timeUntilNextConsume = 0;
+    if (context().getVillager(_villager->id) != _villager) return; // he has left, or never lived here
+    if (_itemsToConsume->size() > 0)
+        context().send(
+            {"city/applyVillagerXPItems", "Module fusion success: ", "Failed to consume module on server side: ", true},
+            {{"villagerID", Value::box(_villager->id)},
+             {"items", Json::encode(std::exchange(_itemsToConsume, ASObject::make()))},
+             {"xp", context().getVillagerXP(*_villager)},
+             {"time", Gateway::getOffsetNowFrame()}});
+    if (context().canVillagerLevelUp(*_villager)) context().villagerLevelUp(*_villager);
+}
+
+void WorkerInfoScreen::_onRankButtonPress() {
+    addChild(CityFindComponentScreen::factory(city(), _villager, CityFindComponentScreen::Mode::DNA_EVO));
+}
+
+// ---- going elsewhere
+
+// All lists above the city close, so that he can be seen there.
+void WorkerInfoScreen::_onFindClick() {
+    CityUnit* figure = city().getUnit(_villager->id);
+    if (!figure) return;
+    const ScreenPtr self = shared_from_this();
+    City& there = city();
+    BaseScreen* top = this;
+    for (BaseScreen* screen = getParent(); screen; screen = screen->getParent())
+        if (dynamic_cast<VillagerCardScreen*>(screen)) top = screen;
+    top->destroyScreen();
+    there.selectUnit(figure);
+    GameCamera::instance()->setPanPosition({figure->localPosition.x, figure->localPosition.z});
+}
+
+void WorkerInfoScreen::_onTrainClick() {
+    BuildingUnit* building = findFreeTrainingBuilding(false);
+    if (!building) {
+        const std::string reason = LocaleManager::text("no_free_training_building");
+        UIUtil::InfoPanel(this, reason, reason);
+        return;
+    }
+    const ScreenPtr self = shared_from_this();
+    City& there = city();
+    destroyScreen();
+    there.onVillagerDragAssign(building, _villager, false);
+}
+
+void WorkerInfoScreen::_onScavengeButtonPress() {
+    _model = nullptr; // there is one on the next screen
+    addChild(ScavengerLocationScreen::factory(city(), _villager));
+}
+
+} // namespace ZOL

@@ -152,7 +152,10 @@ bool Player::addCard(const std::string& type, std::int32_t evolution) {
     for (int i = 0; i < kDecks; ++i) {
         if (!battleStore_->get(deckKey(i)).isArray()) battleStore_->put(deckKey(i), ASArray::make());
         ASArray& deck = *battleStore_->get(deckKey(i)).array();
-        if (deck.length() < definitions_.cards.maxDeckSize && !deck.contains(type)) deck.push(type);
+        // Clients see none that the data don't know.
+        const auto cards = std::ranges::count_if(
+            deck, [this](const Value& card) { return definitions_.units.getUnitControlDef(card.ToString()) != nullptr; });
+        if (cards < definitions_.cards.maxDeckSize && !deck.contains(type)) deck.push(type);
     }
     return true;
 }

@@ -20,8 +20,8 @@ using ZOLCore::UnitClassIdentifier;
 
 BattleResources::BattleResources() {
     ParticleManager::instance()->init();
-    for (const char* name :
-         {"HACK/Battle/flame", "HACK/Battle/FireSpray", "HACK/Battle/FireSpraySmoke", "Shaders/gpuskin_outline_fade"})
+    for (const char* name : {"HACK/Battle/flame", "HACK/Battle/FireSpray", "HACK/Battle/FireSpraySmoke",
+                             "Shaders/gpuskin_outline_fade", "BattleArmy/Materials/TeamMark"})
         load(name);
 }
 

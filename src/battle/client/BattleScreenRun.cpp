@@ -11,6 +11,7 @@
 #include "defs/UnitClass.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "platform/movie/Stage.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
@@ -31,10 +32,13 @@ using SimState = BattleSim::SimState;
 
 void BattleScreen::onUpdate(float dt) {
     if (!initialised) return;
+    _updateDragDecel();
     if (_args.pvp)
         _updatePVPBattle();
     else if (_battle && !gamePaused)
         _battle->update();
+    if (_battle && !gamePaused) _preview.update(engine::Clock::frameTime() * _battle->getTimeScale());
+    _hand->onUpdate(dt);
     _checkVerifyDeterminismCompletion();
     if (!_battle) return;
     const BattleSim& sim = _battle->getBattleSim();
@@ -51,6 +55,7 @@ void BattleScreen::_onCamLateUpdate(engine::Camera&) {
         updateHud(_battle->getBattleSim().getCurState());
         advancePhase();
     }
+    if (_battle->getBattleSim()._started) _updateBattleUI(_battle->getBattleSim().getCurState());
     _battle->lateUpdate();
 }
 
@@ -128,7 +133,10 @@ void BattleScreen::_onBattleMonitorEventCallback(BattleState&, ZOLBattle::Monito
 // `sim` is null when the battle was reset.
 void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     StatTracker::endCriticalPoint(false);
-    _showDeployZone(false);
+    if (_drag) _cardDragEnd({}, false);
+    _preview.clear();
+    _resetCards();
+    _resetUnitsUI();
     UIUtil::setUIVisible(_movie, "root_play_bottom", false);
     _showPreBattleElem(false, 0);
     if (!sim) return;

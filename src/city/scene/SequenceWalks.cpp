@@ -43,8 +43,7 @@ bool CitySequenceAction::update(CitySequenceOwner& owner, CitySequenceInstance& 
 
 std::vector<DynamicUnit*> CitySequenceAction::units(const CitySequenceInstance& instance) const {
     std::vector<DynamicUnit*> chosen;
-    for (int i = 0; i < int(instance.units.size()); ++i)
-        if (DynamicUnit* unit = instance.unit(i); unit && (unitNum == -1 || unitNum == i)) chosen.push_back(unit);
+    eachUnit(instance, [&](DynamicUnit& unit) { chosen.push_back(&unit); });
     return chosen;
 }
 
@@ -62,11 +61,11 @@ Vector3 CitySequenceActionUtil::getRandomPointInArea(const BuildingPoint& pt) {
 bool CitySequenceActionWalk::update(CitySequenceOwner& owner, CitySequenceInstance& instance, float) const {
     if (wait == "None") return true;
     bool isDone = true;
-    for (DynamicUnit* unit : units(instance)) {
-        if (!unit->hasTarget()) continue;
-        unit->setWalkSpeed(walkType, owner.walkSpeedMultiplier);
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        if (!unit.hasTarget()) return;
+        unit.setWalkSpeed(walkType, owner.walkSpeedMultiplier);
         isDone = false;
-    }
+    });
     return isDone;
 }
 
@@ -217,8 +216,9 @@ void CitySequenceActionTurnToUnit::trigger(CitySequenceOwner& owner, CitySequenc
 
 bool CitySequenceActionTurnToUnit::update(CitySequenceOwner& owner, CitySequenceInstance& instance,
                                           float timeDelta) const {
-    if (wait == "WaitForTurn" && std::ranges::any_of(units(instance), &DynamicUnit::hasTarget)) return false;
-    return CitySequenceAction::update(owner, instance, timeDelta);
+    bool turns = false;
+    if (wait == "WaitForTurn") eachUnit(instance, [&](const DynamicUnit& unit) { turns |= unit.hasTarget(); });
+    return !turns && CitySequenceAction::update(owner, instance, timeDelta);
 }
 
 CityUnit* CitySequenceActionTurnToUnit::getTargetUnit(const CitySequenceOwner&, const CitySequenceInstance& instance,

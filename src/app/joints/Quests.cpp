@@ -1,4 +1,5 @@
 #include "app/joints/Joints.h"
+#include "battle/campaign/CombatCampaignMapScreen.h"
 #include "content/LoadProxy.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
@@ -10,6 +11,7 @@ namespace ZOL::Joints {
 void fillQuests() {
     HubScreen::openQuests = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy, "kMUQuests"); };
     leaveOut(HubScreen::hasCollectableQuest);
+    leaveOut(CombatCampaignMapScreen::isQuestOpen);
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
     leaveOut(UserManager::onQuestData);
     leaveOut(ConditionChecks::quests);

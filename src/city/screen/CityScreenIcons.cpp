@@ -201,7 +201,8 @@ void CityScreen::addNotification(const std::string& text, Tone tone, const CityU
         const Vector3 point = GameCamera::instance()->worldToScreenPoint(over->worldPosition);
         at = clip->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
     }
-    const movie::Color color = tone == Tone::Good ? movie::Color{0, 1, 0, 1} : movie::Color{1, 0, 0, 1};
+    const movie::Color color =
+        tone == Tone::Good ? movie::Color{0.71f, 0.9f, 0.5f, 1} : movie::Color{1, 0.42f, 0.34f, 1};
     notices->addNotification({.text = text, .pos = at, .color = color});
 }
 

@@ -14,7 +14,9 @@ namespace {
 
 // `offset`: 0 for slots with their origin in the middle, 1 for the others.
 void showIcon(const MovieClipPtr& slot, const char* file, std::string_view icon, float offset) {
-    GlobalUI::setIconHelperClearIconScale(slot, icon.empty() ? "" : file + (':' + std::string(icon)), offset);
+    const std::string path = icon.empty() ? "" : file + (':' + std::string(icon));
+    if (slot && !slot->child(path)) slot->removeAllChildren();
+    GlobalUI::setIconHelperClearIconScale(slot, path, offset);
 }
 
 } // namespace

@@ -25,7 +25,6 @@ void fillPlayer() {
                 notifications->scheduleLocalNotification(energy, true);
     });
     UserManager::showTeamLevelUp = [](const TeamLevel& level, const std::string& popupID) {
-        PopupManager::instance()->removeQueuedPopups(popupID);
         PopupManager::instance()->enqueuePopup([level] { return TeamLevelUpScreen::factory(level); }, popupID);
     };
 }

@@ -1,4 +1,4 @@
-// Tells that the player's team has risen by a level, and what that brings. A tap anywhere goes on.
+// The player's team has reached a new level. A touch goes on.
 #pragma once
 
 #include "defs/TeamLevel.h"
@@ -12,14 +12,21 @@ class TeamLevelUpScreen : public BaseScreen, public IPopup {
 
 public:
     struct CreationParams : ScreenCreationParams {
-        TeamLevel teamLevel; // reached
+        std::int32_t level = 0; // counted from 0
+
+        REFLECTED(CreationParams);
     };
-    static ScreenPtr factory(const TeamLevel& teamLevel);
+    using Params = CreationParams;
+
+    static std::shared_ptr<TeamLevelUpScreen> factory(const TeamLevel& teamLevel);
 
     void onMovieLoaded() override;
-    void onDestroy() override;
     void onBackPressed() override { destroyScreen(); }
+    void onDestroy() override { onClose(); }
     bool isModalScreen() const override { return true; }
+
+private:
+    void showBonuses(const MovieClipPtr& rows);
 };
 
 } // namespace ZOL

@@ -37,6 +37,12 @@ def shadow(file):
     for name in ("Materials/DropShadow", "Materials/DropShadow_Debug"):
         material(name, "Flat", file)
 
+def team_mark(file):
+    """Lies below a unit in its side's colour: a clear rim round a hint of a surface."""
+    ring = lambda away: numpy.interp(away, [0, 0.72, 0.8, 0.92, 1], [0.3, 0.4, 1, 1, 0])
+    files.write(file + ".png", palette.stain(palette.round_spot(ring)))
+    material("BattleArmy/Materials/TeamMark", "Flat", file)
+
 def squircle(file):
     """Nearly clear inside, black towards the rim, nothing beyond: the soft edge of a hole in something dark. It ends before the
     picture does: what is drawn with it has a smooth border, where the dark would be thin."""
@@ -53,6 +59,7 @@ def jobs():
     yield deploy_zone, "BattleArmy/Materials/DeployZone"
     yield city_grid, "CitySim/City/Grid"
     yield shadow, "Textures/shadow"
+    yield team_mark, "Textures/team_mark"
     yield squircle, "Textures/squircle"
     yield material, "Materials/UnlitTransparent", "Flat"
     yield material, "Materials/CitySim/Villagers/BaseMat", "Villager/Base"

@@ -129,7 +129,7 @@ def bottom():
             clip("next_card", 52, 1692,
                  only_sample(use("", "UI/ComponentsCards_shared.swf:CardSmall_shared", 46, 61, scale=0.5)), size=(92, 122),
                  mouse=False), clip("deck", 0, 0, [card_place(i) for i in range(4)], size=(1080, 1920)),
-            energy("energy_bar", 40, 1844, 1000), anchor("card_anchor", 0, 0, 10, 10),
+            energy("energy_bar", 40, 1844, 1000), anchor("card_anchor", 0, 1544, 10, 10),
             anchor("map_play_bottom_anchor", 0, 1910, 1080, 10),
             button("debug_btn", 860, 1500, 180, 72, "steel", "DEBUG", "head 34", show=False), debug_panel()]
     return clip("root_play_bottom", 0, 0, kids, size=(1080, 1920), lay={"bottom": 0}, frames=["init"])
@@ -288,14 +288,19 @@ def unit_level(name, x):
 def pie(name, r, tone):
     """A clock that fills in 100 frames."""
     t = TONES[tone]
+    fades = {"out": {"alpha": 1}, "out.": {"alpha": 0}}
     def half(start, first, last, mask):
         turns = {"on": {"rot": 0}, f"on+{first}": {"rot": 0}, f"on+{last}": {"rot": 180}, "on.": {"rot": 180},
                  "out": {"rot": 180}}
-        return [clip("", 0, 0, poly(arc(0, 0, r - 5, r - 5, start, start + 180, 20), [t.rim, t.top]), mask=mask),
+        return [clip("", 0, 0, poly(arc(0, 0, r - 5, r - 5, start, start + 180, 20), [t.rim, t.top]), mask=mask,
+                     keys=fades),
                 clip(mask, 0, 0, poly(arc(0, 0, r, r, start + 180, start + 360, 20), "#fff"), spill=True, keys=turns)]
-    return clip(name, 0, -64, circle(0, 3, r + 2, "#00000066"), circle(0, 0, r, INK), circle(0, 0, r - 4, [t.side, t.edge]),
-                half(-90, 0, 50, "_first"), half(90, 50, 100, "_second"), circle(0, 0, r * 0.3, INK),
-                circle(0, 0, r * 0.16, "#FFF6DC"), frames=["on 101=", "out 8"], show=False)
+    def face_(*kids):
+        return clip("", 0, 0, kids, size=(r, r), keys=fades)
+    return clip(name, 0, -64, face_(circle(0, 3, r + 2, "#00000066"), circle(0, 0, r, INK),
+                                    circle(0, 0, r - 4, [t.side, t.edge])),
+                half(-90, 0, 50, "_first"), half(90, 50, 100, "_second"),
+                face_(circle(0, 0, r * 0.3, INK), circle(0, 0, r * 0.16, "#FFF6DC")), frames=["on 101=", "out 8"], show=False)
 
 @movie.symbol
 def UnitBattleUI():

@@ -1,8 +1,10 @@
 #include "app/joints/Joints.h"
 #include "battle/campaign/CombatHubScreen.h"
 #include "battle/client/BattleScreen.h"
+#include "battle/client/PostCombatModalScreenCA.h"
 #include "cards/deck/CardDeckScreen.h"
 #include "cards/model/BattleCards.h"
+#include "cards/screens/CardNewTypeScreen.h"
 #include "content/LoadProxy.h"
 #include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
@@ -13,11 +15,13 @@
 namespace ZOL::Joints {
 
 void fillCards() {
-    HubScreen::openCombat = [](const auto&) { return CombatHubScreen::factory(); };
+    HubScreen::openCombat = [](const auto& opening) { return CombatHubScreen::factory(opening.data.get()); };
     CombatHubScreen::makePvpHub = []() -> ScreenPtr {
         tellNotOpen();
         return nullptr;
     };
+    leaveOut(PostCombatModalScreenBase::showRewardSummary);
+    PostCombatModalScreenCA::showNewCard = [](const auto& card) { CardNewTypeScreen::factory(card); };
     CardDeckScreen::startBattle = [](const CardDeckScreen::BattleStart& start) {
         const auto params = std::make_shared<BattleScreen::Params>();
         params->campaignMissionID = Text(start.campaignMissionID);

@@ -12,16 +12,22 @@
 //   BattleScreenServer.cpp  what the server hears of it
 //   BattleScreenPvp.cpp     live against a player
 //   BattleScreenHud.cpp     everything around the field: clock, banners, objective
-//   BattleScreenCards.cpp   the hand; choosing, dragging and placing a card; what it would place
+//   BattleScreenUnits.cpp   what hangs over the units
+//   BattleScreenCards.cpp   the hand; choosing, dragging and placing a card
 //   BattleScreenCamera.cpp  fingers and camera
 #pragma once
 
 #include "battle/client/BattleAnalytics.h"
+#include "battle/client/BattleHand.h"
 #include "battle/client/BattleLoader.h"
 #include "battle/client/BattleResources.h"
+#include "battle/client/BattleUIElem.h"
+#include "battle/client/BattleUnitUI.h"
+#include "battle/client/DeployPreview.h"
 #include "battle/sim/BattleAnalyseParams.h"
 #include "battle/sim/CardDeck.h"
 #include "battle/view/Battle.h"
+#include "platform/gestures/Gesture.h"
 #include "rules/BattleResult.h"
 #include "rules/MatchInfo.h"
 #include "ui/BaseScreen.h"
@@ -79,17 +85,25 @@ public:
     void pauseScreen(bool paused) override;        // false leaves `gamePaused` as it is
     bool gamePaused = false;                       // the simulation stands still
     void _backFromBattleButton();                  // out of the battle; of a replay: to its end
+    static void backToHub(bool toRivals);          // in place of all screens: to the campaign's map, or to the events
     void firePopupMessage(const std::string& msg); // over the field, for a moment
     void verifyDeterminism();                      // here on a thread of its own, and by the server
 
     bool camLockPosRot = false; // the camera stays where it is
+
+    // One after the other. Whether any has started.
+    static bool startTutorials(const std::vector<std::string>& ids, bool logFailures);
+
+    // ---- the player's cards
+    ZOLBattle::CardDeck& getUserDeck() const; // while there is a battle
+    BattleCardUI* selectedCard = nullptr;     // that he is about to place; null for none
+    void unselectCard(bool onPlaceCard, bool sendDeselectInterest);
 
 private:
     using Deck = ZOLBattle::CardDeck::Cards;
     static constexpr float kResultScreenDelay = 2, kLastMinuteTime = 3.5f;
 
     // ---- opening and loading (BattleScreen.cpp)
-    static bool startTutorials(const std::vector<std::string>& ids, bool logFailures);
     void checkPreloadTutorialsDone(const std::string& tutorialId);
     void startLoad();
     std::string showOpponent();
@@ -114,7 +128,8 @@ private:
     std::shared_ptr<const ZOLBattle::BattleData> _battleData;
     int _dbgSetupWave = 0;
     std::int64_t _editVisLayers = 0xFFFFFFFF;
-    int _debugLayers = 0;
+    enum DebugLayers : int { OpCards = 1, BotLog = 2, EnemyEnergy = 128, AttackDamage = 512, OpDamage = 1024 };
+    int _debugLayers = AttackDamage | OpDamage;
     std::string _loadInteractionId;
 
     // ---- start (BattleScreenStart.cpp)
@@ -134,7 +149,9 @@ private:
     void _initPlayBattleWaveAssets(const ZOLBattle::BattleSim& sim, ZOLBattle::BattleState& bstate,
                                    const ZOLBattle::BattleWaveDef& wave);
     void advancePhase();
-    void showResults(float dt); // after a moment
+    void
+    createResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
+    void showResults(float dt);                               // after a moment
     void showLastMinute(float dt);
     void _checkVerifyDeterminismCompletion();
 
@@ -154,6 +171,7 @@ private:
     static void _updateVerifyObjServerToken(const ObjectRef& verifyObj, const ObjectRef& serverToken);
     void sendEnd(ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result);
     void forgetEnd();
+    void showAnswer(const ASObject* reply); // in the results; null: the battle didn't count
     void _onEndBattleServer(const Value& r, const ZOLBattle::BattleResult& battleResult, const Deck& deck);
     BattleGains applyEndReply(const ASObject& reply, const ZOLBattle::BattleResult& result, const Deck& deck);
 
@@ -186,20 +204,75 @@ private:
     void _resetPlayCenterUI();
     void _showReplayBtn(bool show);
     void _resetUI();
-    void updateHud(const ZOLBattle::BattleState& bstate);
+    void updateHud(ZOLBattle::BattleState& bstate);
     void _updateBattleTimeUI(float battleTime, bool countDown);
+    void playMusic(float battleTime, bool countDown);
     void _showPreBattleElem(bool show, float timeRemain);
     void updateObjectiveUI(bool show);
-
     MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
     std::unique_ptr<Button> _pauseButton, _backButton;
     std::string _objectiveCounter;      // as it is shown
     int _lastTimePlayedCountSound = -1; // of the last seconds before a battle
+    float _lastBattleTime = INFINITY;   // that the clock has shown
+
+    // ---- over the field (BattleScreenUnits.cpp)
+    using UnitBars = std::map<int, std::unique_ptr<BattleUnitUI>>;
+    UnitBars::iterator freeUnitUI(UnitBars::iterator entry); // for the next unit
+    void _updateBattleUI(const ZOLBattle::BattleState& bstate);
+    float _calcUnitUIScale() const;
+    void _updateUnitUI(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, float uiScale);
+    void _updateUIElems(const ZOLBattle::BattleState& bstate, float uiScale);
+    void _resetUnitsUI();
+
+    int _uiPass = 0; // marks what it has seen
+    MovieClipPtr _unitsUIRoot, _battleUIRoot;
+    UnitBars _unitsUI; // by unit
+    std::vector<std::unique_ptr<BattleUnitUI>> _freeUnitsUI;
+    std::map<int, std::unique_ptr<BattleUIElem>> _uiElems; // by the battle's number
 
     // ---- hand (BattleScreenCards.cpp)
+    void initHand();
+    void updateHand(const ZOLBattle::BattleState& state);
+    void _setNextCard(const ZOLCore::CardDefRef& card);
+    void _resetCards();
     void _showDeployZone(bool show);
+    const ZOLBattle::SlotCard* selectedSlotCard() const; // null when none is chosen
+    void selectCard(BattleCardUI& card);
+    void selectCardMouseUp(BattleCardUI& card);
+    bool isOverHand(engine::Vector2 screenPoint) const;
+    std::optional<FPVec2> _getSelectedCardDeployPos(const engine::Vector3& hit) const;
+    DeployPlace deployPlace(const ZOLBattle::SlotCard& slotCard, const engine::Vector3& point) const;
+    engine::Vector3 dropPoint(engine::Vector2 finger) const;
+    void _checkUserBattleCommandInput(const engine::Vector3& hit, bool showAOEArea);
+    void _cardDragStart(engine::Vector2 finger);
+    void _cardDragUpdate(engine::Vector2 finger);
+    void _cardDragEnd(engine::Vector2 finger, bool doCardAction);
 
-    // ---- camera (BattleScreenCamera.cpp)
+    std::unique_ptr<BattleEnergyBarUI> _energyBar, _opEnergyBar; // the player's, and the other one for developers
+    std::unique_ptr<BattleHand> _hand, _opHand;
+    std::unique_ptr<BattleCardUI> _nextCard;
+    BattleCardUI* _prevSelectedCard = nullptr; // before the last press
+    bool _dragged = false;                     // since the last press
+    struct CardDrag {
+        MovieClipPtr clip;
+        movie::Point returnTo;
+        float scale;
+        int cardInstanceID;
+    };
+    std::optional<CardDrag> _drag; // while a card is under the finger
+    std::unique_ptr<BattleUnitUI> _dragLabel;
+    DeployPreview _preview;
+
+    // ---- fingers and camera (BattleScreenCamera.cpp)
+    void _initInput();
+    void _deinitInput();
+    static bool _isGuiTouch(engine::Vector2 screenPoint);
+    bool isCameraFree() const { return !_battleEnv || !_battleEnv->fixedCam; }
+    void onTapGesture(gestures::TapGesture& gesture);
+    void onDragGesture(gestures::DragGesture& gesture);
+    void onPinchGesture(gestures::PinchGesture& gesture);
+    void followPinch(engine::Vector2 middle, float spread);
+    void _updateDragDecel();
     void _initCamera();
     void _deinitCamera();
     void _onCamLateUpdate(engine::Camera& cam);
@@ -222,6 +295,13 @@ private:
         engine::Vector3 position, angles{60, 0, 0};
         float height = 20, fov = 30, orthoSize = 10;
     } _camera;
+    struct Pinch {
+        float distance = 0; // of the fingers, in pixels
+        engine::Vector2 middle;
+        engine::Vector3 ground; // that lay between them at first
+    } _pinch;
+    bool _tapping = false, _isPinching = false, _dragDecel = false;
+    engine::Vector3 _dragDist;                            // the last step over the ground; it glides on
     std::shared_ptr<const ZOLCore::BattleEnv> _battleEnv; // of the map; null for one without scenery
 };
 

@@ -1,17 +1,136 @@
-// The battle's camera goes smoothly to a target, which fingers, the map and the screen's mode change.
+// Fingers on the field: they place cards, and move the camera where the map leaves it free. The camera goes smoothly to
+// a target, which fingers, the map and the screen's mode change.
+#include "battle/client/BattlePlaces.h"
 #include "battle/client/BattleScreen.h"
 #include "defs/BattleEnv.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/gestures/Gestures.h"
 #include "render/camera/GameCamera.h"
+#include "ui/InputHandler.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace ZOL {
 
 using engine::Quaternion;
+using engine::Vector2;
 using engine::Vector3;
+using GestureState = gestures::Gesture::State;
+
+// ---- fingers
+
+void BattleScreen::_initInput() {
+    InputHandler& input = *InputHandler::instance();
+    input.onTap.add(this, &BattleScreen::onTapGesture);
+    input.onDrag.add(this, &BattleScreen::onDragGesture);
+    input.onPinch.add(this, &BattleScreen::onPinchGesture);
+    input.customGuiDelegate = [](Vector2 point, bool) { return _isGuiTouch(point); };
+    gestures::Gestures::filter = [](int, Vector2 point) { return !_isGuiTouch(point); };
+}
+
+void BattleScreen::_deinitInput() {
+    gestures::Gestures::filter = nullptr;
+    InputHandler* input = InputHandler::instance();
+    if (!input) return;
+    input->onTap.remove(this, &BattleScreen::onTapGesture);
+    input->onDrag.remove(this, &BattleScreen::onDragGesture);
+    input->onPinch.remove(this, &BattleScreen::onPinchGesture);
+    input->customGuiDelegate = nullptr;
+}
+
+// Cards hear of touches themselves, and can be dragged onto the field all the same.
+bool BattleScreen::_isGuiTouch(Vector2 screenPoint) {
+    static const movie::Name kCardPlace = "card_anchor";
+    const ScreenManager* screens = ScreenManager::instance();
+    const auto under = screens->mainClip()->stage()->objectUnder(BattlePlaces::toStage(screenPoint));
+    return under && under->name != kCardPlace && (!under->parent() || under->parent()->name != kCardPlace);
+}
+
+void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
+    if (!_battle) return;
+    if (gesture.state == GestureState::Started) {
+        _tapping = true;
+        _dragDecel = false;
+    } else if (gesture.state == GestureState::Ended && std::exchange(_tapping, false)) {
+        const Vector2 point = gesture.position();
+        if (_screenMode == ScreenMode::Play && !gamePaused && !isOverHand(point))
+            _checkUserBattleCommandInput(BattlePlaces::toTerrain(_battle->getBattleSim().getCurState(), point), true);
+    }
+}
+
+// Only cards are dragged: two fingers move the camera.
+void BattleScreen::onDragGesture(gestures::DragGesture& gesture) {
+    if (!_battle || _isPinching) return;
+    _dragDecel = false;
+    const Vector2 finger = gesture.position();
+    switch (gesture.state) {
+    case GestureState::Started:
+        _dragged = true;
+        if (selectedCard && _screenMode == ScreenMode::Play && !isCameraFree() && !gamePaused) _cardDragStart(finger);
+        break;
+    case GestureState::InProgress:
+        if (_drag) _cardDragUpdate(finger);
+        break;
+    default:
+        if (_drag) _cardDragEnd(finger, gesture.state == GestureState::Ended && !gamePaused);
+    }
+}
+
+void BattleScreen::onPinchGesture(gestures::PinchGesture& gesture) {
+    if (!_battle || (_screenMode == ScreenMode::Play && !isCameraFree())) return;
+    _tapping = false;
+    _dragDecel = false;
+    const Vector2 a = gesture.fingers[0].position, b = gesture.fingers[1].position, middle = (a + b) / 2;
+    const float distance = (a - b).length();
+    _isPinching = gesture.state == GestureState::Started || gesture.state == GestureState::InProgress;
+    if (gesture.state == GestureState::Started) {
+        _pinch = {distance, middle, BattlePlaces::toGround(middle)};
+        _dragDist = {};
+    } else if (_isPinching) {
+        followPinch(middle, distance - _pinch.distance);
+        _pinch.distance = distance;
+        _pinch.middle = middle;
+    } else {
+        _dragDecel = true;
+    }
+}
+
+// The ground stays between the fingers. The camera is tried at its target, which it only reaches later.
+void BattleScreen::followPinch(Vector2 middle, float spread) {
+    constexpr float kOrthoPerPixel = 0.1f, kHeightPerPixel = 0.05f;
+    _camera.orthoSize = std::clamp(_camera.orthoSize - kOrthoPerPixel * spread, 3.0f, 1000.0f);
+    if (_camera.isPerspective) _camera.height -= kHeightPerPixel * spread;
+    _dragDist = BattlePlaces::toGround(middle) - BattlePlaces::toGround(_pinch.middle);
+    _dragDist.y = 0;
+    _camera.position -= _dragDist;
+
+    GameCamera* camera = GameCamera::instance();
+    const Vector3 position = camera->getCurPos();
+    const Quaternion rotation = camera->getCurRotation();
+    const float size = camera->getOrthographicSize(), view = camera->getFieldOfView();
+    _forceUpdateCam();
+    Vector3 off = _pinch.ground - BattlePlaces::toGround(middle);
+    off.y = 0;
+    _camera.position += off;
+    camera->setPosition(position);
+    camera->setRotation(rotation);
+    camera->setOrthoSize(size);
+    camera->setFieldOfView(view);
+}
+
+// After a pinch the camera glides on for a while.
+void BattleScreen::_updateDragDecel() {
+    constexpr float kBrake = 10, kLeast = 0.001f;
+    if (!_dragDecel) return;
+    _dragDist -= _dragDist * (kBrake * engine::Clock::frameTime());
+    _dragDecel = _dragDist.length() > kLeast;
+    if (_dragDecel) _camera.position -= _dragDist;
+}
+
+// ---- the camera
 
 void BattleScreen::_initCamera() {
     GameCamera* camera = GameCamera::instance();
@@ -23,9 +142,11 @@ void BattleScreen::_initCamera() {
     camera->setViewport(0, 0, 1, 1);
     camera->setInputBlock(true);
     camera->onLateUpdate.add(this, &BattleScreen::_onCamLateUpdate);
+    _initInput();
 }
 
 void BattleScreen::_deinitCamera() {
+    _deinitInput();
     GameCamera* camera = GameCamera::instance();
     if (!camera) return;
     camera->onLateUpdate.remove(this, &BattleScreen::_onCamLateUpdate);
@@ -127,6 +248,12 @@ void BattleScreen::_calcTargetCamParams() {
     const float t = range == 0 ? 1 : (_camera.height - limits.minHeight) / range;
     _camera.angles.x = limits.minRot + t * (limits.maxRot - limits.minRot);
     _camera.fov = limits.minFOV + t * (limits.maxFOV - limits.minFOV);
+
+    // A taller screen sees as much from side to side.
+    constexpr float kUsual = movie::Screen::kHeight / movie::Screen::kWidth;
+    const float shape = static_cast<float>(engine::Display::height()) / static_cast<float>(engine::Display::width());
+    if (shape > kUsual)
+        _camera.fov = 2 * std::atan(std::tan(_camera.fov / 2 * engine::kRadians) * shape / kUsual) / engine::kRadians;
 }
 
 void BattleScreen::_forceUpdateCam() {

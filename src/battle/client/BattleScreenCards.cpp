@@ -1,10 +1,275 @@
-// The hand, and what a card shows on the field before it is placed.
+// The hand, and how its cards come onto the field: a card is chosen by touching it, then the ground is tapped; or it is
+// dragged there. While it is dragged, its squad is seen where it would stand.
+#include "battle/client/BattlePlaces.h"
 #include "battle/client/BattleScreen.h"
+#include "battle/sim/BattleUnit.h"
+#include "battle/sim/BattleUnitFactory.h"
+#include "client/VexoUtil.h"
+#include "defs/CardDefs.h"
+#include "quests/TutorialManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace ZOL {
 
+using engine::Vector3;
+using movie::MovieClip;
+using ZOLBattle::BattleAction;
+using ZOLBattle::BattleSim;
+using ZOLBattle::BattleState;
+using ZOLBattle::CardDeck;
+using ZOLBattle::SlotCard;
+using SimState = BattleSim::SimState;
+
+void BattleScreen::initHand() {
+    _energyBar = std::make_unique<BattleEnergyBarUI>(find("root_play_bottom/energy_bar"));
+    _energyBar->root()->name = "atk_energy_bar";
+    _opEnergyBar = std::make_unique<BattleEnergyBarUI>(find("root_play_top/op_energy_bar"));
+    _hand = std::make_unique<BattleHand>(
+        find("root_play_bottom/deck"), *_energyBar, [this](BattleCardUI& card) { selectCard(card); },
+        [this](BattleCardUI& card) { selectCardMouseUp(card); });
+    _opHand = std::make_unique<BattleHand>(find("root_play_top/op_deck"), *_opEnergyBar);
+
+    const MovieClipPtr place = find("root_play_bottom/next_card");
+    const auto next = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSmall_shared");
+    UIUtil::scaleUniform(*next, place->width(), place->height());
+    place->removeAllChildren();
+    place->addChild(next);
+    next->setLeft(0);
+    next->setTop(0);
+    _nextCard = std::make_unique<BattleCardUI>(next, -1, nullptr, nullptr, nullptr, nullptr);
+    _nextCard->setCardTimer(1);
+    _nextCard->setVisible(false);
+    UIUtil::setUIText(_rootPlayBottom, "next_title", LocaleManager::text("combat_next_card"));
+    UIUtil::setUIText(_rootPlayTop, "op_energy_title", LocaleManager::text("enemy_energy"));
+}
+
+CardDeck& BattleScreen::getUserDeck() const {
+    const BattleState& state = _battle->getBattleSim().getCurState();
+    return _isAttacker() ? *state._atkDeck : *state._opDeck;
+}
+
+void BattleScreen::updateHand(const BattleState& state) {
+    const bool isAttacker = _isAttacker();
+    const CardDeck &own = isAttacker ? *state._atkDeck : *state._opDeck,
+                   &other = isAttacker ? *state._opDeck : *state._atkDeck;
+    const auto showEnergy = [&](BattleEnergyBarUI& bar, const CardDeck& deck) {
+        bar.setChargeAmount(static_cast<float>(deck._energy), static_cast<float>(deck.getCurMaxEnergy()));
+        bar.updateAddBar({deck._addEnergyEventFrame, deck._addEnergyEventMin, deck._addEnergyEventMax},
+                         state._curFrame);
+        bar.updateSubBar({deck._useEnergyEventFrame, deck._useEnergyEventMin, deck._useEnergyEventMax},
+                         state._curFrame);
+    };
+    showEnergy(*_energyBar, own);
+    showEnergy(*_opEnergyBar, other);
+    const bool calls = _battle->getBattleSim()._simState == SimState::Battle && !gamePaused;
+    _hand->update(own._curCards, {}, calls);
+    if (_debugLayers & OpCards) _opHand->update(other._curCards, other.peekNextCards(), calls);
+    _setNextCard(own.peekNextRandCard());
+}
+
+void BattleScreen::_setNextCard(const ZOLCore::CardDefRef& card) {
+    if (card && card != _nextCard->card) {
+        _nextCard->setCard(card, false);
+        UIUtil::setUIVisible(_nextCard->cardContainer, "decorative", false);
+    }
+    _nextCard->setVisible(card != nullptr);
+}
+
+void BattleScreen::_resetCards() {
+    unselectCard(true, false);
+    _hand->reset();
+    _opHand->reset();
+}
+
 void BattleScreen::_showDeployZone(bool show) {
     if (_battle) _battle->showDeployZone(show, _isAttacker());
+}
+
+// ---- choosing a card: pressing it does, and pressing it again undoes it
+
+const SlotCard* BattleScreen::selectedSlotCard() const {
+    return selectedCard && selectedCard->cardIdx() >= 0 ? getUserDeck().getSlotCard(selectedCard->cardIdx()) : nullptr;
+}
+
+void BattleScreen::selectCard(BattleCardUI& card) {
+    if (&card == selectedCard || !card.card) return;
+    _prevSelectedCard = selectedCard;
+    unselectCard(false, true);
+    selectedCard = &card;
+    card.setUserSelected(true);
+    UiEvents::playSound("kCACardSelect");
+    const auto unit = spawnedUnit(selectedSlotCard());
+    _showDeployZone(unit && !unit->noDeployZone);
+    const auto costliest = static_cast<float>(DataDefs::data()->cardDefs->maxCardCost);
+    _energyBar->SetUsageBar(static_cast<float>(card.card->cost) / costliest, true);
+    TutorialManager::sendInterest("cardSelected", nullptr);
+}
+
+void BattleScreen::selectCardMouseUp(BattleCardUI& card) {
+    const bool wasDragged = std::exchange(_dragged, false);
+    if (&card != _prevSelectedCard || wasDragged) {
+        _prevSelectedCard = &card;
+        return;
+    }
+    unselectCard(false, true);
+    _prevSelectedCard = nullptr;
+}
+
+void BattleScreen::unselectCard(bool onPlaceCard, bool sendDeselectInterest) {
+    if (!selectedCard) return;
+    std::exchange(selectedCard, nullptr)->setUserSelected(false);
+    _showDeployZone(false);
+    _energyBar->SetUsageBar(1, false);
+    if (!onPlaceCard && sendDeselectInterest) TutorialManager::sendInterest("cardDeselected", nullptr);
+}
+
+// ---- where it may land
+
+// The hand lies over the field's near end: a card that is let go there isn't placed.
+bool BattleScreen::isOverHand(engine::Vector2 screenPoint) const {
+    const MovieClipPtr row = find("root_play_bottom/card_anchor");
+    return BattlePlaces::toStage(screenPoint).y >= row->globalY();
+}
+
+// The middle of the cell, or of the nearest one where the player may place something.
+std::optional<FPVec2> BattleScreen::_getSelectedCardDeployPos(const Vector3& hit) const {
+    if (!_battle || !_battle->isRunning() || !(hit.z >= 0)) return std::nullopt;
+    const SlotCard* slotCard = selectedSlotCard();
+    const SimState simState = _battle->getBattleSim()._simState;
+    if (!slotCard ||
+        (simState != SimState::PreWave && simState != SimState::PreWaveReady && simState != SimState::Battle))
+        return std::nullopt;
+    const BattleState& state = _battle->getBattleSim().getCurState();
+    const auto x = static_cast<int>(hit.x), z = static_cast<int>(hit.z);
+    int cx = std::clamp(x, 0, state._gridSizeX - 1), cz = std::clamp(z, 0, state._gridSizeY - 1);
+    const auto unit = spawnedUnit(slotCard);
+    bool clipped = false;
+    if (!(unit && unit->noDeployZone) && !state.canDeploy(x, z, _isAttacker(), true, cx, cz, clipped))
+        return std::nullopt;
+    return FPVec2(Fix64(cx) + Fix64::Half, Fix64(cz) + Fix64::Half);
+}
+
+static Vector3 onGround(const BattleState& state, const FPVec2& cell) {
+    const Fix64 height =
+        state.getTerrainHeightWorldInterp(cell.x, cell.y, static_cast<int>(cell.x), static_cast<int>(cell.y));
+    return {static_cast<float>(cell.x), static_cast<float>(height), static_cast<float>(cell.y)};
+}
+
+// An ability is aimed from its unit, or from where that is going to stand.
+DeployPlace BattleScreen::deployPlace(const SlotCard& slotCard, const Vector3& point) const {
+    DeployPlace place{point, _isAttacker()};
+    if (!slotCard.isReactivationCard()) return place;
+    place.parent = point;
+    const BattleSim& sim = _battle->getBattleSim();
+    const ZOLBattle::BattleUnit* parent =
+        _battle->getBattleSim().getCurState()._unitFactory->getUnit(slotCard.parentCardUnitID);
+    if (parent) {
+        place.parent = VexoUtil::ToVector3(parent->getPos());
+        return place;
+    }
+    const auto takePlace = [&](const BattleAction& action) {
+        const auto& placed = static_cast<const ZOLBattle::BattleAction_Card&>(action);
+        if (placed.getSCInstanceID() != slotCard.parentCardInstanceID) return false;
+        place.parent =
+            Vector3(static_cast<float>(placed.getPlacePos().x), 0, static_cast<float>(placed.getPlacePos().y));
+        return true;
+    };
+    if (!sim._hasLocalAction(BattleAction::kAction_ClientConsumeEnergy, takePlace))
+        sim._hasPendingUserAction(INT64_MIN, -1, BattleAction::kAction_PlaceSquad, takePlace);
+    return place;
+}
+
+// ---- placing it
+
+void BattleScreen::_checkUserBattleCommandInput(const Vector3& hit, bool showAOEArea) {
+    if (_replay || !_battle || !_battle->isRunning() || !selectedSlotCard()) return;
+    BattleSim& sim = _battle->getBattleSim();
+    if (sim._simState != SimState::Battle) return;
+    const auto cell = _getSelectedCardDeployPos(hit);
+    if (!cell) return;
+
+    BattleState& state = sim.getCurState();
+    const SlotCard slotCard = *selectedSlotCard(); // as it is before the placement
+    const bool isAttacker = _isAttacker();
+    const int playerIdx =
+        _args.pvp && _matchInfo ? (isAttacker ? _matchInfo->atkUserInfo : _matchInfo->opUserInfo).playerIdx : 0;
+    if (!sim.userPlaceSquad(state, selectedCard->cardIdx(), cell->x, cell->y, isAttacker, playerIdx, _args.pvp,
+                            slotCard.getAddDeployDelay(getUserDeck()))) {
+        const bool recovers = slotCard.isReactivationCard() && slotCard.getReactivateDelay() != Fix64::Zero;
+        firePopupMessage(LocaleManager::text(recovers ? "combat_cannot_play" : "combat_not_enough_energy"));
+        return UiEvents::playSound("cardDeny");
+    }
+    const DeployPlace place = deployPlace(slotCard, onGround(state, *cell));
+    if (_args.pvp) _preview.addPending(state, playerIdx, slotCard, place);
+    if (showAOEArea) _preview.outline(spawnedUnit(&slotCard), place);
+    UiEvents::playSound("cardPlace");
+    unselectCard(true, true);
+    TutorialManager::sendInterest("unitPlaced", nullptr);
+}
+
+// ---- dragging it
+
+Vector3 BattleScreen::dropPoint(engine::Vector2 finger) const {
+    const BattleState& state = _battle->getBattleSim().getCurState();
+    const Vector3 hit = BattlePlaces::toTerrain(state, finger);
+    const auto cell = _getSelectedCardDeployPos(hit);
+    return cell ? onGround(state, *cell) : hit;
+}
+
+void BattleScreen::_cardDragStart(engine::Vector2 finger) {
+    const SlotCard* slotCard = selectedSlotCard();
+    if (!slotCard || !slotCard->card) return;
+    const MovieClipPtr clip = selectedCard->cardContainer;
+    _drag = CardDrag{clip, {clip->x(), clip->y()}, clip->scaleX(), slotCard->instanceID};
+    selectedCard->holdingCardDown = false;
+    _preview.begin(_battle->getBattleSim().getCurState(), *slotCard, deployPlace(*slotCard, dropPoint(finger)));
+
+    const ZOLCore::UnitClassIdentifier& id = slotCard->card->id;
+    _dragLabel->showInfo(LocaleManager::instance()->getUnitName(id.baseType),
+                         LocaleManager::text("combat_card_lvl") + "." + std::to_string(id.level + 1));
+    TutorialManager::sendInterest("cardDragStart", nullptr);
+    _cardDragUpdate(finger);
+}
+
+void BattleScreen::_cardDragUpdate(engine::Vector2 finger) {
+    constexpr float kFadeWay = 100, kOpacity = 0.75f, kLabelAbove = 100;
+    const SlotCard* slotCard = selectedSlotCard();
+    if (!slotCard || slotCard->instanceID != _drag->cardInstanceID) return _cardDragEnd(finger, false); // it has gone
+
+    // The card hangs in the finger's middle, and shrinks away once it has left the hand.
+    MovieClip& clip = *_drag->clip;
+    const movie::Point global = BattlePlaces::toStage(finger);
+    const MovieClipPtr row = find("root_play_bottom/card_anchor");
+    const float gone = std::clamp((row->y() - _rootPlayBottom->globalToLocal(global).y) / kFadeWay, 0.0f, 1.0f);
+    const float scale = std::max(0.0f, _drag->scale - gone);
+    clip.alpha = std::max(0.0f, kOpacity - gone);
+    clip.setScale(scale, scale);
+    const movie::Point at = clip.parent()->globalToLocal(global);
+    const movie::Rect box = clip.child("card_body")->bounds(clip);
+    clip.setPosition(at.x - (box.x + box.width / 2) * scale, at.y - (box.y + box.height / 2) * scale);
+
+    const Vector3 point = dropPoint(finger);
+    _preview.move(_battle->getBattleSim().getCurState(), deployPlace(*slotCard, point));
+    const movie::Point label = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(point));
+    _dragLabel->root->setPosition(label.x, label.y - kLabelAbove);
+}
+
+void BattleScreen::_cardDragEnd(engine::Vector2 finger, bool doCardAction) {
+    if (doCardAction && !isOverHand(finger))
+        _checkUserBattleCommandInput(BattlePlaces::toTerrain(_battle->getBattleSim().getCurState(), finger), false);
+    const CardDrag drag = *std::exchange(_drag, std::nullopt);
+    drag.clip->setPosition(drag.returnTo.x, drag.returnTo.y);
+    drag.clip->setScale(drag.scale, drag.scale);
+    drag.clip->alpha = 1;
+    _preview.end();
+    _dragLabel->showInfo("", "");
+    TutorialManager::sendInterest("cardDragEnd", nullptr);
 }
 
 } // namespace ZOL

@@ -3,6 +3,7 @@
 #include "battle/sim/CardDeck.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -15,6 +16,8 @@ namespace ZOL {
 
 using movie::MovieClip;
 
+static constexpr float kLastMinute = 60;
+
 // ---- construction
 
 void BattleScreen::onMovieLoaded() {
@@ -25,6 +28,16 @@ void BattleScreen::onMovieLoaded() {
     _rootPlayCenter = find("root_play_center");
     UIUtil::setUIVisible(_movie, "mission_pvp", false);
     if (_rootPlayBottom) _rootPlayBottom->gotoAndStop("init");
+
+    for (MovieClipPtr* layer : {&_battleUIRoot, &_unitsUIRoot}) {
+        *layer = std::make_shared<MovieClip>();
+        (*layer)->mouseEnabled = false;
+        _movie->addChildAt(*layer, 0); // below everything else
+    }
+    _dragLabel = std::make_unique<BattleUnitUI>();
+    _dragLabel->begin(1, 1);
+    _dragLabel->updateUI({});
+    initHand();
 
     _popupMessage = std::make_shared<MovieClip>("UI/Popup.swf:ScreenNotification");
     _popupMessage->mouseEnabled = _popupMessage->mouseChildren = false;
@@ -71,12 +84,20 @@ void BattleScreen::_resetPlayCenterUI() {
 
 void BattleScreen::_showReplayBtn(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "view_replay_btn", show); }
 
-void BattleScreen::_resetUI() { _resetPlayCenterUI(); }
+void BattleScreen::_resetUI() {
+    _energyBar->setChargeAmount(0, 1);
+    _opEnergyBar->setChargeAmount(0, 1);
+    _resetCards();
+    _resetPlayCenterUI();
+    _resetUnitsUI();
+    for (const char* part : {"op_energy_bar", "op_energy_title"})
+        UIUtil::setUIVisible(_rootPlayTop, part, _debugLayers & EnemyEnergy);
+}
 
 // ---- frames
 
-void BattleScreen::updateHud(const ZOLBattle::BattleState& bstate) {
-    if (_popupMessage->visible() && _popupMessage->isAtLastFrame()) _popupMessage->setVisible(false);
+void BattleScreen::updateHud(ZOLBattle::BattleState& bstate) {
+    updateHand(bstate);
     bool countDown = false;
     const auto time = static_cast<float>(bstate.getBattleDisplayTimeSecs(countDown));
     if (countDown) _updateBattleTimeUI(time, countDown);
@@ -94,7 +115,19 @@ void BattleScreen::_updateBattleTimeUI(float battleTime, bool countDown) {
                            isRed ? movie::Color(1, 0, 0) : movie::Color(1, 1, 1));
     const auto clock = UIUtil::findUIElem<MovieClip>(_rootPlayTop, "battle_time");
     if (clock && isRed && clock->currentLabel().text() == "init") clock->gotoAndPlay("pulse");
-    _isLastMinute |= countDown && battleTime <= 60;
+    if (clock && gamePaused) clock->stop();
+    playMusic(battleTime, countDown);
+    _isLastMinute |= countDown && battleTime <= kLastMinute;
+}
+
+// The last minute has a piece of its own, and so has the time that is added after the end.
+void BattleScreen::playMusic(float battleTime, bool countDown) {
+    constexpr float kVolume = 0.75f;
+    GameAudioManager& audio = *GameAudioManager::instance();
+    const bool isAdded = battleTime > std::exchange(_lastBattleTime, battleTime);
+    const char* track = isAdded || (countDown && battleTime <= kLastMinute) ? "kMUCA60secs" : "kMUCABattle";
+    const std::string& playing = audio.CurrentMusicTrackID();
+    if (playing != track && playing != "kMUCA60secs") audio.playMusic(track, kVolume);
 }
 
 // Counts down the seconds, begun ones too.

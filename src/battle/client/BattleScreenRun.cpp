@@ -2,6 +2,7 @@
 // the same here and elsewhere.
 #include "battle/client/BattleScreen.h"
 #include "battle/client/CombatPauseScreen.h"
+#include "battle/client/PostCombatModalScreenCA.h"
 #include "battle/sim/BattleDeterminismVerifyTask.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/units/BattleWaveDef.h"
@@ -11,6 +12,7 @@
 #include "defs/UnitClass.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "platform/movie/Stage.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
@@ -31,10 +33,13 @@ using SimState = BattleSim::SimState;
 
 void BattleScreen::onUpdate(float dt) {
     if (!initialised) return;
+    _updateDragDecel();
     if (_args.pvp)
         _updatePVPBattle();
     else if (_battle && !gamePaused)
         _battle->update();
+    if (_battle && !gamePaused) _preview.update(engine::Clock::frameTime() * _battle->getTimeScale());
+    _hand->onUpdate(dt);
     _checkVerifyDeterminismCompletion();
     if (!_battle) return;
     const BattleSim& sim = _battle->getBattleSim();
@@ -51,6 +56,7 @@ void BattleScreen::_onCamLateUpdate(engine::Camera&) {
         updateHud(_battle->getBattleSim().getCurState());
         advancePhase();
     }
+    if (_battle->getBattleSim()._started) _updateBattleUI(_battle->getBattleSim().getCurState());
     _battle->lateUpdate();
 }
 
@@ -82,13 +88,29 @@ void BattleScreen::_initPlayBattleWaveAssets(const BattleSim& sim, BattleState& 
     _resources->_preloadWave(sim, bstate, wave);
 }
 
+void BattleScreen::createResultsScreen(const BattleState& state) {
+    const auto& [own, others] = _isAttacker() ? std::tie(state._missionState._atkStats, state._missionState._opStats)
+                                              : std::tie(state._missionState._opStats, state._missionState._atkStats);
+    const auto outcome = std::make_shared<PostCombatModalScreenCA::CreationParams>();
+    outcome->battleResult = _result;
+    outcome->kills = others._unitsDead;
+    outcome->unitsDeployed = own._unitsDeployed;
+    outcome->scenario = _args.scenario;
+    outcome->campaignDef = campaignDef();
+    outcome->eventMatchInfo = _args.eventMatchInfo;
+    const auto results = PostCombatModalScreenCA::factory(outcome);
+    addChild(results);
+    results->showScreen(false);
+}
+
 void BattleScreen::showResults(float dt) {
     _notificationDelay -= dt;
     if (_notificationDelay > 0) return;
     _showResultsScreen = false;
-    UIUtil::setUIVisible(_movie, "root_play_bottom", false);
-    UIUtil::setUIVisible(_rootPlayCenter, _result.won ? "victory" : _result.draw ? "draw" : "defeat", true);
-    UIUtil::setUIVisible(_movie, "back_btn", true);
+    auto* results = getFirstChild<PostCombatModalScreenCA>();
+    if (!results) return;
+    for (const char* part : {"root_play_top", "root_play_bottom"}) UIUtil::setUIVisible(_movie, part, false);
+    results->showScreen(true);
     TutorialManager::sendInterest("showMissionResults", nullptr);
 }
 
@@ -128,7 +150,10 @@ void BattleScreen::_onBattleMonitorEventCallback(BattleState&, ZOLBattle::Monito
 // `sim` is null when the battle was reset.
 void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     StatTracker::endCriticalPoint(false);
-    _showDeployZone(false);
+    if (_drag) _cardDragEnd({}, false);
+    _preview.clear();
+    _resetCards();
+    _resetUnitsUI();
     UIUtil::setUIVisible(_movie, "root_play_bottom", false);
     _showPreBattleElem(false, 0);
     if (!sim) return;
@@ -144,6 +169,7 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     GameAudioManager::instance()->stopMusic();
     if (!std::exchange(_replay, false)) { // the server has heard of it
         _result = result;
+        createResultsScreen(state);
         sendEnd(*sim, result);
     }
     _showReplayBtn(false);
@@ -168,9 +194,15 @@ void BattleScreen::_backFromBattleButton() {
         return;
     }
     StatTracker::endCriticalPoint(false);
+    backToHub(_args.eventMatchInfo != nullptr);
+}
+
+void BattleScreen::backToHub(bool toRivals) {
     ScreenManager::instance()->destroyAllScreens();
+    const auto opens = ASObject::make({{"opens", toRivals ? "rivals" : "campaign"}});
+    const auto params = ASObject::make({{"initState", "State_Combat"}, {"initData", opens}});
     ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true));
+        UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true, params.get()));
 }
 
 void BattleScreen::cheatWinBattle() {

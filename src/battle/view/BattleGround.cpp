@@ -1,6 +1,7 @@
 // What lies on the ground of a battle: the sides' zones, shadows below units, and the models of the map.
 #include "battle/sim/BattleDef.h"
 #include "battle/sim/BattleState.h"
+#include "battle/sim/BattleUnit.h"
 #include "battle/view/BattleVisDebug2D.h"
 #include "core/Convert.h"
 #include "defs/BattleDefs.h"
@@ -62,6 +63,24 @@ void BattleVisDebug2D::_refreshDeployZone(Zone& zone, const BattleState& bstate,
     zone.alpha += std::clamp(zone.alphaTgt - zone.alpha, -step, step);
     zone.mesh->setAlpha(zone.alpha);
     if (zone.alpha == 0) zone.mesh->setVisible(false);
+}
+
+// ---- whose is it?
+
+// A ring below everybody who moves. Buildings are large enough to show their side's colour.
+void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) {
+    using ZOLBattle::BattleUnit;
+    constexpr Color32 kAttacker{70, 190, 255, 200}, kOpponent{255, 70, 50, 200};
+    constexpr float kAboveGround = 0.03f, kAround = 3.4f;
+    const UnitClass& c = *u._unitClass;
+    if (u._killedFrame != 0 || c.footprintW > 0 || BattleUnit::isNeutral(u._flags) ||
+        u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy))
+        return;
+    const float size = float(c.radius) * kAround;
+    const Vector3 place(float(u.getPos().x), float(u._baseHeight) + kAboveGround, float(u.getPos().z));
+    DecalManager::instance()
+        ->getMesh("BattleArmy/Materials/TeamMark")
+        .addFlatDecal(place, {size, 0, size}, BattleUnit::isAttacker(u._flags) ? kAttacker : kOpponent);
 }
 
 // ---- shadows

@@ -126,6 +126,7 @@ void BattleVisDebug2D::_updateVisUnit(BattleState& bstate, const BattleUnit& u, 
     view->updateTransform(&bstate, place, rotation, shearMapSize, &c, isAttacking, false);
     if (DataDefs::data()->battleDefs->shadowType == BattleDefs::ShadowType::DropShadow)
         _addDropShadow(bstate, place, kShadowRadius);
+    if (showUnit) _addTeamMark(u);
     view->updateEffects(bstate, &*u._visData, u, showUnit);
     if (isNew) view->updateDelta(0, false);
 }

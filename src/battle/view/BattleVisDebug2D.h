@@ -98,6 +98,7 @@ private:
     void _refreshDeployZone(Zone& zone, const ZOLBattle::BattleState& bstate, bool isAttacker);
     void _setDeployZoneVisibility(bool isAttacker);
     static void _addDropShadow(const ZOLBattle::BattleState& bstate, const engine::Vector3& pos, float radius);
+    static void _addTeamMark(const ZOLBattle::BattleUnit& u);
     void rebuildMapModels(ZOLBattle::BattleState& bstate);
 
     bool _editMode = false;

@@ -1,0 +1,57 @@
+// One card of the battle: in the hand, of the opponent's hand (for developers), or the next one, which has no place and
+// no callbacks. It shows what the screen tells it and says when a finger comes down and goes up; it decides nothing.
+#pragma once
+
+#include "defs/CardDef.h"
+#include "platform/movie/MovieClip.h"
+#include "ui/widgets/ProgressBar.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace ZOL {
+
+class BattleCardTooltip;
+
+class BattleCardUI : public movie::DisplayOwner {
+public:
+    using Clip = std::shared_ptr<movie::MovieClip>;
+    using Callback = std::function<void(BattleCardUI& card)>;
+
+    // `deckSlot` is the card's place, which plays how the card comes, lifts and calls. Everything but `clip` may be
+    // absent.
+    BattleCardUI(Clip clip, int cardIdx, BattleCardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
+                 Callback mouseUp);
+
+    void setCard(ZOLCore::CardDefRef shown, bool isReactivate); // an ability of a unit that stands already
+    void setCardTimer(float ratio);                             // 1: it can be played
+    void setReactivateCharges(int charges);
+    void setUserSelected(bool selected);
+    void setVisible(bool show); // a hidden card isn't chosen any more
+    void setShaking(bool shake);
+    void onUpdate(float dt);
+
+    int cardIdx() const { return _cardIdx; }
+    bool userSelected() const { return _userSelected; }
+
+    const Clip cardContainer; // what a finger drags
+    ZOLCore::CardDefRef card;
+    bool holdingCardDown = false;
+
+private:
+    void listen(Callback mouseDown, Callback mouseUp);
+    void playSlot(const char* label) const;
+    bool isSmall() const { return _face == _body; }
+
+    int _cardIdx;
+    BattleCardTooltip* _tooltip;
+    Clip _slot, _body, _face, _picture, _delay;
+    std::optional<RadialFillBar> _ring; // what is left to wait
+    bool _userSelected = false, _ready = false, _shaking = false, _isReactivateCard = false;
+    bool _showsTooltip = false;
+    float _holdTime = 0; // seconds
+};
+
+} // namespace ZOL

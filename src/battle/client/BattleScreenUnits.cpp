@@ -1,0 +1,144 @@
+// What hangs over the field: the bars of its units, and what the battle itself puts there. Each pass marks what it has
+// seen; the rest goes.
+#include "battle/ai/AIModule.h"
+#include "battle/client/BattlePlaces.h"
+#include "battle/client/BattleScreen.h"
+#include "battle/sim/BattleUnit.h"
+#include "battle/sim/BattleUnitFactory.h"
+#include "battle/sim/UIState.h"
+#include "client/VexoUtil.h"
+#include "ui/LocaleManager.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ZOL {
+
+using ZOLBattle::BattleState;
+using ZOLBattle::BattleUnit;
+using ZOLCore::UnitClass;
+
+void BattleScreen::_updateBattleUI(const BattleState& bstate) {
+    if (_popupMessage->visible() && _popupMessage->isAtLastFrame()) _popupMessage->setVisible(false);
+    if (_battle->getBattleSim()._complete) return; // the last blow stays as it was
+    const float uiScale = _calcUnitUIScale();
+    _uiPass = !_uiPass;
+    for (const auto& unit : bstate._unitFactory->getUnits())
+        if (unit) _updateUnitUI(bstate, *unit, uiScale);
+    for (auto entry = _unitsUI.begin(); entry != _unitsUI.end();)
+        entry = entry->second->updateID == _uiPass ? std::next(entry) : freeUnitUI(entry);
+    _updateUIElems(bstate, uiScale);
+}
+
+// Nearer units have larger bars, by up to a tenth.
+float BattleScreen::_calcUnitUIScale() const {
+    const float range = _cameraLimits.maxHeight - _cameraLimits.minHeight;
+    if (!_camera.isPerspective || range == 0) return 1;
+    return 1 + 0.1f * (1 - (_camera.height - _cameraLimits.minHeight) / range);
+}
+
+BattleScreen::UnitBars::iterator BattleScreen::freeUnitUI(UnitBars::iterator entry) {
+    entry->second->root->detach();
+    _freeUnitsUI.push_back(std::move(entry->second));
+    return _unitsUI.erase(entry);
+}
+
+void BattleScreen::_resetUnitsUI() {
+    while (!_unitsUI.empty()) freeUnitUI(_unitsUI.begin());
+    _uiElems.clear();
+    _unitsUIRoot->addChild(_dragLabel->root);
+}
+
+// ---- units
+
+static float ammunition(const BattleUnit& u) {
+    const UnitClass& c = *u._unitClass;
+    std::int32_t shots = -1;
+    const auto recharged = static_cast<float>(u.getAmmoRecharge(shots));
+    const float capacity = c.dieOnNoAmmo ? static_cast<float>(c.ammoCap) : static_cast<float>(c.ammoCharge);
+    if (capacity <= 0) return recharged;
+    if (recharged >= 0) return recharged / capacity;
+    return shots > 0 && c.ammoCap > 0 ? static_cast<float>(shots) / static_cast<float>(c.ammoCap) : recharged;
+}
+
+static float pauseShare(const BattleUnit& u) {
+    const float left = u._ai ? static_cast<float>(u._ai->getPauseTime()) : 0,
+                all = u._ai ? static_cast<float>(u._ai->getPauseMaxTime()) : 0;
+    return left > 0 && all > 0 ? 1 - left / all : 0;
+}
+
+// Names and prices of a whole squad would cover each other: its first unit tells them. 0 for the others.
+static int squadLedBy(const BattleState& bstate, const BattleUnit& u) {
+    int count = 0;
+    for (const auto& other : bstate._unitFactory->getUnits()) {
+        if (!other || other->_squadID != u._squadID) continue;
+        if (count == 0 && other.get() != &u) return 0;
+        count++;
+    }
+    return count;
+}
+
+void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u, float uiScale) {
+    const UnitClass& c = *u._unitClass;
+    const bool isAttacker = BattleUnit::isAttacker(u._flags); // whose figures are blue
+    const bool isStructure = c.catFlags & UnitClass::kCatFlag_Structure;
+    const auto footprint = static_cast<float>(c.footprintW);
+
+    BattleUnitUI::Values values;
+    values.health = static_cast<int>(u._health);
+    values.maxHealth = static_cast<int>(u.getMaxHealth());
+    values.showsNumber = isStructure;
+    values.ammo = ammunition(u);
+    if (u._shield >= Fix64::Zero && u._shield < u._maxShield)
+        values.shield = std::clamp(static_cast<float>(u._shield / u._maxShield), 0.0f, 1.0f);
+    values.deployed = u._ai ? u._ai->visGetDeployStunTimeRatio() : 1;
+    values.paused = u._ai && u._ai->isEscortUnit() ? pauseShare(u) : 0;
+    values.side = BattleUnit::isNeutral(u._flags) || c.hasNeutralUI ? BattleUnitUI::Side::Neutral
+                  : isAttacker                                      ? BattleUnitUI::Side::Friendly
+                                                                    : BattleUnitUI::Side::Opponent;
+    values.isTower = c.mainStructure && !c.levelInvisible;
+    const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
+    if (!isSeen && values.paused <= 0 && values.deployed >= 1) return;
+
+    auto& bar = _unitsUI[u._idkey];
+    if (!bar) {
+        if (_freeUnitsUI.empty()) _freeUnitsUI.push_back(std::make_unique<BattleUnitUI>());
+        bar = std::move(_freeUnitsUI.back());
+        _freeUnitsUI.pop_back();
+        bar->begin(isStructure ? footprint / 4 : c.uiBarModifier, c.id.level + 1);
+        if (const int count = values.deployed < 1 ? squadLedBy(bstate, u) : 0) {
+            bar->showInfo(
+                LocaleManager::instance()->getUnitName(c.id.baseType),
+                LocaleManager::text("combat_card_lvl_battle", ASObject::make({{"val", c.id.level + 1}}).get()));
+            const Fix64 cost = c.avgDeployCost * Fix64(count);
+            if (isAttacker && cost > Fix64::Zero) bar->ShowDeployCost(cost);
+        }
+        _unitsUIRoot->addChild(bar->root);
+    }
+    if (values.deployed >= 1) bar->showInfo("", "");
+    bar->updateUI(values);
+    bar->updateID = _uiPass;
+
+    const float height = isStructure ? footprint * 1.5f : static_cast<float>(c.radius) * 5;
+    const engine::Vector3 head = VexoUtil::ToVector3(u.getPos()) + engine::Vector3(0, c.healthBarUIOffset + height, 0);
+    const movie::Point at = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(head));
+    bar->root->setPosition(at.x, at.y);
+    bar->root->setScale(uiScale, uiScale);
+}
+
+// ---- the battle's own things
+
+void BattleScreen::_updateUIElems(const BattleState& bstate, float uiScale) {
+    for (const auto& record : bstate._uiState->_uiElems) {
+        if (!record) continue;
+        auto& elem = _uiElems[record->_id];
+        if (!elem)
+            elem = std::make_unique<BattleUIElem>(*record, _battleUIRoot, *_energyBar->root(), *_opEnergyBar->root());
+        elem->updatePos(bstate, *record, uiScale);
+        elem->updateID = _uiPass;
+    }
+    std::erase_if(_uiElems,
+                  [&](const auto& entry) { return entry.second->fly(uiScale) && entry.second->updateID != _uiPass; });
+}
+
+} // namespace ZOL

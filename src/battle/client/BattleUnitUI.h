@@ -1,0 +1,51 @@
+// What hangs over a unit: its health in its side's colour, its level, shield and ammunition, a clock while it is being
+// placed, and for a moment what it has cost. Full health shows nothing, so that a crowd stays readable.
+#pragma once
+
+#include "core/Fix64.h"
+#include "platform/movie/MovieClip.h"
+#include "platform/movie/TextField.h"
+
+#include <memory>
+#include <string>
+
+namespace ZOL {
+
+class BattleUnitUI {
+public:
+    using Clip = std::shared_ptr<movie::MovieClip>;
+
+    BattleUnitUI();
+
+    // For the next unit. Bars are that share of their full width.
+    void begin(float barScale, int level);
+    void ShowDeployCost(QuenCore::Fix64 cost);
+    // While the unit is being placed; an empty name hides both lines.
+    void showInfo(const std::string& name, const std::string& level);
+
+    enum class Side { Friendly, Neutral, Opponent };
+    struct Values {
+        int health = 0, maxHealth = 0;
+        bool showsNumber = false;
+        float ammo = -1;                // share of its shots, or of the next one; below 0: none to show
+        float shield = -1;              // share; 0 and below: none to show
+        float deployed = 1, paused = 0; // shares of that time; only what lies between 0 and 1 shows its clock
+        Side side = Side::Opponent;
+        bool isTower = false;
+    };
+    void updateUI(const Values& values);
+
+    const Clip root;
+    int updateID = -1; // the last pass that has seen the unit
+
+private:
+    void showClock(const Clip& clock, float share, bool& wasShown);
+
+    Clip _health, _bar, _barOp, _barNeutral, _ground, _levelLeft, _levelMid, _ammo, _shield, _clock, _clockRed, _cost;
+    std::shared_ptr<movie::TextField> _number, _name, _level;
+    float _barScale = 1;
+    bool _deploys = false, _pauses = false;
+    int _shownHealth = -1;
+};
+
+} // namespace ZOL

@@ -1,0 +1,155 @@
+#include "battle/client/DeployPreview.h"
+
+#include "battle/sim/BattleState.h"
+#include "battle/sim/BattleUnit.h"
+#include "client/VexoUtil.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleTiming.h"
+#include "defs/CardDef.h"
+#include "defs/UnitDefs.h"
+#include "platform/engine/Clock.h"
+#include "render/fx/DebugLines.h"
+
+namespace ZOL {
+
+using engine::Quaternion, engine::Vector3;
+using ZOLBattle::BattleState, ZOLBattle::SlotCard;
+using ZOLCore::UnitClass;
+
+static constexpr int kSegments = 26;
+
+ZOLCore::UnitClassRef spawnedUnit(const SlotCard* slotCard) {
+    if (!slotCard || !slotCard->card || slotCard->card->units.empty()) return nullptr;
+    ZOLCore::DataSet& data = *DataDefs::data();
+    return data.unitDefs->getUnitDef(slotCard->card->getSpawnUnitId(), data);
+}
+
+static Quaternion facing(bool isAttacker) { return Quaternion::euler(0, isAttacker ? 0 : 180, 0); }
+
+// ---- figures
+
+DeployPreview::Squad DeployPreview::makeSquad(BattleState& state, const SlotCard& slotCard, const DeployPlace& place,
+                                              bool withAbilities, const engine::Color& tint) {
+    Squad squad;
+    const auto unit = spawnedUnit(&slotCard);
+    // Its area says enough.
+    if (!unit || (!withAbilities && unit->isProjectile() && unit->mainAttack().aoeRadius > Fix64::Zero)) return squad;
+    const bool isStrike = unit->classifyFlags & UnitClass::kClassifyFlag_IsStrike;
+    const Vector3 size(unit->modelScale, unit->modelScale * unit->dbgModelHeight, unit->modelScale);
+    for (const std::int32_t count : slotCard.card->cnt) {
+        for (std::int32_t i = 0; i < count; i++) {
+            Vector3 offset(unit->footprintW % 2 ? 0.5f : 0, 0, unit->footprintH % 2 ? 0.5f : 0);
+            if (count > 1 && unit->deployRadius > Fix64::Zero) {
+                const engine::Vector2 spread = engine::randomInCircle() * float(unit->deployRadius);
+                offset += Vector3(spread.x, 0, spread.y);
+            }
+            auto vis = std::make_unique<VisUnit2D>();
+            vis->create(unit, ZOLBattle::BattleUnit::Flag_OrigAttacker, 0, state._visRandom); // the player's own colour
+            vis->setInitTransform(place.point, facing(place.isAttacker), size, state._gridSizeY);
+            vis->setColorTint(tint);
+            vis->startPlacePreviewUnit(*unit);
+            if (isStrike && vis->model()) vis->model()->setVisible(false);
+            squad.push_back({unit, offset, std::move(vis)});
+        }
+    }
+    return squad;
+}
+
+void DeployPreview::moveSquad(const BattleState& state, const Squad& squad, const DeployPlace& place) {
+    for (const Figure& figure : squad) {
+        figure.vis->updateTransform(nullptr, place.point + figure.offset, facing(place.isAttacker), state._gridSizeY,
+                                    nullptr, false, false);
+        figure.vis->updatePlacePreviewUnit();
+    }
+}
+
+void DeployPreview::begin(BattleState& state, const SlotCard& slotCard, const DeployPlace& place) {
+    _squad = makeSquad(state, slotCard, place, true, engine::Color::white);
+}
+
+void DeployPreview::move(const BattleState& state, const DeployPlace& place) {
+    moveSquad(state, _squad, place);
+    if (!_squad.empty()) drawArea(*_squad.front().unit, place);
+}
+
+void DeployPreview::end() {
+    _leaving = std::move(_squad);
+    _squad.clear();
+    _leavingTime = 2 * static_cast<float>(ZOLCore::BattleTiming::kFrameTime);
+}
+
+void DeployPreview::update(float battleTime) {
+    _leavingTime -= engine::Clock::frameTime();
+    if (_leavingTime <= 0) _leaving.clear();
+    std::erase_if(_outlines, [battleTime](Outline& outline) {
+        outline.timeLeft -= battleTime;
+        if (outline.timeLeft <= 0) return true;
+        drawArea(*outline.unit, outline.place);
+        return false;
+    });
+}
+
+void DeployPreview::clear() {
+    _squad.clear();
+    _leaving.clear();
+    _outlines.clear();
+    _pending.clear();
+}
+
+// ---- areas: what stands still and strikes, and what heals or burns the place itself
+
+void DeployPreview::drawArea(const UnitClass& unit, const DeployPlace& place) {
+    const ZOLCore::BattleDefs& defs = *DataDefs::data()->battleDefs;
+    const engine::Color fill = VexoUtil::ToColor(defs.deployAOEFillCol), line = VexoUtil::ToColor(defs.deployAOEOutCol);
+    const auto circle = [&](Fix64 radius) {
+        if (radius <= Fix64::Zero) return;
+        DebugLines::addFilledCircle(place.point, float(radius), fill, kSegments, 0, 1, false);
+        DebugLines::addCircle(place.point, float(radius), line, kSegments, 0, 1, false);
+    };
+    const ZOLCore::AttackDef& attack = unit.mainAttack();
+    const bool standsStill = unit.fpMoveSpeed == Fix64::Zero;
+    if (unit.hasContextAttack && unit.contextAtkDefs.front().radius > Fix64::Zero)
+        return circle(unit.contextAtkDefs.front().radius);
+    if (unit.abilityType == UnitClass::kAbilityType_None) {
+        if (!standsStill) return;
+        if (attack.aoeType == UnitClass::kAOEType_None) return circle(unit.atkRange);
+    }
+    if (attack.aoeType == UnitClass::kAOEType_AOE) return circle(attack.aoeRadius);
+    if (attack.aoeType != UnitClass::kAOEType_Capsule && attack.aoeType != UnitClass::kAOEType_Line) return;
+
+    Vector3 direction = place.isAttacker ? Vector3::forward : -Vector3::forward;
+    if (place.parent) {
+        const Vector3 aim = VexoUtil::SubXZ(place.point, *place.parent);
+        if (aim.length() > 0) direction = aim / aim.length();
+    }
+    DebugLines::addFilledCapsule(place.point, place.point + direction * float(attack.aoeLen), float(attack.aoeRadius),
+                                 fill, line, true, false);
+}
+
+// ---- waiting for the server
+
+void DeployPreview::addPending(BattleState& state, int playerIdx, const SlotCard& slotCard, const DeployPlace& place) {
+    const std::pair key(playerIdx, slotCard.instanceID);
+    std::erase_if(_pending,
+                  [&](const auto& entry) { return entry.first == key && entry.second.lastFrame == INT64_MAX; });
+    Pending pending{makeSquad(state, slotCard, place, false, {1, 1, 1, 0.5f}), place.point};
+    const auto unit = spawnedUnit(&slotCard);
+    if (unit && unit->isProjectile()) pending.radius = float(unit->mainAttack().aoeRadius);
+    moveSquad(state, pending.squad, place);
+    _pending.emplace(key, std::move(pending));
+}
+
+void DeployPreview::confirmPending(int playerIdx, int cardInstanceID, std::int64_t frame) {
+    const auto [first, last] = _pending.equal_range({playerIdx, cardInstanceID});
+    for (auto entry = first; entry != last; ++entry)
+        if (entry->second.lastFrame == INT64_MAX) entry->second.lastFrame = frame;
+}
+
+void DeployPreview::updatePending(std::int64_t curFrame) {
+    std::erase_if(_pending, [curFrame](const auto& entry) { return entry.second.lastFrame <= curFrame; });
+    for (const auto& [key, pending] : _pending)
+        if (pending.radius > 0 && pending.lastFrame == INT64_MAX)
+            DebugLines::addFilledCircle(pending.point, pending.radius, {1, 1, 1, 0.5f}, kSegments, 0, 1, false);
+}
+
+} // namespace ZOL

@@ -2,13 +2,16 @@
 #pragma once
 
 #include "hub/HubScreen.h"
+#include "ui/ScreenManager.h"
 
 namespace ZOL {
 
 class HiddenHud {
 public:
     HiddenHud() { HubScreen::setHudVisible(false); }
-    ~HiddenHud() { HubScreen::setHudVisible(_wasVisible); }
+    ~HiddenHud() {
+        if (ScreenManager::instance()) HubScreen::setHudVisible(_wasVisible); // none at the end of the game
+    }
     HiddenHud(const HiddenHud&) = delete;
 
 private:

@@ -149,6 +149,19 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const Events& e
     }
 }
 
+// As the first of an event's opponents does, but for points: there is no event.
+void endLiveBattle(Call& call, const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
+    const Definitions& definitions = call.server.definitions();
+    auto pays = result.won ? ZOLBattle::EventMatchInfoExt::buildRewardSet({}, definitions.battle, definitions.common,
+                                                                          result.numStars)
+                           : std::nullopt;
+    if (pays) pays->caVP = 0;
+    if (const auto reward = pays ? player.expand(*pays) : std::nullopt) {
+        player.receive(reward->allRewards(), player.currentDeck());
+        reply.put("reward", reward->serialise());
+    }
+}
+
 void endMission(Call& call, const std::string& missionID, const ZOLBattle::BattleResult& result, Player& player,
                 ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
@@ -197,12 +210,13 @@ Value endBattle(Call& call) {
         endEventMatch(call, *match, events, *result, player, *reply);
         opponents->save();
     }
-    player.save();
     std::string foe = opponent.empty() ? missionID : opponent;
     if (const auto live = foe.empty() ? call.server.liveMatches.toReport(call.account()) : nullptr) {
+        endLiveBattle(call, *result, player, *reply);
         live->reported[live->side(call.account())] = true;
         foe = (live->side(call.account()) == 0 ? live->info.opID : live->info.atkID).str();
     }
+    player.save();
     call.server.accounts.logBattle(call.account(), foe, token);
     return reply;
 }

@@ -2,6 +2,8 @@
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 
+#include <set>
+
 namespace localserver {
 
 using namespace QuenCore;
@@ -59,16 +61,26 @@ Value fuseIntoCard(Call& call) {
     return ok();
 }
 
-Value saveDeck(Call& call) {
+Value storeDeck(Call& call, bool mustOwn) {
     const std::int64_t deckID = call.number("deckID");
     const Value deck = call.json("deck");
     if (deckID < 0 || deckID > 3 || !deck.isArray()) throw BadRequest{"no such deck"};
+    if (deck.array()->length() > call.server.definitions().cards.maxDeckSize) throw BadRequest{"too many cards"};
+    const ObjectRef owned = call.server.accounts.section(call.account(), "battleCards");
+    std::set<std::string> types;
+    for (const Value& type : *deck.array())
+        if (!type.isText() || !types.emplace(type.text()).second || (mustOwn && !owned->get(type.text()).isObject()))
+            throw BadRequest{"no card for the deck: " + type.ToString()};
     ObjectRef store = call.server.accounts.section(call.account(), "battleStore");
     store->put("deck" + std::to_string(deckID), deck);
     store->put("curDeck", static_cast<std::int32_t>(deckID));
     call.server.accounts.store(call.account(), "battleStore", store);
     return ok();
 }
+
+Value saveDeck(Call& call) { return storeDeck(call, true); }
+// For developers: also with cards that the account lacks.
+Value saveAnyDeck(Call& call) { return storeDeck(call, false); }
 
 } // namespace
 
@@ -80,7 +92,7 @@ const std::vector<Command> cardCommands = {
     {"battle/cardxpfusionlist", true, fuseIntoCard},
     {"debug/debugsetcardevolution", true, setCardEvolution},
     {"battle/savedeck", true, saveDeck},
-    {"debug/dbgsavedeck", true, saveDeck},
+    {"debug/dbgsavedeck", true, saveAnyDeck},
 };
 
 } // namespace localserver

@@ -47,8 +47,11 @@ Value addBuilding(Call& call) {
     need(city, type);
     const std::int32_t similar = city.countUnits(type.type);
     if (type.maxBuildingCount >= 1 && similar >= type.maxBuildingCount) throw Refused{"no more of " + type.type};
-    city.player.pay(ZOL::CityRules::unitBuildCost(type, similar));
     const std::int64_t now = call.number("time");
+    if (const std::string& cookie = type.freeFirstBuildCookie; !cookie.empty() && !city.hasCookie(cookie))
+        city.addCookie(cookie, now); // and it costs nothing
+    else
+        city.player.pay(ZOL::CityRules::unitBuildCost(type, similar));
     city.buildUnit(call.newId("kTypeUnit"), type.id, cellOf(call, "x"), cellOf(call, "z"),
                    static_cast<std::int32_t>(call.number("v")), 0, now);
     city.takeResources(call.json("res"), now);
@@ -340,8 +343,14 @@ Value equipVillagerItem(Call& call) {
 
 Value applyVillagerXPItems(Call& call) {
     City city(call);
-    city.player.pay(itemsOf(call));
-    city.villager(call.name("villagerID")).put("xp", std::max<std::int64_t>(0, call.number("xp")));
+    const CostSet items = itemsOf(call);
+    ASObject& villager = city.villager(call.name("villagerID"));
+    city.player.pay(items);
+    city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
+        if (activity.get("t").ToString() == "generation") city.bankExperience(activity, call.number("time"));
+    });
+    for (const auto& [name, count] : *items.items)
+        city.addExperience(villager, call.server.definitions().item(name).villagerXP * Convert::toInt64(count));
     city.save();
     return ok();
 }

@@ -117,6 +117,13 @@ void Player::addItem(std::string_view name, std::int64_t count, bool) {
         for (const char* counter : {"c", "lc"}) item->put(counter, item->getLong(counter, 0) + count); // now, and ever
 }
 
+std::int64_t Player::itemsEver(std::string_view itemName) const {
+    const auto definition = definitions_.inventory.findItem(itemName);
+    const Value& items = inventory_->get("items");
+    const Value& item = definition && items.isObject() ? items.object()->get(definition->itemNameFull()) : Value();
+    return item.isObject() ? item.object()->getLong("lc", 0) : 0;
+}
+
 // ---- cards
 
 void Player::addCardXP(const std::string& type, std::int64_t xp, bool) {
@@ -161,7 +168,10 @@ bool Player::addCard(const std::string& type, std::int32_t evolution) {
     for (int i = 0; i < kDecks; ++i) {
         if (!battleStore_->get(deckKey(i)).isArray()) battleStore_->put(deckKey(i), ASArray::make());
         ASArray& deck = *battleStore_->get(deckKey(i)).array();
-        if (deck.length() < definitions_.cards.maxDeckSize && !deck.contains(type)) deck.push(type);
+        // Clients see none that the data don't know.
+        const auto cards = std::ranges::count_if(
+            deck, [this](const Value& card) { return definitions_.units.getUnitControlDef(card.ToString()) != nullptr; });
+        if (cards < definitions_.cards.maxDeckSize && !deck.contains(type)) deck.push(type);
     }
     return true;
 }

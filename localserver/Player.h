@@ -35,6 +35,8 @@ public:
     void useItems(const QuenCore::ASObject& items, const std::vector<std::string>& cards,
                   std::vector<std::string> gear);
 
+    std::int64_t itemsEver(std::string_view itemName) const; // how many he has got, used up or not
+
     std::vector<std::string> currentDeck() const;
     std::vector<ZOLCore::UnitClassIdentifier> ownedCards() const;
     std::int64_t vehicleXP() const { return battleStore_->getLong("vehXP", 0); }

@@ -54,7 +54,7 @@ HEARD = {  # figure: the sound of each moment; "stomp" replaces the steps of who
     "tower": {"attack": "shotRifle", "death": "towerFall"},
     "hq": {"death": "towerFall"},
     "wall": {"death": "gateHit"},
-    "gate": {"death": "gateHit"},
+    "wallgate": {"death": "gateHit"},
     "barricade": {"death": "gateHit"},
     "nest": {"death": "towerFall"},
 }

@@ -320,7 +320,7 @@ UNITS = {
     "warrig": warrig(),
     "banner": banner(),
     "nest": nest(),
-    "gate": gate(),
+    "wallgate": gate(),
     "tower": tower(),
     "hq": hall(),
     "mine": stands(

@@ -35,6 +35,10 @@ def walls(rows):
             if y <= high / 2 and high > 0.6 and min(wide, deep) > 0.9:
                 yield x, z, wide, deep
 
+# An exclamation mark over a building where something waits for the player.
+NOTICE = [("loft", "red", 8, [(0, 0.5, 0, 0.1, 0.1), (0, 1.35, 0, 0.22, 0.22), (0, 1.5, 0, 0.12, 0.12)]),
+          ("loft", "red", 8, [(0, 0, 0, 0.08, 0.08), (0, 0.14, 0, 0.17, 0.17), (0, 0.3, 0, 0.08, 0.08)])]
+
 def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     """Solid mesh, light, named spots, a collider on the root. Wings are leaves of a gate: clip "active" opens them in its
     first half and shuts them again."""
@@ -52,7 +56,8 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
                 "Blocked_%d" % i, translation=(-x, 0, -z), scale=(wide, 1, deep), extras=has("BuildingObstruction")))
     for title, at, radius in spots:
         point = has("BuildingPoint", radius=radius) if title.startswith("Point") else None
-        nodes.append(model.node(title, translation=at, extras=point))
+        sign = model.mesh("Notif", places.Place("Notif").draw(NOTICE), solid) if title == "Notif" else None
+        nodes.append(model.node(title, mesh=sign, translation=at, extras=point))
     if wings:
         times, angles = (0, 0.5, 0.9, 1.3, 2.6, 3.0, 3.2), (0, 62, 104, 98, 98, 20, 0)
         model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")

@@ -99,5 +99,6 @@ BENCH(battle_frame) {
     }
     const auto [time] = seconds(frame);
     figure("a battle of 60 figures, 150 objects, 40 effects, 30 decals", time * 1e3, "ms", atMost(3));
+    figure("figures that it drew", GPUSkinRenderer::prevTotalSkinUpdateCount, "", atLeast(kFigures));
     figure("memory taken in a steady frame", double(least), "times", atMost(0));
 }

@@ -87,8 +87,8 @@ void touch(int finger, std::uint32_t type, const Point& at) {
     gestures::Input::handle(event);
 }
 
-// Puts fingers down, moves each from its first place to its second in this time, and takes them away.
-void move(const std::vector<std::pair<Point, Point>>& ways, double seconds) {
+// Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
+void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest = 0) {
     const auto all = [&](std::uint32_t type, float part) {
         for (std::size_t i = 0; i < ways.size(); i++) {
             const auto& [from, to] = ways[i];
@@ -97,6 +97,7 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds) {
         runFrame();
     };
     all(SDL_FINGERDOWN, 0);
+    for (int step = 0; step < int(rest / kFrame); step++) runFrame();
     const int steps = int(seconds / kFrame);
     for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
     all(SDL_FINGERUP, 1);
@@ -115,7 +116,7 @@ bool drag(const Words& words) {
     auto to = ScriptPlaces::find(words[1]);
     if (!from || !to) return false;
     if (isRelative) *to = {from->x + to->x, from->y + to->y};
-    move({{*from, *to}}, number(words, 2, 0.3));
+    move({{*from, *to}}, number(words, 2, 0.3), number(words, 3, 0));
     return true;
 }
 
@@ -153,6 +154,13 @@ bool open(std::string_view line) {
         words.size() > 2 ? Json::decode(line.substr(std::size_t(words[2].data() - line.data()))) : Value();
     const ScreenPtr screen = UIUtil::reflectScreenSlow(words[0], words[1], true, params.object());
     if (screen) ScreenManager::instance()->addScreenAtNav(screen);
+    return screen != nullptr;
+}
+
+bool close(std::string_view name) {
+    BaseScreen* screen = ScreenManager::instance()->getScreenByTypeName(name);
+    if (screen) screen->destroyScreen();
+    runFrame();
     return screen != nullptr;
 }
 
@@ -230,6 +238,7 @@ const std::map<std::string_view, Command> kCommands = {
                         number(words, words.size() - 1, 0));
      }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
+    {"close", [](std::string_view rest, auto&) { return close(rest); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},

@@ -4,9 +4,11 @@
 //   gone LoadingScreen 20        until none is
 //   read Back at noon 20         until the player can read this
 //   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
+//   close HelpScreen             takes it away, whether it has a button for that or not
 //   press play_button            taps it
 //   hold card_2 1.5              keeps a finger on it for so many seconds
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
+//   drag farm_0 +20%,+0% 0.4 1   the same after it has rested there for a second
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus

@@ -82,6 +82,11 @@ const std::vector<Rule> kRules = {
     {"componentDefs2.*.modelPath", {needed(), model()}},
     {"componentDefs2.*.meshPath|texture", {needed()}}, // else nobody sees it
     {"notificationDefs.*.message", {needed(), in("text")}},
+    {"nextActionDefs.*.locale", {needed(), in("text")}},
+    {"nextActionDefs.*.cond[*].type",
+     {oneOf({"resDelta", "resCollect", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",
+             "workersUnassigned", "resMinPercent", "buildingUpgrade", "cityQuestsPending"})}},
+    {"common.values.xpItems[*]", {in("item")}},
     {"researchDefs.*", {keyIn("city unit")}},
     {"researchDefs.*.name|desc", {needed(), in("text")}},
     {"researchDefs.*.stats[*]", {in("text")}},
@@ -102,14 +107,55 @@ const std::vector<Rule> kRules = {
     {"defendEventDefs.*.cityIcon", {needed(), in("icon over the city")}},
     {"defendEventDefs.*.conditions|outcomes", {needed()}},
     {"defendEventDefs.*.outcomes[*].postgameMessage", {in("text")}},
+    {"defendEventDefs.*.outcomes[*].sequences.*", {in("scene")}},
+    {"reliefDefs.*.sequences.*", {in("scene")}},
 };
 
-// Scenes that the game begins by itself.
-constexpr const char* kScenes[] = {
-    "ActiveWorker",     "InactiveWorker",     "UnassignedWorker",    "UnassignedSelected",  "WaitingVillager",
-    "EnterCity",        "ScavengerLeaveCity", "ScavengerEnterCity",  "ScavengerWalkToWait", "ScavengerWait",
-    "ScavengerCollect", "VillagerDeath",      "VillagerRevive",      "SucceedRushWorker",   "FailRushWorker",
-    "FailRushBuilding", "BuildingUpgrade",    "BuildingDoneUpgrade", "ZombieWall",          "ZombieSniper"};
+// Scenes that the game begins by itself, and where: at each building of that subtype, or in the city ("none").
+struct Scene {
+    const char *category, *place;
+};
+constexpr Scene kScenes[] = {{"ActiveWorker", "generator"},
+                             {"InactiveWorker", "generator"},
+                             {"UnassignedWorker", "none"},
+                             {"UnassignedSelected", "none"},
+                             {"WaitingVillager", "villagerGen"},
+                             {"EnterCity", "villagerGen"},
+                             {"ScavengerLeaveCity", "villagerGen"},
+                             {"ScavengerEnterCity", "villagerGen"},
+                             {"ScavengerWalkToWait", "scavenging"},
+                             {"ScavengerWait", "scavenging"},
+                             {"ScavengerCollect", "scavenging"},
+                             {"VillagerDeath", "none"},
+                             {"VillagerDeath", "scavenging"},
+                             {"VillagerRevive", "none"},
+                             {"SucceedRushWorker", "generator"},
+                             {"FailRushWorker", "generator"},
+                             {"FailRushBuilding", "generator"},
+                             {"BuildingUpgrade", "generator"},
+                             {"BuildingDoneUpgrade", "generator"},
+                             {"ZombieWall", "none"},
+                             {"ZombieSniper", "none"}};
+
+void checkScenes(const ASObject& scenes, const CityTables& city, DataCheck& data) {
+    const auto isTold = [&](std::string_view category, const std::string& building) {
+        for (const auto& [name, value] : scenes) {
+            const ASObject& scene = *value.object();
+            const std::string where = scene.get("building").isText() ? scene.get("building").ToString() : building;
+            if (scene.get("category").ToString() == category &&
+                (where == building || (where == "any" && building != "none")))
+                return true;
+        }
+        return false;
+    };
+    for (const auto& [category, place] : kScenes) {
+        if (std::string_view(place) == "none" && !isTold(category, place))
+            data.fault(kCity, "sequenceDefs", std::string("there is no ") + category + " for the city");
+        for (const auto& [type, levels] : city.unitDefs)
+            if (levels.front().hasSubType(place) && !isTold(category, type))
+                data.fault(kCity, "sequenceDefs", std::string("there is no ") + category + " for " + type);
+    }
+}
 
 void checkUnit(const CityUnitDef& unit, DataCheck& data) {
     const std::string path = "unitDefs." + unit.type + std::to_string(unit.level);
@@ -226,9 +272,11 @@ void checkNewCity(const CityTables& city, DataCheck& data) {
 
 void checkCity(DataCheck& data) {
     CityTables city;
+    ObjectRef scenes = ASObject::make();
     data.read("city.jsn",
               [&](ASObject& json) {
                   city.setFromJSONObject(json);
+                  if (json.get("sequenceDefs").isObject()) scenes = json.get("sequenceDefs").as<ObjectRef>();
                   ZOL::CityLook().setFromJSONObject(json);
                   // The levels were merged: whether somebody reads each key shows here.
                   for (const auto& [key, entry] : *json.get("unitDefs").object())
@@ -238,8 +286,7 @@ void checkCity(DataCheck& data) {
     data.check("city.jsn", kRules);
     for (const auto& [type, levels] : city.unitDefs)
         for (const CityUnitDef& unit : levels) checkUnit(unit, data);
-    for (const char* scene : kScenes)
-        if (!data.has("scene", scene)) data.fault(kCity, "sequenceDefs", std::string("there is no ") + scene);
+    checkScenes(*scenes, city, data);
     if (city.zombieSpawnCycleMax <= city.zombieSpawnCycleMin)
         data.fault(kCity, "common.values.zombieSpawnCycleMax", "should be above zombieSpawnCycleMin");
     checkPeople(city, data);

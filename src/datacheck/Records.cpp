@@ -9,6 +9,14 @@ namespace {
 
 using RecordRules = std::map<std::string, std::vector<Rule>, std::less<>>;
 
+// The city's advice has conditions of the same form, but about other things: City.cpp looks at them.
+Test ofPlayer(const Test& test) {
+    return {[test](const Place& place, DataCheck& data) {
+                return place.path.starts_with("nextActionDefs.") ? std::string() : test(place, data);
+            },
+            true};
+}
+
 RecordRules makeRules() {
     const std::vector<std::string_view> currencies(ZOLCore::CurrencySet::cursName.begin(),
                                                    ZOLCore::CurrencySet::cursName.end());
@@ -28,11 +36,12 @@ RecordRules makeRules() {
           {"startHour", {between(0, 23)}}}},
         {"ConditionChecksTest",
          {{"*", {keyOneOf({"type", "scope", "cond", "val"})}},
-          {"type", {needed(), oneOf({"def", "valueCompare", "flat"})}},
+          {"type", {needed(), ofPlayer(oneOf({"def", "valueCompare", "flat"}))}},
           {"scope",
-           {needed(), oneOf({"userInfo", "shooter", "shooterWeapons", "shooterArmour", "shooterMission",
-                             "combatMission", "cards", "inventory", "villagers", "teamLevel", "cookies", "quests",
-                             "lastSHMission", "installTime", "storeItem"})}},
+           {ofPlayer(needed()),
+            ofPlayer(oneOf({"userInfo", "shooter", "shooterWeapons", "shooterArmour", "shooterMission", "combatMission",
+                            "cards", "inventory", "villagers", "teamLevel", "cookies", "quests", "lastSHMission",
+                            "installTime", "storeItem"}))}},
           {"cond",
            {needed(), oneOf({"eq", "'==", "==", "ne", "!=", "in", "ni", "ge", ">=", "le", "<=", "gt", ">", "lt", "<",
                              "containsKey", "notContainsKey"})}}}},

@@ -111,6 +111,7 @@ private:
     void readLater(const std::string& path, const std::string& file, const std::string& id);
     void onClipRead(const std::string& path, const ClipPtr& clip);
     std::set<const engine::AudioClip*> getUsedSoundClips() const;
+    bool isPlayed(const std::string& path) const;
 
     bool _initialised = false;
     std::map<std::string, CategoryDef> _categoryDefinitions;           // by path

@@ -124,11 +124,23 @@ Fix64 rubberBandOf(const BattleCampaignDef& mission, const BattleMissions& recor
     return record->rbandUTime >= store._rbandResetTime ? record->rband : Fix64();
 }
 
+std::int32_t countStars(std::uint8_t stars) {
+    switch (static_cast<BattleStars>(stars)) {
+    case BattleStars::OneStar: return 1;
+    case BattleStars::TwoStar: return 2;
+    case BattleStars::ThreeStar: return 3;
+    default: return 0;
+    }
+}
+
+std::uint8_t starsWon(const BattleCampaignDef& mission, const BattleMissions& records, const BattleDefs& defs) {
+    const auto starsOf = [&](const std::string& id) { return records[id] ? records[id]->stars : std::uint8_t(0); };
+    return std::max(starsOf(mission.id), starsOf(dailyAttemptsOf(mission, records, defs).def->id));
+}
+
 bool canRaid(const BattleCampaignDef& mission, const BattleMissions& records, const BattleDefs& defs) {
-    const std::shared_ptr<BattleMissionData> own = records[mission.id];
-    const std::shared_ptr<BattleMissionData> counted = records[dailyAttemptsOf(mission, records, defs).def->id];
-    const std::uint8_t ownStars = own ? own->stars : 0;
-    return counted && std::max(ownStars, counted->stars) >= BattleMissionData::kStarsRequiredForRaid;
+    return records[dailyAttemptsOf(mission, records, defs).def->id] &&
+           starsWon(mission, records, defs) >= BattleMissionData::kStarsRequiredForRaid;
 }
 
 void countBattle(const std::string& missionId, bool won, std::uint8_t stars, std::int64_t now, BattleMissions& records,

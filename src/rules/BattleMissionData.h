@@ -69,7 +69,14 @@ struct DailyAttempts {
 DailyAttempts dailyAttemptsOf(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records,
                               const ZOLCore::BattleDefs& defs);
 
-// Whether it can be won without a fight: with three stars, there or on the mission that it counts with.
+// Of a BattleState::Stars value: 0 to 3.
+std::int32_t countStars(std::uint8_t stars);
+
+// The best BattleState::Stars value, there or on the mission that it counts with.
+std::uint8_t starsWon(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records,
+                      const ZOLCore::BattleDefs& defs);
+
+// Whether it can be won without a fight: with three stars.
 bool canRaid(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records, const ZOLCore::BattleDefs& defs);
 
 // Counts a battle that has ended.

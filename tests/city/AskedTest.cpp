@@ -1,4 +1,6 @@
 // What others hear from the city, and may ask of it.
+#include "city/activities/GenerationActivity.h"
+#include "city/activities/VillagerGenActivity.h"
 #include "net/ConditionChecks.h"
 #include "tests/city/CityFixture.h"
 
@@ -44,4 +46,18 @@ TEST_F(CityTest, TutorialsAskForWhatIsThere) {
     EXPECT_TRUE(holds("resCollect", "farm", 1)) << "the farm is full";
     EXPECT_TRUE(holds("resCollect", "school", 0));
     EXPECT_FALSE(holds("dragons", "", 0));
+}
+
+TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
+    const auto advice = [this] {
+        setTime(now() + 1);
+        const NextActionDef* action = city->getNextAction();
+        return action ? action->id : "";
+    };
+    EXPECT_EQ(advice(), "welcome") << "there are people at the gate, and room for them";
+    const auto gate = city->findActivityOfType<VillagerGenActivity>();
+    gate->genVillagers.clear();
+    EXPECT_EQ(advice(), "collect");
+    for (const auto& maker : city->activitiesOfType<GenerationActivity>()) maker->completeAction(now());
+    EXPECT_EQ(advice(), "fields");
 }

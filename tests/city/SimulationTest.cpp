@@ -15,32 +15,6 @@ constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
 
 class Month : public CityTest {
 protected:
-    // As the placement in the scene does it.
-    bool build(const std::string& type) {
-        const CityUnitDef* def = CityDefs::instance()->getUnitDef(type, 0);
-        if (!def->buildable || city->atMaxBuildings(*def) || city->getFreeBuilders() <= 0 ||
-            city->cityData.maxVillagerCount < def->reqVillagers || !canPay(city->getUnitBuildCost(*def)))
-            return false;
-        const CostSet cost = city->getUnitBuildCost(*def);
-        city->buy(cost, {}, [&] {
-            const auto unit = std::make_shared<UserCityDef::Unit>();
-            unit->unitGUID = SGuid::newSGuid(SGuid::kTypeUnit);
-            unit->unitType = def;
-            unit->x = city->cityDef.units.size(); // where it stands is the scene's business
-            city->cityDef.units.put(unit->unitGUID, unit);
-            std::vector<SGuid> guids{unit->unitGUID};
-            const ObjectRef response = ASObject::make();
-            city->createBuildUnitActivities(&guids, unit->unitGUID, *def, now(), response.get());
-            city->send({"city/addBuilding2", "", ""},
-                       {{"unitType", def->id}, {"x", unit->x}, {"z", 0}, {"v", 0}, {"res", response}, {"time", now()}},
-                       guids);
-            return true;
-        });
-        built++;
-        return true;
-    }
-    bool canPay(const CostSet& cost) const { return city->canAffordCostSet(cost); }
-
     void visit() {
         city->catchup(now());
         talk();
@@ -48,6 +22,7 @@ protected:
             defend();
             welcome();
             work();
+            teach();
             care();
             spend();
             passSeconds(60);
@@ -55,6 +30,16 @@ protected:
         }
         city->finishSession(now());
         talk();
+    }
+
+    // Attacks aren't in every account yet.
+    void expectAttack(std::int64_t after) {
+        const ObjectRef all = server.accounts.sections(account);
+        const ArrayRef activities = all->get("activities").as<ArrayRef>();
+        activities->push(ASObject::make({{"t", "defend_evt"}, {"activityID", "raids"}, {"staT", now() + after}}));
+        server.accounts.store(account, "activities", activities);
+        open(record());
+        city->initUnits();
     }
 
     void defend() {
@@ -101,6 +86,26 @@ protected:
             if (!one->unit && one->health > 3 && city->beginScavenging(one->id, places[places.keys()[built % 4]]))
                 break;
         talk(); // what happens on the trip
+    }
+
+    // As a villager's window does it: the server hears of the items together.
+    void teach() {
+        for (const std::string& name : CityDefs::instance()->xpItems) {
+            const auto item = Inventory::definitionOf(name);
+            const std::int64_t count = city->inventory().getItemCount(item);
+            for (const auto& [id, one] : city->villagers) {
+                if (count == 0 || one->isDead() || city->getVillagerXP(*one) >= one->getExperienceLimit()) continue;
+                for (std::int64_t i = 0; i < count; i++) city->addBaseVillagerXP(*one, item->villagerXP);
+                city->inventory().removeItem(item, count);
+                city->send({"city/applyVillagerXPItems", "", ""},
+                           {{"villagerID", Value::box(id)},
+                            {"items", Json::encode(ASObject::make({{name, count}}))},
+                            {"xp", city->getVillagerXP(*one)},
+                            {"time", now()}});
+                taught += count;
+                break;
+            }
+        }
     }
 
     void care() {
@@ -192,20 +197,14 @@ protected:
         return summary;
     }
 
-    int built = 0, upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0;
+    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0;
+    std::int64_t taught = 0;
 };
 
 } // namespace
 
 TEST_F(Month, EndsAsTheServerHasIt) {
-    // Attacks aren't in every account yet.
-    const ObjectRef all = server.accounts.sections(account);
-    const ArrayRef activities = all->get("activities").as<ArrayRef>();
-    activities->push(ASObject::make({{"t", "defend_evt"}, {"activityID", "raids"}, {"staT", now() + kDay}}));
-    server.accounts.store(account, "activities", activities);
-    open(record());
-    city->initUnits();
-
+    expectAttack(kDay);
     for (int i = 0; i < 30 * 4; i++) {
         visit();
         if (HasFatalFailure()) return;
@@ -218,7 +217,39 @@ TEST_F(Month, EndsAsTheServerHasIt) {
     EXPECT_GT(upgraded, 8);
     EXPECT_GT(trips, 20);
     EXPECT_GT(healed + trained, 10);
+    EXPECT_GT(taught, 10);
     EXPECT_GT(attacks, 10);
     EXPECT_GT(city->villagers.size(), 12);
     EXPECT_TRUE(fatal.empty());
+}
+
+// The game was closed before the battle, or in the middle of it: the attack waits, and costs what any other does.
+TEST_F(Month, ANightOfflineDuringAnAttack) {
+    using Attack = DefendEventActivity;
+    expectAttack(60);
+    for (const bool hasBegun : {false, true}) {
+        const auto attack = [this] { return city->findActivityOfType<Attack>(); };
+        setTime(std::max(now(), attack()->startTime));
+        passSeconds(2);
+        ASSERT_EQ(attack()->state, Attack::kDefendEventState_Triggered);
+        if (hasBegun) attack()->beginPlayDefendEvent();
+        talk();
+
+        setTime(now() + 9 * kHour);
+        open(record());
+        city->catchup(now());
+        passSeconds(2);
+        ASSERT_EQ(attack()->state, Attack::kDefendEventState_Running);
+        ASSERT_TRUE(attack()->canBeginOutcome());
+        attack()->setNextOutcome(0);
+        attack()->beginOutcomeDefendEvent();
+        attack()->finishDefendEvent();
+        talk();
+        EXPECT_GT(attack()->startTime, now());
+        EXPECT_EQ(summaryOf(*UserManager::user), summaryOfServer());
+        city->finishSession(now());
+        talk();
+        expectNothingImpossible();
+    }
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
 }

@@ -1,88 +1,26 @@
-// A new player's city as it is seen: everything of its layout stands, its people go about, and nothing of it is left
-// when it closes. With the variable ZOL_PICTURES set to a folder one can look at it.
-#include "city/scene/City.h"
-#include "city/scene/CitySceneStart.h"
-#include "content/QUENTextureManager.h"
-#include "platform/engine/App.h"
-#include "platform/engine/drawing/Camera.h"
-#include "platform/engine/drawing/Display.h"
-#include "platform/movie/StageHost.h"
-#include "render/Components.h"
-#include "render/GameAudioManager.h"
-#include "render/camera/CameraManager.h"
-#include "render/camera/GameCamera.h"
-#include "tests/city/CityFixture.h"
-#include "ui/InputHandler.h"
-#include "ui/ScreenManager.h"
-
-namespace {
-
-// Before the data are read, which then stay: the records refer to them.
-struct WithScene {
-    WithScene() {
-        static const bool isConnected =
-            (registerRenderComponents(), CityScene::registerComponents(), CityScene::connect(), true);
-        (void)isConnected;
-    }
-};
-
-class SceneTest : WithScene, public CityTest {
-protected:
-    SceneTest() {
-        engine::Display::open({"", 270, 480, 1, false});
-        engine::Files::setFolders(ZOL_DATA, folder + "/own");
-        KVR::envVars().put("kUrlCDN", "http://content/");
-        ClientCore::FileCache::initCacheDir();
-        globals->createSingleton<LoadProxy>();
-        globals->createSingleton<ResourceManager>();
-        globals->createSingleton<QUENTextureManager>();
-        globals->createSingleton<GameAudioManager>(); // without sounds
-        engine::SceneObject::create("UICam")->add<movie::StageHost>();
-        globals->createSingleton<ScreenManager>();
-        globals->createSingleton<CameraManager>();
-        createRenderManagers(*globals);
-        globals->createSingleton<InputHandler>();
-        engine::SceneObject* camera = engine::SceneObject::create("Main Camera");
-        camera->add<engine::Camera>();
-        globals->addSingleton(camera->add<GameCamera>());
-        runFrame(); // they start
-        AnimationManager::instance()->init(*gamedata::json("anims.jsn"));
-        ClientCore::FileCache::addCachedFile(LoadProxy::instance()->makeUrl("kUrlCDN", "city/grids/stage0.bin"),
-                                             engine::Files::read(ZOL_CONTENT "/city/grids/stage0.bin"));
-    }
-
-    static void pass(City& scene, double seconds) {
-        constexpr double kFrame = 0.1;
-        for (double time = 0; time < seconds; time += kFrame) {
-            engine::App::runFrame(kFrame);
-            scene.update();
-        }
-    }
-    static void show(const char* name) {
-        if (const char* folder = std::getenv("ZOL_PICTURES"))
-            engine::Files::write(std::string(folder) + "/" + name, engine::Display::png());
-    }
-};
-
-} // namespace
+// A new player's city as it is seen: everything of its layout stands, its people go about and do what the city wants of
+// them, and nothing of it is left when it closes.
+#include "city/activities/ScavengeActivity.h"
+#include "city/activities/VillagerGenActivity.h"
+#include "city/scene/GateUnit.h"
+#include "tests/city_scene/SceneFixture.h"
 
 TEST_F(SceneTest, PeopleWalkBetweenTheirBuildings) {
-    log.takeErrors(); // of data that the city doesn't need
-    const std::size_t before = engine::Scene::roots().size();
-    auto scene = std::make_unique<City>();
-    scene->initCamera();
-    scene->initCity(city);
-    scene->packVillagerTextures();
-    while (scene->loadNextItem()) continue;
+    const auto countRoots = [] { // the particles' stays for the next scene
+        return std::ranges::count_if(engine::Scene::roots(),
+                                     [](const auto& root) { return root->name != "particles"; });
+    };
+    const auto before = countRoots();
+    openScene();
     for (const auto& [id, record] : city->cityDef.units)
         EXPECT_TRUE(scene->getUnitOfType<CityUnit>(record->unitGUID)) << record->unitType->type;
     ASSERT_EQ(scene->villagers.size(), city->villagers.size());
 
-    pass(*scene, 1);
+    pass(1);
     show("city.png");
     std::vector<engine::Vector3> places;
     for (const auto& villager : scene->villagers) places.push_back(villager->localPosition);
-    pass(*scene, 10);
+    pass(10);
     int walked = 0;
     for (std::size_t i = 0; i < places.size(); i++) {
         const engine::Vector3& place = scene->villagers[i]->localPosition;
@@ -96,6 +34,82 @@ TEST_F(SceneTest, PeopleWalkBetweenTheirBuildings) {
 
     scene = nullptr;
     engine::App::runFrame(1 / 30.0);
-    EXPECT_EQ(engine::Scene::roots().size(), before);
+    EXPECT_EQ(countRoots(), before);
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
+    openScene();
+    const CityUnitDef& lookout = *CityDefs::instance()->getUnitDef("lookout", 0);
+    const CityUnit& hall = *scene->getUnitByType("hall", false);
+    const auto build = [&](int x, int z) {
+        std::vector<SGuid> guids;
+        CityUnit* preview = scene->buildUnit(guids, lookout, x, z, false);
+        EXPECT_TRUE(preview && scene->isMoving());
+        return std::pair{engine::Ref<CityUnit>(preview), guids};
+    };
+
+    const auto [cancelled, unused] = build(hall.x, hall.z); // taken: beside it
+    EXPECT_TRUE(scene->canPlaceUnitAtPos(*cancelled));
+    scene->cancelMoveUnit(true);
+    EXPECT_FALSE(cancelled);
+    EXPECT_EQ(scene->getUnitByType("lookout", true), nullptr);
+
+    const auto [built, guids] = build(hall.x, hall.z);
+    built->setPosition(hall.x, hall.z);
+    scene->placeUnit(*built, guids); // refused
+    talk();
+    EXPECT_EQ(scene->getUnitByType("lookout", false), nullptr);
+    EXPECT_TRUE(city->cityDef.findUnits("lookout").empty());
+    built->setPosition(6, 9);
+    scene->placeUnit(*built, guids);
+    talk();
+    ASSERT_EQ(city->cityDef.findUnits("lookout").size(), 1U);
+    EXPECT_FALSE(scene->isMoving());
+    EXPECT_FALSE(scene->gridPositionEmpty(6, 9, 7, 10, nullptr, {}));
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
+}
+
+TEST_F(SceneTest, WhoIsHiredWalksIn) {
+    openScene();
+    const auto arrivals = city->findActivityOfType<VillagerGenActivity>();
+    const VillagerPtr newcomer = arrivals->genVillagers.front();
+    GateUnit& gate = *scene->getGateUnit();
+    const auto waiting = [&] {
+        return std::ranges::count_if(gate.getVillagerQueue(), [](auto& u) { return bool(u); });
+    };
+    EXPECT_EQ(waiting(), std::ssize(arrivals->genVillagers));
+    auto* figure = scene->getUnitOfType<VillagerUnit>(newcomer->id);
+    ASSERT_TRUE(figure && !figure->isHired());
+
+    ASSERT_TRUE(arrivals->hireVillager(scene.get(), newcomer, true));
+    talk();
+    EXPECT_EQ(waiting(), std::ssize(arrivals->genVillagers));
+    ASSERT_EQ(scene->getUnitOfType<VillagerUnit>(newcomer->id), figure);
+    EXPECT_TRUE(figure->isHired());
+    EXPECT_TRUE(passUntil(60, [&] { return figure->isInsideGate(); }));
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(SceneTest, AScavengerLeavesAndWaitsAtTheLookoutWhenHeIsBack) {
+    openScene();
+    const auto lookout = std::make_shared<UserCityDef::Unit>();
+    lookout->unitGUID = unitID("lookout");
+    lookout->unitType = CityDefs::instance()->getUnitDef("lookout", 0);
+    lookout->x = 8, lookout->z = 9;
+    city->cityDef.units.put(lookout->unitGUID, lookout);
+    scene = nullptr;
+    openScene();
+
+    const VillagerPtr scout = villager("v4");
+    const auto& places = CityDefs::instance()->scavengeLocations;
+    ASSERT_TRUE(city->beginScavenging(scout->id, places[places.keys()[0]]));
+    auto* figure = scene->getUnitOfType<VillagerUnit>(scout->id);
+    EXPECT_TRUE(passUntil(120, [&] { return figure->isOutOfCity(); }));
+    setTime(figure->getScavengeActivity()->getFinishTimeSecs() + 1);
+    city->update(now());
+    talk();
+    EXPECT_TRUE(passUntil(120, [&] { return figure->canVisuallyCollectScavenging(); }));
+    EXPECT_FALSE(figure->isOutOfCity());
     EXPECT_THAT(log.errors, testing::IsEmpty());
 }

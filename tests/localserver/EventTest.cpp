@@ -187,6 +187,36 @@ TEST_F(ServerTest, WhoLooksForABattleWaitsForTheOther) {
     EXPECT_EQ(match(reply), match(Json::decode(answer).as<ObjectRef>()));
 }
 
+TEST_F(EventTest, ALiveVictoryIsPaidOnce) {
+    const auto look = [this] {
+        return request(
+            "hackFindMatch",
+            ASObject::make({{"battleParams", ASObject::make({{"preset", "yard1"},
+                                                             {"scenario", "duel"},
+                                                             {"matchUser", fighter(user.c_str()).encode(true)},
+                                                             {"ver", ZOLCore::BattleDefs::kClientBattleVersion}})}}));
+    };
+    const auto both = [this](const std::string& first, const std::string& second) {
+        std::thread waiting([&] { gateway->answer("batch", first); });
+        const ObjectRef reply = send("batch", second);
+        waiting.join();
+        return reply;
+    };
+    std::string otherUser = user, otherSession = session;
+    const std::string first = look();
+    signIn();
+    const ObjectRef found = both(first, look());
+    const ObjectRef battle = ASObject::make({{"battleID", data(found).get("matchInfo").object()->get("bID")}});
+    const std::string ready = request("hackWaitBattleReady", battle);
+    std::swap(user, otherUser);
+    std::swap(session, otherSession);
+    both(request("hackWaitBattleReady", battle), ready);
+
+    EXPECT_TRUE(fight(ASObject::make(), true)->get("reward").isObject());
+    EXPECT_FALSE(fight(ASObject::make(), true)->get("reward").isObject()) << "there was no other battle";
+    EXPECT_EQ(points(), 0);
+}
+
 // ---- reported battles
 
 TEST(Referee, BelievesOnlyWhatComesOutAgain) {

@@ -54,7 +54,7 @@ TEST_F(ServerTest, ARefusedCallLeavesTheOthersStanding) {
     const ObjectRef reply = batch(
         R"([{"endpoint":"user","method":"setCookie","params":{"cookie":["one"]}},{"endpoint":"no","method":"such","params":{}},
             {"endpoint":"user","method":"setCookie","params":{"userID":["somebody"],"cookie":["two"]}},
-            {"endpoint":"battle","method":"saveDeck","params":{"deckID":["1"],"deck":["[\"guard\"]"]}}])",
+            {"endpoint":"user","method":"setCookie","params":{"cookie":["three"]}}])",
         "guids=" + Strings::escapeData(R"({"kTypeUnit":["c1","t_c2"]})") + "&");
     const ASArray& results = *reply->get("results").array();
     EXPECT_FALSE(results.get(0).object()->hasOwnProperty("error"));
@@ -62,7 +62,7 @@ TEST_F(ServerTest, ARefusedCallLeavesTheOthersStanding) {
     EXPECT_TRUE(results.get(2).object()->hasOwnProperty("error"));
     EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("one"));
     EXPECT_FALSE(accounts.section(user, "cookies")->hasOwnProperty("two"));
-    EXPECT_EQ(accounts.section(user, "battleStore")->getInteger("curDeck", 0), 1);
+    EXPECT_TRUE(accounts.section(user, "cookies")->hasOwnProperty("three"));
     EXPECT_EQ(Json::encode(reply->get("guids")), R"({"c1":"c1","t_c2":"c2"})");
 }
 

@@ -76,12 +76,15 @@ protected:
 
     // What the server gives for one command.
     ObjectRef call(const std::string& method, const ObjectRef& arguments, const char* endpoint = "battle") {
+        const ObjectRef reply = send("batch", request(method, arguments, endpoint));
+        return reply->get("results").array()->get(0).object()->get("data").as<ObjectRef>();
+    }
+    std::string request(const std::string& method, const ObjectRef& arguments, const char* endpoint = "battle") {
         ObjectRef params = ASObject::make({{"userID", ASArray::make({user})}});
         for (const auto& [name, value] : *arguments)
             params->put(name, ASArray::make({value.isText() ? value : Value(QuenCore::Json::encode(value))}));
         const ObjectRef one = ASObject::make({{"endpoint", endpoint}, {"method", method}, {"params", params}});
-        const ObjectRef reply = batch(QuenCore::Json::encode(ASArray::make({one})));
-        return reply->get("results").array()->get(0).object()->get("data").as<ObjectRef>();
+        return body("calls=" + QuenCore::Strings::escapeData(QuenCore::Json::encode(ASArray::make({one}))) + "&");
     }
     std::int64_t owned(const char* currency) { return accounts.section(user, "userDetails")->getLong(currency, 0); }
 

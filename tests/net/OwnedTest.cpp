@@ -200,6 +200,8 @@ TEST_F(OwnedTest, ARefusedChangeChangesNothing) {
     // What only a changed client would ask for ends its game; the next one has what is recorded.
     gateway->call("battle/rankUpCard", {{"userID", user().userID()}, {"card", "guard"}, {"rank", 2}});
     gateway->call("shooter/purchaseWeapon", {{"userID", user().userID()}, {"weaponID", "rifle"}, {"instant", 0}});
+    for (const ArrayRef& deck : {ASArray::make({"guard", "warden"}), ASArray::make({"guard", "guard"})}) // not his; twice
+        gateway->call("battle/saveDeck", {{"userID", user().userID()}, {"deckID", 0}, {"deck", deck}});
     ASSERT_TRUE(waitFor([&] { return gateway->pendingCount() == 0; }));
     fatal.clear();
     signIn();

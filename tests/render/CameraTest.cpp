@@ -137,6 +137,14 @@ TEST_F(CameraTest, TravelsToItsPlace) {
     EXPECT_EQ(camera->getCameraMode(), GameCamera::CameraMode::LookAt);
     EXPECT_NEAR(engine::distance(camera->getCurPos(), {1, 2, 3}), 0.5f, 0.001f);
     EXPECT_ANY_THROW(camera->setCameraMode("lookat"));
+
+    int placed = 0;
+    camera->onLateUpdate.add([&](engine::Camera&) { placed++; });
+    camera->setCameraMode("Transition");
+    frame();
+    frame();
+    EXPECT_EQ(camera->getCameraMode(), GameCamera::CameraMode::None);
+    EXPECT_EQ(placed, 1) << "with its last step, then it rests";
 }
 
 TEST_F(CameraTest, ScrollsAtTheBorder) {

@@ -46,6 +46,13 @@ TEST_F(DecalsTest, ShareAFewMeshesAndLastForOneFrame) {
     decals.endFrame();
     EXPECT_THAT(shown(), IsEmpty());
 
+    for (SceneObject* root : std::vector(Scene::roots()))
+        if (root->name.starts_with("decalmesh_")) root->destroyNow(); // another scene is loaded
+    decals.startFrame();
+    decals.getMesh(*shadow).addFlatDecal({}, {1, 0, 1});
+    decals.endFrame();
+    EXPECT_THAT(shown(), ElementsAre(4));
+
     LogLines log;
     decals.getMesh("nothing").addFlatDecal({}, {1, 0, 1});
     decals.getMesh("nothing");

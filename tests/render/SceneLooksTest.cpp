@@ -5,6 +5,9 @@
 #include "render/camera/CameraManager.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/DebugLines.h"
+#include "render/fx/DecalManager.h"
+#include "render/fx/ParticleManager.h"
+#include "render/fx/ParticleProjectile.h"
 #include "render/model/Model.h"
 #include "render/preview/Vignette.h"
 #include "render/scene/ImageEffects.h"
@@ -192,6 +195,37 @@ TEST_F(SceneLooksTest, ACameraChangesItsWholePicture) {
     show("outline.png");
     EXPECT_EQ(colorAt(20, 20), sky) << "only figures have lines";
     figure.destroy();
+}
+
+TEST_F(SceneLooksTest, ShotsFlyWithTheirTrailAndBeamsShine) {
+    const auto shoot = [](const char* name, float z) {
+        const ParticleObjectPtr effect = ParticleManager::instance()->addEffect(name, nullptr, {-2.5f, 0.5f, z}, {},
+                                                                                ParticleCreateFlags::ManualLifetime);
+        effect->destination->target->setPosition({2.5f, 0.5f, z});
+        return effect;
+    };
+    const ParticleObjectPtr shot = shoot("BattleArmy/FX/throw", 2), bullet = shoot("BattleArmy/FX/tracer", 0),
+                            beam = shoot("BattleArmy/FX/beam", -2);
+    SceneObject* flying = shot->effect->getBelow<ParticleProjectile>()->object();
+    auto* trail = flying->add<TrailRenderer>();
+    trail->time = 0.3f;
+    trail->startWidth = 0.15f;
+    trail->startColor = {1, 0.7f, 0.2f};
+    trail->setMaterial(create<Material>(Shader::find("ParticleAdd")));
+    const Color ground = seenAt({0, 0.5f, -2});
+    for (int i = 0; i < 6; i++) {
+        DecalManager::instance()->startFrame();
+        run(1);
+    }
+    show("shots.png");
+    const Vector3 place = flying->position();
+    EXPECT_GT(place.x, -2) << "on its way";
+    EXPECT_LT(place.x, 2);
+    EXPECT_GT(place.y, 0.6f) << "in an arc";
+    EXPECT_GT(seenAt({0, 0.5f, -2}).r, ground.r + 0.1f) << "the beam";
+    EXPECT_GT(seenAt(place).r, ground.r + 0.1f);
+    for (const ParticleObjectPtr& effect : {shot, bullet, beam})
+        ParticleManager::instance()->destroyEffect(effect, true);
 }
 
 TEST_F(SceneLooksTest, TheDarkOpensOverAThingOfTheWorld) {

@@ -23,7 +23,7 @@ constexpr const char* kProject = R"({
   "sounds": [{"id": "rest", "start": 0, "duration": 9, "volume": 1}]},
  {"id": "SFX/ui/pushy", "category": "SFX/ui", "length": 9, "maxPlaybacks": 2,
   "sounds": [{"id": "rest", "start": 0, "duration": 9, "volume": 1}]},
- {"id": "music/theme", "category": "music", "length": 0.5, "loop": "Loop", "maxPlaybacks": 1,
+ {"id": "music/theme", "category": "music", "length": 0.5, "loop": "Loop", "maxPlaybacks": 2,
   "sounds": [{"id": "tone", "start": 0, "duration": 0.5, "volume": 1, "behaviour": "LoopAndCutoff"}]}]})";
 
 class SoundTest : public testing::Test {
@@ -79,6 +79,9 @@ TEST_F(SoundTest, MusicTakesTurns) {
     EXPECT_EQ(GameAudioManager::getMusicVolume(), 1);
     files.hear();
     EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
+    audio.playMusic("theme", 0.5f);
+    for (int i = 0; i < 13; i++) files.hear(0.1f);
+    EXPECT_NEAR(files.hear(), 0.5f, 0.05f) << "its former round has faded, and left it the file";
     audio.stopMusic();
     EXPECT_LT(files.hear(), 0.01f);
     EXPECT_EQ(audio.CurrentMusicTrackID(), "");

@@ -1,12 +1,16 @@
 #include "platform/skeletal/SkeletonAnimation.h"
 
 #include "platform/engine/App.h"
-#include "platform/engine/SceneObject.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/resources/Resources.h"
+#include "platform/engine/resources/Template.h"
 
 #include "core/ASObject.h"
 #include "core/Errors.h"
+#include "tests/TempFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -18,6 +22,9 @@ constexpr const char* kFigure = R"({
     "parts": [{"bone": "root", "image": "red", "w": 4, "h": 4}, {"bone": "arm", "image": "blue", "x": 1, "w": 1, "h": 1}],
     "animations": {"wave": {"length": 2, "bones": {"arm": [[0, {}], [2, {"rot": 90, "x": 2}]]},
                             "parts": {"0": [[1, null]]}}}})";
+
+constexpr const char* kModel = R"({"asset": {"version": "2.0"}, "scenes": [{"nodes": [0]}], "nodes": [
+    {"name": "Figure", "extras": {"components": [{"type": "SkeletonAnimation", "skeleton": "figure.json"}]}}]})";
 
 TEST(SkeletonTest, BonesBlendAndPicturesStep) {
     const auto skeleton = Skeleton::parse(kFigure);
@@ -42,20 +49,29 @@ TEST(SkeletonTest, BrokenFilesAreRefused) {
 }
 
 TEST(SkeletonTest, AFigurePlaysAndKeepsItsPoseWhenSwitchedOff) {
-    readFile = [](const std::string&) { return std::optional<std::string>(kFigure); };
-    loadTexture = [](const std::string& name) {
-        engine::Image image(1, 1);
-        image.pixels = name == "red" ? QuenCore::Bytes{255, 0, 0, 255} : QuenCore::Bytes{0, 0, 255, 255};
-        return engine::create<engine::Texture>(std::move(image));
+    const TempFolder folder;
+    const auto write = [&](const std::string& name, QuenCore::ByteView file) {
+        engine::Files::write(folder / ("resources/" + name), file);
     };
+    const auto paint = [&](const std::string& name, const QuenCore::Bytes& color) {
+        engine::Image image(1, 1);
+        image.pixels = color;
+        write(name, writePng(image));
+    };
+    write("figure.json", QuenCore::bytesOf(kFigure));
+    write("figure.gltf", QuenCore::bytesOf(kModel));
+    paint("red.png", {255, 0, 0, 255});
+    paint("blue.png", {0, 0, 255, 255});
+    registerComponents();
+    engine::Files::setFolders(folder / "", folder / "own");
     engine::Display::open({"", 100, 100, 1, false});
     auto* eye = engine::SceneObject::create("Eye");
     eye->setPosition({5, 5, -1});
     auto* camera = eye->add<engine::Camera>();
     camera->orthographic = true;
     camera->size = 5;
-    auto* object = engine::SceneObject::create("Figure");
-    auto* figure = object->add<SkeletonAnimation>();
+    auto* object = engine::Scene::instantiate(engine::Resources::load<engine::Template>("figure")->root());
+    auto* figure = object->get<SkeletonAnimation>();
     figure->setAnimation(0, "wave", false);
     const auto pixel = [](int x, int y) {
         const engine::Image picture = engine::Display::picture();

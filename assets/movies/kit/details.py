@@ -259,14 +259,13 @@ def entry(name, x, y, w, h=104, sample="", sign="pencil", **keys):
                 size=(w, h), frames=["default", "focused", "disabled"], hit=True, **keys)
 
 def outcome_ribbon(name, x, y, w=820, h=132, sample="VICTORY", tone="no", **keys):
-    """How a battle ended, over a screen's full width. Cloth falls down behind the canvas; the masks let it appear."""
+    """How a battle ended, over a screen's full width. Cloth falls down behind the canvas."""
     t = TONES[tone]
     left = [(-54, 26), (60, 26), (60, h + 22), (-54, h + 22), (-22, h / 2 + 24)]
     tails = [poly(points, [t.top, t.side], ink=5, spill=True) for points in (left, mirrored(left, w))]
-    return clip(name, x, y, clip("bot_bg", 0, 0, tails, size=(w, h)), anchor("bot_mask", 0, 0, w, h),
-                canvas(0, 0, w, h, tails=False),
+    return clip(name, x, y, clip("bot_bg", 0, 0, tails, size=(w, h)), canvas(0, 0, w, h, tails=False),
                 clip("top", 0, 0, text("txt", 70, 2, w - 140, h - 4, "head 110", DARK, sample=sample), size=(w, h)),
-                anchor("top_mask", 0, 0, w, h), size=(w, h), **keys)
+                size=(w, h), **keys)
 
 def stars_won(name, x, y, **keys):
     """Three large stars; a frame for each number of them."""

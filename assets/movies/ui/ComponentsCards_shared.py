@@ -357,7 +357,7 @@ def RewardMain_shared():
                                   clip("mask_vantor", 0, 0, window, size=(w, h))),
                   one_of(picture("icon_anchor", "body_armor"), picture("item_anchor", "coins")),
                   one_of(frame_of("frame_basic", False), frame_of("frame_vantor", True)),
-                  clip("overlay_vantor", 0, 0, size=(w, h)),
+                  clip("overlay_vantor", 0, 0, size=(w, h)), anchor("_padding", 0, 0, w, h),
                   by_rarity("card_star_background", 16, 132, (w - 32, 38), lambda tone,
                             count: rect(0, 0, w - 32, 38, ["#00000000", INK + "D9"], 6), mouse=False),
                   stars("evo_stars", w / 2 - 66, 140, 5, 28, gap=0.94),

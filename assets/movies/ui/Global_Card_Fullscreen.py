@@ -29,7 +29,7 @@ def main_info(name, on, sample, field="rank", more=True):
 
 def heading_ribbon(name, on, sample, tone="gold"):
     made = outcome_ribbon("", 170, 70, 740, 120, sample, tone)
-    ground = [kid for kid in made["kids"] if kid.get("clip") not in ("top", "bot_mask", "top_mask")]
+    ground = [kid for kid in made["kids"] if kid.get("clip") != "top"]
     return clip(name, 170, 70, ground, text("txt", 60, 2, 620, 116, "head 88", DARK, sample=sample), size=(740, 120), on=on)
 
 def newcomer():

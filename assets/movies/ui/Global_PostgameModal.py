@@ -47,7 +47,6 @@ def head():
     victory, defeat = ribbon_of("victory_ribbon", "victory", "VICTORY",
                                 "no"), ribbon_of("defeat_ribbon", "defeat", "OVERRUN", "steel")
     victory["kids"].insert(0, clip("logo", 0, 0, plate_with_wings(410, 10), size=(10, 10)))
-    victory["kids"].append(clip("logo_mask", 0, 0, size=(10, 10)))
     return clip("header", 0, 0, group(0, 0, shine("#FFD98A"), on="victory", mouse=False), victory, defeat, size=(1080, 460),
                 frames=["victory", "defeat"])
 

@@ -1,5 +1,6 @@
 #include "battle/campaign/CombatCampaignMapScreen.h"
 
+#include "battle/campaign/CAPreMissionModalScreen.h"
 #include "battle/campaign/CombatHubScreen.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
@@ -12,6 +13,7 @@
 #include "ui/UIUtil.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace ZOL {
 
@@ -24,11 +26,25 @@ namespace {
 
 const ZOLCore::BattleDefs& defs() { return *DataDefs::data()->battleDefs; }
 
-int starsOf(const ZOLCore::BattleCampaignDef& def) {
-    const auto record = UserManager::user->battleMissionData[def.id];
-    const int stars = record ? record->stars : 0;
-    return stars == 32 ? 3 : stars == 8 ? 2 : stars == 2 ? 1 : 0;
+bool isForMissionOf(const ZOLCore::BattleCampaignDef& grind, const std::string& story) {
+    return grind.mapMissionType == Type::COMBAT_GRIND &&
+           std::ranges::find(grind.prerequisitesAll, story) != grind.prerequisitesAll.end();
 }
+
+// The best of the mission and of those that stand in for it once it is won.
+int starsOf(const ZOLCore::BattleCampaignDef& def) {
+    const BattleMissions& records = UserManager::user->battleMissionData;
+    std::uint8_t best = records[def.id] ? records[def.id]->stars : 0;
+    for (const auto& [id, other] : defs().battleCampaignsMap)
+        if (other && records[id] && isForMissionOf(*other, def.id)) best = std::max(best, records[id]->stars);
+    return countStars(best);
+}
+
+bool isSmall(Type type) {
+    return type == Type::COMBAT_GRIND || type == Type::COMBAT_SIDE || type == Type::QUEST_MISSION;
+}
+
+MapCommon::Clip symbol(const std::string& name) { return std::make_shared<MovieClip>("UI/MissionsScreen.swf:" + name); }
 
 } // namespace
 
@@ -114,38 +130,54 @@ void CombatCampaignMapScreen::_onDifficultyChange(ButtonToggle::State state) {
 void CombatCampaignMapScreen::_updateMissions() {
     if (!_mapCommon) return;
     _mapCommon->clearIcons();
+    _listMapIcon.clear();
     const auto& track = defs().battleTracksMap[_tIndx];
-    const auto wanted = _trackMode == Mode::ELITE ? Def::Difficulty::HARD : Def::Difficulty::EASY;
-    MapCommon::Clips icons;
+    if (!track.isActive) return showNotice("mission_coming_soon_ca");
+    const bool isElite = _trackMode == Mode::ELITE;
+    MapCommon::Clips missions, quests;
+    MapCommon::Clip marker;
     int current = -1;
     bool allComplete = true;
     for (const auto& [id, def] : defs().battleCampaignsMap) {
-        if (!def || !def->hasMapIcon || def->missionTrack != track.id || def->difficulty != wanted) continue;
-        if (def->mapMissionType == Type::COMBAT_GRIND || def->mapMissionType == Type::TUTORIAL ||
-            def->mapMissionType == Type::QUEST_MISSION)
-            continue;
+        if (!def || !def->hasMapIcon || def->missionTrack != track.id) continue;
+        if (def->difficulty != (isElite ? Def::Difficulty::HARD : Def::Difficulty::EASY)) continue;
+        const Type type = def->mapMissionType;
         const IconState state = _getMissionState(*def);
-        allComplete &= state == IconState::COMPLETE;
-        if (state == IconState::OPEN && current < 0) current = int(icons.size());
-        icons.push_back(makeIcon(*def, state, int(icons.size())));
+        if (type == Type::QUEST_MISSION) {
+            if (isQuestOpen(def->questPrereq.str())) quests.push_back(makeIcon(*def, state, int(quests.size())));
+        } else if (type != Type::COMBAT_GRIND && type != Type::TUTORIAL) {
+            allComplete &= state == IconState::COMPLETE;
+            if (state == IconState::OPEN && current < 0) {
+                current = int(missions.size());
+                marker = symbol(isSmall(type) ? "MapSecondaryMarker" : "MapPrimaryMarker");
+            }
+            missions.push_back(makeIcon(*def, state, int(missions.size())));
+        }
     }
-    const auto marker = current < 0 ? nullptr : std::make_shared<MovieClip>("UI/MissionsScreen.swf:MapPrimaryMarker");
-    _mapCommon->setMissionIcons(icons, marker, current, allComplete, _trackMode == Mode::ELITE ? 3 : 1);
+    MapCommon::Clips landmarks;
+    if (const auto* names = defs().mapLandmarks.find(track.id.view()))
+        for (const std::string& name : *names) landmarks.push_back(symbol(name));
+    _mapCommon->setMissionIcons(missions, marker, current, allComplete, isElite ? 3 : 1);
+    _mapCommon->SetQuestIconns(quests);
+    _mapCommon->SetMapLandMarks(landmarks);
     _mapCommon->OrderIconsByHeight();
     const bool isBlocked = !allComplete && current < 0;
-    UIUtil::setUIVisible(_movie, "notifications", isBlocked);
-    if (isBlocked) UIUtil::setUIText(_movie, "notifications/txt", LocaleManager::text("combat_chapter_blocked"));
+    showNotice(isBlocked ? "combat_chapter_blocked_" + track.id.str() + (isElite ? "_elite" : "") : "");
+}
+
+void CombatCampaignMapScreen::showNotice(const std::string& key) {
+    UIUtil::setUIVisible(_movie, "notifications", !key.empty());
+    if (!key.empty()) UIUtil::setUIText(_movie, "notifications/txt", LocaleManager::text(key));
 }
 
 MapCommon::Clip CombatCampaignMapScreen::makeIcon(const Def& def, IconState state, int missionNum) {
-    const bool isSide = def.mapMissionType == Type::COMBAT_SIDE;
-    const auto icon = std::make_shared<MovieClip>(isSide ? "UI/MissionsScreen.swf:ButtonMapSecondary"
-                                                         : "UI/MissionsScreen.swf:ButtonMapPrimary");
+    const auto icon = symbol(isSmall(def.mapMissionType) ? "ButtonMapSecondary" : "ButtonMapPrimary");
     icon->name = def.id;
     const auto content = icon->child<MovieClip>("content");
     if (!content) return icon;
-    auto button = UIUtil::createButton(icon, [this, id = def.id] { begin(id); });
-    button->setEnabled(state == IconState::OPEN || (state == IconState::COMPLETE && !isSide));
+    auto button = UIUtil::createButton(icon, [this, id = def.id] { openBriefing(id); });
+    button->setEnabled(state == IconState::OPEN ||
+                       (state == IconState::COMPLETE && def.mapMissionType != Type::COMBAT_SIDE));
     UIUtil::keepButton(std::move(button));
     content->gotoAndStop(state == IconState::LOCKED ? "locked" : state == IconState::OPEN ? "active" : "complete");
     constexpr const char* kKinds[] = {"destroy", "destroy", "waves", "escort", "first_kill", "pvp"};
@@ -154,17 +186,51 @@ MapCommon::Clip CombatCampaignMapScreen::makeIcon(const Def& def, IconState stat
         kind->gotoAndStop(kKinds[scenario ? int(scenario->missionType) : 0]);
     UIUtil::setUIText(content, "levelname_txt", LocaleManager::text(def.nameLocale.str()));
     UIUtil::setUIText(content, "levelnum_txt", std::to_string(missionNum + 1));
-    UIUtil::setUIVisible(content, "txt_elite", false);
+    const int stars = starsOf(def);
     for (int i = 0; i < 3; i++)
         if (const auto star = content->find<MovieClip>("stars/star_" + std::to_string(i)))
-            star->gotoAndStop(i < starsOf(def) ? "star_full" : "star_empty");
+            star->gotoAndStop(i < stars ? "star_full" : "star_empty");
+    _listMapIcon.push_back({content, &def, state});
+    showAttempts(_listMapIcon.back());
     return icon;
 }
 
-void CombatCampaignMapScreen::begin(const std::string& missionId) {
-    const auto params = ASObject::make({{"campaignMissionID", missionId}});
-    ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::reflectScreenSlow("BattleScreen", "UI/BattleScreen.swf:BattleScreen", true, params.get()));
+// What is left for today; it changes at midnight.
+void CombatCampaignMapScreen::showAttempts(const MapIcon& icon) {
+    const User::DailyAttemptsInfo attempts = UserManager::user->getCombatDailyAttempts(*icon.def);
+    const bool shows = attempts.isDaily && icon.state != IconState::LOCKED;
+    UIUtil::setUIVisible(icon.content, "txt_elite", shows);
+    if (!shows) return;
+    const auto counts = ASObject::make({{"attempt", attempts.curAttemptsLeft}, {"total", attempts.maxAttempts}});
+    UIUtil::setUIText(icon.content, "txt_elite", LocaleManager::text("s_campaign_attempts", counts.get()));
+}
+
+void CombatCampaignMapScreen::onUpdate(float) {
+    for (const MapIcon& icon : _listMapIcon) showAttempts(icon);
+}
+
+// ---- on
+
+// Once a mission is won, others stand in for it: first those that were never played, then the one won least.
+std::string CombatCampaignMapScreen::dealSelectStoryOrGrindCampaign(const std::string& campaignID) {
+    const auto def = defs().battleCampaignsMap[campaignID];
+    if (!def || def->mapMissionType != Type::STORY || !isCompleted(def.get())) return campaignID;
+    std::string chosen = campaignID;
+    int fewestWins = std::numeric_limits<int>::max();
+    for (const auto& [id, grind] : defs().battleCampaignsMap) {
+        if (!grind || !isForMissionOf(*grind, campaignID)) continue;
+        const auto record = UserManager::user->battleMissionData[id];
+        if (!record) return std::string(id);
+        if (record->winCount >= fewestWins) continue;
+        fewestWins = record->winCount;
+        chosen = id;
+    }
+    return chosen;
+}
+
+void CombatCampaignMapScreen::openBriefing(const std::string& missionId) {
+    const ScreenPtr briefing = CAPreMissionModalScreen::factory(dealSelectStoryOrGrindCampaign(missionId));
+    if (briefing) addChild(briefing);
 }
 
 void CombatCampaignMapScreen::onNavFocusAdded() {

@@ -1,8 +1,9 @@
-// The campaign's missions along their road. A tap on one that is open begins it.
+// The campaign's missions along their road. A tap on one that is open leads to its briefing.
 #pragma once
 
-#include "battle/campaign/MapCommon.h"
+#include "core/Joint.h"
 #include "defs/BattleCampaignDef.h"
+#include "missions/MapCommon.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 
@@ -28,8 +29,13 @@ public:
     static bool isCompleted(const Def* def);
     static bool isCompleted(std::string_view missionId);
     static bool isUnlocked(const Def* def);
+    static std::string dealSelectStoryOrGrindCampaign(const std::string& campaignID); // what a tap on that one plays
+
+    // Whether the player has that quest and hasn't done it: only then its mission is on the map.
+    inline static Joint<bool(const std::string& questID)> isQuestOpen{"CombatCampaignMapScreen.isQuestOpen"};
 
     void onMovieLoaded() override;
+    void onUpdate(float dt) override;
     void onNavFocusAdded() override;
     void onBackPressed() override { destroyScreen(); }
     void onDestroy() override { _mapCommon.reset(); }
@@ -41,7 +47,17 @@ private:
     void _onChangeChapter(int step);
     void _onDifficultyChange(ButtonToggle::State state);
     MapCommon::Clip makeIcon(const Def& def, IconState state, int missionNum);
-    void begin(const std::string& missionId);
+    void openBriefing(const std::string& missionId);
+    void showNotice(const std::string& key); // empty: none
+
+    struct MapIcon {
+        MovieClipPtr content;
+        const Def* def;
+        IconState state;
+    };
+    static void showAttempts(const MapIcon& icon);
+
+    std::vector<MapIcon> _listMapIcon;
 
     std::unique_ptr<MapCommon> _mapCommon;
     std::unique_ptr<ButtonToggle> _difficultyButton;

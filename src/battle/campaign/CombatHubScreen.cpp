@@ -16,6 +16,7 @@
 namespace ZOL {
 
 SCREEN_TYPE(CombatHubScreen);
+DESCRIBE(CombatHubScreen::Params, FIELD(opens));
 
 namespace {
 
@@ -29,8 +30,14 @@ void playCombatHubMusic() {
         audio.playMusic(CombatHubScreen::kHubMusic, CombatHubScreen::kHubMusicVolume);
 }
 
-ScreenPtr CombatHubScreen::factory() {
-    return UIUtil::createScreen<CombatHubScreen>("UI/Global_Hub.swf:HubScreen_CA", true);
+ScreenPtr CombatHubScreen::factory(const ASObject* params) {
+    return UIUtil::reflectScreenSlow("CombatHubScreen", "UI/Global_Hub.swf:HubScreen_CA", true, params);
+}
+
+void CombatHubScreen::onAdded() {
+    const std::string& opens = params<Params>().opens;
+    if (opens == "campaign") createMapScreen();
+    if (opens == "rivals") createPvpHub();
 }
 
 void CombatHubScreen::onMovieLoaded() {

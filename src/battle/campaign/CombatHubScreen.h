@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Joint.h"
+#include "core/Reflected.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/HubKavelBackground.h"
@@ -18,7 +19,12 @@ public:
     // The events against other players; null while they aren't there.
     inline static Joint<ScreenPtr()> makePvpHub{"CombatHubScreen.makePvpHub"};
 
-    static ScreenPtr factory();
+    struct Params : ScreenCreationParams {
+        std::string opens; // at once: "campaign" or "rivals", where a battle began
+
+        REFLECTED(Params);
+    };
+    static ScreenPtr factory(const ASObject* params); // null: the front screen itself
 
     ScreenPtr createMapScreen();
     ScreenPtr createPvpHub();
@@ -26,6 +32,7 @@ public:
     void setShowScreen(bool show);
 
     void onMovieLoaded() override;
+    void onAdded() override;
     void onNavFocusAdded() override;
     void onChildDestroyed(BaseScreen& screen) override;
     void onBackPressed() override;

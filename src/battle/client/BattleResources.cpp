@@ -9,6 +9,7 @@
 #include "defs/CardDef.h"
 #include "defs/UnitDefs.h"
 #include "platform/engine/drawing/Light.h"
+#include "render/SUtil.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/Model.h"
 #include "render/scene/LightingUtils.h"
@@ -28,6 +29,7 @@ BattleResources::BattleResources() {
 BattleResources::~BattleResources() {
     if (!ResourceManager::instance()) return; // the game ends, and has let go of everything
     _deinitBattleMap();
+    for (const auto& [model, def] : _preloadedModelDefs) def->unloadResources();
     for (const ResourcePtr& resource : _resources) ResourceManager::instance()->unloadResource(resource);
     ParticleManager::instance()->deinit();
     Model::postReset();
@@ -47,9 +49,19 @@ void BattleResources::loadEffect(const ZOLCore::EffectRef& effect) {
         ParticleManager::instance()->poolResource(_resources.back());
 }
 
+// The clips' effects: a model would load them when it first appears.
+void BattleResources::loadModel(const std::string& name) {
+    load(name);
+    if (!AnimDefs::instance() || _preloadedModelDefs.find(name)) return;
+    const ModelAnimDefPtr def = AnimDefs::instance()->loadDef(std::string(SUtil::lastPathName(name)), false);
+    if (!def) return;
+    def->preloadResources();
+    _preloadedModelDefs.put(name, def);
+}
+
 void BattleResources::_preloadUnitResources(const ZOLCore::UnitClassRef& unit) {
     if (!unit || !_preloadedUnits.insert(unit->id.ToString()).second) return;
-    for (const std::string& model : unit->models) load(model);
+    for (const std::string& model : unit->models) loadModel(model);
     for (const auto* effect :
          {&unit->critFX, &unit->shieldEffect, &unit->stunEffect, &unit->chargeEffect, &unit->effectImpact,
           &unit->effectDeath, &unit->statBuf.autoAffectFX, &unit->reactivateAttackEffect, &unit->reactivateProjEffect,
@@ -57,6 +69,7 @@ void BattleResources::_preloadUnitResources(const ZOLCore::UnitClassRef& unit) {
         loadEffect(*effect);
     if (unit->deathAction) loadEffect(unit->deathAction->_fx);
     if (unit->deployBuf) loadEffect(unit->deployBuf->autoAffectFX);
+    if (unit->projParams) loadEffect(unit->projParams->projEffect);
     for (const ZOLCore::AttackDef& attack : unit->attacks) {
         loadEffect(attack.effectFire);
         loadEffect(attack.effectTarget);

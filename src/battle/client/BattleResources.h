@@ -6,6 +6,7 @@
 #include "content/ResourceManager.h"
 #include "defs/BattleEnv.h"
 #include "defs/UnitClass.h"
+#include "render/model/AnimDefs.h"
 
 #include <memory>
 #include <set>
@@ -38,11 +39,13 @@ public:
 
 private:
     void load(const std::string& name);
+    void loadModel(const std::string& name);
     void loadEffect(const ZOLCore::EffectRef& effect);
     std::unique_ptr<Model> place(const Text& model, const ZOLCore::BattleEnv& env);
 
     std::vector<ResourcePtr> _resources;
     std::set<std::string> _preloadedUnits; // variants
+    ASMap<std::string, ModelAnimDefPtr> _preloadedModelDefs;
     std::unique_ptr<Model> _terrain, _roads;
     std::vector<ResourcePtr> _giResources;
 };

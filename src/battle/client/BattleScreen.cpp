@@ -54,7 +54,6 @@ void BattleScreen::create(Params args) {
     startLoad();
 }
 
-// Each waits for the one before. Whether any has started.
 bool BattleScreen::startTutorials(const std::vector<std::string>& ids, bool logFailures) {
     TutorialManager* tutorials = TutorialManager::instance();
     bool started = false;

@@ -90,10 +90,14 @@ public:
     void pauseScreen(bool paused) override;        // false leaves `gamePaused` as it is
     bool gamePaused = false;                       // the simulation stands still
     void _backFromBattleButton();                  // out of the battle; of a replay: to its end
+    static void backToHub(bool toRivals);          // in place of all screens: to the campaign's map, or to the events
     void firePopupMessage(const std::string& msg); // over the field, for a moment
     void verifyDeterminism();                      // here on a thread of its own, and by the server
 
     bool camLockPosRot = false; // the camera stays where it is
+
+    // One after the other. Whether any has started.
+    static bool startTutorials(const std::vector<std::string>& ids, bool logFailures);
 
     // ---- the player's cards
     ZOLBattle::CardDeck& getUserDeck() const; // while there is a battle
@@ -105,7 +109,6 @@ private:
     static constexpr float kResultScreenDelay = 2, kLastMinuteTime = 3.5f;
 
     // ---- opening and loading (BattleScreen.cpp)
-    static bool startTutorials(const std::vector<std::string>& ids, bool logFailures);
     void checkPreloadTutorialsDone(const std::string& tutorialId);
     void startLoad();
     std::string showOpponent();
@@ -150,7 +153,9 @@ private:
     void _initPlayBattleWaveAssets(const ZOLBattle::BattleSim& sim, ZOLBattle::BattleState& bstate,
                                    const ZOLBattle::BattleWaveDef& wave);
     void advancePhase();
-    void showResults(float dt); // after a moment
+    void
+    createResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
+    void showResults(float dt);                               // after a moment
     void showLastMinute(float dt);
     void _checkVerifyDeterminismCompletion();
 
@@ -170,6 +175,7 @@ private:
     static void _updateVerifyObjServerToken(const ObjectRef& verifyObj, const ObjectRef& serverToken);
     void sendEnd(ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result);
     void forgetEnd();
+    void showAnswer(const ASObject* reply); // in the results; null: the battle didn't count
     void _onEndBattleServer(const Value& r, const ZOLBattle::BattleResult& battleResult, const Deck& deck);
     BattleGains applyEndReply(const ASObject& reply, const ZOLBattle::BattleResult& result, const Deck& deck);
 

@@ -2,6 +2,7 @@
 // the same here and elsewhere.
 #include "battle/client/BattleScreen.h"
 #include "battle/client/CombatPauseScreen.h"
+#include "battle/client/PostCombatModalScreenCA.h"
 #include "battle/sim/BattleDeterminismVerifyTask.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/units/BattleWaveDef.h"
@@ -89,13 +90,29 @@ void BattleScreen::_initPlayBattleWaveAssets(const BattleSim& sim, BattleState& 
     _resources->_preloadWave(sim, bstate, wave);
 }
 
+void BattleScreen::createResultsScreen(const BattleState& state) {
+    const auto& [own, others] = _isAttacker() ? std::tie(state._missionState._atkStats, state._missionState._opStats)
+                                              : std::tie(state._missionState._opStats, state._missionState._atkStats);
+    const auto outcome = std::make_shared<PostCombatModalScreenCA::CreationParams>();
+    outcome->battleResult = _result;
+    outcome->kills = others._unitsDead;
+    outcome->unitsDeployed = own._unitsDeployed;
+    outcome->scenario = _args.scenario;
+    outcome->campaignDef = campaignDef();
+    outcome->eventMatchInfo = _args.eventMatchInfo;
+    const auto results = PostCombatModalScreenCA::factory(outcome);
+    addChild(results);
+    results->showScreen(false);
+}
+
 void BattleScreen::showResults(float dt) {
     _notificationDelay -= dt;
     if (_notificationDelay > 0) return;
     _showResultsScreen = false;
-    UIUtil::setUIVisible(_movie, "root_play_bottom", false);
-    UIUtil::setUIVisible(_rootPlayCenter, _result.won ? "victory" : _result.draw ? "draw" : "defeat", true);
-    UIUtil::setUIVisible(_movie, "back_btn", true);
+    auto* results = getFirstChild<PostCombatModalScreenCA>();
+    if (!results) return;
+    for (const char* part : {"root_play_top", "root_play_bottom"}) UIUtil::setUIVisible(_movie, part, false);
+    results->showScreen(true);
     TutorialManager::sendInterest("showMissionResults", nullptr);
 }
 
@@ -154,6 +171,7 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     GameAudioManager::instance()->stopMusic();
     if (!std::exchange(_replay, false)) { // the server has heard of it
         _result = result;
+        createResultsScreen(state);
         sendEnd(*sim, result);
     }
     _showReplayBtn(false);
@@ -184,9 +202,15 @@ void BattleScreen::_backFromBattleButton() {
         return;
     }
     StatTracker::endCriticalPoint(false);
+    backToHub(_args.eventMatchInfo != nullptr);
+}
+
+void BattleScreen::backToHub(bool toRivals) {
     ScreenManager::instance()->destroyAllScreens();
+    const auto opens = ASObject::make({{"opens", toRivals ? "rivals" : "campaign"}});
+    const auto params = ASObject::make({{"initState", "State_Combat"}, {"initData", opens}});
     ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true));
+        UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true, params.get()));
 }
 
 void BattleScreen::cheatWinBattle() {

@@ -1,6 +1,7 @@
 // What the server hears of a battle: its start, for which it gives a token, and its end, which the token proves.
 #include "battle/client/BattleAnalytics.h"
 #include "battle/client/BattleScreen.h"
+#include "battle/client/PostCombatModalScreenCA.h"
 #include "battle/sim/BattleUtils.h"
 #include "battle/sim/CardDeck.h"
 #include "cards/model/BattlePVPEvent.h"
@@ -120,7 +121,10 @@ void BattleScreen::sendEnd(ZOLBattle::BattleSim& sim, const BattleResult& result
          {"eventMatchInfo", match ? match->encode(true) : ASObject::make()},
          {"verify", _endBattleVerifyObject}},
         whileAlive(this, [this, result, deck](GatewayCall&, const Value& r) { _onEndBattleServer(r, result, deck); }),
-        whileAlive(this, [this](GatewayCall&, const Value&) { forgetEnd(); }));
+        whileAlive(this, [this](GatewayCall&, const Value&) {
+            forgetEnd();
+            showAnswer(nullptr);
+        }));
 }
 
 void BattleScreen::forgetEnd() {
@@ -128,15 +132,23 @@ void BattleScreen::forgetEnd() {
     _pendingServerResult = false;
 }
 
+void BattleScreen::showAnswer(const ASObject* reply) {
+    if (auto* results = getFirstChild<PostCombatModalScreenCA>()) results->onEndBattleResult(reply);
+}
+
 void BattleScreen::_onEndBattleServer(const Value& r, const BattleResult& battleResult, const Deck& deck) {
     forgetEnd();
     const std::string answer = answerOf(r);
     if (r.isObject()) UserManager::user->battlePvpEvent->updateCurEvents(*r.object());
-    if (answer != "ok") return Log::Error("_onEndBattleServer: " + answer);
+    if (answer != "ok") {
+        Log::Error("_onEndBattleServer: " + answer);
+        return showAnswer(nullptr);
+    }
     const ZOLBattle::BattleState& state = _battle->getBattleSim().getCurState();
     const BattleGains gains = applyEndReply(*r.object(), battleResult, deck);
     if (_args.eventMatchInfo || state._curCampaign)
         BattleAnalytics::send(state, battleResult, gains, _isAttacker(), _args.eventMatchInfo.get(), _args.payVPMult);
+    showAnswer(r.object());
 }
 
 // Counts the battle as the server does, and takes over what that sends along.

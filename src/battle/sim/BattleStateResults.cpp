@@ -7,6 +7,7 @@
 #include "defs/BattleDefs.h"
 #include "defs/BattleMode.h"
 #include "defs/UnitClass.h"
+#include "rules/BattleMissionData.h"
 #include "rules/BattleResult.h"
 
 namespace ZOLBattle {
@@ -252,12 +253,7 @@ BattleState::Stars BattleState::calculateStarsPVPUser(bool isUserAttacker) const
 }
 
 std::int32_t BattleState::getNumStars(Stars stars) {
-    switch (stars) {
-    case Stars::OneStar: return 1;
-    case Stars::TwoStar: return 2;
-    case Stars::ThreeStar: return 3;
-    default: return 0;
-    }
+    return ZOL::countStars(static_cast<std::uint8_t>(stars));
 }
 
 BattleResult BattleState::buildUserResult(bool isUserAttacker) const {

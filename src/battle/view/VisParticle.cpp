@@ -86,10 +86,14 @@ void VisParticle::update(ParticleElem& e) {
     if (e._enabled) follow(e);
 }
 
-// Those on bones follow these by themselves.
 void VisParticle::follow(ParticleElem& e) {
     if (_emitting != Emitting::On || !_particleTransform) return;
-    if (e._def->bone.empty() && !hasTargetList()) place(e);
+    if (!hasTargetList()) {
+        if (e._def->bone.empty())
+            place(e);
+        else if (e._flags & ParticleElem::kFlag_UseUnitBone)
+            ParticleManager::instance()->updateLocalTransform(*_particleObj);
+    }
     if (ParticleDestination* destination = _particleObj->destination;
         destination && destination->target && (e._flags & ParticleElem::kFlag_HasDestination))
         destination->target->setPosition(ToVector3(e._dest) + ToVector3(e._def->destOffset));

@@ -10,6 +10,7 @@
 #include "defs/BattleScenario.h"
 #include "defs/UnitDefs.h"
 #include "hub/HubScreen.h"
+#include "missions/PowerWarningScreen.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "rules/BattleMissionData.h"
@@ -82,7 +83,7 @@ std::shared_ptr<const ZOLCore::BattleScenario> CardDeckScreen::scenario() const 
 void CardDeckScreen::makePregamePanel() {
     _pregamePanel = std::make_shared<MovieClip>("UI/Global_DeckManagement.swf:PregamePanel");
     find("pregame_modal_anchor")->addChild(_pregamePanel);
-    if (const auto mission = campaign()) _aiDeckPower = float(std::max(0, mission->powerCost));
+    if (const auto mission = campaign()) _aiDeckPower = CardStatManager::getCampaignAIDeckPower(*mission);
     _launchButton = UIUtil::createButton(
         _pregamePanel, "btn_start", [this] { launch({}); }, {}, LocaleManager::text("combat_card_launch"));
     _launchButton->setTextAmount(std::to_string(params<Params>().energyCost));
@@ -130,10 +131,7 @@ CardDeckScreen::CardRequirementResult CardDeckScreen::checkRequirements(const ZO
 
 void CardDeckScreen::launch(const std::vector<ZOLCore::UnitClassIdentifier>& presetDeck) {
     saveCurrentDeck();
-    if (isTooWeak()) {
-        UIUtil::InfoPanelFormated(this, "power_warning_title", "power_warning_not_enough_power_combat");
-        return;
-    }
+    if (const auto warning = PowerWarningScreen::factoryBattle(_aiDeckPower, deckPower())) return addChild(warning);
     if (const auto mission = campaign()) {
         const auto [reason, list] = checkRequirements(*mission, UserManager::user->battleCards->deckCards);
         constexpr const char* kTexts[] = {"", "combat_require_cards", "combat_require_types", "combat_missing_cards",

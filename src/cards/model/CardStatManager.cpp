@@ -4,6 +4,10 @@
 #include "cards/model/Inventory.h"
 #include "core/Log.h"
 #include "core/Round.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
+#include "defs/CardDefs.h"
 #include "defs/DataDefs.h"
 #include "net/UserManager.h"
 
@@ -67,6 +71,39 @@ float getDeckRating(std::span<const UnitClassIdentifier> deck) {
 std::int32_t getCardLevel(const CardDef& card) {
     const auto own = owned(card);
     return own ? own->level() : -1;
+}
+
+// The level of an opponent's card: by an entry for all types, or else by the last one that names its own.
+static std::int32_t findOpponentLevel(const std::string& baseType, const ASArray* opLevels) {
+    const auto* rows = units().getUnitLevels(baseType);
+    if (!rows || rows->empty() || !opLevels) return 0;
+    std::int32_t level = 0;
+    for (const Value& entry : *opLevels) {
+        if (!entry.isObject()) continue;
+        const std::int32_t min = entry.object()->getInteger("min", 1), max = entry.object()->getInteger("max", min);
+        const Value& types = entry.object()->get("types");
+        if (types.isArray() && std::ranges::find(*types.array(), Value(baseType)) == types.array()->end()) continue;
+        level = min + (max - min) / 2;
+        if (!types.isArray()) break;
+    }
+    return std::clamp(level, 0, static_cast<std::int32_t>(rows->size()) - 1);
+}
+
+float getCampaignAIDeckPower(const ZOLCore::BattleCampaignDef& campaign) {
+    const ZOLCore::DataSetRef data = DataDefs::data();
+    const auto scenario = data->battleDefs->getBattleScenario(campaign.scenario.view());
+    if (!scenario) return 0;
+    auto power = static_cast<float>(campaign.powerCost);
+    const auto deck = data->cardDefs->cardDeckDefsMap[scenario->aiDeck.view()];
+    if (campaign.powerCost >= 0 || !deck) return std::max(0.0f, power);
+    for (const UnitClassIdentifier& id : deck->cardsList) {
+        const CardDefRef card = variant(id);
+        if (!card) continue;
+        const std::int32_t level = findOpponentLevel(id.baseType.str(), campaign.opLevels.get());
+        const std::int32_t evolution = units().getOpponentEvolution(id.baseType.view(), level);
+        power += getCardRating(*card, level, evolution, campaign.opRarity, true);
+    }
+    return std::max(0.0f, power);
 }
 
 std::int64_t getCardMaxLevel(const CardDef& card) {

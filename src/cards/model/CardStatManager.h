@@ -9,6 +9,10 @@
 #include <string>
 #include <string_view>
 
+namespace ZOLCore {
+class BattleCampaignDef;
+}
+
 namespace ZOL {
 
 class CardData;
@@ -25,6 +29,7 @@ float getCardRating(const CardDef& card, std::int32_t level, std::int32_t evolut
 float getCardRating(const CardDef& card, bool applyRarityBoost); // of this variant
 float getDeckRating(std::span<const CardDefRef> deck);
 float getDeckRating(std::span<const UnitClassIdentifier> deck);
+float getCampaignAIDeckPower(const ZOLCore::BattleCampaignDef& campaign); // of the opponent's deck
 
 // ---- the player's own card of the type; −1: he hasn't got it, or there is no such row
 std::int32_t getCardLevel(const CardDef& card);

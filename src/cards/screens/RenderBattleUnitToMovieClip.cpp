@@ -59,6 +59,9 @@ void RenderBattleUnitToMovieClip::showModels(bool show) {
 
 void RenderBattleUnitToMovieClip::update() {
     for (const auto& model : _models) model->update();
+    if (_attached) _attached->update(nullptr);
+    const ParticleObjectPtr effect = _persistFX ? _persistFX->_getParticleObj() : nullptr;
+    if (effect && effect->localModelTransform) ParticleManager::instance()->updateLocalTransform(*effect);
     if (_playingInstance && _playingInstance->queuedAnim.empty()) _playingInstance = nullptr; // it stands again
 }
 
@@ -83,10 +86,12 @@ void RenderBattleUnitToMovieClip::_recreateModels() {
     addModel(nameOr(_cardDef->ui3dviewSceneKitpart, "BattleArmy/Env/CardScene"), stance, {});
     addModel(nameOr(_cardDef->ui3dviewSceneLight, "BattleArmy/Env/CardSceneLight"), stance, {});
     const StageLight light = takeLight(*_models.back());
+    const std::size_t stage = _models.size();
     if (!_cardDef->ui3dviewAltModel.empty())
         addModel(_cardDef->ui3dviewAltModel.str(), stance, light);
     else
         for (const std::string& name : _renderData->models) addModel(name, stance, light);
+    startEffect(stage < _models.size() ? _models[stage].get() : nullptr);
 
     engine::Globals::setVector("_staticDirLight2", light.direction);
     engine::Globals::setColor("_staticDirColor2", light.color);
@@ -110,11 +115,28 @@ void RenderBattleUnitToMovieClip::addModel(const std::string& name, const std::s
         material->setColor("_staticDirColor2", light.color);
         material->setNumber("_staticDirLight2I", light.intensity);
     }
+    if (!_attached) attachShield(*model);
     model->stopAnims();
     model->setWrapMode(stance, true);
     model->playAnim(stance);
     model->update(0);
+    if (_attached) _attached->update(nullptr);
     _models.push_back(std::move(model));
+}
+
+void RenderBattleUnitToMovieClip::attachShield(Model& model) {
+    if (!model.getRenderer() || _renderData->shieldBone.empty() || _renderData->shieldMeshNode.empty()) return;
+    _attached = VisAttach::CreateNew(model.getRenderer(), model.getTransform(), model.getModel(),
+                                     _renderData->shieldMeshNode, _renderData->shieldBone);
+    if (_attached) _attached->overrideShader(engine::Shader::find("Custom/nonskin_card"));
+}
+
+void RenderBattleUnitToMovieClip::startEffect(Model* owner) {
+    const ZOLCore::EffectRef& effect = _cardDef->ui3dviewExtFX;
+    if (!effect) return;
+    _persistFX = std::make_unique<VisParticle>();
+    _persistFX->_createParticles(*effect, owner, ZOLBattle::ParticleElem::kFlag_ManualLifetime);
+    _persistFX->setLayer(kLayer);
 }
 
 // The lamp "Light2" stands for a direction alone: it would shine on the whole scene.
@@ -141,6 +163,9 @@ void RenderBattleUnitToMovieClip::placeCamera() {
 }
 
 void RenderBattleUnitToMovieClip::_destroyModels() {
+    if (_persistFX) _persistFX->destroy(true);
+    _persistFX = nullptr;
+    _attached = nullptr;
     for (const auto& model : _models) model->destroy();
     _models.clear();
     _playingInstance = nullptr;

@@ -4,6 +4,8 @@
 //     preview->detach();
 #pragma once
 
+#include "battle/view/VisAttach.h"
+#include "battle/view/VisParticle.h"
 #include "defs/CardDef.h"
 #include "render/model/Model.h"
 #include "render/preview/RenderToTexture.h"
@@ -42,7 +44,9 @@ private:
     void _recreateModels();
     void _destroyModels();
     void addModel(const std::string& name, const std::string& stance, const StageLight& light);
+    void attachShield(Model& model);
     static StageLight takeLight(Model& model);
+    void startEffect(Model* owner);
     void placeCamera();
     void _onClick();
     std::string _getAnimation(Anim slot, bool defaultIdle) const; // empty: none
@@ -50,6 +54,8 @@ private:
 
     std::unique_ptr<RenderToTexture> _renderToTexture;
     std::vector<std::unique_ptr<Model>> _models; // scene, light, then the unit's
+    std::unique_ptr<VisAttach> _attached;        // the unit's shield
+    std::unique_ptr<VisParticle> _persistFX;     // the card's own effect
     UnitPtr _renderData;
     CardPtr _cardDef;
     std::unique_ptr<Button> _button;

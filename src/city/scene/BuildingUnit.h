@@ -83,7 +83,7 @@ private:
         Quaternion rot;
     };
     struct States { // what to play while it works, while it rests, and between
-        std::string active, inactive, toActive, toInactive;
+        std::string_view active, inactive, toActive, toInactive; // empty: nothing
     };
 
     void updateSelection(float dt);

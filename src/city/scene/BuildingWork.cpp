@@ -51,23 +51,26 @@ void BuildingUnit::updateWorkState() {
 }
 
 BuildingUnit::States BuildingUnit::statesOf(const ASMap<std::string, std::string>& names) {
-    States states{names["active"], names["inactive"], names["transitionActive"], names["transitionInactive"]};
-    return states;
+    const auto named = [&names](std::string_view state) {
+        const std::string* name = names.find(state);
+        return name ? std::string_view(*name) : std::string_view();
+    };
+    return {named("active"), named("inactive"), named("transitionActive"), named("transitionInactive")};
 }
 
 void BuildingUnit::updateWorkingAnim(bool works, float dt) {
     if (!_animInstance || !unitDef->anims.find("active")) return;
     const States s = statesOf(unitDef->anims);
-    const std::string &toActive = s.toActive.empty() ? s.active : s.toActive,
-                      &toInactive = s.toInactive.empty() ? s.inactive : s.toInactive;
+    const std::string_view toActive = s.toActive.empty() ? s.active : s.toActive,
+                           toInactive = s.toInactive.empty() ? s.inactive : s.toInactive;
     ModelAnimInstance& player = *_animInstance;
     const std::string current = player.primaryAnimName();
     if (!player.hasPrimaryAnim()) {
-        player.playAnim(works ? s.active : s.inactive);
+        player.playAnim(std::string(works ? s.active : s.inactive));
     } else if (current == s.active) {
-        player.queuedAnim = works ? "" : toInactive;
+        player.queuedAnim = works ? std::string_view() : toInactive;
     } else if (current == s.inactive) {
-        if (works) player.playAnim(toActive);
+        if (works) player.playAnim(std::string(toActive));
     } else if (current == s.toActive) {
         player.queuedAnim = works ? s.active : toInactive;
     } else if (current == s.toInactive) {
@@ -79,11 +82,11 @@ void BuildingUnit::updateWorkingAnim(bool works, float dt) {
 void BuildingUnit::updateWorkingEffect(bool works) {
     if (!unitModels || !unitDef->effects.find("active")) return;
     const States s = statesOf(unitDef->effects);
-    const auto isTransition = [&](const std::string& name) {
+    const auto isTransition = [&](std::string_view name) {
         return !name.empty() && (name == s.toActive || name == s.toInactive);
     };
     if (isTransition(_currentEffectName)) return; // it ends by itself
-    std::string wanted = works ? s.active : s.inactive;
+    std::string_view wanted = works ? s.active : s.inactive;
     if (!works && !_currentEffectName.empty() && _currentEffectName == s.active && !s.toInactive.empty())
         wanted = s.toInactive;
     if (works && !_currentEffectName.empty() && _currentEffectName == s.inactive && !s.toActive.empty())
@@ -91,7 +94,7 @@ void BuildingUnit::updateWorkingEffect(bool works) {
     if (wanted == _currentEffectName) return;
     if (_currentEffect) ParticleManager::instance()->destroyEffect(_currentEffect, true);
     if (wanted.empty()) return;
-    _currentEffect = ParticleManager::instance()->addEffect(wanted, unitModels, {}, {},
+    _currentEffect = ParticleManager::instance()->addEffect(std::string(wanted), unitModels, {}, {},
                                                             isTransition(wanted) ? ParticleCreateFlags::None
                                                                                  : ParticleCreateFlags::ManualLifetime);
     if (!_currentEffect) return;
@@ -120,9 +123,13 @@ int BuildingUnit::getNotificationCount() const {
         return arrivals ? int(arrivals->genVillagers.size()) : 0;
     }
     if (unitDef->notifType != CityUnitDef::kNotif_Scavenging) return 0;
-    const auto trips = context.activitiesOfType<ScavengeActivity>();
     const std::int64_t now = Gateway::instance()->getOffsetNowFrame();
-    return int(std::ranges::count_if(trips, [&](const auto& trip) { return trip->canCollect(now); }));
+    int ready = 0;
+    for (const auto& [id, activity] : context.activities) {
+        auto* trip = dynamic_cast<ScavengeActivity*>(activity.get());
+        ready += trip && trip->canCollect(now);
+    }
+    return ready;
 }
 
 std::int64_t BuildingUnit::getProductionTimeLeft() const {

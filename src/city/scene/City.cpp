@@ -2,10 +2,10 @@
 
 #include "city/scene/BuildingUnit.h"
 #include "city/scene/CityEffect.h"
+#include "city/scene/CityWorkerIcons.h"
 #include "city/scene/GateUnit.h"
 #include "city/scene/VillagerMeshGen.h"
 #include "city/state/CityContext.h"
-#include "city/scene/CityWorkerIcons.h"
 #include "platform/engine/Clock.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/ParticleManager.h"

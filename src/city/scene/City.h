@@ -81,6 +81,13 @@ public:
             if (T* found = dynamic_cast<T*>(unit.get())) return found;
         return nullptr;
     }
+    template<class T>
+    std::vector<T*> getUnitsByClass(bool temporary) const {
+        std::vector<T*> found;
+        for (const CityUnitRef& unit : temporary ? tempUnits : units)
+            if (T* match = dynamic_cast<T*>(unit.get())) found.push_back(match);
+        return found;
+    }
     BuildingUnit* getScavengingBuilding() const;
     GateUnit* getGateUnit() const;
     void clearZombieUnits();

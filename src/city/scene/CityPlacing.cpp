@@ -83,7 +83,7 @@ void City::settle(CityUnit& unit, const std::vector<SGuid>& paidGuids) {
     _context->createBuildUnitActivities(&guids, unit.unitGUID, def, time, resourceResponse.get());
     if (!def.freeFirstBuildCookie.empty() && !UserManager::user->hasCookie(def.freeFirstBuildCookie)) {
         Log::InfoFormat("Free unit build (cookie {0})", def.freeFirstBuildCookie);
-        UserManager::instance()->setCookie(def.freeFirstBuildCookie);
+        UserManager::user->addCookie(def.freeFirstBuildCookie); // so does the server
     }
     _context->gatewayCall(
         "city/addBuilding2",

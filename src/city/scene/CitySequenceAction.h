@@ -27,6 +27,12 @@ public:
 
 protected:
     std::vector<DynamicUnit*> units(const CitySequenceInstance& instance) const;
+    // The same without a list, for what is done every frame; `use` may not change who plays.
+    template<class Use>
+    void eachUnit(const CitySequenceInstance& instance, const Use& use) const {
+        for (int i = 0; i < int(instance.units.size()); ++i)
+            if (DynamicUnit* unit = instance.unit(i); unit && (unitNum == -1 || unitNum == i)) use(*unit);
+    }
 };
 
 void registerSequenceActions(); // once, before the data are read

@@ -270,12 +270,8 @@ void CitySequenceActionSetOutsideGate::trigger(CitySequenceOwner&, CitySequenceI
 
 // ---- animations
 
-std::vector<DynamicUnit*> CitySequenceActionPlayAnim::players(const CitySequenceInstance& instance) const {
-    std::vector<DynamicUnit*> chosen = units(instance);
-    std::erase_if(chosen, [&](const DynamicUnit* unit) {
-        return !unit->getAnimInstance() || std::ranges::count(skipList, unit->getAnimInstance()->primaryAnimName()) > 0;
-    });
-    return chosen;
+bool CitySequenceActionPlayAnim::goesOn(const DynamicUnit& unit) const {
+    return !unit.getAnimInstance() || std::ranges::count(skipList, unit.getAnimInstance()->primaryAnimName()) > 0;
 }
 
 float CitySequenceActionPlayAnim::speed(const CitySequenceOwner& owner) const {
@@ -284,24 +280,27 @@ float CitySequenceActionPlayAnim::speed(const CitySequenceOwner& owner) const {
 
 void CitySequenceActionPlayAnim::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     if (anim.empty()) Log::Error("Null anim for " + instance.ToString());
-    for (DynamicUnit* unit : players(instance)) {
-        unit->playOccupied(anim, speed(owner));
-        ModelAnimInstance& player = *unit->getAnimInstance();
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        if (goesOn(unit)) return;
+        unit.playOccupied(anim, speed(owner));
+        ModelAnimInstance& player = *unit.getAnimInstance();
         player.queuedAnimList = animList;
-        if (wrapMode != "Loop" || !player.hasPrimaryAnim()) continue;
+        if (wrapMode != "Loop" || !player.hasPrimaryAnim()) return;
         player.primaryAnimState()->wrap = engine::Wrap::Loop;
         player.setPrimaryAnimSpeed(player.primaryAnimSpeed() * Chance::shared().real(0.95f, 1.05f));
-    }
+    });
 }
 
 bool CitySequenceActionPlayAnim::update(CitySequenceOwner& owner, CitySequenceInstance& instance,
                                         float timeDelta) const {
-    for (DynamicUnit* unit : players(instance)) {
-        ModelAnimInstance& player = *unit->getAnimInstance();
+    bool plays = false;
+    eachUnit(instance, [&](const DynamicUnit& unit) {
+        if (goesOn(unit)) return;
+        ModelAnimInstance& player = *unit.getAnimInstance();
         player.setPrimaryAnimSpeed(speed(owner));
-        if (wait == "WaitForAnim" && player.hasPrimaryAnim() && player.primaryAnimTime() < player.primaryAnimLength())
-            return false;
-    }
+        plays |= player.hasPrimaryAnim() && player.primaryAnimTime() < player.primaryAnimLength();
+    });
+    if (plays && wait == "WaitForAnim") return false;
     const bool isDone = CitySequenceAction::update(owner, instance, timeDelta);
     // Whoever hammers goes on until the rush is over.
     const DynamicUnit* first = owner.building() && owner.building()->rushing ? instance.unit(0) : nullptr;

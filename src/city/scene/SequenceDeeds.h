@@ -153,7 +153,7 @@ public:
     REFLECTED_VIRTUAL(CitySequenceActionPlayAnim);
 
 private:
-    std::vector<DynamicUnit*> players(const CitySequenceInstance& instance) const;
+    bool goesOn(const DynamicUnit& unit) const; // with what it plays
     float speed(const CitySequenceOwner& owner) const;
 };
 

@@ -32,6 +32,12 @@ std::string FindParentPath(const SceneObject* bone, const SceneObject* root) {
     return FindParentPath(bone->parent(), root) + "/" + bone->name;
 }
 
+// Parts are drawn with their own normals, and colours that hold the bones' weights.
+void checkStreams(const engine::Mesh& mesh, const VillagerComponentDef& def) {
+    if (mesh.normals().empty()) Log::Error("Mesh: " + def.meshPath + " doesn't have normals - please export them");
+    if (mesh.colors().size() < mesh.uv().size()) Log::Error("Component " + def.modelPath + " has missing color stream");
+}
+
 // Several meshes as one, with a sub-mesh for each material.
 class Merge {
 public:
@@ -104,14 +110,25 @@ VillagerMeshGen::BaseModel VillagerMeshGen::getBaseModel(int gender) const {
         return {};
     }
     const SceneObject* root = base.source->root();
-    const auto* skin = root->getBelow<GPUSkinRenderer>(Inactive::Include);
-    const auto* holder = skin ? skin->object()->get<engine::MeshHolder>() : nullptr;
-    if (!holder || !holder->mesh || skin->bones.empty()) {
-        Log::Error("Fatal error: missing MeshFilter on gpu skin mesh - " + pose);
-        return {};
+    std::vector<engine::Ref<SceneObject>> bones;
+    if (const auto* skin = root->getBelow<GPUSkinRenderer>(Inactive::Include)) {
+        if (!skin->mesh() || skin->bones.empty()) {
+            Log::Error("Fatal error: missing MeshFilter on gpu skin mesh - " + pose);
+            return {};
+        }
+        bones = skin->bones;
+        base.boneRoot = bones.front();
+        base.bindPoses = skin->mesh()->bindPoses();
+    } else {
+        const auto* drawn = root->getBelow<engine::SkinnedRenderer>(Inactive::Include);
+        if (!drawn || !drawn->mesh || drawn->bones.empty()) {
+            Log::Error("Fatal error: missing base villager mesh - " + pose);
+            return {};
+        }
+        bones = drawn->bones;
+        base.boneRoot = drawn->rootBone ? drawn->rootBone : bones.front();
+        base.bindPoses = drawn->mesh->bindPoses();
     }
-    base.bindPoses = holder->mesh->bindPoses();
-    base.boneRoot = skin->bones.front();
     if (gender < int(defs().villagerBoneRoots.size()) && !defs().villagerBoneRoots[std::size_t(gender)].empty()) {
         const std::string& path = defs().villagerBoneRoots[std::size_t(gender)];
         if (SceneObject* named = root->find(path))
@@ -119,7 +136,7 @@ VillagerMeshGen::BaseModel VillagerMeshGen::getBaseModel(int gender) const {
         else
             Log::Error("Error: invalid bone root path for villager mesh - " + pose + " - " + path);
     }
-    for (const auto& bone : skin->bones) base.bones.push_back(FindParentPath(bone, base.boneRoot));
+    for (const auto& bone : bones) base.bones.push_back(FindParentPath(bone, base.boneRoot));
     return base;
 }
 
@@ -174,18 +191,22 @@ engine::MeshPtr VillagerMeshGen::findMesh(const VillagerComponentDef& def) const
         Log::Error("failed to load resource: " + def.modelPath);
         return nullptr;
     }
-    engine::MeshPtr found;
-    const auto look = [&](const engine::MeshPtr& mesh, const char* kind, const SceneObject& on) {
-        if (!mesh)
-            Log::Error("Null mesh for " + def.modelPath + " in " + kind + " " + on.name);
-        else if (mesh->name == def.meshPath)
-            found = mesh;
+    const auto look = [&](const auto& owners, const char* kind) -> engine::MeshPtr {
+        for (const auto* owner : owners) {
+            if (!owner->mesh)
+                Log::Error("Null mesh for " + def.modelPath + " in " + kind + " " + owner->object()->name);
+            else if (owner->mesh->name == def.meshPath)
+                return owner->mesh;
+        }
+        return nullptr;
     };
-    for (const auto* holder : source->root()->getAllBelow<engine::MeshHolder>(Inactive::Include))
-        look(holder->mesh, "MeshFilter", *holder->object());
-    for (const auto* renderer : source->root()->getAllBelow<engine::SkinnedRenderer>(Inactive::Include))
-        look(renderer->mesh, "SkinnedMeshRenderer", *renderer->object());
-    if (!found) Log::Error("Failed to find mesh: " + def.modelPath + " - " + def.meshPath);
+    engine::MeshPtr found =
+        look(source->root()->getAllBelow<engine::SkinnedRenderer>(Inactive::Include), "SkinnedMeshRenderer");
+    if (!found) found = look(source->root()->getAllBelow<engine::MeshHolder>(Inactive::Include), "MeshFilter");
+    if (!found)
+        Log::Error("Failed to find mesh: " + def.modelPath + " - " + def.meshPath);
+    else
+        checkStreams(*found, def);
     return found;
 }
 
@@ -206,24 +227,24 @@ const VillagerMeshGen::CachedComponent* VillagerMeshGen::GetCachedComponent(cons
 engine::MeshPtr VillagerMeshGen::generateMesh(int gender, const Parts& parts,
                                               std::vector<engine::MaterialPtr>& materials) {
     std::string key = gender == Villager::kGender_Male ? "M" : "F";
-    Merge merge;
+    std::vector<std::pair<const engine::Mesh*, int>> pieces; // with their sub-meshes
     for (std::size_t slot = 0; slot < std::min(parts.size(), defs().villagerComponentNames.size()); ++slot) {
         const CachedComponent* component = parts[slot].empty() ? nullptr : GetCachedComponent(parts[slot]);
         if (!component) continue;
         const auto known = std::ranges::find(materials, component->material);
-        const auto subMesh = int(known - materials.begin());
+        pieces.emplace_back(component->mesh.get(), int(known - materials.begin()));
         if (known == materials.end()) materials.push_back(component->material);
-        merge.add(*component->mesh, subMesh);
         key += "." + parts[slot];
     }
     engine::MeshPtr& shared = _sharedMeshes[key];
     if (shared) {
         ++_numShared;
-    } else {
-        ++_numUnique;
-        shared = merge.finish(key, baseOf(gender).bindPoses);
+        return shared;
     }
-    return shared;
+    ++_numUnique;
+    Merge merge;
+    for (const auto& [mesh, subMesh] : pieces) merge.add(*mesh, subMesh);
+    return shared = merge.finish(key, baseOf(gender).bindPoses);
 }
 
 // ---- the whole

@@ -347,6 +347,11 @@ void CityScreen::_tryClearScreen(const ScreenPtr& screen) {
 
 // ---- its end
 
+// When the whole game ends, nobody has destroyed the windows, which refer to the city.
+CityScreen::~CityScreen() {
+    while (!getChildren().empty()) removeChild(*getChildren().front());
+}
+
 void CityScreen::onDestroy() {
     ScreenManager::instance()->hubScreen->mouseEnabled = true;
     if (_loadState == LoadState::Finished) _context->finishSession(now());

@@ -39,6 +39,7 @@ public:
         HubScreen::TabStates previousState = HubScreen::State_Unknown; // the tab that was open before
         ObjectRef initData;                                            // with "eventState": back from an attack
     };
+    ~CityScreen() override;
     static ScreenPtr factory(HubScreen::TabStates previousState, const ObjectRef& initData);
 
     // ---- its life (CityScreen.cpp)

@@ -139,16 +139,11 @@ void CityScreen::onUpgradeButtonPress() {
     if (!_selectedUnit) return;
     auto* building = dynamic_cast<BuildingUnit*>(_selectedUnit.get());
     if (building && building->temporary) return onReconstructButtonPress(*building);
-    const CityActionResult result = _context->canUpgradeCityUnit(_selectedUnit->unitGUID);
-    switch (result) {
+    switch (_context->canUpgradeCityUnit(_selectedUnit->unitGUID)) {
     case CityActionResult::Ok: addChild(BuildingUpgradeScreen::factory(_selectedUnit->unitGUID)); break;
     case CityActionResult::InvalidUnit: refuse(text("building_upgrade_locked_maxlev")); break;
     case CityActionResult::NeedResearch: refuse(text("building_upgrade_locked_research")); break;
-    case CityActionResult::PopulationLow:
-        refuse(text("build_panel_lock_villager_text",
-                    ASObject::make({{"level", _selectedUnit->unitDef->nextLevel->reqVillagers}})));
-        break;
-    default: refuse(text("building_upgrade_locked_busy")); break;
+    default: break; // too few people, or somebody is at work there: the player sees that
     }
 }
 

@@ -62,6 +62,7 @@ void CityScreen::makeIcons() {
 void CityScreen::_mainUpdate(float dt) {
     _nextAction = _context->getNextAction();
     _nextActionButton->setVisible(_nextAction);
+    _nextActionButton->setEnabled(_nextAction && !_nextAction->tutorial.empty()); // else it only tells
     if (_nextAction)
         UIUtil::setUIText(_movie, "hud_button_nextaction/content/message_txt",
                           LocaleManager::text(_nextAction->locale));
@@ -201,7 +202,8 @@ void CityScreen::addNotification(const std::string& text, Tone tone, const CityU
         const Vector3 point = GameCamera::instance()->worldToScreenPoint(over->worldPosition);
         at = clip->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
     }
-    const movie::Color color = tone == Tone::Good ? movie::Color{0, 1, 0, 1} : movie::Color{1, 0, 0, 1};
+    const movie::Color color =
+        tone == Tone::Good ? movie::Color{0.71f, 0.9f, 0.5f, 1} : movie::Color{1, 0.42f, 0.34f, 1};
     notices->addNotification({.text = text, .pos = at, .color = color});
 }
 

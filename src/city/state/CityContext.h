@@ -249,7 +249,8 @@ public:
     void recalcBuildingMetaScore();
     void recalcVillagerMetaScore();
     void addPersistentMetaScore(std::int64_t score);
-    const NextActionDef* getNextAction() const;
+    // Null: there is nothing to advise. The screen asks in each frame; it is worked out anew with each second.
+    const NextActionDef* getNextAction();
     std::int32_t getUnfinishedCityQuests() const;
     ASMap<std::string, std::int32_t> getResMinPercent() const;
 
@@ -362,6 +363,8 @@ private:
     std::int32_t _villagersHealthInProgress = 0, _powerDataInProgress = 0;
     CityBlockMode _blockMode = CityBlockMode::None;
     std::int64_t _blockModeEndTime = 0;
+    const NextActionDef* _nextAction = nullptr;
+    std::int64_t _nextActionTime = -1;
     bool _needToInitUnits = false;
 };
 
@@ -404,15 +407,17 @@ std::vector<std::shared_ptr<T>> CityContext::activitiesOfType() const {
 
 template<class T>
 std::shared_ptr<T> CityContext::findActivityForUnit(const SGuid& unitGUID) const {
-    for (const std::shared_ptr<T>& activity : activitiesOfType<T>())
-        if (activity->unitGUID == unitGUID) return activity;
+    for (const auto& [id, activity] : activities)
+        if (activity->unitGUID == unitGUID)
+            if (auto match = std::dynamic_pointer_cast<T>(activity); match && isListed(activity)) return match;
     return nullptr;
 }
 
 template<class T>
 std::shared_ptr<T> CityContext::findActivityOfType() const {
-    const auto found = activitiesOfType<T>();
-    return found.empty() ? nullptr : found.front();
+    for (const auto& [id, activity] : activities)
+        if (auto match = std::dynamic_pointer_cast<T>(activity); match && isListed(activity)) return match;
+    return nullptr;
 }
 
 template<class T>

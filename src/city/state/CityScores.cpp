@@ -51,15 +51,18 @@ void CityContext::addPersistentMetaScore(std::int64_t score) {
     changeMetaScore(&CityData::persistentMetaScore, cityData.persistentMetaScore + score);
 }
 
-const NextActionDef* CityContext::getNextAction() const {
+const NextActionDef* CityContext::getNextAction() {
+    if (std::exchange(_nextActionTime, Gateway::getOffsetNowFrame()) == Gateway::getOffsetNowFrame())
+        return _nextAction;
     const ObjectRef stateData = ASObject::make();
     const auto holds = [&](const ConditionChecksTest& test) {
         return ConditionChecks::checkCondition(*stateData, test.scope, test.type, Convert::toInt32(test.val),
                                                test.cond);
     };
-    for (const NextActionDef* action : CityDefs::instance()->nextActionPriority)
-        if (std::ranges::all_of(action->conditions, holds)) return action;
-    return nullptr;
+    const auto& actions = CityDefs::instance()->nextActionPriority;
+    const auto first = std::ranges::find_if(
+        actions, [&](const NextActionDef* action) { return std::ranges::all_of(action->conditions, holds); });
+    return _nextAction = first == actions.end() ? nullptr : *first;
 }
 
 std::int32_t CityContext::getUnfinishedCityQuests() const { return CityLinks::unfinishedCityQuests(); }

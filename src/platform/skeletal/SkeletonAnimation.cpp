@@ -9,19 +9,26 @@
 #include "core/Errors.h"
 #include "core/Log.h"
 
+#include <optional>
+
 namespace skeletal {
 
 void registerComponents() { engine::ComponentType::add<SkeletonAnimation>(); }
 
-std::function<std::optional<std::string>(const std::string& name)> readFile = [](const std::string& name) {
+namespace {
+
+// Skeletons and their pictures come with the game, beside the models that name them.
+std::optional<std::string> readFile(const std::string& name) {
     const std::string path = engine::Files::dataFolder() + "/resources/" + name;
     return engine::Files::exists(path) ? std::optional(engine::Files::readText(path)) : std::nullopt;
-};
+}
 
-std::function<engine::TexturePtr(const std::string& name)> loadTexture = [](const std::string& name) {
+engine::TexturePtr loadTexture(const std::string& name) {
     const std::optional<std::string> file = readFile(name + ".png");
     return file ? engine::create<engine::Texture>(engine::readImage(QuenCore::bytesOf(*file), name)) : nullptr;
-};
+}
+
+} // namespace
 
 // ---- drawing
 

@@ -4,16 +4,13 @@
 #include "platform/engine/drawing/Renderer.h"
 #include "platform/skeletal/Skeleton.h"
 
-#include <functional>
-#include <optional>
+#include <map>
+#include <memory>
+#include <string>
 
 namespace skeletal {
 
 void registerComponents(); // once, before any figure is loaded
-
-// Where skeletons and their pictures come from, by the names that content gives them.
-extern std::function<std::optional<std::string>(const std::string& name)> readFile;
-extern std::function<engine::TexturePtr(const std::string& name)> loadTexture;
 
 // Draws the latest pose, also while the animation is off.
 class SkeletonRenderer : public engine::Renderer {

@@ -72,7 +72,8 @@ void GameCamera::manualLateUpdate() {
 }
 
 void GameCamera::lateUpdate() {
-    switch (_mode) {
+    const CameraMode mode = _mode; // it may arrive now, and rest from the next frame on
+    switch (mode) {
     case CameraMode::None:
     case CameraMode::Custom: break;
     case CameraMode::PanXZ:
@@ -82,7 +83,7 @@ void GameCamera::lateUpdate() {
     case CameraMode::LookAtTransition:
     case CameraMode::Transition: travel(); break;
     }
-    if (_mode != CameraMode::None) onLateUpdate(*vexoCam);
+    if (mode != CameraMode::None) onLateUpdate(*vexoCam);
     applyCustomProjection();
     if (DecalManager* decals = DecalManager::instance()) decals->endFrame();
     if (std::exchange(captureScreenshotThisFrame, false)) getScreenshot();

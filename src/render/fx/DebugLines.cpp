@@ -111,7 +111,8 @@ void addFilledCapsule(const Vector3& s, const Vector3& e, float capsRadius, cons
     const Vector3 way = e - s, side = cross(way, Vector3::up).normalized() * capsRadius;
     const Vector3 body[] = {flat(s - side), flat(s + side), flat(e + side), flat(e - side)};
     constexpr std::uint32_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
-    addFilledPoly(body, std::vector<Color>(4, c), kTwoTriangles, false);
+    const Color colors[] = {c, c, c, c};
+    addFilledPoly(body, colors, kTwoTriangles, false);
     // Three edges; the end has its cap.
     addLine(body[0], body[1], c, c, false);
     addLine(body[0], body[3], c, c, false);

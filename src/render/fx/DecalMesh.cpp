@@ -57,10 +57,12 @@ void DecalMeshChunk::upload() {
 // ---- free ones
 
 DecalMeshChunkPtr DecalMeshPool::allocate() {
-    if (_chunks.empty()) return createNewChunk();
-    DecalMeshChunkPtr chunk = std::move(_chunks.back());
-    _chunks.pop_back();
-    return chunk;
+    while (!_chunks.empty()) {
+        DecalMeshChunkPtr chunk = std::move(_chunks.back());
+        _chunks.pop_back();
+        if (chunk->gameObject) return chunk; // the others went with the scene
+    }
+    return createNewChunk();
 }
 
 DecalMeshChunkPtr DecalMeshPool::createNewChunk() {
@@ -81,13 +83,14 @@ DecalMeshChunkPtr DecalMeshPool::createNewChunk() {
 }
 
 void DecalMeshPool::release(DecalMeshChunkPtr chunk) {
-    if (!chunk->gameObject) return; // it went with the scene
+    if (!chunk->gameObject) return;
     chunk->gameObject->setActive(false);
     _chunks.push_back(std::move(chunk));
 }
 
 void DecalMeshPool::clear() {
-    for (const DecalMeshChunkPtr& chunk : _chunks) chunk->gameObject->destroy();
+    for (const DecalMeshChunkPtr& chunk : _chunks)
+        if (chunk->gameObject) chunk->gameObject->destroy();
     _chunks.clear();
     _total = 0;
     _queryMeshes.reset();

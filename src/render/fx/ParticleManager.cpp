@@ -224,14 +224,14 @@ ParticleObjectPtr ParticleManager::addEffectOnBone(const std::string& effectName
     object->localOffset = pos;
     object->localRot = rot;
     object->shearOffset = shearOffset;
-    _updateLocalTransform(*object);
+    updateLocalTransform(*object);
     if (isDetached) return object;
     object->inLocalList = true;
     localList.push_back(object);
     return object;
 }
 
-void ParticleManager::_updateLocalTransform(ParticleObject& object) {
+void ParticleManager::updateLocalTransform(ParticleObject& object) {
     const SceneObject *model = object.localModelTransform, *bone = object.localBoneTransform;
     if (!model || !bone) return; // it stays where they were
     Vector3 position = bone->toWorld().point(object.localOffset);
@@ -281,7 +281,7 @@ void ParticleManager::release(const ParticleObjectPtr& object) {
         Log::Warn("Particle object " + pool.resource->name + " has had its effect destroyed");
         return;
     }
-    if (!findPool(pool.resource.get())) return object->effect->destroy(); // all the others went before
+    if (findPool(pool.resource.get()) != object->pool) return object->effect->destroy(); // its pool went before
     object->effect->setActive(false);
     object->effect->setParent(rootParticles, Keep::LocalPose);
     pool.objects.push_back(object);
@@ -331,7 +331,7 @@ void ParticleManager::update(float timeDelta) {
         return object.lifetime <= 0 || !object.effect;
     });
     for (const ParticleObjectPtr& object : localList)
-        if (object->effect) _updateLocalTransform(*object);
+        if (object->effect) updateLocalTransform(*object);
 }
 
 int ParticleManager::getActiveCountForResource(const ResourcePtr& res) const {

@@ -43,6 +43,9 @@ public:
         return addEffectOnBone(effectName, boneName, transform, pos, rot, {}, createFlags);
     }
 
+    // Detached ones stay on their bone only as long as their owner does this in each frame.
+    void updateLocalTransform(ParticleObject& object);
+
     // At once, or by letting it run out.
     void destroyEffect(const ParticleObjectPtr& pooledObject, bool instant);
 
@@ -72,7 +75,6 @@ private:
     ParticleObjectPtr take(const ParticlePoolPtr& pool);
     void place(ParticleObject& object, engine::SceneObject* parent, const engine::Vector3& pos,
                const engine::Quaternion& rot);
-    void _updateLocalTransform(ParticleObject& object);
     void letRunOut(const ParticleObjectPtr& object);
     void release(const ParticleObjectPtr& object);
     void keepFor(const ParticleObjectPtr& object, float lifetime);

@@ -8,6 +8,8 @@
 #include "platform/engine/MainThread.h"
 #include "render/GameAudioManager.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 using engine::AudioClip;
@@ -47,7 +49,8 @@ void GameAudioManager::freeSoundChannel(SoundChannel& channel, bool stealing) {
     channel.pendingStart = false;
     channel.steal = 0;
     channel.tag++;
-    if (GameAudioManager* audio = clip.empty() ? nullptr : instance()) audio->removeSoundClip(clip);
+    if (GameAudioManager* audio = clip.empty() ? nullptr : instance(); audio && !audio->isPlayed(clip))
+        audio->removeSoundClip(clip);
     if (stealing && onStolen) onStolen(channel);
 }
 
@@ -123,6 +126,13 @@ std::set<const AudioClip*> GameAudioManager::getUsedSoundClips() const {
         for (const auto& channel : channels)
             if (!channel->isFree() && channel->curSource) used.insert(channel->curSource->clip.get());
     return used;
+}
+
+// By music that began again while its former round was fading.
+bool GameAudioManager::isPlayed(const std::string& path) const {
+    for (const auto& [category, channels] : _channels)
+        if (std::ranges::any_of(channels, [&](const auto& channel) { return channel->srcPath == path; })) return true;
+    return false;
 }
 
 void GameAudioManager::releaseAudioClips() {

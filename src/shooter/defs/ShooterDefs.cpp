@@ -13,8 +13,8 @@ namespace ZOL {
 
 DESCRIBE(ShooterPowerScale, FIELD(powerPercentage), FIELD(enemyHealthMod), FIELD(enemyDamageMod),
          FIELD(friendHealthMod));
-DESCRIBE(ObjectiveLocaleSet, FIELD(id, Key("#id")), FIELD(typeIdx), FIELD(localeStep));
-DESCRIBE(ObjectiveProgressLocaleSet, FIELD(id, Key("#id")), FIELD(locale));
+DESCRIBE(ObjectiveLocaleSet, FIELD(typeIdx), FIELD(localeStep));
+DESCRIBE(ObjectiveProgressLocaleSet, FIELD(locale));
 
 namespace {
 
@@ -72,10 +72,14 @@ void ShooterDefs::setFromJSONObject(const ASObject& data) {
     readSection(data, "models", "No shooter models data!", modelDefs);
     readSection(data, "targetAnims", "No shooter target animation data!", targetAnimDefs);
     readActionIcons(data);
-    Json::reflectJson(
-        ASObject::make({{"objLocales", data.get("objlocales")}, {"objProgressLocales", data.get("objProgressLocales")}})
-            .get(),
-        *this);
+    objLocales.clear();
+    eachIn(data, "objlocales", nullptr, [this](const std::string& id, const Value& texts) {
+        objLocales.push_back(*readRecord<ObjectiveLocaleSet>(id, *texts.as<ObjectRef>()));
+    });
+    objProgressLocales.clear();
+    eachIn(data, "objProgressLocales", nullptr, [this](const std::string& id, const Value& texts) {
+        objProgressLocales.put(id, *readRecord<ObjectiveProgressLocaleSet>(id, *texts.as<ObjectRef>()));
+    });
     readSyncedAnims(data);
     readSection(data, "maps", nullptr, mapDefs);
     if (const Value& balance = data.get("balance"); balance.isNull())

@@ -44,7 +44,7 @@ public:
     SFix damage;
     std::int32_t damageDiv = 0;
     float force = 0;
-    Text bulletID;
+    Text bulletID{""};
     float critRate = 0;
     SFix critDamage;
     float critForce = 0, range = 0;

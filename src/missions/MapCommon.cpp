@@ -1,4 +1,4 @@
-#include "battle/campaign/MapCommon.h"
+#include "missions/MapCommon.h"
 
 #include "content/ResourceManager.h"
 #include "core/Log.h"

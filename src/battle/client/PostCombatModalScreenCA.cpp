@@ -1,0 +1,162 @@
+#include "battle/client/PostCombatModalScreenCA.h"
+
+#include "battle/client/BattleScreen.h"
+#include "cards/model/BattleCards.h"
+#include "cards/model/CardStatManager.h"
+#include "city/state/CityContext.h"
+#include "core/Convert.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/DataDefs.h"
+#include "defs/UnitDefs.h"
+#include "net/UserManager.h"
+#include "quests/TutorialManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+SCREEN_TYPE(PostCombatModalScreenCA);
+
+namespace {
+
+// A card of the deck, whose bar rises by what it has learnt.
+class LeveledUpCard_CA : public PostCombatModalScreenBase::LeveledUpCard {
+public:
+    LeveledUpCard_CA(ZOLCore::CardDefRef definition, std::int64_t rewardSetXP)
+        : _definition(std::move(definition)), _rewardSetXP(rewardSetXP) {
+        const RewardCard card = RewardCard::factory(*_definition);
+        _displayClip = card.Clip();
+        RewardCard::SetStars(_displayClip, 0, false);
+        RewardCard::SetGlow(_displayClip, false, card.isVantor());
+    }
+
+    void AnimateXp(float progress) override {
+        std::int64_t total = CardStatManager::xpTotalNextLevel(*_definition);
+        std::int64_t now = CardStatManager::xpProgressNextLevel(*_definition);
+        if (total <= 0) { // it can't rise any more
+            const auto* level =
+                DataDefs::data()->unitDefs->getUnitLevelDef(_definition->id.baseType.view(), _definition->id.level);
+            total = now = level ? std::max<std::int64_t>(1, level->xp) : 1;
+        }
+        const bool hasRisen = now < _rewardSetXP; // the bar is full once
+        RewardCard::SetXpBarSmoothStep(_displayClip, std::max<std::int64_t>(0, now - _rewardSetXP),
+                                       hasRisen ? total : now, total, progress, true);
+    }
+
+private:
+    const ZOLCore::CardDefRef _definition;
+    const std::int64_t _rewardSetXP;
+};
+
+} // namespace
+
+std::shared_ptr<PostCombatModalScreenCA>
+PostCombatModalScreenCA::factory(std::shared_ptr<const CreationParams> params) {
+    return UIUtil::createScreen<PostCombatModalScreenCA>("UI/Global_PostgameModal.swf:PostgameModal", true,
+                                                         std::move(params));
+}
+
+void PostCombatModalScreenCA::onMovieLoaded() {
+    const auto& [won, numStars, rawStarsVal, timeover, draw] = battle().battleResult;
+    _isPvp = battle().eventMatchInfo != nullptr;
+    initModal({.locPrefix = "c_"});
+    setHeader(won, text(won        ? "postcombat_title_victory"
+                        : draw     ? "postcombat_title_draw"
+                        : timeover ? "postcombat_title_timeout"
+                                   : "postcombat_title_defeat"));
+    UIUtil::setUIVisible(_movie, "stars", false);
+    for (const std::string& objective : GlobalUI::getCombatObjectiveLocales(battle().scenario.get()))
+        addObjective(objective);
+    addStat(StatType::Kills, battle().kills);
+    addStat(StatType::UnitsDeployed, battle().unitsDeployed);
+}
+
+void PostCombatModalScreenCA::onScreenShown(bool show) {
+    if (show) UiEvents::playSound(battle().battleResult.won ? "kCACombatWin" : "kCACombatLose");
+}
+
+// ---- the server's answer
+
+void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
+    if (std::exchange(_isAnswered, true)) return;
+    if (const Value& reward = serverObj ? serverObj->get("reward") : Value(); reward.isObject()) {
+        _serverRewardSet.emplace(reward.object());
+        _serverAllRewards = _serverRewardSet->allRewards();
+        for (const auto& [type, evolution] : *_serverAllRewards.cards) {
+            const ZOLCore::UnitClassIdentifier id(type, Convert::toInt32(evolution));
+            const ZOLCore::DataSetRef data = DataDefs::data();
+            if (auto card = data->unitDefs->getCardDef(id, *data)) cardRewards.push_back(std::move(card));
+        }
+    }
+    const int stars = battle().battleResult.numStars;
+    setStars(stars);
+    for (int i = 0; i < numObjectivesAdded; i++) setObjectiveStar(i, true, i < stars);
+    populateXPRewards();
+    populateAllRewards();
+    enableRewardsLoader(false);
+    showCityOutcome();
+}
+
+void PostCombatModalScreenCA::populateXPRewards() {
+    for (const auto& card : UserManager::user->battleCards->deckCards)
+        _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(card, _serverAllRewards.cardXP));
+    if (_levelUpCards.empty()) {
+        onContinueClicked();
+        return;
+    }
+    setScreenState(currentState::XP);
+    PlaceLevelUpCards();
+}
+
+// Some battles are fought for the city.
+void PostCombatModalScreenCA::showCityOutcome() {
+    const auto& city = UserManager::user->cityContext;
+    if (!battle().campaignDef || !battle().campaignDef->cityEvent || !city) return;
+    const std::string outcome = city->getDefendEventOutcomeMessage();
+    if (!outcome.empty()) UIUtil::setUIText(_rewards, "title_text", LocaleManager::text(outcome));
+}
+
+// ---- on
+
+void PostCombatModalScreenCA::onContinueClicked() {
+    if (!_isAnswered) return;
+    if (_currentState != currentState::XP) return _startExit();
+    if (_isPvp) {
+        setScreenState(currentState::PVP);
+    } else if (_serverRewardSet) {
+        setScreenState(currentState::Gacha);
+        setScreenState(currentState::Items);
+    } else {
+        _startExit();
+    }
+}
+
+void PostCombatModalScreenCA::onChildDestroyed(BaseScreen& screen) {
+    BaseScreen::onChildDestroyed(screen);
+    if (_currentState == currentState::Items && !isDestroyingChildren()) _startExit();
+}
+
+void PostCombatModalScreenCA::_startExit() {
+    for (; !cardRewards.empty(); cardRewards.pop_back()) showNewCard(cardRewards.back());
+    const bool toRivals = _isPvp;
+    std::vector<std::string> tutorials;
+    if (const auto& campaign = battle().campaignDef; campaign && !_isPvp)
+        tutorials = battle().battleResult.won ? campaign->winTutorials : campaign->loseTutorials;
+    ScreenManager::instance()->destroyAllScreens();
+    if (!BattleScreen::startTutorials(tutorials, true)) return BattleScreen::backToHub(toRivals);
+
+    auto& onFinish = TutorialManager::instance()->onTutorialFinish;
+    const auto key = std::make_shared<std::remove_reference_t<decltype(onFinish)>::Key>();
+    *key = onFinish.add([&onFinish, key, last = tutorials.back(), toRivals](const std::string& id) {
+        if (id != last) return;
+        onFinish.remove(*key);
+        BattleScreen::backToHub(toRivals);
+    });
+}
+
+} // namespace ZOL

@@ -1,0 +1,159 @@
+#include "missions/BasePreCombatModalScreen.h"
+
+#include "platform/movie/MovieLibrary.h"
+#include "quests/TutorialManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr const char* kMovies[] = {BasePreCombatModalScreen::kSWFAsset, "UI/ComponentsCombat_shared.swf",
+                                   "UI/ComponentsCards_shared.swf",     "UI/ComponentsGlobal.swf",
+                                   "UI/Components_Global_Store.swf",    "UI/Components_CA_CardImages_shared.swf"};
+
+} // namespace
+
+std::string BasePreCombatModalScreen::text(std::string_view key, const ASObject* context) const {
+    return LocaleManager::text(_sharedParams.locPrefix + std::string(key), context);
+}
+
+// ---- sections
+
+void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isStarMission) {
+    _sharedParams = std::move(shared);
+    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    UIUtil::setUIText(_movie, "header/title_text", _sharedParams.missionTitle);
+    UIUtil::setUIText(_movie, "header/objective_text", _sharedParams.missionDescription);
+    for (const char* unused : {"power", "weapontrail", "replay_holder"}) UIUtil::setUIVisible(_movie, unused, false);
+    _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
+    _scrollArea->Contents->removeAllChildren();
+    populateTrial();
+    if (isStarMission) populateObjectives();
+    populateEnemies();
+    populateRewards();
+    _scrollArea->Reset();
+    _scrollArea->setEnabled(_scrollArea->Clamp.height > 0);
+}
+
+MovieClipPtr BasePreCombatModalScreen::addSection(const char* symbol) {
+    const auto section = std::make_shared<MovieClip>(std::string(kSWFAsset) + ':' + symbol);
+    _scrollArea->Contents->addChild(section);
+    section->setY(_scrollContentsOffsets);
+    _scrollContentsOffsets += section->height();
+    return section;
+}
+
+void BasePreCombatModalScreen::populateObjectives() {
+    _objectives = addSection("MissionObjectives");
+    for (int i = 0; _objectives->child("objective" + std::to_string(i)); i++)
+        UIUtil::setUIVisible(_objectives, "objective" + std::to_string(i), false);
+}
+
+void BasePreCombatModalScreen::setObjectives(const std::vector<std::string>& texts, int starsWon) {
+    for (int i = 0; i < std::ssize(texts); i++) {
+        const auto row = UIUtil::findUIElem<MovieClip>(_objectives, "objective" + std::to_string(i));
+        if (!row) return;
+        row->setVisible(true);
+        UIUtil::setUIText(row, "objective_text", texts[std::size_t(i)]);
+        if (const auto star = row->child<MovieClip>("star"))
+            star->gotoAndStop(i < starsWon ? "star_full" : "star_empty");
+    }
+}
+
+void BasePreCombatModalScreen::populateRewards() {
+    const MovieClipPtr section = addSection("Rewards");
+    UIUtil::setUIText(section, "header/rewards_text", text("_precombat_rewards_title"));
+    int place = 0;
+    for (const RewardCard& reward : getRewardItems()) {
+        const auto slot = section->find<MovieClip>("rewards_list/reward_" + std::to_string(place++));
+        if (!slot) return;
+        RewardCard::PlaceCardInAnchor(reward.Clip(), slot);
+    }
+}
+
+// ---- the way on
+
+MovieClipPtr BasePreCombatModalScreen::goToFooter(FooterState state, const char* label) {
+    footerState = state;
+    const MovieClipPtr footer = find("footer");
+    if (footer) footer->gotoAndStop(label);
+    for (const char* button : {"next_btn", "btn_next", "btn_pve", "raidbasic_btn"})
+        if (footer && footer->child(button)) footer->child(button)->setVisible(false);
+    return footer;
+}
+
+// With attempts to count, these are the button's label, and what it does stands beside them.
+void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t energyCost,
+                                             const std::string& attempts) {
+    const auto clip = UIUtil::findUIElem<MovieClip>(_movie, std::string("footer/") + clipName);
+    if (!clip) return;
+    clip->setVisible(true);
+    const std::string label = text("_precombat_next");
+    _nextBtn = UIUtil::createButton(
+        clip, [this] { onNextClicked(); }, {}, attempts.empty() ? label : attempts);
+    if (!attempts.empty()) UIUtil::setUIText(clip, "content/start_txt", label);
+    if (_sharedParams.hudLoop != HubLoop::Shooter) return;
+    _nextBtn->setTextAmount(std::to_string(energyCost));
+    _nextBtn->setCurrency(Button::Currency::SH);
+}
+
+void BasePreCombatModalScreen::setStartFooter(std::int64_t energyCost) {
+    goToFooter(FooterState::Start, "start");
+    setNextButton(_sharedParams.hudLoop == HubLoop::Shooter ? "btn_next" : "next_btn", energyCost, "");
+}
+
+void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User::DailyAttemptsInfo& dailyInfo,
+                                             std::int64_t numTickets, bool canRaid) {
+    const MovieClipPtr footer = goToFooter(FooterState::Raid, "raid");
+    for (const char* part : {"btn_raid", "icon_raid"}) UIUtil::setUIVisible(footer, part, canRaid);
+    UIUtil::setUIText(footer, "icon_raid/ticketnum_txt", std::to_string(numTickets));
+    _raidBtn = UIUtil::createButton(
+        footer, "btn_raid", [this] { onRaidClicked(); }, {}, text("_precombat_raid"));
+
+    std::string attempts;
+    if (dailyInfo.isDaily) {
+        const auto counts = ASObject::make({{"cur", dailyInfo.curAttemptsLeft}, {"max", dailyInfo.maxAttempts}});
+        attempts = text("_precombat_attempts_left", counts.get());
+    }
+    const bool isShooter = _sharedParams.hudLoop == HubLoop::Shooter;
+    const char* plain = isShooter ? "btn_next" : "next_btn";
+    const char* counted = isShooter ? "btn_pve" : "raidbasic_btn";
+    setNextButton(canRaid || !attempts.empty() ? counted : plain, energyCost, attempts);
+}
+
+void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dailyInfo, std::int64_t refreshCostHC,
+                                              bool resetEnabled) {
+    const MovieClipPtr footer = goToFooter(FooterState::Reset, "reset");
+    _resetButton = UIUtil::createButton(
+        footer, "btn_reset", [this] { onResetClicked(); }, {}, text("_precombat_reset"));
+    _resetButton->setTextAmount(std::to_string(refreshCostHC));
+    _resetButton->setEnabled(resetEnabled);
+    const auto most = ASObject::make({{"max", dailyInfo.maxAttempts}});
+    UIUtil::setUIText(footer, "attempts_text", text("_precombat_attempts_left_text", most.get()));
+    UIUtil::setUIText(footer, "attemptsnum_text", "0/" + std::to_string(dailyInfo.maxAttempts));
+}
+
+// ---- life
+
+void BasePreCombatModalScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    if (auto* top = MainHudTopWrapper::instance()) top->set(this, _sharedParams.hudLoop, true, true, false);
+}
+
+void BasePreCombatModalScreen::onBackPressed() {
+    if (!TutorialManager::instance()->isTutorialActive()) destroyScreen();
+}
+
+void BasePreCombatModalScreen::onUpdate(float dt) {
+    if (_scrollArea) _scrollArea->onUpdate(dt);
+}
+
+void BasePreCombatModalScreen::onDestroy() {
+    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
+}
+
+} // namespace ZOL

@@ -1,0 +1,251 @@
+#include "missions/PostCombatModalScreenBase.h"
+
+#include "platform/movie/MovieLibrary.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr const char* kMovies[] = {
+    PostCombatModalScreenBase::kSWFAsset,     "UI/ComponentsCards_shared.swf",  "UI/ComponentsGlobal.swf",
+    "UI/Components_CA_CardImages_shared.swf", "UI/KestroComponents_shared.swf", "UI/Components_Global_Store.swf"};
+constexpr int kObjectives = 3, kCardsPerRow = 4;
+constexpr float kThingScale = 1.1f;                            // four in a row
+constexpr float kThingInterval = 0.18f, kThingArrival = 0.22f; // s: from one to the next, and how long each takes
+
+// Grows beyond its size and settles.
+float popScale(float progress) {
+    constexpr float kOvershoot = 1.7f;
+    const float left = std::clamp(progress, 0.0f, 1.0f) - 1;
+    return 1 + (kOvershoot + 1) * left * left * left + kOvershoot * left * left;
+}
+
+} // namespace
+
+std::string PostCombatModalScreenBase::text(std::string_view key, const ASObject* context) const {
+    return LocaleManager::text(_sharedParams.locPrefix + std::string(key), context);
+}
+
+// ---- layout
+
+void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
+    _sharedParams = std::move(shared);
+    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    for (int i = 0; i < kObjectives; i++)
+        UIUtil::setUIVisible(_movie, "objectives/objective" + std::to_string(i), false);
+    _rewards = find("reward");
+    UIUtil::setUIText(_rewards, "title_text", text("postcombat_rewards_title"));
+    UIUtil::setUIText(_rewards, "team_txt", text("postcombat_team_level_bonus_title"));
+    UIUtil::setUIVisible(_rewards, "team_txt", false);
+    showPanels({});
+    _rewardsScrollArea =
+        std::make_unique<ScrollArea>(find("reward/rewards/scrollarea"), ScrollArea::Direction::VERTICAL);
+    setFooterState(_sharedParams.footerState);
+    enableRewardsLoader(true);
+    _movie->gotoAndPlay("anim_in");
+}
+
+void PostCombatModalScreenBase::setFooterState(FooterState state) {
+    const MovieClipPtr footer = find("footer");
+    if (!footer) return;
+    const auto onContinue = [this] { onContinueClicked(); };
+    if (state == FooterState::RERUN) {
+        footer->gotoAndStop("rerun");
+        _rerunButton = UIUtil::createButton(
+            footer, "btn_rerun", [this] { onRerunClicked(); }, {}, text("postcombat_rerun_btn"));
+        _continueButton = UIUtil::createButton(footer, "btn_continue", onContinue, {}, text("postcombat_continue_btn"));
+    } else {
+        footer->gotoAndStop("continue");
+        _continueButton = UIUtil::createButton(footer, "tap_collider", onContinue);
+    }
+}
+
+void PostCombatModalScreenBase::setHeader(bool missionWon, const std::string& title) {
+    const MovieClipPtr header = find("header");
+    if (!header) return;
+    header->gotoAndStop(missionWon ? "victory" : "defeat");
+    const auto ribbon = header->child<MovieClip>(missionWon ? "victory_ribbon" : "defeat_ribbon");
+    if (!ribbon) return;
+    UIUtil::setUIText(ribbon, "top/txt", title);
+    ribbon->gotoAndPlay("anim_in");
+}
+
+void PostCombatModalScreenBase::enableRewardsLoader(bool enable) {
+    UIUtil::setUIVisible(_rewards, "loader", enable);
+    for (const auto& button : {_continueButton.get(), _rerunButton.get()})
+        if (button) button->setEnabled(!enable);
+}
+
+void PostCombatModalScreenBase::showPanels(std::initializer_list<const char*> visible) {
+    for (const std::string_view panel : {"cards", "rewards", "pvp", "defense_results"})
+        UIUtil::setUIVisible(_rewards, panel, std::ranges::find(visible, panel) != visible.end());
+}
+
+// ---- what was reached
+
+void PostCombatModalScreenBase::addObjective(const std::string& desc, bool showStar, bool starActive) {
+    const std::string path = "objectives/objective" + std::to_string(numObjectivesAdded);
+    if (!UIUtil::findUIElem(_movie, path)) return;
+    UIUtil::setUIVisible(_movie, path, true);
+    UIUtil::setUIText(_movie, path + "/objective_text", desc);
+    setObjectiveStar(numObjectivesAdded++, showStar, starActive);
+}
+
+void PostCombatModalScreenBase::setObjectiveStar(int index, bool showStar, bool starActive) {
+    const auto star = UIUtil::findUIElem<MovieClip>(_movie, "objectives/objective" + std::to_string(index) + "/star");
+    if (!star) return;
+    star->setVisible(showStar);
+    star->gotoAndPlay(starActive ? "star_full" : "star_empty");
+}
+
+void PostCombatModalScreenBase::setStars(int count) {
+    constexpr const char* kLabels[] = {"init", "one", "two", "three"};
+    const MovieClipPtr stars = find("stars");
+    if (!stars) return;
+    stars->setVisible(true);
+    stars->gotoAndStop(kLabels[std::clamp(count, 0, 3)]);
+}
+
+void PostCombatModalScreenBase::addStat(StatType type, std::int64_t amount) {
+    constexpr const char* kIcons[] = {"kills", "skill_shots", "accuracy", "units_deployed"};
+    const std::string icon = kIcons[int(type)], key = "postcombat_stat_" + icon;
+    const ObjectRef context = ASObject::make({{"amt", amount}});
+    const auto row = std::make_shared<MovieClip>("UI/Global_PostgameModal.swf:StatDetail");
+    UIUtil::setUIText(row, "detail_title_text", text(key, context.get()));
+    UIUtil::setUIText(row, "details_amount_text", text(key + "_amount", context.get()));
+    if (const auto sign = row->child<MovieClip>("icon")) sign->gotoAndStop(icon);
+    const MovieClipPtr details = find("stats/details");
+    if (!details) return;
+    const float width = details->width();
+    details->addChild(row);
+    _stats.push_back(row);
+    GlobalUI::setHorizonalCenterAlign(width, _stats, 0);
+}
+
+// ---- rewards
+
+bool PostCombatModalScreenBase::setScreenState(currentState state) {
+    _currentState = state;
+    if (_rewards) _rewards->mouseEnabled = state == currentState::Items; // elsewhere a tap on it leads on
+    switch (state) {
+    case currentState::XP: showPanels({"cards"}); break;
+    case currentState::Items: showPanels({"rewards"}); break;
+    case currentState::PVP: showPanels({"rewards", "pvp"}); break;
+    case currentState::Gacha: {
+        const ScreenPtr summary =
+            _serverRewardSet ? showRewardSummary(*_serverRewardSet, [this] { onRewardSummaryScreen(); }) : nullptr;
+        if (summary) addChild(summary);
+        return summary != nullptr;
+    }
+    }
+    return true;
+}
+
+std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardStatIcons() const {
+    return GlobalUI::buildIconStatList(&_serverAllRewards, false, true);
+}
+
+std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardIcons() const {
+    auto icons = GlobalUI::buildIconList(&_serverAllRewards);
+    std::erase_if(icons, [](const auto& icon) { return icon.currency.type == CurrencySet::CurrencyType::teamXP; });
+    return icons;
+}
+
+void PostCombatModalScreenBase::populateAllRewards() {
+    populateRewardStats(getRewardStatIcons());
+    if (!_isPvp) return populateRewards(getRewardIcons());
+    const auto points = ASObject::make({{"VP", getPvpRewards().VP}});
+    UIUtil::setUIText(_rewards, "pvp/victorypoints_text", LocaleManager::text("pvp_vp_increase", points.get()));
+}
+
+// The team's experience, and how much of it the team's level has added.
+void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::UIRewardIcon>& icons) {
+    using Icon = GlobalUI::UIRewardIcon::typeEnum;
+    const auto holder = UIUtil::findUIElem<MovieClip>(_rewards, "rewards_stats");
+    if (!holder) return;
+    const float width = holder->width();
+    std::vector<MovieClipPtr> rows;
+    for (const auto& icon : icons) {
+        const bool isTeamXP = icon.currency.type == CurrencySet::CurrencyType::teamXP;
+        if (icon.type == Icon::Currency && !isTeamXP) continue;
+        const auto row = std::make_shared<MovieClip>("UI/Global_PostgameModal.swf:RewardStat");
+        const auto amounts = ASObject::make({{"amt", icon.amount}});
+        UIUtil::setUIText(row, "txt", text("postcombat_reward_stat_amount", amounts.get()));
+        const RewardSet& added = _serverRewardSet ? _serverRewardSet->bonusRewardSet : RewardSet();
+        const std::int64_t bonus = isTeamXP ? added.getTeamXP() : added.getXP();
+        amounts->put("amt", bonus);
+        UIUtil::setUIVisible(row, "team_txt", bonus > 0);
+        UIUtil::setUIText(row, "team_txt", text("postcombat_reward_stat_amount_bonus", amounts.get()));
+        GlobalUI::setIconHelperIconScale(row->child<MovieClip>("icon"), icon.icon, false, 1);
+        holder->addChild(row);
+        rows.push_back(row);
+    }
+    GlobalUI::setHorizonalCenterAlign(width, rows, 0);
+}
+
+void PostCombatModalScreenBase::populateRewards(const std::vector<GlobalUI::UIRewardIcon>& icons) {
+    const auto panel = UIUtil::findUIElem<MovieClip>(_rewards, "rewards");
+    if (!panel) return;
+    const float width = _rewardsScrollArea->ClipRect().width;
+    GlobalUI::autoCenterContainerItems(
+        _rewardsScrollArea->Contents, icons,
+        {.rootWidth = width, .offset = {width / 2, 20}, .usePaddingBounds = true, .scaleFactor = kThingScale});
+    _rewardsScrollArea->Reset();
+    for (const auto& icon : icons) {
+        _things.emplace_back(icon.icon, icon.icon->scaleX());
+        icon.icon->setVisible(false);
+    }
+}
+
+void PostCombatModalScreenBase::PlaceLevelUpCards() {
+    std::vector<MovieClipPtr> clips;
+    for (const auto& card : _levelUpCards)
+        if (card && card->_displayClip) clips.push_back(card->_displayClip);
+    const auto holder = UIUtil::findUIElem<MovieClip>(_rewards, "cards");
+    RewardCard::FillCardRows(clips, holder, "UI/Global_PostgameModal.swf:CardRow", kCardsPerRow);
+}
+
+// ---- frames
+
+void PostCombatModalScreenBase::onUpdate(float dt) {
+    if (!_rewardsScrollArea || !_movie->visible()) return;
+    _rewardsScrollArea->onUpdate(dt);
+    if (_currentState == currentState::XP)
+        revealXP(dt);
+    else if (_currentState == currentState::Items)
+        revealThings(dt);
+}
+
+void PostCombatModalScreenBase::revealXP(float dt) {
+    if (_levelUpCards.empty() || _xpTime >= _xpAnimationDuration) return;
+    _xpDelay -= dt;
+    if (_xpDelay <= 0) _xpTime = std::min(_xpTime + dt, _xpAnimationDuration);
+    for (const auto& card : _levelUpCards) card->AnimateXp(_xpTime / _xpAnimationDuration);
+}
+
+void PostCombatModalScreenBase::revealThings(float dt) {
+    const float before = std::exchange(_thingsTime, _thingsTime + dt);
+    for (std::size_t i = 0; i < _things.size(); i++) {
+        const auto& [thing, scale] = _things[i];
+        const float start = float(i) * kThingInterval;
+        if (_thingsTime <= start || before > start + kThingArrival) continue;
+        if (!thing->visible()) UiEvents::playSound("kUIGainItem");
+        thing->setVisible(true);
+        const float shown = scale * popScale((_thingsTime - start) / kThingArrival);
+        thing->setScale(shown, shown);
+    }
+}
+
+void PostCombatModalScreenBase::onDestroy() {
+    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
+}
+
+} // namespace ZOL

@@ -1,0 +1,105 @@
+// What a mission has brought: won or lost, stars, statistics, and the rewards one after the other. Card battles and the
+// shooter fill it in their own ways:
+//
+//     initModal();
+//     setHeader(won, LocaleManager::text(...));
+//     addObjective(text); addStat(StatType::Kills, 34);
+//     ... once the rewards are known ...
+//     _serverRewardSet = ...; _levelUpCards = ...;
+//     showRewards(stars);
+#pragma once
+
+#include "core/Joint.h"
+#include "defs/RewardSet.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+#include "ui/RewardIcons.h"
+#include "ui/widgets/ScrollArea.h"
+
+#include <optional>
+
+namespace ZOL {
+
+class PostCombatModalScreenBase : public BaseScreen {
+public:
+    enum class currentState { XP = 0, Items = 1, PVP = 2, Gacha = 3 };
+    enum class StatType { Kills = 0, Skillshots = 1, Accuracy = 2, UnitsDeployed = 3 };
+    enum class FooterState { RERUN = 0, CONTINUE = 1, Count = 2 };
+    struct SharedCreationParams {
+        std::string locPrefix; // of all its texts: "c_", "s_"
+        FooterState footerState = FooterState::CONTINUE;
+    };
+    struct PvpRewards {
+        std::int64_t VP = 0; // victory points
+    };
+
+    // Shows in a screen of its own what a reward holds, and calls back when all of it is there. Null: it can't, and the
+    // results list the things themselves.
+    inline static Joint<ScreenPtr(const RewardSummary& rewards, const std::function<void()>& onShown)>
+        showRewardSummary{"PostCombatModalScreenBase.showRewardSummary"};
+
+    // A card, weapon or piece of armor that has gained experience.
+    class LeveledUpCard {
+    public:
+        virtual ~LeveledUpCard() = default;
+        virtual void AnimateXp(float progress) = 0; // from 0, as it was, to 1
+        MovieClipPtr _displayClip;
+    };
+
+    static constexpr const char* kSWFAsset = "UI/Global_PostgameModal.swf";
+
+    void onUpdate(float dt) override;
+    void onDestroy() override;
+
+protected:
+    // ---- for modes to override
+    virtual void onRerunClicked() {}
+    virtual void onRewardSummaryScreen() {}
+    virtual void onContinueClicked() {}
+    virtual std::vector<GlobalUI::UIRewardIcon> getRewardStatIcons() const; // amounts
+    virtual std::vector<GlobalUI::UIRewardIcon> getRewardIcons() const;     // things
+    virtual PvpRewards getPvpRewards() const { return {}; }
+
+    void initModal(SharedCreationParams shared);
+    void setHeader(bool missionWon, const std::string& title);
+    void addObjective(const std::string& desc, bool showStar = true, bool starActive = false);
+    void setObjectiveStar(int index, bool showStar, bool starActive);
+    void addStat(StatType type, std::int64_t amount);
+    void setStars(int count);
+    // False when there is nothing to show there.
+    bool setScreenState(currentState state);
+    // Its buttons wait until the rewards are known.
+    void enableRewardsLoader(bool enable);
+    void populateAllRewards();
+    void PlaceLevelUpCards();
+
+    std::string text(std::string_view key, const ASObject* context = nullptr) const; // with the mode's prefix
+
+    currentState _currentState = currentState::XP;
+    bool _isPvp = false;
+    int numObjectivesAdded = 0;
+    std::optional<RewardSummary> _serverRewardSet;
+    RewardSet _serverAllRewards;
+    std::vector<std::unique_ptr<LeveledUpCard>> _levelUpCards;
+    MovieClipPtr _rewards; // the panel with all that was won
+    std::unique_ptr<Button> _continueButton, _rerunButton;
+
+private:
+    static constexpr float _xpAnimationDuration = 1.5f;
+
+    void setFooterState(FooterState state);
+    void showPanels(std::initializer_list<const char*> visible);
+    void populateRewardStats(const std::vector<GlobalUI::UIRewardIcon>& icons);
+    void populateRewards(const std::vector<GlobalUI::UIRewardIcon>& icons);
+    void revealXP(float dt);
+    void revealThings(float dt);
+
+    SharedCreationParams _sharedParams;
+    std::unique_ptr<ScrollArea> _rewardsScrollArea;
+    std::vector<MovieClipPtr> _stats;
+    float _xpDelay = 1, _xpTime = 0;                     // until the experience rises, and since then
+    std::vector<std::pair<MovieClipPtr, float>> _things; // with the scale that each ends with
+    float _thingsTime = 0;
+};
+
+} // namespace ZOL

@@ -94,7 +94,10 @@ void BattleScreen::createResultsScreen(const BattleState& state) {
     const auto& [own, others] = _isAttacker() ? std::tie(state._missionState._atkStats, state._missionState._opStats)
                                               : std::tie(state._missionState._opStats, state._missionState._atkStats);
     const auto outcome = std::make_shared<PostCombatModalScreenCA::CreationParams>();
-    outcome->battleResult = _result;
+    outcome->won = _result.won;
+    outcome->draw = _result.draw;
+    outcome->timeover = _result.timeover;
+    outcome->numStars = _result.numStars;
     outcome->kills = others._unitsDead;
     outcome->unitsDeployed = own._unitsDeployed;
     outcome->scenario = _args.scenario;

@@ -1,4 +1,6 @@
 #include "app/joints/Joints.h"
+#include "cards/inventory/InventoryScreen.h"
+#include "cards/screens/ItemSelectionScreen.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
@@ -57,8 +59,26 @@ void fillVillagers() {
     VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
         if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
     };
-    VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
-    VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::chooseGear = [](BaseScreen& parent, City&, const VillagerPtr& villager, int slot,
+                                   const auto& equip) {
+        parent.addChild(InventoryScreen::factoryToEquip(villager, slot, equip));
+    };
+    VillagerLinks::chooseItems = [](BaseScreen& parent, const std::vector<std::string>& items, const auto& use,
+                                    const auto& useAll) {
+        const auto done = [] { return Deferred::create()->resolve(); };
+        const auto screen = ItemSelectionScreen::factoryFromList(items, {.use =
+                                                                             [=](const auto& item) {
+                                                                                 use(item);
+                                                                                 return done();
+                                                                             },
+                                                                         .useMax =
+                                                                             [=](const auto& chosen) {
+                                                                                 for (const auto& item : chosen)
+                                                                                     useAll(item);
+                                                                                 return done();
+                                                                             }});
+        parent.addChild(screen);
+    };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     ProjectsScreen::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     VillagerLinks::spawnCollectionIcon = [](const std::string& currency, std::int64_t amount) {

@@ -1,8 +1,8 @@
 #include "battle/client/BattleCardUI.h"
 
-#include "battle/client/BattleCardTooltip.h"
 #include "core/Chance.h"
 #include "ui/CardClipUtil.h"
+#include "ui/CardTooltip.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -14,7 +14,7 @@ namespace ZOL {
 
 using movie::MovieClip;
 
-BattleCardUI::BattleCardUI(Clip clip, int cardIdx, BattleCardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
+BattleCardUI::BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
                            Callback mouseUp)
     : cardContainer(std::move(clip)), _cardIdx(cardIdx), _tooltip(tooltip), _slot(std::move(deckSlot)) {
     cardContainer->stopAll();
@@ -126,8 +126,9 @@ void BattleCardUI::onUpdate(float dt) {
     _holdTime = holdingCardDown ? _holdTime + dt : 0;
     const bool shows = _tooltip && _slot && _holdTime >= kHoldTime;
     if (std::exchange(_showsTooltip, shows) == shows) return;
-    if (shows)
-        _tooltip->show(*_slot, card.get());
+    constexpr float kAbove = 56; // a chosen card stands higher than its place
+    if (shows && card && _slot->parent())
+        _tooltip->show(*_slot->parent(), *_slot, *card, kAbove);
     else
         _tooltip->hide();
 }

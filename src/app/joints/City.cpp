@@ -59,25 +59,22 @@ void fillVillagers() {
     VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
         if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
     };
-    VillagerLinks::chooseGear = [](BaseScreen& parent, City&, const VillagerPtr& villager, int slot,
-                                   const auto& equip) {
+    VillagerLinks::chooseGear = [](BaseScreen& parent, City&, const VillagerPtr& villager, int slot, const auto& equip) {
         parent.addChild(InventoryScreen::factoryToEquip(villager, slot, equip));
     };
+    leaveOut(VillagerLinks::showRewards); // the log has told all of it
     VillagerLinks::chooseItems = [](BaseScreen& parent, const std::vector<std::string>& items, const auto& use,
                                     const auto& useAll) {
-        const auto done = [] { return Deferred::create()->resolve(); };
-        const auto screen = ItemSelectionScreen::factoryFromList(items, {.use =
-                                                                             [=](const auto& item) {
-                                                                                 use(item);
-                                                                                 return done();
-                                                                             },
-                                                                         .useMax =
-                                                                             [=](const auto& chosen) {
-                                                                                 for (const auto& item : chosen)
-                                                                                     useAll(item);
-                                                                                 return done();
-                                                                             }});
-        parent.addChild(screen);
+        ItemSelectionScreen::Actions actions;
+        actions.use = [use](const auto& item) {
+            use(item);
+            return Deferred::create()->resolve();
+        };
+        actions.useMax = [useAll](const auto& chosen) {
+            for (const auto& item : chosen) useAll(item);
+            return Deferred::create()->resolve();
+        };
+        parent.addChild(ItemSelectionScreen::factoryFromList(items, std::move(actions)));
     };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     ProjectsScreen::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;

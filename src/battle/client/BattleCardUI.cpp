@@ -121,14 +121,13 @@ void BattleCardUI::setShaking(bool shake) {
 // ---- a finger that rests on it
 
 void BattleCardUI::onUpdate(float dt) {
-    constexpr float kHoldTime = 0.5f;
+    constexpr float kHoldTime = 0.5f, kLifted = 46; // a chosen card stands higher than its place
     UIUtil::setUIVisible(_body, "reactivation_count", _isReactivateCard);
     _holdTime = holdingCardDown ? _holdTime + dt : 0;
-    const bool shows = _tooltip && _slot && _holdTime >= kHoldTime;
+    const bool shows = _tooltip && _slot && card && _holdTime >= kHoldTime;
     if (std::exchange(_showsTooltip, shows) == shows) return;
-    constexpr float kAbove = 56; // a chosen card stands higher than its place
-    if (shows && card && _slot->parent())
-        _tooltip->show(*_slot->parent(), *_slot, *card, kAbove);
+    if (shows)
+        _tooltip->show(*_slot->parent(), *_slot, *card, kLifted);
     else
         _tooltip->hide();
 }

@@ -22,8 +22,7 @@ public:
 
     // `deckSlot` is the card's place, which plays how the card comes, lifts and calls. Everything but `clip` may be
     // absent.
-    BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
-                 Callback mouseUp);
+    BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDown, Callback mouseUp);
 
     void setCard(ZOLCore::CardDefRef shown, bool isReactivate); // an ability of a unit that stands already
     void setCardTimer(float ratio);                             // 1: it can be played

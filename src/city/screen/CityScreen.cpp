@@ -240,6 +240,7 @@ void CityScreen::onUpdate(float dt) {
     _city->update();
     updateMoveTimer();
     _news->update(dt);
+    for (const auto& card : _trained) card->update(dt);
     updateButtons(dt);
 }
 

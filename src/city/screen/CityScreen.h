@@ -4,6 +4,7 @@
 // It changes nothing itself. Whatever the player decides goes through the city's state, its scene or an activity.
 #pragma once
 
+#include "city/portraits/CityVillagerCard.h"
 #include "city/scene/City.h"
 #include "city/scene/CityMixer.h"
 #include "city/screen/BuildingInfoIcon.h"
@@ -156,7 +157,7 @@ private:
     void rush(const TaskPtr& task, const CostSet& cost);
     void offerResearchRush(const std::shared_ptr<ResearchActivity>& research);
     bool waitsForRewards(const TaskPtr& task, std::function<void()> goOn);
-    void showTraining(const Villager& villager);
+    void showTraining(const VillagerPtr& villager);
     void showRewards(const RewardSummary& rewards);
     void _onRushSuccess(ActivityEvent& evt);
     void _onRushFail(ActivityEvent& evt);
@@ -212,6 +213,7 @@ private:
     // ---- on the screen
     std::unique_ptr<SupplyBars> _supplies;
     std::unique_ptr<CityNews> _news;
+    std::vector<std::unique_ptr<CityVillagerCard>> _trained; // before and after, as last announced
     std::unique_ptr<Button> _objectivesButton, _buildButton, _citizensButton, _nextActionButton;
     const NextActionDef* _nextAction = nullptr;
     int _villagersAtGate = 0;

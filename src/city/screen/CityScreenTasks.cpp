@@ -10,6 +10,7 @@
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "store/CurrencyConfirmScreen.h"
+#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -123,7 +124,7 @@ void CityScreen::_onAssignActivityCollected(const TaskPtr& task) {
 
 void CityScreen::onCollected(const AssignActionActivity& task, const VillagerPtr& villager) {
     playSound(wordsOf(task).sound);
-    if (dynamic_cast<const TrainingActivity*>(&task) && villager) showTraining(*villager);
+    if (dynamic_cast<const TrainingActivity*>(&task) && villager) showTraining(villager);
 }
 
 void CityScreen::offerResearchRush(const std::shared_ptr<ResearchActivity>& research) {
@@ -142,11 +143,31 @@ void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
 }
 
 // A villager has got another star.
-void CityScreen::showTraining(const Villager& villager) {
+void CityScreen::showTraining(const VillagerPtr& villager) {
+    const auto before = std::make_shared<Villager>(*villager);
+    --before->rank;
+    _trained.clear();
+    const auto makeCard = [this](const VillagerPtr& shown) {
+        constexpr auto kSymbol = CityVillagerCard::SymbolType::MedShort;
+        auto card = std::make_unique<CityVillagerCard>(CityVillagerCard::makeClip(kSymbol), kSymbol, *this, *_city);
+        card->init(shown);
+        return _trained.emplace_back(std::move(card))->clip();
+    };
     const auto data = std::make_shared<UpgradeScreenData>();
     data->actionType = UpgradeScreenData::Action::EVOLVE;
     data->cardType = UpgradeScreenData::CardType::WORKER;
-    data->headerName = villager.name;
+    data->headerName = villager->name;
+    data->getClipBeforeUpgrade = [=] { return makeCard(before); };
+    data->getClipAfterUpgrade = [=] { return makeCard(villager); };
+    data->populateStats = [=](const MovieClipPtr& stats) {
+        const auto highest = [](const Villager& shown) {
+            return std::to_string(shown.def ? shown.def->getMaxLevelForTraining(shown.rank) + 1 : 0);
+        };
+        GlobalUI::setStatClip(stats->child<movie::MovieClip>("stat0"), LocaleManager::text("villager_max_level"),
+                              highest(*before), highest(*villager), "UI/KestroComponents_shared.swf:IconXP_shared",
+                              false);
+        CardUpgradeScreen::hideRows(stats, 1);
+    };
     data->typeText = LocaleManager::text("training_citizen_type");
     addChild(CardUpgradeScreen::factory(data));
 }

@@ -13,6 +13,7 @@
 #include "city/screen/WorldIcons.h"
 #include "core/WhileAlive.h"
 #include "hub/HubScreen.h"
+#include "quests/Quests.h"
 #include "ui/IconAnimator.h"
 #include "ui/UiEvents.h"
 
@@ -82,6 +83,8 @@ private:
     void makeHud();
     void finishLoad();
     void startFirstTutorial();
+    void startQuestTutorial();
+    void onQuestAdded(const Quests::QuestPtr& quest);
     void checkSession();
     void updateMoveTimer();
     void updateButtons(float dt);
@@ -213,7 +216,6 @@ private:
     // ---- on the screen
     std::unique_ptr<SupplyBars> _supplies;
     std::unique_ptr<CityNews> _news;
-    std::vector<std::unique_ptr<CityVillagerCard>> _trained; // before and after, as last announced
     std::unique_ptr<Button> _objectivesButton, _buildButton, _citizensButton, _nextActionButton;
     const NextActionDef* _nextAction = nullptr;
     int _villagersAtGate = 0;
@@ -225,7 +227,8 @@ private:
     std::shared_ptr<BuildingInfoIcon> _buildingInfo;
     std::shared_ptr<WorldSpaceIcon> _statCompare, _moveTimer, _buildConfirmDialog, _workerStatsIcon, _npcIcon;
     std::unique_ptr<Button> _buildConfirmButton, _buildCancelButton;
-    CityWorkerIcon* _workerIcon = nullptr; // of the villager's card
+    CityWorkerIcon* _workerIcon = nullptr;                        // of the villager's card
+    std::vector<std::unique_ptr<CityVillagerCard>> _trainedCards; // of whoever has got another star
     bool _isComparing = false;
 
     // ---- what the player is about

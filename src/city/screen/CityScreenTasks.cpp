@@ -142,33 +142,36 @@ void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
     if (recycling && recycling->currentRewards) showRewards(*recycling->currentRewards);
 }
 
-// A villager has got another star.
+// A villager has got another star: his card as it was, and as it is now.
 void CityScreen::showTraining(const VillagerPtr& villager) {
-    const auto before = std::make_shared<Villager>(*villager);
-    --before->rank;
-    _trained.clear();
-    const auto makeCard = [this](const VillagerPtr& shown) {
-        constexpr auto kSymbol = CityVillagerCard::SymbolType::MedShort;
-        auto card = std::make_unique<CityVillagerCard>(CityVillagerCard::makeClip(kSymbol), kSymbol, *this, *_city);
-        card->init(shown);
-        return _trained.emplace_back(std::move(card))->clip();
+    const auto showCard = [this, villager](int stars) {
+        constexpr auto kLook = CityVillagerCard::SymbolType::MedShort;
+        const MovieClipPtr clip = CityVillagerCard::makeClip(kLook);
+        _trainedCards.push_back(std::make_unique<CityVillagerCard>(clip, kLook, *this, *_city));
+        _trainedCards.back()->init(villager);
+        GlobalUI::updateStars(UIUtil::findUIElem<movie::MovieClip>(clip, "stars"), stars, stars, 5, false);
+        return clip;
     };
+    _trainedCards.clear();
     const auto data = std::make_shared<UpgradeScreenData>();
     data->actionType = UpgradeScreenData::Action::EVOLVE;
     data->cardType = UpgradeScreenData::CardType::WORKER;
     data->headerName = villager->name;
-    data->getClipBeforeUpgrade = [=] { return makeCard(before); };
-    data->getClipAfterUpgrade = [=] { return makeCard(villager); };
-    data->populateStats = [=](const MovieClipPtr& stats) {
-        const auto highest = [](const Villager& shown) {
-            return std::to_string(shown.def ? shown.def->getMaxLevelForTraining(shown.rank) + 1 : 0);
-        };
-        GlobalUI::setStatClip(stats->child<movie::MovieClip>("stat0"), LocaleManager::text("villager_max_level"),
-                              highest(*before), highest(*villager), "UI/KestroComponents_shared.swf:IconXP_shared",
-                              false);
-        CardUpgradeScreen::hideRows(stats, 1);
-    };
     data->typeText = LocaleManager::text("training_citizen_type");
+    data->getClipBeforeUpgrade = [=] { return showCard(villager->rank); };
+    data->getClipAfterUpgrade = [=] { return showCard(villager->rank + 1); };
+    data->populateStats = [villager](const MovieClipPtr& stats) {
+        constexpr int kRows = 6;
+        const auto row = [&stats](int i) {
+            return UIUtil::findUIElem<movie::MovieClip>(stats, "stat" + std::to_string(i));
+        };
+        const auto highest = [&](int rank) { return std::to_string(villager->def->getMaxLevelForTraining(rank) + 1); };
+        if (villager->def)
+            GlobalUI::setStatClip(row(0), LocaleManager::text("villager_max_level"), highest(villager->rank - 1),
+                                  highest(villager->rank), "", false);
+        for (int i = villager->def ? 1 : 0; i < kRows; i++)
+            if (const MovieClipPtr unused = row(i)) unused->setVisible(false);
+    };
     addChild(CardUpgradeScreen::factory(data));
 }
 

@@ -98,7 +98,8 @@ def top():
               anchor("dbggridscale_btn", 0, 0, 10, 10)]
     return clip("root_play_top", 0, 0, clock(), mission() | {"//show": False},
                 icon_button("pause_btn", 936, 166, 104, "pause"), hidden, tools,
-                clip("op_deck", 40, 290, size=(1000, 273), show=False),
+                clip("op_deck", 40, 330, shifted(-182, -1544, [card_place(i) for i in range(4)]), size=(1000, 273), scale=0.5,
+                     show=False),
                 energy("op_energy_bar", 40, 250, 640, 44, "no", show=False),
                 text("op_energy_title", 700, 250, 300, 44, "head 34", show=False),
                 anchor("map_play_top_anchor", 0, 0, 1080, 10), clip("pvp_info", 0, 0, text("player_name", 0, 0, 10, 10),

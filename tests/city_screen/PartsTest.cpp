@@ -1,12 +1,12 @@
 // The parts of the city's screen, with the game's own movies.
-#include "city/screen/BuildingInfoIcon.h"
-#include "city/screen/CityNews.h"
-#include "city/screen/SupplyBars.h"
-#include "city/screen/WorldIcons.h"
+#include "city/activities/DefendEventActivity.h"
+#include "city/screen/CityScreen.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "tests/city_scene/SceneFixture.h"
 #include "ui/IconAnimator.h"
+#include "ui/PopupDefs.h"
+#include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
 using movie::MovieClip;
@@ -20,12 +20,37 @@ protected:
             return std::optional(std::string(textOf(engine::Files::read(ZOL_DATA "/resources/" + uri))));
         };
         globals->createSingleton<IconAnimator>();
+        globals->createSingleton<PopupDefs>();
         hud = std::make_shared<MovieClip>("UI/CityScreen.swf:CityScreen");
         ScreenManager::instance()->rootScreens->addChild(hud);
     }
     static std::string text(const MovieClipPtr& clip, std::string_view path) {
         const auto field = UIUtil::findUIElem<movie::TextField>(clip, path);
         return field ? field->text() : "none";
+    }
+
+    // As the hub does it.
+    std::shared_ptr<CityScreen> openCity() {
+        const ScreenPtr screen = CityScreen::factory(HubScreen::State_Combat, nullptr);
+        ScreenManager::instance()->addScreenAtRoot(screen);
+        run(10);
+        return std::dynamic_pointer_cast<CityScreen>(screen);
+    }
+    void run(int frames) {
+        for (int i = 0; i < frames; i++) {
+            engine::App::runFrame(0.1);
+            ScreenManager::instance()->update();
+        }
+        talk();
+    }
+    static void answer(unsigned flag) {
+        PopupScreen* popup = ScreenManager::instance()->getFirstScreen<PopupScreen>();
+        ASSERT_TRUE(popup);
+        movie::MouseEvent down("mouseDown"), up("mouseUp");
+        const auto& clip = popup->button(flag)->movieClip();
+        const auto area = clip->child<MovieClip>("collider") ? clip->child<MovieClip>("collider") : clip;
+        area->dispatch(down);
+        area->dispatch(up);
     }
 
     MovieClipPtr hud;
@@ -148,4 +173,48 @@ TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
     EXPECT_EQ(shown().size(), 3U);
     info->resetTarget();
     EXPECT_TRUE(shown().empty());
+}
+
+TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
+    const ObjectRef all = server.accounts.sections(account);
+    all->get("activities")
+        .as<ArrayRef>()
+        ->push(ASObject::make({{"t", "defend_evt"}, {"activityID", "raids"}, {"staT", now()}}));
+    server.accounts.store(account, "activities", all->get("activities"));
+    open(record());
+
+    const auto screen = openCity();
+    const auto attack = city->findActivityOfType<DefendEventActivity>();
+    const auto second = [&] {
+        setTime(now() + 1);
+        run(3);
+    };
+    for (int i = 0; i < 5 && attack->state == DefendEventActivity::kDefendEventState_Inactive; i++) second();
+    ASSERT_EQ(attack->state, DefendEventActivity::kDefendEventState_Triggered);
+    run(2);
+    const auto& icons = screen->getActiveIcons();
+    const auto badge = std::ranges::find_if(icons, [](const auto& icon) { return icon->def->id == "raid"; });
+    ASSERT_NE(badge, icons.end());
+    EXPECT_THAT(text((*badge)->movieClip, "txt"), testing::MatchesRegex("(01:00:00|59:5.)"));
+    movie::MouseEvent click("click");
+    (*badge)->movieClip->dispatch(click);
+    answer(PopupScreen::kActionNo); // it can be asked again
+    run(20);
+    EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Triggered);
+
+    setTime(attack->triggerTime);
+    second();
+    EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
+    answer(PopupScreen::kActionNo);
+    run(20);
+    EXPECT_EQ(city->getGameEvent(), CityBlockMode::DefendEventOutcome);
+    setTime(now() + 60);
+    second();
+    EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Inactive);
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
+
+    screen->destroyScreen();
+    run(1);
+    using namespace testing;
+    EXPECT_THAT(log.warnings, Not(Contains(HasSubstr("Leaking event listener"))));
 }

@@ -8,6 +8,7 @@
 #include "battle/units/BattleWaveDef.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
+#include "defs/BattleCampaignDef.h"
 #include "defs/BattleScenario.h"
 #include "defs/UnitClass.h"
 #include "net/StatTracker.h"

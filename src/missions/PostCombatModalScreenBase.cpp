@@ -45,6 +45,8 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     UIUtil::setUIText(_rewards, "title_text", text("postcombat_rewards_title"));
     UIUtil::setUIText(_rewards, "team_txt", text("postcombat_team_level_bonus_title"));
     UIUtil::setUIVisible(_rewards, "team_txt", false);
+    for (const char* part : {"header", "stars", "objectives", "stats"}) // a tap anywhere leads on
+        if (const MovieClipPtr clip = find(part)) clip->mouseEnabled = false;
     showPanels({});
     _rewardsScrollArea =
         std::make_unique<ScrollArea>(find("reward/rewards/scrollarea"), ScrollArea::Direction::VERTICAL);

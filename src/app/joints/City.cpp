@@ -60,6 +60,7 @@ void fillVillagers() {
         if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
     };
     VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
+    leaveOut(VillagerLinks::showRewards); // the log has told all of it
     VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     ProjectsScreen::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;

@@ -67,6 +67,7 @@ private:
     VillagerPtr _villager;
     std::shared_ptr<ScavengeActivity> _activity;
     State _state = State::Standard;
+    const std::weak_ptr<CityWorkerIcons> _icons;
     CityWorkerIcon* _icon = nullptr;
     std::unique_ptr<Button> _collider, _infoButton, _useButton, _collectButton, _hcButton;
 };

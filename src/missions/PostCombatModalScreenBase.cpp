@@ -42,6 +42,7 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     for (int i = 0; i < kObjectives; i++)
         UIUtil::setUIVisible(_movie, "objectives/objective" + std::to_string(i), false);
     _rewards = find("reward");
+    _rewardToolTip = std::make_unique<RewardToolTip>(*this);
     UIUtil::setUIText(_rewards, "title_text", text("postcombat_rewards_title"));
     UIUtil::setUIText(_rewards, "team_txt", text("postcombat_team_level_bonus_title"));
     UIUtil::setUIVisible(_rewards, "team_txt", false);
@@ -156,7 +157,7 @@ std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardStatIcon
 }
 
 std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardIcons() const {
-    auto icons = GlobalUI::buildIconList(&_serverAllRewards);
+    auto icons = GlobalUI::buildIconList(&_serverAllRewards, {.toolTip = _rewardToolTip->onTap()});
     std::erase_if(icons, [](const auto& icon) { return icon.currency.type == CurrencySet::CurrencyType::teamXP; });
     return icons;
 }

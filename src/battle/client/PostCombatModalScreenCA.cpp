@@ -10,6 +10,7 @@
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
+#include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -107,7 +108,8 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
 
 void PostCombatModalScreenCA::populateXPRewards() {
     for (const auto& card : UserManager::user->battleCards->deckCards)
-        _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(card, _serverAllRewards.cardXP));
+        if (auto now = CardClipUtil::getUserCard(card->id.baseType.view())) // with the levels just gained
+            _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(std::move(now), _serverAllRewards.cardXP));
     if (_levelUpCards.empty()) {
         onContinueClicked();
         return;

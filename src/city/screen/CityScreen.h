@@ -12,6 +12,7 @@
 #include "city/screen/WorldIcons.h"
 #include "core/WhileAlive.h"
 #include "hub/HubScreen.h"
+#include "quests/Quests.h"
 #include "ui/IconAnimator.h"
 #include "ui/UiEvents.h"
 
@@ -83,6 +84,8 @@ private:
     void makeHud();
     void finishLoad();
     void startFirstTutorial();
+    void startQuestTutorial();
+    void onQuestAdded(const Quests::QuestPtr& quest);
     void checkSession();
     void updateMoveTimer();
     void updateButtons(float dt);

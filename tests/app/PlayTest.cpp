@@ -150,6 +150,10 @@ run 1
 press btn_resume
 gone CombatPauseScreen 60
 read 2:5 60
+press cardslot1/card_anchor
+press 50%,45%
+read LEVEL 1 10
+drag cardslot2/card_anchor 50%,50% 0.3
 back
 wait CombatPauseScreen 60
 run 1

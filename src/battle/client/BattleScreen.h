@@ -35,6 +35,8 @@
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 
+#include <array>
+#include <cmath>
 #include <optional>
 
 namespace ZOLCore {
@@ -224,11 +226,13 @@ private:
     void playMusic(float battleTime, bool countDown);
     void _showPreBattleElem(bool show, float timeRemain);
     void updateObjectiveUI(bool show);
+    void updateRivals(const ZOLBattle::MissionState& mission);
     MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
     std::unique_ptr<Button> _pauseButton, _backButton;
-    std::string _objectiveCounter;      // as it is shown
-    int _lastTimePlayedCountSound = -1; // of the last seconds before a battle
-    float _lastBattleTime = INFINITY;   // that the clock has shown
+    std::string _objectiveCounter;          // as it is shown
+    std::array<int, 2> _shownKills{-1, -1}; // the player's, the rival's
+    int _lastTimePlayedCountSound = -1;     // of the last seconds before a battle
+    float _lastBattleTime = INFINITY;       // that the clock has shown
 
     // ---- over the field (BattleScreenUnits.cpp)
     using UnitBars = std::map<int, std::unique_ptr<BattleUnitUI>>;

@@ -59,7 +59,6 @@ void BattleDebugReplay::startPlayback() {
     _projs = {};
     _state = {};
     _state.init = initRecord(*_curSeq);
-    buildMap();
     _curSeq->startPlayback([this](Seq&, const Event& e) { onReplayPlayFrame(e); }, 0);
 }
 
@@ -82,7 +81,8 @@ void BattleDebugReplay::update() {
 }
 
 void BattleDebugReplay::onReplayPlayFrame(const Event& e) {
-    if (e.isInitFrame || !e.prevFrame || !e.curFrame) return;
+    if (e.isInitFrame) return buildMap();
+    if (!e.prevFrame || !e.curFrame) return;
     _onPlayBattleFrame(e);
     _onPlayUnitsFrame(e);
     _onPlayProjsFrame(e);

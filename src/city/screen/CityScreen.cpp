@@ -1,5 +1,6 @@
 #include "city/screen/CityScreen.h"
 
+#include "cards/info/UpgradeScreens.h"
 #include "cards/inventory/InventoryScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
@@ -261,6 +262,7 @@ void CityScreen::onUpdate(float dt) {
     _mainUpdate(dt);
     _city->update();
     updateMoveTimer();
+    for (const auto& card : _trainedCards) card->update(dt);
     _news->update(dt);
     updateButtons(dt);
 }
@@ -331,6 +333,7 @@ void CityScreen::onNavFocusRemoved() {
 void CityScreen::onChildDestroyed(BaseScreen& screen) {
     if (screen.isNavFocus() && getParent() && !destroyed()) ScreenManager::instance()->setNavScreen(getParent());
     if (_loadState != LoadState::Finished || destroyed()) return;
+    if (dynamic_cast<const CardUpgradeScreen*>(&screen)) _trainedCards.clear();
     const bool wasInventory = dynamic_cast<const InventoryScreen*>(&screen);
     if (wasInventory && !_city->isMoving()) _city->deselectUnit();
     if (wasInventory || getChildren().size() > 1) return;
@@ -386,6 +389,7 @@ void CityScreen::onDestroy() {
     GameAudioManager::instance()->stopMusic();
     if (_loadingClouds) _loadingClouds->destroy();
     ResourceManager::instance()->unloadResource(defs().loadingCloudsModel);
+    _trainedCards.clear();
     if (_icons) _hideVillagerSelect();
     GameCamera::instance()->onPreRender.remove(this, &CityScreen::_onPreRender);
     UserManager::user->quests->onQuestAdded.remove(this, &CityScreen::onQuestAdded);

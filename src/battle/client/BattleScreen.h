@@ -108,12 +108,14 @@ public:
     void resetBattleBtnPressed();
     void viewReplayBtnPressed(); // the battle that has ended, run again
     void cheatWinBattle();
-    void pauseScreen(bool paused) override;        // false leaves `gamePaused` as it is
-    bool gamePaused = false;                       // the simulation stands still
-    void _backFromBattleButton();                  // out of the battle; of a replay: to its end
-    static void backToHub(bool toRivals);          // in place of all screens: to the campaign's map, or to the events
-    void firePopupMessage(const std::string& msg); // over the field, for a moment
-    void verifyDeterminism();                      // here on a thread of its own, and by the server
+    void pauseScreen(bool paused) override; // false leaves `gamePaused` as it is
+    bool gamePaused = false;                // the simulation stands still
+    void _backFromBattleButton();           // out of the battle; of a replay: to its end
+    enum class Home { Campaign, Rivals, City };
+    static Home homeOf(const ZOLCore::BattleCampaignDef* mission, bool isOfEvent); // where a battle was begun
+    static void backToHub(Home home);                                              // in place of all screens
+    void firePopupMessage(const std::string& msg);                                 // over the field, for a moment
+    void verifyDeterminism(); // here on a thread of its own, and by the server
 
     bool camLockPosRot = false; // the camera stays where it is
 

@@ -68,8 +68,14 @@ void DeployPreview::begin(BattleState& state, const SlotCard& slotCard, const De
 }
 
 void DeployPreview::move(const BattleState& state, const DeployPlace& place) {
+    constexpr engine::Color kMark(0.75f, 0.93f, 1);
     moveSquad(state, _squad, place);
-    if (!_squad.empty()) drawArea(*_squad.front().unit, place);
+    if (_squad.empty()) return;
+    const UnitClass& unit = *_squad.front().unit;
+    const float reach = float(unit.radius) + (_squad.size() > 1 ? float(unit.deployRadius) : 0);
+    for (const float around : {0.4f, 0.8f})
+        DebugLines::addCircle(place.point, reach + around, kMark, kSegments, 0, 1, false);
+    drawArea(unit, place);
 }
 
 void DeployPreview::end() {

@@ -162,6 +162,60 @@ wait CombatCampaignMapScreen 60
 )");
 }
 
+// The server keeps what was used, paid and gained: it is the same after a new start.
+TEST_F(Play, ACardIsTrainedEquippedAndPromoted) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press Card.guard
+press action_btn
+wait CardInfoScreen 60
+read 340 10
+press card_stats_btn
+wait CardStatScreen 60
+back
+gone CardStatScreen 60
+run 0.5
+press xp_bar/add_btn
+wait ItemSelectionScreen 60
+run 0.5
+press btn_use
+run 0.5
+back
+gone ItemSelectionScreen 60
+read 367 10
+press gear0
+wait GadgetEquipScreen 60
+run 0.5
+press equipped_btn
+gone GadgetEquipScreen 60
+read 381 10
+press card_promote_btn
+wait ConfirmUpgradeScreen 60
+run 0.5
+press Global_CardModal_ConfirmUpgrade/upgradesc_btn
+wait CardUpgradeScreen 60
+back
+gone CardUpgradeScreen 60
+read 401 10
+run 1
+)");
+    run(R"(
+wait HubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press Card.guard
+press info_btn
+wait CardInfoScreen 60
+read 401 10
+)");
+}
+
 // With fingers alone: put to work, built, moved, looked at; and the server has agreed to all of it.
 TEST_F(Play, ACityIsRun) {
     run(R"(

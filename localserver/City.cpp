@@ -68,6 +68,7 @@ Production productionOf(const ASObject& generation) {
 
 City::City(Call& call)
     : defs(call.server.definitions().city), player(playerOf(call)),
+      quests(call.server.accounts, call.account(), call.server.definitions().quests),
       data(call.server.accounts.section(call.account(), "cityData")),
       research(call.server.accounts.section(call.account(), "research")),
       health(call.server.accounts.section(call.account(), "healthData")),
@@ -89,6 +90,39 @@ void City::save() {
         {"activities", activities}};
     for (const auto& [key, section] : sections) accounts.store(call_.account(), key, section);
     player.save();
+    updateQuests();
+}
+
+// ---- quests
+
+void City::updateQuests() {
+    const bool isNews = quests.update([this](const std::string& condition) { return countFor(condition); });
+    quests.save();
+    if (isNews) call_.news.extra->put("questData", quests.counts());
+}
+
+// "people", "research", "have_farm" (how many stand), "rank_farm" (the best one's), "made_crowbar" (how many ever)
+std::int64_t City::countFor(const std::string& condition) const {
+    if (condition == "people") return villagers->length();
+    if (condition == "research") return research->size();
+    const std::size_t end = condition.find('_');
+    const std::string what = condition.substr(0, end), of = end == condition.npos ? "" : condition.substr(end + 1);
+    if (what == "made") return player.itemsEver(of);
+    std::int64_t have = 0, rank = 0;
+    for (const auto& [id, unit] : *units) {
+        const std::string type = unit.object()->get("t").ToString();
+        if (ZOL::CityTables::getUnitBaseType(type) != of || isBeingBuilt(std::string(id))) continue;
+        have++;
+        rank = std::max<std::int64_t>(rank, ZOL::CityTables::getUnitTypeLevel(type) + 1);
+    }
+    return what == "have" ? have : what == "rank" ? rank : 0;
+}
+
+bool City::isBeingBuilt(const std::string& unitID) const {
+    return std::ranges::any_of(*activities, [&](const Value& activity) {
+        return activity.object()->get("t").ToString() == "add_building" &&
+               activity.object()->get("unt").ToString() == unitID;
+    });
 }
 
 void City::begin(Accounts& accounts, const std::string& account, const ASObject& fresh, std::int64_t now) {

@@ -4,6 +4,7 @@
 
 #include "city/defs/CityRules.h"
 #include "localserver/Player.h"
+#include "localserver/QuestBook.h"
 
 #include <functional>
 #include <string>
@@ -34,6 +35,7 @@ public:
     void upgradeUnit(const std::string& id);                  // by one level
     void removeUnit(const std::string& id, std::int64_t now);
     std::int32_t countUnits(const std::string& type) const;
+    bool isBeingBuilt(const std::string& unitID) const;
 
     // ---- activities
     // With the id that the client has made for it.
@@ -70,12 +72,15 @@ public:
 
     const ZOL::CityTables& defs;
     Player player;
+    QuestBook quests;
     QuenCore::ObjectRef data; // the numbers
     QuenCore::ObjectRef units, research, health, cookies;
     QuenCore::ArrayRef villagers, activities;
 
 private:
     void recalcCapacity();
+    void updateQuests();
+    std::int64_t countFor(const std::string& condition) const; // of a quest
 
     Call& call_;
 };

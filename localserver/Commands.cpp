@@ -102,7 +102,7 @@ const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
     for (const std::vector<Command>* table :
          {&userCommands, &cardCommands, &gearCommands, &battleCommands, &eventCommands, &liveCommands, &itemCommands,
-          &shooterCommands, &cityCommands, &activityCommands, &gateCommands, &fixedAnswers}) {
+          &shooterCommands, &cityCommands, &activityCommands, &gateCommands, &questCommands, &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;

@@ -131,5 +131,6 @@ extern const std::vector<Command> shooterCommands;
 extern const std::vector<Command> cityCommands;
 extern const std::vector<Command> activityCommands;
 extern const std::vector<Command> gateCommands;
+extern const std::vector<Command> questCommands;
 
 } // namespace localserver

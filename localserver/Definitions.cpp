@@ -45,6 +45,7 @@ Definitions::Definitions(const ContentStore& content)
     inventory.setFromJSONObject(*readData(content, "inventory.jsn"));
     shooter.setFromJSONObject(*readData(content, "shooter.jsn"));
     city.setFromJSONObject(*readData(content, "city.jsn"));
+    quests.setFromJSONObject(*readData(content, "quests.jsn"));
     activityKinds = readData(content, "activities.jsn");
     shooter.initWeapons(*readData(content, "weapons.jsn"));
     armor.initArmor(*readData(content, "armor.jsn"));

@@ -9,6 +9,7 @@
 #include "defs/DataDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/LeaderboardDefs.h"
+#include "defs/QuestDefs.h"
 #include "defs/UnitDefs.h"
 #include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
@@ -44,6 +45,7 @@ struct Definitions {
     ZOL::InventoryDefs inventory;
     ZOL::ShooterDefs shooter;
     ZOL::CityTables city;
+    ZOL::QuestDefs quests;
     QuenCore::ObjectRef activityKinds; // {kind: {"requirePower"}}
     ZOL::ShooterArmorDefs armor;
 };

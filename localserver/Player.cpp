@@ -117,6 +117,13 @@ void Player::addItem(std::string_view name, std::int64_t count, bool) {
         for (const char* counter : {"c", "lc"}) item->put(counter, item->getLong(counter, 0) + count); // now, and ever
 }
 
+std::int64_t Player::itemsEver(std::string_view itemName) const {
+    const auto definition = definitions_.inventory.findItem(itemName);
+    const Value& items = inventory_->get("items");
+    const Value& item = definition && items.isObject() ? items.object()->get(definition->itemNameFull()) : Value();
+    return item.isObject() ? item.object()->getLong("lc", 0) : 0;
+}
+
 // ---- cards
 
 void Player::addCardXP(const std::string& type, std::int64_t xp, bool) {

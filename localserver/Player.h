@@ -35,6 +35,8 @@ public:
     void useItems(const QuenCore::ASObject& items, const std::vector<std::string>& cards,
                   std::vector<std::string> gear);
 
+    std::int64_t itemsEver(std::string_view itemName) const; // how many he has got, used up or not
+
     std::vector<std::string> currentDeck() const;
     void setCapacity(const std::string& storage, std::int64_t capacity);
     std::optional<ZOL::CardProgress> card(const std::string& type) const; // none: the player lacks it

@@ -104,8 +104,7 @@ void printBelow(const DisplayObject& object, int depth) {
                     at.y / size.y * 100, field ? (" \"" + field->text() + '"').c_str() : "");
     }
     const auto* container = field ? nullptr : dynamic_cast<const DisplayContainer*>(&object);
-    for (int i = 0; container && i < container->childCount(); i++)
-        printBelow(*container->childAt(i), depth + isShown);
+    for (int i = 0; container && i < container->childCount(); i++) printBelow(*container->childAt(i), depth + isShown);
 }
 
 // "50%,80%"
@@ -118,13 +117,26 @@ std::optional<Point> share(std::string_view place) {
     return x && y ? std::optional(Point{*x / 100 * size.x, *y / 100 * size.y}) : std::nullopt;
 }
 
-// Of an object of the 3D world in front of the main camera.
+// All objects of that name in the 3D world, as they are seen.
+void collect(const engine::SceneObject& object, std::string_view name, const engine::Camera& camera,
+             std::vector<Point>& places) {
+    const engine::Vector3 at = camera.worldToScreen(object.position());
+    if (object.name == name && at.z > 0) places.push_back({at.x, gestures::Input::screenSize().y - at.y});
+    for (const engine::SceneObject* child : object.children())
+        if (child->isActive()) collect(*child, name, camera, places);
+}
+
+// The one nearest to the middle of the picture.
 std::optional<Point> inTheWorld(std::string_view name) {
-    const engine::SceneObject* object = engine::Scene::find(name);
     const engine::Camera* camera = engine::Camera::main();
-    if (!object || !camera) return std::nullopt;
-    const engine::Vector3 at = camera->worldToScreen(object->position());
-    return at.z > 0 ? std::optional(Point{at.x, gestures::Input::screenSize().y - at.y}) : std::nullopt;
+    if (!camera) return std::nullopt;
+    std::vector<Point> places;
+    for (const engine::SceneObject* root : engine::Scene::roots())
+        if (root->isActive()) collect(*root, name, *camera, places);
+    const engine::Vector2 size = gestures::Input::screenSize();
+    const auto fromMiddle = [size](Point at) { return std::hypot(at.x - size.x / 2, at.y - size.y / 2); };
+    const auto nearest = std::ranges::min_element(places, {}, fromMiddle);
+    return nearest == places.end() ? std::nullopt : std::optional(*nearest);
 }
 
 } // namespace

@@ -8,8 +8,9 @@ std::vector<std::string> faultsIn(const std::string& content, const std::string&
     DataCheck data(content, resources);
     data.set = std::make_shared<ZOLCore::DataSet>();
     for (const std::string& file : data.filesIn("")) data.file(file);
-    for (const auto& check : {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory,
-                              checkStore, checkShooter, checkGear, checkCity, checkNewPlayers, checkTexts}) {
+    for (const auto& check :
+         {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory, checkStore,
+          checkShooter, checkGear, checkCity, checkQuests, checkNewPlayers, checkTexts}) {
         try {
             check(data);
         } catch (const std::exception& error) {

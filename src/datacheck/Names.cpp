@@ -83,6 +83,9 @@ constexpr Names kNames[] = {
     {"scene", "city.jsn", "sequenceDefs.*.category"},
     {"icon over the city", "city.jsn", "worldSpaceDefs.*"},
 
+    {"quest", "quests.jsn", "quests.*"},
+    {"quest group", "quests.jsn", "groups.*"},
+
     {"store group", "store.jsn", "groups.*"},
     {"store item", "store.jsn", "items.*"},
     {"store category", "store.jsn", "categories.*"},

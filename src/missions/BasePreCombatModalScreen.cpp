@@ -109,7 +109,7 @@ void BasePreCombatModalScreen::setStartFooter(std::int64_t energyCost) {
 void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User::DailyAttemptsInfo& dailyInfo,
                                              std::int64_t numTickets, bool canRaid) {
     const MovieClipPtr footer = goToFooter(FooterState::Raid, "raid");
-    for (const char* part : {"btn_raid", "bg_raid", "icon_raid"}) UIUtil::setUIVisible(footer, part, canRaid);
+    for (const char* part : {"btn_raid", "icon_raid"}) UIUtil::setUIVisible(footer, part, canRaid);
     UIUtil::setUIText(footer, "icon_raid/ticketnum_txt", std::to_string(numTickets));
     _raidBtn = UIUtil::createButton(
         footer, "btn_raid", [this] { onRaidClicked(); }, {}, text("_precombat_raid"));
@@ -122,7 +122,7 @@ void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User
     const bool isShooter = _sharedParams.hudLoop == HubLoop::Shooter;
     const char* plain = isShooter ? "btn_next" : "next_btn";
     const char* counted = isShooter ? "btn_pve" : "raidbasic_btn";
-    setNextButton(attempts.empty() ? plain : counted, energyCost, attempts);
+    setNextButton(canRaid || !attempts.empty() ? counted : plain, energyCost, attempts);
 }
 
 void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dailyInfo, std::int64_t refreshCostHC,

@@ -17,7 +17,7 @@ using movie::MovieClip;
 namespace {
 
 constexpr float kResultDelay = 1; // s from one reward to the next
-constexpr float kBottomPadding = 20, kGap = 10;
+constexpr float kRowHeight = 212;
 constexpr int kSlots = 4;
 
 } // namespace
@@ -32,11 +32,12 @@ void RaidResultsScreen::onMovieLoaded() {
         for (const RewardSummary& summary : summaries) _rewardList.push_back(summary.allRewards());
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->Contents->removeAllChildren();
-    if (const auto bounds = find("bounds")) _originalScreenHeight = bounds->height() + kBottomPadding;
+    // There will be this much to show.
+    const float spare = _scrollArea->ClipRect().height - float(_rewardList.size()) * kRowHeight;
+    const auto bounds = find("bounds");
+    if (bounds && spare > 0) bounds->setHeight(bounds->height() - spare);
     wrapInTemplateModal(LocaleManager::text("raid_results_heading"), [this] { onBackPressed(); });
-    setCloseButtonEnabled(false);
-    _resultDelayTimer = _rewardList.empty() ? 0 : kResultDelay / 2;
-    showScreen(false);
+    show();
 }
 
 MovieClipPtr RaidResultsScreen::createRaidResultClip(std::size_t index) const {
@@ -60,56 +61,29 @@ MovieClipPtr RaidResultsScreen::createRaidResultClip(std::size_t index) const {
     return result;
 }
 
-void RaidResultsScreen::fitWindow(float height) {
-    const auto bounds = UIUtil::findUIElem(loadedMovieClip, "bounds");
-    if (!bounds || bounds->height() == height) return;
-    bounds->setHeight(height);
-    recalculateModalBackground();
-}
-
 // ---- frames
 
 void RaidResultsScreen::onUpdate(float dt) {
     TemplateModalScreen::onUpdate(dt);
     if (destroyed()) return;
     _scrollArea->onUpdate(dt);
-    if (_showingSummary || (_resultDelayTimer -= dt) > 0) return;
+    if (_shown >= _rewardList.size() || (_resultDelayTimer -= dt) > 0) return;
     _resultDelayTimer = kResultDelay;
-    if (!_movie->visible()) show();
-    if (rewardSetClips.size() < _rewardList.size())
-        showNext();
-    else
-        _showSummary();
+    showNext();
 }
 
 void RaidResultsScreen::showNext() {
-    const MovieClipPtr result = createRaidResultClip(rewardSetClips.size());
-    rewardSetClips.push_back(result);
-    _scrollArea->Contents->removeAllChildren();
+    const MovieClipPtr result = createRaidResultClip(_shown);
+    result->setY(float(_shown++) * kRowHeight);
     _scrollArea->Contents->addChild(result);
+    _scrollArea->updateClamp();
+    _scrollArea->TweenToLocal({0, _scrollArea->Clamp.yMax()}, 4);
     UiEvents::playSound("kUIGainItem");
-    fitWindow(_scrollArea->_movie->y() + result->height() + kBottomPadding);
-}
-
-void RaidResultsScreen::_showSummary() {
-    if (std::exchange(_showingSummary, true)) return;
-    while (rewardSetClips.size() < _rewardList.size())
-        rewardSetClips.push_back(createRaidResultClip(rewardSetClips.size()));
-    _scrollArea->Contents->removeAllChildren();
-    float y = 0;
-    for (const MovieClipPtr& result : rewardSetClips) {
-        result->setY(y);
-        _scrollArea->Contents->addChild(result);
-        y += result->height() + kGap;
-    }
-    _scrollArea->Reset();
-    fitWindow(std::min(_originalScreenHeight, _scrollArea->_movie->y() + y + kBottomPadding));
-    setCloseButtonEnabled(true);
 }
 
 void RaidResultsScreen::onBackPressed() {
-    if (!_showingSummary) return _showSummary();
-    TemplateModalScreen::onBackPressed();
+    if (_shown == _rewardList.size()) return TemplateModalScreen::onBackPressed();
+    while (_shown < _rewardList.size()) showNext();
 }
 
 void RaidResultsScreen::onDestroy() {

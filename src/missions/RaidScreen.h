@@ -47,7 +47,7 @@ private:
     ScreenPtr syncScreen; // while the server is asked
 };
 
-// One reward after the other, then all of them in a list.
+// One reward after the other.
 class RaidResultsScreen : public TemplateModalScreen {
     SCREEN(RaidResultsScreen);
 
@@ -61,20 +61,17 @@ public:
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
-    void onBackPressed() override; // first to the list, then out
+    void onBackPressed() override; // first all of them at once, then out
     void onDestroy() override;
 
 private:
     MovieClipPtr createRaidResultClip(std::size_t index) const;
     void showNext();
-    void _showSummary();
-    void fitWindow(float height);
 
     std::vector<RewardSet> _rewardList;
-    std::vector<MovieClipPtr> rewardSetClips; // shown so far
+    std::size_t _shown = 0;
     std::unique_ptr<ScrollArea> _scrollArea;
-    float _resultDelayTimer = 0, _originalScreenHeight = 0;
-    bool _showingSummary = false;
+    float _resultDelayTimer = 0.5f;
 };
 
 } // namespace ZOL

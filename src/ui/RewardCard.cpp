@@ -49,6 +49,7 @@ constexpr ItemLook kItemLooks[] = {
     {"v_gear", "icon_anchor", nullptr, 10},
     {"v_tools", "icon_anchor", nullptr, 10},
     {"scrap", "icon_anchor", nullptr, 10},
+    {"material", "icon_anchor", nullptr, 10},
     {"component", "icon_anchor", nullptr, 10},
     {"part", "icon_anchor", nullptr, 10},
     {"parts", "icon_anchor", nullptr, 10},

@@ -11,6 +11,7 @@
 #include <sstream>
 
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -149,4 +150,42 @@ run 1
 press btn_quit
 wait HubScreen 60
 )");
+}
+
+// With fingers alone: put to work, built, moved, looked at; and the server has agreed to all of it.
+TEST_F(Play, ACityIsRun) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 2.5
+drag villager house_0 0.5 1
+press pump_0
+run 1
+drag villager pump_0 0.8 1
+press pump_0
+run 1
+read 1/2 5
+press btn_HUDCircle_Population
+wait WorkerAssignScreen 60
+back
+gone WorkerAssignScreen 60
+press hud_build
+wait BuildPanel 60
+run 1
+press house
+gone BuildPanel 60
+run 1
+press confirm_btn
+run 2
+press menuitem_1
+wait CombatHubScreen 60
+)");
+    const std::string log = contentOf("log");
+    for (const char* answer : {"Resolve generation success", "Build unit success"})
+        EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
+    for (const char* fault : {"Leaking event listener", "could not find movie clip", "Missing icon type"})
+        EXPECT_THAT(log, Not(HasSubstr(fault)));
 }

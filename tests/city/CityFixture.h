@@ -15,6 +15,7 @@
 #include "localserver/Definitions.h"
 #include "net/UserManager.h"
 #include "platform/device/Transfer.h"
+#include "quests/Quests.h"
 #include "quests/TutorialManager.h"
 #include "tests/LogLines.h"
 #include "tests/defs/PlayerData.h"
@@ -40,6 +41,7 @@ public:
         try {
             Value reply;
             accounts.database().savepoint([&] { reply = known->handle(call); });
+            for (const auto& [type, data] : *call.news.extra) news->put(type, data);
             return reply;
         } catch (const localserver::BadRequest& wrong) {
             return ASObject::make({{"fail", command + ": " + wrong.text}});
@@ -53,6 +55,7 @@ public:
     localserver::Server server{accounts, content, localserver::Leaderboards(accounts.database())};
     localserver::Session session;
     std::vector<std::string> commands;
+    ObjectRef news = ASObject::make(); // that goes with the next reply
 
 private:
     static std::string unescape(std::string_view text) {
@@ -91,7 +94,8 @@ private:
             results->push(ASObject::make(
                 {{"data", run(command, std::move(arguments))}, {"serverTime", Gateway::getOffsetNowMS()}}));
         }
-        return Json::encode(ASObject::make({{"results", results}, {"guids", ids}}));
+        return Json::encode(ASObject::make(
+            {{"results", results}, {"guids", ids}, {"extraCallData", std::exchange(news, ASObject::make())}}));
     }
 };
 
@@ -99,7 +103,7 @@ class CityTest : public WithManagers {
 protected:
     CityTest() {
         static const bool isConnected =
-            (ClientCore::registerJsonForms(), SGuid::registerJsonForm(), connectCity(), true);
+            (ClientCore::registerJsonForms(), SGuid::registerJsonForm(), Quests::connect(), connectCity(), true);
         (void)isConnected;
         gamedata::installPlayerData();
         KVR::envVars().clear();
@@ -113,6 +117,7 @@ protected:
         globals->createSingleton<ActivityDefs>();
         runFrame();
         LoadProxy::reader("activities")(gamedata::json("activities.jsn"));
+        LoadProxy::reader("quests")(gamedata::json("quests.jsn"));
         LoadProxy::reader("city")(gamedata::json("city.jsn"));
         SGuid::resetGuidList();
         login();
@@ -140,7 +145,7 @@ protected:
         reply->get("userDetails").object()->put("user", account);
         UserManager::user = std::make_shared<User>();
         UserManager::user->initData(reply);
-        UserManager::user->postInit();
+        UserManager::instance()->postInit();
         city = UserManager::user->cityContext;
     }
 
@@ -162,6 +167,34 @@ protected:
         while (gateway->pendingCount() > 0) runFrame();
     }
 
+    // As the placement in the scene does it.
+    bool build(const std::string& type) {
+        const CityUnitDef* def = CityDefs::instance()->getUnitDef(type, 0);
+        if (!def->buildable || city->atMaxBuildings(*def) || city->getFreeBuilders() <= 0 ||
+            city->cityData.maxVillagerCount < def->reqVillagers || !canPay(city->getUnitBuildCost(*def)))
+            return false;
+        const CostSet cost = city->getUnitBuildCost(*def);
+        city->buy(cost, {}, [&] {
+            const auto unit = std::make_shared<UserCityDef::Unit>();
+            unit->unitGUID = SGuid::newSGuid(SGuid::kTypeUnit);
+            unit->unitType = def;
+            unit->x = city->cityDef.units.size(); // where it stands is the scene's business
+            city->cityDef.units.put(unit->unitGUID, unit);
+            std::vector<SGuid> guids{unit->unitGUID};
+            const ObjectRef response = ASObject::make();
+            city->createBuildUnitActivities(&guids, unit->unitGUID, *def, now(), response.get());
+            const std::string& cookie = def->freeFirstBuildCookie;
+            if (!cookie.empty() && !UserManager::user->hasCookie(cookie)) UserManager::user->addCookie(cookie);
+            city->send({"city/addBuilding2", "", ""},
+                       {{"unitType", def->id}, {"x", unit->x}, {"z", 0}, {"v", 0}, {"res", response}, {"time", now()}},
+                       guids);
+            return true;
+        });
+        built++;
+        return true;
+    }
+    bool canPay(const CostSet& cost) const { return city->canAffordCostSet(cost); }
+
     std::int64_t softCurrency() const { return UserManager::user->currency.getStaticCurrencySet().cSoftC().val; }
     VillagerPtr villager(const char* id) const { return city->getVillager(SGuid::fromKey(id)); }
     static SGuid unitID(const std::string& id) { return SGuid::newSGuid(id, SGuid::kTypeUnit); }
@@ -172,4 +205,5 @@ protected:
     std::string account;
     std::shared_ptr<CityContext> city;
     std::vector<std::string> fatal; // what has ended the game
+    int built = 0;                  // buildings
 };

@@ -15,34 +15,6 @@ constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
 
 class Month : public CityTest {
 protected:
-    // As the placement in the scene does it.
-    bool build(const std::string& type) {
-        const CityUnitDef* def = CityDefs::instance()->getUnitDef(type, 0);
-        if (!def->buildable || city->atMaxBuildings(*def) || city->getFreeBuilders() <= 0 ||
-            city->cityData.maxVillagerCount < def->reqVillagers || !canPay(city->getUnitBuildCost(*def)))
-            return false;
-        const CostSet cost = city->getUnitBuildCost(*def);
-        city->buy(cost, {}, [&] {
-            const auto unit = std::make_shared<UserCityDef::Unit>();
-            unit->unitGUID = SGuid::newSGuid(SGuid::kTypeUnit);
-            unit->unitType = def;
-            unit->x = city->cityDef.units.size(); // where it stands is the scene's business
-            city->cityDef.units.put(unit->unitGUID, unit);
-            std::vector<SGuid> guids{unit->unitGUID};
-            const ObjectRef response = ASObject::make();
-            city->createBuildUnitActivities(&guids, unit->unitGUID, *def, now(), response.get());
-            const std::string& cookie = def->freeFirstBuildCookie;
-            if (!cookie.empty() && !UserManager::user->hasCookie(cookie)) UserManager::user->addCookie(cookie);
-            city->send({"city/addBuilding2", "", ""},
-                       {{"unitType", def->id}, {"x", unit->x}, {"z", 0}, {"v", 0}, {"res", response}, {"time", now()}},
-                       guids);
-            return true;
-        });
-        built++;
-        return true;
-    }
-    bool canPay(const CostSet& cost) const { return city->canAffordCostSet(cost); }
-
     void visit() {
         city->catchup(now());
         talk();
@@ -225,7 +197,7 @@ protected:
         return summary;
     }
 
-    int built = 0, upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0;
+    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0;
     std::int64_t taught = 0;
 };
 

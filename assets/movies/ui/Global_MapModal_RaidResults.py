@@ -14,9 +14,8 @@ def RaidResult():
     def gain(name, y, sign, amount):
         return clip(name, 28, y, clip("icn", 0, 0, only_sample(icon(sign, 28, 28, 56)), size=(56, 56)),
                     text("txt", 64, 0, 150, 56, "head 42", align="left middle", sample=amount), size=(220, 56))
-    slots = [clip(f"slot{i}", 270 + i * 146, 14, well(0, 0, 134, 152, 14), only_sample(reward_sample(0, 0, 134, *of))
-                  if i < 3 else [], clip("card_anchor", 0, 0, scale=0.761), size=(134, 152))
-             for i, of in enumerate((("parts", "yes"), ("dna", "gem"), ("scrap", "stone"), ("", "")))]
+    slots = [[well(270 + i * 146, 14, 134, 152, 14), reward_slot(f"slot{i}", 270 + i * 146, 14, 134, *of)]
+             for i, of in enumerate((("parts", "yes"), ("dna", "gem"), ("scrap", "stone"), ("crate", "gold")))]
     content = clip("content", 0, 0, panel(0, 0, w, 190, 20),
                    text("title_text", 28, 10, 240, 56, "head 56", align="left middle", sample="RAID 1"),
                    gain("reward_currency", 66, "war_coin", "+450"), gain("reward_teamxp", 122, "team_xp", "+24"), slots,

@@ -68,9 +68,9 @@ def Global_PVP():
 # ---- rivals
 
 def tab_list(y, row_, **keys):
-    """Ends above the row of the hub's buttons; begins beside the middle of the page."""
-    return list_area("scrollarea", -40, y, 1080, 1244 - y - 190, rows=["UI/Global_PVP.swf:" + row_], grows={"bottom": 190},
-                     **keys)
+    """Ends above the hub's tabs and the line of chat. A page is made before it has its place, 676 below the top."""
+    return list_area("scrollarea", -40, y, 1080, 1244 - y - 284, rows=["UI/Global_PVP.swf:" + row_],
+                     grows={"top": y, "bottom": 676 + 284}, **keys)
 
 @movie.symbol
 def TabPlayers():
@@ -152,8 +152,7 @@ def prize_ground(sign):
 PRIZES = [("crate", "gold"), ("gem", "gem"), ("dna", "gem"), ("war_coin", "info")]
 
 def prizes():
-    return [clip(f"slot{i}", 280 + i * 188, 98, only_sample(reward_sample(0, 0, 172, *of)), size=(172, 196))
-            for i, of in enumerate(PRIZES)]
+    return [reward_slot(f"slot{i}", 280 + i * 188, 98, 172, *of) for i, of in enumerate(PRIZES)]
 
 @movie.symbol
 def TabPrizes():
@@ -193,6 +192,27 @@ def TabMilestonesItem():
                 text("received_text", 620, 18, 360, 64, "head 42", "#B5E57F", "right middle", sample="RECEIVED",
                      on="claimed"), size=(1000, 96), frames=["claimed", "default"], **{"//first": "default"})
     return symbol(1080, 326, prize_ground("gift"), head, prizes(), frames=["odd", "even"])
+
+# ---- rules
+
+def rule(sign):
+    return symbol(150, 150, icon(sign, 75, 75, 140))
+
+@movie.symbol
+def RuleDuel():
+    return rule("pvp")
+
+@movie.symbol
+def RulePoints():
+    return rule("victory_points")
+
+@movie.symbol
+def RulePrizes():
+    return rule("trophy")
+
+@movie.symbol
+def RuleSeason():
+    return rule("daily")
 
 # ---- windows
 

@@ -34,7 +34,7 @@ def Rewards():
     title = [text("rewards_text", 0, 0, 560, 60, "head 56", align="left middle", sample="REWARDS"),
              rect(0, 62, W, 2, "#FFFFFF1F")]
     signs = ("coin", "card_manual", "scrap", "dna", "crate")
-    return part(306, clip("header", 0, 10, title, size=(W, 64)),
+    return part(288, clip("header", 0, 10, title, size=(W, 64)),
                 clip("rewards_list", 0, 94, [reward_slot(f"reward_{i}", i * 172, 0, 156, signs[i]) for i in range(5)],
                      size=(W, 180)))
 
@@ -60,27 +60,23 @@ def foot():
     next_ = {"keys": {"start": {"at": [0, 0]}, "raid": {"at": [0, 0]}}}
     also_txt = text("start_txt", 20, 4, both - 40, 130, "head 72", edge="go", sample="")
     battle = [step("next_btn", 0, both, on=going, glow=True, sign="combat"),
-              not_in_previews(also(step("btn_next", 0, both, on=going, glow=True), also_txt, inside="content"),
-                              also(step("btn_pve", 0, both, on=going, glow=True), also_txt, inside="content"))]
-    attempts = not_in_previews(also(step("raidbasic_btn", 354, right, "FIGHT", on="raid", glow=True),
-                                    text("start_txt", 20, 100, right - 40, 36, "head 26", edge="go", sample="2/3 today"),
-                                    inside="content"))
-    tickets = clip("icon_raid", 20, -34, rect(0, 0, 150, 52, INK, 26), icon("ticket", 34, 26, 50),
-                   text("ticketnum_txt", 62, 0, 78, 52, "head 42", sample="12"), size=(150, 52), on="raid", mouse=False)
-    ground = clip("bg_raid", -24, -196, rect(0, 0, W + 48, 196, [PANEL[1] + "00", PANEL[1], PANEL[1], PANEL[1]]),
-                  size=(W + 48, 196), on="raid")
-    raids = [ground, button("btn_raid", 0, -176, left, 128, "info", "RAID", "head 56", sign="ticket", on="raid"),
-             tickets | {"at": [left + 24, -140, 150, 52]}]
+              not_in_previews(also(step("btn_next", 0, both, on=going, glow=True), also_txt, inside="content"))]
+    attempts = not_in_previews(*[also(step(name, 354, right, "FIGHT", on="raid", glow=True),
+                                      text("start_txt", 20, 100, right - 40, 36, "head 26", edge="go", sample="2/3 today"),
+                                      inside="content") for name in ("raidbasic_btn", "btn_pve")])
+    tickets = clip("icon_raid", left - 128, -30, rect(0, 0, 120, 52, INK, 26), icon("ticket", 30, 26, 46),
+                   text("ticketnum_txt", 54, 0, 60, 52, "head 42", sample="12"), size=(120, 52), on="raid", mouse=False)
+    raids = [button("btn_raid", 0, 0, left, 152, "info", "RAID", "head 72", on="raid"), tickets]
     again = [price_button("btn_reset", 354, 0, right, 152, "yes", "AGAIN", "30", on="reset"),
              text("attempts_text", 0, 10, left, 60, "main 34", QUIET, "left middle", sample="Missions today", on="reset"),
              text("attemptsnum_text", 0, 70, left, 70, "head 72", POOR, "left middle", sample="0/3", on="reset")]
-    return clip("footer", 118, 1490, raids, battle, attempts, again, size=(W, 152), frames=["start", "raid", "reset"],
-                lay={"bottom": 278})
+    return clip("footer", 118, 1436, battle, attempts, raids, again, size=(W, 152), frames=["start", "raid", "reset"],
+                lay={"bottom": 332})
 
 @movie.symbol
 def PregameModal():
     """Between the top bar and the tabs, over the map."""
-    x, y, w, h = 70, 330, 940, 1350
+    x, y, w, h = 70, 330, 940, 1294
     shade = wide(-700, 3320, "#0A1015CC", spill=True, hit=True)
     light = [oval(-120, 70, 1320, 1500, ["radial", "#FFB45A59", "#FF9A3C26", "#FF9A3C00"], spill=True, mouse=False)]
     title = clip("header", 70, 284, canvas(120, 0, 700, 108), text("title_text", 164, 2, 612, 104, "head 72", DARK,
@@ -90,7 +86,7 @@ def PregameModal():
     rows = [f"UI/Global_PregameModal.swf:{name}" for name in ("MissionObjectives", "Enemies", "Rewards")]
     return symbol(1080, 1920, shade, light, tall_panel(x, y, w, h), group(x, y, light_cone(w, h * 0.72), mouse=False),
                   lamp(540, 266, 1.15, 1200) | {"mouse": False}, title, clip("power", 0, 0, size=(10, 10)),
-                  list_area("scrollarea", 118, 520, W, 930, rows=rows, grows={"top": 520, "bottom": 470}),
+                  list_area("scrollarea", 118, 520, W, 876, rows=rows, grows={"top": 520, "bottom": 524}),
                   clip("weapontrail", 0, 0, size=(10, 10)),
                   clip("replay_holder", 820, 300, icon_button("replay_btn", 0, 0, 104, "camera"), size=(104, 104),
                        show=False), foot())

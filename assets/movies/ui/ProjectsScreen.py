@@ -10,9 +10,9 @@ def Projects():
                  lamplight(540, 120, 900, 700), lamp(540, 140, 1.15, 700), size=(1080, 1920), mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 104),
                 text("txt", 254, 2, 572, 100, "head 72", DARK, sample="PROJECTS"), size=(1080, 110), mouse=False)
-    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 290, 1080, 1630,
+    return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 290, 1080, 1350,
                                                             rows=["UI/ProjectsScreen.swf:Project"],
-                                                            grows={"top": 290, "bottom": 0}), head)
+                                                            grows={"top": 290, "bottom": 280}), head)
 
 @movie.symbol
 def Project():
@@ -31,7 +31,7 @@ def Project():
                                                      ("House twelve villagers", "false")))], size=(744, 150))
     cards = clip("items", 0, 46,
                  [clip(f"item_{i}", i * 116, 0, well(0, 0, 106, 120, 12),
-                       clip("card_anchor", 0, 0, only_sample(reward_sample(0, 0, 176, *of)), size=(176, 200), scale=0.602),
+                       clip("card_anchor", 53, 60, only_sample(reward_sample(-88, -100, 176, *of)), scale=0.602),
                        size=(106, 120)) for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes")))],
                  size=(348, 120))
     money_ = [clip(f"reward_currency{i}", 366 + i % 2 * 140, 50 + i // 2 * 60,

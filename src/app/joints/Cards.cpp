@@ -2,23 +2,40 @@
 #include "battle/campaign/CombatHubScreen.h"
 #include "battle/client/BattleScreen.h"
 #include "battle/client/PostCombatModalScreenCA.h"
+#include "battle/matches/PrePvpCombatScreen.h"
+#include "battle/matches/PvpHubScreen.h"
+#include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/deck/CardDeckScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/screens/CardNewTypeScreen.h"
 #include "content/LoadProxy.h"
+#include "defs/BattleDefs.h"
 #include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
 #include "net/LeaderboardManager.h"
+#include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL::Joints {
 
+namespace {
+
+void openBattle(const std::shared_ptr<BattleScreen::Params>& battle) {
+    ScreenManager::instance()->addScreenAtRoot(
+        UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, battle));
+}
+
+} // namespace
+
 void fillCards() {
     HubScreen::openCombat = [](const auto& opening) { return CombatHubScreen::factory(opening.data.get()); };
-    CombatHubScreen::makePvpHub = []() -> ScreenPtr {
-        tellNotOpen();
-        return nullptr;
+    CombatHubScreen::makePvpHub = PvpHubScreen::combatFactory;
+    PrePvpCombatScreen::startBattle = [](const auto& match) {
+        const auto params = std::make_shared<BattleScreen::Params>();
+        params->scenario = DataDefs::data()->battleDefs->getBattleScenario(match->scenario.view());
+        params->eventMatchInfo = match;
+        openBattle(params);
     };
     leaveOut(PostCombatModalScreenBase::showRewardSummary);
     PostCombatModalScreenCA::showNewCard = [](const auto& card) { CardNewTypeScreen::factory(card); };
@@ -31,11 +48,12 @@ void fillCards() {
         params->eventMatchInfo = start.eventMatchInfo;
         params->pvp = start.isLive;
         if (start.isRivalsDeck) params->opbot = ZOLBattle::BotType::BTree;
-        ScreenManager::instance()->addScreenAtRoot(
-            UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, params));
+        openBattle(params);
     };
     leaveOut(BattleCards::showVehicleLevel);
-    leaveOut(LeaderboardManager::showPrize);
+    LeaderboardManager::showPrize = [](const LeaderboardPrize& prize) {
+        PopupManager::instance()->enqueuePopup([prize] { return PvpRewardRecievedScreen::factory(prize); });
+    };
     LoadProxy::reader("leaderboards").add([](const ObjectRef& data) {
         const auto defs = std::make_shared<LeaderboardDefs>();
         defs->setFromJSONObject(*data);

@@ -6,9 +6,11 @@
 #include "city/state/CityStart.h"
 #include "city/villagers/VillagerLinks.h"
 #include "city/windows/MoraleScreen.h"
+#include "city/windows/ProjectsScreen.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
+#include "quests/Quests.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
 #include "ui/UiEvents.h"
@@ -58,6 +60,7 @@ void fillVillagers() {
     VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
     VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
+    ProjectsScreen::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     VillagerLinks::spawnCollectionIcon = [](const std::string& currency, std::int64_t amount) {
         if (CityScreen* screen = cityScreen()) screen->collectAtFinger(currency, amount);
     };
@@ -87,11 +90,15 @@ void fillCity() {
     fillVillagers();
     MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
-    leaveOut(CityLinks::hasCompletedQuest);
-    leaveOut(CityLinks::unfinishedCityQuests);
-    leaveOut(CityLinks::collectableCityQuests);
+    CityLinks::hasCompletedQuest = [](const std::string& id) {
+        return UserManager::user->quests->hasCompletedQuest(id);
+    };
+    CityLinks::unfinishedCityQuests = [] { return UserManager::user->quests->countCityStory(false); };
+    CityLinks::collectableCityQuests = [] { return UserManager::user->quests->countCityStory(true); };
+    CityLinks::updateQuests = [](const ArrayRef& groups) {
+        if (groups) UserManager::user->quests->updateQuestGroups(*groups, true);
+    };
     leaveOut(CityLinks::questProgress);
-    leaveOut(CityLinks::updateQuests);
     IconHelper::lookOfResource = [](std::string_view id) {
         const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(id);
         return resource ? IconHelper::Look{resource->icon, resource->name} : IconHelper::Look();

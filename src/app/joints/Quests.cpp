@@ -1,9 +1,8 @@
+#include "quests/Quests.h"
 #include "app/joints/Joints.h"
 #include "battle/campaign/CombatCampaignMapScreen.h"
-#include "content/LoadProxy.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
-#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 
 namespace ZOL::Joints {
@@ -11,11 +10,9 @@ namespace ZOL::Joints {
 void fillQuests() {
     HubScreen::openQuests = [](const auto&) { return ClosedModeScreen::factory(HubLoop::CombatArmy, "kMUQuests"); };
     leaveOut(HubScreen::hasCollectableQuest);
-    leaveOut(CombatCampaignMapScreen::isQuestOpen);
+    CombatCampaignMapScreen::isQuestOpen = [](const std::string& id) { return UserManager::user->quests->isOpen(id); };
     NotificationManager::secondsUntilQuests = [](auto) { return -1; };
-    leaveOut(UserManager::onQuestData);
-    leaveOut(ConditionChecks::quests);
-    leaveOut(LoadProxy::reader("quests"));
+    Quests::connect();
 }
 
 } // namespace ZOL::Joints

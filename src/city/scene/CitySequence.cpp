@@ -240,7 +240,7 @@ void CitySequenceOwner::stopAllSequences(std::string_view category, bool forceSt
 }
 
 void CitySequenceOwner::_finishSequence(CitySequenceInstance& instance) {
-    for (const auto& unit : std::vector(instance.units)) {
+    for (const auto& unit : instance.units) {
         if (!unit) continue;
         unit->setSequence(nullptr);
         if (!instance.def->has(CitySequenceDef::HoldPose)) {

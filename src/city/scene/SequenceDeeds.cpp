@@ -280,15 +280,15 @@ float CitySequenceActionPlayAnim::speed(const CitySequenceOwner& owner) const {
 
 void CitySequenceActionPlayAnim::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     if (anim.empty()) Log::Error("Null anim for " + instance.ToString());
-    for (DynamicUnit* unit : units(instance)) {
-        if (goesOn(*unit)) continue;
-        unit->playOccupied(anim, speed(owner));
-        ModelAnimInstance& player = *unit->getAnimInstance();
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        if (goesOn(unit)) return;
+        unit.playOccupied(anim, speed(owner));
+        ModelAnimInstance& player = *unit.getAnimInstance();
         player.queuedAnimList = animList;
-        if (wrapMode != "Loop" || !player.hasPrimaryAnim()) continue;
+        if (wrapMode != "Loop" || !player.hasPrimaryAnim()) return;
         player.primaryAnimState()->wrap = engine::Wrap::Loop;
         player.setPrimaryAnimSpeed(player.primaryAnimSpeed() * Chance::shared().real(0.95f, 1.05f));
-    }
+    });
 }
 
 bool CitySequenceActionPlayAnim::update(CitySequenceOwner& owner, CitySequenceInstance& instance,

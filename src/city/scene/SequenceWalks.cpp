@@ -84,13 +84,13 @@ bool CitySequenceActionWalkToSharedPoint::canStartSequence(const CitySequenceOwn
 void CitySequenceActionWalkToSharedPoint::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     BuildingPoint* point = owner.findPoint(target, 0);
     if (!point) return;
-    for (DynamicUnit* unit : units(instance)) {
+    eachUnit(instance, [&](DynamicUnit& unit) {
         if (point->radius > 1)
-            unit->queueSeek(CitySequenceActionUtil::getRandomPointInArea(*point), walkType, {}, path(), 1);
+            unit.queueSeek(CitySequenceActionUtil::getRandomPointInArea(*point), walkType, {}, path(), 1);
         else
-            unit->queueSeek(*owner.target(), walkType, *point, {}, path());
-        unit->setWalkSpeed(walkType, owner.walkSpeedMultiplier);
-    }
+            unit.queueSeek(*owner.target(), walkType, *point, {}, path());
+        unit.setWalkSpeed(walkType, owner.walkSpeedMultiplier);
+    });
 }
 
 namespace {
@@ -122,10 +122,10 @@ void CitySequenceActionClaimPoint::finishSequence(CitySequenceOwner& owner, City
 void CitySequenceActionMoveToPoint::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     const BuildingPoint* point = owner.findPoint(target, 0);
     if (!point) return;
-    for (DynamicUnit* unit : units(instance)) {
-        unit->setPosition(point->object()->position());
-        unit->setRotation(point->object()->rotation());
-    }
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        unit.setPosition(point->object()->position());
+        unit.setRotation(point->object()->rotation());
+    });
 }
 
 std::optional<Vector3> CitySequenceActionWalkToBuildingPathSpot::choose(CitySequenceOwner& owner,
@@ -147,37 +147,37 @@ std::optional<Vector3> CitySequenceActionWalkToBuildingPathSpot::choose(CitySequ
 
 void CitySequenceActionWalkToBuildingPathSpot::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     if (!owner.building()) return;
-    for (DynamicUnit* unit : units(instance)) {
-        const auto spot = choose(owner, unit->localPosition);
-        if (!spot) continue;
-        unit->queueSeek(*spot, walkType, {}, path());
-        unit->setWalkSpeed(walkType, owner.walkSpeedMultiplier);
-    }
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        const auto spot = choose(owner, unit.localPosition);
+        if (!spot) return;
+        unit.queueSeek(*spot, walkType, {}, path());
+        unit.setWalkSpeed(walkType, owner.walkSpeedMultiplier);
+    });
 }
 
 void CitySequenceActionWalkToRoad::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     const CityNode* tile = owner.city().grid.getRandomPath();
     if (!tile) return;
-    for (DynamicUnit* unit : units(instance)) unit->queueSeek(tile->worldPos, walkType);
+    eachUnit(instance, [&](DynamicUnit& unit) { unit.queueSeek(tile->worldPos, walkType); });
 }
 
 void CitySequenceActionWalkToSpawn::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     const CityNode* tile = owner.city().grid.getRandomSpawn();
     if (!tile) return;
-    for (DynamicUnit* unit : units(instance)) unit->queueSeek(tile->worldPos, walkType, {}, PathType::Gate);
+    eachUnit(instance, [&](DynamicUnit& unit) { unit.queueSeek(tile->worldPos, walkType, {}, PathType::Gate); });
 }
 
 void CitySequenceActionWalkToZombieSpawn::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
     constexpr int kMostSteps = 8;
     CityGrid& grid = owner.city().grid;
-    for (DynamicUnit* unit : units(instance)) {
-        const CityNode* under = grid.getWorldPosNode(unit->localPosition);
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        const CityNode* under = grid.getWorldPosNode(unit.localPosition);
         const bool isAstray = !under || under->blocks(CityGridFlags::BlockZombiePathing);
         const CityNode* tile =
             isAstray ? grid.getRandomZombieMove()
-                     : grid.getRandomConnectedTile(unit->localPosition, CityGridFlags::BlockZombiePathing, kMostSteps);
-        if (tile) unit->queueSeek(tile->worldPos, walkType, {}, isAstray ? PathType::Direct : PathType::ZombieWall);
-    }
+                     : grid.getRandomConnectedTile(unit.localPosition, CityGridFlags::BlockZombiePathing, kMostSteps);
+        if (tile) unit.queueSeek(tile->worldPos, walkType, {}, isAstray ? PathType::Direct : PathType::ZombieWall);
+    });
 }
 
 void CitySequenceActionWalkToFreeSpot::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
@@ -192,26 +192,27 @@ void CitySequenceActionWalkToFreeSpot::trigger(CitySequenceOwner& owner, CitySeq
             distance(tile->worldPos, first->localPosition) < distance(nearest->worldPos, first->localPosition))
             nearest = tile;
     }
-    for (DynamicUnit* unit : units(instance)) unit->queueSeek(nearest->worldPos, walkType);
+    eachUnit(instance, [&](DynamicUnit& unit) { unit.queueSeek(nearest->worldPos, walkType); });
 }
 
 // ---- turning
 
 void CitySequenceActionTurnToCamera::trigger(CitySequenceOwner&, CitySequenceInstance& instance) const {
-    for (DynamicUnit* unit : units(instance))
-        unit->queueSeek(unit->localPosition, Quaternion::look({1, 0, -1}), DynamicUnit::kAnim_Walk);
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        unit.queueSeek(unit.localPosition, Quaternion::look({1, 0, -1}), DynamicUnit::kAnim_Walk);
+    });
 }
 
 void CitySequenceActionTurnToUnit::trigger(CitySequenceOwner& owner, CitySequenceInstance& instance) const {
-    for (DynamicUnit* unit : units(instance)) {
-        const CityUnit* other = getTargetUnit(owner, instance, *unit);
-        if (!other) continue;
-        Vector3 direction = other->localPosition - unit->localPosition;
+    eachUnit(instance, [&](DynamicUnit& unit) {
+        const CityUnit* other = getTargetUnit(owner, instance, unit);
+        if (!other) return;
+        Vector3 direction = other->localPosition - unit.localPosition;
         direction.y = 0;
         if (coneAngle != 0)
             direction = Quaternion::aboutAxis(Chance::shared().real(-coneAngle, coneAngle), Vector3::up) * direction;
-        unit->queueSeek(unit->localPosition, Quaternion::look(direction), getMoveType());
-    }
+        unit.queueSeek(unit.localPosition, Quaternion::look(direction), getMoveType());
+    });
 }
 
 bool CitySequenceActionTurnToUnit::update(CitySequenceOwner& owner, CitySequenceInstance& instance,

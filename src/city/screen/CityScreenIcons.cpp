@@ -62,6 +62,7 @@ void CityScreen::makeIcons() {
 void CityScreen::_mainUpdate(float dt) {
     _nextAction = _context->getNextAction();
     _nextActionButton->setVisible(_nextAction);
+    _nextActionButton->setEnabled(_nextAction && !_nextAction->tutorial.empty()); // else it only tells
     if (_nextAction)
         UIUtil::setUIText(_movie, "hud_button_nextaction/content/message_txt",
                           LocaleManager::text(_nextAction->locale));

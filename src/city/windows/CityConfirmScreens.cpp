@@ -218,8 +218,8 @@ void CityConfirmRecyclingScreen::showRecipe(const MovieClipPtr& clip, const Recy
 
     const auto chart = UIUtil::findUIElem<MovieClip>(clip, "parts_chart");
     if (chart) chart->gotoAndStop("parts_" + std::to_string(recipe.cost.items->size()));
-    GlobalUI::setIconHelperClearIconScale(UIUtil::findUIElem<MovieClip>(chart, "part_primary/icn_part"),
-                                          "UI/Components_Global_Store.swf:" + recipe.icon, 1);
+    CityWindows::showPicture(UIUtil::findUIElem<MovieClip>(chart, "part_primary/icn_part"),
+                             "UI/Components_Global_Store.swf:" + recipe.icon);
     int place = 0;
     for (const auto& [id, needed] : *recipe.cost.items) {
         const auto part = UIUtil::findUIElem<MovieClip>(chart, "part_" + std::to_string(place++));

@@ -10,23 +10,18 @@ namespace ZOL::CityWindows {
 
 CityContext& city() { return *UserManager::user->cityContext; }
 
-namespace {
-
 // `offset`: 0 for slots with their origin in the middle, 1 for the others.
-void showIcon(const MovieClipPtr& slot, const char* file, std::string_view icon, float offset) {
-    const std::string path = icon.empty() ? "" : file + (':' + std::string(icon));
-    if (slot && !slot->child(path)) slot->removeAllChildren();
-    GlobalUI::setIconHelperClearIconScale(slot, path, offset);
+void showPicture(const MovieClipPtr& slot, const std::string& symbol, float offset) {
+    if (slot && !slot->child(symbol)) slot->removeAllChildren();
+    GlobalUI::setIconHelperClearIconScale(slot, symbol, offset);
 }
 
-} // namespace
-
 void showCityIcon(const MovieClipPtr& slot, std::string_view icon) {
-    showIcon(slot, "UI/ComponentsCity_shared.swf", icon, 0);
+    showPicture(slot, icon.empty() ? "" : "UI/ComponentsCity_shared.swf:" + std::string(icon), 0);
 }
 
 void showSharedIcon(const MovieClipPtr& slot, std::string_view icon) {
-    showIcon(slot, "UI/KestroComponents_shared.swf", icon.empty() ? "" : std::string(icon) + "_shared", 1);
+    showPicture(slot, icon.empty() ? "" : "UI/KestroComponents_shared.swf:" + std::string(icon) + "_shared");
 }
 
 void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::DisplayObject>& name,

@@ -10,6 +10,7 @@ namespace ZOL::CityWindows {
 CityContext& city();
 
 // Puts a picture into its slot, in place of the one before. Without a name the slot stays empty.
+void showPicture(const MovieClipPtr& slot, const std::string& symbol, float offset = 1); // "file.swf:Symbol"
 void showCityIcon(const MovieClipPtr& slot, std::string_view icon);
 void showSharedIcon(const MovieClipPtr& slot, std::string_view icon);
 // A building's main stat: its sign and its name. Both are hidden for a building without one.

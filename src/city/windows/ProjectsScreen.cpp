@@ -1,13 +1,55 @@
 #include "city/windows/ProjectsScreen.h"
 
+#include "city/windows/CityWindows.h"
+#include "core/Log.h"
+#include "defs/CommonDefs.h"
+#include "hub/ReviewScreens.h"
+#include "net/UserManager.h"
+#include "platform/gestures/Input.h"
+#include "quests/TutorialManager.h"
+#include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/PopupManager.h"
+#include "ui/RewardIcons.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
 SCREEN_TYPE(ProjectsScreen);
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr std::size_t kMostAims = 2;
+
+// The tutorials that help with what isn't reached yet.
+std::vector<std::string> helpFor(const Quests::QuestData& quest) {
+    std::vector<std::string> tutorials;
+    const std::vector<QuestCondition>& conditions = quest.def()->conditions;
+    for (std::size_t i = 0; i < conditions.size(); i++)
+        if ((i < quest.stats.size() ? quest.stats[i] : 0) < conditions[i].val && !conditions[i].helpTutorialID.empty())
+            tutorials.push_back(conditions[i].helpTutorialID);
+    return tutorials;
+}
+
+void flyToBars(const RewardSummary& rewards, engine::Vector2 from) {
+    const CurrencySet earned = rewards.allRewards().cur;
+    for (std::size_t i = 0; i < CurrencySet::kCount; i++) {
+        const CurrencySet::Currency currency = earned.getCurrency(CurrencySet::CurrencyType(i));
+        if (currency.val != 0)
+            IconAnimator::instance()->spawnCollectionIcon(
+                {.resourceType = std::string(CurrencySet::getCurrencyTypeName(currency.type)),
+                 .resourceAmount = currency.val,
+                 .screenPos = from});
+    }
+}
+
+} // namespace
 
 std::shared_ptr<ProjectsScreen> ProjectsScreen::factory(std::function<void()> closeCallback) {
     const auto params = std::make_shared<ProjectsScreenCreationParams>();
@@ -18,10 +60,19 @@ std::shared_ptr<ProjectsScreen> ProjectsScreen::factory(std::function<void()> cl
 void ProjectsScreen::onMovieLoaded() {
     UIUtil::setUIText(_movie, "header/txt", LocaleManager::text("projects_screen_hdr"));
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
+    _scrollArea->registerItemType<QuestPtr>(
+        ProjectItemTypes::Project, "UI/ProjectsScreen.swf:Project",
+        [this](const MovieClipPtr& clip, const QuestPtr& quest, int) { _renderProjectItem(clip, quest); });
     _scrollArea->setEnabled(true);
+    _quests = UserManager::user->quests;
+    _quests->onQuestsUpdated.add(this, &ProjectsScreen::_onQuestsUpdated);
+    _populateScrollArea();
 }
 
-void ProjectsScreen::onUpdate(float dt) { _scrollArea->onUpdate(dt); }
+void ProjectsScreen::onUpdate(float dt) {
+    if (std::exchange(_isOutdated, false)) _populateScrollArea();
+    _scrollArea->onUpdate(dt);
+}
 
 void ProjectsScreen::onNavFocusAdded() {
     BaseScreen::onNavFocusAdded();
@@ -29,11 +80,110 @@ void ProjectsScreen::onNavFocusAdded() {
 }
 
 void ProjectsScreen::onDestroy() {
+    _quests->onQuestsUpdated.remove(this, &ProjectsScreen::_onQuestsUpdated);
     if (const auto& closed = params<ProjectsScreenCreationParams>().closeCallback) closed();
 }
 
 void ProjectsScreen::setScrollAreaEnabled(bool enabled) {
     if (_scrollArea) _scrollArea->setEnabled(enabled);
+}
+
+// ---- the list
+
+void ProjectsScreen::_populateScrollArea() {
+    std::vector<QuestPtr> projects;
+    for (const auto& [id, group] : _quests->questBuckets) {
+        const QuestGroup* def = QuestDefs::instance()->groups.find(id);
+        if (!def || def->loop != HubLoop::City || def->type != QuestType::Story) continue;
+        std::ranges::copy_if(group.quests, std::back_inserter(projects),
+                             [this](const QuestPtr& quest) { return !quest->collected && _quests->isVisible(*quest); });
+    }
+    std::ranges::stable_sort(projects, {}, [](const QuestPtr& quest) { return quest->def()->order; });
+    _scrollArea->allowTweeningItems = false;
+    _scrollArea->clear();
+    for (const QuestPtr& quest : projects) _scrollArea->addItemEnd(ProjectItemTypes::Project, quest);
+    _scrollArea->allowTweeningItems = true;
+}
+
+void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr& quest) {
+    const QuestDef& def = *quest->def();
+    const bool isDone = Quests::isQuestComplete(*quest);
+    clip->gotoAndStop(isDone ? "collect" : "default");
+    if (isDone)
+        UIUtil::keepButton(UIUtil::createButton(
+            clip, "collect_btn", [this, quest] { _collectQuestClick(quest); }, {},
+            LocaleManager::text("quest_collect")));
+    else
+        UIUtil::keepButton(UIUtil::createButton(
+            clip, "action_btn", [this, quest] { _infoQuestClicked(quest); }, {}, LocaleManager::text("quest_go")));
+    UIUtil::setUIVisible(clip, "action_btn", !isDone && !helpFor(*quest).empty());
+
+    clip->name = quest->id;
+    UIUtil::setUIText(clip, "title_text", LocaleManager::text(def.name));
+    UIUtil::setUIText(clip, "desc_text", LocaleManager::text(def.description));
+    CityWindows::showPicture(UIUtil::findUIElem<MovieClip>(clip, "portrait_anchor"), def.character);
+    UIUtil::setUIVisible(clip, "timer", false);
+    showAims(clip, *quest);
+    showRewards(UIUtil::findUIElem<MovieClip>(clip, "rewards"), *quest);
+}
+
+void ProjectsScreen::showAims(const MovieClipPtr& clip, const Quests::QuestData& quest) {
+    const std::vector<Quests::Aim> aims = Quests::aimsOf(quest);
+    for (std::size_t i = 0; i < kMostAims; i++) {
+        const auto row = UIUtil::findUIElem<MovieClip>(clip, "objectives/objective" + std::to_string(i));
+        if (!row) continue;
+        row->setVisible(i < aims.size());
+        if (i >= aims.size()) continue;
+        const Quests::Aim& aim = aims[i];
+        row->gotoAndStop(aim.isReached ? "true" : "false");
+        if (const auto icon = row->child<MovieClip>("icn")) icon->gotoAndStop(aim.isReached ? "true" : "false");
+        const std::string what = aim.locale.empty() ? "" : LocaleManager::text(aim.locale);
+        const auto values = ASObject::make({{"val", aim.count}, {"val_total", aim.most}, {"text", what}});
+        UIUtil::setUIText(row, "txt", LocaleManager::text("quest_stats", values.get()));
+    }
+}
+
+// Places without a reward aren't seen. The row may have shown another quest before.
+void ProjectsScreen::showRewards(const MovieClipPtr& clip, const Quests::QuestData& quest) {
+    constexpr int kMostCurrencies = 4, kMostCards = 3;
+    const std::string& id = quest.def()->rewardID;
+    const auto eachPlace = [&](const auto& use) {
+        for (int i = 0; i < kMostCurrencies; i++) use("reward_currency" + std::to_string(i), "/icn");
+        for (int i = 0; i < kMostCards; i++) use("items/item_" + std::to_string(i), "/card_anchor");
+    };
+    eachPlace([&](const std::string& place, const char* holder) {
+        if (const auto old = UIUtil::findUIElem<MovieClip>(clip, place + holder)) old->removeAllChildren();
+    });
+    UIUtil::setUIText(clip, "title_text", LocaleManager::text("rewards_title"));
+    if (const auto* reward = CommonDefs::instance()->rewardDefs.find(id))
+        GlobalUI::_populateSlotItemRewards(**reward, clip, true, kMostCurrencies, kMostCards, false);
+    else
+        Log::Error("Quest '" + quest.id + "' is missing reward '" + id + "'");
+    eachPlace([&](const std::string& place, const char* holder) {
+        const auto filled = UIUtil::findUIElem<MovieClip>(clip, place + holder);
+        UIUtil::setUIVisible(clip, place, filled && filled->childCount() > 0);
+    });
+}
+
+// ---- what the player does
+
+void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
+    _scrollArea->dragEnd();
+    const engine::Vector2 finger = gestures::Input::pointer();
+    const bool wantsReview = quest->def()->triggersReviewPopup;
+    if (!_quests->collectQuest(quest, [finger](const RewardSummary& rewards) { flyToBars(rewards, finger); })) return;
+    if (wantsReview && !UserManager::user->reviewRequestIsCooling())
+        PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
+    flagInventoryFullCheck();
+}
+
+void ProjectsScreen::_infoQuestClicked(const QuestPtr& quest) {
+    _scrollArea->dragEnd();
+    for (const std::string& tutorial : helpFor(*quest))
+        if (TutorialManager::instance()->startTutorial(tutorial, true)) {
+            destroyScreen();
+            return;
+        }
 }
 
 } // namespace ZOL

@@ -1,6 +1,7 @@
 // What the city works towards: its story's quests, with their aims and rewards.
 #pragma once
 
+#include "quests/Quests.h"
 #include "ui/BaseScreen.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
 
@@ -17,6 +18,9 @@ public:
     };
     static std::shared_ptr<ProjectsScreen> factory(std::function<void()> closeCallback = {});
 
+    // Something was collected: the stores may be full now.
+    inline static Joint<void()> flagInventoryFullCheck{"ProjectsScreen.flagInventoryFullCheck"};
+
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onNavFocusAdded() override;
@@ -27,7 +31,19 @@ public:
     void setScrollAreaEnabled(bool enabled); // tutorials hold the list still
 
 private:
+    enum class ProjectItemTypes { Project };
+
+    void _onQuestsUpdated() { _isOutdated = true; }
+    void _populateScrollArea();
+    void _renderProjectItem(const MovieClipPtr& clip, const QuestPtr& quest);
+    static void showAims(const MovieClipPtr& clip, const Quests::QuestData& quest);
+    static void showRewards(const MovieClipPtr& clip, const Quests::QuestData& quest);
+    void _collectQuestClick(const QuestPtr& quest);
+    void _infoQuestClicked(const QuestPtr& quest);
+
+    std::shared_ptr<Quests> _quests;
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
+    bool _isOutdated = false; // to be made anew with the next frame: now one of its buttons may be calling
 };
 
 } // namespace ZOL

@@ -1,0 +1,130 @@
+#include "battle/matches/PrePvpCombatScreen.h"
+
+#include "battle/matches/PvpHubContent.h"
+#include "cards/model/BattleCards.h"
+#include "cards/model/BattleUserStore.h"
+#include "cards/model/CardStatManager.h"
+#include "core/Culture.h"
+#include "defs/BattleDefs.h"
+#include "defs/CommonDefs.h"
+#include "defs/UnitDefs.h"
+#include "hub/HubScreen.h"
+#include "net/UserManager.h"
+#include "platform/movie/MovieLibrary.h"
+#include "ui/CardClipUtil.h"
+#include "ui/Formats.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(PrePvpCombatScreen);
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Components_CA_CardImages_shared.swf",
+                                   "UI/ComponentsCombat_shared.swf"};
+constexpr std::size_t kMaxCardsInDeck = 8;
+
+BattleCards& cards() { return *UserManager::user->battleCards; }
+
+std::string powerOf(const std::vector<ZOLCore::UnitClassIdentifier>& deck) {
+    return Culture::number(std::int64_t(CardStatManager::getDeckRating(deck)));
+}
+
+} // namespace
+
+ScreenPtr PrePvpCombatScreen::factory(Match matchInfo) {
+    const auto params = std::make_shared<CreationParams>();
+    params->matchInfo = std::move(matchInfo);
+    return UIUtil::createScreen<PrePvpCombatScreen>("UI/Global_PVP_PregameModal.swf:PregameModal", true, params);
+}
+
+void PrePvpCombatScreen::onMovieLoaded() {
+    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    const Match& match = params<CreationParams>().matchInfo;
+    if (!match) return;
+    const auto& defs = *DataDefs::data()->battleDefs;
+    UIUtil::setUIText(_movie, "event_ticker/event_title", LocaleManager::text("pvp_event_title"));
+    UIUtil::setUIVisible(_movie, "event_ticker/info_btn", false);
+    UIUtil::setUIText(_movie, "versus_text", LocaleManager::text("pvp_vs"));
+    UIUtil::setUIText(_movie, "op_header/title_text", match->opUserInfo.name.str());
+    UIUtil::setUIText(_movie, "op_header/power_text", powerOf(match->opUserInfo.cardDeck));
+    _populateDeckClips(find("op_deck"), match->opUserInfo.cardDeck);
+
+    UIUtil::setUIText(_movie, "player_header/title_text", UserManager::user->name);
+    UIUtil::setUIText(_movie, "player_deck_tabs/deck_header_text", LocaleManager::text("pvp_deck_header"));
+    for (int i = 0; i < BattleCards::kMaxUserDecks; i++)
+        _deckPresetButtons.push_back(UIUtil::createButton(
+            _movie, "player_deck_tabs/preset_buttons/preset_" + std::to_string(i), [this, i] { _loadDeck(i); }, {},
+            std::to_string(i + 1)));
+    _loadDeck(cards().getCurrentDeckID());
+
+    const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match, defs, *CommonDefs::instance(), 1);
+    const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
+    UIUtil::setUIText(_movie, "footer/reward_title_text", LocaleManager::text("pvp_reward_vp"));
+    UIUtil::setUIText(_movie, "footer/vp_text", LocaleManager::text("pvp_vp_increase", points.get()));
+    UIUtil::setUIVisible(_movie, "footer/btn_alt_start", false);
+    _startButton = UIUtil::createButton(
+        _movie, "footer/btn_start", [this] { _onStartBtn(); }, {}, LocaleManager::text("pvp_start_btn"));
+    _startButton->setTextAmount(std::to_string(match->buildPVPCost(defs, false).cur.caPEnergy().val));
+}
+
+void PrePvpCombatScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    HubScreen::setHudVisible(false);
+}
+
+void PrePvpCombatScreen::onUpdate(float) {
+    const auto event = PvpEvents::current(PvpHubContent::Period::EVENT);
+    const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
+    UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(float(left)) : "");
+}
+
+void PrePvpCombatScreen::onDestroy() {
+    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
+    HubScreen::setHudVisible(true);
+}
+
+// ---- decks
+
+void PrePvpCombatScreen::_loadDeck(int idx) {
+    for (int i = 0; i < std::ssize(_deckPresetButtons); i++) _deckPresetButtons[std::size_t(i)]->setSelected(i == idx);
+    cards().loadDeck(idx);
+    const auto deck = cards().getDeckCardIDs();
+    UIUtil::setUIText(_movie, "player_header/power_text", powerOf(deck));
+    _populateDeckClips(find("player_deck"), deck);
+    if (_startButton) _startButton->setEnabled(!deck.empty());
+}
+
+void PrePvpCombatScreen::_populateDeckClips(const MovieClipPtr& deckAnchor,
+                                            const std::vector<ZOLCore::UnitClassIdentifier>& deck) {
+    const ZOLCore::DataSetRef data = DataDefs::data();
+    for (std::size_t i = 0; i < kMaxCardsInDeck; i++) {
+        const auto slot = UIUtil::findUIElem<MovieClip>(deckAnchor, "slot" + std::to_string(i) + "/card_anchor");
+        if (!slot) continue;
+        slot->removeAllChildren();
+        const auto card = i < deck.size() ? data->unitDefs->getCardDef(deck[i], *data) : nullptr;
+        if (!card) continue;
+        const auto clip = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSimple_shared");
+        CardClipUtil::setCardBare(clip, *card);
+        slot->addChild(clip);
+    }
+}
+
+// ---- on
+
+// The event may have ended meanwhile.
+void PrePvpCombatScreen::_onStartBtn() {
+    const auto event = PvpEvents::current(PvpHubContent::Period::EVENT);
+    if (!event || event->isEnding()) {
+        UIUtil::InfoPanelFormated(this, "cant_start_battle", "event_ending_soon");
+        return;
+    }
+    startBattle(params<CreationParams>().matchInfo);
+}
+
+} // namespace ZOL

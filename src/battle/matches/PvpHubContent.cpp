@@ -1,0 +1,63 @@
+#include "battle/matches/PvpHubContent.h"
+
+#include "battle/matches/PvpHubScreen.h"
+#include "battle/matches/PvpRewardInfoScreen.h"
+#include "net/UserManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/RewardIcons.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+BattlePVPEvent& PvpEvents::events() { return *UserManager::user->battlePvpEvent; }
+
+std::shared_ptr<PVPEventInfo> PvpEvents::current(PvpHubContent::Period period) {
+    return period == PvpHubContent::Period::EVENT ? events().getCurActiveEvent() : events().getCurActiveMilestone();
+}
+
+PvpHubContent::PvpHubContent(PvpHubScreen& parentScreen, const Look& look)
+    : look(look), movie(std::make_shared<MovieClip>(look.symbol)), _hub(parentScreen) {
+    _hub.getMovieClip()->child<MovieClip>("tab_anchor")->addChild(movie); // lists take their size from there
+    movie->setVisible(false);
+}
+
+void PvpHubContent::show() {
+    movie->setVisible(true);
+    _list->setEnabled(true);
+    _hub.showHeader(!look.hideHubHeader);
+    _hub.setTickerState(look.period);
+    if (!std::exchange(_isFilled, true)) _isAvailable = fill();
+    _hub.setUnavailableEnabled(!_isAvailable);
+}
+
+void PvpHubContent::hide() {
+    movie->setVisible(false);
+    _list->setEnabled(false);
+}
+
+void PvpHubContent::refresh() {
+    setStale();
+    if (movie->visible()) show();
+}
+
+void PvpHubContent::showReward(const Clip& row, const RewardSet* reward) {
+    constexpr std::size_t kSlots = 4;
+    const auto icons = GlobalUI::buildIconList(reward);
+    for (std::size_t i = 0; i < kSlots; i++) {
+        const auto slot = row->child<MovieClip>("slot" + std::to_string(i));
+        RewardCard::ClearCardAnchor(slot);
+        if (i < icons.size()) RewardCard::PlaceCardInAnchor(icons[i].icon, slot);
+    }
+    const auto viewAll = row->find<MovieClip>("header/view_all_btn");
+    if (!viewAll) return; // the label of a row that has been paid lacks it
+    const auto showAll = [this, all = reward ? *reward : RewardSet()] {
+        _hub.addChild(PvpRewardInfoScreen::factory(all, LocaleManager::text("pvp_all_rewards")));
+    };
+    auto button = UIUtil::createButton(viewAll, showAll, {}, LocaleManager::text("pvp_reward_viewall"));
+    button->setVisible(icons.size() > kSlots);
+    UIUtil::keepButton(std::move(button));
+}
+
+} // namespace ZOL

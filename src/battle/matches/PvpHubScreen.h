@@ -1,0 +1,52 @@
+// The events against other players: whom to attack, who leads, what there is to win. An event may end while the player
+// looks at it; then the next one is shown.
+#pragma once
+
+#include "battle/matches/PvpHubContent.h"
+#include "net/LeaderboardManager.h"
+#include "ui/BaseScreen.h"
+
+#include <array>
+
+namespace ZOL {
+
+class PvpHubScreen : public BaseScreen {
+    SCREEN(PvpHubScreen);
+
+public:
+    enum State { PLAYERS = 0, LEADERBOARDS = 1, PRIZES = 2, MILESTONES = 3, Count = 4 };
+    using Period = PvpHubContent::Period;
+
+    static ScreenPtr combatFactory();
+
+    void onMovieLoaded() override;
+    void onNavFocusAdded() override;
+    void onUpdate(float dt) override;
+    void onBackPressed() override { destroyScreen(); }
+    void onDestroy() override;
+
+    void setCurrentState(State newState);
+
+    // ---- for the tabs
+    void showHeader(bool visible);
+    void setUnavailableEnabled(bool enabled);
+    void setTickerState(Period period);
+
+private:
+    void followEvent();
+    void forgetEvent();
+    void onLeaderboardUpdated(const LeaderboardManager::LeaderboardData&);
+    void showPlayer();
+    std::string rankText() const;
+    void _updateEventTicker();
+    static void remindOfEvents();
+
+    std::array<std::unique_ptr<PvpHubContent>, Count> _stateContents;
+    std::array<std::unique_ptr<Button>, Count> _tabButtons;
+    std::unique_ptr<Button> _infoButton;
+    State _currentState = PLAYERS;
+    Period _tickerState = Period::EVENT;
+    std::string _eventID, _eventRun; // what is followed: the event, and its one time; empty for none
+};
+
+} // namespace ZOL

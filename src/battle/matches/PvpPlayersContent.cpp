@@ -1,0 +1,174 @@
+#include "battle/matches/PvpPlayersContent.h"
+
+#include "battle/matches/PrePvpCombatScreen.h"
+#include "battle/matches/PvpHubScreen.h"
+#include "cards/model/BattleUserStore.h"
+#include "cards/model/CardStatManager.h"
+#include "core/Culture.h"
+#include "core/Log.h"
+#include "core/WhileAlive.h"
+#include "defs/BattleDefs.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "ui/Formats.h"
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using movie::MovieClip;
+using PvpEvents::events;
+
+namespace {
+
+constexpr std::int64_t kRetryTime = 3000; // ms
+
+std::shared_ptr<PVPEventInfo> event() { return PvpEvents::current(PvpHubContent::Period::EVENT); }
+BattleUserStore& store() { return *UserManager::user->battleUserStore; }
+
+} // namespace
+
+PvpPlayersContent::PvpPlayersContent(PvpHubScreen& hub)
+    : PvpHubContent(hub, {"UI/Global_PVP.swf:TabPlayers", "pvp_players_tab", "players"}) {
+    makeList<Match>("UI/Global_PVP.swf:TabPlayersItem",
+                    [this](const Clip& row, const Match& match, int index) { showRow(row, match, index); });
+    _refreshBtn = UIUtil::createButton(
+        movie, "header/refresh_btn", [this] { _onRefreshButton(); }, {}, LocaleManager::text("pvp_refreshbtn"));
+    _serverDataLoaded = !events().checkAllMatchesComplete() && !events().shouldTryRefreshCurEvents();
+}
+
+// ---- the list
+
+bool PvpPlayersContent::fill() {
+    _list->clear();
+    const auto* matches = events().getMatches();
+    if (matches)
+        for (const Match& match : *matches) addRow(match);
+    showHeader();
+    return !_serverDataLoaded || (matches && !matches->empty());
+}
+
+void PvpPlayersContent::showHeader() {
+    const auto current = event();
+    const auto* matches = events().getMatches();
+    UIUtil::setUIVisible(movie, "header", current != nullptr);
+    if (!current) return;
+    const auto total = matches ? std::int64_t(matches->size()) : 0;
+    const auto standing =
+        matches ? std::ranges::count_if(*matches, [](const Match& match) { return !match->completed; }) : 0;
+    const auto counts = ASObject::make({{"val", std::int64_t(standing)}, {"total", total}});
+    UIUtil::setUIText(movie, "header/challengers_title_text", LocaleManager::text("pvp_player_text"));
+    UIUtil::setUIText(movie, "header/challengers_amount_text", LocaleManager::text("pvp_player_count", counts.get()));
+    UIUtil::setUIText(movie, "header/time_left/time_title_text", LocaleManager::text("pvp_refresh"));
+    const std::int64_t price = store().getPVPRefreshCost(current.get(), false).cur.hardC().val;
+    _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
+}
+
+void PvpPlayersContent::showRow(const Clip& row, const Match& match, int index) {
+    const auto& rival = match->opUserInfo;
+    UIUtil::setUIText(row, "username_text", rival.name.str());
+    const auto rank = ASObject::make({{"val", match->opUserInfo.pvpRank}});
+    UIUtil::setUIText(row, "rank_text",
+                      rival.pvpRank > 0 ? LocaleManager::text("pvp_rank", rank.get())
+                                        : LocaleManager::text("pvp_unranked"));
+    if (match->completed) {
+        row->gotoAndStop("complete");
+        UIUtil::setUIText(row, "elimiated_text", LocaleManager::text("pvp_eliminated"));
+        return;
+    }
+    showStripes(row, index);
+    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match, defs, *CommonDefs::instance(), 1);
+    const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
+    UIUtil::setUIText(row, "power_text", Culture::number(std::int64_t(CardStatManager::getDeckRating(rival.cardDeck))));
+    UIUtil::setUIText(row, "victorypoints_title_text", LocaleManager::text("pvp_opponent_reward"));
+    UIUtil::setUIText(row, "victorypoints_text", LocaleManager::text("pvp_vp_increase", points.get()));
+    auto attack = UIUtil::createButton(
+        row, "attack_btn", [this, match] { _onStartMatch(match); }, {}, LocaleManager::text("pvp_start_battle"));
+    attack->setTextAmount(std::to_string(match->buildPVPCost(defs, false).cur.caPEnergy().val));
+    UIUtil::keepButton(std::move(attack));
+}
+
+void PvpPlayersContent::onUpdate(float dt) {
+    PvpHubContent::onUpdate(dt);
+    _tryLoadServerData();
+    const auto current = event();
+    if (!current) return;
+    const std::int64_t left = store().getSecsTillPVPRefresh(current.get());
+    UIUtil::setUIText(movie, "header/time_left/time_left_text", UIUtil::formatHMS(float(left)));
+}
+
+// ---- the server
+
+// Also when another event or another list is due.
+void PvpPlayersContent::_tryLoadServerData() {
+    const auto current = event();
+    const bool isStale = current ? store().needsDailyRefresh(current.get()) : events().shouldTryRefreshCurEvents();
+    if (_pendingServerCall || (_serverDataLoaded && !isStale) || Date::currentTimeMillis() < _nextRefreshTime) return;
+    if (current) store().clearPendingDailyRefresh(current->id);
+    _pendingServerCall = true;
+    if (!_serverDataLoaded && !std::exchange(*_isWaiting, true))
+        UIUtil::showBusyCircle([isWaiting = _isWaiting] { return !*isWaiting; }, {});
+    const auto onReply = [this](GatewayCall&, const Value& reply) { _onBattlesRetrieved(reply); };
+    const auto onFail = [this](GatewayCall&, const Value&) {
+        Log::Error("Failed to call 'battlepvp/getPVPEMapBattles'");
+        waitAndAskAgain();
+    };
+    Gateway::instance()->call("battlepvp/getPVPEMapBattles",
+                              {{"userID", UserManager::user->userID()},
+                               {"autoMatchMake", true},
+                               {"newList", std::exchange(_newMatchList, false)}},
+                              whileAlive(&_hub, onReply), whileAlive(&_hub, onFail));
+}
+
+void PvpPlayersContent::waitAndAskAgain() {
+    _pendingServerCall = false;
+    _nextRefreshTime = Date::currentTimeMillis() + kRetryTime;
+}
+
+void PvpPlayersContent::_onBattlesRetrieved(const Value& reply) {
+    const ASObject* answer = reply.isObject() ? reply.object() : nullptr;
+    const std::string result = answer ? answer->get("ret").ToString() : "unknown";
+    if (answer) events().updateCurEvents(*answer);
+    if (answer && answer->get("battleUserStore").isObject())
+        store().updateFromServer(*answer->get("battleUserStore").object());
+    if (result == "matchmaking") return waitAndAskAgain();
+    if (result == "ok" && answer->get("matches").isArray())
+        events().updateMatchUsers(ZOLBattle::EventMatchInfo::decodeList(answer->get("matches").array()));
+    _pendingServerCall = *_isWaiting = false;
+    _serverDataLoaded = true;
+    refresh();
+}
+
+void PvpPlayersContent::_onRefreshButton() {
+    const auto current = event();
+    if (_pendingServerCall || !current) return;
+    const auto askForNewList = [this, current] {
+        events().clearMatchUsers();
+        store().consumePVPRefresh(current.get());
+        _serverDataLoaded = false;
+        _newMatchList = true;
+        _nextRefreshTime = 0;
+    };
+    UserManager::user->doCostSetTransaction(store().getPVPRefreshCost(current.get(), false))
+        ->done(whileAlive(&_hub, askForNewList));
+}
+
+// ---- the attack
+
+void PvpPlayersContent::_onStartMatch(const Match& match) {
+    const auto current = event();
+    if (!current) return;
+    if (current->isEnding()) {
+        UIUtil::InfoPanelFormated(&_hub, "cant_start_battle", "event_ending_soon");
+        return;
+    }
+    if (!UserManager::user->canAffordCostSet(match->buildPVPCost(*DataDefs::data()->battleDefs, false), false))
+        return MainHudTopWrapper::openEnergyPopup(_hub, MainHudTopWrapper::ResourceDisplayType::CAPENERGY);
+    _hub.addChild(PrePvpCombatScreen::factory(match));
+}
+
+} // namespace ZOL

@@ -1,0 +1,36 @@
+// The rivals that the event offers, the strongest first. A new list comes every few hours; the player can buy one.
+#pragma once
+
+#include "battle/matches/PvpHubContent.h"
+
+#include <optional>
+
+namespace ZOL {
+
+class PvpPlayersContent : public PvpHubContent {
+public:
+    explicit PvpPlayersContent(PvpHubScreen& hub);
+    ~PvpPlayersContent() override { *_isWaiting = false; }
+
+    void onUpdate(float dt) override;
+
+private:
+    using Match = std::shared_ptr<ZOLBattle::EventMatchInfo>;
+
+    bool fill() override;
+    void showRow(const Clip& row, const Match& match, int index);
+    void showHeader();
+    void _tryLoadServerData();
+    void _onBattlesRetrieved(const Value& reply);
+    void waitAndAskAgain();
+    void _onRefreshButton();
+    void _onStartMatch(const Match& match);
+
+    std::unique_ptr<Button> _refreshBtn;
+    bool _serverDataLoaded = false, _pendingServerCall = false;
+    bool _newMatchList = false;                                       // the next request asks for one
+    std::int64_t _nextRefreshTime = 0;                                // ms: no request before
+    std::shared_ptr<bool> _isWaiting = std::make_shared<bool>(false); // a sign of it covers the screen
+};
+
+} // namespace ZOL

@@ -1,0 +1,75 @@
+// The player's quests: what is open in each group, how far it has come, what is done. The server counts and decides
+// what comes next; this is the client's copy of it.
+//     Quests& quests = *UserManager::user->quests;
+//     for (const auto& [id, group] : quests.questBuckets) for (const QuestPtr& quest : group.quests) ...
+#pragma once
+
+#include "core/Listeners.h"
+#include "defs/QuestDefs.h"
+#include "defs/RewardSet.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace ZOL {
+
+class Quests {
+public:
+    struct QuestData {
+        std::string id, group;
+        std::vector<std::int64_t> stats; // a count for each condition
+        std::int32_t idx = -1;           // its place among the group's open ones, by which the server knows it
+        bool collected = false;
+
+        const QuestDef* def() const { return QuestDefs::instance()->quests.find(id); }
+    };
+    using QuestPtr = std::shared_ptr<QuestData>;
+    struct QuestGroupData {
+        std::vector<QuestPtr> quests; // in the server's order
+    };
+
+    static void connect(); // with the login, the server's news and the data, once
+
+    Listeners<> onQuestsUpdated;
+    Listeners<const QuestPtr&> onQuestAdded, onQuestCollected;
+
+    // ---- what the server says
+    void initializeQuests(const Value& questGroups, const Value& questComplete); // at login
+    void updateQuestGroups(const ASArray& questGroups, bool updated); // `updated`: what is new is news for the player
+    void updateQuestGroup(const ASObject& questGroup, bool updated);
+    void processStatUpdate(const ASObject& statUpdate); // new counts: {group: quests}
+
+    // ---- what screens ask
+    bool hasCompletedQuest(std::string_view questID) const { return questCompleteData.find(questID) != nullptr; }
+    bool isOpen(std::string_view questID) const; // the player has it and hasn't collected it
+    bool isVisible(const QuestData& quest) const;
+    static bool isQuestComplete(const QuestData& quest); // and its price is at hand
+    bool isQuestCollectable(const QuestData& quest) const;
+    static QuestType getQuestType(const QuestData& quest);
+    // What is still open of the city's story: all of it, or what can be collected.
+    std::int32_t countCityStory(bool isDone) const;
+
+    // One thing to do, as the player reads it.
+    struct Aim {
+        std::string locale; // what it is; empty for something to hand over
+        std::int64_t count = 0, most = 0;
+        bool isReached = false;
+    };
+    static std::vector<Aim> aimsOf(const QuestData& quest);
+
+    // Pays its price, marks it as collected and tells the server. A fixed reward is the player's at once, any other one
+    // when the server has drawn it; `onReward` hears of it then. False when it isn't complete.
+    bool collectQuest(const QuestPtr& quest, std::function<void(const RewardSummary&)> onReward = {});
+
+    ASMap<std::string, QuestGroupData> questBuckets;    // by group
+    ASMap<std::string, std::int32_t> questCompleteData; // how often each was done
+
+private:
+    void takeQuests(const std::string& group, const ASArray& quests, bool updated);
+    static void renumber(const QuestGroupData& group);
+};
+using QuestPtr = Quests::QuestPtr;
+
+} // namespace ZOL

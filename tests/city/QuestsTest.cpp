@@ -1,0 +1,62 @@
+// The city's story: what the player builds is counted by the server, and he is paid once.
+#include "quests/Quests.h"
+#include "tests/city/CityFixture.h"
+
+namespace {
+
+class CityQuests : public CityTest {
+protected:
+    static Quests& quests() { return *UserManager::user->quests; }
+    static QuestPtr quest(const std::string& id) {
+        for (const auto& [group, data] : quests().questBuckets)
+            for (const QuestPtr& open : data.quests)
+                if (open->id == id) return open;
+        return nullptr;
+    }
+    void comeIn() {
+        city->catchup(now());
+        talk();
+    }
+};
+
+} // namespace
+
+TEST_F(CityQuests, ArePaidWhenWhatTheyAskForStands) {
+    comeIn();
+    ASSERT_TRUE(quest("lookout"));
+    EXPECT_EQ(quests().countCityStory(false), 3);
+    EXPECT_FALSE(quests().collectQuest(quest("lookout")));
+
+    ASSERT_TRUE(build("lookout"));
+    passSeconds(61);
+    const QuestPtr done = quest("lookout"), other = quest("roofs");
+    ASSERT_TRUE(Quests::isQuestComplete(*done));
+    const std::int64_t before = softCurrency();
+    std::int64_t told = 0;
+    EXPECT_TRUE(
+        quests().collectQuest(done, [&](const RewardSummary& reward) { told = reward.allRewards().cur.cSoftC().val; }));
+    EXPECT_FALSE(quests().collectQuest(done));
+    EXPECT_GT(told, 0);
+    EXPECT_EQ(softCurrency(), before + told);
+    EXPECT_EQ(other->idx, 0); // it has moved up, as the server's list will
+
+    talk();
+    EXPECT_FALSE(quest("lookout"));
+    EXPECT_EQ(quest("roofs"), other);
+    EXPECT_TRUE(quest("fields")); // the next one
+    EXPECT_TRUE(fatal.empty());
+    const auto stored = ZOLCore::CurrencyData::createFromObject(record()->get("userDetails").object());
+    EXPECT_EQ(stored.getStaticCurrencySet().cSoftC().val, softCurrency());
+
+    open(record());
+    EXPECT_TRUE(quests().hasCompletedQuest("lookout"));
+    EXPECT_FALSE(quest("lookout"));
+}
+
+TEST_F(CityQuests, TheServerPaysForNothingUndone) {
+    comeIn();
+    for (const char* place : {"0", "7", "-1"}) {
+        const Value reply = server.run("quests/completequest", {{"groupID", "city_story"}, {"questIdx", place}});
+        EXPECT_TRUE(reply.object()->hasOwnProperty("fail")) << place;
+    }
+}

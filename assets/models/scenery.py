@@ -57,7 +57,7 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
     for title, at, radius in spots:
         point = has("BuildingPoint", radius=radius) if title.startswith("Point") else None
         sign = model.mesh("Notif", places.Place("Notif").draw(NOTICE), solid) if title == "Notif" else None
-        nodes.append(model.node(title, mesh=sign, translation=at, extras=point))
+        nodes.append(model.node(title, mesh=sign, translation=at, extras={"active": False} if sign is not None else point))
     if wings:
         times, angles = (0, 0.5, 0.9, 1.3, 2.6, 3.0, 3.2), (0, 62, 104, 98, 98, 20, 0)
         model.clip("active", [(node, "rotation", times, [euler(0, a * sign) for a in angles]) for node, sign in leaves], "once")

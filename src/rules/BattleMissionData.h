@@ -71,6 +71,9 @@ void countBattle(const std::string& missionId, bool won, std::uint8_t stars, std
 // The reward set that the next battle pays: they take turns with each win. Empty: none.
 std::string campaignRewardID(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records, bool didWin);
 
+// Whether the missions before it are won.
+bool isUnlocked(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records);
+
 // In hard currency; none when no more can be bought today.
 std::optional<std::int64_t> dailyRefreshPrice(const BattleMissionData& record, const ZOLCore::BattleDefs& defs);
 

@@ -120,7 +120,7 @@ Clip getItemIcon(std::string_view itemID, std::string_view fallbackIconName) {
     const auto item = InventoryDefs::instance()->getItemDef(itemID);
     if (!item) return createNewIcon(fallbackIconName);
     if (item->type == InventoryDefs::kType_DNA) return getCardIconRewardCard(CardClipUtil::getCardOfTags(itemID));
-    if (item->type == InventoryDefs::kType_csResource) return getResourceIcon(itemID);
+    if (item->type == InventoryDefs::kType_csResource && item->icon.empty()) return getResourceIcon(itemID);
     return createNewIcon(item->icon.view(), kComponentsGlobalAsset, fallbackIconName);
 }
 

@@ -141,8 +141,17 @@ void ScreenManager::passOnFocus() {
     setNavScreen(canTakeFocus(parent) && !isBelow(former, parent) ? parent : former);
 }
 
+// A window that lies above the screen closes before it, even when it hasn't taken the back key.
 void ScreenManager::onBackPressed() {
-    if (_navScreen) _navScreen->onBackPressed();
+    const auto windowAbove = [](const BaseScreen& screen) {
+        BaseScreen* last = screen.getLastChild();
+        return last && last->isModalScreen() ? last : nullptr;
+    };
+    BaseScreen* top = windowAbove(*gameScreen);
+    if (!top) top = _navScreen;
+    if (!top) return;
+    while (BaseScreen* window = windowAbove(*top)) top = window;
+    top->onBackPressed();
 }
 
 // ---- display

@@ -60,7 +60,7 @@ def news():
                                                          sample="A newcomer waits at the gate"), size=(w, h), hit=True)
 
 def next_step(x, y, w, h):
-    """A pinned note: a tap leads to the place."""
+    """A pinned note. With an arrow, a tap leads to the place."""
     sheet = rounded([(0, 3), (w / 2, 0), (w, 4), (w - 2, h / 2), (w, h - 2), (w * 0.45, h), (2, h - 4)], 8)
     content = clip("content", 0, 0, poly([(px, py + 9) for px, py in sheet], "#00000059", spill=True),
                    poly(sheet, ["#EBDAB0", "#CDB482"], ink=4), icon("arrow", w - 44, h - 40, 60, on="active"),

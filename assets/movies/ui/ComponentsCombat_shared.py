@@ -6,9 +6,14 @@ movie = Movie("UI/ComponentsCombat_shared.swf")
 
 ROLES = {"melee": "melee", "ranged": "ranged", "heavy": "heavy", "swarm": "swarm", "support": "medkit", "flyer": "flyer",
          "vehicle": "vehicle", "turret": "turret", "trap": "alert", "ability": "ability", "leader": "leader"}
-STATS = {"Damage": "damage", "HP": "heart", "Targets": "targets", "Range": "reach", "Shield": "shield"}
+STATS = {"Damage": "damage", "HP": "heart", "Targets": "targets", "Range": "reach", "Shield": "shield",
+         "MovementSpeed": "speed", "DeployTime": "deploy_time", "Radius": "radius", "StunChance": "stun",
+         "CritPercentage": "critical", "ChargeDamage": "charge", "DamageOverTime": "damage_over_time",
+         "VehicleDamage": "vehicle_damage", "DPS": "damage_rate"}
+NAMED_LIKE_TEXTS = {"unit_stat_targets": "targets", "unit_stat_hit_speed": "damage_rate", "unit_stat_charges": "charge"}
 
-for name, picture in (ROLES | {f"Icon_CA_UnitStat_{stat}": picture for stat, picture in STATS.items()}).items():
+for name, picture in (ROLES | NAMED_LIKE_TEXTS |
+                      {f"Icon_CA_UnitStat_{stat}": picture for stat, picture in STATS.items()}).items():
     movie.symbols[name] = symbol(96, 96, PICTURES[picture](), mid=True)
 
 @movie.symbol

@@ -9,3 +9,7 @@ NAMES = {"walker": "roamer", "war_rig": "warrig"}
 for drawn, draw in PORTRAITS.items():
     for use in ["", "Reward_"]:
         movie.symbols[use + NAMES.get(drawn, drawn)] = symbol(160, 180, draw(), mid=True)
+
+# What the battle vehicle makes stronger.
+for name, kind in {"Tower_King": "town_hall", "Tower_Arena": "water_tower"}.items():
+    movie.symbols[name] = symbol(400, 460, building(kind, 400, 460), mid=True)

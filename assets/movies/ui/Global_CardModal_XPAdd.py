@@ -12,7 +12,7 @@ def slot(i, tone, amount):
                 clip("ph_icon", 22, 25,
                      only_sample(group(0, 0, reward_sample(0, 0, 176, "card_manual", tone),
                                        text("", 8, 140, 160, 50, "head 42", edge=INK, align="right middle", say=amount))),
-                     size=(176, 200), mouse=False), size=(220, 250))
+                     size=(176, 200), mid=True, mouse=False), size=(220, 250))
 
 @movie.symbol
 def Global_CardModal_XPAdd():

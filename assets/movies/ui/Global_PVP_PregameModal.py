@@ -5,9 +5,10 @@ from kit.arena import arena
 movie = Movie("UI/Global_PVP_PregameModal.swf")
 
 def deck(name, y):
+    """Cards are 222 x 314."""
     return clip(name, 40, y,
-                [clip(f"slot{i}", i % 4 * 252, i // 4 * 236, well(0, 0, 244, 228, 16),
-                      clip("card_anchor", 122, 114, only_sample(icon("card_back", 0, 0, 170)), scale=1), size=(244, 228))
+                [clip(f"slot{i}", 33 + i % 4 * 252, i // 4 * 236, well(0, 0, 168, 228, 14),
+                      clip("card_anchor", 6, 4, only_sample(icon("card_back", 111, 157, 220)), scale=0.702), size=(168, 228))
                  for i in range(8)], size=(1000, 464))
 
 def head(name, y, tone, label, power_, who):

@@ -50,7 +50,7 @@ def cell(i, sign, rarity, name, health, value, figure):
               icon("check", 204, 2, 46, on=SELLING[1])]
     worth = [clip("icn", 56, 322, icon("coin", 20, 20, 42), size=(40, 40), frames=["cs"], on=SELLING[1]),
              text("txt_amount", 102, 320, 110, 44, "head 42", DARK, "left middle", sample="160", on=SELLING[1])]
-    return clip(f"item_{i}", 46 + i * 254, 18, light, clip("ref_icon", 25, 0, sample_card(sign, rarity), size=(176, 200)),
+    return clip(f"item_{i}", 46 + i * 254, 18, light, clip("ref_icon", 25, 0, sample_card(sign, rarity), size=(176, 200), mid=True),
                 tag(health, value, figure), text("item_name_text", 8, 246, 210, 72, "main 28", DARK, lines=True,
                                                  sample=name), chosen, worth, size=(226, 368), frames=["init", *SELLING],
                 hit=True)

@@ -6,8 +6,10 @@
 #include "battle/matches/PvpHubScreen.h"
 #include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/deck/CardDeckScreen.h"
+#include "cards/gear/CardFindComponentScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/screens/CardNewTypeScreen.h"
+#include "cards/screens/TowerUpgradeScreen.h"
 #include "content/LoadProxy.h"
 #include "defs/BattleDefs.h"
 #include "defs/LeaderboardDefs.h"
@@ -50,7 +52,10 @@ void fillCards() {
         if (start.isRivalsDeck) params->opbot = ZOLBattle::BotType::BTree;
         openBattle(params);
     };
-    leaveOut(BattleCards::showVehicleLevel);
+    CardFindComponentScreen::showRaidResults = [](BaseScreen&, const auto&) { tellNotOpen(); };
+    BattleCards::showVehicleLevel = [](std::int32_t from, std::int32_t to) {
+        PopupManager::instance()->enqueuePopup([=] { return TowerUpgradeScreen::factory(from, to); }, "towerScreen");
+    };
     LeaderboardManager::showPrize = [](const LeaderboardPrize& prize) {
         PopupManager::instance()->enqueuePopup([prize] { return PvpRewardRecievedScreen::factory(prize); });
     };

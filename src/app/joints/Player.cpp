@@ -1,9 +1,11 @@
 #include "app/AccountChoiceScreen.h"
 #include "app/joints/Joints.h"
+#include "cards/screens/TeamLevelUpScreen.h"
 #include "hub/GameServicesManager.h"
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
 #include "ui/PopupDefs.h"
+#include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
 
 namespace ZOL::Joints {
@@ -22,7 +24,9 @@ void fillPlayer() {
                  {NotificationManager::COMBAT_ENERGY_FULL, NotificationManager::SHOOTING_ENERGY_FULL})
                 notifications->scheduleLocalNotification(energy, true);
     });
-    leaveOut(UserManager::showTeamLevelUp);
+    UserManager::showTeamLevelUp = [](const TeamLevel& level, const std::string& popupID) {
+        PopupManager::instance()->enqueuePopup([level] { return TeamLevelUpScreen::factory(level); }, popupID);
+    };
 }
 
 } // namespace ZOL::Joints

@@ -111,6 +111,7 @@ void PrePvpCombatScreen::_populateDeckClips(const MovieClipPtr& deckAnchor,
         if (!card) continue;
         const auto clip = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSimple_shared");
         CardClipUtil::setCardBare(clip, *card);
+        UIUtil::setUIVisible(clip, "buttons", false);
         slot->addChild(clip);
     }
 }

@@ -33,12 +33,16 @@ std::shared_ptr<CardInfoDocumentUnit> CardInfoDocumentUnit::factory(CardDefRef c
     return cardDef ? std::make_shared<CardInfoDocumentUnit>(std::move(cardDef), std::move(renew)) : nullptr;
 }
 CardInfoDocumentUnit::CardInfoDocumentUnit(CardDefRef cardDef, UnitCardRenewCallback cardRenew)
-    : _cardDef(std::move(cardDef)), _cardRenew(std::move(cardRenew)) {}
+    : _cardDef(std::move(cardDef)), _cardRenew(std::move(cardRenew)),
+      _xpItems("battle/cardXPFusionList", "items", [this] {
+          return CallArgs::value_type{"cardType", type()};
+      }) {}
 
 void CardInfoDocumentUnit::onConstruction() {
     for (const char* file : kFiles) movie::MovieLibrary::shared().load(file);
 }
 void CardInfoDocumentUnit::onDestroy() {
+    _xpItems.send();
     _renderUnit = nullptr;
     if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
     for (const char* file : kFiles) movie::MovieLibrary::shared().unload(file);
@@ -46,7 +50,8 @@ void CardInfoDocumentUnit::onDestroy() {
 void CardInfoDocumentUnit::onDataChange() {
     if (const auto card = CardClipUtil::getUserCard(type())) _cardDef = card;
 }
-void CardInfoDocumentUnit::onUpdate(float) {
+void CardInfoDocumentUnit::onUpdate(float dt) {
+    _xpItems.update(dt);
     if (_renderUnit) _renderUnit->update();
 }
 void CardInfoDocumentUnit::setMainHudTop(BaseScreen& screen) {
@@ -57,6 +62,7 @@ void CardInfoDocumentUnit::onNavFocusAdded() {
     if (_renderUnit) _renderUnit->showModels(true);
 }
 void CardInfoDocumentUnit::onNavFocusRemoved() {
+    _xpItems.send();
     if (_renderUnit) _renderUnit->showModels(false);
 }
 
@@ -73,6 +79,7 @@ std::string CardInfoDocumentUnit::getHeaderEnergyIconPath() const {
 }
 
 bool CardInfoDocumentUnit::onHeaderNavigation(bool next) {
+    _xpItems.send();
     const auto isShown = [&](const CardDefRef& card) { return card->id.baseType == _cardDef->id.baseType; };
     BattleCards::Deck list = cards().deckCards;
     if (std::none_of(list.begin(), list.end(), isShown)) {

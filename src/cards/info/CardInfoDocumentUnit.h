@@ -3,6 +3,7 @@
 
 #include "cards/info/CardInfoDocument.h"
 #include "cards/info/UpgradeScreens.h"
+#include "cards/info/XPItems.h"
 #include "cards/model/CardData.h"
 #include "cards/screens/RenderBattleUnitToMovieClip.h"
 #include "defs/CardDef.h"
@@ -63,6 +64,9 @@ public:
 private:
     std::string type() const { return std::string(_cardDef->id.baseType.view()); }
     std::shared_ptr<CardData> getCardData() const; // null: the player hasn't got it
+    std::string getComponent(int gearIndex) const; // empty: none
+    static std::vector<std::string> getItemList(); // that give experience
+    void showWhereToFind(CardInfoScreen& screen) const;
     bool isAtMaxLevel() const;
 
     using Action = UpgradeScreenData::Action;
@@ -73,6 +77,7 @@ private:
 
     CardDefRef _cardDef, _cardDefPrev; // never null; before the last step, null until there is one
     const UnitCardRenewCallback _cardRenew;
+    XPItems _xpItems;
     std::unique_ptr<RenderBattleUnitToMovieClip> _renderUnit;
 };
 

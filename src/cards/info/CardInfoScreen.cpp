@@ -1,8 +1,11 @@
 #include "cards/info/CardInfoScreen.h"
 
+#include "cards/info/CardInfoDocumentGear.h"
 #include "cards/info/CardInfoDocumentUnit.h"
+#include "cards/model/ShooterUser.h"
 #include "core/NumberText.h"
 #include "core/Reflect.h"
+#include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
@@ -13,7 +16,7 @@
 
 namespace ZOL {
 
-DESCRIBE(CardInfoScreen::CardInfoScreenCreationParams, FIELD(card));
+DESCRIBE(CardInfoScreen::CardInfoScreenCreationParams, FIELD(card), FIELD(weapon), FIELD(armor));
 SCREEN_TYPE(CardInfoScreen);
 
 using movie::MovieClip;
@@ -23,6 +26,14 @@ namespace {
 
 std::string text(std::string_view key) { return LocaleManager::text(key); }
 
+// The player's own; null when he lacks it.
+template<class Piece>
+std::shared_ptr<Piece> ownOf(const ASMap<std::string, std::shared_ptr<Piece>>& pieces, const std::string& definition) {
+    for (const auto& [id, piece] : pieces)
+        if (piece->defID == definition) return piece;
+    return nullptr;
+}
+
 } // namespace
 
 std::shared_ptr<CardInfoScreen> CardInfoScreen::factory(std::shared_ptr<CardInfoDocument> document) {
@@ -31,12 +42,22 @@ std::shared_ptr<CardInfoScreen> CardInfoScreen::factory(std::shared_ptr<CardInfo
     return UIUtil::createScreen<CardInfoScreen>(kMovie, true, params);
 }
 
+std::shared_ptr<CardInfoDocument> CardInfoScreen::makeDocument(const Params& params) {
+    if (params.document) return params.document;
+    if (!params.card.empty()) return CardInfoDocumentUnit::factory(CardClipUtil::getUserCard(params.card));
+    const ShooterUser& shooter = *UserManager::shUser();
+    if (const auto weapon = ShooterDefs::instance()->getWeaponDef(params.weapon))
+        return std::make_shared<CardInfoDocumentWeapon>(ownOf(shooter.weapons, params.weapon), weapon,
+                                                        weapon->uiInventoryFilter.str());
+    if (const auto armor = ShooterArmorDefs::instance()->getDef(params.armor))
+        return std::make_shared<CardInfoDocumentArmor>(ownOf(shooter.armor, params.armor), armor, armor->slot.str());
+    return nullptr;
+}
+
 // ---- its parts
 
 void CardInfoScreen::onMovieLoaded() {
-    const Params& own = params<Params>();
-    _document = own.document;
-    if (!_document && !own.card.empty()) _document = CardInfoDocumentUnit::factory(CardClipUtil::getUserCard(own.card));
+    _document = makeDocument(params<Params>());
     UIUtil::setUIVisible(_movie, "footer", false);
     if (!_document) return;
     _document->onConstruction();

@@ -1,11 +1,11 @@
 // The page of one card: who it is, its gear, its level and what it can become. Weapons and armour have the same page
 // with a document of their own. Others open a card's page by name:
 //     addChild(UIUtil::reflectScreenSlow("CardInfoScreen", CardInfoScreen::kMovie, true,
-//                                        ASObject::make({{"card", "welder"}}).get()));
+//                                        ASObject::make({{"weapon", "rifle"}}).get()));
 #pragma once
 
 #include "cards/info/CardInfoDocument.h"
-#include "cards/info/GearSlot.h"
+#include "cards/screens/GearSlot.h"
 #include "core/Reflected.h"
 #include "ui/BaseScreen.h"
 #include "ui/widgets/ProgressBar.h"
@@ -21,7 +21,7 @@ public:
     static constexpr const char* kMovie = "UI/Global_CardManagement.swf:CardInfoContent";
 
     struct CardInfoScreenCreationParams : ScreenCreationParams {
-        std::string card; // its type, when there is no document
+        std::string card, weapon, armor; // when there is no document: which one, by its definition
         std::shared_ptr<CardInfoDocument> document;
 
         REFLECTED(CardInfoScreenCreationParams);
@@ -41,6 +41,7 @@ public:
     void onDataChange(); // something may look different now
 
 private:
+    static std::shared_ptr<CardInfoDocument> makeDocument(const Params& params); // null: there is no such thing
     void makeHeader();
     void makeMain();
     void makeInfo();

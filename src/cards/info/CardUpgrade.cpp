@@ -1,9 +1,15 @@
 // How a card's page makes it better.
+#include "cards/gear/CardFindComponentScreen.h"
+#include "cards/gear/GadgetEquipScreen.h"
 #include "cards/info/CardInfoDocumentUnit.h"
 #include "cards/info/CardInfoScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
 #include "cards/model/Inventory.h"
+#include "cards/screens/CardStatScreen.h"
+#include "cards/screens/ItemSelectionScreen.h"
+#include "core/NumberText.h"
+#include "core/WhileAlive.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
@@ -25,39 +31,86 @@ BattleCards& cards() { return *UserManager::user->battleCards; }
 
 } // namespace
 
-// ---- gear: what has no screen yet says so
+// ---- gear
+
+std::string CardInfoDocumentUnit::getComponent(int gearIndex) const {
+    const auto* control = DataDefs::data()->unitDefs->getUnitControlDef(type());
+    return control && gearIndex < int(control->components->length())
+               ? control->components->get(std::size_t(gearIndex)).ToString()
+               : "";
+}
 
 CardInfoDocument::GearSlotData CardInfoDocumentUnit::getMainGearSlotData(int gearIndex) const {
     const auto card = getCardData();
+    const std::string name = getComponent(gearIndex);
+    if (!card || name.empty()) return {};
     const auto& units = *DataDefs::data()->unitDefs;
-    const auto* control = units.getUnitControlDef(type());
-    if (!card || !control || gearIndex >= int(control->components->length())) return {};
-    const std::string name = control->components->get(std::size_t(gearIndex)).ToString();
-    const auto* levels = units.getUnitComponents(name);
-    const auto* own = card->components.find(name);
-    const auto level = std::size_t(own ? own->level : 0);
-    if (!levels || level >= levels->size()) return {};
-    const auto& current = (*levels)[level];
-    GearSlotData slot{.iconPath = "UI/ComponentsGlobal.swf:" + current.icon.str(), .rarity = current.rarity};
+    const std::int32_t level = card->components[name].level;
+    const auto *current = units.getUnitComponentDef(name, level), *next = units.getUnitComponentDef(name, level + 1);
+    if (!current) return {};
+    const ArrayRef icons = units.getUnitControlDef(type())->displayComponentIcons;
+    const std::string icon =
+        gearIndex < int(icons->length()) ? icons->get(std::size_t(gearIndex)).ToString() : current->icon.str();
+    GearSlotData slot{.iconPath = "UI/ComponentsGlobal.swf:" + icon, .rarity = current->rarity};
     using Status = GlobalUI::GearSlotState;
-    if (current.level >= 1 && current.level != card->rarity) {
+    if (!next || (current->level >= 1 && current->level != card->rarity)) {
         slot.status = Status::EQUIPPED;
         return slot;
     }
-    const bool ready = cards().readyToEquip(type(), current, true);
-    const bool valid =
-        level + 1 < levels->size() && cards().validComponentEquip(type(), card->level(), (*levels)[level + 1]);
+    const bool ready = cards().readyToEquip(type(), *current, true);
+    const bool valid = cards().validComponentEquip(type(), card->level(), *next);
     slot.status = valid ? (ready ? Status::READY : Status::GET) : (ready ? Status::LOCKED : Status::EMPTY);
     return slot;
 }
-void CardInfoDocumentUnit::onMainGearButton(CardInfoScreen& screen, bool enabled, int) {
-    if (enabled) screen.onUnfinishedFeature();
+void CardInfoDocumentUnit::onMainGearButton(CardInfoScreen& screen, bool enabled, int gearIndex) {
+    const std::string component = getComponent(gearIndex);
+    if (!enabled || component.empty() || getLocked()) return;
+    const GearSlotData slot = getMainGearSlotData(gearIndex);
+    const auto page =
+        GadgetEquipScreen::factory(GadgetEquipDocumentUnit::factory(_cardDef, component, slot.status, slot.iconPath));
+    if (!page) return;
+    screen.showScreen(false);
+    screen.addChild(page);
 }
-bool CardInfoDocumentUnit::hasXPItems() const { return false; }
-void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) { screen.onUnfinishedFeature(); }
-void CardInfoDocumentUnit::onBtnAddDNAClick(CardInfoScreen& screen) { screen.onUnfinishedFeature(); }
-void CardInfoDocumentUnit::onInfoFindButton(CardInfoScreen& screen, bool) { screen.onUnfinishedFeature(); }
-void CardInfoDocumentUnit::onBtnStatsClick(CardInfoScreen& screen) { screen.onUnfinishedFeature(); }
+
+// ---- experience
+
+std::vector<std::string> CardInfoDocumentUnit::getItemList() { return ItemSelectionScreen::itemsOfType("card_module"); }
+bool CardInfoDocumentUnit::hasXPItems() const { return ItemSelectionScreen::hasConsumableItems(getItemList()); }
+
+void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) {
+    if (getLocked()) return;
+    const auto self = shared_from_this();
+    const auto context = [self] {
+        RewardContext context;
+        context.cards = {self->_cardDef};
+        return context;
+    };
+    const auto isFull = [self] { return self->isAtMaxLevel(); };
+    screen.addChild(ItemSelectionScreen::factoryFromList(
+        getItemList(), {.use =
+                            [self, context, isFull](const auto& item) {
+                                return isFull() ? PromisePtr(Deferred::create()->reject())
+                                                : self->_xpItems.use(item, context());
+                            },
+                        .useMax = [self, context, isFull](
+                                      const auto& items) { return self->_xpItems.useMax(items, context(), isFull); },
+                        .afterUse = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+}
+
+// ---- where to find what the next star takes
+
+void CardInfoDocumentUnit::showWhereToFind(CardInfoScreen& screen) const {
+    const auto card = getCardData();
+    const auto find = CardFindComponentScreen::factory(
+        ItemSources::Flavour::COMBAT_ARMY,
+        CardFindComponentScreen::wantedFor(cards().getEvolveCost(type()), card ? card->evo() + 2 : 1));
+    if (find) screen.addChild(find);
+}
+void CardInfoDocumentUnit::onBtnAddDNAClick(CardInfoScreen& screen) { showWhereToFind(screen); }
+void CardInfoDocumentUnit::onInfoFindButton(CardInfoScreen& screen, bool enabled) {
+    if (enabled) showWhereToFind(screen);
+}
 
 // ---- stats
 
@@ -73,6 +126,10 @@ CardStatManager::CardStat CardInfoDocumentUnit::getStat1() const {
     auto stat = CardStatManager::health(_cardDef->id);
     stat.icon = kCombat + stat.icon;
     return stat;
+}
+
+void CardInfoDocumentUnit::onBtnStatsClick(CardInfoScreen& screen) {
+    screen.addChild(CardStatScreen::factoryCombat(_cardDef));
 }
 
 // ---- stars and rank
@@ -138,18 +195,34 @@ PromisePtr CardInfoDocumentUnit::improve(Action action) {
     });
 }
 
+// What has changed.
 void CardInfoDocumentUnit::_populateStats(const MovieClipPtr& statsClip) {
     if (!statsClip || !_cardDefPrev) return;
-    const auto before = CardStatManager::getStats(_cardDefPrev), after = CardStatManager::getStats(_cardDef);
     constexpr int kRows = 5;
     int row = 0;
     const auto clip = [&](int i) { return statsClip->child<movie::MovieClip>("stat" + std::to_string(i)); };
-    for (std::size_t i = 0; i < std::min(before.size(), after.size()) && row < kRows; ++i)
-        if (GlobalUI::setStatClip(clip(row), before[i].name, before[i].value, after[i].value, kCombat + before[i].icon,
-                                  true))
-            ++row;
-    for (; row < kRows; ++row)
-        if (const auto unused = clip(row)) unused->setVisible(false);
+    const auto show = [&](const std::string& name, const std::string& before, const std::string& after,
+                          const std::string& icon) {
+        if (row < kRows && GlobalUI::setStatClip(clip(row), name, before, after, icon, true)) ++row;
+    };
+    const auto capOf = [](const ZOLCore::CardDef& card) {
+        const auto* evolution = DataDefs::data()->unitDefs->getUnitEvolutionDef(card.id.baseType, card.id.evolution);
+        return std::to_string(evolution ? evolution->maxLevel + 1 : 0);
+    };
+    const auto powerOf = [](const ZOLCore::CardDef& card) {
+        return NumberText::general(CardStatManager::getCardRating(card, false));
+    };
+    show(LocaleManager::text("level_cap"), capOf(*_cardDefPrev), capOf(*_cardDef),
+         "UI/KestroComponents_shared.swf:IconXP_shared");
+    show(LocaleManager::text("ca_stat_power"), powerOf(*_cardDefPrev), powerOf(*_cardDef), getHeaderPowerIconPath());
+    const auto before = CardStatManager::getStats(_cardDefPrev->id), after = CardStatManager::getStats(_cardDef->id);
+    for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i)
+        show(before[i].name, before[i].value, after[i].value, kCombat + before[i].icon);
+
+    const auto ground = statsClip->child<movie::MovieClip>("bg"), last = row > 0 ? clip(row - 1) : nullptr;
+    constexpr float kBelow = 36;
+    if (ground && last) ground->setHeight(last->bottom() + kBelow - ground->y());
+    for (; clip(row); ++row) clip(row)->setVisible(false);
 }
 
 } // namespace ZOL

@@ -61,6 +61,16 @@ void DragOrbitHelper::update(float timeDelta) {
 
 // ---- the preview
 
+RenderWeaponToMovieClip::Look RenderWeaponToMovieClip::lookOf(const ShooterWeaponsDef& weapon,
+                                                              const ShooterWeaponsStatsDef& stats) {
+    Look look{.weaponModels = stats.weaponModels,
+              .ui3dViewTarget = {stats.ui3dViewTarget.x, stats.ui3dViewTarget.y, stats.ui3dViewTarget.z}};
+    if (weapon.diffuseOverride)
+        for (const Value& texture : *weapon.diffuseOverride)
+            look.diffuseOverride.push_back(texture.isNull() ? "" : texture.ToString());
+    return look;
+}
+
 std::unique_ptr<RenderWeaponToMovieClip>
 RenderWeaponToMovieClip::factory(const Clip& clip, Look look, const std::string& scenePath, const ASObject* settings) {
     SceneObject* scene = nullptr;

@@ -7,6 +7,7 @@
 #include "platform/gestures/Gesture.h"
 #include "render/model/Model.h"
 #include "render/preview/RenderToTexture.h"
+#include "shooter/defs/WeaponDefs.h"
 
 namespace ZOL {
 
@@ -22,6 +23,8 @@ public:
 
         bool operator==(const Look&) const = default;
     };
+
+    static Look lookOf(const ShooterWeaponsDef& weapon, const ShooterWeaponsStatsDef& stats);
 
     // How drags turn the weapon. The shooter's settings may change all fields ("3dview").
     class DragOrbitHelper {

@@ -1,5 +1,6 @@
 #include "city/screen/CityScreen.h"
 
+#include "cards/inventory/InventoryScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "client/Devices.h"
@@ -322,7 +323,8 @@ void CityScreen::_checkFullInventory() {
                              LocaleManager::text("popup_inventory_full_body"),
                              whileAlive(this,
                                         [this](unsigned answer) {
-                                            if (answer == PopupScreen::kActionOK) onInfoButtonPress();
+                                            if (answer == PopupScreen::kActionOK)
+                                                addChild(InventoryScreen::factoryToSell(true));
                                         }),
                              PopupScreen::kShowOKButton);
 }

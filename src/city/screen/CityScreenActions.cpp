@@ -1,4 +1,5 @@
 // What the selected building offers: its round buttons, and why something can't be done yet.
+#include "cards/inventory/InventoryScreen.h"
 #include "city/activities/ReliefActivity.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
@@ -86,7 +87,7 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
 
 // ---- windows
 
-void CityScreen::onInfoButtonPress() { onUnfinishedFeature(); }
+void CityScreen::onInfoButtonPress() { addChild(InventoryScreen::factory()); }
 
 void CityScreen::onPopButtonPress() {
     if (auto* building = dynamic_cast<BuildingUnit*>(_contextUnit.get())) openWorkerAssignScreen(*building);

@@ -1,9 +1,9 @@
-#include "cards/info/GearSlot.h"
+#include "cards/screens/GearSlot.h"
 
 namespace ZOL {
 
 GearSlot::GearSlot(const Clip& clip, DelegateClick click)
-    : ButtonBase(clip, nullptr), _delegateClick(std::move(click)) {
+    : ButtonBase(clip, clip), _delegateClick(std::move(click)) {
     updateAnimation(false);
 }
 

@@ -1,0 +1,238 @@
+#include "cards/info/CardInfoDocumentGear.h"
+
+#include "cards/gear/CardFindComponentScreen.h"
+#include "cards/gear/GadgetEquipScreen.h"
+#include "cards/info/CardInfoScreen.h"
+#include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
+#include "cards/screens/ItemSelectionScreen.h"
+#include "core/WhileAlive.h"
+#include "net/UserManager.h"
+#include "platform/engine/Preferences.h"
+#include "platform/movie/MovieLibrary.h"
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using Status = GlobalUI::GearSlotState;
+
+namespace {
+
+constexpr const char* kFiles[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsShooter_shared.swf",
+                                  "UI/ComponentsCards_shared.swf"};
+
+const std::vector<std::string>& xpItems() { return ShooterDefs::instance()->xpFusion.xpFusionItems; }
+
+} // namespace
+
+CardInfoDocumentGear::CardInfoDocumentGear(const Kind& kind)
+    : _kind(kind), _xpItems(kind.command, "itemMap", [this] {
+          return CallArgs::value_type{_kind.id, piece()->id};
+      }) {}
+
+// ---- life
+
+void CardInfoDocumentGear::onConstruction() {
+    for (const char* file : kFiles) movie::MovieLibrary::shared().load(file);
+}
+void CardInfoDocumentGear::onDestroy() {
+    _xpItems.send();
+    for (const char* file : kFiles) movie::MovieLibrary::shared().unload(file);
+}
+void CardInfoDocumentGear::onDataChange() {
+    if (piece()) piece()->rebuildDefs();
+}
+void CardInfoDocumentGear::setMainHudTop(BaseScreen& screen) {
+    if (auto* hud = MainHudTopWrapper::instance())
+        hud->set(&screen, HubLoop::Shooter, MainHudTopWrapper::Mode::SUB_MED, true, false, false, false);
+}
+
+// ---- head
+
+std::string CardInfoDocumentGear::getHeaderPowerIconPath() const {
+    return "UI/KestroComponents_shared.swf:IconPower_shared";
+}
+std::string CardInfoDocumentGear::getHeaderPower() const {
+    return power() ? LocaleManager::text("card_info_power", ASObject::make({{"power", power()->atk}}).get()) : "";
+}
+
+bool CardInfoDocumentGear::onHeaderNavigation(bool next) {
+    const std::vector<PieceRef> list = neighbours();
+    const auto shown = std::ranges::find(list, piece());
+    if (!piece() || shown == list.end()) return false;
+    _xpItems.send();
+    const std::size_t count = list.size(), index = std::size_t(shown - list.begin());
+    show(list[(index + (next ? 1 : count - 1)) % count]);
+    return true;
+}
+
+// ---- gear
+
+CardInfoDocument::GearSlotData CardInfoDocumentGear::getMainGearSlotData(int gearIndex) const {
+    const auto components = rows().components;
+    const GearComponentData* own = piece() && gearIndex < std::ssize(components)
+                                       ? piece()->getComponent(components[std::size_t(gearIndex)])
+                                       : nullptr;
+    const GearComponentDef* present = own ? defs().getComponentDef(own->id, own->lvl) : nullptr;
+    if (!present) return {};
+    GearSlotData slot{.rarity = present->rarity};
+    if (!present->icon.empty()) slot.iconPath = "UI/ComponentsGlobal.swf:" + present->icon.str();
+    const GearComponentDef* next = defs().getComponentDef(own->id, own->lvl + 1);
+    if (!next || own->lvl == piece()->rarity + 1) {
+        slot.status = Status::EQUIPPED;
+        return slot;
+    }
+    const bool isOpen =
+        piece()->rarity + 1 >= next->unlockRarity && piece()->getCurLevelClamped() + 1 >= next->unlockLevel;
+    const bool hasItems = next->cost && UserManager::user->hasEnoughItems(*next->cost->items);
+    slot.status = isOpen ? (hasItems ? Status::READY : Status::GET) : (hasItems ? Status::LOCKED : Status::EMPTY);
+    return slot;
+}
+
+void CardInfoDocumentGear::onMainGearButton(CardInfoScreen& screen, bool enabled, int gearIndex) {
+    const auto components = rows().components;
+    if (!enabled || !piece() || gearIndex >= std::ssize(components)) return;
+    const GearSlotData slot = getMainGearSlotData(gearIndex);
+    const auto page = GadgetEquipScreen::factory(std::make_shared<GadgetEquipDocumentGear>(
+        piece(), components[std::size_t(gearIndex)], slot.status, slot.iconPath));
+    screen.showScreen(false);
+    screen.addChild(page);
+}
+
+// ---- experience
+
+bool CardInfoDocumentGear::isAtMaxLevel() const {
+    return !piece() || piece()->getCurLevel() + 1 >= piece()->getMaxLevel();
+}
+
+CardInfoDocument::Amount CardInfoDocumentGear::getInfoLevelNum() const {
+    if (!piece()) return {};
+    return {std::to_string(piece()->getCurLevelClamped() + 1), "/" + std::to_string(piece()->getMaxLevel())};
+}
+
+CardInfoDocumentGear::Span CardInfoDocumentGear::experience() const {
+    const auto* levels = defs().getLevelDefs(rows().levelsID);
+    const std::int32_t level = piece() ? piece()->getCurLevelClamped() : -1;
+    if (!levels || level < 0 || level >= std::ssize(*levels)) return {};
+    const std::int32_t base = level > 0 ? (*levels)[std::size_t(level) - 1]->xp : 0;
+    return {piece()->xp - base, (*levels)[std::size_t(level)]->xp - base};
+}
+
+CardInfoDocument::Amount CardInfoDocumentGear::getXPBarText() const {
+    if (getLocked()) return {};
+    if (isAtMaxLevel()) return {LocaleManager::text("combat_max_level"), ""};
+    const Span xp = experience();
+    return {std::to_string(xp.have), "/" + std::to_string(xp.of)};
+}
+
+float CardInfoDocumentGear::getInfoLevelBarPercentage() const {
+    if (getLocked()) return 0;
+    const Span xp = experience();
+    return isAtMaxLevel() ? 1 : xp.of > 0 ? float(xp.have) / float(xp.of) : 0;
+}
+
+bool CardInfoDocumentGear::hasXPItems() const { return ItemSelectionScreen::hasConsumableItems(xpItems()); }
+
+void CardInfoDocumentGear::onBtnAddXPClick(CardInfoScreen& screen) {
+    if (getLocked()) return;
+    const auto self = shared_from_this();
+    const auto isFull = [self] { return self->isAtMaxLevel(); };
+    screen.addChild(ItemSelectionScreen::factoryFromList(
+        xpItems(),
+        {.use =
+             [self](const auto& item) {
+                 return self->isAtMaxLevel() ? PromisePtr(Deferred::create()->reject())
+                                             : self->_xpItems.use(item, self->rewardContext());
+             },
+         .useMax = [self,
+                    isFull](const auto& items) { return self->_xpItems.useMax(items, self->rewardContext(), isFull); },
+         .afterUse = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+}
+
+// ---- rank and stars
+
+const CostSet* CardInfoDocumentGear::nextCost() const {
+    const auto* next = defs().getBaseStatsDef(rows().baseStatsID, piece() ? piece()->evoLvl + 1 : 0);
+    return next && next->cost ? &*next->cost : nullptr;
+}
+
+CardInfoDocument::InfoEvolve CardInfoDocumentGear::getInfoEvolve() const {
+    InfoEvolve info;
+    const std::string key = _kind.starsKey + (piece() ? piece()->id : "locked");
+    info.starCountCurrent = piece() ? piece()->evoLvl + 1 : 0;
+    info.starCountPrevious = std::min(info.starCountCurrent, engine::Preferences::getInt(key, 1));
+    engine::Preferences::set(key, info.starCountCurrent); // a new star fills up once
+    info.btnEnabledAddXP = piece() && ShooterUser::canEvolveIgnoringCurrencySetCost(*piece());
+    info.btnEnabledAddDNA = piece() != nullptr;
+    info.btnEnabledFind = true;
+    std::int64_t have = 0, need = 0;
+    if (const CostSet* cost = nextCost())
+        for (const std::string_view name : cost->items->keys()) {
+            have += UserManager::user->inventory->getItemCount(name);
+            need += cost->items->getLong(name, 0);
+        }
+    if (need == 0) return info;
+    info.parts = {std::to_string(have), "/" + std::to_string(need)};
+    info.barPercentageDNA = float(have) / float(need);
+    return info;
+}
+
+bool CardInfoDocumentGear::getPromoteButtonEnabled() const { return piece() && ShooterUser::canPromote(*piece()); }
+
+void CardInfoDocumentGear::onPromoteButton(CardInfoScreen& screen, bool enabled) {
+    if (!piece()) return;
+    if (enabled) return ask(screen, Action::PROMOTE, nullptr);
+    UIUtil::InfoPanelFormated(&screen, "requirements", "requirements_shooter_promote");
+}
+
+void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {
+    if (!piece()) return;
+    const CostSet* cost = nextCost();
+    if (enabled && cost) return ask(screen, Action::EVOLVE, cost);
+    const auto wanted = CardFindComponentScreen::wantedFor(cost, 0);
+    const std::string name = wanted.item ? LocaleManager::text(wanted.item->name.str()) : "";
+    UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
+                      cost ? LocaleManager::text("requirements_shooter_evolve", ASObject::make({{"name", name}}).get())
+                           : LocaleManager::text("requirements_max"));
+}
+
+void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const CostSet* cost) {
+    const auto self = shared_from_this();
+    const auto data = std::make_shared<UpgradeScreenData>();
+    data->actionType = action;
+    data->cardType = getMainCardType();
+    data->onConfirm = [self, action] {
+        if (action == Action::EVOLVE) return self->evolve();
+        return self->promote() ? PromisePtr(Deferred::create()->resolve()) : PromisePtr(Deferred::create()->reject());
+    };
+    data->populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
+    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return self->makeCard({}); };
+    data->getClipBeforeUpgrade = [self, action] { return self->makeCard(action); };
+    data->headerName = LocaleManager::text("card_upgraded_header");
+    data->typeText = LocaleManager::text(_kind.typeText);
+    data->onConfirmCost = cost ? cost->cur.sSoftC().val : 0;
+    data->canAfford = !cost || UserManager::user->canAffordCostSet(*cost, false);
+    screen.addChild(ConfirmUpgradeScreen::factory(data));
+}
+
+void CardInfoDocumentGear::showWhereToFind(CardInfoScreen& screen) const {
+    const auto find = CardFindComponentScreen::factory(
+        ItemSources::Flavour::SHOOTER,
+        CardFindComponentScreen::wantedFor(nextCost(), piece() ? piece()->evoLvl + 2 : 1));
+    if (find) screen.addChild(find);
+}
+
+// The ground ends below the last row that is left.
+void CardInfoDocumentGear::hideRows(const MovieClipPtr& statsClip, int from) {
+    const auto row = [&](int i) { return statsClip->child<movie::MovieClip>("stat" + std::to_string(i)); };
+    for (int i = from; row(i); i++) row(i)->setVisible(false);
+    constexpr float kBelow = 36;
+    const auto last = row(from - 1), ground = statsClip->child<movie::MovieClip>("bg");
+    if (last && ground) ground->setHeight(last->bottom() + kBelow - ground->y());
+}
+
+} // namespace ZOL

@@ -1,0 +1,82 @@
+// What lies in the city's store room, four things to a shelf. Here the player looks and sells a single thing; makes
+// room by selling several at once; or chooses what a villager wears:
+//     addChild(InventoryScreen::factory());
+//     addChild(InventoryScreen::factoryToSell(/*isForced*/ true, [] { ... }));
+//     addChild(InventoryScreen::factoryToEquip(villager, slot, [](const InventoryScreen::ItemRef& item) { ... }));
+#pragma once
+
+#include "city/state/Villager.h"
+#include "core/Reflected.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+#include "ui/widgets/ScrollAreaMultiPool.h"
+#include "ui/widgets/UIFlexLayout.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace ZOL {
+
+class InventoryScreen : public BaseScreen {
+    SCREEN(InventoryScreen);
+
+public:
+    using ItemRef = std::shared_ptr<const ItemDef>;
+    using EquipCallback = std::function<void(const ItemRef& item)>; // after the screen has closed
+    struct InventoryScreenCreateParams : ScreenCreationParams {
+        bool sellMode = false;
+        bool forceSellMode = false; // the only way out is a sale that makes enough room
+        std::function<void()> onDestroyed;
+        VillagerPtr villager; // whose slot is to be filled
+        int equipSlot = 0;
+        EquipCallback equipCallback;
+
+        REFLECTED(InventoryScreenCreateParams);
+    };
+    using Params = InventoryScreenCreateParams;
+    using ScreenRef = std::shared_ptr<InventoryScreen>;
+
+    static ScreenRef factory() { return create(std::make_shared<Params>()); }
+    static ScreenRef factoryToSell(bool isForced, std::function<void()> onDestroyed = {});
+    static ScreenRef factoryToEquip(VillagerPtr villager, int slot, EquipCallback onChosen);
+
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override { _list->onUpdate(dt); }
+    void onNavFocusAdded() override;
+    void onChildDestroyed(BaseScreen& screen) override;
+    void onBackPressed() override;
+    void onDestroy() override;
+    bool isFullScreen() const override { return true; }
+
+private:
+    enum class InventoryFilter { Rarity = 0, Stats = 1, Health = 2, Type = 3 };
+    struct Entry { // one card
+        ItemRef item;
+        std::int64_t count = 0; // that the card tells
+        bool isSelected = false;
+    };
+
+    static ScreenRef create(const std::shared_ptr<Params>& params);
+    bool isSelling() const { return params<Params>().sellMode || params<Params>().forceSellMode; }
+    bool isEquipping() const { return params<Params>().villager != nullptr; }
+
+    void fillItems();
+    bool isListed(const ItemDef& item) const;
+    void setFilter(InventoryFilter filter);
+    void populateHeader();
+    void populateFooter();
+    void renderRow(const MovieClipPtr& row, std::size_t first);
+    void renderCard(const MovieClipPtr& cell, const Entry& entry) const;
+    static void showValues(const MovieClipPtr& stats, const ItemDef& item);
+    void selectItem(std::size_t index);
+    void sell();
+
+    std::vector<Entry> _items;
+    std::unique_ptr<ScrollAreaMultiPool> _list;
+    std::unique_ptr<Button> _filterBtn, _sellBtn;
+    InventoryFilter _filter = InventoryFilter::Rarity;
+    UIFlexLayout _capacity;
+};
+
+} // namespace ZOL

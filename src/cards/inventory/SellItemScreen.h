@@ -1,0 +1,26 @@
+// Whether one of a thing is to be sold, and for how much.
+#pragma once
+
+#include "defs/InventoryDefs.h"
+#include "ui/TemplateModalScreen.h"
+
+namespace ZOL {
+
+class SellItemScreen : public TemplateModalScreen {
+    SCREEN(SellItemScreen);
+
+public:
+    static std::shared_ptr<SellItemScreen> factory(InventoryDefs::ItemRef item);
+    void onMovieLoaded() override;
+    void onDestroy() override;
+
+private:
+    struct CreateParams : ScreenCreationParams {
+        InventoryDefs::ItemRef item;
+    };
+    void sell();
+
+    std::unique_ptr<Button> _button;
+};
+
+} // namespace ZOL

@@ -1,0 +1,116 @@
+#include "cards/screens/ItemSelectionScreen.h"
+
+#include "cards/model/Inventory.h"
+#include "core/WhileAlive.h"
+#include "net/UserManager.h"
+#include "platform/movie/MovieLibrary.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+SCREEN_TYPE(ItemSelectionScreen);
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr const char* kMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsCards_shared.swf"};
+
+const Inventory& inventory() { return *UserManager::user->inventory; }
+
+} // namespace
+
+std::shared_ptr<ItemSelectionScreen> ItemSelectionScreen::factoryFromList(const std::vector<std::string>& itemList,
+                                                                          Actions actions) {
+    const auto params = std::make_shared<CreationParams>();
+    params->itemList = itemList;
+    params->actions = std::move(actions);
+    return UIUtil::createScreen<ItemSelectionScreen>("UI/Global_CardModal_XPAdd.swf:Global_CardModal_XPAdd", false,
+                                                     params);
+}
+
+bool ItemSelectionScreen::hasConsumableItems(std::span<const std::string> itemList) {
+    return std::ranges::any_of(itemList.first(std::min(kMaxItems, itemList.size())),
+                               [](const std::string& name) { return inventory().getItemCount(name) > 0; });
+}
+
+std::vector<std::string> ItemSelectionScreen::itemsOfType(std::string_view type) {
+    std::vector<std::string> names;
+    for (const auto& [name, levels] : InventoryDefs::instance()->itemDefs)
+        if (!levels.empty() && levels.front()->type == type) names.push_back(name);
+    return names;
+}
+
+void ItemSelectionScreen::onMovieLoaded() {
+    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    if (const auto vignette = find("vignette"))
+        vignette->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
+    _buttons.push_back(UIUtil::createButton(_movie, "content/header/close_button", [this] { destroyScreen(); }));
+    UIUtil::setUIText(_movie, "content/header/header_text", LocaleManager::text("item_selection_heading"));
+    UIUtil::setUIText(_movie, "content/header/header_subtitle", LocaleManager::text("item_selection_subheading"));
+    _btnMax = find("content/main/btn_use");
+    if (params<CreationParams>().actions.useMax)
+        _buttons.push_back(UIUtil::createButton(
+            _btnMax, [this] { onBtnMaxClick(); }, {}, LocaleManager::text("use_max_button")));
+    else
+        _btnMax->setVisible(false);
+    populateItems();
+    UiEvents::playSound("kUIModalOpen");
+}
+
+void ItemSelectionScreen::populateItems() {
+    const auto& names = params<CreationParams>().itemList;
+    for (std::size_t i = 0; i < kMaxItems; i++) {
+        ItemSlot slot{.movie = find("content/main/slot_" + std::to_string(i))};
+        if (!slot.movie) continue;
+        if (i < names.size()) slot.item = InventoryDefs::instance()->getItemDef(names[i]);
+        if (slot.item) {
+            slot.card = RewardCard::factory(*slot.item).Clip();
+            slot.card->mouseEnabled = false;
+            RewardCard::PlaceCardInAnchor(slot.card, slot.movie->child<MovieClip>("ph_icon"));
+            slot.button = UIUtil::createButton(slot.movie, "bg", [this, item = slot.item] { onItemClick(item); });
+        }
+        _itemSlots.push_back(std::move(slot));
+    }
+    update();
+}
+
+void ItemSelectionScreen::update() {
+    for (const ItemSlot& slot : _itemSlots) {
+        const std::int64_t count = inventory().getItemCount(slot.item);
+        if (slot.card) RewardCard::SetAmountText(slot.card, count, true);
+        if (slot.button) slot.button->setEnabled(count > 0);
+        slot.movie->alpha = count > 0 ? 1 : 0.5f;
+    }
+}
+
+void ItemSelectionScreen::onItemClick(const ItemRef& item) {
+    const Actions& actions = params<CreationParams>().actions;
+    if (!actions.use || inventory().getItemCount(item) <= 0) return;
+    actions.use(item)->done(whileAlive(this, [this] {
+        update();
+        if (const auto& afterUse = params<CreationParams>().actions.afterUse) afterUse();
+    }));
+}
+
+void ItemSelectionScreen::onBtnMaxClick() {
+    std::vector<ItemRef> items;
+    for (const ItemSlot& slot : _itemSlots)
+        if (slot.item) items.push_back(slot.item);
+    params<CreationParams>().actions.useMax(items)->done(whileAlive(this, [this] {
+        update();
+        _btnMax->gotoAndStop("disabled");
+        if (const auto& afterUse = params<CreationParams>().actions.afterUse) afterUse();
+    }));
+}
+
+void ItemSelectionScreen::onDestroy() {
+    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
+}
+
+} // namespace ZOL

@@ -1,0 +1,61 @@
+// Up to four kinds of items to choose from, low on the screen, so that what they are used on stays in sight:
+//     addChild(ItemSelectionScreen::factoryFromList(names, {.use = ..., .useMax = ..., .afterUse = ...}));
+// Using them is the owner's business: each press asks for one, the large button for as many as it takes.
+#pragma once
+
+#include "core/Promise.h"
+#include "defs/InventoryDefs.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+#include "ui/RewardCard.h"
+
+#include <functional>
+#include <span>
+
+namespace ZOL {
+
+class ItemSelectionScreen : public BaseScreen {
+    SCREEN(ItemSelectionScreen);
+
+public:
+    using ItemRef = InventoryDefs::ItemRef;
+    struct Actions {
+        std::function<PromisePtr(const ItemRef& item)> use;
+        std::function<PromisePtr(const std::vector<ItemRef>& items)> useMax; // empty: there is no such button
+        std::function<void()> afterUse;
+    };
+    static std::shared_ptr<ItemSelectionScreen> factoryFromList(const std::vector<std::string>& itemList,
+                                                                Actions actions);
+    // Whether the player has any of those that would show.
+    static bool hasConsumableItems(std::span<const std::string> itemList);
+    static std::vector<std::string> itemsOfType(std::string_view type);
+
+    void onMovieLoaded() override;
+    void onDestroy() override;
+    void onBackPressed() override { destroyScreen(); }
+    bool isModalScreen() const override { return true; }
+
+private:
+    static constexpr std::size_t kMaxItems = 4;
+    struct CreationParams : ScreenCreationParams {
+        std::vector<std::string> itemList;
+        Actions actions;
+    };
+    struct ItemSlot {
+        MovieClipPtr movie;
+        ItemRef item; // null: an empty one
+        std::shared_ptr<movie::MovieClip> card;
+        std::unique_ptr<Button> button;
+    };
+
+    void populateItems();
+    void onItemClick(const ItemRef& item);
+    void onBtnMaxClick();
+    void update();
+
+    std::vector<ItemSlot> _itemSlots;
+    std::vector<std::unique_ptr<Button>> _buttons;
+    MovieClipPtr _btnMax;
+};
+
+} // namespace ZOL

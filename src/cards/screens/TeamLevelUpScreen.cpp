@@ -1,0 +1,61 @@
+#include "cards/screens/TeamLevelUpScreen.h"
+
+#include "defs/CommonDefs.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+DESCRIBE(TeamLevelUpScreen::CreationParams, FIELD(level));
+SCREEN_TYPE(TeamLevelUpScreen);
+
+using movie::MovieClip;
+
+std::shared_ptr<TeamLevelUpScreen> TeamLevelUpScreen::factory(const TeamLevel& teamLevel) {
+    const auto params = std::make_shared<CreationParams>();
+    params->level = teamLevel.level;
+    return UIUtil::createScreen<TeamLevelUpScreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", true,
+                                                   params);
+}
+
+void TeamLevelUpScreen::onMovieLoaded() {
+    if (const auto clip = find("clip")) clip->add("mouseDown", movie::Listener(life(), [this] { destroyScreen(); }));
+    find("content")->gotoAndStop("team_level_up");
+    const MovieClipPtr told = find("content/teamlevelup");
+    const auto level = ASObject::make({{"val", params<CreationParams>().level + 1}});
+    UIUtil::setUIText(told, "header/txt", LocaleManager::text("team_level_header"));
+    UIUtil::setUIText(told, "title_text", LocaleManager::text("team_level_title", level.get()));
+    UIUtil::setUIText(told, "team_icon/lv_number/lvl_num_text", LocaleManager::text("team_level_text", level.get()));
+    UIUtil::setUIText(told, "description_text", LocaleManager::text("team_level_description"));
+    UIUtil::setUIText(told, "tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));
+    if (const auto shield = told->child<MovieClip>("team_icon")) shield->gotoAndPlay("init");
+    showBonuses(told->child<MovieClip>("reward_bonuses"));
+    UiEvents::playSound("kUITeamLevelUp");
+}
+
+// As they were at the level before, and as they are.
+void TeamLevelUpScreen::showBonuses(const MovieClipPtr& rows) {
+    UIUtil::setUIText(rows, "header_txt", LocaleManager::text("reward_bonuses_header"));
+    const auto common = CommonDefs::instance();
+    const auto& levels = common->teamLevels;
+    if (levels.empty()) return;
+    const auto bonusesOf = [&](int level) {
+        return levels[std::size_t(std::clamp(level, 0, int(levels.size()) - 1))].getBonusPercentages();
+    };
+    const auto now = bonusesOf(params<CreationParams>().level), before = bonusesOf(params<CreationParams>().level - 1);
+    const auto show = [&](const char* row, const char* name, const std::string& from, const std::string& to,
+                          const MovieClipPtr& icon) {
+        GlobalUI::setStatClip(rows->child<MovieClip>(row), LocaleManager::text(name), from, to, icon, false);
+    };
+    show("bonus0", "player_profile_bonuses_XP", before.xp, now.xp, IconHelper::getBonusXPIcon());
+    show("bonus1", "player_profile_bonuses_SC", before.softC, now.softC, IconHelper::getBonusCoinsIcon());
+    show("bonus2", "player_profile_bonuses_LT", before.loot, now.loot, IconHelper::getBonusLootIcon());
+}
+
+} // namespace ZOL

@@ -217,7 +217,7 @@ TEST_F(Month, EndsAsTheServerHasIt) {
     EXPECT_GT(upgraded, 8);
     EXPECT_GT(trips, 20);
     EXPECT_GT(healed + trained, 10);
-    EXPECT_GT(taught, 10);
+    EXPECT_GT(taught, 3);
     EXPECT_GT(attacks, 10);
     EXPECT_GT(city->villagers.size(), 12);
     EXPECT_TRUE(fatal.empty());

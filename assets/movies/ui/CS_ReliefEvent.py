@@ -25,7 +25,7 @@ def ReliefEvent():
                        text("title_text", 44, 2, 572, 104, "head 72", DARK, sample="THE CONVOY NEEDS"), size=(660, 110)),
                   shifted(90, 260, clip("timer", 330, 92, chip(0, 0, 240, 56), icon("clock", 34, 28, 48),
                                         text("timer_text", 62, 0, 166, 56, "head 42", sample="5H 18M"), size=(240, 56)),
-                          clip("contents", 30, 166, clip("item_anchor", 0, 0, rows), size=(840, 700)), foot))
+                          clip("contents", 30, 166, clip("item_anchor", 0, 0, rows, size=(840, 700)), size=(840, 700)), foot))
 
 @movie.symbol
 def Item():

@@ -58,11 +58,10 @@ def CS_ScavengeEncounter():
                                                     glow=True)),
                button("next_btn", 160, 670, 680, 136, "go", "SPEED UP", "head 72", sign="rush", on=sections[:3]),
                size=(1000, 806), frames=sections, lay={"bottom": 34})
-    scene = clip("encounter", 0, 0, clip("mask", 0, 0, size=(1080, 1080)), anchor("render_anchor", 540, 560, 1000, 1000) |
-                 {"mid": True}, scavenger(), chip(310, 214, 460, 56),
-                 text("encounternum_txt", 320, 214, 440, 56, "main 34", LAMP, sample="Encounter 3 of 5"), size=(1080, 1080),
+    scene = clip("encounter", 0, 0, clip("mask", 0, 0, size=(1080, 1080)), anchor("render_anchor", 0, 0, 1080, 1080), scavenger(),
+                 chip(310, 330, 460, 56), text("encounternum_txt", 320, 330, 440, 56, "main 34", LAMP, sample="Encounter 3 of 5"), size=(1080, 1080),
                  mouse=False)
-    head = clip("header", 0, 40, canvas(210, 0, 660, 100), text("card_name_text", 260, 2, 560, 96, "head 72", DARK,
+    head = clip("header", 0, 156, canvas(210, 0, 660, 100), text("card_name_text", 260, 2, 560, 96, "head 72", DARK,
                                                                 sample="MAXIMILIANA"), chip(310, 112, 460, 56),
                 text("card_assign_text", 320, 112, 440, 56, "main 34", sample="Old tram depot"),
                 not_in_previews([icon_button("btn_rename", 884, 0, 100, "pencil"),

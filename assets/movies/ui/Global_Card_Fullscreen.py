@@ -40,7 +40,7 @@ def newcomer():
     about = clip("worker_info", 40, 1376, text("title_text", 60, 24, 620, 60, "head 56", align="left middle",
                                                sample="BAKER"),
                  text("age_text", 700, 24, 240, 60, "main 34", QUIET, "right middle", sample="34 years old"),
-                 text("description_text", 60, 92, 880, 300, "main 34", align="left top", lines=True,
+                 text("description_text", 60, 274, 880, 190, "main 34", align="left top", lines=True,
                       sample="Built half of the wall and sleeps beside it."), size=(1000, 440), on="cs")
     return [heading_ribbon("header_cs", "cs", "NEW SURVIVOR"), named, about]
 
@@ -107,7 +107,7 @@ def Global_Card_Fullscreen():
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
                    wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
                         mouse=False), panel(40, 1376, 1000, 486, 22, screws=True) | {"on": [*cards, "cs"]}, heads,
-                   newcomer(), low, special, about, [stat(i) | {"on": cards} for i in range(10)],
+                   newcomer(), low, special, about, [stat(i) | {"on": [*cards, "cs"] if i < 4 else cards} for i in range(10)],
                    tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),
                    size=(1080, 1920), frames=["cs", "ca", "ca_vantor", "team_level_up", "sh"]) | {"//first": "ca"}
     return symbol(1080, 1920, content | {"lay": {"centerY": 0}}, clip("card_anchor", 0, 0, size=(10, 10)),

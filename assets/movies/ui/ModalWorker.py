@@ -45,8 +45,9 @@ def WorkerModal():
              text("description_text", 60, 1588, 960, 110, "main 34", align="left top", lines=True,
                   sample="Built half of the wall and sleeps beside it. Talks to his machines, and swears that they answer.")]
     return symbol(1080, 1920, dark, room | {"//first": "rare"}, floor, light,
-                  clip("card_anchor", 320, 300, size=(440, 640)),
-                  only_sample(sample_person(280, 330, 520, 620, "welder")), head,
+                  clip("card_anchor", 270, 290, size=(540, 766)),
+                  only_sample(sample_person(280, 330, 520, 620, "welder")),
+                  group(0, 860, wide(0, 196, [INK + "00", INK + "E6"]), spill=True, mouse=False), head,
                   rarity_word("rankname", 214, 270, 216, 52), gear, hearts, stats, level_panel(), about,
                   button("negative_btn", 40, 1750, 300, 136, "steel", "DISMISS", "head 56") | {"lay": {"bottom": 34}},
                   button("scavenge_btn", 364, 1750, 676, 136, "go", "SCAVENGE", "head 72", sign="backpack", glow=True) |

@@ -5,6 +5,7 @@
 #include "ui/Formats.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -27,7 +28,7 @@ MovieClipPtr CityVillagerCard::makeClip(SymbolType symbolType) {
 
 CityVillagerCard::CityVillagerCard(MovieClipPtr clip, SymbolType symbolType, BaseScreen& screen, City& city)
     : _movie(std::move(clip)), _symbolType(symbolType), _screen(dynamic_cast<IVillagerCardScreen*>(&screen)),
-      _city(city) {
+      _city(city), _icons(city.cityIcons) {
     _movie->culled = true; // until it has been found in view
     if (_screen) makeButtons();
 }
@@ -186,9 +187,15 @@ void CityVillagerCard::_showVillagerIcon() {
         CityWorkerIconsHelper::replaceMovieClipWithBitmapFromIcon(_movie->child<MovieClip>("icn_worker").get(), _icon);
 }
 
+CityVillagerCard::~CityVillagerCard() {
+    if (ScreenManager::instance()) dispose(); // else the whole game is at its end, and the city gone
+}
+
 void CityVillagerCard::dispose() {
-    if (!_icon) return;
-    _city.cityIcons->removeVillagerIcon(std::exchange(_icon, nullptr));
+    CityWorkerIcon* icon = std::exchange(_icon, nullptr);
+    const auto icons = _icons.lock();
+    if (!icon || !icons) return; // at the end of the game the city goes first
+    icons->removeVillagerIcon(icon);
     CityWorkerIconsHelper::removeMovieClipBitmap(_movie->child<MovieClip>("icn_worker").get());
 }
 

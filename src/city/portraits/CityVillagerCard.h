@@ -24,7 +24,7 @@ public:
 
     // A screen that is an IVillagerCardScreen hears of taps. For others the card only shows.
     CityVillagerCard(MovieClipPtr clip, SymbolType symbolType, BaseScreen& screen, City& city);
-    ~CityVillagerCard() { dispose(); }
+    ~CityVillagerCard();
     CityVillagerCard(const CityVillagerCard&) = delete;
 
     void init(const VillagerPtr& villager); // shows him as he is now
@@ -67,6 +67,7 @@ private:
     VillagerPtr _villager;
     std::shared_ptr<ScavengeActivity> _activity;
     State _state = State::Standard;
+    const std::weak_ptr<CityWorkerIcons> _icons;
     CityWorkerIcon* _icon = nullptr;
     std::unique_ptr<Button> _collider, _infoButton, _useButton, _collectButton, _hcButton;
 };

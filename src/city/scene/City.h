@@ -167,7 +167,7 @@ public:
     CityPathFinder pathFinder;
     std::unique_ptr<VillagerMeshGen> villagerMeshGen;
     std::unique_ptr<CitySequenceOwner> sequenceOwner;
-    std::unique_ptr<CityWorkerIcons> cityIcons;
+    std::shared_ptr<CityWorkerIcons> cityIcons; // cards give their portraits back even after the city is gone
     engine::Ref<engine::SceneObject> cityRoot, unitsRoot, staticRoot;
 
 private:

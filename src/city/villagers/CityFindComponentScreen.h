@@ -2,7 +2,6 @@
 #pragma once
 
 #include "city/scene/City.h"
-#include "ui/Button.h"
 #include "ui/TemplateModalScreen.h"
 
 namespace ZOL {
@@ -18,6 +17,15 @@ public:
         Mode mode = Mode::DNA_EVO;
     };
     static std::shared_ptr<CityFindComponentScreen> factory(City& city, const VillagerPtr& villager, Mode mode);
+
+    void onMovieLoaded() override;
+
+private:
+    void updateContent(Mode mode);
+    void showManuals(const MovieClipPtr& panel);
+    void _onRaidButton();
+
+    std::unique_ptr<Button> _raidButton;
 };
 
 } // namespace ZOL

@@ -1,11 +1,41 @@
 #include "city/villagers/ReliefEventScreen.h"
 
+#include "cards/model/Inventory.h"
+#include "city/portraits/VillagerScreenUtil.h"
+#include "city/state/CityContext.h"
+#include "city/villagers/VillagerLinks.h"
+#include "defs/CommonDefs.h"
+#include "ui/Formats.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
+#include "ui/RewardIcons.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
 SCREEN_TYPE(ReliefEventScreen);
+
+using movie::MovieClip;
+using CurrencyType = CurrencySet::CurrencyType;
+
+namespace {
+
+constexpr int kMaxSlotsPerRow = 3, kRewardSlots = 4;
+constexpr float kSlotPaddingY = 16;
+
+const CityDefs& defs() { return *CityDefs::instance(); }
+
+void showCurrency(const MovieClipPtr& clip, std::int64_t amount, CurrencyType type) {
+    UIUtil::setUIText(clip, "amount_text", std::to_string(amount));
+    GlobalUI::setIconHelper(clip ? clip->child<MovieClip>("icon_anchor") : nullptr,
+                            IconHelper::getCurrencyLocation(type));
+}
+
+} // namespace
 
 std::shared_ptr<ReliefEventScreen> ReliefEventScreen::factory(City& city,
                                                               const std::shared_ptr<ReliefActivity>& activity) {
@@ -13,6 +43,122 @@ std::shared_ptr<ReliefEventScreen> ReliefEventScreen::factory(City& city,
     params->city = &city;
     params->activity = activity;
     return UIUtil::createScreen<ReliefEventScreen>("UI/CS_ReliefEvent.swf:ReliefEvent", true, params);
+}
+
+void ReliefEventScreen::onMovieLoaded() {
+    _hiddenHud.emplace();
+    _reliefActivity = params<ReliefEventScreenCreateParams>().activity;
+    UIUtil::setUIText(_movie, "header/title_text", LocaleManager::text("relief_screen_header"));
+    showTime();
+    showRewards();
+    _populateSlotItems();
+}
+
+void ReliefEventScreen::onNavFocusAdded() {
+    BaseScreen::onNavFocusAdded();
+    if (auto* hud = MainHudTopWrapper::instance())
+        hud->set(this, HubLoop::City, MainHudTop::Mode::SUB_SML, true, false, false, false);
+}
+
+void ReliefEventScreen::onUpdate(float) {
+    showTime();
+    if (!_reliefActivity->evt && !_reliefCompleting) return destroyScreen(); // they couldn't wait any longer
+    for (int i = 0; i < std::ssize(_tiles); ++i) _renderSlotItem(i);
+}
+
+void ReliefEventScreen::showTime() {
+    UIUtil::setUIVisible(_movie, "timer", _reliefActivity->evt != nullptr);
+    const std::int64_t left = _reliefActivity->getFinishTimeSecs() - Gateway::getOffsetNowFrame();
+    UIUtil::setUIText(_movie, "timer/timer_text", UIUtil::formatHMS(float(std::max<std::int64_t>(0, left))));
+}
+
+void ReliefEventScreen::showRewards() {
+    const auto footer = find("footer");
+    const std::string reward = _reliefActivity->evt ? _reliefActivity->evt->rewardID : "";
+    footer->setVisible(!reward.empty());
+    UIUtil::setUIText(footer, "shipment_award", LocaleManager::text("relief_rewards_header"));
+    UIUtil::setUIVisible(footer, "collect_btn", false); // it is sent off by itself
+    const std::shared_ptr<const RewardSet> rewards = CommonDefs::instance()->rewardDefs[reward];
+    if (!rewards) return;
+    showCurrency(footer->child<MovieClip>("currency0"), rewards->cur.cSoftC().val, CurrencyType::cSoftC);
+    showCurrency(footer->child<MovieClip>("currency1"), rewards->cur.teamXP().val, CurrencyType::teamXP);
+    const auto isOther = [](const RewardSet::ContentItem& item) {
+        return item.type != RewardSet::RewardType::CURRENCY ||
+               (item.currency.type != CurrencyType::cSoftC && item.currency.type != CurrencyType::teamXP);
+    };
+    const auto icons = GlobalUI::buildRewardIconList(rewards.get(), {}, isOther);
+    for (int i = 0; i < kRewardSlots; ++i) {
+        const auto slot = footer->child<MovieClip>("slot" + std::to_string(i));
+        if (!slot) continue;
+        slot->setVisible(i < std::ssize(icons));
+        if (i < std::ssize(icons)) RewardCard::PlaceCardInAnchor(icons[std::size_t(i)], slot);
+    }
+}
+
+// ---- what is needed
+
+void ReliefEventScreen::_populateSlotItems() {
+    const auto anchor = find("contents/item_anchor");
+    const float width = anchor->sourceWidth();
+    anchor->removeAllChildren();
+    if (!_reliefActivity->evt) return;
+    for (std::size_t i = 0; i < _reliefActivity->evt->slots.size(); ++i) {
+        const auto clip = std::make_shared<MovieClip>("UI/CS_ReliefEvent.swf:Item");
+        clip->name = "itemSlot" + std::to_string(i);
+        const int perRow = std::clamp(int(width / clip->width()), 1, kMaxSlotsPerRow);
+        const float gap = perRow > 1 ? (width - float(perRow) * clip->width()) / float(perRow - 1) : 0;
+        clip->setPosition(float(int(i) % perRow) * (clip->width() + gap),
+                          float(int(i) / perRow) * (clip->height() + kSlotPaddingY));
+        anchor->addChild(clip);
+        auto give = UIUtil::createButton(
+            clip, "action_btn", [this, i] { _onSlotFillPressed(int(i)); }, {},
+            LocaleManager::text("relief_slot_button_label"));
+        _tiles.push_back({clip, std::move(give)});
+        _renderSlotItem(int(i));
+    }
+}
+
+void ReliefEventScreen::_renderSlotItem(int index) {
+    if (!_reliefActivity->evt) return;
+    const Tile& tile = _tiles[std::size_t(index)];
+    const ReliefSlot& slot = _reliefActivity->evt->slots[std::size_t(index)];
+    const ResourceDef* resource = defs().resourceDefs.find(slot.resource);
+    const auto anchor = tile.clip->child<MovieClip>("icon_anchor");
+    if (anchor->childCount() == 0)
+        if (const auto icon = resource ? UIUtil::instantiateSharedSymbol(resource->icon + "_shared")
+                                       : IconHelper::getItemIcon(slot.item, "Reward04_shared"))
+            anchor->addChild(icon);
+    const bool isFilled = _reliefActivity->isSlotFilled(index);
+    tile.clip->gotoAndStop(isFilled ? "complete" : "default");
+    UIUtil::setUIText(tile.clip, "complete_text", LocaleManager::text("relief_slot_complete"));
+    const std::int64_t unit = resource ? defs().resourceUnitScale : 1;
+    const auto amounts = ASObject::make({{"progress", owned(slot) / unit}, {"required", slot.reqCount / unit}});
+    UIUtil::setUIText(tile.clip, "amount_text", LocaleManager::text("relief_item_progress", amounts.get()));
+    showCurrency(tile.clip->child<MovieClip>("currency"), slot.currency.cSoftC().val, CurrencyType::cSoftC);
+    tile.give->setEnabled(canFill(slot));
+}
+
+std::int64_t ReliefEventScreen::owned(const ReliefSlot& slot) const {
+    if (defs().resourceDefs.find(slot.resource)) return context().cityData.resources[slot.resource];
+    return slot.item.empty() ? 0 : context().inventory().getItemCount(slot.item);
+}
+
+// ---- giving
+
+void ReliefEventScreen::_onSlotFillPressed(int index) {
+    if (!_reliefActivity->evt) return;
+    const ReliefSlot& slot = _reliefActivity->evt->slots[std::size_t(index)];
+    if (_reliefActivity->isSlotFilled(index) || !canFill(slot)) return;
+    std::optional<CurrencySet> given;
+    if (!_reliefActivity->fillSlot(index, slot.reqCount - slot.progress, given)) return;
+    if (given && given->cSoftC().val != 0) VillagerLinks::spawnCollectionIcon("cSoftC", given->cSoftC().val);
+    _renderSlotItem(index);
+    if (_reliefActivity->allSlotsFilled()) _completeReliefEvent();
+}
+
+void ReliefEventScreen::_completeReliefEvent() {
+    if (std::exchange(_reliefCompleting, true)) return;
+    _reliefActivity->resolve(Gateway::getOffsetNowFrame())->done(whileAlive(this, [this] { destroyScreen(); }));
 }
 
 } // namespace ZOL

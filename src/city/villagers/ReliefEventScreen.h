@@ -3,8 +3,10 @@
 
 #include "city/activities/ReliefActivity.h"
 #include "city/scene/City.h"
+#include "hub/HiddenHud.h"
 #include "ui/BaseScreen.h"
-#include "ui/Button.h"
+
+#include <optional>
 
 namespace ZOL {
 
@@ -18,8 +20,33 @@ public:
     };
     static std::shared_ptr<ReliefEventScreen> factory(City& city, const std::shared_ptr<ReliefActivity>& activity);
 
-    bool isFullScreen() const override { return true; }
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onDestroy() override { _hiddenHud.reset(); }
+    void onNavFocusAdded() override;
     void onBackPressed() override { destroyScreen(); }
+    bool isFullScreen() const override { return true; }
+
+private:
+    struct Tile {
+        MovieClipPtr clip;
+        std::unique_ptr<Button> give;
+    };
+
+    CityContext& context() const { return *params<ReliefEventScreenCreateParams>().city->getContext(); }
+    void showTime();
+    void showRewards();
+    void _populateSlotItems();
+    void _renderSlotItem(int index);
+    std::int64_t owned(const ReliefSlot& slot) const;
+    bool canFill(const ReliefSlot& slot) const { return owned(slot) >= slot.reqCount - slot.progress; }
+    void _onSlotFillPressed(int index);
+    void _completeReliefEvent();
+
+    std::shared_ptr<ReliefActivity> _reliefActivity;
+    std::vector<Tile> _tiles; // one for each slot
+    bool _reliefCompleting = false;
+    std::optional<HiddenHud> _hiddenHud;
 };
 
 } // namespace ZOL

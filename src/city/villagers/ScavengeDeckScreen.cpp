@@ -3,6 +3,7 @@
 #include "city/villagers/ScavengeCollectScreen.h"
 #include "city/villagers/ScavengerLocationScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
+#include "store/CurrencyConfirmScreen.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -110,14 +111,18 @@ void ScavengeDeckScreen::openWorkerInfo(const VillagerPtr& villager) {
 void ScavengeDeckScreen::askFastComplete(const std::shared_ptr<ScavengeActivity>& trip) {
     const CostSet cost = trip->getFastCompleteCost();
     const std::int64_t gems = cost.cur.hardC().val;
-    const auto confirm = [this, trip, cost] {
-        trip->fastComplete(cost)->done(whileAlive(this, [this, trip](const Value&) {
+    CurrencyConfirmScreen::CurrencyConfirmCreationParams question;
+    question.heading = LocaleManager::text("scavenge_rush_header");
+    question.body = LocaleManager::text("scavenge_rush_body", ASObject::make({{"cost", gems}}).get());
+    question.buttons = CurrencyConfirmScreen::OkHC | CurrencyConfirmScreen::Close;
+    question.currencyTitle = LocaleManager::text("scavenge_rush_action");
+    question.currencyAmount = gems;
+    question.onYes = whileAlive(this, [this, trip, cost] {
+        trip->fastComplete(cost)->done(whileAlive(this, [this, trip] {
             if (!trip->villagers.empty()) addChild(ScavengeCollectScreen::factory(*city, trip->villagers.front()));
         }));
-    };
-    UIUtil::ConfirmationPanel(this, LocaleManager::text("scavenge_rush_header"),
-                              LocaleManager::text("scavenge_rush_body", ASObject::make({{"cost", gems}}).get()),
-                              confirm);
+    });
+    addChild(CurrencyConfirmScreen::factory(std::move(question)));
 }
 
 } // namespace ZOL

@@ -3,7 +3,6 @@
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/state/CityContext.h"
 #include "city/villagers/ScavengeDanger.h"
-#include "hub/HubScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
@@ -35,6 +34,7 @@ std::shared_ptr<ScavengerLocationScreen> ScavengerLocationScreen::factory(City& 
 void ScavengerLocationScreen::onMovieLoaded() {
     _city = params<ScavengerLocationScreenCreateParams>().city;
     _villager = params<ScavengerLocationScreenCreateParams>().villager;
+    _hiddenHud.emplace();
     listen(true);
     UIUtil::setUIText(_movie, "content/header/card_name_text", _villager->name);
     UIUtil::setUIText(_movie, "content/location/subheader/headername_text",
@@ -70,12 +70,11 @@ void ScavengerLocationScreen::onUpdate(float dt) {
 void ScavengerLocationScreen::onDestroy() {
     listen(false);
     _model = nullptr;
-    HubScreen::setHudVisible(true);
+    _hiddenHud.reset();
 }
 
 void ScavengerLocationScreen::onNavFocusAdded() {
     BaseScreen::onNavFocusAdded();
-    HubScreen::setHudVisible(false); // the places are down there
     if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
 }
 

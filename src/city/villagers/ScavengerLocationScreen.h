@@ -4,8 +4,11 @@
 #include "city/portraits/VillagerModel.h"
 #include "city/state/CityEvent.h"
 #include "city/villagers/VillagerGear.h"
+#include "hub/HiddenHud.h"
 #include "ui/BaseScreen.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
+
+#include <optional>
 
 namespace ZOL {
 
@@ -43,6 +46,7 @@ private:
     std::unique_ptr<VillagerModel> _model;
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
     std::unique_ptr<VillagerGear> _gear;
+    std::optional<HiddenHud> _hiddenHud;
 };
 
 } // namespace ZOL

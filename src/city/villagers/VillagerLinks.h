@@ -3,7 +3,7 @@
 
 #include "city/activities/VillagerTasks.h"
 #include "core/Joint.h"
-#include "defs/CurrencySet.h"
+#include "defs/RewardSet.h"
 
 #include <string>
 
@@ -25,6 +25,8 @@ inline Joint<void(const std::shared_ptr<RecyclingActivity>& activity, const Vill
 
 // Something was brought home: the stores may be full now.
 inline Joint<void()> flagInventoryFullCheck{"VillagerLinks.flagInventoryFullCheck"};
+// All that a trip has brought, things above all.
+inline Joint<void(const RewardSummary& rewards)> showRewards{"VillagerLinks.showRewards"};
 // From the finger to its bar.
 inline Joint<void(const std::string& currency, std::int64_t amount)> spawnCollectionIcon{
     "VillagerLinks.spawnCollectionIcon"};

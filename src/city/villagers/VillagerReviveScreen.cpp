@@ -1,5 +1,9 @@
 #include "city/villagers/VillagerReviveScreen.h"
 
+#include "city/activities/VillagerGenActivity.h"
+#include "city/state/CityContext.h"
+#include "city/windows/CityWindows.h"
+#include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -13,6 +17,55 @@ std::shared_ptr<VillagerReviveScreen> VillagerReviveScreen::factory(City& city, 
     params->villager = villager;
     return UIUtil::createScreen<VillagerReviveScreen>("UI/Modal_CurrencyConfirm.swf:Modal_CurrencyConfirm", true,
                                                       params);
+}
+
+void VillagerReviveScreen::onMovieLoaded() {
+    _villager = params<VillagerReviveScreenParams>().villager;
+    const CityContext& context = *city().getContext();
+    _genActivity = context.findActivityOfType<VillagerGenActivity>();
+    const std::string price = std::to_string(CityWindows::coins(_villager->getReviveCost()));
+    const auto words = ASObject::make({{"name", _villager->name}, {"cost", price}});
+
+    for (const char* other : {"buymidhc_btn", "buyrighthc_btn", "buymidsc_btn"})
+        UIUtil::setUIVisible(_movie, std::string("modal_content/") + other, false);
+    UIUtil::setUITextMultiline(_movie, "modal_content/message/txt", true);
+    UIUtil::setUIText(_movie, "modal_content/message/txt", LocaleManager::text("revive_villager_body", words.get()));
+    _reviveButton = UIUtil::createButton(
+        _movie, "modal_content/buyrightsc_btn", [this] { onRevivePressed(); }, {},
+        LocaleManager::text("revive_confirm_button"));
+    _reviveButton->setTextAmount(price);
+    _reviveButton->setCurrency(Button::Currency::CS);
+    _reviveButton->setEnabled(
+        context.canReviveVillager(_villager->id, true, _genActivity ? _genActivity->id : SGuid()));
+    _rejectButton = UIUtil::createButton(
+        _movie, "modal_content/negative_btn", [this] { onRejectPressed(); }, {},
+        LocaleManager::text("revive_reject_button"));
+    _inputDelay = CityDefs::instance()->villagerReviveInputDelay;
+    for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(_inputDelay <= 0);
+    wrapInTemplateModal(LocaleManager::text("revive_villager_heading", words.get()), [this] { onBackPressed(); });
+    show();
+}
+
+void VillagerReviveScreen::onUpdate(float dt) {
+    TemplateModalScreen::onUpdate(dt);
+    if (destroyed() || _inputDelay <= 0 || (_inputDelay -= dt) > 0) return;
+    for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(true);
+}
+
+void VillagerReviveScreen::onRevivePressed() {
+    _reviveButton->setEnabled(false); // he may be asked for money meanwhile
+    city()
+        .getContext()
+        ->reviveVillager(_villager->id, _genActivity ? _genActivity->id : SGuid())
+        ->always(whileAlive(this, [this] { close(); }));
+}
+
+void VillagerReviveScreen::onRejectPressed() {
+    if (!_villager->gateUnit)
+        city().getContext()->clearDeadVillager(_villager->id);
+    else if (_genActivity)
+        _genActivity->hireVillager(&city(), _villager, false);
+    close();
 }
 
 } // namespace ZOL

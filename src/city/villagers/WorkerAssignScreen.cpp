@@ -1,7 +1,9 @@
 #include "city/villagers/WorkerAssignScreen.h"
 
 #include "city/portraits/VillagerScreenUtil.h"
+#include "city/villagers/VillagerLinks.h"
 #include "city/villagers/WorkerInfoScreen.h"
+#include "city/windows/CityConfirmScreens.h"
 #include "core/Log.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
@@ -181,12 +183,37 @@ void WorkerAssignScreen::onVillagerAction(CityVillagerCard& card, CityVillagerCa
 }
 
 void WorkerAssignScreen::use(const VillagerPtr& villager) {
-    if (_kind->type != BuildingType::Generating) return onUnfinishedFeature();
+    if (_kind->type != BuildingType::Generating) return confirmTask(villager);
     const auto workers = std::ranges::count_if(context().villagers, [this](const auto& entry) {
         return isWorkerHere(*entry.value) && !entry.value->isDead();
     });
     if (workers >= targetUnit->unitDef->maxVillagers) return setReplaceState(villager);
     if (context().assignVillager(villager->id, targetUnit->unitGUID, false, true)) selectVillager(nullptr);
+}
+
+// The window tells what it costs. Then this screen closes, and the city's starts the task.
+void WorkerAssignScreen::confirmTask(const VillagerPtr& villager) {
+    const SGuid building = targetUnit->unitGUID;
+    if (!targetUnit->villagers.empty()) return; // one at a time
+    if (_kind->type == BuildingType::Healing) {
+        if (const auto healing = context().findActivityForUnit<HealVillagerActivity>(building))
+            addChild(CityConfirmHealScreen::factory(city, villager, building, whileAlive(this, [=, this] {
+                                                        destroyScreen();
+                                                        VillagerLinks::onHealConfirm(healing, villager);
+                                                    })));
+    } else if (_kind->type == BuildingType::Training) {
+        if (const auto training = context().findActivityForUnit<TrainingActivity>(building))
+            addChild(CityConfirmTrainScreen::factory(city, villager, building, whileAlive(this, [=, this] {
+                                                         destroyScreen();
+                                                         VillagerLinks::onTrainConfirm(training, villager);
+                                                     })));
+    } else if (const auto recycling = context().findActivityForUnit<RecyclingActivity>(building)) {
+        addChild(CityConfirmRecyclingScreen::factory(city, villager, building,
+                                                     whileAlive(this, [=, this](const std::string& recipe) {
+                                                         destroyScreen();
+                                                         VillagerLinks::onRecyclingConfirm(recycling, villager, recipe);
+                                                     })));
+    }
 }
 
 // ---- one for another

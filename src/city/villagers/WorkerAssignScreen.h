@@ -38,6 +38,7 @@ private:
     bool isWanted(const Villager& villager) const;
     void changeBuildingButton(bool next);
     void use(const VillagerPtr& villager);
+    void confirmTask(const VillagerPtr& villager);
     void setReplaceState(const VillagerPtr& villager);
     void clearReplaceState();
     void replace(const VillagerPtr& worker);

@@ -5,7 +5,6 @@
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
-#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "ui/GlobalUI.h"
@@ -47,6 +46,7 @@ std::shared_ptr<WorkerInfoScreen> WorkerInfoScreen::factory(City& city, const Vi
 
 void WorkerInfoScreen::onMovieLoaded() {
     _villager = params<WorkerInfoCreateParams>().villager;
+    _hiddenHud.emplace();
     listen(true);
     makeButtons();
     _toolTip = std::make_unique<Tooltip>(*this);
@@ -117,13 +117,12 @@ void WorkerInfoScreen::onDestroy() {
     listen(false);
     _toolTip = nullptr;
     _model = nullptr;
-    HubScreen::setHudVisible(true);
+    _hiddenHud.reset();
     if (const auto& closed = params<WorkerInfoCreateParams>().closeCallback) closed();
 }
 
 void WorkerInfoScreen::onNavFocusAdded() {
     BaseScreen::onNavFocusAdded();
-    HubScreen::setHudVisible(false); // its own buttons are down there
     if (auto* hud = MainHudTopWrapper::instance())
         hud->set(this, HubLoop::City, MainHudTop::Mode::SUB_SML, true, false, false, false);
 }

@@ -5,6 +5,7 @@
 #include "city/portraits/VillagerModel.h"
 #include "city/state/CityEvent.h"
 #include "city/villagers/VillagerGear.h"
+#include "hub/HiddenHud.h"
 #include "ui/BaseScreen.h"
 #include "ui/Tooltip.h"
 #include "ui/widgets/ProgressBar.h"
@@ -89,6 +90,7 @@ private:
     // Experience that the server hasn't heard of yet: by an item's full name, how many.
     ObjectRef _itemsToConsume = ASObject::make();
     float _timeUntilNextConsume = 0; // s; 0: nothing waits
+    std::optional<HiddenHud> _hiddenHud;
 };
 
 } // namespace ZOL

@@ -1,0 +1,132 @@
+// The log of a trip: what each thing that happened has changed, and what all of it comes to.
+#include "city/portraits/VillagerScreenUtil.h"
+#include "city/state/CityContext.h"
+#include "city/villagers/ScavengeCollectScreen.h"
+#include "city/villagers/VillagerLinks.h"
+#include "core/Convert.h"
+#include "core/Log.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr float kItemBuffY = 4;
+
+const CityDefs& defs() { return *CityDefs::instance(); }
+
+} // namespace
+
+void ScavengeCollectScreen::_showEventResults() {
+    _shownEventResults = true;
+    _stage->calmDown();
+    const ScavengeEvent& evt = encounter();
+    _logClip->gotoAndPlay(evt.success ? "success" : "fail");
+    const ObjectRef context = progress();
+    context->put("result", LocaleManager::text(evt.success ? "scavenge_log_success" : "scavenge_log_fail"));
+    UIUtil::setUIText(
+        _logClip, "narrative/txt",
+        LocaleManager::text(evt.def ? evt.def->getLocale(evt.success) : "scavenge_encounter_count", context.get()));
+    _resetScrollArea();
+    _addEventLogs(evt);
+    _scrollArea->Reset();
+}
+
+void ScavengeCollectScreen::_addEventLogs(const ScavengeEvent& evt) {
+    if (evt.healthDelta != 0) {
+        _villagerHealth += evt.healthDelta;
+        showHealth();
+        _addNewLogItem(evt, {evt.healthDelta > 0 ? "scavenge_loot_health_gained" : "scavenge_loot_health_lost",
+                             defs().scavengeHealthIcon, evt.healthDelta});
+    }
+    if (evt.xpGain != 0) _addNewLogItem(evt, {"scavenge_loot_xp", defs().scavengeXPIcon, evt.xpGain});
+    _totalXPGain += evt.xpGain;
+    if (evt.metaScore != 0) _addNewLogItem(evt, {"scavenge_loot_score", defs().scavengeMetaIcon, evt.metaScore});
+    for (const auto& [id, raw] : evt.resourceRewards) {
+        const ResourceDef* resource = defs().resourceDefs.find(id);
+        if (!resource || raw == 0) continue;
+        const std::int64_t amount = raw / defs().resourceUnitScale;
+        _totalResGain.put(id, _totalResGain[id] + amount);
+        _addNewLogItem(evt, {"scavenge_loot_resource", resource->icon, amount});
+    }
+    if (!evt.rewards) return;
+    const RewardSet rewards = evt.rewards->allRewards();
+    for (const auto& [item, value] : *rewards.items) {
+        const std::int64_t count = Convert::toInt64(value);
+        if (!InventoryDefs::instance()->findItem(item) || count == 0) continue;
+        _totalItemGain += count;
+        _addNewLogItem(evt, {"scavenge_loot_item", "", count, IconHelper::getItemIcon(item, "Reward04_shared")});
+    }
+    const std::int64_t coins = rewards.cur.cSoftC().val;
+    _totalCoinGain += coins;
+    if (coins != 0) _addNewLogItem(evt, {"scavenge_loot_currency", defs().scavengeCurrencyIcon, coins});
+}
+
+// ---- lines
+
+void ScavengeCollectScreen::_resetScrollArea() {
+    _scrollArea->Contents->removeAllChildren();
+    _scrollArea->Reset();
+}
+
+void ScavengeCollectScreen::_addNewLogItem(const ScavengeEvent& evt, const LogLine& line) {
+    const auto clip = std::make_shared<MovieClip>("UI/CS_ScavengeEncounters.swf:Scavenge_LogItem");
+    const auto& lines = _scrollArea->Contents;
+    const float y = lines->childCount() > 0 ? lines->childAt(lines->childCount() - 1)->bottom() + kItemBuffY : 0;
+    populateLogItem(clip, evt.def ? evt.def->icon : "", line, evt.success);
+    clip->setY(y);
+    lines->addChild(clip);
+}
+
+void ScavengeCollectScreen::populateLogItem(const MovieClipPtr& clip, std::string_view resultIcon, const LogLine& line,
+                                            bool showAmount) {
+    if (!line.locale.empty()) UIUtil::setUIText(clip, "log_txt", LocaleManager::text(line.locale));
+    if (!resultIcon.empty()) VillagerScreenUtil::showIcon(clip->child<MovieClip>("icn_result"), resultIcon);
+    const auto slot = clip->child<MovieClip>("icn_reward");
+    VillagerScreenUtil::showIcon(slot, line.icon);
+    if (line.itemIcon) GlobalUI::setIconHelperIconScale(slot, line.itemIcon, false, 1);
+    const bool hasAmount = line.amount != 0 || showAmount;
+    UIUtil::setUIText(clip, "reward_txt", (line.amount > 0 ? "+" : "") + std::to_string(line.amount));
+    for (const char* part : {"reward_txt", "icn_reward"}) UIUtil::setUIVisible(clip, part, hasAmount);
+}
+
+// ---- the end
+
+void ScavengeCollectScreen::_doShowSummary() {
+    _shownSummary = true;
+    _resetScrollArea();
+    _logClip->gotoAndStop(_logClip->totalFrames());
+    UIUtil::setUIText(_logClip, "subheader_txt", LocaleManager::text("scavenging_completed"));
+    UIUtil::setUIText(_logClip, "narrative/txt", LocaleManager::text("SUMMARY"));
+    const auto fill = [this](const std::string& name, const LogLine& line) {
+        const auto clip = _logClip->find<MovieClip>("scavenge_summaryitems/scavenge_summary_" + name);
+        if (clip) populateLogItem(clip, "", line, true);
+    };
+    fill("xp", {"scavenge_loot_xp", "IconXP_S", _totalXPGain});
+    fill("sc", {"scavenge_loot_currency", "Icon_RewardItem_SC_CS", _totalCoinGain});
+    fill("crate", {"scavenge_loot_item", "Icon_Crate_Common_S", _totalItemGain});
+    for (const char* number : {"1", "2", "3"}) {
+        const std::string id = std::string("resource0") + number;
+        const ResourceDef* resource = defs().resourceDefs.find(id);
+        fill(std::string("csres") + number, {"", resource ? resource->icon : "", _totalResGain[id]});
+    }
+    _collectBtn = UIUtil::createButton(
+        _logClip, "collect_btn", [this] { _onCollectClicked(); }, {}, LocaleManager::text("scavenge_collect"));
+}
+
+void ScavengeCollectScreen::_onCollectClicked() {
+    const ScreenPtr self = shared_from_this();
+    const std::optional<RewardSummary> rewards = _activity->getAllRewards();
+    const bool isCollected = _activity->collectActivity(Gateway::getOffsetNowFrame());
+    if (!isCollected) Log::Error("Failed to collect activity from scavenging screen");
+    VillagerLinks::flagInventoryFullCheck();
+    destroyScreen();
+    if (isCollected && rewards) VillagerLinks::showRewards(*rewards);
+}
+
+} // namespace ZOL

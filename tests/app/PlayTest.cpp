@@ -183,13 +183,67 @@ gone CombatPauseScreen 60
 read 2:5 60
 press cardslot1/card_anchor
 press 50%,45%
-read LEVEL 1 10
-drag cardslot2/card_anchor 50%,50% 0.3
+drag cardslot2/card_anchor 50%,50% 0.2
+read LEVEL 1 15
 back
 wait CombatPauseScreen 60
 run 1
 press btn_quit
 wait CombatCampaignMapScreen 60
+)");
+}
+
+// The server keeps what was used, paid and gained: it is the same after a new start.
+TEST_F(Play, ACardIsTrainedEquippedAndPromoted) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press Card.guard
+press action_btn
+wait CardInfoScreen 60
+read 340 10
+press card_stats_btn
+wait CardStatScreen 60
+back
+gone CardStatScreen 60
+run 0.5
+press xp_bar/add_btn
+wait ItemSelectionScreen 60
+run 0.5
+press btn_use
+run 0.5
+back
+gone ItemSelectionScreen 60
+read 367 10
+press gear0
+wait GadgetEquipScreen 60
+run 0.5
+press equipped_btn
+gone GadgetEquipScreen 60
+read 381 10
+press card_promote_btn
+wait ConfirmUpgradeScreen 60
+run 0.5
+press Global_CardModal_ConfirmUpgrade/upgradesc_btn
+wait CardUpgradeScreen 60
+back
+gone CardUpgradeScreen 60
+read 401 10
+run 1
+)");
+    run(R"(
+wait HubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press Card.guard
+press info_btn
+wait CardInfoScreen 60
+read 401 10
 )");
 }
 
@@ -229,6 +283,41 @@ wait CombatHubScreen 60
         EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
     for (const char* fault : {"Leaking event listener", "could not find movie clip", "Missing icon type"})
         EXPECT_THAT(log, Not(HasSubstr(fault)));
+}
+
+TEST_F(Play, TheCitysWindowsReachTheServerAndCloseWithTheirSubjects) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 2
+press hud_quests
+read Eyes on the road 60
+back
+gone ProjectsScreen 60
+open ResearchMenuScreen UI/CS_ResearchMenu.swf:ResearchMenu {"unit": "hall"}
+run 1
+press farm_0/button_research
+read Opens level 2 60
+press button_completenow
+wait CurrencyConfirmScreen 60
+run 1
+press buymidhc_btn
+gone CurrencyConfirmScreen 60
+run 1
+open BuildingUpgradeScreen UI/CS_ModalBuildingUpgrade.swf:UpgradeModal {"unit": "nowhere"}
+gone BuildingUpgradeScreen 60
+open CityConfirmHealScreen UI/CS_ModalHealing.swf:ModalHealing {"villager": "nobody", "building": "farm"}
+gone CityConfirmHealScreen 60
+open MoraleScreen UI/MoraleScreen.swf:Morale
+read Content people make more 60
+)");
+    const std::string log = contentOf("log");
+    for (const char* answer : {"Begin research success", "Activity complete success"})
+        EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
+    EXPECT_THAT(log, Not(HasSubstr("could not find movie clip")));
 }
 
 TEST_F(Play, ResultsLeadBackToTheMap) {

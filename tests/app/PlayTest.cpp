@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 using testing::HasSubstr;
@@ -28,10 +29,19 @@ protected:
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
     }
-    std::string contentOf(const std::string& file) const {
+    std::string contentOf(const std::string& file) const { return read(folder + "/" + file); }
+    static std::string read(const std::string& path) {
         std::stringstream text;
-        text << std::ifstream(folder + "/" + file).rdbuf();
+        text << std::ifstream(path).rdbuf();
         return text.str();
+    }
+    std::vector<std::string> errors() const {
+        std::vector<std::string> found;
+        std::istringstream log(contentOf("log"));
+        for (std::string line; std::getline(log, line);)
+            for (const char* kind : {"error: ", "exception: ", "assertion failed: "})
+                if (line.starts_with(kind)) found.push_back(line);
+        return found;
     }
 
     // The loudest sample of a recording, 0 to 1.
@@ -99,6 +109,27 @@ press cancel_button
 gone AccountChoiceScreen 60
 )");
     EXPECT_THAT(contentOf("game/preferences.json"), testing::ContainsRegex(R"("kMusicVolumeKey":\[0\.[1-4])"));
+}
+
+TEST_F(Play, EveryScreenOpensByItsName) {
+    const std::string script = read(ZOL_SOURCE_DIR "/tests/app/screens.txt");
+    const std::regex type(R"(\nSCREEN_TYPE\((?:\w+::)*(\w+)\))");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(ZOL_SOURCE_DIR "/src")) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string source = read(file.path());
+        for (std::sregex_iterator found(source.begin(), source.end(), type), end; found != end; ++found)
+            EXPECT_THAT(script, testing::ContainsRegex(" " + found->str(1) + "[ \n]"));
+    }
+    run(script);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+// It grows with the game.
+TEST_F(Play, AWholeSessionLogsNoError) {
+    run(read(ZOL_SOURCE_DIR "/tests/app/session.txt"));
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    run("wait HubScreen 240\nrun 3\n"); // the next day
+    EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
 // On a machine without speakers: with some, it would be they that play.

@@ -2,6 +2,7 @@
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Log.h"
+#include "defs/RBandDef.h"
 #include "localserver/Commands.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
@@ -32,6 +33,13 @@ Opponents::Match eventMatch(Call& call, const std::string& opponent) {
     return match;
 }
 
+void mayPlay(const ZOLCore::BattleCampaignDef& mission, const Player& player, const Definitions& definitions) {
+    if (!isOpen(mission, player.missions, definitions.battle)) throw Refused{mission.id + " isn't open yet"};
+    const auto [counted, record] = dailyAttemptsOf(mission, player.missions, definitions.battle);
+    if (record && record->getDailyAttemptAvailiable(nowInSeconds(), counted->dailyMaxAttempts, definitions.battle) < 1)
+        throw Refused{mission.id + " can't be played any more today"};
+}
+
 // The end of the battle needs the token, once.
 Value startBattle(Call& call) {
     const std::string mission = call.text("campaignID"); // none outside the campaign
@@ -42,6 +50,7 @@ Value startBattle(Call& call) {
     if (!mission.empty() || match) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
+        if (!match) mayPlay(definitions.mission(mission), player, definitions);
         player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
     }
@@ -77,14 +86,28 @@ std::vector<std::string> readDeck(const Value& deck) {
     return types;
 }
 
+// With which he may fight. Some missions lend him cards.
+ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission) {
+    const Player player = playerOf(call);
+    ExpectedBattle::Own own{player.ownedCards(), player.vehicleXP()};
+    if (!mission) return own;
+    std::ranges::copy(ZOL::presetDeckOf(*mission), std::back_inserter(own.cards));
+    own.rubberBand = rubberBandOf(*mission, player.missions, {});
+    own.opponentLevels = mission->opLevels;
+    return own;
+}
+
 ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Opponents::Match& match) {
     ExpectedBattle expected{.player = call.account()};
     if (match) {
         expected.scenario = match->scenario.str();
         expected.seed = match->randSeed;
         expected.opponentCards = match->opUserInfo.cardDeck;
+        expected.own = ownOf(call, nullptr);
     } else if (!mission.empty()) {
-        expected.scenario = call.server.definitions().mission(mission).scenario.str();
+        const ZOLCore::BattleCampaignDef& def = call.server.definitions().mission(mission);
+        expected.scenario = def.scenario.str();
+        expected.own = ownOf(call, &def);
     } else if (const auto live = call.server.liveMatches.toReport(call.account())) {
         expected.seed = live->info.randSeed;
         expected.actions = live->info.activeInfo->userActions;

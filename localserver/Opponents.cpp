@@ -7,6 +7,7 @@
 #include "localserver/Definitions.h"
 #include "localserver/Rivals.h"
 #include "rules/CardLevels.h"
+#include "rules/CardRules.h"
 
 #include <algorithm>
 #include <cmath>
@@ -60,11 +61,8 @@ MatchUserInfo fighterOf(Server& server, const std::string& account) {
     for (const Value& entry : *deck.array()) {
         const std::string type = entry.ToString();
         if (!cards->get(type).isObject()) continue;
-        const ASObject& card = *cards->get(type).object();
-        const std::int32_t evolution = card.getInteger("evo", 0);
-        fighter.cardDeck.emplace_back(type, evolution,
-                                      server.definitions().units.calcUnitLevel(type, card.getLong("xp", 0), evolution),
-                                      card.getInteger("rarity", 0));
+        fighter.cardDeck.push_back(
+            ZOL::variantOf(server.definitions().units, type, ZOL::CardProgress::read(*cards->get(type).object())));
     }
     return fighter;
 }

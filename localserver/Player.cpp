@@ -146,6 +146,15 @@ std::optional<ZOL::CardProgress> Player::card(const std::string& type) const {
     return record.isObject() ? std::optional(ZOL::CardProgress::read(*record.object())) : std::nullopt;
 }
 
+std::vector<ZOLCore::UnitClassIdentifier> Player::ownedCards() const {
+    std::vector<ZOLCore::UnitClassIdentifier> cards;
+    for (const auto& [type, record] : *battleCards_)
+        if (record.isObject())
+            cards.push_back(
+                ZOL::variantOf(definitions_.units, std::string(type), ZOL::CardProgress::read(*record.object())));
+    return cards;
+}
+
 // New evolutions and rarities move the vehicle on, but don't count for the score before the next level does.
 void Player::changeCard(const std::string& type, const ZOL::CardProgress& card, std::int64_t vehicleXP) {
     if (!battleCards_->get(type).isObject()) battleCards_->put(type, ASObject::make());

@@ -38,6 +38,8 @@ public:
     std::int64_t itemsEver(std::string_view itemName) const; // how many he has got, used up or not
 
     std::vector<std::string> currentDeck() const;
+    std::vector<ZOLCore::UnitClassIdentifier> ownedCards() const;
+    std::int64_t vehicleXP() const { return battleStore_->getLong("vehXP", 0); }
     void setCapacity(const std::string& storage, std::int64_t capacity);
     std::optional<ZOL::CardProgress> card(const std::string& type) const; // none: the player lacks it
     void changeCard(const std::string& type, const ZOL::CardProgress& card, std::int64_t vehicleXP);

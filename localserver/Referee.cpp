@@ -1,13 +1,16 @@
 #include "localserver/Referee.h"
 
 #include "battle/sim/BattleSim.h"
+#include "battle/units/BattleWaveDef.h"
 #include "core/ByteArray.h"
 #include "core/Errors.h"
+#include "core/Json.h"
 #include "core/Pack.h"
 #include "core/Strings.h"
 #include "defs/BattleScenario.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
+#include "rules/CardRules.h"
 
 #include <algorithm>
 
@@ -49,6 +52,31 @@ void checkParams(const BattleRunParams& params, const BattleScenario& scenario, 
     need(!expected.opponentCards || params.cardsOf(1) == *expected.opponentCards, "the opponent had other cards");
 }
 
+// He may play with less than he has, but not with more.
+void checkOwn(const BattleRunParams& params, const ExpectedBattle::Own& own, const DataSet& data) {
+    const auto& cards = params.cardsOf(0);
+    need(std::ssize(cards) <= data.cardDefs->maxDeckSize, "the deck is too large");
+    for (auto card = cards.begin(); card != cards.end(); ++card) {
+        need(std::ranges::any_of(own.cards, [&](const auto& owned) { return ZOL::isAtLeast(owned, *card); }),
+             "the player hasn't got such a card");
+        need(std::none_of(cards.begin(), card, [&](const auto& other) { return other.baseType == card->baseType; }),
+             "a card was played twice");
+    }
+    need(params.vehicleXPOf(0) <= own.vehicleXP, "the player hasn't got such a headquarters");
+    need(params._rband == own.rubberBand, "the opponent was made weaker");
+    const auto levels = [](const ArrayRef& list) { return list ? Json::encode(list) : "[]"; };
+    need(levels(params._opLevels) == levels(own.opponentLevels), "the opponent had other levels");
+}
+
+// Without a mind of its own the other side just waits.
+void checkOpponent(const BattleRunParams& params, const BattleScenario& scenario, const BattleDef& battleDef) {
+    if (params._battlePlayers.size() < 2 || params._pvpClient) return;
+    const auto namesTree = [](const auto& wave) { return !wave->getBTree().isNull(); };
+    const BattlePlayer& opponent = params._battlePlayers[1];
+    if (!scenario.btree.isNull() || !opponent._aiOverride.isNull() || std::ranges::any_of(battleDef._waves, namesTree))
+        need(opponent._aiType == BotType::BTree, "the opponent didn't play");
+}
+
 } // namespace
 
 std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result) const {
@@ -74,6 +102,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     const auto scenario = data.battleDefs->getBattleScenario(params._scenarioID.view());
     need(scenario != nullptr, "there is no such battle");
     checkParams(params, *scenario, expected);
+    if (expected.own) checkOwn(params, *expected.own, data);
     params._verify = true;
     params._pauseOnWaveChange = params._dbgReplayRecord = false;
 
@@ -91,6 +120,7 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
         preset._btreeDataMap.put(id, textOf("battle/btree/" + tree->file.str()));
     BattleDef battleDef;
     battleDef.decodeJSON(preset._battleDefStr);
+    checkOpponent(params, *scenario, battleDef);
 
     BattleSim sim(definitions_.data);
     sim.setBattleDef(battleDef, &preset);

@@ -2,7 +2,9 @@
 // say.
 #pragma once
 
+#include "core/ASArray.h"
 #include "core/ASObject.h"
+#include "core/Fix64.h"
 #include "core/Text.h"
 #include "defs/UnitClassIdentifier.h"
 #include "rules/BattleResult.h"
@@ -23,6 +25,14 @@ struct ExpectedBattle {
     std::string scenario; // empty: any
     std::optional<std::int64_t> seed;
     std::optional<std::vector<ZOLCore::UnitClassIdentifier>> opponentCards;
+    // What the player has. None: a live battle's players come from the server.
+    struct Own {
+        std::vector<ZOLCore::UnitClassIdentifier> cards;
+        std::int64_t vehicleXP = 0;
+        QuenCore::Fix64 rubberBand;
+        QuenCore::ArrayRef opponentLevels; // of the mission
+    };
+    std::optional<Own> own;
     QuenCore::ArrayRef actions; // of a live battle, as the server has kept them; null: the client's word counts
 };
 

@@ -80,10 +80,10 @@ def weapon_stage(file):
     """One camera, and lights that reach its layer alone. Weapons lie at the origin, muzzle to +z."""
     model = files.start(file)
     camera = has(
-        "Camera", orthographic=True, size=0.42, near=-10, far=10, clear="Color", background=[0, 0, 0, 0], mask=["RenderTarget"])
+        "Camera", orthographic=True, size=0.55, near=-10, far=10, clear="Color", background=[0, 0, 0, 0], mask=["RenderTarget"])
     files.save(
         model, file,
-        [model.node("Camera", translation=(1, 0.03, 0.2), rotation=clips.euler(0, -90), extras=camera), *stage_lights(model, 90)])
+        [model.node("Camera", translation=(1, 0, 0), rotation=clips.euler(0, -90), extras=camera), *stage_lights(model, 90)])
 
 # where the camera is, seen from the bullet, which flies along z: (second, x, y, z, field of view)
 RIDES = {

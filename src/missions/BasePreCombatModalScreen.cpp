@@ -31,6 +31,7 @@ void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isSta
     for (const char* unused : {"power", "weapontrail", "replay_holder"}) UIUtil::setUIVisible(_movie, unused, false);
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->Contents->removeAllChildren();
+    rewardToolTip = std::make_unique<RewardToolTip>(*this);
     populateTrial();
     if (isStarMission) populateObjectives();
     populateEnemies();

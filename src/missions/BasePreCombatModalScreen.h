@@ -10,7 +10,7 @@
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/MainHudTopWrapper.h"
-#include "ui/RewardCard.h"
+#include "ui/RewardToolTip.h"
 #include "ui/widgets/ScrollArea.h"
 
 namespace ZOL {
@@ -49,6 +49,8 @@ protected:
     void setResetFooter(const User::DailyAttemptsInfo& dailyInfo, std::int64_t refreshCostHC, bool resetEnabled);
 
     std::string text(std::string_view key, const ASObject* context = nullptr) const; // with the mode's prefix
+
+    std::unique_ptr<RewardToolTip> rewardToolTip;
 
     FooterState footerState = FooterState::Start;
 

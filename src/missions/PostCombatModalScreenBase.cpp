@@ -42,9 +42,12 @@ void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     for (int i = 0; i < kObjectives; i++)
         UIUtil::setUIVisible(_movie, "objectives/objective" + std::to_string(i), false);
     _rewards = find("reward");
+    _rewardToolTip = std::make_unique<RewardToolTip>(*this);
     UIUtil::setUIText(_rewards, "title_text", text("postcombat_rewards_title"));
     UIUtil::setUIText(_rewards, "team_txt", text("postcombat_team_level_bonus_title"));
     UIUtil::setUIVisible(_rewards, "team_txt", false);
+    for (const char* part : {"header", "stars", "objectives", "stats"}) // a tap anywhere leads on
+        if (const MovieClipPtr clip = find(part)) clip->mouseEnabled = false;
     showPanels({});
     _rewardsScrollArea =
         std::make_unique<ScrollArea>(find("reward/rewards/scrollarea"), ScrollArea::Direction::VERTICAL);
@@ -154,7 +157,7 @@ std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardStatIcon
 }
 
 std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardIcons() const {
-    auto icons = GlobalUI::buildIconList(&_serverAllRewards);
+    auto icons = GlobalUI::buildIconList(&_serverAllRewards, {.toolTip = _rewardToolTip->onTap()});
     std::erase_if(icons, [](const auto& icon) { return icon.currency.type == CurrencySet::CurrencyType::teamXP; });
     return icons;
 }

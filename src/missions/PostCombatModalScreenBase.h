@@ -14,6 +14,7 @@
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/RewardIcons.h"
+#include "ui/RewardToolTip.h"
 #include "ui/widgets/ScrollArea.h"
 
 #include <optional>
@@ -81,6 +82,7 @@ protected:
     std::optional<RewardSummary> _serverRewardSet;
     RewardSet _serverAllRewards;
     std::vector<std::unique_ptr<LeveledUpCard>> _levelUpCards;
+    std::unique_ptr<RewardToolTip> _rewardToolTip;
     MovieClipPtr _rewards; // the panel with all that was won
     std::unique_ptr<Button> _continueButton, _rerunButton;
 

@@ -1,6 +1,8 @@
 #include "rules/BattleMissionData.h"
 
 #include "core/EnumTable.h"
+#include "core/Errors.h"
+#include "core/Json.h"
 #include "core/Log.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
@@ -82,7 +84,45 @@ DailyAttempts dailyAttemptsOf(const BattleCampaignDef& mission, const BattleMiss
     return {storyDef.get(), own.record};
 }
 
+// ---- what is open
+
+bool isCompleted(const BattleCampaignDef& mission, const BattleMissions& records) {
+    using Type = BattleCampaignDef::MissionType;
+    if (mission.mapMissionType == Type::COMBAT_GRIND || mission.mapMissionType == Type::QUEST_MISSION) return false;
+    const auto record = records[mission.id];
+    return record && record->winCount > 0;
+}
+
+bool isOpen(const BattleCampaignDef& mission, const BattleMissions& records, const BattleDefs& defs) {
+    const auto isDone = [&](const std::string& id) {
+        const auto before = defs.battleCampaignsMap[id];
+        return before && isCompleted(*before, records);
+    };
+    return std::ranges::all_of(mission.prerequisitesAll, isDone) &&
+           (mission.prerequisitesAny.empty() || std::ranges::any_of(mission.prerequisitesAny, isDone));
+}
+
 // ---- battles
+
+std::vector<ZOLCore::UnitClassIdentifier> presetDeckOf(const BattleCampaignDef& mission) {
+    std::vector<ZOLCore::UnitClassIdentifier> deck;
+    for (const std::string& entry : mission.presetDeck) {
+        const Value card = Json::decode(entry);
+        if (!card.isObject()) throw FormatError("Failed to parse preset deck json:\n" + entry);
+        const ASObject& fields = *card.object();
+        if (!fields.get("id").isNull())
+            deck.emplace_back(Text(fields.get("id").ToString()), fields.getInteger("evolution", 0),
+                              fields.getInteger("level", 0), fields.getInteger("rarity", 0));
+    }
+    return deck;
+}
+
+Fix64 rubberBandOf(const BattleCampaignDef& mission, const BattleMissions& records, const ZOLCore::RBandStore& store) {
+    if (!mission.rubberBand) return {};
+    const auto record = records[mission.id];
+    if (!record || record->winCount < 1) return store._rbandGlobal;
+    return record->rbandUTime >= store._rbandResetTime ? record->rband : Fix64();
+}
 
 std::int32_t countStars(std::uint8_t stars) {
     switch (static_cast<BattleStars>(stars)) {

@@ -6,15 +6,18 @@
 #include "core/ASObject.h"
 #include "core/Fix64.h"
 #include "core/Namespaces.h"
+#include "defs/UnitClassIdentifier.h"
 #include "rules/DayCount.h"
 
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace ZOLCore {
 class BattleCampaignDef;
 class BattleDefs;
+class RBandStore;
 } // namespace ZOLCore
 
 namespace ZOL {
@@ -45,6 +48,18 @@ public:
 };
 
 using BattleMissions = ASMap<std::string, std::shared_ptr<BattleMissionData>>; // by mission
+
+// Missions that can be played again and again never count as completed.
+bool isCompleted(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records);
+// Whether those before it are completed.
+bool isOpen(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records, const ZOLCore::BattleDefs& defs);
+
+// How much easier or harder its next battle is made, after those that the player has won and lost.
+Fix64 rubberBandOf(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records,
+                   const ZOLCore::RBandStore& store);
+
+// The cards that it lends to the player; none: his own. A damaged list is a FormatError.
+std::vector<ZOLCore::UnitClassIdentifier> presetDeckOf(const ZOLCore::BattleCampaignDef& mission);
 
 // Whose daily limit a mission has, and where its attempts are counted: a grind mission shares its story mission's.
 struct DailyAttempts {

@@ -25,6 +25,22 @@ void CardProgress::write(ASObject& record) const {
     record.put("comp", levels);
 }
 
+ZOLCore::UnitClassIdentifier variantOf(const ZOLCore::UnitDefs& units, const std::string& type,
+                                       const CardProgress& card) {
+    auto levels = std::make_shared<ZOLCore::UnitClassIdentifier::Components>();
+    for (const auto& [id, component] : card.components) levels->put(id, component.level);
+    return ZOLCore::UnitClassIdentifier(Text(type), card.evo, units.calcUnitLevel(type, card.xp, card.evo), card.rarity,
+                                        std::move(levels));
+}
+
+bool isAtLeast(const ZOLCore::UnitClassIdentifier& card, const ZOLCore::UnitClassIdentifier& other) {
+    if (other.components)
+        for (const auto& [name, level] : *other.components)
+            if (level > 0 && (!card.components || (*card.components)[name] < level)) return false;
+    return card.baseType == other.baseType && card.evolution >= other.evolution && card.level >= other.level &&
+           card.rarity >= other.rarity;
+}
+
 namespace CardRules {
 
 namespace {

@@ -4,6 +4,7 @@
 
 #include "core/ASMap.h"
 #include "defs/CostSet.h"
+#include "defs/UnitClassIdentifier.h"
 
 #include <string>
 #include <string_view>
@@ -36,6 +37,12 @@ struct CardStep {
     std::int64_t vehicleXP = 0; // for the battle vehicle
     CardProgress after;
 };
+
+// The card as it plays: its level follows from its experience.
+ZOLCore::UnitClassIdentifier variantOf(const ZOLCore::UnitDefs& units, const std::string& type,
+                                       const CardProgress& card);
+// Whether a card is as far as another one of its type in everything.
+bool isAtLeast(const ZOLCore::UnitClassIdentifier& card, const ZOLCore::UnitClassIdentifier& other);
 
 // `card` is null for one that the player lacks.
 namespace CardRules {

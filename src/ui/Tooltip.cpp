@@ -1,8 +1,11 @@
 #include "ui/Tooltip.h"
 
+#include "platform/movie/Layout.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
@@ -44,9 +47,18 @@ void Tooltip::setTarget(const std::shared_ptr<movie::DisplayObject>& target, std
     if (centerX) _toolTip->setX(_toolTip->x() + target->width() / 2);
     if (onBottom) _toolTip->setY(_toolTip->y() + _toolTip->height() + target->height());
     _toolTip->setVisible(true);
+    keepOnScreen();
     _toolTip->gotoAndPlay("open");
     UIUtil::setUIText(_toolTip, "base/title_text", LocaleManager::text(titleLocale));
     UIUtil::setUIText(_toolTip, "base/body_text", LocaleManager::text(bodyLocale, bodyContext));
+}
+
+void Tooltip::keepOnScreen() {
+    const movie::Layout* layout = _toolTip->layout();
+    if (!layout) return;
+    const movie::Rect box = _toolTip->bounds(*_toolTip->parent());
+    const float beyond = std::max(box.xMax() - layout->localScreenSize().x, 0.0f) + std::min(box.x, 0.0f);
+    _toolTip->setX(_toolTip->x() - beyond);
 }
 
 void Tooltip::close() {

@@ -25,6 +25,7 @@ public:
 
 private:
     void drop(); // the target
+    void keepOnScreen();
 
     MovieClipPtr _toolTip;
     std::shared_ptr<movie::DisplayObject> _target;

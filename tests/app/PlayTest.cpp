@@ -136,7 +136,13 @@ TEST_F(Play, ABattleRunsIsHeldAndGivenUp) {
 wait LoginScreen 60
 press play_button
 wait HubScreen 240
-open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": "m1"}
+press btn_battlemap
+wait CombatCampaignMapScreen 60
+press m1
+read Raiders let the dead loose on our yard 60
+press next_btn
+wait CardDeckScreen 60
+press btn_start
 read Bring their headquarters down 60
 back
 wait CombatPauseScreen 60
@@ -144,11 +150,15 @@ run 1
 press btn_resume
 gone CombatPauseScreen 60
 read 2:5 60
+press cardslot1/card_anchor
+press 50%,45%
+read LEVEL 1 10
+drag cardslot2/card_anchor 50%,50% 0.3
 back
 wait CombatPauseScreen 60
 run 1
 press btn_quit
-wait HubScreen 60
+wait CombatCampaignMapScreen 60
 )");
 }
 
@@ -188,4 +198,52 @@ wait CombatHubScreen 60
         EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
     for (const char* fault : {"Leaking event listener", "could not find movie clip", "Missing icon type"})
         EXPECT_THAT(log, Not(HasSubstr(fault)));
+}
+
+TEST_F(Play, ResultsLeadBackToTheMap) {
+    const std::string results = "open PostCombatModalScreenCA UI/Global_PostgameModal.swf:PostgameModal ";
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+)" + results +
+        R"({"won": true, "numStars": 2, "serverObj": {"reward": {"baseRewardSet": {"cardXP": 40, "cur": {"caSoftC": 70}, "items": {"can": 3}}}}}
+read VICTORY 60
+run 1
+press 50%,20%
+read 70 60
+press 50%,20%
+wait CombatCampaignMapScreen 60
+)" + results +
+        R"({"serverObj": {"ret": "the battle doesn't count"}}
+read DEFEAT 60
+press 50%,20%
+wait CombatCampaignMapScreen 60
+)");
+}
+
+TEST_F(Play, RivalsRanksAndPrizesAreThere) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+press btn1
+read 1 60
+press btn2
+read RANKS 2 - 10 60
+press btn3
+read to the next prize 60
+press btn0
+press refresh_btn
+read 6 of 6 still stand 60
+run 2
+press 82%,46%
+wait PrePvpCombatScreen 60
+read You can win 60
+back
+gone PrePvpCombatScreen 60
+)");
 }

@@ -54,6 +54,13 @@ TEST_F(BattleTest, AVictoryIsPaidAndRecorded) {
     EXPECT_EQ(mission("m1")->getInteger("wins", 0), 1);
 }
 
+TEST_F(BattleTest, MissionsOpenOneAfterTheOther) {
+    const ObjectRef second = ASObject::make({{"campaignID", "m2"}});
+    EXPECT_TRUE(call("startBattle", second)->hasOwnProperty("fail"));
+    end("m1", start("m1"));
+    EXPECT_TRUE(call("startBattle", second)->get("token").isObject());
+}
+
 TEST_F(BattleTest, AReviewIsThankedForOnce) {
     const std::int64_t before = owned("hardC");
     for (int i = 0; i < 2; i++) call("didReviewApp", ASObject::make(), "user");

@@ -252,6 +252,26 @@ TEST(Referee, BelievesOnlyWhatComesOutAgain) {
     EXPECT_NE(
         judge(report(), {.player = "player", .opponentCards = std::vector<ZOLCore::UnitClassIdentifier>()}, result),
         "");
+
+    // He may leave at home what he has, but not bring what he hasn't got.
+    ExpectedBattle::Own own{params.cardsOf(0)};
+    const auto withOwn = [&](const ExpectedBattle::Own& has) {
+        ExpectedBattle his = expected;
+        his.own = has;
+        return judge(report(), his, result);
+    };
+    own.cards.emplace_back("warrig", 1, 5);
+    own.vehicleXP = 100;
+    EXPECT_EQ(withOwn(own), "");
+    const auto missing = [&](auto change) {
+        ExpectedBattle::Own less = own;
+        change(less);
+        return withOwn(less);
+    };
+    EXPECT_NE(missing([](auto& has) { has.cards.erase(has.cards.begin()); }), "") << "a card";
+    EXPECT_NE(missing([](auto& has) { has.rubberBand = Fix64::One; }), "") << "an easier battle";
+    EXPECT_NE(missing([](auto& has) { has.opponentLevels = ASArray::make({1}); }), "") << "weaker opponents";
+
     const ObjectRef stronger = report();
     stronger->get("battleParams").object()->get("players").array()->get(0).object()->put("vehXP", 1'000'000);
     EXPECT_NE(judge(stronger, expected, result), "") << "the rest doesn't follow from it";

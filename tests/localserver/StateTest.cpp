@@ -51,7 +51,8 @@ TEST_F(ServerTest, RefusesWhatNoClientSends) {
     HttpServer server(*gateway, *content);
     httplib::Client client("127.0.0.1", server.port());
     EXPECT_EQ(client.Post("/gateway/batch", {{"Content-Encoding", "gzip"}}, "packed", "text/plain")->status, 415);
-    EXPECT_EQ(client.Post("/gateway/batch", std::string(100'000, 'x'), "application/x-www-form-urlencoded")->status, 200)
+    EXPECT_EQ(client.Post("/gateway/batch", std::string(100'000, 'x'), "application/x-www-form-urlencoded")->status,
+              200)
         << "as long as a battle's end";
 }
 

@@ -313,10 +313,10 @@ def UnitBattleUI():
                       rect(3, 3, 12, 24, ["#FFE07A", "#C98A1E"],
                            keys={"on": {"at": [3, 27, 12, 0]}, "on.": {"at": [3, 3, 12, 24]}}), size=(18, 30),
                       frames=["on 101="], show=False)
-    paid = clip("content", 0, -40, hexagon(0, 0, 30, BLUE), text("txt", -32, -30, 62, 60, "head 60", "#FFF", edge="info",
+    paid = clip("content", 0, 0, hexagon(0, 0, 30, BLUE), text("txt", -32, -30, 62, 60, "head 60", "#FFF", edge="info",
                                                                  sample="-4"),
-                keys={"anim_out": {"at": [0, -20], "alpha": 1}, "anim_out+20": {"at": [0, -84], "alpha": 1},
-                      "anim_out.": {"at": [0, -110], "alpha": 0}})
+                keys={"anim_out": {"at": [0, -170], "alpha": 1}, "anim_out+20": {"at": [0, -224], "alpha": 1},
+                      "anim_out.": {"at": [0, -250], "alpha": 0}})
     return symbol(0, 0, clip("health_bar_bkg", -w / 2, -h / 2, rect(0, 0, w, h, INK, 5),
                              rect(3.5, 3.5, w - 7, h - 7, "#33414A", 2), size=(w, h)),
                   one_of(fill("health_bar", "#C6E88C", "#7DBD4A", "#4F8F2C"),
@@ -326,8 +326,8 @@ def UnitBattleUI():
                        show=False), clip("dbg_delay", -w / 2, 12, rect(0, 0, w, 6, LAMP), show=False),
                   clip("health", -w / 2, -24, text("health_text", 8, 0, 130, 46, "head 42", align="left middle", edge=INK,
                                                    sample="1,180"), size=(130, 46), **{"//show": False}),
-                  text("info_name", -170, -96, 340, 44, "head 42", edge=INK, sample="WELDER"),
-                  text("info_level", -120, -56, 240, 34, "head 34", "#A8E9FF", edge=INK, sample="LEVEL 12"), ammunition,
+                  text("info_name", -170, -164, 340, 44, "head 42", edge=INK, sample="WELDER"),
+                  text("info_level", -120, -124, 240, 34, "head 34", "#A8E9FF", edge=INK, sample="LEVEL 12"), ammunition,
                   unit_level("level_icon", -w / 2 - 44), unit_level("level_mid", -24) | {"//show": False},
                   pie("clock", 26, "info"), pie("clock_red", 26, "no"),
                   clip("cost_clip", 0, 0, paid, frames=["anim_out 32"], show=False), mouse=False)
@@ -335,3 +335,24 @@ def UnitBattleUI():
 @movie.symbol
 def MsgAlertRed():
     return symbol(96, 96, icon("alert", 48, 48, 96), mid=True)
+
+# ---- what the battle itself puts over the field
+
+@movie.symbol
+def ResIcon():
+    """Energy that has been won; it flies to its bar."""
+    return symbol(0, 0, glow(0, 0, 110, 110, BLUE[1]), hexagon(0, 0, 26, BLUE), poly("5,-18 -11,3 -2,3 -6,18 11,-4 2,-4", "#FFF"),
+                  mouse=False)
+
+@movie.symbol
+def SuddenDeath():
+    w, h = 940, 150
+    return symbol(0, 0, rect(-900, -h / 2, 1800, h, [90, INK + "00", TONES["no"].side + "E6", INK + "00"], spill=True),
+                  text("label", -w / 2, -h / 2, w, h, "head 72", edge=INK, sample="SUDDEN DEATH +30s"), mouse=False)
+
+@movie.symbol
+def FlareTarget():
+    """Stands over what everybody is to attack."""
+    return symbol(0, 0, circle(0, 0, 60, None, line=[INK, 18]), circle(0, 0, 60, None, line=[LAMP, 9]),
+                  [rect(x, y, w, h, LAMP, ink=3) for x, y, w, h in ((-5, -86, 10, 34), (-5, 52, 10, 34), (-86, -5, 34, 10),
+                                                                    (52, -5, 34, 10))], mouse=False)

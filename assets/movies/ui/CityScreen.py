@@ -82,11 +82,11 @@ def CityScreen():
     """Between the top bar and the chat; code puts the icons of the world under all of it."""
     foot = 1448
     left = clip("hud_l", 0, 0, tall_button("hud_build", 40, foot, 236, 172, "go", "build", "BUILD", "head 72", 116,
-                                           glow=True, dot="cta"), size=(1080, 1920), lay={"bottom": 0})
+                                           glow=True, dot="cta_count"), size=(1080, 1920), lay={"bottom": 0})
     people = also(tall_button("hud_citizens", 720, foot, 154, 172, "steel", "people", "PEOPLE", dot="cta_count"),
                   chip_text("worker_text", 27, -26, 100, "14"), inside="content")
     right = clip("hud_r", 0, 0, people, tall_button("hud_quests", 886, foot, 154, 172, "steel", "quests", "TASKS",
-                                                    dot="cta"), size=(1080, 1920), lay={"bottom": 0})
+                                                    dot="cta_count"), size=(1080, 1920), lay={"bottom": 0})
     shade = clip("", 0, 0, wide(1390, 530, [INK + "00", INK + "D9", INK + "D9"]), size=(1080, 1920),
                  lay={"bottom": 0}, mouse=False)
     return symbol(1080, 1920, shade, clip("zone_ui_anchor", 0, 0, size=(10, 10)),

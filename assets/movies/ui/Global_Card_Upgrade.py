@@ -7,8 +7,8 @@ GAINS = [("Damage", "86", "104", "damage"), ("Health", "640", "720", "heart"), (
          ("Highest level", "20", "30", "card_xp"), ("Reach", "4.5", "5", "reach"), ("Speed", "1.2", "1.3", "speed")]
 
 def card_place(name, x, y, size, symbol_, **keys):
-    """Each kind of card has its own place; those of weapons are large as they are."""
-    places = [clip("anchor_sh", 0, 60 * size, scale=size * 0.38), clip("anchor_cs", 0, 0, scale=size * 0.94),
+    """Each kind of card has its own place; those of weapons and armor are held by the middle."""
+    places = [clip("anchor_sh", 121 * size, 150 * size, scale=size * 0.35), clip("anchor_cs", 0, 0, scale=size * 0.94),
               clip("anchor_ca", 0, 0, scale=size)]
     return clip(name, x, y, places, only_sample(use("", "UI/ComponentsCards_shared.swf:" + symbol_, 0, 0, scale=size)), **keys)
 

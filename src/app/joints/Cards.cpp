@@ -6,7 +6,6 @@
 #include "battle/matches/PvpHubScreen.h"
 #include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/deck/CardDeckScreen.h"
-#include "cards/gear/CardFindComponentScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/screens/CardNewTypeScreen.h"
 #include "cards/screens/TowerUpgradeScreen.h"
@@ -52,7 +51,6 @@ void fillCards() {
         if (start.isRivalsDeck) params->opbot = ZOLBattle::BotType::BTree;
         openBattle(params);
     };
-    CardFindComponentScreen::showRaidResults = [](BaseScreen&, const auto&) { tellNotOpen(); };
     BattleCards::showVehicleLevel = [](std::int32_t from, std::int32_t to) {
         PopupManager::instance()->enqueuePopup([=] { return TowerUpgradeScreen::factory(from, to); }, "towerScreen");
     };

@@ -1,4 +1,6 @@
 #include "app/joints/Joints.h"
+#include "cards/inventory/InventoryScreen.h"
+#include "cards/screens/ItemSelectionScreen.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
@@ -57,9 +59,23 @@ void fillVillagers() {
     VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
         if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
     };
-    VillagerLinks::chooseGear = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::chooseGear = [](BaseScreen& parent, City&, const VillagerPtr& villager, int slot, const auto& equip) {
+        parent.addChild(InventoryScreen::factoryToEquip(villager, slot, equip));
+    };
     leaveOut(VillagerLinks::showRewards); // the log has told all of it
-    VillagerLinks::chooseItems = [](const auto&...) { tellNotOpen(); };
+    VillagerLinks::chooseItems = [](BaseScreen& parent, const std::vector<std::string>& items, const auto& use,
+                                    const auto& useAll) {
+        ItemSelectionScreen::Actions actions;
+        actions.use = [use](const auto& item) {
+            use(item);
+            return Deferred::create()->resolve();
+        };
+        actions.useMax = [useAll](const auto& chosen) {
+            for (const auto& item : chosen) useAll(item);
+            return Deferred::create()->resolve();
+        };
+        parent.addChild(ItemSelectionScreen::factoryFromList(items, std::move(actions)));
+    };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     ProjectsScreen::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     VillagerLinks::spawnCollectionIcon = [](const std::string& currency, std::int64_t amount) {

@@ -102,7 +102,7 @@ void CAPreMissionModalScreen::populateEnemies() {
         if (!card) continue;
         const auto slot = section->find<MovieClip>("enemy_list/enemy_" + std::to_string(place++));
         if (!slot) return;
-        RewardCard enemy = RewardCard::factory(*card);
+        RewardCard enemy = RewardCard::factory(*card, rewardToolTip->onTap());
         RewardCard::SetGlow(enemy.Clip(), false, enemy.isVantor());
         enemy.SetCardTypeIcon();
         RewardCard::PlaceCardInAnchor(enemy.Clip(), slot);
@@ -113,7 +113,8 @@ std::vector<RewardCard> CAPreMissionModalScreen::getRewardItems() const {
     const auto reward = UserManager::user->getCurrentCampaignReward(*campaignDef, true);
     if (!reward) return {};
     constexpr RewardSet::RewardType kLeftOut[] = {RewardSet::RewardType::CURRENCY, RewardSet::RewardType::XP};
-    return RewardCard::buildRewardCardList(UserManager::expandTestPossibleRewardAllTables(*reward), {}, kLeftOut,
+    return RewardCard::buildRewardCardList(UserManager::expandTestPossibleRewardAllTables(*reward),
+                                           rewardToolTip->onTap(), kLeftOut,
                                            RewardCard::preCombatCurrencyExcludeList());
 }
 

@@ -58,9 +58,7 @@ ScreenPtr CombatCampaignMapScreen::factory(std::string track, Mode mode) {
 // ---- what is open
 
 bool CombatCampaignMapScreen::isCompleted(const Def* def) {
-    if (!def || def->mapMissionType == Type::COMBAT_GRIND || def->mapMissionType == Type::QUEST_MISSION) return false;
-    const auto record = UserManager::user->battleMissionData[def->id];
-    return record && record->winCount > 0;
+    return def && ZOL::isCompleted(*def, UserManager::user->battleMissionData);
 }
 
 bool CombatCampaignMapScreen::isCompleted(std::string_view missionId) {
@@ -68,9 +66,7 @@ bool CombatCampaignMapScreen::isCompleted(std::string_view missionId) {
 }
 
 bool CombatCampaignMapScreen::isUnlocked(const Def* def) {
-    const auto isDone = [](const std::string& id) { return isCompleted(id); };
-    return def && std::ranges::all_of(def->prerequisitesAll, isDone) &&
-           (def->prerequisitesAny.empty() || std::ranges::any_of(def->prerequisitesAny, isDone));
+    return def && isOpen(*def, UserManager::user->battleMissionData, defs());
 }
 
 CombatCampaignMapScreen::IconState CombatCampaignMapScreen::_getMissionState(const Def& def) {

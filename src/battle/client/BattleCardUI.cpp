@@ -1,8 +1,8 @@
 #include "battle/client/BattleCardUI.h"
 
-#include "battle/client/BattleCardTooltip.h"
 #include "core/Chance.h"
 #include "ui/CardClipUtil.h"
+#include "ui/CardTooltip.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -14,7 +14,7 @@ namespace ZOL {
 
 using movie::MovieClip;
 
-BattleCardUI::BattleCardUI(Clip clip, int cardIdx, BattleCardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
+BattleCardUI::BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
                            Callback mouseUp)
     : cardContainer(std::move(clip)), _cardIdx(cardIdx), _tooltip(tooltip), _slot(std::move(deckSlot)) {
     cardContainer->stopAll();
@@ -121,13 +121,13 @@ void BattleCardUI::setShaking(bool shake) {
 // ---- a finger that rests on it
 
 void BattleCardUI::onUpdate(float dt) {
-    constexpr float kHoldTime = 0.5f;
+    constexpr float kHoldTime = 0.5f, kLifted = 46; // a chosen card stands higher than its place
     UIUtil::setUIVisible(_body, "reactivation_count", _isReactivateCard);
     _holdTime = holdingCardDown ? _holdTime + dt : 0;
-    const bool shows = _tooltip && _slot && _holdTime >= kHoldTime;
+    const bool shows = _tooltip && _slot && card && _holdTime >= kHoldTime;
     if (std::exchange(_showsTooltip, shows) == shows) return;
     if (shows)
-        _tooltip->show(*_slot, card.get());
+        _tooltip->show(*_slot->parent(), *_slot, *card, kLifted);
     else
         _tooltip->hide();
 }

@@ -13,7 +13,7 @@
 
 namespace ZOL {
 
-class BattleCardTooltip;
+class CardTooltip;
 
 class BattleCardUI : public movie::DisplayOwner {
 public:
@@ -22,8 +22,7 @@ public:
 
     // `deckSlot` is the card's place, which plays how the card comes, lifts and calls. Everything but `clip` may be
     // absent.
-    BattleCardUI(Clip clip, int cardIdx, BattleCardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
-                 Callback mouseUp);
+    BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDown, Callback mouseUp);
 
     void setCard(ZOLCore::CardDefRef shown, bool isReactivate); // an ability of a unit that stands already
     void setCardTimer(float ratio);                             // 1: it can be played
@@ -46,7 +45,7 @@ private:
     bool isSmall() const { return _face == _body; }
 
     int _cardIdx;
-    BattleCardTooltip* _tooltip;
+    CardTooltip* _tooltip;
     Clip _slot, _body, _face, _picture, _delay;
     std::optional<RadialFillBar> _ring; // what is left to wait
     bool _userSelected = false, _ready = false, _shaking = false, _isReactivateCard = false;

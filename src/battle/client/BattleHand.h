@@ -2,10 +2,10 @@
 // followed by the cards that he will draw.
 #pragma once
 
-#include "battle/client/BattleCardTooltip.h"
 #include "battle/client/BattleCardUI.h"
 #include "battle/client/BattleEnergyBarUI.h"
 #include "battle/sim/CardDeck.h"
+#include "ui/CardTooltip.h"
 
 #include <memory>
 #include <vector>
@@ -35,7 +35,7 @@ private:
     Clip _section;
     const BattleEnergyBarUI& _energy;
     BattleCardUI::Callback _mouseDown, _mouseUp;
-    BattleCardTooltip _tooltip;
+    CardTooltip _tooltip;
     std::vector<std::unique_ptr<BattleCardUI>> _slots;
 };
 

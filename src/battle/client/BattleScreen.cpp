@@ -22,7 +22,7 @@ namespace ZOL {
 using ZOLBattle::BattleDef;
 
 SCREEN_TYPE(BattleScreen);
-DESCRIBE(BattleScreen::Params, FIELD(campaignMissionID), FIELD(preset));
+DESCRIBE(BattleScreen::Params, FIELD(campaignMissionID), FIELD(preset), FIELD(dbgReplayID), FIELD(dbgReplayURL));
 
 namespace {
 
@@ -99,6 +99,7 @@ void BattleScreen::startLoad() {
     _battle->setEditVisLayers(_editVisLayers);
     _battle->setDebugLayers(_debugLayers);
 
+    if (!_args.dbgReplayID.empty()) return loadDbgReplaySeq();
     if (_args.pvp) return findMatch();
     const auto& analysis = _args.debugReplayAnalyseParams;
     _battleLoader->loadBattlePreset(_args.preset.str(), treesOfBattle(),
@@ -212,6 +213,8 @@ void BattleScreen::onDestroy() {
     GameAudioManager::instance()->stopMusic();
     if (_battleLoader) _battleLoader->destroy();
     _battleLoader = nullptr;
+    _dbgSimReplay = nullptr;
+    _preview.clear();
     _battle = nullptr;
     _resources = nullptr;
     _deinitCamera();

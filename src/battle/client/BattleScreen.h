@@ -11,6 +11,7 @@
 //   BattleScreenRun.cpp     its frames, pause and end
 //   BattleScreenServer.cpp  what the server hears of it
 //   BattleScreenPvp.cpp     live against a player
+//   BattleScreenReplay.cpp  recorded battles
 //   BattleScreenHud.cpp     everything around the field: clock, banners, objective
 //   BattleScreenUnits.cpp   what hangs over the units
 //   BattleScreenCards.cpp   the hand; choosing, dragging and placing a card
@@ -27,12 +28,15 @@
 #include "battle/sim/BattleAnalyseParams.h"
 #include "battle/sim/CardDeck.h"
 #include "battle/view/Battle.h"
+#include "battle/view/BattleDebugReplay.h"
 #include "platform/gestures/Gesture.h"
 #include "rules/BattleResult.h"
 #include "rules/MatchInfo.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 
+#include <array>
+#include <cmath>
 #include <optional>
 
 namespace ZOLCore {
@@ -62,6 +66,8 @@ public:
         std::shared_ptr<const ZOLBattle::BattleRunParams> debugReplayRunParams;
         std::shared_ptr<const ZOLBattle::BattleAnalyseParams> debugReplayAnalyseParams;
         ObjectRef debugReplayBattleActions;
+        // One that was recorded as it was seen; without an address it comes from the content server.
+        Text dbgReplayID, dbgReplayURL;
 
         REFLECTED(Params);
     };
@@ -81,6 +87,7 @@ public:
     // ---- the battle
     void startBtnPressed(std::int64_t randSeed); // begins what is loaded; an event match has a seed of its own
     void resetBattleBtnPressed();
+    void viewReplayBtnPressed(); // the battle that has ended, run again
     void cheatWinBattle();
     void pauseScreen(bool paused) override;        // false leaves `gamePaused` as it is
     bool gamePaused = false;                       // the simulation stands still
@@ -135,7 +142,6 @@ private:
     // ---- start (BattleScreenStart.cpp)
     void armRun();
     ZOLBattle::BattleRunParams buildRunParams(std::int64_t randSeed) const;
-    Fix64 rubberBand() const;
     std::vector<ZOLBattle::BattlePlayer> _createPlayers(ZOLBattle::BotType atkBotType,
                                                         ZOLBattle::BotType opBotType) const;
     ZOLBattle::BotType _getOpBotTypeForBattle() const;
@@ -198,6 +204,15 @@ private:
     std::shared_ptr<ZOLBattle::MatchInfo> _matchInfo;
     bool _pvpServerUpdate = false; // one is on its way
 
+    // ---- recorded battles (BattleScreenReplay.cpp)
+    void loadDbgReplaySeq();
+    void _onDbgSimReplayLoaded(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq);
+    void _startDebugSimReplay();
+    void showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq);
+    void _updateDbgSimReplayBattleUI();
+
+    std::unique_ptr<BattleDebugReplay> _dbgSimReplay; // while one is shown, no simulation runs
+
     // ---- around the field (BattleScreenHud.cpp)
     void _hideDebugControls();
     void refreshScreenModeUI();
@@ -209,11 +224,13 @@ private:
     void playMusic(float battleTime, bool countDown);
     void _showPreBattleElem(bool show, float timeRemain);
     void updateObjectiveUI(bool show);
+    void updateRivals(const ZOLBattle::MissionState& mission);
     MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
     std::unique_ptr<Button> _pauseButton, _backButton;
-    std::string _objectiveCounter;      // as it is shown
-    int _lastTimePlayedCountSound = -1; // of the last seconds before a battle
-    float _lastBattleTime = INFINITY;   // that the clock has shown
+    std::string _objectiveCounter;          // as it is shown
+    std::array<int, 2> _shownKills{-1, -1}; // the player's, the rival's
+    int _lastTimePlayedCountSound = -1;     // of the last seconds before a battle
+    float _lastBattleTime = INFINITY;       // that the clock has shown
 
     // ---- over the field (BattleScreenUnits.cpp)
     using UnitBars = std::map<int, std::unique_ptr<BattleUnitUI>>;
@@ -223,6 +240,9 @@ private:
     void _updateUnitUI(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, float uiScale);
     void _updateUIElems(const ZOLBattle::BattleState& bstate, float uiScale);
     void _resetUnitsUI();
+    void freeUnseenUnitUI();
+    BattleUnitUI& showUnitUI(int id, const ZOLCore::UnitClass& c, std::uint32_t flags, BattleUnitUI::Values values,
+                             const engine::Vector3& place, float uiScale);
 
     int _uiPass = 0; // marks what it has seen
     MovieClipPtr _unitsUIRoot, _battleUIRoot;

@@ -5,6 +5,7 @@
 #include "defs/BattleEnv.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/sound/AudioDevice.h"
 #include "platform/gestures/Gestures.h"
 #include "render/camera/GameCamera.h"
 #include "ui/InputHandler.h"
@@ -150,6 +151,7 @@ void BattleScreen::_deinitCamera() {
     GameCamera* camera = GameCamera::instance();
     if (!camera) return;
     camera->onLateUpdate.remove(this, &BattleScreen::_onCamLateUpdate);
+    engine::AudioDevice::listenAhead(0);
     camera->setInputBlock(false);
     camera->setOrthographic(false);
     camera->setFieldOfView(60);
@@ -181,6 +183,7 @@ void BattleScreen::setCamPerspective(bool perspective, int gridX, int gridY) {
 
 // Over a field of that size, from the player's own side.
 void BattleScreen::_setupBattleCamera(int gsizeX, int gsizeY) {
+    constexpr float kHearingHeight = 12; // over the field, wherever it is seen from
     const auto width = static_cast<float>(gsizeX), depth = static_cast<float>(gsizeY);
     const bool isAttacker = _isAttacker();
     if (!_camera.isPerspective) {
@@ -198,6 +201,8 @@ void BattleScreen::_setupBattleCamera(int gsizeX, int gsizeY) {
         }
     }
     _forceUpdateCam();
+    const float down = std::sin(_camera.angles.x * engine::kRadians);
+    engine::AudioDevice::listenAhead(std::max(0.0f, (_camera.position.y - kHearingHeight) / std::max(0.1f, down)));
 }
 
 // The field fills the band that the screen's parts leave free, from top to bottom or from side to side.

@@ -144,10 +144,33 @@ void BattleScreen::_showPreBattleElem(bool show, float timeRemain) {
 
 // ---- what is to be done
 
+// How much each side has destroyed of the other one's.
+void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
+    const auto lost = [](const auto& side) { return side._commandVehiclesDead + side._supportVehiclesDead; };
+    const std::pair<const char*, int> sides[] = {{"ally", lost(mission._opStats)}, {"op", lost(mission._atkStats)}};
+    for (std::size_t i = 0; i < 2; i++) {
+        const auto& [name, kills] = sides[i];
+        const int before = std::exchange(_shownKills[i], kills);
+        if (before == kills) continue;
+        const MovieClipPtr side = find("mission_pvp")->child<MovieClip>(name),
+                           content = side->child<MovieClip>("content");
+        UIUtil::setUIText(content, "objective_num_red", std::to_string(kills));
+        if (before >= 0) {
+            side->gotoAndPlay("bump");
+            continue;
+        }
+        content->gotoAndStop(name);
+        UIUtil::setUIText(_movie, "mission_pvp/objective_text", LocaleManager::text("pvp_ca_objective"));
+    }
+}
+
 // Text and counter by the kind of mission.
 void BattleScreen::updateObjectiveUI(bool show) {
     UIUtil::setUIVisible(_rootPlayTop, "mission", show && !_args.eventMatchInfo);
-    if (!show || !_battle || !_args.scenario || !_battle->getBattleSim()._started) return;
+    UIUtil::setUIVisible(_movie, "mission_pvp", show && _args.eventMatchInfo);
+    if (!show || !_battle || !_battle->getBattleSim()._started) return;
+    if (_args.eventMatchInfo) return updateRivals(_battle->getBattleSim().getCurState()._missionState);
+    if (!_args.scenario) return;
     using Type = ZOLCore::BattleScenario::MissionType;
     const ZOLBattle::BattleState& state = _battle->getBattleSim().getCurState();
     const ZOLBattle::MissionState& mission = state._missionState;

@@ -109,6 +109,7 @@ void BattleScreen::_updatePVPBattle() {
             onReply(&BattleScreen::_onPVPBattleUpdate), onReply(&BattleScreen::_onPVPBattleUpdateFail));
     }
     _battle->update();
+    _preview.updatePending(_battle->getBattleSim()._simCurFrame);
 }
 
 void BattleScreen::_onPVPBattleUpdate(const Value& r) {
@@ -121,6 +122,13 @@ void BattleScreen::_onPVPBattleUpdate(const Value& r) {
     if (active.userActions && active.userActions->length() > 0) {
         auto frames = std::make_shared<ZOLBattle::BattleActionFrame::List>(
             ZOLBattle::BattleActionFrame::decodeList(*active.userActions, *DataDefs::data()));
+        for (const auto& frame : *frames)
+            for (const auto& action :
+                 frame->frame > sim._serverMaxFrame ? frame->actions : ZOLBattle::BattleAction::List())
+                if (action->getType() == ZOLBattle::BattleAction::kAction_PlaceSquad) {
+                    const auto& placed = static_cast<const ZOLBattle::BattleAction_Card&>(*action);
+                    _preview.confirmPending(placed.getPlayerIdx(), placed.getSCInstanceID(), frame->frame);
+                }
         sim.setServerUserActions(std::move(frames));
     }
     sim.setServerMaxFrame(active.curFrame);

@@ -33,6 +33,7 @@ using SimState = BattleSim::SimState;
 
 void BattleScreen::onUpdate(float dt) {
     if (!initialised) return;
+    if (_dbgSimReplay) return _dbgSimReplay->update();
     _updateDragDecel();
     if (_args.pvp)
         _updatePVPBattle();
@@ -51,6 +52,7 @@ void BattleScreen::onUpdate(float dt) {
 // The camera stands: what lies over the field can be placed.
 void BattleScreen::_onCamLateUpdate(engine::Camera&) {
     _interpCam();
+    if (_dbgSimReplay) return _updateDbgSimReplayBattleUI();
     if (!_battle) return;
     if (_screenMode == ScreenMode::Play && _battle->isRunning()) {
         updateHud(_battle->getBattleSim().getCurState());
@@ -92,7 +94,10 @@ void BattleScreen::createResultsScreen(const BattleState& state) {
     const auto& [own, others] = _isAttacker() ? std::tie(state._missionState._atkStats, state._missionState._opStats)
                                               : std::tie(state._missionState._opStats, state._missionState._atkStats);
     const auto outcome = std::make_shared<PostCombatModalScreenCA::CreationParams>();
-    outcome->battleResult = _result;
+    outcome->won = _result.won;
+    outcome->draw = _result.draw;
+    outcome->timeover = _result.timeover;
+    outcome->numStars = _result.numStars;
     outcome->kills = others._unitsDead;
     outcome->unitsDeployed = own._unitsDeployed;
     outcome->scenario = _args.scenario;
@@ -182,6 +187,12 @@ bool BattleScreen::_isAttacker() const {
 
 void BattleScreen::resetBattleBtnPressed() {
     if (_battle) _battle->resetBattle();
+}
+
+void BattleScreen::viewReplayBtnPressed() {
+    if (!_battle || !_battle->debugReplay([this](BattleSim* sim) { _onBattleStoppedCallback(sim); })) return;
+    _replay = true;
+    _onBattleStarted();
 }
 
 void BattleScreen::_backFromBattleButton() {

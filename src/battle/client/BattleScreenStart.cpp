@@ -26,6 +26,7 @@ using ZOLBattle::BotType;
 void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     if (!_battle || !_battleData) return;
     if (_args.eventMatchInfo) randSeed = _args.eventMatchInfo->randSeed;
+    _dbgSimReplay = nullptr;
     armRun();
     _updateBattleDef();
 
@@ -77,22 +78,12 @@ BattleRunParams BattleScreen::buildRunParams(std::int64_t randSeed) const {
     params._pvpClient = _args.pvp;
     params._battlePlayers = _createPlayers(BotType::None, _getOpBotTypeForBattle());
     params._verifyUserID = UserManager::user->userID();
-    params._rband = rubberBand();
     if (const auto campaign = campaignDef()) {
+        params._rband = rubberBandOf(*campaign, UserManager::user->battleMissionData, UserManager::user->rbandStore);
         params._opLevels = campaign->opLevels;
         params._campaignID = _args.campaignMissionID;
     }
     return params;
-}
-
-// How much easier or harder the battle is made, after those that the player has won and lost.
-Fix64 BattleScreen::rubberBand() const {
-    const auto campaign = campaignDef();
-    if (_args.campaignMissionID.isNull() || (campaign && !campaign->rubberBand)) return {};
-    const User& user = *UserManager::user;
-    const auto record = user.battleMissionData[_args.campaignMissionID.view()];
-    if (!record || record->winCount < 1) return user.rbandStore._rbandGlobal;
-    return record->rbandUTime >= user.rbandStore._rbandResetTime ? record->rband : Fix64();
 }
 
 std::vector<BattlePlayer> BattleScreen::_createPlayers(BotType atkBotType, BotType opBotType) const {

@@ -25,8 +25,7 @@ void BattleScreen::_updateBattleUI(const BattleState& bstate) {
     _uiPass = !_uiPass;
     for (const auto& unit : bstate._unitFactory->getUnits())
         if (unit) _updateUnitUI(bstate, *unit, uiScale);
-    for (auto entry = _unitsUI.begin(); entry != _unitsUI.end();)
-        entry = entry->second->updateID == _uiPass ? std::next(entry) : freeUnitUI(entry);
+    freeUnseenUnitUI();
     _updateUIElems(bstate, uiScale);
 }
 
@@ -41,6 +40,11 @@ BattleScreen::UnitBars::iterator BattleScreen::freeUnitUI(UnitBars::iterator ent
     entry->second->root->detach();
     _freeUnitsUI.push_back(std::move(entry->second));
     return _unitsUI.erase(entry);
+}
+
+void BattleScreen::freeUnseenUnitUI() {
+    for (auto entry = _unitsUI.begin(); entry != _unitsUI.end();)
+        entry = entry->second->updateID == _uiPass ? std::next(entry) : freeUnitUI(entry);
 }
 
 void BattleScreen::_resetUnitsUI() {
@@ -80,50 +84,53 @@ static int squadLedBy(const BattleState& bstate, const BattleUnit& u) {
 
 void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u, float uiScale) {
     const UnitClass& c = *u._unitClass;
-    const bool isAttacker = BattleUnit::isAttacker(u._flags); // whose figures are blue
-    const bool isStructure = c.catFlags & UnitClass::kCatFlag_Structure;
-    const auto footprint = static_cast<float>(c.footprintW);
-
     BattleUnitUI::Values values;
     values.health = static_cast<int>(u._health);
     values.maxHealth = static_cast<int>(u.getMaxHealth());
-    values.showsNumber = isStructure;
     values.ammo = ammunition(u);
     if (u._shield >= Fix64::Zero && u._shield < u._maxShield)
         values.shield = std::clamp(static_cast<float>(u._shield / u._maxShield), 0.0f, 1.0f);
     values.deployed = u._ai ? u._ai->visGetDeployStunTimeRatio() : 1;
     values.paused = u._ai && u._ai->isEscortUnit() ? pauseShare(u) : 0;
-    values.side = BattleUnit::isNeutral(u._flags) || c.hasNeutralUI ? BattleUnitUI::Side::Neutral
-                  : isAttacker                                      ? BattleUnitUI::Side::Friendly
-                                                                    : BattleUnitUI::Side::Opponent;
     values.isTower = c.mainStructure && !c.levelInvisible;
     const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
     if (!isSeen && values.paused <= 0 && values.deployed >= 1) return;
 
-    auto& bar = _unitsUI[u._idkey];
+    const bool isNew = !_unitsUI.contains(u._idkey);
+    BattleUnitUI& bar = showUnitUI(u._idkey, c, u._flags, values, VexoUtil::ToVector3(u.getPos()), uiScale);
+    if (values.deployed >= 1) return bar.showInfo("", "");
+    const int count = isNew ? squadLedBy(bstate, u) : 0;
+    if (count == 0) return;
+    bar.showInfo(LocaleManager::instance()->getUnitName(c.id.baseType),
+                 LocaleManager::text("combat_card_lvl_battle", ASObject::make({{"val", c.id.level + 1}}).get()));
+    const Fix64 cost = c.avgDeployCost * Fix64(count);
+    if (BattleUnit::isAttacker(u._flags) && cost > Fix64::Zero) bar.ShowDeployCost(cost);
+}
+
+BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t flags, BattleUnitUI::Values values,
+                                       const engine::Vector3& place, float uiScale) {
+    const bool isStructure = c.catFlags & UnitClass::kCatFlag_Structure;
+    const auto footprint = static_cast<float>(c.footprintW);
+    auto& bar = _unitsUI[id];
     if (!bar) {
         if (_freeUnitsUI.empty()) _freeUnitsUI.push_back(std::make_unique<BattleUnitUI>());
         bar = std::move(_freeUnitsUI.back());
         _freeUnitsUI.pop_back();
         bar->begin(isStructure ? footprint / 4 : c.uiBarModifier, c.id.level + 1);
-        if (const int count = values.deployed < 1 ? squadLedBy(bstate, u) : 0) {
-            bar->showInfo(
-                LocaleManager::instance()->getUnitName(c.id.baseType),
-                LocaleManager::text("combat_card_lvl_battle", ASObject::make({{"val", c.id.level + 1}}).get()));
-            const Fix64 cost = c.avgDeployCost * Fix64(count);
-            if (isAttacker && cost > Fix64::Zero) bar->ShowDeployCost(cost);
-        }
         _unitsUIRoot->addChild(bar->root);
     }
-    if (values.deployed >= 1) bar->showInfo("", "");
+    values.showsNumber = isStructure;
+    values.side = BattleUnit::isNeutral(flags) || c.hasNeutralUI ? BattleUnitUI::Side::Neutral
+                  : BattleUnit::isAttacker(flags) ? BattleUnitUI::Side::Friendly // whose figures are blue
+                                                  : BattleUnitUI::Side::Opponent;
     bar->updateUI(values);
     bar->updateID = _uiPass;
-
     const float height = isStructure ? footprint * 1.5f : static_cast<float>(c.radius) * 5;
-    const engine::Vector3 head = VexoUtil::ToVector3(u.getPos()) + engine::Vector3(0, c.healthBarUIOffset + height, 0);
+    const engine::Vector3 head = place + engine::Vector3(0, c.healthBarUIOffset + height, 0);
     const movie::Point at = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(head));
     bar->root->setPosition(at.x, at.y);
     bar->root->setScale(uiScale, uiScale);
+    return *bar;
 }
 
 // ---- the battle's own things

@@ -10,6 +10,7 @@
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
+#include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -21,6 +22,8 @@
 namespace ZOL {
 
 SCREEN_TYPE(PostCombatModalScreenCA);
+DESCRIBE(PostCombatModalScreenCA::CreationParams, FIELD(won), FIELD(draw), FIELD(timeover), FIELD(numStars),
+         FIELD(kills), FIELD(unitsDeployed), FIELD(serverObj));
 
 namespace {
 
@@ -62,22 +65,23 @@ PostCombatModalScreenCA::factory(std::shared_ptr<const CreationParams> params) {
 }
 
 void PostCombatModalScreenCA::onMovieLoaded() {
-    const auto& [won, numStars, rawStarsVal, timeover, draw] = battle().battleResult;
     _isPvp = battle().eventMatchInfo != nullptr;
     initModal({.locPrefix = "c_"});
-    setHeader(won, text(won        ? "postcombat_title_victory"
-                        : draw     ? "postcombat_title_draw"
-                        : timeover ? "postcombat_title_timeout"
-                                   : "postcombat_title_defeat"));
+    const CreationParams& ended = battle();
+    setHeader(ended.won, text(ended.won        ? "postcombat_title_victory"
+                              : ended.draw     ? "postcombat_title_draw"
+                              : ended.timeover ? "postcombat_title_timeout"
+                                               : "postcombat_title_defeat"));
     UIUtil::setUIVisible(_movie, "stars", false);
     for (const std::string& objective : GlobalUI::getCombatObjectiveLocales(battle().scenario.get()))
         addObjective(objective);
     addStat(StatType::Kills, battle().kills);
     addStat(StatType::UnitsDeployed, battle().unitsDeployed);
+    if (ended.serverObj) onEndBattleResult(ended.serverObj.get());
 }
 
 void PostCombatModalScreenCA::onScreenShown(bool show) {
-    if (show) UiEvents::playSound(battle().battleResult.won ? "kCACombatWin" : "kCACombatLose");
+    if (show) UiEvents::playSound(battle().won ? "kCACombatWin" : "kCACombatLose");
 }
 
 // ---- the server's answer
@@ -93,7 +97,7 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
             if (auto card = data->unitDefs->getCardDef(id, *data)) cardRewards.push_back(std::move(card));
         }
     }
-    const int stars = battle().battleResult.numStars;
+    const int stars = battle().numStars;
     setStars(stars);
     for (int i = 0; i < numObjectivesAdded; i++) setObjectiveStar(i, true, i < stars);
     populateXPRewards();
@@ -104,7 +108,8 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
 
 void PostCombatModalScreenCA::populateXPRewards() {
     for (const auto& card : UserManager::user->battleCards->deckCards)
-        _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(card, _serverAllRewards.cardXP));
+        if (auto now = CardClipUtil::getUserCard(card->id.baseType.view())) // with the levels just gained
+            _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(std::move(now), _serverAllRewards.cardXP));
     if (_levelUpCards.empty()) {
         onContinueClicked();
         return;
@@ -146,7 +151,7 @@ void PostCombatModalScreenCA::_startExit() {
     const bool toRivals = _isPvp;
     std::vector<std::string> tutorials;
     if (const auto& campaign = battle().campaignDef; campaign && !_isPvp)
-        tutorials = battle().battleResult.won ? campaign->winTutorials : campaign->loseTutorials;
+        tutorials = battle().won ? campaign->winTutorials : campaign->loseTutorials;
     ScreenManager::instance()->destroyAllScreens();
     if (!BattleScreen::startTutorials(tutorials, true)) return BattleScreen::backToHub(toRivals);
 

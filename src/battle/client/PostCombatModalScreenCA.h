@@ -4,12 +4,8 @@
 
 #include "defs/CardDef.h"
 #include "missions/PostCombatModalScreenBase.h"
-#include "rules/BattleResult.h"
 #include "rules/MatchInfo.h"
 
-namespace ZOLBattle {
-class BattleState;
-}
 namespace ZOLCore {
 class BattleCampaignDef;
 class BattleScenario;
@@ -22,12 +18,17 @@ class PostCombatModalScreenCA : public PostCombatModalScreenBase {
 
 public:
     struct CreationParams : ScreenCreationParams {
-        ZOLBattle::BattleResult battleResult;
+        bool won = false, draw = false, timeover = false;
+        std::int32_t numStars = 0;
         std::int64_t kills = 0, unitsDeployed = 0;
         std::shared_ptr<const ZOLCore::BattleScenario> scenario;
         std::shared_ptr<const ZOLCore::BattleCampaignDef> campaignDef;   // null outside the campaign
         std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo; // null outside the events
+        ObjectRef serverObj; // the server's answer, when it is there already
+
+        REFLECTED(CreationParams);
     };
+    using Params = CreationParams;
     static std::shared_ptr<PostCombatModalScreenCA> factory(std::shared_ptr<const CreationParams> params);
 
     // Shows a card that the player has won for the first time.

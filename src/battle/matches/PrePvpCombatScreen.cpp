@@ -8,7 +8,6 @@
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/UnitDefs.h"
-#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/CardClipUtil.h"
@@ -73,11 +72,6 @@ void PrePvpCombatScreen::onMovieLoaded() {
     _startButton->setTextAmount(std::to_string(match->buildPVPCost(defs, false).cur.caPEnergy().val));
 }
 
-void PrePvpCombatScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    HubScreen::setHudVisible(false);
-}
-
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::Period::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
@@ -86,7 +80,6 @@ void PrePvpCombatScreen::onUpdate(float) {
 
 void PrePvpCombatScreen::onDestroy() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
-    HubScreen::setHudVisible(true);
 }
 
 // ---- decks

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Joint.h"
+#include "hub/HiddenHud.h"
 #include "rules/MatchInfo.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
@@ -22,7 +23,6 @@ public:
     inline static Joint<void(const Match& matchInfo)> startBattle{"PrePvpCombatScreen.startBattle"};
 
     void onMovieLoaded() override;
-    void onNavFocusAdded() override;
     void onUpdate(float dt) override;
     void onBackPressed() override { destroyScreen(); }
     void onDestroy() override;
@@ -35,6 +35,7 @@ private:
 
     std::vector<std::unique_ptr<Button>> _deckPresetButtons;
     std::unique_ptr<Button> _startButton;
+    const HiddenHud _hiddenHud;
 };
 
 } // namespace ZOL

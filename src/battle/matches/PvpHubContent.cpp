@@ -44,7 +44,7 @@ void PvpHubContent::refresh() {
 
 void PvpHubContent::showReward(const Clip& row, const RewardSet* reward) {
     constexpr std::size_t kSlots = 4;
-    const auto icons = GlobalUI::buildIconList(reward);
+    const auto icons = GlobalUI::buildIconList(reward, {.toolTip = _hub.rewardToolTip()});
     for (std::size_t i = 0; i < kSlots; i++) {
         const auto slot = row->child<MovieClip>("slot" + std::to_string(i));
         RewardCard::ClearCardAnchor(slot);

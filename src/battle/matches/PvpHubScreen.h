@@ -5,6 +5,7 @@
 #include "battle/matches/PvpHubContent.h"
 #include "net/LeaderboardManager.h"
 #include "ui/BaseScreen.h"
+#include "ui/RewardToolTip.h"
 
 #include <array>
 
@@ -31,6 +32,7 @@ public:
     void showHeader(bool visible);
     void setUnavailableEnabled(bool enabled);
     void setTickerState(Period period);
+    RewardCard::ToolTip rewardToolTip() { return _rewardToolTip.onTap(); }
 
 private:
     void followEvent();
@@ -44,6 +46,7 @@ private:
     std::array<std::unique_ptr<PvpHubContent>, Count> _stateContents;
     std::array<std::unique_ptr<Button>, Count> _tabButtons;
     std::unique_ptr<Button> _infoButton;
+    RewardToolTip _rewardToolTip{*this};
     State _currentState = PLAYERS;
     Period _tickerState = Period::EVENT;
     std::string _eventID, _eventRun; // what is followed: the event, and its one time; empty for none

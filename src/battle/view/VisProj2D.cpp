@@ -3,6 +3,7 @@
 #include "battle/units/Projectile.h"
 #include "battle/view/VisUnit2D.h"
 #include "defs/BattleItemDefs.h"
+#include "render/fx/ParticleManager.h"
 
 namespace ZOL {
 
@@ -14,6 +15,17 @@ using ZOLBattle::Projectile;
 void VisProj2D::create(const Projectile& p, const Color& color, ZOLBattle::BattleRandom& visRandom) {
     const bool isUnit = p._flags & Projectile::kFlags_DEBUGHACK_UseParentModel;
     _init(isUnit ? UnitClassExt::genVisRandomModel(*p._parentUnitClass, visRandom) : nullptr, p._projParams, color);
+}
+
+void VisProj2D::create(const UnitClass& parent, bool asUnit, ZOLBattle::BattleRandom& visRandom) {
+    _init(asUnit ? UnitClassExt::genVisRandomModel(parent, visRandom) : nullptr,
+          parent.projParams ? &*parent.projParams : nullptr, Color::white);
+}
+
+void VisProj2D::playImpact(const UnitClass& parent) const {
+    if (parent.effectImpact && !parent.effectImpact->effectName.empty())
+        ParticleManager::instance()->addEffect(parent.effectImpact->effectName.str(), nullptr, _pos, {},
+                                               ParticleCreateFlags::None);
 }
 
 void VisProj2D::_init(const std::string* modelName, const ProjectileParams* params, const Color& color) {
@@ -41,6 +53,7 @@ void VisProj2D::setInitTransform(const Vector3& pos, const Quaternion& rot, cons
 }
 
 void VisProj2D::updateTransform(const Vector3& pos, const Quaternion& rot) {
+    _pos = pos;
     if (_model) _model->setLocalPosition(pos), _model->setRotation(rot);
     if (_effect) _effect->update(pos, rot);
 }

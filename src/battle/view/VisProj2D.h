@@ -12,7 +12,8 @@ class Projectile;
 } // namespace ZOLBattle
 namespace ZOLCore {
 class BattleItemDef;
-}
+class UnitClass;
+} // namespace ZOLCore
 
 namespace ZOL {
 
@@ -24,7 +25,10 @@ public:
     VisProj2D& operator=(const VisProj2D&) = delete;
 
     void create(const ZOLBattle::Projectile& p, const engine::Color& color, ZOLBattle::BattleRandom& visRandom);
-    void destroy(); // a trail is left to die out
+    // Of a recorded battle; some look like the unit that shot them.
+    void create(const ZOLCore::UnitClass& parent, bool asUnit, ZOLBattle::BattleRandom& visRandom);
+    void playImpact(const ZOLCore::UnitClass& parent) const; // where it is now
+    void destroy();                                          // a trail is left to die out
 
     void setInitTransform(const engine::Vector3& pos, const engine::Quaternion& rot, const engine::Vector3& scale);
     void updateTransform(const engine::Vector3& pos, const engine::Quaternion& rot);
@@ -38,6 +42,7 @@ private:
 
     std::unique_ptr<Model> _model;
     std::unique_ptr<VisParticle> _effect;
+    engine::Vector3 _pos;
     bool _destroyEffectInstant = true;
 };
 

@@ -72,6 +72,10 @@ public:
     void disableFadeShader();
     void setColorTint(const engine::Color& c);
 
+    // Of a recorded battle.
+    void showReplayed(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot, std::int64_t frame,
+                      ZOLBattle::BattleRandom& visRandom);
+
     // ---- a figure that is about to be placed
     void startPlacePreviewUnit(const UnitClass& c);
     void updatePlacePreviewUnit();

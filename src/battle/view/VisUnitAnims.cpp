@@ -78,6 +78,15 @@ void VisUnit2D::dropShield(const ZOLBattle::BattleUnitVis* vis, const UnitClass&
     }
 }
 
+void VisUnit2D::showReplayed(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot, std::int64_t frame,
+                             ZOLBattle::BattleRandom& visRandom) {
+    if (!_model) return;
+    if (anim >= Anim::Idle && anim < Anim::NumOf) _updateUnitAnim(anim, 0, nullptr, *_class, visRandom);
+    _model->setLocalPosition(pos);
+    _model->setRotation(rot);
+    updateFrame(frame);
+}
+
 // ---- a figure that is about to be placed
 
 void VisUnit2D::startPlacePreviewUnit(const UnitClass& c) {

@@ -4,7 +4,7 @@
 #include "cards/model/CardStatManager.h"
 #include "client/Shell.h"
 #include "core/Culture.h"
-#include "core/Json.h"
+#include "core/Errors.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
@@ -13,6 +13,7 @@
 #include "missions/PowerWarningScreen.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
+#include "rules/BattleMissionData.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
@@ -162,23 +163,20 @@ void CardDeckScreen::offerPresetDeck() {
     if (!mission || mission->presetDeck.empty()) return;
     const ZOLCore::DataSetRef data = DataDefs::data();
     std::vector<ZOLCore::UnitClassIdentifier> deck;
-    std::vector<std::string> types;
-    for (const std::string& entry : mission->presetDeck) {
-        const Value card = Json::decode(entry);
-        if (!card.isObject()) return Shell::onFatalError({.message = "Failed to parse preset deck json:\n" + entry});
-        const ASObject& fields = *card.object();
-        if (fields.get("id").isNull()) continue;
-        ZOLCore::UnitClassIdentifier id(Text(fields.get("id").ToString()));
-        id.evolution = fields.getInteger("evolution", 0);
-        id.level = fields.getInteger("level", 0);
-        id.rarity = fields.getInteger("rarity", 0);
-        if (data->unitDefs->getCardDef(id, *data)) {
-            types.push_back(id.baseType.str());
-            deck.push_back(std::move(id));
-        } else {
-            Log::Error("Unable to get preset deck card " + id.baseType.str());
-        }
+    try {
+        deck = presetDeckOf(*mission);
+    } catch (const FormatError& error) {
+        return Shell::onFatalError({.message = error.what()});
     }
+    std::vector<std::string> types;
+    std::erase_if(deck, [&](const ZOLCore::UnitClassIdentifier& id) {
+        const bool isKnown = data->unitDefs->getCardDef(id, *data) != nullptr;
+        if (isKnown)
+            types.push_back(id.baseType.str());
+        else
+            Log::Error("Unable to get preset deck card " + id.baseType.str());
+        return !isKnown;
+    });
     if (deck.empty()) return;
     const auto params = std::make_shared<PopupScreen::Params>();
     params->body = LocaleManager::text("preset_deck_body", ASObject::make({{"val", nameCards(types)}}).get());

@@ -3,6 +3,7 @@
 #include "cards/model/Inventory.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
+#include "missions/RaidScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/GlobalUI.h"
@@ -127,12 +128,13 @@ void CardFindComponentScreen::addStore(const ItemSources::StorePlace& place) {
 void CardFindComponentScreen::raidAll() {
     if (_raidBusyScreen || _raidable.empty()) return;
     _raidBusyScreen = UIUtil::showBusyCircle();
-    const auto onEnd = [this](bool success, const User::RaidRewards& rewards, const auto&) {
+    const auto onEnd = [this](bool success, const User::RaidRewards& rewards, const auto& teamLevelUps) {
         onRaidFinish();
-        if (success)
-            showRaidResults(*this, rewards);
-        else
-            Log::Error("Raid could not be performed");
+        if (!success) return Log::Error("Raid could not be performed");
+        const auto results = std::make_shared<RaidResultsScreen::Params>();
+        results->rewards = rewards;
+        results->teamLevelUps = teamLevelUps;
+        addChild(RaidResultsScreen::factory(results));
     };
     UserManager::user->performRaid(_raidable, 1, whileAlive(this, User::RaidCallBack(onEnd)))
         ->fail(whileAlive(this, [this] { onRaidFinish(); }));

@@ -25,10 +25,6 @@ public:
     // What an evolution asks for; no item when there is nothing.
     static Wanted wantedFor(const CostSet* evolutionCost, std::int32_t evolutionLevel);
 
-    // What the raided missions have brought.
-    inline static Joint<void(BaseScreen& parent, const User::RaidRewards& rewards)> showRaidResults{
-        "CardFindComponentScreen.showRaidResults"};
-
     void onMovieLoaded() override;
     void onDestroy() override;
     void onNavFocusAdded() override;

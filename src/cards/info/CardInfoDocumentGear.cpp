@@ -226,13 +226,4 @@ void CardInfoDocumentGear::showWhereToFind(CardInfoScreen& screen) const {
     if (find) screen.addChild(find);
 }
 
-// The ground ends below the last row that is left.
-void CardInfoDocumentGear::hideRows(const MovieClipPtr& statsClip, int from) {
-    const auto row = [&](int i) { return statsClip->child<movie::MovieClip>("stat" + std::to_string(i)); };
-    for (int i = from; row(i); i++) row(i)->setVisible(false);
-    constexpr float kBelow = 36;
-    const auto last = row(from - 1), ground = statsClip->child<movie::MovieClip>("bg");
-    if (last && ground) ground->setHeight(last->bottom() + kBelow - ground->y());
-}
-
 } // namespace ZOL

@@ -66,8 +66,6 @@ protected:
     virtual MovieClipPtr makeCard(std::optional<Action> before) const = 0;
     virtual void populateStats(const MovieClipPtr& statsClip, Action action) const = 0;
 
-    static void hideRows(const MovieClipPtr& statsClip, int from);
-
 private:
     bool isAtMaxLevel() const;
     struct Span {

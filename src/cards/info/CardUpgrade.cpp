@@ -218,11 +218,7 @@ void CardInfoDocumentUnit::_populateStats(const MovieClipPtr& statsClip) {
     const auto before = CardStatManager::getStats(_cardDefPrev->id), after = CardStatManager::getStats(_cardDef->id);
     for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i)
         show(before[i].name, before[i].value, after[i].value, kCombat + before[i].icon);
-
-    const auto ground = statsClip->child<movie::MovieClip>("bg"), last = row > 0 ? clip(row - 1) : nullptr;
-    constexpr float kBelow = 36;
-    if (ground && last) ground->setHeight(last->bottom() + kBelow - ground->y());
-    for (; clip(row); ++row) clip(row)->setVisible(false);
+    CardUpgradeScreen::hideRows(statsClip, row);
 }
 
 } // namespace ZOL

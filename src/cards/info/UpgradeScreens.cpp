@@ -50,6 +50,14 @@ const char* anchorOf(CardType type) {
     }
 }
 
+// Weapons and armor have cards of different sizes; they share a place by its middle.
+void putCard(const MovieClipPtr& anchor, const MovieClipPtr& card, CardType type) {
+    anchor->addChild(card);
+    if (type != CardType::WEAPON && type != CardType::ARMOR) return;
+    card->setX(-card->width() / 2);
+    card->setY(-card->height() / 2);
+}
+
 template<class Screen>
 std::shared_ptr<Screen> make(const char* path, bool navScreen, UpgradeScreenDataPtr data) {
     const auto params = std::make_shared<UpgradeScreenParams>();
@@ -95,7 +103,7 @@ void ConfirmUpgradeScreen::showCard() {
     const char* name = anchorOf(_data->cardType);
     const MovieClipPtr anchor = *name ? find(name) : nullptr;
     if (!card || !anchor) return;
-    anchor->addChild(card);
+    putCard(anchor, card, _data->cardType);
     if (_data->cardType != CardType::UNIT) return;
     if (const auto collider = card->child("collider")) {
         card->setX(card->x() - collider->width() / 2);
@@ -155,7 +163,7 @@ void CardUpgradeScreen::onMovieLoaded() {
         const MovieClipPtr card = makeCard ? makeCard() : nullptr;
         const std::string name = anchorOf(data->cardType);
         if (const auto anchor = card && !name.empty() ? find("content/upgrade/" + side + "/" + name) : nullptr)
-            anchor->addChild(card);
+            putCard(anchor, card, data->cardType);
     };
     place("cardanchor_l", data->getClipBeforeUpgrade);
     place("cardanchor_r", data->getClipAfterUpgrade);
@@ -164,6 +172,14 @@ void CardUpgradeScreen::onMovieLoaded() {
     if (data->populateStats) data->populateStats(find("content/stats"));
     UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", text("tap_to_continue"));
     UiEvents::playSound("kUIUpgradeCommon");
+}
+
+void CardUpgradeScreen::hideRows(const MovieClipPtr& statsClip, int from) {
+    const auto row = [&](int i) { return statsClip->child<movie::MovieClip>("stat" + std::to_string(i)); };
+    for (int i = from; row(i); i++) row(i)->setVisible(false);
+    constexpr float kBelow = 36;
+    const auto last = row(from - 1), ground = statsClip->child<movie::MovieClip>("bg");
+    if (last && ground) ground->setHeight(last->bottom() + kBelow - ground->y());
 }
 
 } // namespace ZOL

@@ -56,6 +56,8 @@ class CardUpgradeScreen : public BaseScreen {
 
 public:
     static std::shared_ptr<CardUpgradeScreen> factory(UpgradeScreenDataPtr data);
+    // For `populateStats`: the ground ends below the last row that is left.
+    static void hideRows(const MovieClipPtr& statsClip, int from);
     void onMovieLoaded() override;
     void onBackPressed() override { destroyScreen(); }
     bool isModalScreen() const override { return true; }

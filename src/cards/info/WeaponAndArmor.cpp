@@ -131,18 +131,18 @@ void CardInfoDocumentWeapon::populateStats(const MovieClipPtr& statsClip, Action
         *_def, _weapon->getCurLevelClamped(), _weapon->rarity - (isPromotion ? 1 : 0),
         _weapon->evoLvl - (isPromotion ? 0 : 1), &_weapon->comp, shooter().wornStats());
     const auto is = _weapon->statsDef;
-    if (!was || !is) return hideRows(statsClip, 0);
+    if (!was || !is) return CardUpgradeScreen::hideRows(statsClip, 0);
     showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0", kPowerIcon);
     if (!isPromotion) {
         showChange(statsClip, 1, "sh_stat_ammo", float(was->ammo), float(is->ammo), "0", kIcons + "Ammo");
-        return hideRows(statsClip, 2);
+        return CardUpgradeScreen::hideRows(statsClip, 2);
     }
     showChange(statsClip, 1, "sh_stat_damage", float(was->damage), float(is->damage), "0", kIcons + "Damage");
     showChange(statsClip, 2, "sh_stat_crit_bonus", float(was->critDamage), float(is->critDamage), "0%",
                kIcons + "CritDamage");
     showChange(statsClip, 3, "sh_stat_crit_chance", was->critRate, is->critRate, "0%", kIcons + "CritChance");
     showChange(statsClip, 4, "sh_stat_accuracy", was->hipInaccuracy, is->hipInaccuracy, "0.00", kIcons + "Accuracy");
-    hideRows(statsClip, 5);
+    CardUpgradeScreen::hideRows(statsClip, 5);
 }
 
 // ---- armor
@@ -208,10 +208,10 @@ void CardInfoDocumentArmor::populateStats(const MovieClipPtr& statsClip, Action 
         *_def, _armor->getCurLevelClamped(), _armor->rarity - (isPromotion ? 1 : 0),
         _armor->evoLvl - (isPromotion ? 0 : 1), &_armor->comp);
     const auto is = _armor->curStatsDef;
-    if (!was || !is) return hideRows(statsClip, 0);
+    if (!was || !is) return CardUpgradeScreen::hideRows(statsClip, 0);
     showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0.##", kPowerIcon);
     showChange(statsClip, 1, "sh_stat_hp", float(was->hp), float(is->hp), "0.##", kIcons + "HP");
-    hideRows(statsClip, 2);
+    CardUpgradeScreen::hideRows(statsClip, 2);
 }
 
 } // namespace ZOL

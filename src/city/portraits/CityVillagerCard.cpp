@@ -5,6 +5,7 @@
 #include "ui/Formats.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -184,6 +185,10 @@ void CityVillagerCard::_showVillagerIcon() {
     _icon = _city.cityIcons->addVillagerToIcons(_city.getUnitOfType<VillagerUnit>(_villager->id));
     if (_icon)
         CityWorkerIconsHelper::replaceMovieClipWithBitmapFromIcon(_movie->child<MovieClip>("icn_worker").get(), _icon);
+}
+
+CityVillagerCard::~CityVillagerCard() {
+    if (ScreenManager::instance()) dispose(); // else the whole game is at its end, and the city gone
 }
 
 void CityVillagerCard::dispose() {

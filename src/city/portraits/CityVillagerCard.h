@@ -24,7 +24,7 @@ public:
 
     // A screen that is an IVillagerCardScreen hears of taps. For others the card only shows.
     CityVillagerCard(MovieClipPtr clip, SymbolType symbolType, BaseScreen& screen, City& city);
-    ~CityVillagerCard() { dispose(); }
+    ~CityVillagerCard();
     CityVillagerCard(const CityVillagerCard&) = delete;
 
     void init(const VillagerPtr& villager); // shows him as he is now

@@ -1,5 +1,6 @@
 #include "city/screen/CityScreen.h"
 
+#include "cards/info/UpgradeScreens.h"
 #include "cards/inventory/InventoryScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
@@ -158,6 +159,7 @@ void CityScreen::_loadMainScreen() {
     makeHud();
     makeIcons();
     GameCamera::instance()->onPreRender.add(this, &CityScreen::_onPreRender);
+    UserManager::user->quests->onQuestAdded.add(this, &CityScreen::onQuestAdded);
     _context->catchup(now());
     _supplies->update(0);
     StatTracker::monitoring().end(measurement);
@@ -197,6 +199,7 @@ void CityScreen::finishLoad() {
 
     _context->consumeInventoryResources();
     if (!_checkForReturningEvent()) startFirstTutorial();
+    startQuestTutorial();
     if (!TutorialManager::instance()->isTutorialActive()) _checkFullInventory();
 }
 
@@ -207,6 +210,26 @@ void CityScreen::startFirstTutorial() {
                                   : from == HubScreen::State_Shoot ? defs().shooterCityTutorial
                                                                    : "city_tutorial_1";
     TutorialManager::instance()->startTutorial(tutorial, true);
+}
+
+// Of the first project that has one, unless another leads the player already.
+void CityScreen::startQuestTutorial() {
+    TutorialManager& tutorials = *TutorialManager::instance();
+    for (const auto& [group, quests] : UserManager::user->quests->questBuckets) {
+        for (const Quests::QuestPtr& quest : quests.quests) {
+            const QuestDef* def = quest->def();
+            if (tutorials.isTutorialActive()) return;
+            if (def && def->category == "cs" && !def->resumeTutorial.empty())
+                tutorials.startTutorial(def->resumeTutorial, true);
+        }
+    }
+}
+
+void CityScreen::onQuestAdded(const Quests::QuestPtr& quest) {
+    const QuestDef* def = quest->def();
+    if (!def || def->category != "cs" || Quests::getQuestType(*quest) != QuestType::Story) return;
+    _news->queue(defs().newStoryQuestAlert, ASObject::make({{"quest", LocaleManager::text(def->name)}}));
+    playSound("kCSNewProject");
 }
 
 // ---- every frame
@@ -239,6 +262,7 @@ void CityScreen::onUpdate(float dt) {
     _mainUpdate(dt);
     _city->update();
     updateMoveTimer();
+    for (const auto& card : _trainedCards) card->update(dt);
     _news->update(dt);
     updateButtons(dt);
 }
@@ -308,7 +332,11 @@ void CityScreen::onNavFocusRemoved() {
 
 void CityScreen::onChildDestroyed(BaseScreen& screen) {
     if (screen.isNavFocus() && getParent() && !destroyed()) ScreenManager::instance()->setNavScreen(getParent());
-    if (_loadState != LoadState::Finished || destroyed() || getChildren().size() > 1) return;
+    if (_loadState != LoadState::Finished || destroyed()) return;
+    if (dynamic_cast<const CardUpgradeScreen*>(&screen)) _trainedCards.clear();
+    const bool wasInventory = dynamic_cast<const InventoryScreen*>(&screen);
+    if (wasInventory && !_city->isMoving()) _city->deselectUnit();
+    if (wasInventory || getChildren().size() > 1) return;
     _context->consumeInventoryResources();
     if (std::exchange(_pendingInventoryCheck, false)) _checkFullInventory();
 }
@@ -361,8 +389,10 @@ void CityScreen::onDestroy() {
     GameAudioManager::instance()->stopMusic();
     if (_loadingClouds) _loadingClouds->destroy();
     ResourceManager::instance()->unloadResource(defs().loadingCloudsModel);
+    _trainedCards.clear();
     if (_icons) _hideVillagerSelect();
     GameCamera::instance()->onPreRender.remove(this, &CityScreen::_onPreRender);
+    UserManager::user->quests->onQuestAdded.remove(this, &CityScreen::onQuestAdded);
     if (_context) {
         listen(false);
         _context->removeSelfListeners();

@@ -4,6 +4,7 @@
 // It changes nothing itself. Whatever the player decides goes through the city's state, its scene or an activity.
 #pragma once
 
+#include "city/portraits/CityVillagerCard.h"
 #include "city/scene/City.h"
 #include "city/scene/CityMixer.h"
 #include "city/screen/BuildingInfoIcon.h"
@@ -12,6 +13,7 @@
 #include "city/screen/WorldIcons.h"
 #include "core/WhileAlive.h"
 #include "hub/HubScreen.h"
+#include "quests/Quests.h"
 #include "ui/IconAnimator.h"
 #include "ui/UiEvents.h"
 
@@ -81,6 +83,8 @@ private:
     void makeHud();
     void finishLoad();
     void startFirstTutorial();
+    void startQuestTutorial();
+    void onQuestAdded(const Quests::QuestPtr& quest);
     void checkSession();
     void updateMoveTimer();
     void updateButtons(float dt);
@@ -156,7 +160,7 @@ private:
     void rush(const TaskPtr& task, const CostSet& cost);
     void offerResearchRush(const std::shared_ptr<ResearchActivity>& research);
     bool waitsForRewards(const TaskPtr& task, std::function<void()> goOn);
-    void showTraining(const Villager& villager);
+    void showTraining(const VillagerPtr& villager);
     void showRewards(const RewardSummary& rewards);
     void _onRushSuccess(ActivityEvent& evt);
     void _onRushFail(ActivityEvent& evt);
@@ -223,7 +227,8 @@ private:
     std::shared_ptr<BuildingInfoIcon> _buildingInfo;
     std::shared_ptr<WorldSpaceIcon> _statCompare, _moveTimer, _buildConfirmDialog, _workerStatsIcon, _npcIcon;
     std::unique_ptr<Button> _buildConfirmButton, _buildCancelButton;
-    CityWorkerIcon* _workerIcon = nullptr; // of the villager's card
+    CityWorkerIcon* _workerIcon = nullptr;                        // of the villager's card
+    std::vector<std::unique_ptr<CityVillagerCard>> _trainedCards; // of whoever has got another star
     bool _isComparing = false;
 
     // ---- what the player is about

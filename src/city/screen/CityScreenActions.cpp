@@ -83,6 +83,7 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
                 return onBuildingLockedPress(*rubble);
     }
     _buildingInfo->setTarget(building);
+    building->tryFocusCamera(); // so that there is room around it
 }
 
 // ---- windows

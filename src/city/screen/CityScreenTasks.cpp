@@ -10,6 +10,7 @@
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "store/CurrencyConfirmScreen.h"
+#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -123,7 +124,7 @@ void CityScreen::_onAssignActivityCollected(const TaskPtr& task) {
 
 void CityScreen::onCollected(const AssignActionActivity& task, const VillagerPtr& villager) {
     playSound(wordsOf(task).sound);
-    if (dynamic_cast<const TrainingActivity*>(&task) && villager) showTraining(*villager);
+    if (dynamic_cast<const TrainingActivity*>(&task) && villager) showTraining(villager);
 }
 
 void CityScreen::offerResearchRush(const std::shared_ptr<ResearchActivity>& research) {
@@ -141,13 +142,36 @@ void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
     if (recycling && recycling->currentRewards) showRewards(*recycling->currentRewards);
 }
 
-// A villager has got another star.
-void CityScreen::showTraining(const Villager& villager) {
+// A villager has got another star: his card as it was, and as it is now.
+void CityScreen::showTraining(const VillagerPtr& villager) {
+    const auto showCard = [this, villager](int stars) {
+        constexpr auto kLook = CityVillagerCard::SymbolType::MedShort;
+        const MovieClipPtr clip = CityVillagerCard::makeClip(kLook);
+        _trainedCards.push_back(std::make_unique<CityVillagerCard>(clip, kLook, *this, *_city));
+        _trainedCards.back()->init(villager);
+        GlobalUI::updateStars(UIUtil::findUIElem<movie::MovieClip>(clip, "stars"), stars, stars, 5, false);
+        return clip;
+    };
+    _trainedCards.clear();
     const auto data = std::make_shared<UpgradeScreenData>();
     data->actionType = UpgradeScreenData::Action::EVOLVE;
     data->cardType = UpgradeScreenData::CardType::WORKER;
-    data->headerName = villager.name;
+    data->headerName = villager->name;
     data->typeText = LocaleManager::text("training_citizen_type");
+    data->getClipBeforeUpgrade = [=] { return showCard(villager->rank); };
+    data->getClipAfterUpgrade = [=] { return showCard(villager->rank + 1); };
+    data->populateStats = [villager](const MovieClipPtr& stats) {
+        constexpr int kRows = 6;
+        const auto row = [&stats](int i) {
+            return UIUtil::findUIElem<movie::MovieClip>(stats, "stat" + std::to_string(i));
+        };
+        const auto highest = [&](int rank) { return std::to_string(villager->def->getMaxLevelForTraining(rank) + 1); };
+        if (villager->def)
+            GlobalUI::setStatClip(row(0), LocaleManager::text("villager_max_level"), highest(villager->rank - 1),
+                                  highest(villager->rank), "", false);
+        for (int i = villager->def ? 1 : 0; i < kRows; i++)
+            if (const MovieClipPtr unused = row(i)) unused->setVisible(false);
+    };
     addChild(CardUpgradeScreen::factory(data));
 }
 

@@ -26,7 +26,7 @@ void playFrom(const MovieClipPtr& bar, const char* path, std::string_view label)
 
 SupplyBars::SupplyBars(BaseScreen& screen, const MovieClipPtr& bars, const CityContext& context)
     : _context(context), _toolTip(screen) {
-    _toolTip.onBottom = true;
+    _toolTip.onBottom = _toolTip.centerX = true;
     for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
         const auto clip = UIUtil::findUIElem<MovieClip>(bars, "bar_" + id);
         if (clip) _bars.push_back({&def, clip, UIUtil::createButton(clip, "overlay_btn", [this] { openLabels(); })});

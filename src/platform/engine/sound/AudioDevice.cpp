@@ -26,6 +26,7 @@ struct {
     LPALCGETINTEGER64VSOFT getClock = nullptr;
     bool movesByItself = true;
     bool paused = false;
+    float ahead = 0; // of the camera
     Time::time_point rendered; // until when the silent one has played
     std::vector<float> played; // in the latest frame
     bool records = false;
@@ -71,7 +72,7 @@ void placeListener() {
     if (!camera) return;
     const SceneObject& object = *camera->object();
     // The library's space is right-handed.
-    const Vector3 place = object.position(), ahead = object.forward(), up = object.up();
+    const Vector3 ahead = object.forward(), up = object.up(), place = object.position() + ahead * state.ahead;
     const float orientation[] = {ahead.x, ahead.y, -ahead.z, up.x, up.y, -up.z};
     alListener3f(AL_POSITION, place.x, place.y, -place.z);
     alListenerfv(AL_ORIENTATION, orientation);
@@ -112,6 +113,8 @@ double clock() {
     state.getClock(state.device, ALC_DEVICE_CLOCK_SOFT, 1, &nanoseconds);
     return double(nanoseconds) * 1e-9;
 }
+
+void listenAhead(float distance) { state.ahead = distance; }
 
 void pause(bool paused) {
     if (!state.device || std::exchange(state.paused, paused) == paused) return;

@@ -14,6 +14,9 @@ void open(bool silent = false);
 // Seconds; never runs backwards. For AudioSource::playAt.
 double clock();
 
+// How far ahead of the main camera the listener stands: a view from high above hears what it looks at.
+void listenAhead(float distance);
+
 // In the background.
 void pause(bool paused);
 

@@ -1,0 +1,88 @@
+// A recorded battle, played without the simulation: loaded by its number, or the one that has just been recorded.
+#include "battle/client/BattlePlaces.h"
+#include "battle/client/BattleScreen.h"
+#include "content/LoadProxy.h"
+#include "core/Log.h"
+#include "core/Strings.h"
+#include "core/WhileAlive.h"
+
+#include <utility>
+
+namespace ZOL {
+
+using Side = BattleDebugReplay::Side;
+
+void BattleScreen::loadDbgReplaySeq() {
+    constexpr const char* kLoaderID = "dbgReplayData";
+    const std::string id = _args.dbgReplayID.str(), item = Strings::toLower(id);
+    const std::string url = _args.dbgReplayURL.empty()
+                                ? LoadProxy::instance()->makeUrl("kUrlCDN", "battleAnalysisMeta/" + id)
+                                : _args.dbgReplayURL.str();
+    const auto failed = [this, id] {
+        Log::Error("failed to load dbg replay: " + id);
+        _onDbgSimReplayLoaded(nullptr);
+    };
+    LoadProxy::instance()
+        ->loadFiles({{.url = url, .props = {.id = item, .caseKeep = true}}}, kLoaderID)
+        ->done(whileAlive(this,
+                          [=, this](const BulkLoaderPtr& loader) {
+                              const auto loaded = loader->get(item);
+                              const auto* bytes = loaded ? loaded->bytes() : nullptr;
+                              const auto seq = bytes ? BattleDebugReplay::decode(id, *bytes) : nullptr;
+                              loader->removeAll();
+                              seq ? _onDbgSimReplayLoaded(seq) : failed();
+                          }))
+        ->fail(whileAlive(this, [failed](const BulkLoaderPtr&) { failed(); }));
+}
+
+void BattleScreen::_onDbgSimReplayLoaded(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
+    if (!seq || !_battle) return _backFromBattleButton();
+    _showLoadingUI(false);
+    showDbgReplay(std::move(seq));
+}
+
+void BattleScreen::_startDebugSimReplay() {
+    auto& recorded = _battle->getBattleSim()._dbgReplaySeq;
+    if (!recorded) return;
+    recorded->debugDecode();
+    if (recorded->hasError() || !BattleDebugReplay::initRecord(*recorded)) return;
+    _battle->_resetVis(true);
+    showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq>(std::move(recorded)));
+}
+
+void BattleScreen::showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
+    _resetUI();
+    const auto init = BattleDebugReplay::initRecord(*seq);
+    _battleEnv = _resources->_setupBattleMapEnv(Text(init->mapEnv));
+    if (_battleEnv) takeLimits(*_battleEnv);
+    setCamPerspective(true, init->gridX, init->gridY);
+    _dbgSimReplay = std::make_unique<BattleDebugReplay>(std::move(seq));
+    _dbgSimReplay->startPlayback();
+}
+
+// The attacker sits on this side of the screen.
+void BattleScreen::_updateDbgSimReplayBattleUI() {
+    const BattleDebugReplay::ReplayBattleState& state = _dbgSimReplay->getBattleState();
+    const float uiScale = _calcUnitUIScale();
+    _uiPass = !_uiPass;
+    for (const auto& [id, unit] : _dbgSimReplay->getReplayUnits()) {
+        BattleUnitUI::Values values;
+        values.health = static_cast<int>(unit.health);
+        values.maxHealth = static_cast<int>(unit.initHealth);
+        showUnitUI(id, *unit.unitClass, unit.flags, values, unit.pos, uiScale);
+    }
+    freeUnseenUnitUI();
+
+    bool countDown = false;
+    const float time = state.getBattleDisplayTimeSecs(countDown);
+    _updateBattleTimeUI(time, countDown);
+    const auto showSide = [](const Side& side, float maxEnergy, BattleEnergyBarUI& bar, BattleHand& hand) {
+        if (maxEnergy > 0) bar.setChargeAmount(side.energy, maxEnergy);
+        hand.update(side.slotCards, {}, false);
+    };
+    showSide(state.attacker, state.init->maxAtkEnergy, *_energyBar, *_hand);
+    if (_debugLayers & OpCards) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_opHand);
+    _setNextCard(state.attacker.nextCard);
+}
+
+} // namespace ZOL

@@ -1,0 +1,220 @@
+// The parts of the city's screen, with the game's own movies.
+#include "city/activities/DefendEventActivity.h"
+#include "city/screen/CityScreen.h"
+#include "platform/movie/MovieLibrary.h"
+#include "platform/movie/TextField.h"
+#include "tests/city_scene/SceneFixture.h"
+#include "ui/IconAnimator.h"
+#include "ui/PopupDefs.h"
+#include "ui/PopupScreen.h"
+#include "ui/UIUtil.h"
+
+using movie::MovieClip;
+
+namespace {
+
+class PartsTest : public SceneTest {
+protected:
+    PartsTest() {
+        movie::MovieLibrary::shared().readPackaged = [](const std::string& uri) {
+            return std::optional(std::string(textOf(engine::Files::read(ZOL_DATA "/resources/" + uri))));
+        };
+        globals->createSingleton<IconAnimator>();
+        globals->createSingleton<PopupDefs>();
+        hud = std::make_shared<MovieClip>("UI/CityScreen.swf:CityScreen");
+        ScreenManager::instance()->rootScreens->addChild(hud);
+    }
+    static std::string text(const MovieClipPtr& clip, std::string_view path) {
+        const auto field = UIUtil::findUIElem<movie::TextField>(clip, path);
+        return field ? field->text() : "none";
+    }
+
+    // As the hub does it.
+    std::shared_ptr<CityScreen> openCity() {
+        const ScreenPtr screen = CityScreen::factory(HubScreen::State_Combat, nullptr);
+        ScreenManager::instance()->addScreenAtRoot(screen);
+        run(10);
+        return std::dynamic_pointer_cast<CityScreen>(screen);
+    }
+    void run(int frames) {
+        for (int i = 0; i < frames; i++) {
+            engine::App::runFrame(0.1);
+            ScreenManager::instance()->update();
+        }
+        talk();
+    }
+    static void answer(unsigned flag) {
+        PopupScreen* popup = ScreenManager::instance()->getFirstScreen<PopupScreen>();
+        ASSERT_TRUE(popup);
+        movie::MouseEvent down("mouseDown"), up("mouseUp");
+        const auto& clip = popup->button(flag)->movieClip();
+        const auto area = clip->child<MovieClip>("collider") ? clip->child<MovieClip>("collider") : clip;
+        area->dispatch(down);
+        area->dispatch(up);
+    }
+
+    MovieClipPtr hud;
+};
+
+} // namespace
+
+TEST_F(PartsTest, ABarShowsWhatIsThereAndWhetherItIsEnough) {
+    BaseScreen screen;
+    SupplyBars bars(screen, hud->child<MovieClip>("resources"), *city);
+    const auto bar = hud->find<MovieClip>("resources/bar_resource01");
+    struct Case {
+        std::int64_t amount, most, least, flying;
+        const char *text, *state;
+    };
+    for (const Case& c : {Case{12345, 50000, 2000, 0, "12 / 50", "safe"},
+                          {2500, 50000, 2000, 0, "2 / 50", "danger"},
+                          {3500, 50000, 2000, 0, "4 / 50", "safe"},
+                          {60000, 50000, 0, 0, "50 / 50", "safe"},
+                          {30000, 50000, 0, 10000, "20 / 50", "safe"},
+                          {0, 0, 0, 0, "0 / 0", "danger"}}) {
+        city->cityData.resources.put("resource01", c.amount);
+        city->cityData.maxResources.put("resource01", c.most);
+        city->cityData.minResources.put("resource01", c.least);
+        bars.holdBack("resource01", c.flying);
+        bars.update(0);
+        bars.holdBack("resource01", -c.flying);
+        EXPECT_EQ(text(bar, "text_anim/text_content/txt"), c.text);
+        EXPECT_EQ(bar->child<MovieClip>("bg")->currentLabel().text(), c.state) << c.text;
+    }
+    city->cityData.resources.put("resource01", 45000);
+    city->cityData.maxResources.put("resource01", 50000);
+    EXPECT_EQ(bars.room("resource01", 20000), 5000);
+    EXPECT_EQ(bars.room("cSoftC", 20000), 20000);
+}
+
+TEST_F(PartsTest, NewsComeOneAfterTheOther) {
+    CityNews news(hud->child<MovieClip>("w_notification"));
+    const auto banner = hud->child<MovieClip>("w_notification");
+    const auto say = [&](const char* id) { return CityDefs::instance()->getNotificationDef(id); };
+    news.queue("unknown");
+    news.queue("death", ASObject::make({{"name", "Ada"}}));
+    news.queue("arrival");
+    news.update(0.1f);
+    ASSERT_TRUE(banner->visible());
+    const std::string first = text(banner, "t_message");
+    EXPECT_FLOAT_EQ(banner->x(), -banner->width());
+    news.update(0.25f);
+    EXPECT_NEAR(banner->x(), -banner->width() / 2, 1);
+    news.update(0.5f);
+    EXPECT_EQ(banner->x(), 0);
+    news.update(float(say("death")->duration));
+    EXPECT_NEAR(banner->x(), -banner->width() / 2, 1);
+    news.update(0.3f); // the next one comes in the same frame
+    EXPECT_TRUE(banner->visible());
+    EXPECT_NE(text(banner, "t_message"), first);
+    news.update(float(say("arrival")->duration) + 1);
+    EXPECT_FALSE(banner->visible());
+}
+
+TEST_F(PartsTest, ABadgeStaysAsLongAsItIsWanted) {
+    openScene();
+    WorldIcons icons(*hud);
+    CityUnit &farm = *scene->getUnitByType("farm", false), &pump = *scene->getUnitByType("pump", false);
+    int taps = 0;
+    const auto first = icons.claim(farm, "ready_farm", [&] { taps = 1; });
+    EXPECT_TRUE(first.isNew);
+    icons.sweep();
+    EXPECT_FALSE(icons.claim(farm, "ready_farm", {}).isNew);
+    EXPECT_TRUE(icons.claim(pump, "ready_farm", {}).isNew); // one for each unit
+    icons.sweep();
+    EXPECT_EQ(icons.active().size(), 2U);
+    icons.sweep();
+    EXPECT_TRUE(icons.active().empty());
+    EXPECT_FALSE(first.icon->movieClip->visible());
+
+    // The same clip serves the next one, and calls nobody else any more.
+    const auto next = icons.claim(pump, "ready_farm", [&] { taps += 10; });
+    EXPECT_EQ(next.icon, first.icon);
+    movie::MouseEvent click("click");
+    next.icon->movieClip->dispatch(click);
+    EXPECT_EQ(taps, 10);
+    EXPECT_FALSE(icons.createWorldIcon(&farm, "nothing"));
+    log.takeErrors();
+}
+
+TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
+    openScene();
+    WorldIcons icons(*hud);
+    const auto info = icons.createIcon<BuildingInfoIcon>("buildingInfo");
+    info->init(*city);
+    using B = BuildingInfoIcon;
+    std::map<int, const MovieClip*> buttons;
+    for (const auto& [type, clip] : {std::pair{B::INFO, "btn_HUDCircle_Info"},
+                                     {B::POPULATION, "btn_HUDCircle_Population"},
+                                     {B::RUSH, "btn_HUDCircle_Rush"},
+                                     {B::UPGRADE, "btn_HUDCircle_Upgrade"},
+                                     {B::QUESTS, "btn_HUDCircle_Quests"},
+                                     {B::RESEARCH, "btn_HUDCircle_Research"}}) {
+        info->initButtonClip(type, clip, {}, "active");
+        buttons[type] = info->movieClip->child<MovieClip>(clip).get();
+    }
+    const auto shown = [&] {
+        std::vector<int> types;
+        for (const auto& [type, clip] : buttons)
+            if (clip->visible()) types.push_back(type);
+        return types;
+    };
+    info->setTarget(scene->getUnitByType("hall", false));
+    EXPECT_EQ(shown(), (std::vector<int>{B::INFO, B::QUESTS, B::RESEARCH}));
+    info->setTarget(scene->getUnitByType("farm", false));
+    EXPECT_EQ(shown(), (std::vector<int>{B::POPULATION, B::RUSH, B::UPGRADE}));
+    EXPECT_EQ(text(info->movieClip, "info/buildingtype/resourcenum_txt"), "20");
+    info->setTarget(scene->villagers.front()); // changes nothing
+    EXPECT_EQ(shown().size(), 3U);
+    info->hideButtonType(B::RUSH, true); // by a tutorial: from the next building on
+    info->setTarget(scene->getUnitByType("pump", false));
+    EXPECT_EQ(shown(), (std::vector<int>{B::POPULATION, B::UPGRADE}));
+    info->unHideButtons();
+    EXPECT_EQ(shown().size(), 3U);
+    info->resetTarget();
+    EXPECT_TRUE(shown().empty());
+}
+
+TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
+    const ObjectRef all = server.accounts.sections(account);
+    all->get("activities")
+        .as<ArrayRef>()
+        ->push(ASObject::make({{"t", "defend_evt"}, {"activityID", "raids"}, {"staT", now()}}));
+    server.accounts.store(account, "activities", all->get("activities"));
+    open(record());
+
+    const auto screen = openCity();
+    const auto attack = city->findActivityOfType<DefendEventActivity>();
+    const auto second = [&] {
+        setTime(now() + 1);
+        run(3);
+    };
+    for (int i = 0; i < 5 && attack->state == DefendEventActivity::kDefendEventState_Inactive; i++) second();
+    ASSERT_EQ(attack->state, DefendEventActivity::kDefendEventState_Triggered);
+    run(2);
+    const auto& icons = screen->getActiveIcons();
+    const auto badge = std::ranges::find_if(icons, [](const auto& icon) { return icon->def->id == "raid"; });
+    ASSERT_NE(badge, icons.end());
+    EXPECT_THAT(text((*badge)->movieClip, "txt"), testing::MatchesRegex("(01:00:00|59:5.)"));
+    movie::MouseEvent click("click");
+    (*badge)->movieClip->dispatch(click);
+    answer(PopupScreen::kActionNo); // it can be asked again
+    run(20);
+    EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Triggered);
+
+    setTime(attack->triggerTime);
+    second();
+    EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Running);
+    answer(PopupScreen::kActionNo);
+    run(20);
+    EXPECT_EQ(city->getGameEvent(), CityBlockMode::DefendEventOutcome);
+    setTime(now() + 60);
+    second();
+    EXPECT_EQ(attack->state, DefendEventActivity::kDefendEventState_Inactive);
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
+
+    screen->destroyScreen();
+    run(1);
+    using namespace testing;
+    EXPECT_THAT(log.warnings, Not(Contains(HasSubstr("Leaking event listener"))));
+}

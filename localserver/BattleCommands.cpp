@@ -221,6 +221,15 @@ Value endBattle(Call& call) {
     return reply;
 }
 
+// For developers.
+Value setProgress(Call& call) {
+    const Definitions& definitions = call.server.definitions();
+    Player player = playerOf(call);
+    skipMission(definitions.mission(call.name("campaignID")).id, nowInSeconds(), player.missions, definitions.battle);
+    player.save();
+    return ok();
+}
+
 Value getBattleLogs(Call& call) {
     return ASObject::make({{"ret", "ok"}, {"items", call.server.accounts.battles(call.account())}});
 }
@@ -278,6 +287,7 @@ const std::vector<Command> battleCommands = {
     {"battle/startbattle", true, startBattle},
     {"battle/endcabattle", true, endBattle},
     {"battle/getbattlelogs", true, getBattleLogs},
+    {"debug/debugcombatsetprogress", true, setProgress},
     {"battle/performraid", true, performRaid},
     {"battle/purchasedailymissionrefresh", true, purchaseDailyMissionRefresh},
 };

@@ -160,6 +160,14 @@ void countBattle(const std::string& missionId, bool won, std::uint8_t stars, std
         Log::Error("Unable to find campaign def '" + missionId + "' - Could not increment mission wins");
 }
 
+void skipMission(const std::string& missionId, std::int64_t now, BattleMissions& records, const BattleDefs& defs) {
+    const auto mission = defs.battleCampaignsMap[missionId];
+    const std::shared_ptr<BattleMissionData> record = records[missionId];
+    if (!mission || (record && record->winCount > 0)) return;
+    countBattle(missionId, true, static_cast<std::uint8_t>(BattleStars::OneStar), now, records, defs);
+    for (const std::string& earlier : mission->prerequisitesAll) skipMission(earlier, now, records, defs);
+}
+
 std::string campaignRewardID(const BattleCampaignDef& mission, const BattleMissions& records, bool didWin) {
     const std::vector<std::string>& ids = didWin ? mission.arrayRewardID : mission.arrayFailRewardID;
     if (ids.empty()) return "";

@@ -83,6 +83,10 @@ bool canRaid(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& re
 void countBattle(const std::string& missionId, bool won, std::uint8_t stars, std::int64_t now, BattleMissions& records,
                  const ZOLCore::BattleDefs& defs);
 
+// For developers: as if the mission had been won with one star, and before it all that it asks for.
+void skipMission(const std::string& missionId, std::int64_t now, BattleMissions& records,
+                 const ZOLCore::BattleDefs& defs);
+
 // The reward set that the next battle pays: they take turns with each win. Empty: none.
 std::string campaignRewardID(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records, bool didWin);
 

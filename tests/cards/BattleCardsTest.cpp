@@ -1,7 +1,12 @@
 #include "cards/model/BattleCards.h"
 
 #include "cards/model/BattleUserStore.h"
+#include "cards/model/CardStatManager.h"
 #include "core/Json.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
+#include "defs/CardDefs.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
 #include "net/UserManager.h"
@@ -114,4 +119,33 @@ TEST(BattleUserStore, CountsVictoryPointsForEachEvent) {
                  Json::decode(R"({"caVPRes": {"ei_duel": {"stime": 6, "VP": 99}}})").object().get());
     EXPECT_EQ(store.getEventStat("duel", false, nullptr)->VP, 99);
     EXPECT_EQ(store.getEventStat("unknown", false, nullptr), nullptr);
+}
+
+TEST_F(BattleCardsTest, AMissionsPowerIsGivenOrThatOfItsDeck) {
+    ZOLCore::DataSet& data = *DataDefs::data();
+    data.battleDefs = std::make_shared<ZOLCore::BattleDefs>();
+    data.cardDefs = std::make_shared<ZOLCore::CardDefs>();
+    const auto scenario = std::make_shared<ZOLCore::BattleScenario>();
+    scenario->aiDeck = Text("dead");
+    data.battleDefs->battleScenarios.put("s", scenario);
+    const auto deck = std::make_shared<ZOLCore::CardDeckDef>();
+    deck->cardsList = {ZOLCore::UnitClassIdentifier(Text("guard")), ZOLCore::UnitClassIdentifier(Text("nobody"))};
+    data.cardDefs->cardDeckDefsMap.put("dead", deck);
+    const auto guard = data.unitDefs->getCardDef(deck->cardsList[0], data);
+
+    ZOLCore::BattleCampaignDef mission;
+    const auto power = [&](const char* opLevels) {
+        mission.opLevels = Json::decode(opLevels).as<ArrayRef>();
+        return CardStatManager::getCampaignAIDeckPower(mission);
+    };
+    const auto atLevel = [&](int level) { return CardStatManager::getCardRating(*guard, level, 0, 0, true) - 1; };
+    EXPECT_EQ(power("[]"), 0); // no scenario
+    mission.scenario = Text("s");
+    EXPECT_EQ(power("[]"), atLevel(0));
+    EXPECT_EQ(power(R"([{"min": 3, "max": 6}])"), atLevel(4));
+    EXPECT_EQ(power(R"([{"min": 5, "types": ["guard"]}])"), atLevel(5));
+    EXPECT_EQ(power(R"([{"min": 5, "types": ["scout"]}])"), atLevel(0));
+    EXPECT_EQ(power(R"([{"min": 5, "types": ["guard"]}, {"min": 1}])"), atLevel(1)); // one for all decides
+    mission.powerCost = 250;
+    EXPECT_EQ(power("[]"), 250);
 }

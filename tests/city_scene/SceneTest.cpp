@@ -1,5 +1,6 @@
 // A new player's city as it is seen: everything of its layout stands, its people go about and do what the city wants of
 // them, and nothing of it is left when it closes.
+#include "city/activities/DefendEventActivity.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "city/scene/GateUnit.h"
@@ -112,4 +113,26 @@ TEST_F(SceneTest, AScavengerLeavesAndWaitsAtTheLookoutWhenHeIsBack) {
     EXPECT_TRUE(passUntil(120, [&] { return figure->canVisuallyCollectScavenging(); }));
     EXPECT_FALSE(figure->isOutOfCity());
     EXPECT_THAT(log.errors, testing::IsEmpty());
+}
+
+TEST_F(SceneTest, PeopleFleeFromAnAttack) {
+    const ObjectRef all = record();
+    all->get("activities")
+        .array()
+        ->push(Json::decode(
+            R"({"t": "defend_evt", "activityID": "raids", "ste": 2, "eID": "raid", "otcs": [{"v": {"v1": 2}}]})"));
+    open(all);
+    openScene();
+    pass(3);
+    const auto attack = city->findActivityOfType<DefendEventActivity>();
+    const auto playing = [this](const char* category) {
+        return std::ranges::count_if(scene->villagers, [&](const auto& figure) {
+            return figure->sequence() && figure->sequence()->def->category == category;
+        });
+    };
+    attack->beginOutcomeDefendEvent();
+    EXPECT_EQ(playing("RaidHurt"), 1);
+    EXPECT_EQ(playing("RaidFlee"), 4);
+    attack->finishDefendEvent();
+    EXPECT_EQ(playing("RaidHurt") + playing("RaidFlee"), 0);
 }

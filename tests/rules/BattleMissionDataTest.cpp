@@ -101,3 +101,15 @@ TEST_F(MissionsTest, AGrindMissionCountsOnItsStory) {
     count("no such mission", true, 2);
     EXPECT_EQ(log.takeErrors().size(), 1u);
 }
+
+TEST_F(MissionsTest, ASkippedMissionIsWonWithAllBeforeIt) {
+    define("end", BattleCampaignDef::MissionType::STORY, {"middle", "nowhere"});
+    define("middle", BattleCampaignDef::MissionType::STORY, {"story", "end"}); // in a circle
+    count("story", true, 32);
+    skipMission("end", kNow, records, defs);
+    EXPECT_EQ(records["end"]->winCount, 1);
+    EXPECT_EQ(countStars(records["middle"]->stars), 1);
+    EXPECT_EQ(countStars(starsWon(*defs.battleCampaignsMap["story"], records, defs)), 3); // as it was
+    EXPECT_FALSE(records["nowhere"]);
+    EXPECT_FALSE(canRaid(*defs.battleCampaignsMap["end"], records, defs));
+}

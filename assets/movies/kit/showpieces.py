@@ -143,6 +143,12 @@ def face_disc(x, y, r, who="guard", tone="info", name="", ground=None):
                 masked(circle(0, 0, r - 12, "#fff"), circle(0, 0, r, ground),
                        group(-80 * s, r * 0.92 - 160 * s, PORTRAITS[who](), scale=round(s, 3))))
 
+def rival_face(name, x, y, r):
+    """One of several; code chooses it by the player's id."""
+    faces = ["bulwark", "scout", "medic", "archer", "welder", "guard"]
+    return clip(name, x, y, [face_disc(0, 0, r, who, "no") | {"on": who} for who in faces], size=(2 * r, 2 * r),
+                frames=faces)
+
 def laurel(x, y, r, leaves=7, size=1, fill=None):
     """Two branches round a face or a rank, open at the top."""
     fill = fill or ["#FFE486", "#C98A1E"]

@@ -95,7 +95,7 @@ def TabPlayersItem():
                text("victorypoints_text", 576, 104, 130, 54, "head 56", "#B5E57F", "left middle", sample="+32")]
     stamp = group(840, 86, rect(-140, -40, 280, 80, None, 10, line=["#DB5B41", 6]), rot=-5, on="complete")
     gone = {"complete": {"alpha": 0.45}}
-    return symbol(1080, 184, bounds(1080, 184), grounds, face_disc(124, 84, 62, "bulwark", "no") | {"keys": gone},
+    return symbol(1080, 184, bounds(1080, 184), grounds, rival_face("face", 124, 84, 62) | {"keys": gone},
                   text("username_text", 200, 14, 520, 56, "main 42", align="left middle", sample="Grimjaw", keys=gone),
                   text("rank_text", 200, 62, 300, 40, "main 28", QUIET, "left middle", sample="Rank 19"),
                   [item | ({} if "of" in item else {"on": odd_even}) for item in figures], stamp,

@@ -14,7 +14,7 @@ def deck(name, y):
 def head(name, y, tone, label, power_, who):
     t = TONES[tone]
     return clip(name, 40, y, rect(0, 0, 1000, 96, INK, 16), rect(4, 4, 992, 88, t.rim, 12),
-                rect(4, 8, 992, 84, [90, t.bottom, "#2A3841"], 12), face_disc(72, 46, 56, who, tone),
+                rect(4, 8, 992, 84, [90, t.bottom, "#2A3841"], 12), face_disc(72, 46, 56, who, tone) if who else rival_face("face", 72, 46, 56),
                 text("title_text", 152, 0, 520, 96, "head 72", align="left middle", sample=label),
                 icon("card_power", 780, 48, 72), text("power_text", 826, 0, 160, 96, "head 72", align="left middle",
                                                       sample=power_), size=(1000, 96))
@@ -39,6 +39,6 @@ def PregameModal():
                 lay={"bottom": 0})
     return symbol(1080, 1920, group(0, 0, wide(-700, 3320, "#0B1720"), arena(),
                                     wide(560, 2000, ["#17222AE6", "#111A20"]), hit=True), ticker,
-                  head("op_header", 290, "no", "GRIMJAW", "1,790", "bulwark"), deck("op_deck", 400),
+                  head("op_header", 290, "no", "GRIMJAW", "1,790", ""), deck("op_deck", 400),
                   text("versus_text", 390, 880, 300, 110, "head 88", LAMP, edge=INK, sample="VS"), tabs,
                   head("player_header", 1126, "info", "RAVEN", "1,852", "guard"), deck("player_deck", 1236), foot)

@@ -28,7 +28,7 @@ def details(size, shooter=False):
                                                                                                       if shooter
                                                                                                       else "destroy"}
     label = {"at": [-180, r * small + 30, 360, 44]}
-    name = text("levelname_txt", -170, r - 8, 340, 66, "head 56", DARK, sample="" if shooter else "THE DEAD MALL",
+    name = text("levelname_txt", -148, r - 8, 296, 66, "head 56", DARK, sample="" if shooter else "THE DEAD MALL",
                 keys={} if shooter else {"complete": label | {"color": TEXT, "font": "head 34"}, "locked": {"show": False}})
     number = text("levelnum_txt", -r - 22, -r - 12, 60, 60, "head 42", "#FFF", edge=INK, sample="" if shooter else "4",
                   keys={} if shooter else {"complete": {"at": [-r * small - 22, -r * small - 8, 60, 60]},
@@ -44,7 +44,7 @@ def mission(size):
     small, tiny = 0.73, 0.66
     sizes = {"active": size, "complete": size * small, "locked": size * tiny}
     discs = [item | {"on": state} for state, across in sizes.items() for item in flat(disc(across, state))]
-    plates = [canvas(-186, r - 16, 372, 80, tails=False) | {"on": "active"},
+    plates = [canvas(-164, r - 16, 328, 80, tails=False) | {"on": "active"},
               rect(-150, r * small + 30, 300, 44, INK + "D9", 10, on="complete")]
     badges = [item | {"on": state} for state, across in sizes.items() for item in
               hexagon(8 - across / 2, 18 - across / 2, 30, TONES["go" if state == "active" else "steel"].face)]

@@ -2,9 +2,12 @@
 
 #include "battle/campaign/CAPreMissionModalScreen.h"
 #include "battle/campaign/CombatHubScreen.h"
+#include "cards/model/BattleCards.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "net/UserManager.h"
+#include "platform/engine/Preferences.h"
+#include "quests/TutorialManager.h"
 #include "rules/BattleMissionData.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
@@ -81,7 +84,7 @@ void CombatCampaignMapScreen::onMovieLoaded() {
     _tIndx = std::size_t(std::clamp(session.getInt(kPlayerPrefIntTrackIndex, 0), 0, last));
     const Mode first = params<CombatCampaignMapScreenCreationParams>().mode;
     _trackMode = Mode(session.getInt(kPlayerPrefIntNameMode, int(first)));
-    for (const char* unused : {"skip_mission_btn", "difficulty_control", "chapter_control/subtxt", "vantoricon_sh",
+    for (const char* unused : {"difficulty_control", "chapter_control/subtxt", "vantoricon_sh",
                                "side_panel/supply_missions", "side_panel/pvp_btn"})
         UIUtil::setUIVisible(_movie, unused, false);
     if (const MovieClipPtr leader = find("vantoricon_ca")) leader->mouseEnabled = false;
@@ -94,6 +97,9 @@ void CombatCampaignMapScreen::onMovieLoaded() {
     _difficultyButton->right().setText(LocaleManager::text("map_elite"));
     _trackchangeButton_Next = UIUtil::createButton(find("chapter_control/next"), [this] { _onChangeChapter(1); });
     _trackchangeButton_Prev = UIUtil::createButton(find("chapter_control/prev"), [this] { _onChangeChapter(-1); });
+    _skipButton = UIUtil::createButton(
+        find("skip_mission_btn"), [this] { _onSkipButton(); }, {}, LocaleManager::text("combat_skip_mission"));
+    updateSkipButton();
     _updateMap();
 }
 
@@ -231,6 +237,26 @@ std::string CombatCampaignMapScreen::dealSelectStoryOrGrindCampaign(const std::s
 void CombatCampaignMapScreen::openBriefing(const std::string& missionId) {
     const ScreenPtr briefing = CAPreMissionModalScreen::factory(dealSelectStoryOrGrindCampaign(missionId));
     if (briefing) addChild(briefing);
+}
+
+// ---- for developers
+
+void CombatCampaignMapScreen::updateSkipButton() {
+    _skipButton->setVisible(engine::Preferences::getInt("forceShowSkipButton") >= 1);
+}
+
+// The mission that comes next counts as won.
+void CombatCampaignMapScreen::_onSkipButton() {
+    const auto next = std::ranges::find(_listMapIcon, IconState::OPEN, &MapIcon::state);
+    if (next == _listMapIcon.end()) return;
+    User& user = *UserManager::user;
+    const ArrayRef deck = ASArray::make();
+    for (const auto& id : user.battleCards->getDeckCardIDs()) deck->push(id.encodeObj());
+    Gateway::instance()->call("debug/debugCombatSetProgress",
+                              {{"userID", user.userID()}, {"campaignID", next->def->id}, {"deck", deck}});
+    skipMission(next->def->id, Gateway::getOffsetNowSecs(), user.battleMissionData, defs());
+    TutorialManager::instance()->destroyActiveTutorial();
+    _updateMissions();
 }
 
 void CombatCampaignMapScreen::onNavFocusAdded() {

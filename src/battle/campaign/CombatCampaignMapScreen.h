@@ -35,6 +35,7 @@ public:
     inline static Joint<bool(const std::string& questID)> isQuestOpen{"CombatCampaignMapScreen.isQuestOpen"};
 
     void onMovieLoaded() override;
+    void updateSkipButton(); // after a change of "forceShowSkipButton" in the preferences
     void onUpdate(float dt) override;
     void onNavFocusAdded() override;
     void onBackPressed() override { destroyScreen(); }
@@ -48,6 +49,7 @@ private:
     void _onDifficultyChange(ButtonToggle::State state);
     MapCommon::Clip makeIcon(const Def& def, IconState state, int missionNum);
     void openBriefing(const std::string& missionId);
+    void _onSkipButton();
     void showNotice(const std::string& key); // empty: none
 
     struct MapIcon {
@@ -58,6 +60,7 @@ private:
     static void showAttempts(const MapIcon& icon);
 
     std::vector<MapIcon> _listMapIcon;
+    std::unique_ptr<Button> _skipButton; // for developers
 
     std::unique_ptr<MapCommon> _mapCommon;
     std::unique_ptr<ButtonToggle> _difficultyButton;

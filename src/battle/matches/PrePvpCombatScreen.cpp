@@ -52,6 +52,7 @@ void PrePvpCombatScreen::onMovieLoaded() {
     UIUtil::setUIText(_movie, "versus_text", LocaleManager::text("pvp_vs"));
     UIUtil::setUIText(_movie, "op_header/title_text", match->opUserInfo.name.str());
     UIUtil::setUIText(_movie, "op_header/power_text", powerOf(match->opUserInfo.cardDeck));
+    PvpEvents::showFace(find("op_header"), match->opUserInfo.userID.view());
     _populateDeckClips(find("op_deck"), match->opUserInfo.cardDeck);
 
     UIUtil::setUIText(_movie, "player_header/title_text", UserManager::user->name);

@@ -7,6 +7,8 @@
 #include "ui/RewardIcons.h"
 #include "ui/UIUtil.h"
 
+#include <numeric>
+
 namespace ZOL {
 
 using movie::MovieClip;
@@ -15,6 +17,11 @@ BattlePVPEvent& PvpEvents::events() { return *UserManager::user->battlePvpEvent;
 
 std::shared_ptr<PVPEventInfo> PvpEvents::current(PvpHubContent::Period period) {
     return period == PvpHubContent::Period::EVENT ? events().getCurActiveEvent() : events().getCurActiveMilestone();
+}
+
+void PvpEvents::showFace(const std::shared_ptr<MovieClip>& parent, std::string_view userID) {
+    const auto face = parent ? parent->child<MovieClip>("face") : nullptr;
+    if (face) face->gotoAndStop(1 + std::accumulate(userID.begin(), userID.end(), 0) % face->totalFrames());
 }
 
 PvpHubContent::PvpHubContent(PvpHubScreen& parentScreen, const Look& look)

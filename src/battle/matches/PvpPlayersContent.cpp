@@ -70,6 +70,7 @@ void PvpPlayersContent::showHeader() {
 void PvpPlayersContent::showRow(const Clip& row, const Match& match, int index) {
     const auto& rival = match->opUserInfo;
     UIUtil::setUIText(row, "username_text", rival.name.str());
+    PvpEvents::showFace(row, rival.userID.view());
     const auto rank = ASObject::make({{"val", match->opUserInfo.pvpRank}});
     UIUtil::setUIText(row, "rank_text",
                       rival.pvpRank > 0 ? LocaleManager::text("pvp_rank", rank.get())

@@ -74,7 +74,7 @@ void CityScreen::_showBuildOptions(CityUnit& unit, bool sticky) {
     _buildConfirmDialog->setVisible(true);
     _buildConfirmDialog->movieClip->mouseEnabled = true;
     _buildConfirmDialog->movieClip->gotoAndStop(sticky ? "confirm" : "init");
-    _buildConfirmButton->setTextAmount(std::to_string(CityWindows::coins(_context->getUnitBuildCost(*unit.unitDef))));
+    _buildConfirmButton->setTextAmount(CityWindows::priceText(_context->getUnitBuildCost(*unit.unitDef)));
     _buildConfirmButton->setEnabled(_city->gridPositionEmpty(unit));
 }
 

@@ -35,8 +35,12 @@ void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::Display
         text->setText(LocaleManager::text("title_stat_" + *stat));
 }
 
+std::string priceText(const CostSet& cost) {
+    return CostSet::isEmpty(cost) ? LocaleManager::text("city_price_free") : std::to_string(coins(cost));
+}
+
 void showPrice(Button& button, const CostSet& cost) {
-    button.setTextAmount(std::to_string(coins(cost)));
+    button.setTextAmount(priceText(cost));
     button.setTextAmountColor(city().canAffordCostSet(cost) ? movie::Color{1, 1, 1, 1}
                                                             : movie::Color{1, 0.62f, 0.53f, 1});
 }

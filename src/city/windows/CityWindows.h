@@ -18,6 +18,7 @@ void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::Display
 
 inline std::int64_t coins(const CostSet& cost) { return cost.cur.cSoftC().val; }
 inline std::int64_t gems(const CostSet& cost) { return cost.cur.hardC().val; }
+std::string priceText(const CostSet& cost); // in the city's coins
 // In the city's coins, red when the player has too few. The button still works: he may buy the rest.
 void showPrice(Button& button, const CostSet& cost);
 std::int64_t whole(std::int64_t resourceAmount); // as the player reads it

@@ -2,6 +2,7 @@
 
 #include "core/ASArray.h"
 #include "core/Convert.h"
+#include "core/Digest.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Pack.h"
@@ -143,6 +144,17 @@ void City::begin(Accounts& accounts, const std::string& account, const ASObject&
         const std::string kind = activity.object()->get("t").ToString();
         if (kind == "zombie_spawn" || kind == "villager_gen") activity.object()->put("staT", now);
     }
+    accounts.store(account, "activities", activities);
+    awaitAttacks(accounts, account, now);
+}
+
+// The first one comes when the player has settled in.
+void City::awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now) {
+    constexpr std::int64_t kPeace = 86'400;
+    const ArrayRef activities = list(accounts.sections(account)->get("activities"));
+    if (findIn(activities, "t", "defend_evt")) return;
+    activities->push(
+        ASObject::make({{"t", "defend_evt"}, {"activityID", Util::newGuid()}, {"ste", 0}, {"staT", now + kPeace}}));
     accounts.store(account, "activities", activities);
 }
 

@@ -22,6 +22,9 @@ public:
     static void begin(Accounts& accounts, const std::string& account, const QuenCore::ASObject& fresh,
                       std::int64_t now);
 
+    // Every city is attacked now and then. Does nothing for one that knows this already.
+    static void awaitAttacks(Accounts& accounts, const std::string& account, std::int64_t now);
+
     // Refused when there is none.
     QuenCore::ASObject& unit(const std::string& id);
     QuenCore::ASObject& villager(const std::string& id); // who waits at the gate too

@@ -315,9 +315,77 @@ Value finishDefendEvent(Call& call) {
     return stateOf(attack);
 }
 
-// ---- calls for help: none yet. Whoever asks hears so, and no building that asks can be built.
+// ---- calls for help: "revt" is the one that runs
 
-Value resolveReliefActivity(Call&) { return ok(); }
+bool isFilled(const ASObject& slot) { return slot.getInteger("progress", 0) >= slot.getInteger("reqCount", 0); }
+
+ObjectRef eventOf(const ZOL::ReliefEventDef& def, std::int64_t endTime) {
+    const ArrayRef slots = ASArray::make();
+    for (const ZOL::ReliefSlot& slot : def.slots) {
+        const ObjectRef record =
+            ASObject::make({{"reqCount", slot.reqCount}, {"progress", 0}, {"currency", slot.currency.toASObject()}});
+        if (!slot.item.empty()) record->put("item", slot.item);
+        if (!slot.resource.empty()) record->put("resource", slot.resource);
+        slots->push(record);
+    }
+    return ASObject::make(
+        {{"name", def.name}, {"desc", def.desc}, {"endTime", endTime}, {"slots", slots}, {"rewardID", def.rewardID}});
+}
+
+// Ends the call that runs, and pays when all was given; else another one may come.
+Value resolveReliefActivity(Call& call) {
+    City city(call);
+    ASObject& radio = activityOf(city, call);
+    const std::int64_t now = call.number("time");
+    const ObjectRef reply = ok().as<ObjectRef>();
+    if (const Value running = radio.get("revt"); running.isObject()) {
+        const ASObject& event = *running.object();
+        const bool isAllGiven = std::ranges::all_of(*event.get("slots").array(),
+                                                    [](const Value& slot) { return isFilled(*slot.object()); });
+        if (!isAllGiven && now < event.getLong("endTime", 0)) throw Refused{"they still need help"};
+        if (const auto reward = city.player.expandReward(event.get("rewardID").ToString()); reward && isAllGiven) {
+            city.player.receive(reward->allRewards());
+            reply->put("summary", reward->serialise());
+        }
+        radio.put("staT", event.getLong("endTime", 0) + 1);
+        radio.delete_("revt");
+    } else {
+        const ZOL::EventCycle window = ZOL::CityRules::currentReliefWindow(city.defs, radio.getLong("iniT", 0), now);
+        const auto kinds = city.defs.reliefDefs.keys();
+        if (!kinds.empty() && window.time != 0 && now >= radio.getLong("staT", 0)) {
+            radio.put("revt", eventOf(city.defs.reliefDefs[oneOf(kinds)], window.time + window.duration));
+            reply->put("evt", radio.get("revt"));
+        }
+    }
+    city.save();
+    return reply;
+}
+
+Value fillReliefEvent(Call& call) {
+    City city(call);
+    const Value running = activityOf(city, call).get("revt");
+    const std::int64_t place = call.number("slot"), count = call.number("count");
+    const ASArray* slots = running.isObject() ? running.object()->get("slots").array() : nullptr;
+    if (!slots || place < 0 || place >= slots->length()) throw Refused{"nobody asks for that"};
+    ASObject& slot = *slots->get(static_cast<std::int32_t>(place)).object();
+    const std::int32_t given = slot.getInteger("progress", 0);
+    if (count < 0 || count > slot.getInteger("reqCount", 0) - given) throw Refused{"they don't need as much"};
+    if (slot.hasOwnProperty("item")) {
+        ZOL::CostSet things;
+        things.items->put(slot.get("item").ToString(), count);
+        city.player.pay(things);
+    }
+    city.takeResources(call.json("res"), call.number("time"));
+    const bool wasFilled = isFilled(slot);
+    slot.put("progress", given + static_cast<std::int32_t>(count));
+    if (isFilled(slot) && !wasFilled) {
+        ZOL::RewardSet thanks;
+        thanks.cur = ZOLCore::CurrencySet::createFromObject(slot.get("currency").object());
+        city.player.receive(thanks);
+    }
+    city.save();
+    return ok();
+}
 
 } // namespace
 
@@ -336,6 +404,7 @@ const std::vector<Command> gateCommands = {
     {"activities/beginoutcomedefendevent", true, beginOutcomeDefendEvent},
     {"activities/finishdefendevent", true, finishDefendEvent},
     {"activities/resolvereliefactivity", true, resolveReliefActivity},
+    {"activities/fillreliefevent", true, fillReliefEvent},
 };
 
 } // namespace localserver

@@ -169,8 +169,9 @@ bool Player::addCard(const std::string& type, std::int32_t evolution) {
         if (!battleStore_->get(deckKey(i)).isArray()) battleStore_->put(deckKey(i), ASArray::make());
         ASArray& deck = *battleStore_->get(deckKey(i)).array();
         // Clients see none that the data don't know.
-        const auto cards = std::ranges::count_if(
-            deck, [this](const Value& card) { return definitions_.units.getUnitControlDef(card.ToString()) != nullptr; });
+        const auto cards = std::ranges::count_if(deck, [this](const Value& card) {
+            return definitions_.units.getUnitControlDef(card.ToString()) != nullptr;
+        });
         if (cards < definitions_.cards.maxDeckSize && !deck.contains(type)) deck.push(type);
     }
     return true;

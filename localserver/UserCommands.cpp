@@ -113,6 +113,7 @@ Value login(Call& call) {
     }
     // Accounts that are older than the city get theirs now.
     if (!accounts.sections(account)->get("villagers").isArray()) beginCity(call.server, account);
+    City::awaitAttacks(accounts, account, Date::currentTimeMillis() / 1000);
 
     const bool isReadable = hasGameData(call.server);
     if (isReadable) payEndedEvents(call, account);

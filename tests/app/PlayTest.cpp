@@ -152,8 +152,8 @@ gone CombatPauseScreen 60
 read 2:5 60
 press cardslot1/card_anchor
 press 50%,45%
-read LEVEL 1 10
-drag cardslot2/card_anchor 50%,50% 0.3
+drag cardslot2/card_anchor 50%,50% 0.2
+read LEVEL 1 15
 back
 wait CombatPauseScreen 60
 run 1
@@ -198,6 +198,41 @@ wait CombatHubScreen 60
         EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
     for (const char* fault : {"Leaking event listener", "could not find movie clip", "Missing icon type"})
         EXPECT_THAT(log, Not(HasSubstr(fault)));
+}
+
+TEST_F(Play, TheCitysWindowsReachTheServerAndCloseWithTheirSubjects) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 2
+press hud_quests
+read Eyes on the road 60
+back
+gone ProjectsScreen 60
+open ResearchMenuScreen UI/CS_ResearchMenu.swf:ResearchMenu {"unit": "hall"}
+run 1
+press farm_0/button_research
+read Opens level 2 60
+press button_completenow
+wait CurrencyConfirmScreen 60
+run 1
+press buymidhc_btn
+gone CurrencyConfirmScreen 60
+run 1
+open BuildingUpgradeScreen UI/CS_ModalBuildingUpgrade.swf:UpgradeModal {"unit": "nowhere"}
+gone BuildingUpgradeScreen 60
+open CityConfirmHealScreen UI/CS_ModalHealing.swf:ModalHealing {"villager": "nobody", "building": "farm"}
+gone CityConfirmHealScreen 60
+open MoraleScreen UI/MoraleScreen.swf:Morale
+read Content people make more 60
+)");
+    const std::string log = contentOf("log");
+    for (const char* answer : {"Begin research success", "Activity complete success"})
+        EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
+    EXPECT_THAT(log, Not(HasSubstr("could not find movie clip")));
 }
 
 TEST_F(Play, ResultsLeadBackToTheMap) {

@@ -4,6 +4,7 @@
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "city/scene/GateUnit.h"
+#include "platform/gestures/Gestures.h"
 #include "tests/city_scene/SceneFixture.h"
 
 TEST_F(SceneTest, PeopleWalkBetweenTheirBuildings) {
@@ -135,4 +136,33 @@ TEST_F(SceneTest, PeopleFleeFromAnAttack) {
     EXPECT_EQ(playing("RaidFlee"), 4);
     attack->finishDefendEvent();
     EXPECT_EQ(playing("RaidHurt") + playing("RaidFlee"), 0);
+}
+
+TEST_F(SceneTest, WhoIsDroppedOnABuildingWorksThere) {
+    openScene();
+    auto* farm = dynamic_cast<BuildingUnit*>(scene->getUnitByType("farm", false));
+    const engine::Vector3 beside = farm->localPosition + engine::Vector3{6, 0, 0};
+    scene->villagers.front()->setPosition(beside);
+    GameCamera::instance()->setPanPosition({beside.x, beside.z});
+    frame(0.1);
+    using Phase = gestures::Touch::Phase;
+    const auto touch = [this](Phase phase, const engine::Vector3& place) {
+        const engine::Vector3 at = GameCamera::instance()->worldToScreenPoint(place + engine::Vector3{0, 0.5f, 0});
+        gestures::Gestures::touch({0, phase, {at.x, at.y}});
+        frame(0.1);
+    };
+    touch(Phase::Down, beside);
+    const engine::Ref<VillagerUnit> held = dynamic_cast<VillagerUnit*>(scene->getMoveTarget()); // others may pass by
+    ASSERT_TRUE(held);
+    pass(1);
+    ASSERT_TRUE(scene->isMoving());
+    show("dragged.png");
+    const engine::Vector3 way = farm->localPosition - held->localPosition;
+    for (const float share : {0.3f, 0.6f, 1.0f}) touch(Phase::Move, beside + way * share);
+    touch(Phase::Up, beside + way);
+    EXPECT_FALSE(scene->isMoving());
+    EXPECT_TRUE(held->villager->unit == farm->unitGUID);
+    EXPECT_EQ(farm->villagers.size(), 1U);
+    talk();
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
 }

@@ -92,13 +92,14 @@ def top():
     tools = clip("play_debug_info", 40, 520, text("cam_info", 0, 0, 480, 60, "main 28", align="left top", lines=True),
                  text("log_info", 0, 70, 480, 900, "main 28", align="left top", lines=True), size=(480, 970), show=False,
                  mouse=False)
-    hidden = [button("spd_btn", 40, 250, 200, 84, "steel", "SPEED", "head 42", show=False),
-              button("restart_battle_btn", 40, 340, 200, 84, "steel", "AGAIN", "head 42", show=False),
-              button("edit_btn", 40, 430, 200, 84, "steel", "EDIT", "head 42", show=False),
+    hidden = [button("spd_btn", 840, 300, 200, 84, "steel", "SPEED", "head 42", show=False),
+              button("restart_battle_btn", 840, 396, 200, 84, "steel", "AGAIN", "head 42", show=False),
+              button("edit_btn", 840, 492, 200, 84, "steel", "EDIT", "head 42", show=False),
               anchor("dbggridscale_btn", 0, 0, 10, 10)]
     return clip("root_play_top", 0, 0, clock(), mission() | {"//show": False},
                 icon_button("pause_btn", 936, 166, 104, "pause"), hidden, tools,
-                clip("op_deck", 40, 290, size=(1000, 273), show=False),
+                clip("op_deck", 40, 330, shifted(-182, -1544, [card_place(i) for i in range(4)]), size=(1000, 273), scale=0.5,
+                     show=False),
                 energy("op_energy_bar", 40, 250, 640, 44, "no", show=False),
                 text("op_energy_title", 700, 250, 300, 44, "head 34", show=False),
                 anchor("map_play_top_anchor", 0, 0, 1080, 10), clip("pvp_info", 0, 0, text("player_name", 0, 0, 10, 10),
@@ -131,7 +132,7 @@ def bottom():
                  mouse=False), clip("deck", 0, 0, [card_place(i) for i in range(4)], size=(1080, 1920)),
             energy("energy_bar", 40, 1844, 1000), anchor("card_anchor", 0, 1544, 10, 10),
             anchor("map_play_bottom_anchor", 0, 1910, 1080, 10),
-            button("debug_btn", 860, 1500, 180, 72, "steel", "DEBUG", "head 34", show=False), debug_panel()]
+            button("debug_btn", 860, 1400, 180, 72, "steel", "DEBUG", "head 34", show=False), debug_panel()]
     return clip("root_play_bottom", 0, 0, kids, size=(1080, 1920), lay={"bottom": 0}, frames=["init"])
 
 # ---- in the middle

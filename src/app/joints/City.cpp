@@ -1,4 +1,5 @@
 #include "app/joints/Joints.h"
+#include "battle/client/BattleScreen.h"
 #include "cards/inventory/InventoryScreen.h"
 #include "cards/screens/ItemSelectionScreen.h"
 #include "city/scene/CitySceneStart.h"
@@ -15,6 +16,7 @@
 #include "quests/Quests.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL::Joints {
@@ -98,6 +100,12 @@ void fillCity() {
 
     HubScreen::openVillage = [](const HubScreen::Opening& opening) {
         return CityScreen::factory(opening.previous, opening.data);
+    };
+    CityScreen::fightAttack = [](const std::string& mission) {
+        const auto params = std::make_shared<BattleScreen::Params>();
+        params->campaignMissionID = Text(mission);
+        ScreenManager::instance()->addScreenAtRoot(
+            UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, params));
     };
     HubScreen::pressCityAgain = [](HubScreen& hub) {
         CityScreen* screen = hub.getFirstChild<CityScreen>();

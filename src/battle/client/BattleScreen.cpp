@@ -22,7 +22,8 @@ namespace ZOL {
 using ZOLBattle::BattleDef;
 
 SCREEN_TYPE(BattleScreen);
-DESCRIBE(BattleScreen::Params, FIELD(campaignMissionID), FIELD(preset), FIELD(dbgReplayID), FIELD(dbgReplayURL));
+DESCRIBE(BattleScreen::Params, FIELD(campaignMissionID), FIELD(preset), FIELD(dbgReplayID), FIELD(dbgReplayURL),
+         FIELD(isDebug));
 
 namespace {
 
@@ -92,6 +93,7 @@ void BattleScreen::startLoad() {
     _initCamera();
     updateObjectiveUI(false);
     _setScreenMode(ScreenMode::Play);
+    if (_args.isDebug) createDebugControls();
     _resources = std::make_unique<BattleResources>();
     _battle = std::make_unique<Battle>();
     _setSetupWave(0);

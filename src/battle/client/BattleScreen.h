@@ -12,6 +12,7 @@
 //   BattleScreenServer.cpp  what the server hears of it
 //   BattleScreenPvp.cpp     live against a player
 //   BattleScreenReplay.cpp  recorded battles
+//   BattleScreenDebug.cpp   what developers see and switch
 //   BattleScreenHud.cpp     everything around the field: clock, banners, objective
 //   BattleScreenUnits.cpp   what hangs over the units
 //   BattleScreenCards.cpp   the hand; choosing, dragging and placing a card
@@ -50,6 +51,23 @@ class BattleScreen : public BaseScreen {
     SCREEN(BattleScreen);
 
 public:
+    enum DebugLayers : int {
+        OpCards = 1,
+        BotLog = 2,
+        OpTargetGroups = 4,
+        AtkTargetGroups = 8,
+        AtkDeploy = 16,
+        AtkDelay = 32,
+        PathHints = 64,
+        EnemyEnergy = 128,
+        DeathCounter = 256,
+        AttackDamage = 512,
+        OpDamage = 1024,
+        MapGrid = 2048,
+        ShowAnimName = 4096,
+        ShowUnitName = 8192,
+        ShowDebugAOE = 16384
+    };
     enum class ScreenMode { None = 0, Play = 1, Edit = 2, ModelsLineup = 3 };
 
     // What is fought. Scenario and preset follow from the mission unless they are given.
@@ -68,6 +86,7 @@ public:
         ObjectRef debugReplayBattleActions;
         // One that was recorded as it was seen; without an address it comes from the content server.
         Text dbgReplayID, dbgReplayURL;
+        bool isDebug = false; // with the developers' controls
 
         REFLECTED(Params);
     };
@@ -89,12 +108,14 @@ public:
     void resetBattleBtnPressed();
     void viewReplayBtnPressed(); // the battle that has ended, run again
     void cheatWinBattle();
-    void pauseScreen(bool paused) override;        // false leaves `gamePaused` as it is
-    bool gamePaused = false;                       // the simulation stands still
-    void _backFromBattleButton();                  // out of the battle; of a replay: to its end
-    static void backToHub(bool toRivals);          // in place of all screens: to the campaign's map, or to the events
-    void firePopupMessage(const std::string& msg); // over the field, for a moment
-    void verifyDeterminism();                      // here on a thread of its own, and by the server
+    void pauseScreen(bool paused) override; // false leaves `gamePaused` as it is
+    bool gamePaused = false;                // the simulation stands still
+    void _backFromBattleButton();           // out of the battle; of a replay: to its end
+    enum class Home { Campaign, Rivals, City };
+    static Home homeOf(const ZOLCore::BattleCampaignDef* mission, bool isOfEvent); // where a battle was begun
+    static void backToHub(Home home);                                              // in place of all screens
+    void firePopupMessage(const std::string& msg);                                 // over the field, for a moment
+    void verifyDeterminism(); // here on a thread of its own, and by the server
 
     bool camLockPosRot = false; // the camera stays where it is
 
@@ -135,7 +156,6 @@ private:
     std::shared_ptr<const ZOLBattle::BattleData> _battleData;
     int _dbgSetupWave = 0;
     std::int64_t _editVisLayers = 0xFFFFFFFF;
-    enum DebugLayers : int { OpCards = 1, BotLog = 2, EnemyEnergy = 128, AttackDamage = 512, OpDamage = 1024 };
     int _debugLayers = AttackDamage | OpDamage;
     std::string _loadInteractionId;
 
@@ -212,6 +232,18 @@ private:
     void _updateDbgSimReplayBattleUI();
 
     std::unique_ptr<BattleDebugReplay> _dbgSimReplay; // while one is shown, no simulation runs
+
+    // ---- for developers (BattleScreenDebug.cpp)
+    void createDebugControls();
+    void _showDebugPanel(bool show);
+    void speedBtnPressed();
+    void _enableDebugLayer(int layer, bool enable);
+    void _refreshDebugLayerButtons();
+    std::string debugNameOf(const ZOLBattle::BattleUnit& unit) const; // empty when nobody asks
+    void _updatePlayDebugInfo();
+
+    std::size_t _visSpeedMultIdx = 0;
+    std::unique_ptr<Button> _speedButton;
 
     // ---- around the field (BattleScreenHud.cpp)
     void _hideDebugControls();

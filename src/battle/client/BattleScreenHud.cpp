@@ -98,6 +98,7 @@ void BattleScreen::_resetUI() {
 
 void BattleScreen::updateHud(ZOLBattle::BattleState& bstate) {
     updateHand(bstate);
+    _updatePlayDebugInfo();
     bool countDown = false;
     const auto time = static_cast<float>(bstate.getBattleDisplayTimeSecs(countDown));
     if (countDown) _updateBattleTimeUI(time, countDown);

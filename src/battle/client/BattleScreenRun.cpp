@@ -8,6 +8,7 @@
 #include "battle/units/BattleWaveDef.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
+#include "defs/BattleCampaignDef.h"
 #include "defs/BattleScenario.h"
 #include "defs/UnitClass.h"
 #include "net/StatTracker.h"
@@ -205,13 +206,19 @@ void BattleScreen::_backFromBattleButton() {
         return;
     }
     StatTracker::endCriticalPoint(false);
-    backToHub(_args.eventMatchInfo != nullptr);
+    backToHub(homeOf(campaignDef().get(), _args.eventMatchInfo != nullptr));
 }
 
-void BattleScreen::backToHub(bool toRivals) {
+BattleScreen::Home BattleScreen::homeOf(const BattleCampaignDef* mission, bool isOfEvent) {
+    return isOfEvent ? Home::Rivals : mission && mission->cityEvent ? Home::City : Home::Campaign;
+}
+
+void BattleScreen::backToHub(Home home) {
     ScreenManager::instance()->destroyAllScreens();
-    const auto opens = ASObject::make({{"opens", toRivals ? "rivals" : "campaign"}});
-    const auto params = ASObject::make({{"initState", "State_Combat"}, {"initData", opens}});
+    const bool toCity = home == Home::City; // which goes on with the attack
+    const auto opens = toCity ? ASObject::make({{"eventState", "fought"}})
+                              : ASObject::make({{"opens", home == Home::Rivals ? "rivals" : "campaign"}});
+    const auto params = ASObject::make({{"initState", toCity ? "State_Village" : "State_Combat"}, {"initData", opens}});
     ScreenManager::instance()->addScreenAtRoot(
         UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true, params.get()));
 }

@@ -6,6 +6,7 @@
 #include "battle/sim/CardDeck.h"
 #include "cards/model/BattlePVPEvent.h"
 #include "cards/model/BattleUserStore.h"
+#include "city/state/CityContext.h"
 #include "client/Shell.h"
 #include "core/Digest.h"
 #include "core/Json.h"
@@ -104,6 +105,8 @@ void BattleScreen::sendEnd(ZOLBattle::BattleSim& sim, const BattleResult& result
         if (hasToken)
             _endBattleVerifyObject->put("questHash", Util::MD5Hash(text + _serverToken->get("id").as<std::string>()));
         _endBattleVerifyObject->put("questStats", text);
+        if (const auto mission = campaignDef(); mission && mission->cityEvent && UserManager::user->cityContext)
+            UserManager::user->cityContext->setDefendEventOutcome(result.numStars);
     } else {
         Log::Error("Unable to build quest stats");
     }

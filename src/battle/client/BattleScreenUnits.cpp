@@ -98,6 +98,7 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
 
     const bool isNew = !_unitsUI.contains(u._idkey);
     BattleUnitUI& bar = showUnitUI(u._idkey, c, u._flags, values, VexoUtil::ToVector3(u.getPos()), uiScale);
+    if (_debugLayers & (ShowAnimName | ShowUnitName)) return bar.showInfo(debugNameOf(u), "");
     if (values.deployed >= 1) return bar.showInfo("", "");
     const int count = isNew ? squadLedBy(bstate, u) : 0;
     if (count == 0) return;

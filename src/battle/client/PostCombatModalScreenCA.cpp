@@ -148,19 +148,19 @@ void PostCombatModalScreenCA::onChildDestroyed(BaseScreen& screen) {
 
 void PostCombatModalScreenCA::_startExit() {
     for (; !cardRewards.empty(); cardRewards.pop_back()) showNewCard(cardRewards.back());
-    const bool toRivals = _isPvp;
+    const BattleScreen::Home home = BattleScreen::homeOf(battle().campaignDef.get(), _isPvp);
     std::vector<std::string> tutorials;
     if (const auto& campaign = battle().campaignDef; campaign && !_isPvp)
         tutorials = battle().won ? campaign->winTutorials : campaign->loseTutorials;
     ScreenManager::instance()->destroyAllScreens();
-    if (!BattleScreen::startTutorials(tutorials, true)) return BattleScreen::backToHub(toRivals);
+    if (!BattleScreen::startTutorials(tutorials, true)) return BattleScreen::backToHub(home);
 
     auto& onFinish = TutorialManager::instance()->onTutorialFinish;
     const auto key = std::make_shared<std::remove_reference_t<decltype(onFinish)>::Key>();
-    *key = onFinish.add([&onFinish, key, last = tutorials.back(), toRivals](const std::string& id) {
+    *key = onFinish.add([&onFinish, key, last = tutorials.back(), home](const std::string& id) {
         if (id != last) return;
         onFinish.remove(*key);
-        BattleScreen::backToHub(toRivals);
+        BattleScreen::backToHub(home);
     });
 }
 

@@ -1,6 +1,7 @@
 #include "city/activities/ReliefActivity.h"
 
 #include "cards/model/Inventory.h"
+#include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "client/Shell.h"
 #include "core/Reflect.h"
@@ -10,15 +11,7 @@
 
 namespace ZOL {
 
-DESCRIBE(ReliefSlot, FIELD(item), FIELD(resource), FIELD(reqCount), FIELD(progress), FIELD(currency));
 DESCRIBE(ReliefEvent, FIELD(name), FIELD(desc), FIELD(endTime), FIELD(slots), FIELD(rewardID));
-
-std::string ReliefSlot::ToString() const {
-    return std::to_string(progress) + '/' + std::to_string(reqCount) + " of " +
-           (!item.empty()       ? item
-            : !resource.empty() ? resource
-                                : "null");
-}
 
 static std::shared_ptr<ReliefEvent> readEvent(const Value& json) {
     if (!json.isObject()) return nullptr;
@@ -39,34 +32,14 @@ void ReliefActivity::initLocal() { initialTime = startTime = Gateway::getOffsetN
 
 // ---- when
 
-std::int64_t ReliefActivity::getEventCycleTime(std::int64_t curTimeSecs) const {
-    const CityDefs& defs = *CityDefs::instance();
-    return (curTimeSecs - defs.reliefCycleStartTime) % (defs.reliefCycleDuration ? defs.reliefCycleDuration : 1);
-}
-
 EventCycle ReliefActivity::getCurrentEventCycle() const {
-    const CityDefs& defs = *CityDefs::instance();
-    const std::int64_t now = Gateway::getOffsetNowFrame();
-    if (now <= initialTime + defs.reliefInitialDuration) return {initialTime, defs.reliefInitialDuration};
-    const std::int64_t place = getEventCycleTime(now), begin = now - place;
-    for (const EventCycle& window : defs.reliefEventCycleTimes)
-        if (window.time <= place && place <= window.time + window.duration &&
-            begin + window.time > initialTime + defs.reliefInitialDelay)
-            return {begin + window.time, window.duration};
-    return {};
+    return CityRules::currentReliefWindow(*CityDefs::instance(), initialTime, Gateway::getOffsetNowFrame());
 }
 
 EventCycle ReliefActivity::getNextEventCycle(std::int64_t curTimeSecs) const {
-    const CityDefs& defs = *CityDefs::instance();
-    for (int period = 0; period < 100; period++) {
-        const std::int64_t place = getEventCycleTime(curTimeSecs), begin = curTimeSecs - place;
-        for (const EventCycle& window : defs.reliefEventCycleTimes)
-            if (window.time >= place && begin + window.time > initialTime + defs.reliefInitialDelay)
-                return {begin + window.time, window.duration};
-        curTimeSecs = begin + defs.reliefCycleDuration;
-    }
-    Log::Error("Failed to get next event start");
-    return {};
+    const EventCycle next = CityRules::nextReliefWindow(*CityDefs::instance(), initialTime, curTimeSecs);
+    if (next.time == 0) Log::Error("Failed to get next event start");
+    return next;
 }
 
 std::int64_t ReliefActivity::getFinishTimeSecs() const {

@@ -9,16 +9,6 @@
 
 namespace ZOL {
 
-struct ReliefSlot {
-    std::string ToString() const;
-
-    std::string item, resource; // what is asked for: one of them
-    std::int32_t reqCount = 0, progress = 0;
-    CurrencySet currency; // for a full one
-
-    REFLECTED(ReliefSlot);
-};
-
 struct ReliefEvent {
     std::string name, desc;
     std::int64_t endTime = 0;
@@ -47,7 +37,6 @@ public:
     bool fillSlot(std::int32_t slotIdx, std::int32_t amount, std::optional<CurrencySet>& givenCurrency);
 
     // Windows in which events open; times are 0 where there is none.
-    std::int64_t getEventCycleTime(std::int64_t curTimeSecs) const; // since the period began
     EventCycle getCurrentEventCycle() const;
     EventCycle getNextEventCycle(std::int64_t curTimeSecs) const;
     std::int64_t getNextEventStart(std::int64_t curTimeSecs) const { return getNextEventCycle(curTimeSecs).time; }

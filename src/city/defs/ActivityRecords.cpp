@@ -26,7 +26,16 @@ DESCRIBE(DefendEventOutcomeDef, FIELD(blockDuration), FIELD(killGateUnits), FIEL
          FIELD(summaryHeaderMessage), FIELD(summaryBodyMessage), FIELD(sequences));
 DESCRIBE(DefendEventDef, FIELD(id, Key("#id")), FIELD(cityIcon), FIELD(tutorial), FIELD(startNotification),
          FIELD(endNotification), FIELD(countdownTime), FIELD(hardCutoff), FIELD(conditions), FIELD(outcomes));
-DESCRIBE(ReliefEventDef, FIELD(id, Key("#id")), FIELD(name), FIELD(sequences));
+DESCRIBE(ReliefSlot, FIELD(item), FIELD(resource), FIELD(reqCount), FIELD(progress), FIELD(currency));
+DESCRIBE(ReliefEventDef, FIELD(id, Key("#id")), FIELD(name), FIELD(desc), FIELD(sequences), FIELD(slots),
+         FIELD(rewardID));
+
+std::string ReliefSlot::ToString() const {
+    return std::to_string(progress) + '/' + std::to_string(reqCount) + " of " +
+           (!item.empty()       ? item
+            : !resource.empty() ? resource
+                                : "null");
+}
 
 const std::string& ScavengeEventDef::getLocale(bool isSuccess) const {
     static const std::string kOtherwise = "scavenge_encounter_count";

@@ -129,10 +129,24 @@ public:
     REFLECTED(DefendEventDef);
 };
 
+// A part of what others ask for.
+class ReliefSlot {
+public:
+    std::string ToString() const;
+
+    std::string item, resource; // what is asked for: one of them
+    std::int32_t reqCount = 0, progress = 0;
+    ZOLCore::CurrencySet currency; // for a full one
+
+    REFLECTED(ReliefSlot);
+};
+
 class ReliefEventDef {
 public:
-    std::string id, name;
+    std::string id, name, desc;
     ASMap<std::string, std::string> sequences; // "start", "end", "load"
+    std::vector<ReliefSlot> slots;
+    std::string rewardID; // for all of them
 
     REFLECTED(ReliefEventDef);
 };

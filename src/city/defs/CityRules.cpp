@@ -91,6 +91,36 @@ CostSet trainingCost(const CityTables& defs, const VillagerDef& def, const Villa
     return cost;
 }
 
+namespace {
+
+std::int64_t sincePeriodBegan(const CityTables& defs, std::int64_t time) {
+    return (time - defs.reliefCycleStartTime) % (defs.reliefCycleDuration ? defs.reliefCycleDuration : 1);
+}
+
+} // namespace
+
+EventCycle currentReliefWindow(const CityTables& defs, std::int64_t builtAt, std::int64_t now) {
+    if (now <= builtAt + defs.reliefInitialDuration) return {builtAt, defs.reliefInitialDuration};
+    const std::int64_t place = sincePeriodBegan(defs, now), begin = now - place;
+    for (const EventCycle& window : defs.reliefEventCycleTimes)
+        if (window.time <= place && place <= window.time + window.duration &&
+            begin + window.time > builtAt + defs.reliefInitialDelay)
+            return {begin + window.time, window.duration};
+    return {};
+}
+
+EventCycle nextReliefWindow(const CityTables& defs, std::int64_t builtAt, std::int64_t now) {
+    constexpr int kMostPeriods = 100;
+    for (int period = 0; period < kMostPeriods; period++) {
+        const std::int64_t place = sincePeriodBegan(defs, now), begin = now - place;
+        for (const EventCycle& window : defs.reliefEventCycleTimes)
+            if (window.time >= place && begin + window.time > builtAt + defs.reliefInitialDelay)
+                return {begin + window.time, window.duration};
+        now = begin + defs.reliefCycleDuration;
+    }
+    return {};
+}
+
 std::int32_t Production::rate(const CityUnitDef& unit, const std::vector<const StatMap*>& workers) {
     std::int32_t sum = 0;
     for (const StatMap* stats : workers)

@@ -38,6 +38,11 @@ std::int64_t levelUpReward(const CityTables& defs, std::int32_t oldLevel, std::i
 CostSet trainingCost(const CityTables& defs, const VillagerDef& def, const VillagerArchetype* archetype,
                      std::int32_t rank);
 
+// When others ask for help: the first window opens when the building that hears them stands, the others return. The
+// time is 0 when there is none. `builtAt`: since when it stands.
+EventCycle currentReliefWindow(const CityTables& defs, std::int64_t builtAt, std::int64_t now);
+EventCycle nextReliefWindow(const CityTables& defs, std::int64_t builtAt, std::int64_t now);
+
 // The pool of a building that makes something. A rate of 0 is for one that stands still.
 struct Production {
     std::int32_t points = 0; // at `start`

@@ -59,6 +59,8 @@ public:
     City* getCity() const { return _city.get(); }
     BuildingInfoIcon* getBuildingInfoIcon() const { return _buildingInfo.get(); }
     const WorldIcons::Icons& getActiveIcons() const { return _icons->active(); }
+    // The battle of that name begins in place of the city.
+    inline static Joint<void(const std::string& mission)> fightAttack{"CityScreen.fightAttack"};
     static void flagInventoryFullCheck(); // rewards have come: looks once the windows are closed
     // Icons fly to the resource's bar, from a place in the world or on the screen (pixels from the lower left corner).
     void spawnCollectionIcon(const std::string& resourceType, std::int64_t amount,

@@ -66,14 +66,14 @@ void CityScreen::_showDefendEventPrompt(bool lastChance) {
                                       whileAlive(this, [this] { _beginDefendEvent(); }), whileAlive(this, onNo));
 }
 
-// The tutorial leads into the fight, and back to a new city screen.
+// A tutorial leads into the fight, or the battle of that name begins at once. Both lead back to a new city screen.
 void CityScreen::_beginDefendEvent() {
     const auto attack = _context->findActivityOfType<Attack>();
     if (!attack || !attack->getEventDef()) return;
     attack->beginPlayDefendEvent();
     const std::string& tutorial = attack->getEventDef()->tutorial;
     Log::Info("Launching into defend event: " + tutorial);
-    TutorialManager::instance()->startTutorial(tutorial, true);
+    if (!TutorialManager::instance()->startTutorial(tutorial, true)) fightAttack(tutorial);
 }
 
 // ---- after it

@@ -69,7 +69,11 @@ void BuildPanel::_populateBuildingList() {
         item.clip->setPosition(0, y);
         y += item.clip->height() + kItemGap;
         _scrollArea->Contents->addChild(item.clip);
-        if (item.canBuild) item.clip->add("mouseUp", movie::Listener(life(), [this, &item] { _selectItem(item); }));
+        if (!item.canBuild) continue;
+        item.clip->add("mouseDown", movie::Listener(life(), [this, &item] { _pressedItem = &item; }));
+        item.clip->add("mouseUp", movie::Listener(life(), [this, &item] {
+                           if (std::exchange(_pressedItem, nullptr) == &item) _selectItem(item);
+                       }));
     }
     _scrollArea->Reset();
     _scrollArea->Clamp.height = std::max(0.0f, y - _scrollArea->ClipRect().height + kBotScrollAreaPadding);

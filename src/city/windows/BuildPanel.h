@@ -50,6 +50,7 @@ private:
     std::unique_ptr<ScrollArea> _scrollArea;
     std::unique_ptr<Button> _closeBtn;
     std::vector<BuildingDefItem> _buildingDefs; // as shown
+    BuildingDefItem* _pressedItem = nullptr;    // where the finger went down
     std::weak_ptr<movie::EventDispatcher> _pressedOn;
     float _scrollMouseStartPos = 0;
     bool _scrolled = false; // too far for a tap

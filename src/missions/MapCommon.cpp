@@ -2,6 +2,7 @@
 
 #include "content/ResourceManager.h"
 #include "core/Log.h"
+#include "platform/engine/drawing/SceneLighting.h"
 #include "render/camera/CameraManager.h"
 #include "ui/UIUtil.h"
 
@@ -31,6 +32,7 @@ std::unique_ptr<MapCommon::MapObject> MapCommon::MapObject::factory(const std::s
 
 MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam) : _mapRef(map), _uiCam(renderCam) {
     map->setPosition({});
+    engine::sceneLighting().ambient = engine::Color::white; // not that of the city or battle before
 }
 
 MapCommon::MapObject::~MapObject() {

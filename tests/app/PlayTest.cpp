@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 #include <sstream>
 
 using testing::HasSubstr;
@@ -28,10 +29,19 @@ protected:
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
     }
-    std::string contentOf(const std::string& file) const {
+    std::string contentOf(const std::string& file) const { return read(folder + "/" + file); }
+    static std::string read(const std::string& path) {
         std::stringstream text;
-        text << std::ifstream(folder + "/" + file).rdbuf();
+        text << std::ifstream(path).rdbuf();
         return text.str();
+    }
+    std::vector<std::string> errors() const {
+        std::vector<std::string> found;
+        std::istringstream log(contentOf("log"));
+        for (std::string line; std::getline(log, line);)
+            for (const char* kind : {"error: ", "exception: ", "assertion failed: "})
+                if (line.starts_with(kind)) found.push_back(line);
+        return found;
     }
 
     // The loudest sample of a recording, 0 to 1.
@@ -101,6 +111,27 @@ gone AccountChoiceScreen 60
     EXPECT_THAT(contentOf("game/preferences.json"), testing::ContainsRegex(R"("kMusicVolumeKey":\[0\.[1-4])"));
 }
 
+TEST_F(Play, EveryScreenOpensByItsName) {
+    const std::string script = read(ZOL_SOURCE_DIR "/tests/app/screens.txt");
+    const std::regex type(R"(\nSCREEN_TYPE\((?:\w+::)*(\w+)\))");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(ZOL_SOURCE_DIR "/src")) {
+        if (file.path().extension() != ".cpp") continue;
+        const std::string source = read(file.path());
+        for (std::sregex_iterator found(source.begin(), source.end(), type), end; found != end; ++found)
+            EXPECT_THAT(script, testing::ContainsRegex(" " + found->str(1) + "[ \n]"));
+    }
+    run(script);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+// It grows with the game.
+TEST_F(Play, AWholeSessionLogsNoError) {
+    run(read(ZOL_SOURCE_DIR "/tests/app/session.txt"));
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    run("wait HubScreen 240\nrun 3\n"); // the next day
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
 // On a machine without speakers: with some, it would be they that play.
 TEST_F(Play, IsHeard) {
     run(R"(
@@ -159,6 +190,60 @@ wait CombatPauseScreen 60
 run 1
 press btn_quit
 wait CombatCampaignMapScreen 60
+)");
+}
+
+// The server keeps what was used, paid and gained: it is the same after a new start.
+TEST_F(Play, ACardIsTrainedEquippedAndPromoted) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press Card.guard
+press action_btn
+wait CardInfoScreen 60
+read 340 10
+press card_stats_btn
+wait CardStatScreen 60
+back
+gone CardStatScreen 60
+run 0.5
+press xp_bar/add_btn
+wait ItemSelectionScreen 60
+run 0.5
+press btn_use
+run 0.5
+back
+gone ItemSelectionScreen 60
+read 367 10
+press gear0
+wait GadgetEquipScreen 60
+run 0.5
+press equipped_btn
+gone GadgetEquipScreen 60
+read 381 10
+press card_promote_btn
+wait ConfirmUpgradeScreen 60
+run 0.5
+press Global_CardModal_ConfirmUpgrade/upgradesc_btn
+wait CardUpgradeScreen 60
+back
+gone CardUpgradeScreen 60
+read 401 10
+run 1
+)");
+    run(R"(
+wait HubScreen 240
+press manage_btn
+wait CardDeckScreen 60
+run 1
+press Card.guard
+press info_btn
+wait CardInfoScreen 60
+read 401 10
 )");
 }
 

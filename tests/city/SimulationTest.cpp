@@ -32,16 +32,6 @@ protected:
         talk();
     }
 
-    // Attacks aren't in every account yet.
-    void expectAttack(std::int64_t after) {
-        const ObjectRef all = server.accounts.sections(account);
-        const ArrayRef activities = all->get("activities").as<ArrayRef>();
-        activities->push(ASObject::make({{"t", "defend_evt"}, {"activityID", "raids"}, {"staT", now() + after}}));
-        server.accounts.store(account, "activities", activities);
-        open(record());
-        city->initUnits();
-    }
-
     void defend() {
         if (const auto horde = city->findActivityOfType<ZombieSpawnActivity>()) {
             std::optional<CurrencySet> reward;
@@ -204,7 +194,7 @@ protected:
 } // namespace
 
 TEST_F(Month, EndsAsTheServerHasIt) {
-    expectAttack(kDay);
+    city->initUnits();
     for (int i = 0; i < 30 * 4; i++) {
         visit();
         if (HasFatalFailure()) return;
@@ -226,7 +216,7 @@ TEST_F(Month, EndsAsTheServerHasIt) {
 // The game was closed before the battle, or in the middle of it: the attack waits, and costs what any other does.
 TEST_F(Month, ANightOfflineDuringAnAttack) {
     using Attack = DefendEventActivity;
-    expectAttack(60);
+    city->initUnits();
     for (const bool hasBegun : {false, true}) {
         const auto attack = [this] { return city->findActivityOfType<Attack>(); };
         setTime(std::max(now(), attack()->startTime));

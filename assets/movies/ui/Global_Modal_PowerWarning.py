@@ -10,7 +10,8 @@ def Global_Modal_PowerWarning():
     power_ = [power("power_current", 86, 318, 330, sample="Your power", value="1,420") | {"//first": "low"},
               power("power_recommended", 494, 318, 330, sample="Needed", value="1,850")]
     pair = ["evolve", "low"]
-    return symbol(900, h, bounds(900, h), icon("alert", 126, 178, 130),
+    low = {"at": [0, 0, 900, 650]}
+    return symbol(900, h, bounds(900, h) | {"keys": {"upgrade": low, "evolve": low}}, icon("alert", 126, 178, 130),
                   text("power_txt", 210, 92, 630, 110, "main 42", align="left middle", lines=True,
                        sample="The enemy is stronger than your deck."),
                   text("difficult_txt", 210, 204, 630, 76, "main 34", "#F7A28A", "left middle", lines=True,

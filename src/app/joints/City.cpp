@@ -61,7 +61,8 @@ void fillVillagers() {
     VillagerLinks::onRecyclingConfirm = [](const auto& activity, const VillagerPtr& villager, const std::string& type) {
         if (CityScreen* screen = cityScreen()) screen->onRecyclingConfirm(activity, villager, type);
     };
-    VillagerLinks::chooseGear = [](BaseScreen& parent, City&, const VillagerPtr& villager, int slot, const auto& equip) {
+    VillagerLinks::chooseGear = [](BaseScreen& parent, City&, const VillagerPtr& villager, int slot,
+                                   const auto& equip) {
         parent.addChild(InventoryScreen::factoryToEquip(villager, slot, equip));
     };
     leaveOut(VillagerLinks::showRewards); // the log has told all of it

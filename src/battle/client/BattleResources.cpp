@@ -9,6 +9,7 @@
 #include "defs/CardDef.h"
 #include "defs/UnitDefs.h"
 #include "platform/engine/drawing/Light.h"
+#include "platform/engine/drawing/SceneLighting.h"
 #include "render/SUtil.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/Model.h"
@@ -33,6 +34,7 @@ BattleResources::~BattleResources() {
     for (const ResourcePtr& resource : _resources) ResourceManager::instance()->unloadResource(resource);
     ParticleManager::instance()->deinit();
     Model::postReset();
+    engine::sceneLighting().ambient = engine::Color::white;
 }
 
 void BattleResources::load(const std::string& name) {

@@ -44,7 +44,9 @@ void PvpHubScreen::onMovieLoaded() {
     UIUtil::setUIText(_movie, "event_ticker/event_text", LocaleManager::text("pvp_event_end"));
     _infoButton =
         UIUtil::createButton(_movie, "event_ticker/info_btn", [this] { addChild(PvpRulesScreen::factory()); });
-    _stateContents[PLAYERS] = std::make_unique<PvpPlayersContent>(*this);
+    auto players = std::make_unique<PvpPlayersContent>(*this);
+    _players = players.get();
+    _stateContents[PLAYERS] = std::move(players);
     _stateContents[LEADERBOARDS] = std::make_unique<PvpLeaderboardContent>(*this);
     _stateContents[PRIZES] = std::make_unique<PvpEventContent>(*this);
     _stateContents[MILESTONES] = std::make_unique<PvpMilestoneContent>(*this);
@@ -120,6 +122,7 @@ void PvpHubScreen::onUpdate(float dt) {
         followEvent();
         for (const auto& content : _stateContents) content->refresh();
     }
+    _players->keepUpToDate();
     _updateEventTicker();
     _stateContents[_currentState]->onUpdate(dt);
 }

@@ -11,6 +11,8 @@
 
 namespace ZOL {
 
+class PvpPlayersContent;
+
 class PvpHubScreen : public BaseScreen {
     SCREEN(PvpHubScreen);
 
@@ -44,6 +46,7 @@ private:
     static void remindOfEvents();
 
     std::array<std::unique_ptr<PvpHubContent>, Count> _stateContents;
+    PvpPlayersContent* _players = nullptr; // the first of them
     std::array<std::unique_ptr<Button>, Count> _tabButtons;
     std::unique_ptr<Button> _infoButton;
     RewardToolTip _rewardToolTip{*this};

@@ -95,7 +95,6 @@ void PvpPlayersContent::showRow(const Clip& row, const Match& match, int index) 
 
 void PvpPlayersContent::onUpdate(float dt) {
     PvpHubContent::onUpdate(dt);
-    _tryLoadServerData();
     const auto current = event();
     if (!current) return;
     const std::int64_t left = store().getSecsTillPVPRefresh(current.get());
@@ -104,8 +103,7 @@ void PvpPlayersContent::onUpdate(float dt) {
 
 // ---- the server
 
-// Also when another event or another list is due.
-void PvpPlayersContent::_tryLoadServerData() {
+void PvpPlayersContent::keepUpToDate() {
     const auto current = event();
     const bool isStale = current ? store().needsDailyRefresh(current.get()) : events().shouldTryRefreshCurEvents();
     if (_pendingServerCall || (_serverDataLoaded && !isStale) || Date::currentTimeMillis() < _nextRefreshTime) return;

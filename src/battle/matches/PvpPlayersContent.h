@@ -13,6 +13,7 @@ public:
     ~PvpPlayersContent() override { *_isWaiting = false; }
 
     void onUpdate(float dt) override;
+    void keepUpToDate(); // every frame, whichever tab is open: also asks for the next event
 
 private:
     using Match = std::shared_ptr<ZOLBattle::EventMatchInfo>;
@@ -20,7 +21,6 @@ private:
     bool fill() override;
     void showRow(const Clip& row, const Match& match, int index);
     void showHeader();
-    void _tryLoadServerData();
     void _onBattlesRetrieved(const Value& reply);
     void waitAndAskAgain();
     void _onRefreshButton();

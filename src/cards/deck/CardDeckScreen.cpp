@@ -153,10 +153,11 @@ void CardDeckScreen::loadDeck(int newDeckIndex, bool saveCurrent) {
     for (int i = 0; i < int(_arrayPresetButton.size()); i++)
         _arrayPresetButton[std::size_t(i)]->setSelected(i == newDeckIndex);
     const auto mission = campaign();
-    UIUtil::setUIText(_movie, "card_deck_screen_header/deck_header_text/battle_deck_text",
-                      _showLaunch && mission ? LocaleManager::text(mission->nameLocale.str())
-                                            : LocaleManager::text("deck_screen_battle_deck",
-                                                                  ASObject::make({{"index", newDeckIndex + 1}}).get()));
+    UIUtil::setUIText(
+        _movie, "card_deck_screen_header/deck_header_text/battle_deck_text",
+        _showLaunch && mission
+            ? LocaleManager::text(mission->nameLocale.str())
+            : LocaleManager::text("deck_screen_battle_deck", ASObject::make({{"index", newDeckIndex + 1}}).get()));
 
     _selectedCard = nullptr;
     for (const auto& card : _cards) {

@@ -46,25 +46,24 @@ std::vector<Entry> combatMissions() {
             user.getCombatDailyAttempts(*dailyAttemptsOf(*def, user.battleMissionData, *defs).def);
         const bool isElite = def->difficulty == BattleCampaignDef::Difficulty::HARD,
                    isOpen = isUnlocked(*def, user.battleMissionData);
-        entries.push_back(
-            {.mission = {.campaignID = id,
-                         .chapter = LocaleManager::text(def->missionTrack.str()),
-                         .name = LocaleManager::text(def->nameLocale.str()),
-                         .attempts =
-                             attemptsText("c_precombat_attempts_left", attempts.curAttemptsLeft, attempts.maxAttempts),
-                         .energy = def->cost.cur.caEEnergy().val,
-                         .sortHint = def->sortHint,
-                         .isUnlocked = isOpen,
-                         .isElite = isElite,
-                         .isRaidable = isOpen && canRaid(*def, user.battleMissionData, *defs) &&
-                                       (!attempts.isDaily || attempts.curAttemptsLeft > 0)},
-             .kind = def->mapMissionType == Type::STORY                      ? isElite ? Kind::ELITE : Kind::STORY
-                     : def->mapMissionType == Type::COMBAT_GRIND && !isElite ? Kind::GRIND
-                                                                             : Kind::OTHER,
-             .hasAllStars = record && record->stars >= BattleMissionData::kStarsRequiredForRaid,
-             .repeats = def->prerequisitesAll,
-             .rewardID = campaignRewardID(*def, user.battleMissionData, true),
-             .raidRewardID = def->raidRewardID.str()});
+        entries.push_back({.mission = {.campaignID = id,
+                                       .chapter = LocaleManager::text(def->missionTrack.str()),
+                                       .name = LocaleManager::text(def->nameLocale.str()),
+                                       .attempts = attemptsText("c_precombat_attempts_left", attempts.curAttemptsLeft,
+                                                                attempts.maxAttempts),
+                                       .energy = def->cost.cur.caEEnergy().val,
+                                       .sortHint = def->sortHint,
+                                       .isUnlocked = isOpen,
+                                       .isElite = isElite,
+                                       .isRaidable = isOpen && canRaid(*def, user.battleMissionData, *defs) &&
+                                                     (!attempts.isDaily || attempts.curAttemptsLeft > 0)},
+                           .kind = def->mapMissionType == Type::STORY ? isElite ? Kind::ELITE : Kind::STORY
+                                   : def->mapMissionType == Type::COMBAT_GRIND && !isElite ? Kind::GRIND
+                                                                                           : Kind::OTHER,
+                           .hasAllStars = record && record->stars >= BattleMissionData::kStarsRequiredForRaid,
+                           .repeats = def->prerequisitesAll,
+                           .rewardID = campaignRewardID(*def, user.battleMissionData, true),
+                           .raidRewardID = def->raidRewardID.str()});
     }
     return entries;
 }

@@ -118,7 +118,7 @@ PromisePtr ShooterUser::purchaseArmor(const std::string& armorDefID, PurchaseTyp
             [onSuccess](GatewayCall& call, const Value& reply) {
                 if (reply.isObject() && reply.object()->hasOwnProperty("fail"))
                     Shell::onFatalError({.message = Shell::text("s_failed_purchase_armor") + ' ' +
-                                                          reply.object()->get("fail").ToString()});
+                                                    reply.object()->get("fail").ToString()});
                 if (onSuccess) onSuccess(call, reply);
             },
             onFail);

@@ -2,8 +2,7 @@
 
 namespace ZOL {
 
-GearSlot::GearSlot(const Clip& clip, DelegateClick click)
-    : ButtonBase(clip, clip), _delegateClick(std::move(click)) {
+GearSlot::GearSlot(const Clip& clip, DelegateClick click) : ButtonBase(clip, clip), _delegateClick(std::move(click)) {
     updateAnimation(false);
 }
 

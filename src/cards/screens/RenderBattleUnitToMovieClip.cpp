@@ -6,7 +6,6 @@
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "platform/engine/drawing/Light.h"
-#include "platform/engine/drawing/SceneLighting.h"
 #include "render/fx/ParticleManager.h"
 
 namespace ZOL {
@@ -78,7 +77,7 @@ void RenderBattleUnitToMovieClip::_recreateModels() {
     _destroyModels();
     if (!_renderData || !_cardDef) return;
     constexpr float kAmbient = 0.411f;
-    engine::sceneLighting().ambient = engine::Color(kAmbient, kAmbient, kAmbient);
+    _ambientBefore = std::exchange(engine::sceneLighting().ambient, engine::Color(kAmbient, kAmbient, kAmbient));
     const auto nameOr = [](const Text& name, const char* usual) {
         return name.empty() ? std::string(usual) : name.str();
     };
@@ -163,6 +162,8 @@ void RenderBattleUnitToMovieClip::placeCamera() {
 }
 
 void RenderBattleUnitToMovieClip::_destroyModels() {
+    if (_ambientBefore) engine::sceneLighting().ambient = *_ambientBefore; // it holds for all worlds
+    _ambientBefore.reset();
     if (_persistFX) _persistFX->destroy(true);
     _persistFX = nullptr;
     _attached = nullptr;

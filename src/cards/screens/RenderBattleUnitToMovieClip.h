@@ -7,6 +7,7 @@
 #include "battle/view/VisAttach.h"
 #include "battle/view/VisParticle.h"
 #include "defs/CardDef.h"
+#include "platform/engine/drawing/SceneLighting.h"
 #include "render/model/Model.h"
 #include "render/preview/RenderToTexture.h"
 #include "ui/Button.h"
@@ -54,8 +55,9 @@ private:
 
     std::unique_ptr<RenderToTexture> _renderToTexture;
     std::vector<std::unique_ptr<Model>> _models; // scene, light, then the unit's
-    std::unique_ptr<VisAttach> _attached;        // the unit's shield
-    std::unique_ptr<VisParticle> _persistFX;     // the card's own effect
+    std::optional<engine::SceneLighting::Ambient> _ambientBefore;
+    std::unique_ptr<VisAttach> _attached;    // the unit's shield
+    std::unique_ptr<VisParticle> _persistFX; // the card's own effect
     UnitPtr _renderData;
     CardPtr _cardDef;
     std::unique_ptr<Button> _button;

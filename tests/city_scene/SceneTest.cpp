@@ -118,10 +118,12 @@ TEST_F(SceneTest, AScavengerLeavesAndWaitsAtTheLookoutWhenHeIsBack) {
 
 TEST_F(SceneTest, PeopleFleeFromAnAttack) {
     const ObjectRef all = record();
-    all->get("activities")
-        .array()
-        ->push(Json::decode(
-            R"({"t": "defend_evt", "activityID": "raids", "ste": 2, "eID": "raid", "otcs": [{"v": {"v1": 2}}]})"));
+    for (const Value& activity : *all->get("activities").array()) {
+        if (activity.object()->get("t").ToString() != "defend_evt") continue;
+        activity.object()->put("ste", 2); // it has begun
+        activity.object()->put("eID", "raid");
+        activity.object()->put("otcs", Json::decode(R"([{"v": {"v1": 2}}])"));
+    }
     open(all);
     openScene();
     pass(3);

@@ -177,9 +177,8 @@ TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
 
 TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     const ObjectRef all = server.accounts.sections(account);
-    all->get("activities")
-        .as<ArrayRef>()
-        ->push(ASObject::make({{"t", "defend_evt"}, {"activityID", "raids"}, {"staT", now()}}));
+    for (const Value& activity : *all->get("activities").as<ArrayRef>())
+        if (activity.object()->get("t").ToString() == "defend_evt") activity.object()->put("staT", now());
     server.accounts.store(account, "activities", all->get("activities"));
     open(record());
 

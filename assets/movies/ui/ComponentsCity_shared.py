@@ -21,7 +21,7 @@ def action(name, signs, tone="steel", say=None, key=None):
 
 TIMES = {"timeoff": "rush", "timeon": "rush", "timedone": "check"}
 action("btn_HUDCircle_Info", {"active": "info"})
-action("btn_HUDCircle_Occupied", {"empty": "housing", "occupied": "people"})
+action("btn_HUDCircle_Occupied", dict.fromkeys(("empty", "occupied"), "people"))
 action("btn_HUDCircle_Population", dict.fromkeys(("pop_0", "pop_1", "pop_2", "pop_3"), "people"))
 action("btn_HUDCircle_Rush", TIMES, tone="go")
 action("btn_HUDCircle_Time", {"timeoff": "clock", "timeon": "clock", "timedone": "check"})

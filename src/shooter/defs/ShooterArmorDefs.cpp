@@ -64,6 +64,10 @@ bool ShooterArmorDefs::isPerkUpgradeSlotUnlocked(std::string_view defID, const S
 ShooterArmorDefs::StatsRef ShooterArmorDefs::buildArmorDefs(const ShooterArmorDef& armor, std::int32_t level,
                                                             std::int32_t rarity, std::int32_t evoLvl,
                                                             const GearComponents* allCompData) const {
+    if (!getBaseStatsDef(armor.baseStatsID, evoLvl)) {
+        Log::Error("null base stats for " + armor.id.str() + ", evo lvl: " + std::to_string(evoLvl));
+        return nullptr;
+    }
     ObjectRef stats = buildStats(armor.rows(), level, rarity, evoLvl, allCompData);
     return stats ? std::make_shared<const ShooterArmorStatsDef>(armor.baseStatsID.view(), std::move(stats)) : nullptr;
 }

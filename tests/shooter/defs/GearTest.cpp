@@ -66,6 +66,9 @@ TEST(Armor, AddsHealthAndHelpsWeapons) {
     const auto better = armor->buildArmorDefs(jacket, 1, 1, 0, &parts); // 5 + 15 + 16 %
     EXPECT_NEAR(float(better->hp), 136, 0.001f);
     EXPECT_EQ(better->power.atk, 14); // of 10
+    LogLines log;
+    EXPECT_FALSE(armor->buildArmorDefs(jacket, 0, 0, 9, nullptr));
+    EXPECT_THAT(log.errors, testing::ElementsAre("null base stats for jacket, evo lvl: 9"));
 
     std::vector<const ASObject*> worn;
     armor->addWeaponStats(parts, worn);

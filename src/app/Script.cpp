@@ -87,8 +87,14 @@ void touch(int finger, std::uint32_t type, const Point& at) {
     gestures::Input::handle(event);
 }
 
+void writePicture(std::string_view file) {
+    runFrame();
+    engine::Files::write(std::string(file), engine::Display::png());
+}
+
 // Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
-void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest = 0) {
+void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest = 0,
+          std::string_view picture = {}) {
     const auto all = [&](std::uint32_t type, float part) {
         for (std::size_t i = 0; i < ways.size(); i++) {
             const auto& [from, to] = ways[i];
@@ -100,6 +106,7 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, doub
     for (int step = 0; step < int(rest / kFrame); step++) runFrame();
     const int steps = int(seconds / kFrame);
     for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
+    if (!picture.empty()) writePicture(picture);
     all(SDL_FINGERUP, 1);
 }
 
@@ -116,7 +123,7 @@ bool drag(const Words& words) {
     auto to = ScriptPlaces::find(words[1]);
     if (!from || !to) return false;
     if (isRelative) *to = {from->x + to->x, from->y + to->y};
-    move({{*from, *to}}, number(words, 2, 0.3), number(words, 3, 0));
+    move({{*from, *to}}, number(words, 2, 0.3), number(words, 3, 0), words.size() > 4 ? words[4] : "");
     return true;
 }
 
@@ -180,11 +187,6 @@ void leave(double seconds) {
     engine::Life::pause(true);
     std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
     engine::Life::pause(false);
-}
-
-void writePicture(std::string_view file) {
-    runFrame();
-    engine::Files::write(std::string(file), engine::Display::png());
 }
 
 bool check(std::string_view what) {

@@ -9,6 +9,7 @@
 //   hold card_2 1.5              keeps a finger on it for so many seconds
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
 //   drag farm_0 +20%,+0% 0.4 1   the same after it has rested there for a second
+//   drag card_2 50%,30% 0.4 0 FILE.png    and a picture of what the player sees before the finger lifts
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus

@@ -10,6 +10,8 @@
 #include "platform/engine/Clock.h"
 #include "render/fx/DebugLines.h"
 
+#include <cmath>
+
 namespace ZOL {
 
 using engine::Quaternion, engine::Vector3;
@@ -17,6 +19,7 @@ using ZOLBattle::BattleState, ZOLBattle::SlotCard;
 using ZOLCore::UnitClass;
 
 static constexpr int kSegments = 26;
+static constexpr Vector3 kAboveRoad(0, 0.1f, 0);
 
 ZOLCore::UnitClassRef spawnedUnit(const SlotCard* slotCard) {
     if (!slotCard || !slotCard->card || slotCard->card->units.empty()) return nullptr;
@@ -27,6 +30,16 @@ ZOLCore::UnitClassRef spawnedUnit(const SlotCard* slotCard) {
 static Quaternion facing(bool isAttacker) { return Quaternion::euler(0, isAttacker ? 0 : 180, 0); }
 
 // ---- figures
+
+// Where a squad's figures stand about its place. Those that come close together push each other away.
+static Vector3 spread(const UnitClass& unit, int index, int count) {
+    if (unit.deployRadius > Fix64::Zero) {
+        const engine::Vector2 place = engine::randomInCircle() * float(unit.deployRadius);
+        return {place.x, 0, place.y};
+    }
+    const float angle = 2 * engine::kPi * float(index) / float(count), distance = 1.4f * float(unit.radius);
+    return {std::cos(angle) * distance, 0, std::sin(angle) * distance};
+}
 
 DeployPreview::Squad DeployPreview::makeSquad(BattleState& state, const SlotCard& slotCard, const DeployPlace& place,
                                               bool withAbilities, const engine::Color& tint) {
@@ -39,10 +52,7 @@ DeployPreview::Squad DeployPreview::makeSquad(BattleState& state, const SlotCard
     for (const std::int32_t count : slotCard.card->cnt) {
         for (std::int32_t i = 0; i < count; i++) {
             Vector3 offset(unit->footprintW % 2 ? 0.5f : 0, 0, unit->footprintH % 2 ? 0.5f : 0);
-            if (count > 1 && unit->deployRadius > Fix64::Zero) {
-                const engine::Vector2 spread = engine::randomInCircle() * float(unit->deployRadius);
-                offset += Vector3(spread.x, 0, spread.y);
-            }
+            if (count > 1) offset += spread(*unit, i, count);
             auto vis = std::make_unique<VisUnit2D>();
             vis->create(unit, ZOLBattle::BattleUnit::Flag_OrigAttacker, 0, state._visRandom); // the player's own colour
             vis->setInitTransform(place.point, facing(place.isAttacker), size, state._gridSizeY);
@@ -68,8 +78,14 @@ void DeployPreview::begin(BattleState& state, const SlotCard& slotCard, const De
 }
 
 void DeployPreview::move(const BattleState& state, const DeployPlace& place) {
+    constexpr engine::Color kMark(0.75f, 0.93f, 1);
     moveSquad(state, _squad, place);
-    if (!_squad.empty()) drawArea(*_squad.front().unit, place);
+    if (_squad.empty()) return;
+    const UnitClass& unit = *_squad.front().unit;
+    const float reach = float(unit.radius) + (_squad.size() > 1 ? float(unit.deployRadius) : 0);
+    for (const float around : {0.4f, 0.8f})
+        DebugLines::addCircle(place.point + kAboveRoad, reach + around, kMark, kSegments, 0, 1, false);
+    drawArea(unit, place);
 }
 
 void DeployPreview::end() {
@@ -103,8 +119,8 @@ void DeployPreview::drawArea(const UnitClass& unit, const DeployPlace& place) {
     const engine::Color fill = VexoUtil::ToColor(defs.deployAOEFillCol), line = VexoUtil::ToColor(defs.deployAOEOutCol);
     const auto circle = [&](Fix64 radius) {
         if (radius <= Fix64::Zero) return;
-        DebugLines::addFilledCircle(place.point, float(radius), fill, kSegments, 0, 1, false);
-        DebugLines::addCircle(place.point, float(radius), line, kSegments, 0, 1, false);
+        DebugLines::addFilledCircle(place.point + kAboveRoad, float(radius), fill, kSegments, 0, 1, false);
+        DebugLines::addCircle(place.point + kAboveRoad, float(radius), line, kSegments, 0, 1, false);
     };
     const ZOLCore::AttackDef& attack = unit.mainAttack();
     const bool standsStill = unit.fpMoveSpeed == Fix64::Zero;

@@ -91,7 +91,7 @@ void VisUnit2D::showReplayed(Anim anim, const engine::Vector3& pos, const engine
 
 void VisUnit2D::startPlacePreviewUnit(const UnitClass& c) {
     if (!_model) return;
-    for (const Anim anim : {Anim::Spawn, Anim::Idle}) {
+    for (const Anim anim : {Anim::Idle, Anim::Spawn}) { // some spawn out of the ground, unseen at first
         const ArrayRef& set = c.animSets[std::size_t(anim)];
         if (set && set->length()) return _model->playAnim(set->get(0).text());
     }

@@ -10,12 +10,9 @@ def section_header():
     name = [canvas(-70, -120, 640, 108), text("section_title_text", 40, -118, 460, 104, "head 72", DARK, sample="BUNKHOUSE"),
             icon_states("bg", -10, -66, 92, STATS) | {"//first": "NO_STAT"}]
     up = button("title_bar", 290, 190, 500, 116, "go", "UPGRADE", "head 56", over=[name, icon("upgrade", 66, 50, 76, "icon_upgrade")])
-    why = clip("popup_upgrade_unavailable", 240, 372,
-               clip("base", 0, 0, bubble(0, 0, 600, 96), text("txt", 20, 0, 560, 88, "main 34", DARK, sample="Not enough coins"),
-                    size=(600, 96), keys=fades("open", "close")), size=(600, 96), frames=["open 5", "close 5 close_end@5"], show=False)
     return clip("section_header", 0, 0, up, text("level_icon_text", 290, 312, 500, 52, "main 42", LAMP, sample="Rank 2"),
                 icon_button("button_arrow_prev", 64, 76, 104, "previous"), icon_button("button_arrow_next", 912, 76, 104, "next"),
-                why, size=(1080, 470))
+                upgrade_refusal(240, 66), size=(1080, 470))
 
 def low(item):
     """A part of the board, which keeps to the screen's lower edge."""

@@ -35,7 +35,7 @@ def TrainingScreen():
                  clip("bg", 0, 0, size=(1, 1), frames=["NO_STAT"]), icon("upgrade", 690, 48, 60, name="icon_upgrade"),
                  text("level_icon_text", 450, 4, 190, 92, "head 42", LAMP, "right middle", sample="Rank 1"))
     head = clip("section_header", 40, 620, icon_button("button_arrow_prev", 0, 0, 104, "previous"), title,
-                icon_button("button_arrow_next", 896, 0, 104, "next"), size=(1000, 110))
+                icon_button("button_arrow_next", 896, 0, 104, "next"), upgrade_refusal(200, -104), size=(1000, 110))
     learns = clip("worker_upgrade", 40, 1140, panel(0, 0, 1000, 300, 22),
                   text("current_rank_text", 30, 14, 380, 48, "head 42", QUIET, "left middle", sample="Rank 1"),
                   text("next_rank_text", 500, 14, 380, 48, "head 42", LAMP, "left middle", sample="Rank 2"),

@@ -87,10 +87,12 @@ press ok_button
 gone PopupScreen 60
 )");
     for (const char* tab : {"to State_Village", "to State_Store"}) EXPECT_THAT(contentOf("log"), HasSubstr(tab));
-    // The device is known by now: no question, straight to the hub. Another language starts the game over.
+    // The device is known by now: no question, straight to the city, once its clouds have parted. Another language
+    // starts the game over.
     run(R"(
 wait LoadingScreen 60
 wait HubScreen 240
+run 4
 press pref_button
 wait SettingsScreen 60
 drag bar_music -10%,0%
@@ -99,6 +101,7 @@ wait RegionSelectModal 60
 press Deutsch
 wait LoadingScreen 60
 wait HubScreen 240
+run 4
 press pref_button
 wait SettingsScreen 60
 press close_button

@@ -1,6 +1,8 @@
 """What calls out: speech, flags at the corner of an offer, value stickers."""
 from kit.colors import *
 from kit.items import *
+from kit.surfaces import bubble
+from kit.symbols import fades
 
 def speech(name, x, y, w, h, sample="", kind="calm", tail=0.3, field="content", font="main 42", **keys):
     """What someone says; the tail points up to him, at a share of the width. `kind`: calm, radio, or growl of the dead."""
@@ -53,3 +55,10 @@ def sticker(name, x, y, size=196, sample="5X", about="VALUE", field="valuenum_tx
                 text(field, -78, -46, 156, 72, "head 72", "#FFF3D8", edge="no", sample=sample),
                 text("", -70, 20, 140, 36, "head 34", "#FFE0C0", edge="no", say=about, key="store_value"),
                 scale=round(size / 200, 2), rot=-8, **keys)
+
+def upgrade_refusal(x, y):
+    """Why a building can't be upgraded now, over the button that would do it."""
+    return clip("popup_upgrade_unavailable", x, y,
+                clip("base", 0, 0, bubble(0, 0, 600, 96),
+                     text("txt", 20, 0, 560, 88, "main 34", DARK, sample="Not enough coins"), size=(600, 96),
+                     keys=fades("open", "close")), size=(600, 96), frames=["open 5", "close 5 close_end@5"], show=False)

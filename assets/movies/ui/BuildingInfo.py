@@ -10,12 +10,14 @@ def section_header():
     name = [canvas(-70, -120, 640, 108), text("section_title_text", 40, -118, 460, 104, "head 72", DARK, sample="BUNKHOUSE"),
             icon_states("bg", -10, -66, 92, STATS) | {"//first": "NO_STAT"}]
     up = button("title_bar", 290, 190, 500, 116, "go", "UPGRADE", "head 56", over=[name, icon("upgrade", 66, 50, 76, "icon_upgrade")])
-    why = clip("popup_upgrade_unavailable", 240, 372,
-               clip("base", 0, 0, bubble(0, 0, 600, 96), text("txt", 20, 0, 560, 88, "main 34", DARK, sample="Not enough coins"),
-                    size=(600, 96), keys=fades("open", "close")), size=(600, 96), frames=["open 5", "close 5 close_end@5"], show=False)
     return clip("section_header", 0, 0, up, text("level_icon_text", 290, 312, 500, 52, "main 42", LAMP, sample="Rank 2"),
                 icon_button("button_arrow_prev", 64, 76, 104, "previous"), icon_button("button_arrow_next", 912, 76, 104, "next"),
-                why, size=(1080, 470))
+                upgrade_refusal(240, 66), size=(1080, 470))
+
+def low(item):
+    """A part of the board, which keeps to the screen's lower edge."""
+    x, y, w, h = item["at"]
+    return item | {"at": [x, y + 1110, w, h], "lay": {"bottom": 810 - y - h}, "keys": fades("open", "close")}
 
 @movie.symbol
 def BuildingInfo():
@@ -23,8 +25,8 @@ def BuildingInfo():
     who = clip("subheader", 90, 380, well(0, 0, 900, 92), icon("people", 58, 46, 76),
                text("info_text", 116, 0, 764, 92, "main 42", align="left middle", sample="A roof for 4, of 8 in the whole city"),
                size=(900, 92))
-    board = clip("", 0, 1010, panel(20, 40, 1040, 560, 28), light_cone(1080, 560), section_header(), who,
-                 clip("dialogue", 0, 0, clip("content", 0, 0, size=(1080, 470)), size=(1080, 470)), size=(1080, 620),
-                 lay={"bottom": 290}, keys=fades("open", "close"))
-    return symbol(1080, 1920, clip("vignette", 0, 0, rect(0, 0, 1080, 1920, INK + "66"), size=(1080, 1920), hit=True), board,
+    board = clip("", 0, 0, panel(20, 40, 1040, 460, 28), light_cone(1080, 460), size=(1080, 520))
+    return symbol(1080, 1920, clip("vignette", 0, 0, rect(0, 0, 1080, 1920, INK + "66"), size=(1080, 1920), hit=True),
+                  low(board), low(section_header()), low(who),
+                  low(clip("dialogue", 0, 0, clip("content", 0, 0, size=(1080, 470)), size=(1080, 470))),
                   frames=["open 8", "close 6 close_end@6"])

@@ -9,7 +9,7 @@ def ReliefEvent():
     rows = only_sample([use("", "Item", 0, i * 176) for i in range(4)])
     foot = clip("footer", 30, 880, lit_panel(0, 0, 840, 390, 20),
                 text("shipment_award", 30, 12, 780, 60, "head 56", LAMP, "left middle", sample="FOR A FULL SHIPMENT"),
-                [clip(f"currency{i}", 560 + i * 140, 82, clip("icon_anchor", 28, 28, only_sample(icon(sign, 0, 0, 56))),
+                [clip(f"currency{i}", 560 + i * 140, 82, anchor("icon_anchor", 0, 0, 56, 56, mid=True), only_sample(icon(sign, 28, 28, 56)),
                       text("amount_text", 62, 0, 90, 56, "head 42", align="left middle", sample=amount), size=(140, 56))
                  for i, (sign, amount) in enumerate((("coin", "900"), ("gem", "20")))],
                 [clip(f"slot{i}", 30 + i * 126, 84, well(0, 0, 116, 132, 12), only_sample(reward_sample(0, 0, 116, *of)),
@@ -33,9 +33,9 @@ def Item():
     w, h = 840, 164
     return symbol(w, 176, row(0, 0, w, h, on="default"), rect(0, 0, w, h, INK, 14, on="complete"),
                   rect(4, 4, w - 8, h - 8, ["#4F7A36", "#33502A"], 11, on="complete"), well(16, 18, 124, 124, 14),
-                  clip("icon_anchor", 78, 80, only_sample(icon("food", 0, 0, 100))),
+                  anchor("icon_anchor", 28, 30, 100, 100, mid=True), only_sample(icon("food", 78, 80, 100)),
                   text("amount_text", 168, 18, 320, 70, "head 72", align="left middle", sample="240"),
-                  clip("currency", 168, 88, clip("icon_anchor", 26, 26, only_sample(icon("coin", 0, 0, 52))),
+                  clip("currency", 168, 88, anchor("icon_anchor", 0, 0, 52, 52, mid=True), only_sample(icon("coin", 26, 26, 52)),
                        text("amount_text", 60, 0, 200, 52, "head 42", "#B5E57F", "left middle", sample="+180"),
                        size=(300, 56)), text("complete_text", 520, 18, 300, 124, "head 56", "#B5E57F", sample="GIVEN",
                                              on="complete"),

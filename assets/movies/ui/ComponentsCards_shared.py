@@ -267,6 +267,8 @@ def Card_Worker_Lrg():
 def villager_card(w, h, picture, *kids, frames, stars_name):
     """Four in a row. A tap anywhere chooses the villager; his buttons lie above that."""
     ph = picture
+    shown = ("health", "stat", "time", "list")  # taps on them are taps on the card
+    kids = [item | {"mouse": False} if item.get("clip") in shown else item for item in flat(kids)]
     chosen_ = [item | {"on": "selected"} for item in selected_frame(w, h)]
     return symbol(w, h, chosen_, by_rarity("frame", 0, 0, (w, h), lambda tone, count: frame(w, h, ph + 6, tone, count)),
                   clip("icn_worker", 16, 18,

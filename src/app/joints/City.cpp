@@ -65,7 +65,9 @@ void fillVillagers() {
                                    const auto& equip) {
         parent.addChild(InventoryScreen::factoryToEquip(villager, slot, equip));
     };
-    leaveOut(VillagerLinks::showRewards); // the log has told all of it
+    VillagerLinks::showRewards = [](const RewardSummary& rewards) {
+        if (CityScreen* screen = cityScreen()) screen->showRewards(rewards);
+    };
     VillagerLinks::chooseItems = [](BaseScreen& parent, const std::vector<std::string>& items, const auto& use,
                                     const auto& useAll) {
         ItemSelectionScreen::Actions actions;

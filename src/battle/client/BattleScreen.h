@@ -254,6 +254,7 @@ private:
     void updateHud(ZOLBattle::BattleState& bstate);
     void _updateBattleTimeUI(float battleTime, bool countDown);
     void playMusic(float battleTime, bool countDown);
+    void _updateStarsUI(const ZOLBattle::BattleState& bstate);
     void _showPreBattleElem(bool show, float timeRemain);
     void updateObjectiveUI(bool show);
     void updateRivals(const ZOLBattle::MissionState& mission);
@@ -263,6 +264,8 @@ private:
     std::array<int, 2> _shownKills{-1, -1}; // the player's, the rival's
     int _lastTimePlayedCountSound = -1;     // of the last seconds before a battle
     float _lastBattleTime = INFINITY;       // that the clock has shown
+    int _curNumStarsAtk = 0;                // the player's, against another one
+    float _starsUITime = 0;                 // s
 
     // ---- over the field (BattleScreenUnits.cpp)
     using UnitBars = std::map<int, std::unique_ptr<BattleUnitUI>>;

@@ -3,6 +3,7 @@
 #include "battle/sim/CardDeck.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "platform/engine/Clock.h"
 #include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
@@ -98,11 +99,26 @@ void BattleScreen::_resetUI() {
 
 void BattleScreen::updateHud(ZOLBattle::BattleState& bstate) {
     updateHand(bstate);
+    _updateStarsUI(bstate);
     _updatePlayDebugInfo();
     bool countDown = false;
     const auto time = static_cast<float>(bstate.getBattleDisplayTimeSecs(countDown));
     if (countDown) _updateBattleTimeUI(time, countDown);
     updateObjectiveUI(_battle->getBattleSim()._simState == ZOLBattle::BattleSim::SimState::Battle);
+}
+
+// Against another player each star shows for a moment when it is won.
+void BattleScreen::_updateStarsUI(const ZOLBattle::BattleState& bstate) {
+    const auto clip = UIUtil::findUIElem<MovieClip>(_rootPlayCenter, "stars");
+    if (!clip || !_args.scenario || _args.scenario->missionType != ZOLCore::BattleScenario::MissionType::PVP) return;
+    const int stars = ZOLBattle::BattleState::getNumStars(bstate.getStarValueUser(_isAttacker()));
+    if (stars > _curNumStarsAtk) {
+        _starsUITime = 1;
+        clip->gotoAndStop(stars + 1);
+    }
+    _curNumStarsAtk = stars;
+    _starsUITime -= engine::Clock::frameTime();
+    clip->setVisible(_starsUITime > 0);
 }
 
 // The clock blinks red once a second when time runs out.
@@ -117,6 +133,7 @@ void BattleScreen::_updateBattleTimeUI(float battleTime, bool countDown) {
     const auto clock = UIUtil::findUIElem<MovieClip>(_rootPlayTop, "battle_time");
     if (clock && isRed && clock->currentLabel().text() == "init") clock->gotoAndPlay("pulse");
     if (clock && gamePaused) clock->stop();
+    if (clock && !gamePaused && !clock->isPlaying() && clock->currentLabel().text() == "pulse") clock->play();
     playMusic(battleTime, countDown);
     _isLastMinute |= countDown && battleTime <= kLastMinute;
 }

@@ -47,8 +47,8 @@ std::string AssignActionActivity::failureReason(const Villager* villager, const 
     return "";
 }
 
-std::string AssignActionActivity::waitingReason(const Words& words) const {
-    if (villagers.empty()) return "";
+std::string AssignActionActivity::waitingReason(const Villager* villager, const Words& words) const {
+    if (villagers.empty() || villagers.front().get() == villager) return "";
     Log::Error("Have waiting villager in activity: " + villagers.front()->id.ToString());
     return std::string(words.name) + "_progress";
 }
@@ -144,7 +144,7 @@ std::string HealVillagerActivity::getHealingFailureReason(const Villager* villag
     const Words words{kHealing, "Healing"};
     if (std::string reason = failureReason(villager, words, checkBuildingState); !reason.empty()) return reason;
     if (villager->health == villager->maxHealth) return "healing_max";
-    return waitingReason(words);
+    return waitingReason(villager, words);
 }
 
 PromisePtr HealVillagerActivity::startHealing(const VillagerPtr& villager) {
@@ -183,7 +183,7 @@ std::string TrainingActivity::getTrainingFailureReason(const Villager* villager,
     const Words words{kTraining, "Training"};
     if (std::string reason = failureReason(villager, words, true); !reason.empty()) return reason;
     if (!villager->canTrain()) return "training_max";
-    if (std::string reason = waitingReason(words); !reason.empty()) return reason;
+    if (std::string reason = waitingReason(villager, words); !reason.empty()) return reason;
     if (checkMore && !context->user->canAffordCostSet(villager->getTrainingCost(), true)) return "training_inventory";
     return "";
 }
@@ -248,7 +248,7 @@ std::string RecyclingActivity::getRecyclingFailureReason(const Villager* village
     const RecyclingDef* recipe = CityDefs::instance()->recyclingDefs.find(type);
     if (recipe && !context->canRecycleRecipe(*recipe)) return "recycling_locked";
     if (!recipe && checkMore) return "recycling_invalid";
-    if (std::string reason = waitingReason(words); !reason.empty()) return reason;
+    if (std::string reason = waitingReason(villager, words); !reason.empty()) return reason;
     if (checkMore && !context->user->canAffordCostSet(recipe->cost, true)) return "recycling_inventory";
     return "";
 }

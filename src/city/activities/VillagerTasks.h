@@ -39,7 +39,7 @@ protected:
                      std::function<void(const ASObject& reply)> onReply = {});
     // The reasons that all kinds share; an empty text for none.
     std::string failureReason(const Villager* villager, const Words& words, bool checkBuildingState) const;
-    std::string waitingReason(const Words& words) const;
+    std::string waitingReason(const Villager* villager, const Words& words) const;
     void finishUnassignActivity(const VillagerPtr& villager);
     void tellCollected(const Villager& villager, const Words& words, const CostSet* cost);
     void tellReady(const char* eventName); // once a task

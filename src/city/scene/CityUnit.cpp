@@ -140,7 +140,7 @@ void CityUnit::_findUnitRenderers() {
 void CityUnit::_findGPUSkinRenderer() {
     auto* renderer = unitModels ? unitModels->getBelow<GPUSkinRenderer>(engine::Inactive::Include) : nullptr;
     if (!renderer) return;
-    unitObj->setLocalPosition({});
+    unitObj->setLocalPose({}, {});
     unitObj->setLocalScale(Vector3::one);
     transform = renderer->object();
     updateTransform();

@@ -66,6 +66,7 @@ public:
     void spawnCollectionIcon(const std::string& resourceType, std::int64_t amount,
                              const std::optional<Vector3>& worldPos, engine::Vector2 screenPos, bool fromBuilding);
     void collectAtFinger(const std::string& resourceType, std::int64_t amount);
+    void showRewards(const RewardSummary& rewards);
     void openWorkerAssignScreen(BuildingUnit& target);
     // A villager's task, once the player has confirmed it.
     void onHealConfirm(const std::shared_ptr<HealVillagerActivity>& activity, const VillagerPtr& villager);
@@ -163,7 +164,6 @@ private:
     void offerResearchRush(const std::shared_ptr<ResearchActivity>& research);
     bool waitsForRewards(const TaskPtr& task, std::function<void()> goOn);
     void showTraining(const VillagerPtr& villager);
-    void showRewards(const RewardSummary& rewards);
     void _onRushSuccess(ActivityEvent& evt);
     void _onRushFail(ActivityEvent& evt);
     void _onRecycled(VillagerActivityEvent& evt);

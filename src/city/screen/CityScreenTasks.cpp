@@ -179,7 +179,8 @@ void CityScreen::showRewards(const RewardSummary& rewards) {
     const auto defs = CommonDefs::instance();
     std::string list;
     const auto add = [&list](const RewardSet::ContentItem& item) {
-        list += std::to_string(item.count) + " x " + LocaleManager::text(LocaleManager::getLocId(item)) + "\n";
+        if (item.count > 0)
+            list += std::to_string(item.count) + " x " + LocaleManager::text(LocaleManager::getLocId(item)) + "\n";
         return true;
     };
     rewards.allRewards().walkContent(defs ? defs->rewardTables : RewardTables(), add, true);

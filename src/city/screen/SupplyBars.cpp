@@ -66,11 +66,10 @@ void SupplyBars::openTooltip(const Bar& bar) {
 
 // ---- collecting
 
-std::int64_t SupplyBars::room(const std::string& resource, std::int64_t amount) const {
-    const bool isKept = const_cast<SupplyBars*>(this)->find(resource);
+std::int64_t SupplyBars::room(const std::string& resource, std::int64_t amount) {
     const CityData& data = _context.cityData;
-    return isKept ? std::clamp<std::int64_t>(data.maxResources[resource] - data.resources[resource], 0, amount)
-                  : amount;
+    return find(resource) ? std::clamp<std::int64_t>(data.maxResources[resource] - data.resources[resource], 0, amount)
+                          : amount;
 }
 
 void SupplyBars::holdBack(const std::string& resource, std::int64_t amount) {

@@ -18,8 +18,8 @@ public:
     void enable(std::string_view resource); // from now on it counts in this city
 
     // ---- collecting. Other resources than those with a bar aren't held back.
-    std::int64_t room(const std::string& resource, std::int64_t amount) const; // what of it the stores can take
-    void holdBack(const std::string& resource, std::int64_t amount);           // negative: some has landed
+    std::int64_t room(const std::string& resource, std::int64_t amount); // what of it the stores can take
+    void holdBack(const std::string& resource, std::int64_t amount);     // negative: some has landed
 
 private:
     struct Bar {

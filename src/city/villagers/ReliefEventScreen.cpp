@@ -31,8 +31,8 @@ const CityDefs& defs() { return *CityDefs::instance(); }
 
 void showCurrency(const MovieClipPtr& clip, std::int64_t amount, CurrencyType type) {
     UIUtil::setUIText(clip, "amount_text", std::to_string(amount));
-    GlobalUI::setIconHelper(clip ? clip->child<MovieClip>("icon_anchor") : nullptr,
-                            IconHelper::getCurrencyLocation(type));
+    GlobalUI::setIconHelperClearIconScale(clip ? clip->child<MovieClip>("icon_anchor") : nullptr,
+                                          IconHelper::getCurrencyLocation(type), 0);
 }
 
 } // namespace
@@ -75,11 +75,11 @@ void ReliefEventScreen::showTime() {
 void ReliefEventScreen::showRewards() {
     const auto footer = find("footer");
     const std::string reward = _reliefActivity->evt ? _reliefActivity->evt->rewardID : "";
-    footer->setVisible(!reward.empty());
+    const std::shared_ptr<const RewardSet> rewards = CommonDefs::instance()->rewardDefs[reward];
+    footer->setVisible(rewards != nullptr);
+    if (!rewards) return;
     UIUtil::setUIText(footer, "shipment_award", LocaleManager::text("relief_rewards_header"));
     UIUtil::setUIVisible(footer, "collect_btn", false); // it is sent off by itself
-    const std::shared_ptr<const RewardSet> rewards = CommonDefs::instance()->rewardDefs[reward];
-    if (!rewards) return;
     showCurrency(footer->child<MovieClip>("currency0"), rewards->cur.cSoftC().val, CurrencyType::cSoftC);
     showCurrency(footer->child<MovieClip>("currency1"), rewards->cur.teamXP().val, CurrencyType::teamXP);
     const auto isOther = [](const RewardSet::ContentItem& item) {
@@ -125,9 +125,10 @@ void ReliefEventScreen::_renderSlotItem(int index) {
     const ResourceDef* resource = defs().resourceDefs.find(slot.resource);
     const auto anchor = tile.clip->child<MovieClip>("icon_anchor");
     if (anchor->childCount() == 0)
-        if (const auto icon = resource ? UIUtil::instantiateSharedSymbol(resource->icon + "_shared")
-                                       : IconHelper::getItemIcon(slot.item, "Reward04_shared"))
-            anchor->addChild(icon);
+        GlobalUI::setIconHelperIconScale(anchor,
+                                         resource ? UIUtil::instantiateSharedSymbol(resource->icon + "_shared")
+                                                  : IconHelper::getItemIcon(slot.item, "Reward04_shared"),
+                                         false, 0);
     const bool isFilled = _reliefActivity->isSlotFilled(index);
     tile.clip->gotoAndStop(isFilled ? "complete" : "default");
     UIUtil::setUIText(tile.clip, "complete_text", LocaleManager::text("relief_slot_complete"));

@@ -1,10 +1,10 @@
-// A building where one villager at a time trains: who is there, what he would learn, and the button to begin.
+// A building where one villager at a time trains: who is there, what he would be after it, and the button to begin.
 #pragma once
 
-#include "city/scene/BuildingUnit.h"
-#include "city/scene/City.h"
-#include "ui/BaseScreen.h"
-#include "ui/Button.h"
+#include "city/activities/VillagerTasks.h"
+#include "city/villagers/CityWorkerHeader.h"
+#include "city/windows/CitySectionHeader.h"
+#include "core/Listeners.h"
 
 namespace ZOL {
 
@@ -18,8 +18,27 @@ public:
     };
     static std::shared_ptr<TrainingScreen> factory(City& city, BuildingUnit& target);
 
-    BuildingUnit* targetUnit() const { return params<TrainingInfoCreateParams>().target; }
+    BuildingUnit* targetUnit() const { return _target.get(); }
+
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onDestroy() override;
     void onBackPressed() override { destroyScreen(); }
+
+private:
+    VillagerPtr student() const; // who is in the building, or null
+    void _populateStats(const VillagerPtr& villager);
+    void updateProgress();
+    void onUpgradePressed();
+
+    City* _city = nullptr;
+    engine::Ref<BuildingUnit> _target;
+    std::shared_ptr<TrainingActivity> _activity;
+    std::unique_ptr<CitySectionHeader> _sectionHeader;
+    std::shared_ptr<CityWorkerHeader> _dragTarget;
+    std::unique_ptr<Button> _upgradeButton;
+    VillagerPtr _shown; // whose stats stand there
+    Listeners<>::Key _worldInteract{};
 };
 
 } // namespace ZOL

@@ -22,6 +22,7 @@ void PopupDefs::init(const ASArray& popups) {
 }
 
 void PopupDefs::enqueueUnseenPopups() const {
+    if (popupDefs.empty()) return;
     PopupManager& queue = *PopupManager::instance();
     for (const PopupDef& def : popupDefs) {
         if (UserManager::user->hasSeenPopup(def.id) || def.swfResourcePath.empty() || def.screenClass.empty()) continue;

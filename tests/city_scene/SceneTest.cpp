@@ -81,7 +81,7 @@ TEST_F(SceneTest, WhoIsHiredWalksIn) {
         return std::ranges::count_if(gate.getVillagerQueue(), [](auto& u) { return bool(u); });
     };
     EXPECT_EQ(waiting(), std::ssize(arrivals->genVillagers));
-    auto* figure = scene->getUnitOfType<VillagerUnit>(newcomer->id);
+    const engine::Ref<VillagerUnit> figure = scene->getUnitOfType<VillagerUnit>(newcomer->id);
     ASSERT_TRUE(figure && !figure->isHired());
 
     ASSERT_TRUE(arrivals->hireVillager(scene.get(), newcomer, true));

@@ -129,13 +129,13 @@ bool VillagerGenActivity::hireVillager(City* city, const VillagerPtr& villager, 
     villager->evaluateStats();
     villager->health = villager->maxHealth;
     villager->gateComponents.clear();
+    if (city) CityLinks::enterCity(city, villager, gate); // before the gate hears of it: he keeps his figure
     if (const VillagerPtr other = context->getVillager(villager->id))
         Log::Error("Hiring villager " + villager->id.ToString() + " with duplicate id (" + villager->ToString() +
                    " vs " + other->ToString() + ")");
     context->addVillager(villager);
     context->dispatchEvent(VillagerEvent(CityEvent::VILLAGER_HIRED, villager));
     TutorialManager::sendInterest("workerHired", target);
-    if (city) CityLinks::enterCity(city, villager, gate);
     context->recalcVillagerMetaScore();
     context->recalcVillagerCount();
     CityLinks::questProgress("recruitVillager");

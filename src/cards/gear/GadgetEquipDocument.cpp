@@ -88,7 +88,7 @@ std::string GadgetEquipDocumentUnit::getName() const {
 
 std::vector<InfoStatData> GadgetEquipDocumentUnit::getStats(const Row& shown) const {
     const ArrayRef kinds = ASArray::make();
-    for (const std::string_view kind : Strings::split(_card->classifyType.str(), ':')) kinds->push(kind);
+    for (const std::string_view kind : Strings::split(_card->classifyType.view(), ':')) kinds->push(kind);
     const auto excluded = CardStatManager::getExcludedStatsList(kinds.get());
     std::vector<InfoStatData> stats;
     for (const std::string name : {"absolute", "percentage", "relative"}) {

@@ -25,6 +25,7 @@ DESCRIBE_ENUM(HubScreen::TabStates, NAME(State_Quest), NAME(State_Combat), NAME(
 DESCRIBE_ENUM(HubScreen::TabSubState, NAME(Unknown), NAME(Shooter_Campaign), NAME(Shooter_Debug),
               NAME(Shooter_Inventory), NAME(Store_City), NAME(Store_Combat), NAME(Store_Shooter));
 DESCRIBE(HubScreen::HubScreenCreateParams, FIELD(initState), FIELD(initSubState), FIELD(initData));
+DESCRIBE(ClosedModeScreen::Params, FIELD(music));
 
 namespace {
 

@@ -123,6 +123,8 @@ public:
     struct Params : ScreenCreationParams {
         MainHudTopWrapper::Loop loop = MainHudTopWrapper::Loop::Meta;
         std::string music;
+
+        REFLECTED(Params);
     };
     static ScreenPtr factory(MainHudTopWrapper::Loop loop, std::string music);
     void onMovieLoaded() override;

@@ -38,6 +38,10 @@ ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view sw
     const float startTime = engine::Clock::realTime();
     const ScreenType* type = ScreenType::find(screenClassStr);
     if (!type) return nullptr;
+    if (type->isForCode) {
+        Log::Error("data can't open " + std::string(screenClassStr) + ": only code knows what it is about");
+        return nullptr;
+    }
     ScreenParamsPtr params;
     if (screenParamsObj && type->readParams)
         params = type->readParams(*screenParamsObj);

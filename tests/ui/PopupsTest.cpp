@@ -27,6 +27,16 @@ class Window : public BaseScreen {
 };
 SCREEN_TYPE(Window);
 
+class GuestScreen : public BaseScreen {
+    SCREEN(GuestScreen);
+
+public:
+    struct Params : ScreenCreationParams {
+        const Window* window = nullptr;
+    };
+};
+SCREEN_TYPE(GuestScreen);
+
 class PopupsTest : public movie::MovieTest {
 protected:
     PopupsTest() {
@@ -126,6 +136,13 @@ TEST_F(PopupsTest, DataSetTheParametersOfAScreen) {
     EXPECT_TRUE(part("yes_button")->visible());
     EXPECT_FALSE(part("ok_button")->visible());
     popup->destroyScreen();
+}
+
+// Without them it would have nothing to show.
+TEST_F(PopupsTest, DataCantOpenAScreenWhoseParametersOnlyCodeKnows) {
+    EXPECT_TRUE(ScreenType::find("GuestScreen"));
+    EXPECT_FALSE(UIUtil::reflectScreenSlow("GuestScreen", "UI/Popup.swf:MessagePopup", true));
+    EXPECT_FALSE(UIUtil::reflectScreenSlow("GuestScreen", "UI/Popup.swf:MessagePopup", true, ASObject::make().get()));
 }
 
 TEST_F(PopupsTest, ATutorialsTextAppearsLetterByLetter) {

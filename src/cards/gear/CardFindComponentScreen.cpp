@@ -39,7 +39,7 @@ float heightOf(const MovieClipPtr& row) {
 
 std::shared_ptr<CardFindComponentScreen> CardFindComponentScreen::factory(ItemSources::Flavour flavour, Wanted wanted) {
     if (!wanted.item) return nullptr;
-    const auto params = std::make_shared<CreationParams>();
+    const auto params = std::make_shared<Params>();
     params->flavour = flavour;
     params->wanted = std::move(wanted);
     return UIUtil::createScreen<CardFindComponentScreen>(

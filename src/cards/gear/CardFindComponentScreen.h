@@ -25,18 +25,19 @@ public:
     // What an evolution asks for; no item when there is nothing.
     static Wanted wantedFor(const CostSet* evolutionCost, std::int32_t evolutionLevel);
 
+    struct Params : ScreenCreationParams {
+        ItemSources::Flavour flavour = ItemSources::Flavour::COMBAT_ARMY;
+        Wanted wanted;
+    };
+
     void onMovieLoaded() override;
     void onDestroy() override;
     void onNavFocusAdded() override;
     void onChildDestroyed(BaseScreen& screen) override;
 
 private:
-    struct CreationParams : ScreenCreationParams {
-        ItemSources::Flavour flavour = ItemSources::Flavour::COMBAT_ARMY;
-        Wanted wanted;
-    };
-    const Wanted& wanted() const { return params<CreationParams>().wanted; }
-    ItemSources::Flavour flavour() const { return params<CreationParams>().flavour; }
+    const Wanted& wanted() const { return params<Params>().wanted; }
+    ItemSources::Flavour flavour() const { return params<Params>().flavour; }
 
     void updateContent();
     void addRow(const MovieClipPtr& row, float height);

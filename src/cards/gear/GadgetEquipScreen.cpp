@@ -25,7 +25,7 @@ constexpr const char* kMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsComb
 
 std::shared_ptr<GadgetEquipScreen> GadgetEquipScreen::factory(std::shared_ptr<GadgetEquipDocument> document) {
     if (!document) return nullptr;
-    const auto params = std::make_shared<CreationParams>();
+    const auto params = std::make_shared<Params>();
     params->document = std::move(document);
     return UIUtil::createScreen<GadgetEquipScreen>("UI/Global_CardModal_GadgetEquip.swf:Global_CardModal_GadgetEquip",
                                                    true, params);
@@ -36,7 +36,7 @@ GadgetEquipScreen::~GadgetEquipScreen() = default;
 
 void GadgetEquipScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
-    _document = params<CreationParams>().document;
+    _document = params<Params>().document;
     if (const auto room = find("vignette")) room->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     updateContents();

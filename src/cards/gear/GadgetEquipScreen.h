@@ -20,6 +20,10 @@ public:
     GadgetEquipScreen();
     ~GadgetEquipScreen() override;
 
+    struct Params : ScreenCreationParams {
+        std::shared_ptr<GadgetEquipDocument> document;
+    };
+
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onNavFocusAdded() override;
@@ -34,10 +38,6 @@ public:
     void layOutParts(float scrollTo);
 
 private:
-    struct CreationParams : ScreenCreationParams {
-        std::shared_ptr<GadgetEquipDocument> document;
-    };
-
     void updateContents();
     void addInfoPanel();
     void equip();

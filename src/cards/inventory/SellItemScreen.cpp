@@ -19,14 +19,14 @@ constexpr const char* kIcons = "UI/ComponentsGlobal.swf";
 } // namespace
 
 std::shared_ptr<SellItemScreen> SellItemScreen::factory(InventoryDefs::ItemRef item) {
-    const auto params = std::make_shared<CreateParams>();
+    const auto params = std::make_shared<Params>();
     params->item = std::move(item);
     return UIUtil::createScreen<SellItemScreen>("UI/CS_ModalSellItem.swf:CS_ModalSellItem", true, params);
 }
 
 void SellItemScreen::onMovieLoaded() {
     movie::MovieLibrary::shared().load(kIcons);
-    const ItemDef& item = *params<CreateParams>().item;
+    const ItemDef& item = *params<Params>().item;
     UIUtil::setUIText(_movie, "message/txt", LocaleManager::text(item.name.str()));
     if (!item.icon.empty())
         GlobalUI::setIconHelperClearIconScale(find("message/icon_anchor"), kIcons + (":" + item.icon.str()), 1);
@@ -41,7 +41,7 @@ void SellItemScreen::onMovieLoaded() {
 
 void SellItemScreen::sell() {
     ASMap<std::string, std::int64_t> one;
-    one.put(params<CreateParams>().item->itemNameFull(), 1);
+    one.put(params<Params>().item->itemNameFull(), 1);
     UserManager::instance()->sellItems(one, "cs");
     destroyScreen();
 }

@@ -10,14 +10,14 @@ class SellItemScreen : public TemplateModalScreen {
     SCREEN(SellItemScreen);
 
 public:
+    struct Params : ScreenCreationParams {
+        InventoryDefs::ItemRef item;
+    };
     static std::shared_ptr<SellItemScreen> factory(InventoryDefs::ItemRef item);
     void onMovieLoaded() override;
     void onDestroy() override;
 
 private:
-    struct CreateParams : ScreenCreationParams {
-        InventoryDefs::ItemRef item;
-    };
     void sell();
 
     std::unique_ptr<Button> _button;

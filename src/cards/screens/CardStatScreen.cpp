@@ -28,7 +28,7 @@ std::string decimals(float value) { return NumberText::format(value, "0.##"); }
 
 } // namespace
 
-CardStatScreen::ScreenRef CardStatScreen::create(const std::shared_ptr<CreationParams>& params) {
+CardStatScreen::ScreenRef CardStatScreen::create(const std::shared_ptr<Params>& params) {
     return UIUtil::createScreen<CardStatScreen>(CardClipUtil::getIsVantor(params->caCardDef.get())
                                                     ? "UI/Global_CardModal_Stats.swf:Global_CardModal_VantorStats"
                                                     : "UI/Global_CardModal_Stats.swf:Global_CardModal_Stats",
@@ -37,7 +37,7 @@ CardStatScreen::ScreenRef CardStatScreen::create(const std::shared_ptr<CreationP
 
 CardStatScreen::ScreenRef CardStatScreen::factoryCombat(const ZOLCore::CardDefRef& card) {
     if (!card) return nullptr;
-    const auto params = std::make_shared<CreationParams>();
+    const auto params = std::make_shared<Params>();
     params->caCardDef = card;
     params->infoString = LocaleManager::text(card->descLocaleId.str());
     for (const auto& stat : CardStatManager::getStats(card->id))
@@ -49,7 +49,7 @@ CardStatScreen::ScreenRef CardStatScreen::factoryCombat(const ZOLCore::CardDefRe
 CardStatScreen::ScreenRef CardStatScreen::factoryWeapon(const ShooterWeaponsDef* def,
                                                         const ShooterWeaponsStatsDef* stats) {
     if (!def || !stats) return nullptr;
-    const auto params = std::make_shared<CreationParams>();
+    const auto params = std::make_shared<Params>();
     params->infoString = LocaleManager::text(def->infoLocaleID.str());
     params->statData = GetInfoStateList(*stats);
     return create(params);
@@ -57,7 +57,7 @@ CardStatScreen::ScreenRef CardStatScreen::factoryWeapon(const ShooterWeaponsDef*
 
 CardStatScreen::ScreenRef CardStatScreen::factoryArmor(const ShooterArmorDef* def, const ShooterArmorStatsDef* stats) {
     if (!def || !stats) return nullptr;
-    const auto params = std::make_shared<CreationParams>();
+    const auto params = std::make_shared<Params>();
     params->infoString = LocaleManager::text(def->infoLocaleID.str());
     params->statData = GetInfoStateList(*stats);
     return create(params);
@@ -85,7 +85,7 @@ std::vector<InfoStatData> CardStatScreen::GetInfoStateList(const ShooterArmorSta
 
 void CardStatScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
-    const CreationParams& own = params<CreationParams>();
+    const Params& own = params<Params>();
     UIUtil::setUIText(_movie, "info_txt", own.infoString);
     constexpr int kRows = 10;
     constexpr float kBottomPadding = 50, kSpecialGap = 26;

@@ -20,16 +20,17 @@ public:
     static std::vector<InfoStatData> GetInfoStateList(const ShooterWeaponsStatsDef& stats);
     static std::vector<InfoStatData> GetInfoStateList(const ShooterArmorStatsDef& stats);
 
-    void onMovieLoaded() override;
-    void onDestroy() override;
-
-private:
-    struct CreationParams : ScreenCreationParams {
+    struct Params : ScreenCreationParams {
         std::string infoString;
         std::vector<InfoStatData> statData;
         ZOLCore::CardDefRef caCardDef; // null for the shooter's gear
     };
-    static ScreenRef create(const std::shared_ptr<CreationParams>& params);
+
+    void onMovieLoaded() override;
+    void onDestroy() override;
+
+private:
+    static ScreenRef create(const std::shared_ptr<Params>& params);
 };
 
 } // namespace ZOL

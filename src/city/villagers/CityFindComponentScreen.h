@@ -16,6 +16,7 @@ public:
         VillagerPtr villager;
         Mode mode = Mode::DNA_EVO;
     };
+    using Params = CityFindCreationParams;
     static std::shared_ptr<CityFindComponentScreen> factory(City& city, const VillagerPtr& villager, Mode mode);
 
     void onMovieLoaded() override;

@@ -18,6 +18,7 @@ public:
         City* city = nullptr;
         std::shared_ptr<ReliefActivity> activity;
     };
+    using Params = ReliefEventScreenCreateParams;
     static std::shared_ptr<ReliefEventScreen> factory(City& city, const std::shared_ptr<ReliefActivity>& activity);
 
     void onMovieLoaded() override;

@@ -22,6 +22,7 @@ public:
         City* city = nullptr;
         VillagerPtr villager; // who is on a trip
     };
+    using Params = ScavengeCollectScreenCreateParams;
     static std::shared_ptr<ScavengeCollectScreen> factory(City& city, const VillagerPtr& villager);
 
     void onMovieLoaded() override;

@@ -12,6 +12,7 @@ public:
     struct ScavengeDeckScreenCreateParams : ScreenCreationParams {
         City* city = nullptr;
     };
+    using Params = ScavengeDeckScreenCreateParams;
     static std::shared_ptr<ScavengeDeckScreen> factory(City& city);
 
     void onMovieLoaded() override;

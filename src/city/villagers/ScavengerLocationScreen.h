@@ -20,6 +20,7 @@ public:
         City* city = nullptr;
         VillagerPtr villager;
     };
+    using Params = ScavengerLocationScreenCreateParams;
     static std::shared_ptr<ScavengerLocationScreen> factory(City& city, const VillagerPtr& villager);
 
     void onMovieLoaded() override;

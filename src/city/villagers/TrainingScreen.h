@@ -16,6 +16,7 @@ public:
         City* city = nullptr;
         BuildingUnit* target = nullptr;
     };
+    using Params = TrainingInfoCreateParams;
     static std::shared_ptr<TrainingScreen> factory(City& city, BuildingUnit& target);
 
     BuildingUnit* targetUnit() const { return _target.get(); }

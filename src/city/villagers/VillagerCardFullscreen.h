@@ -18,6 +18,7 @@ public:
         VillagerPtr villager;
         onCloseCallback onClose;
     };
+    using Params = VillagerFullscreenCreationParams;
     static std::shared_ptr<VillagerCardFullscreen> factory(City& city, const VillagerPtr& villager,
                                                            onCloseCallback onClose = {});
 

@@ -17,6 +17,7 @@ public:
         VillagerSelectedCallback onVillagerSelected; // after the panel has closed
         VillagerPanelCloseCallback onPanelClosed;    // in any case, before
     };
+    using Params = VillagerPanelCreateParams;
     static std::shared_ptr<VillagerPanel> factory(City& city, VillagerSelectedCallback onVillagerSelected = {},
                                                   VillagerPanelCloseCallback onPanelClosed = {});
 

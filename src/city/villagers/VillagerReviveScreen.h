@@ -16,6 +16,7 @@ public:
         City* city = nullptr;
         VillagerPtr villager;
     };
+    using Params = VillagerReviveScreenParams;
     static std::shared_ptr<VillagerReviveScreen> factory(City& city, const VillagerPtr& villager);
 
     void onMovieLoaded() override;

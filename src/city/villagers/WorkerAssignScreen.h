@@ -16,6 +16,7 @@ public:
         BuildingUnit* target = nullptr;
         changeBuildingMethod nextBuilding; // opens this screen for another building; this one has closed then
     };
+    using Params = WorkerAssignCreateParams;
     static std::shared_ptr<WorkerAssignScreen> factory(City& city, BuildingUnit& target,
                                                        changeBuildingMethod nextBuilding = {});
 

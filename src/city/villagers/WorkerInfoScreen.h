@@ -25,6 +25,7 @@ public:
         onCloseCallback closeCallback;   // in any case
         std::function<void()> onDismiss; // he has left, or died
     };
+    using Params = WorkerInfoCreateParams;
     static std::shared_ptr<WorkerInfoScreen> factory(City& city, const VillagerPtr& villager,
                                                      onCloseCallback closeCallback = {},
                                                      std::function<void()> onDismiss = {});

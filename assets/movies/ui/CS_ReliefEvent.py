@@ -5,17 +5,17 @@ movie = Movie("UI/CS_ReliefEvent.swf")
 
 @movie.symbol
 def ReliefEvent():
-    h = 1300
+    h = 1150
     rows = only_sample([use("", "Item", 0, i * 176) for i in range(4)])
-    foot = clip("footer", 30, 880, lit_panel(0, 0, 840, 390, 20),
+    foot = clip("footer", 30, 880, lit_panel(0, 0, 840, 240, 20),
                 text("shipment_award", 30, 12, 780, 60, "head 56", LAMP, "left middle", sample="FOR A FULL SHIPMENT"),
                 [clip(f"currency{i}", 560 + i * 140, 82, anchor("icon_anchor", 0, 0, 56, 56, mid=True), only_sample(icon(sign, 28, 28, 56)),
                       text("amount_text", 62, 0, 90, 56, "head 42", align="left middle", sample=amount), size=(140, 56))
                  for i, (sign, amount) in enumerate((("coin", "900"), ("gem", "20")))],
                 [clip(f"slot{i}", 30 + i * 126, 84, well(0, 0, 116, 132, 12), only_sample(reward_sample(0, 0, 116, *of)),
-                      clip("card_anchor", 0, 0, scale=0.66), size=(116, 132))
+                      clip("card_anchor", 58, 66, scale=0.6), size=(116, 132))
                  for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes"), ("gift", "info")))],
-                button("collect_btn", 150, 240, 540, 128, "yes", "SEND IT OFF", "head 56", glow=True), size=(840, 390))
+                button("collect_btn", 560, 148, 250, 76, "yes", "SEND IT OFF", "head 42"), size=(840, 240))
     wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
                  lamplight(540, 140, 1100, 900), size=(1080, 1920), mouse=False)

@@ -133,7 +133,8 @@ void ReliefEventScreen::_renderSlotItem(int index) {
     tile.clip->gotoAndStop(isFilled ? "complete" : "default");
     UIUtil::setUIText(tile.clip, "complete_text", LocaleManager::text("relief_slot_complete"));
     const std::int64_t unit = resource ? defs().resourceUnitScale : 1;
-    const auto amounts = ASObject::make({{"progress", owned(slot) / unit}, {"required", slot.reqCount / unit}});
+    const std::int64_t there = isFilled ? slot.reqCount : owned(slot); // what was given has left the stores
+    const auto amounts = ASObject::make({{"progress", there / unit}, {"required", slot.reqCount / unit}});
     UIUtil::setUIText(tile.clip, "amount_text", LocaleManager::text("relief_item_progress", amounts.get()));
     showCurrency(tile.clip->child<MovieClip>("currency"), slot.currency.cSoftC().val, CurrencyType::cSoftC);
     tile.give->setEnabled(canFill(slot));

@@ -233,6 +233,7 @@ void WorkerAssignScreen::setReplaceState(const VillagerPtr& villager) {
 
 void WorkerAssignScreen::clearReplaceState() {
     _replacing = nullptr;
+    if (_replacingCard) _replacingCard->clip()->detach(); // out of view it needs no portrait
     _selectedArea->setVisible(false);
     mainScrollArea->setEnabled(true);
 }

@@ -8,7 +8,6 @@
 #include "rules/BattleMissionData.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "ui/GlobalUI.h"
-#include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -166,11 +165,6 @@ MovieClipPtr makeRow(BaseScreen& parent, Flavour flavour, const Mission& mission
     auto button = UIUtil::createButton(
         row, "btn_raid", [&parent, flavour, id = mission.campaignID] { openMission(parent, flavour, id); }, {},
         std::to_string(mission.energy));
-    if (const auto place = row->find<movie::MovieClip>("btn_raid/content/anchor")) {
-        using Currency = CurrencySet::CurrencyType;
-        place->addChild(
-            IconHelper::getCurrencyIcon(flavour == Flavour::SHOOTER ? Currency::sEEnergy : Currency::caEEnergy));
-    }
     button->setEnabled(mission.isUnlocked);
     UIUtil::keepButton(std::move(button));
     return row;

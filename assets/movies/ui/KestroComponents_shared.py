@@ -134,7 +134,7 @@ def RaidMissionItem_shared():
                      text("chaptername_txt", 164, 12, 420, 50, "head 42", LAMP, "left middle", sample="THE DEAD MALL"),
                      text("levelname_txt", 164, 62, 300, 48, "main 34", align="left middle", sample="Food court"),
                      text("attempts_txt", 470, 62, 130, 48, "main 34", QUIET, "right middle", sample="2/3"),
-                     button("btn_raid", 626, 12, 228, 104, "go", "RAID", "head 56", looks={"active": "go", "disabled": None})])
+                     button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy")])
 
 @movie.symbol
 def RaidStoreItem_shared():
@@ -147,7 +147,7 @@ def RaidStoreItem_shared():
 def RaidTicketsItem_shared():
     return symbol(900, 140, row(32, 0, 836, 128), icon("ticket", 92, 62, 84),
                   text("raidnum_txt", 160, 38, 420, 52, "head 42", align="left middle", sample="RAID 10 TIMES"),
-                  button("btn_raid", 600, 12, 254, 104, "go", "60", "head 56", kids=[anchor("anchor", 50, 47, 0, 0)],
+                  button("btn_raid", 600, 12, 254, 104, "go", "60", "head 56", kids=[anchor("anchor", 56, 47, 0, 0, scale=0.75)],
                          looks={"active": "go", "disabled": None}))
 
 @movie.symbol

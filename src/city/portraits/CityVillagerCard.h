@@ -47,7 +47,6 @@ public:
 
     const VillagerPtr& getVillager() const { return _villager; }
     const MovieClipPtr& clip() const { return _movie; }
-    State state() const { return _state; }
 
     int greenHealth = 0; // what he will have after a healing
 

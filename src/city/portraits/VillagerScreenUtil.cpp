@@ -73,10 +73,6 @@ void updateStats(const VillagerPtr& villager, const Clip& statClip, int index) {
 
 // ---- gear
 
-void updateGear(const VillagerPtr& villager, std::span<const Clip> gearClips) {
-    for (std::size_t i = 0; i < gearClips.size(); ++i) updateGear(villager, gearClips[i], int(i), false);
-}
-
 void updateGear(const VillagerPtr& villager, const Clip& gearButton, int slot, bool animate) {
     const auto* slots = villager->def ? villager->def->getSlotTypes(villager->rarity) : nullptr;
     const bool isThere = slots && std::size_t(slot) < slots->size();

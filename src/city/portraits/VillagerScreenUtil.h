@@ -6,7 +6,6 @@
 #include "platform/movie/MovieClip.h"
 
 #include <memory>
-#include <span>
 #include <string>
 
 namespace ZOL::VillagerScreenUtil {
@@ -20,8 +19,6 @@ void updateHealth(const VillagerPtr& villager, const Clip& healthClip, int green
 void updateHealth(const Clip& healthClip, int health, int maxHealth);
 // By the stat's place in CityDefs::villagerStats.
 void updateStats(const VillagerPtr& villager, const Clip& statClip, int index);
-// A button for each slot, in their order.
-void updateGear(const VillagerPtr& villager, std::span<const Clip> gearClips);
 void updateGear(const VillagerPtr& villager, const Clip& gearButton, int slot, bool animate);
 
 // The picture of an icon that the data name, in place of the one before. Without a name the slot stays empty.

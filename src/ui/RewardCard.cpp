@@ -53,7 +53,6 @@ constexpr ItemLook kItemLooks[] = {
     {"component", "icon_anchor", nullptr, 10},
     {"part", "icon_anchor", nullptr, 10},
     {"parts", "icon_anchor", nullptr, 10},
-    {"material", "icon_anchor", nullptr, 10},
     {"module", "item_anchor", nullptr, 10},
     {"gear_module", "item_anchor", nullptr, 10},
     {"card_module", "item_anchor", nullptr, 10},

@@ -78,7 +78,8 @@ void RewardToolTip::show(const MovieClipPtr& card, const RewardCard::Item& rewar
     // Its tail stays on the reward when the bubble has to move inwards.
     const auto bubble = _clip->child<MovieClip>("content");
     const float width = bubble->width(), tail = 60;
-    const bool isLeft = middle<width / 2, isRight = middle> movie::Screen::kWidth - width / 2;
+    const bool isLeft = middle < width / 2;
+    const bool isRight = middle > movie::Screen::kWidth - width / 2;
     bubble->gotoAndStop(isLeft ? "left" : isRight ? "right" : "mid");
     bubble->setX(isLeft ? -tail : isRight ? tail - width : -width / 2);
     const bool isCounted = content.currentCount >= 0;

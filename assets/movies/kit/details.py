@@ -51,7 +51,7 @@ def stat_row(name, x, y, w, sample="Damage", value="86", better="94", sign="dama
 
 def stat_tile(name, x, y, w, sample="Damage", value="86", better="98", sign="damage", h=112, **keys):
     """The same for narrow places: the figures stand below the name."""
-    old = wrapped("statnum_text", 94, 58, 130, 42, "head 42", align="left top", sample=value)
+    old = wrapped("statnum_text", 94, 58, 118, 42, "head 42", align="right top", sample=value)
     new = wrapped("statnum_new_text", 276, 58, w - 290, 42, "head 42", "#B5E57F", "left top", sample=better, on=CHANGED)
     return clip(name, x, y, rect(0, 0, w, h, "#0D131766", 12), anchor("icn_stat", 14, (h - 64) / 2, 64, 64),
                 only_sample(icon(sign, 46, h / 2, 64)), wrapped("stat_text", 94, 6, w - 108, 48, color="#C5D0D0",
@@ -138,7 +138,8 @@ def gear_slot(name, x, y, size=144, sign="goggles", button=False, state="", **ke
                             keys={"idle": {"alpha": 0}, "flash": {"alpha": 0.9}, "flash.": {"alpha": 0}}),
                        size=(s, s), frames=["idle", "flash 12"], mouse=False),
                   anchor("icon_anchor", s * 0.2, s * 0.16, s * 0.6, s * 0.6, mid=True,
-                         keys={"equipped_in": {"scale": 1.5}, "equipped_in.": {"scale": 1}}),
+                         keys={"equipped_in": {"scale": 1.5}, "equipped_in.": {"scale": 1},
+                               "get": {"at": [s * 0.2, s * 0.01], "scale": 0.75}}),
                   None if button else only_sample(icon(sign, s / 2, s * 0.46, s * 0.6)),
                   icon("lock", s - 30, s - 32, 52, on="locked"), icon("plus", s - 26, s - 26, 48, on="ready"),
                   clip("gear_slot_get", 8, s - 54, rect(0, 0, s - 16, 46, TONES["info"].face, 8),

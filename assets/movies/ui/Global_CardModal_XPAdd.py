@@ -1,4 +1,4 @@
-"""Feeding a card: the sheet lies low, so that the card and its level stay in sight."""
+"""Feeding a card: the sheet lies low, so that the card stays in sight."""
 from kit import *
 
 movie = Movie("UI/Global_CardModal_XPAdd.swf")

@@ -134,7 +134,7 @@ def RaidMissionItem_shared():
                      text("chaptername_txt", 164, 12, 420, 50, "head 42", LAMP, "left middle", sample="THE DEAD MALL"),
                      text("levelname_txt", 164, 62, 300, 48, "main 34", align="left middle", sample="Food court"),
                      text("attempts_txt", 470, 62, 130, 48, "main 34", QUIET, "right middle", sample="2/3"),
-                     button("btn_raid", 626, 12, 228, 104, "go", "RAID", "head 56", looks={"active": "go", "disabled": None})])
+                     button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy")])
 
 @movie.symbol
 def RaidStoreItem_shared():

@@ -15,19 +15,8 @@
 #include "hub/HubScreen.h"
 #include "net/LeaderboardManager.h"
 #include "ui/PopupManager.h"
-#include "ui/ScreenManager.h"
-#include "ui/UIUtil.h"
 
 namespace ZOL::Joints {
-
-namespace {
-
-void openBattle(const std::shared_ptr<BattleScreen::Params>& battle) {
-    ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, battle));
-}
-
-} // namespace
 
 void fillCards() {
     HubScreen::openCombat = [](const auto& opening) { return CombatHubScreen::factory(opening.data.get()); };
@@ -36,7 +25,7 @@ void fillCards() {
         const auto params = std::make_shared<BattleScreen::Params>();
         params->scenario = DataDefs::data()->battleDefs->getBattleScenario(match->scenario.view());
         params->eventMatchInfo = match;
-        openBattle(params);
+        BattleScreen::open(params);
     };
     leaveOut(PostCombatModalScreenBase::showRewardSummary);
     PostCombatModalScreenCA::showNewCard = [](const auto& card) { CardNewTypeScreen::factory(card); };
@@ -49,7 +38,7 @@ void fillCards() {
         params->eventMatchInfo = start.eventMatchInfo;
         params->pvp = start.isLive;
         if (start.isRivalsDeck) params->opbot = ZOLBattle::BotType::BTree;
-        openBattle(params);
+        BattleScreen::open(params);
     };
     BattleCards::showVehicleLevel = [](std::int32_t from, std::int32_t to) {
         PopupManager::instance()->enqueuePopup([=] { return TowerUpgradeScreen::factory(from, to); }, "towerScreen");

@@ -16,7 +16,6 @@
 #include "quests/Quests.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
-#include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL::Joints {
@@ -107,8 +106,7 @@ void fillCity() {
     CityScreen::fightAttack = [](const std::string& mission) {
         const auto params = std::make_shared<BattleScreen::Params>();
         params->campaignMissionID = Text(mission);
-        ScreenManager::instance()->addScreenAtRoot(
-            UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, params));
+        BattleScreen::open(params);
     };
     HubScreen::pressCityAgain = [](HubScreen& hub) {
         CityScreen* screen = hub.getFirstChild<CityScreen>();

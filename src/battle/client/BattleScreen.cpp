@@ -11,6 +11,7 @@
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
+#include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -32,6 +33,11 @@ constexpr int kNewGridWidth = 18, kNewGridDepth = 30;
 } // namespace
 
 // ---- opening
+
+void BattleScreen::open(const std::shared_ptr<const Params>& battle) {
+    ScreenManager::instance()->addScreenAtRoot(
+        UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, battle));
+}
 
 void BattleScreen::onAdded() {
     if (!createParams || initialised) return;

@@ -1,9 +1,9 @@
 // The screen of one card battle: of the campaign, against another player's cards, live against a player, or one that
-// was recorded. It is added to the tree first and then told what is fought:
-//     const auto screen = UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen");
-//     ScreenManager::instance()->addScreenAtRoot(screen);
-//     screen->create(args);
-// Data and scripts open it with the same parameters ({"campaignMissionID": "m1"}); then it begins by itself.
+// was recorded:
+//     const auto battle = std::make_shared<BattleScreen::Params>();
+//     battle->campaignMissionID = "m1";
+//     BattleScreen::open(battle);
+// Data and scripts open it by its name with the same parameters ({"campaignMissionID": "m1"}).
 //
 // Each of its files does one thing:
 //   BattleScreen.cpp        opening, loading, the end of the screen
@@ -90,11 +90,11 @@ public:
 
         REFLECTED(Params);
     };
-    void create(Params args);
+    static void open(const std::shared_ptr<const Params>& battle); // in place of all screens
     void exit() { destroyScreen(); }
 
     void onMovieLoaded() override;
-    void onAdded() override;
+    void onAdded() override; // begins to load
     void onUpdate(float dt) override;
     void onDestroy() override;
     void onBackPressed() override { pauseScreen(true); }
@@ -128,6 +128,7 @@ public:
     void unselectCard(bool onPlaceCard, bool sendDeselectInterest);
 
 private:
+    void create(Params args);
     using Deck = ZOLBattle::CardDeck::Cards;
     static constexpr float kResultScreenDelay = 2, kLastMinuteTime = 3.5f;
 

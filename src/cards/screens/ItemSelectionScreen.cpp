@@ -50,15 +50,12 @@ void ItemSelectionScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
     if (const auto vignette = find("vignette"))
         vignette->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
-    _buttons.push_back(UIUtil::createButton(_movie, "content/header/close_button", [this] { destroyScreen(); }));
+    _btnClose = UIUtil::createButton(_movie, "content/header/close_button", [this] { destroyScreen(); });
     UIUtil::setUIText(_movie, "content/header/header_text", LocaleManager::text("item_selection_heading"));
     UIUtil::setUIText(_movie, "content/header/header_subtitle", LocaleManager::text("item_selection_subheading"));
-    _btnMax = find("content/main/btn_use");
-    if (params<CreationParams>().actions.useMax)
-        _buttons.push_back(UIUtil::createButton(
-            _btnMax, [this] { onBtnMaxClick(); }, {}, LocaleManager::text("use_max_button")));
-    else
-        _btnMax->setVisible(false);
+    _btnMax = UIUtil::createButton(
+        _movie, "content/main/btn_use", [this] { onBtnMaxClick(); }, {}, LocaleManager::text("use_max_button"));
+    _btnMax->setVisible(bool(params<CreationParams>().actions.useMax));
     populateItems();
     UiEvents::playSound("kUIModalOpen");
 }
@@ -104,7 +101,7 @@ void ItemSelectionScreen::onBtnMaxClick() {
         if (slot.item) items.push_back(slot.item);
     params<CreationParams>().actions.useMax(items)->done(whileAlive(this, [this] {
         update();
-        _btnMax->gotoAndStop("disabled");
+        _btnMax->setEnabled(false);
         if (const auto& afterUse = params<CreationParams>().actions.afterUse) afterUse();
     }));
 }

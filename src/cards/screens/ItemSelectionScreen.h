@@ -54,8 +54,7 @@ private:
     void update();
 
     std::vector<ItemSlot> _itemSlots;
-    std::vector<std::unique_ptr<Button>> _buttons;
-    MovieClipPtr _btnMax;
+    std::unique_ptr<Button> _btnClose, _btnMax;
 };
 
 } // namespace ZOL

@@ -23,7 +23,8 @@ std::string groupOf(std::string_view id) {
 
 void LeaderboardManager::Init() {
     Gateway::instance()->addMessageDelegate(
-        Gateway::kMessage_LeaderRewards, engine::whileAlive(this, [this](const ASObject* data) { _onLeaderRewards(data); }));
+        Gateway::kMessage_LeaderRewards,
+        engine::whileAlive(this, [this](const ASObject* data) { _onLeaderRewards(data); }));
 }
 
 void LeaderboardManager::init(const ArrayRef& userEntries) {

@@ -176,12 +176,6 @@ std::string campaignRewardID(const BattleCampaignDef& mission, const BattleMissi
     return ids[wins % ids.size()];
 }
 
-bool isUnlocked(const BattleCampaignDef& mission, const BattleMissions& records) {
-    const auto isWon = [&](const std::string& id) { return records[id] && records[id]->winCount > 0; };
-    return std::ranges::all_of(mission.prerequisitesAll, isWon) &&
-           (mission.prerequisitesAny.empty() || std::ranges::any_of(mission.prerequisitesAny, isWon));
-}
-
 std::optional<std::int64_t> dailyRefreshPrice(const BattleMissionData& record, const BattleDefs& defs) {
     const std::vector<std::int64_t>& prices = defs.dailyMissionRefreshHC;
     const auto bought = static_cast<std::size_t>(record.dailyRefresh);

@@ -90,9 +90,6 @@ void skipMission(const std::string& missionId, std::int64_t now, BattleMissions&
 // The reward set that the next battle pays: they take turns with each win. Empty: none.
 std::string campaignRewardID(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records, bool didWin);
 
-// Whether the missions before it are won.
-bool isUnlocked(const ZOLCore::BattleCampaignDef& mission, const BattleMissions& records);
-
 // In hard currency; none when no more can be bought today.
 std::optional<std::int64_t> dailyRefreshPrice(const BattleMissionData& record, const ZOLCore::BattleDefs& defs);
 

@@ -103,12 +103,9 @@ void setFrames(const Clip& body, const ZOLCore::UnitClass* unit) {
     if (const auto type = body->child("card_type")) type->setOverflow(movie::Overflow::VISIBLE);
 }
 
-// Only of cards whose unit the player has.
-void setPower(const Clip& body, const ZOLCore::CardDef& card, const ZOLCore::UnitClass* unit) {
-    const BattleCards* cards = playersCards();
-    const bool known = cards && unit && cards->isCardUnlocked(unit->id.baseType);
-    UIUtil::setUIVisible(body, "card_power", known);
-    if (known)
+void setPower(const Clip& body, const ZOLCore::CardDef& card, bool isKnown) {
+    UIUtil::setUIVisible(body, "card_power", isKnown);
+    if (isKnown)
         UIUtil::setUIText(body, "card_power/num_text",
                           std::to_string(int(CardStatManager::getCardRating(card, false))));
 }
@@ -182,7 +179,7 @@ void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showSt
     const int stars = card.id.evolution + 1;
     GlobalUI::updateStars(cardBody->child<MovieClip>("stars"), stars, stars, 5, false);
     setDots(cardBody, card, isVantor(unit.get()), unlocked, hideCta);
-    setPower(cardBody, card, unit.get());
+    setPower(cardBody, card, unit && isCardUnlocked(unit->id.baseType.view()));
     for (const char* cost : {"energy/cost_text", "energy_battle/cost_text"})
         UIUtil::setUIText(cardBody, cost, card.cost.ToString());
     UIUtil::setUIVisible(cardBody, "energy_battle", false);
@@ -200,12 +197,11 @@ void setCardBare(const Clip& clip, const ZOLCore::CardDef& card) {
     if (!body) return;
     const auto unit = spawnedUnit(card);
     setFrames(body, unit.get());
-    const BattleCards* cards = playersCards();
-    if (const auto own = cards ? cards->getUserCardData(card.id.baseType) : nullptr)
-        GlobalUI::updateStars(body->child<MovieClip>("stars"), own->evo() + 1, own->evo() + 1, 5, false);
+    const int stars = card.id.evolution + 1;
+    GlobalUI::updateStars(body->child<MovieClip>("stars"), stars, stars, 5, false);
     CallToActionDotUtil::GetRedDotAndSetState(body, CallToActionDotUtil::State::OFF, "cardBody" + card.id.ToString(),
                                               "cta");
-    setPower(body, card, unit.get());
+    setPower(body, card, unit != nullptr);
     for (const char* hidden : {"card_star_background", "card_name", "energy", "energy_battle"})
         UIUtil::setUIVisible(body, hidden, false);
     UIUtil::setUIVisible(body, "card_level", true);

@@ -35,7 +35,7 @@ void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool hideCta);
 void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool hideCta);
 // A new one to be looked at: it has no dots and takes no presses. Null without a card.
 Clip makeCard(const ZOLCore::CardDefRef& card);
-void setCardBare(const Clip& clip, const ZOLCore::CardDef& card); // to be looked at only
+void setCardBare(const Clip& clip, const ZOLCore::CardDef& card); // anybody's, to be looked at only
 // How far the player has come towards a card that he lacks; above 1 when he has more than he needs.
 float setProgressBar(ProgressBar* bar, const ZOLCore::CardDef& card);
 

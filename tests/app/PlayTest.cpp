@@ -196,6 +196,18 @@ wait CombatCampaignMapScreen 60
 )");
 }
 
+TEST_F(Play, ABattleThatTheServerRefusesEndsAtOnce) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": "m7"}
+wait PopupScreen 60
+press ok_button
+wait CombatCampaignMapScreen 60
+)");
+}
+
 // The server keeps what was used, paid and gained: it is the same after a new start.
 TEST_F(Play, ACardIsTrainedEquippedAndPromoted) {
     run(R"(

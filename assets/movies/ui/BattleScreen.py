@@ -89,7 +89,7 @@ def rivals():
                 size=(1080, 240), mouse=False)
 
 def top():
-    tools = clip("play_debug_info", 40, 520, text("cam_info", 0, 0, 480, 60, "main 28", align="left top", lines=True),
+    tools = clip("play_debug_info", 40, 750, text("cam_info", 0, 0, 480, 60, "main 28", align="left top", lines=True),
                  text("log_info", 0, 70, 480, 900, "main 28", align="left top", lines=True), size=(480, 970), show=False,
                  mouse=False)
     hidden = [button("spd_btn", 840, 300, 200, 84, "steel", "SPEED", "head 42", show=False),

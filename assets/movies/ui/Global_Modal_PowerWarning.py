@@ -12,9 +12,9 @@ def Global_Modal_PowerWarning():
     pair = ["evolve", "low"]
     low = {"at": [0, 0, 900, 650]}
     return symbol(900, h, bounds(900, h) | {"keys": {"upgrade": low, "evolve": low}}, icon("alert", 126, 178, 130),
-                  text("power_txt", 210, 92, 630, 110, "main 42", align="left middle", lines=True,
+                  text("power_txt", 210, 82, 630, 106, "main 38", align="left middle", lines=True,
                        sample="The enemy is stronger than your deck."),
-                  text("difficult_txt", 210, 204, 630, 76, "main 34", "#F7A28A", "left middle", lines=True,
+                  text("difficult_txt", 210, 194, 630, 90, "main 32", "#F7A28A", "left middle", lines=True,
                        sample="This will be hard."), plates, icon("go_there", 450, 368, 56), power_,
                   button("upgrade_btn", 56, 476, 788, 132, "go", "MAKE IT STRONGER", "head 56", sign="upgrade", glow=True,
                          on=["upgrade", "low"]), button("get0_btn", 56, 476, 384, 132, "go", "FIND PARTS", "head 56",

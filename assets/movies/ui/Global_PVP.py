@@ -229,7 +229,7 @@ def Global_PVP_ModalRewards():
             circle(450, 300, 82, ["#33444E", "#1E2A31"])]
     return symbol(900, 1100, bounds(900, 1100), points, group(0, 0, rank, on="default"),
                   group(0, 0, icon("victory_points", 450, 260, 280), on="victory_points"),
-                  text("rank_txt", 350, 240, 200, 120, "head 88", sample="27",
+                  text("rank_txt", 380, 240, 140, 120, "head 88", sample="27",
                        keys={"victory_points": {"at": [300, 396, 300, 90]}}),
                   text("title_text", 60, 486, 780, 84, "head 72", sample="YOU REACHED RANK 27"),
                   list_area("scrollarea", 32, 590, 836, 470), frames=["default", "victory_points"])

@@ -147,7 +147,7 @@ def RaidStoreItem_shared():
 def RaidTicketsItem_shared():
     return symbol(900, 140, row(32, 0, 836, 128), icon("ticket", 92, 62, 84),
                   text("raidnum_txt", 160, 38, 420, 52, "head 42", align="left middle", sample="RAID 10 TIMES"),
-                  button("btn_raid", 600, 12, 254, 104, "go", "60", "head 56", kids=[anchor("anchor", 50, 47, 0, 0)],
+                  button("btn_raid", 600, 12, 254, 104, "go", "60", "head 56", kids=[anchor("anchor", 56, 47, 0, 0, scale=0.75)],
                          looks={"active": "go", "disabled": None}))
 
 @movie.symbol

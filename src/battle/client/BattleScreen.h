@@ -195,6 +195,7 @@ private:
     static std::string answerOf(const Value& reply); // "ok", or what went wrong
     void sendStart(std::int64_t now);
     void _onStartBattle(const Value& r);
+    void endRefused();
     static void _updateVerifyObjServerToken(const ObjectRef& verifyObj, const ObjectRef& serverToken);
     void sendEnd(ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result);
     void forgetEnd();

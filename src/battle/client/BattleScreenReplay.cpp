@@ -23,7 +23,7 @@ void BattleScreen::loadDbgReplaySeq() {
         _onDbgSimReplayLoaded(nullptr);
     };
     LoadProxy::instance()
-        ->loadFiles({{.url = url, .props = {.id = item, .caseKeep = true}}}, kLoaderID)
+        ->loadFiles({{.url = url, .props = {.id = item, .type = "binary", .caseKeep = true}}}, kLoaderID)
         ->done(whileAlive(this,
                           [=, this](const BulkLoaderPtr& loader) {
                               const auto loaded = loader->get(item);

@@ -19,6 +19,8 @@
 #include "net/UserManager.h"
 #include "rules/BattleMissionData.h"
 #include "rules/BattleResult.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 
 namespace ZOL {
 
@@ -50,13 +52,12 @@ void BattleScreen::sendStart(std::int64_t now) {
                               whileAlive(this, [this](GatewayCall&, const Value& r) { _onStartBattle(r); }));
 }
 
-// The battle has begun long since, and goes on whatever the answer is. It may even be over.
+// The battle has begun long since, and may even be over.
 void BattleScreen::_onStartBattle(const Value& r) {
-    const std::string answer = answerOf(r);
-    if (answer != "ok") {
-        Log::Error(answer);
-        if (r.isObject() && !r.object()->get("fail").isNull()) Log::Error(r.object()->get("fail").ToString());
-        return;
+    if (const std::string answer = answerOf(r); answer != "ok") {
+        const Value reason = r.isObject() ? r.object()->get("fail") : Value();
+        Log::Error("the server refuses the battle: " + (reason.isNull() ? answer : reason.ToString()));
+        return endRefused();
     }
     _serverToken = ASObject::make();
     if (const Value& token = r.object()->get("token"); token.isObject())
@@ -70,6 +71,15 @@ void BattleScreen::_onStartBattle(const Value& r) {
         user.doCostSetTransaction(match->buildPVPCost(*DataDefs::data()->battleDefs, _args.payVPMult))->fail([] {
             Log::Error(kCouldNotPayPvp);
         });
+}
+
+// It would bring nothing.
+void BattleScreen::endRefused() {
+    if (!_battle || !_battle->isRunning()) return;
+    _battle->resetBattle();
+    PopupScreen::showMessage(LocaleManager::text("battle_refused_hdr"), LocaleManager::text("battle_refused_body"),
+                             whileAlive(this, [this](unsigned) { _backFromBattleButton(); }),
+                             PopupScreen::kShowOKButton);
 }
 
 // An end that was told before the token came gets what the token proves.

@@ -45,7 +45,7 @@ std::vector<Entry> combatMissions() {
         const User::DailyAttemptsInfo attempts =
             user.getCombatDailyAttempts(*dailyAttemptsOf(*def, user.battleMissionData, *defs).def);
         const bool isElite = def->difficulty == BattleCampaignDef::Difficulty::HARD,
-                   isOpen = isUnlocked(*def, user.battleMissionData);
+                   isOpen = ZOL::isOpen(*def, user.battleMissionData, *defs);
         entries.push_back({.mission = {.campaignID = id,
                                        .chapter = LocaleManager::text(def->missionTrack.str()),
                                        .name = LocaleManager::text(def->nameLocale.str()),

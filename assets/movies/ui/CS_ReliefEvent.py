@@ -13,7 +13,7 @@ def ReliefEvent():
                       text("amount_text", 62, 0, 90, 56, "head 42", align="left middle", sample=amount), size=(140, 56))
                  for i, (sign, amount) in enumerate((("coin", "900"), ("gem", "20")))],
                 [clip(f"slot{i}", 30 + i * 126, 84, well(0, 0, 116, 132, 12), only_sample(reward_sample(0, 0, 116, *of)),
-                      clip("card_anchor", 0, 0, scale=0.66), size=(116, 132))
+                      clip("card_anchor", 58, 66, scale=0.66), size=(116, 132))
                  for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes"), ("gift", "info")))],
                 button("collect_btn", 150, 240, 540, 128, "yes", "SEND IT OFF", "head 56", glow=True), size=(840, 390))
     wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),

@@ -75,8 +75,8 @@ def QuestItemMed():
 def QuestItemLrg():
     cards = clip("items", 234, 232,
                  [clip(f"item_{i}", i * 122, 0,
-                       clip("card_anchor", 0, 0, only_sample(reward_sample(0, 0, 176, *of)) if i < 3 else [],
-                            size=(176, 200), scale=0.636), size=(112, 127))
+                       clip("card_anchor", 56, 64, only_sample(reward_sample(-88, -100, 176, *of)) if i < 3 else [],
+                            scale=0.636), size=(112, 127))
                   for i, of in enumerate((("dna", "gem"), ("medkit", "info"), ("energy", "yes"), ("coin", "stone")))],
                  size=(480, 127))
     return quest(372, "warden", "HOLD THE BRIDGE", "Win 3 battles on the bridge with two stars or more", True,

@@ -14,8 +14,7 @@ constexpr int kMaxStars = 5;
 
 Clip make(const char* symbol, const Look& look) {
     const auto card = std::make_shared<MovieClip>(std::string("UI/ComponentsCards_shared.swf:") + symbol);
-    GlobalUI::updateStars(card->child<MovieClip>("stars"), look.stars - (look.isNewStar ? 1 : 0), look.stars, kMaxStars,
-                          false);
+    GlobalUI::updateStars(card->child<MovieClip>("stars"), look.stars, look.stars, kMaxStars, false);
     GlobalUI::setRarityText(card->child<MovieClip>("rankname"), look.rarity);
     for (const char* part : {"frame", "card_rank"}) GlobalUI::setRarity(card->child<MovieClip>(part), look.rarity);
     return card;

@@ -13,7 +13,6 @@ using Clip = std::shared_ptr<movie::MovieClip>;
 
 struct Look {
     std::int32_t rarity = 0, stars = 1;
-    bool isNewStar = false; // the last one fills up
     std::int32_t level = 0;
     std::string power;
 };

@@ -232,7 +232,7 @@ def large_card(w, h, window, *kids, named=True):
 def Card_Weapon_Lrg():
     w, h = 640, 430
     return large_card(w, h, 326, oval(90, 276, w - 180, 30, "#00000059"),
-                      clip("icn_weapon", 50, 60, only_sample(weapon_picture("sniper", 270, 103, 540)), size=(540, 206),
+                      clip("icn_weapon", 180, 18, only_sample(weapon_picture("sniper", 140, 140, 280)), size=(280, 280),
                            mouse=False),
                       clip("weapon_name", 32, 26, text("weaponname_txt", 0, 0, 480, 60, "head 56", align="left middle",
                                                        edge=INK, sample="NIGHT HERON"), size=(480, 60)),

@@ -92,7 +92,7 @@ def buildConfirm():
 
 # ---- people
 
-def person(*more):
+def person(*more, name=text("civilianname_txt", 0, 0, 170, 48, "head 42", align="left middle", sample="IVO")):
     """A villager who was tapped, and what he is good at."""
     w, h = 420, 168
     ground = by_rarity("frame", 0, 0, (w, h), lambda tone,
@@ -105,12 +105,13 @@ def person(*more):
                           group(0, 0, poly([(w / 2 - 16, h - 4), (w / 2 + 16, h - 4), (w / 2, h + 20)], INK)), ground,
                           well(14, 14, 124, 140, 12), anchor("icn_worker", 18, 18, 116, 132, mouse=False),
                           only_sample(sample_person(18, 18, 116, 132, "welder")),
-                          clip("workername_txt", 152, 12, text("civilianname_txt", 0, 0, 170, 48, "head 42",
-                                                               align="left middle", sample="IVO"), size=(170, 48)),
+                          clip("workername_txt", 152, 12, name, size=name["at"][2:]),
                           text("lvl_txt", 152, 58, 34, 36, "head 34", QUIET, "left middle", sample="LV"),
                           text("levelnum_txt", 186, 58, 50, 36, "head 34", align="left middle", sample="12"),
                           stars("stars", 240, 62, 5, 28), health("health", 152, 100, 170, 24), stat,
                           anchor("icn_type", 286, 126, 32, 32), icon_button("info_btn", w - 88, h - 84, 72, "info"), more))
 
 movie.symbols["villager"] = person(use("cta", "cta", 410, 6, spill=True))
-movie.symbols["npcInfo"] = person()
+# Nothing but his name is known of him.
+movie.symbols["npcInfo"] = person(name=text("civilianname_txt", 0, 0, 174, 144, "head 42", align="left middle", lines=True,
+                                            sample="OLD TEACHER"))

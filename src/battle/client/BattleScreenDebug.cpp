@@ -52,6 +52,7 @@ void BattleScreen::createDebugControls() {
     add(
         _rootPlayTop, "restart_battle_btn",
         [this] {
+            if (_dbgSimReplay) return _dbgSimReplay->startPlayback();
             resetBattleBtnPressed();
             startBtnPressed(Date::currentTimeMillis());
         },

@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "core/WhileAlive.h"
+#include "ui/UIUtil.h"
 
 #include <utility>
 
@@ -52,6 +53,9 @@ void BattleScreen::_startDebugSimReplay() {
 
 void BattleScreen::showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
     _resetUI();
+    updateObjectiveUI(false); // it isn't recorded
+    UIUtil::setUIVisible(_rootPlayTop, "pause_btn", false);
+    UIUtil::setUIVisible(_movie, "back_btn", true);
     const auto init = BattleDebugReplay::initRecord(*seq);
     _battleEnv = _resources->_setupBattleMapEnv(Text(init->mapEnv));
     if (_battleEnv) takeLimits(*_battleEnv);

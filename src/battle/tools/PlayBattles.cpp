@@ -3,6 +3,7 @@
 #include "battle/tools/ManyBattles.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
+#include "core/Pack.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDefs.h"
 #include "defs/UnitDefs.h"
@@ -79,7 +80,8 @@ void printHelp(const BattleGame& game) {
                 "                                          tables of many battles, each compared with its rerun\n"
                 "                                          unless --once is given, which is ten times as fast\n\n"
                 "--cards   what each card did\n"
-                "--record  the battle, to be rerun elsewhere; --replay: what was to be seen of it\n"
+                "--record  the battle, to be rerun elsewhere\n"
+                "--replay  what was to be seen of it; the game's BattleScreen shows it from a \"dbgReplayURL\"\n"
                 "A deck has one of the names below, or is a list of cards: guard,scout. \":3\" behind it is a level.\n"
                 "Without one the player gets cards drawn by the seed, at the level that the mission expects.\n"
                 "Bot None plays any card at fixed places.\n\n");
@@ -140,7 +142,7 @@ bool playOne(const BattleGame& game, const Arguments& given, const std::string& 
         printCards(battle.opponentCards, 1);
     }
     if (!given.record.empty()) write(given.record, battle.recording.encode());
-    if (!given.replay.empty()) write(given.replay, battle.replay);
+    if (!given.replay.empty()) write(given.replay, Util::deflateGZIP(battle.replay));
     return report(battle.recording.rerun(game.data));
 }
 

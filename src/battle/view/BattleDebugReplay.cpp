@@ -1,5 +1,6 @@
 #include "battle/view/BattleDebugReplay.h"
 
+#include "battle/sim/BattleUnit.h"
 #include "client/VexoUtil.h"
 #include "core/Errors.h"
 #include "core/Log.h"
@@ -15,7 +16,7 @@ namespace ZOL {
 
 using engine::Quaternion, engine::Vector3;
 using VexoUtil::ToVector3;
-using ZOLBattle::ReplayFrame, ZOLBattle::ReplayNodeFrame_Battle, ZOLBattle::ReplayNodeSet;
+using ZOLBattle::BattleUnit, ZOLBattle::ReplayFrame, ZOLBattle::ReplayNodeFrame_Battle, ZOLBattle::ReplayNodeSet;
 using ZOLCore::UnitClassIdentifier;
 
 static const auto kFrameTime = static_cast<float>(ZOLCore::BattleTiming::kFrameTime);
@@ -157,7 +158,8 @@ void BattleDebugReplay::_onPlayUnitsFrame(const Event& e) {
         unit.health = ReplayFrame::interpFloat(a->health, b->health, e.tratio);
         if (!unit.vis) {
             unit.vis = std::make_unique<VisUnit2D>();
-            unit.vis->create(unit.unitClass, 0, _curSeq->_curTime, _curSeq->_playBackVisRandom);
+            const std::uint32_t colour = unit.flags << BattleUnit::Flag_OrigAttackSideShift;
+            unit.vis->create(unit.unitClass, colour, _curSeq->_curTime, _curSeq->_playBackVisRandom);
         }
         unit.vis->showReplayed(VisUnit2D::Anim(a->anim), unit.pos, turn(a->dir, b->dir, e.tratio), _curSeq->_curTime,
                                _curSeq->_playBackVisRandom);

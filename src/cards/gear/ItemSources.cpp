@@ -149,10 +149,9 @@ void openMission(BaseScreen& parent, Flavour flavour, const std::string& campaig
     const auto briefing = UIUtil::reflectScreenSlow(
         flavour == Flavour::SHOOTER ? "SHPreMissionModalScreen" : "CAPreMissionModalScreen",
         "UI/Global_PregameModal.swf:PregameModal", true, ASObject::make({{"campaignID", campaignID}}).get());
-    if (briefing)
-        parent.addChild(briefing);
-    else
-        parent.onUnfinishedFeature();
+    if (!briefing) return parent.onUnfinishedFeature();
+    if (parent.isModalScreen()) parent.showScreen(false); // it would cover the briefing; the focus brings it back
+    parent.addChild(briefing);
 }
 
 MovieClipPtr makeRow(BaseScreen& parent, Flavour flavour, const Mission& mission) {

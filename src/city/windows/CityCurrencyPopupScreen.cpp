@@ -3,7 +3,6 @@
 #include "city/windows/CityWindows.h"
 #include "core/Reflect.h"
 #include "defs/CommonDefs.h"
-#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -62,7 +61,7 @@ void CityCurrencyPopupScreen::_prepareResourceUI() {
         clip->setVisible(true);
         UIUtil::setUIText(clip, "txt", std::to_string(owned) + " / " + std::to_string(needed));
         UIUtil::setUITextColor(clip, "txt", owned < needed ? movie::Color{1, 0, 0, 1} : movie::Color{1, 1, 1, 1});
-        GlobalUI::setIconHelper(UIUtil::findUIElem<movie::MovieClip>(clip, "icon"), icon);
+        CityWindows::showPicture(UIUtil::findUIElem<movie::MovieClip>(clip, "icon"), icon);
     };
     const CurrencySet needed = price(), owned = CityWindows::city().currency().getCurrencySet(
                                             CommonDefs::instance()->currencyDef, Gateway::getOffsetNowFrame());

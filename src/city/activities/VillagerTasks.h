@@ -18,6 +18,7 @@ public:
 
     virtual bool onCollect(const CostSet* cost) = 0; // the price that was paid, or null
     virtual std::int64_t getDuration(const Villager& villager) const = 0;
+    virtual CostSet getRushCost() const = 0; // to have it done at once
 
     VillagerPtr getActiveVillager() const; // null while no task runs
     bool isActive() const { return getActiveVillager() != nullptr; }
@@ -58,6 +59,7 @@ public:
     std::int64_t getDuration(const Villager& villager) const override;
 
     static CostSet getHealingCost(const Villager& villager);
+    CostSet getRushCost() const override { return getHealingRushCost(); }
     CostSet getHealingRushCost() const;
     bool isHealing() const { return isActive(); }
     // The key of a text; empty when he may start.
@@ -77,6 +79,7 @@ public:
     std::int64_t getDuration(const Villager& villager) const override;
 
     static CostSet getTrainingCost(const Villager& villager) { return villager.getTrainingCost(); }
+    CostSet getRushCost() const override { return getTrainingRushCost(); }
     CostSet getTrainingRushCost() const;
     bool isTraining() const { return isActive(); }
     // `checkMore`: whether the player has what it takes.
@@ -97,7 +100,7 @@ public:
 
     CostSet getRecyclingCost(const Villager* villager, std::string_view type) const;
     std::int64_t getExpectedDuration(const Villager* villager, std::string_view type) const;
-    CostSet getRushCost() const;
+    CostSet getRushCost() const override;
     // An empty type asks for villager and building alone.
     std::string getRecyclingFailureReason(const Villager* villager, std::string_view type, bool checkMore) const;
     bool canStartRecycling(const Villager* villager, std::string_view type, bool checkMore) const {

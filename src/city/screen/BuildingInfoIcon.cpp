@@ -230,14 +230,9 @@ void BuildingInfoIcon::updateProgressBar() {
         const VillagerPtr villager = task->getActiveVillager();
         if (!villager || task->canCollect()) return;
         const auto* recycling = dynamic_cast<const RecyclingActivity*>(task);
-        const auto* healing = dynamic_cast<const HealVillagerActivity*>(task);
-        const auto* training = dynamic_cast<const TrainingActivity*>(task);
-        const CostSet cost = recycling  ? recycling->getRushCost()
-                             : healing  ? healing->getHealingRushCost()
-                             : training ? training->getTrainingRushCost()
-                                        : CostSet();
         showProgress({recycling ? LocaleManager::text(recycling->currentRecyclingType) : villager->name, "",
-                      task->getTimeLeftAsString(), now() - task->startTime, task->getDuration(*villager), gems(cost)});
+                      task->getTimeLeftAsString(), now() - task->startTime, task->getDuration(*villager),
+                      gems(task->getRushCost())});
     } else if (const auto* relief = dynamic_cast<const ReliefActivity*>(_progressActivity.get())) {
         showRelief(*relief);
     }

@@ -32,13 +32,6 @@ TaskWords wordsOf(const AssignActionActivity& task) {
     return {"recycling", "kCityCollectRecycling"};
 }
 
-CostSet rushCostOf(const AssignActionActivity& task) {
-    if (const auto* healing = dynamic_cast<const HealVillagerActivity*>(&task)) return healing->getHealingRushCost();
-    if (const auto* training = dynamic_cast<const TrainingActivity*>(&task)) return training->getTrainingRushCost();
-    const auto* recycling = dynamic_cast<const RecyclingActivity*>(&task);
-    return recycling ? recycling->getRushCost() : CostSet();
-}
-
 ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::function<void()> onYes) {
     const auto price = ASObject::make({{"cost", std::to_string(gems(cost))}});
     return CurrencyConfirmScreen::factory({.heading = LocaleManager::text(texts + "_rush_header"),
@@ -96,7 +89,7 @@ void CityScreen::onTimeButtonPress() {
 }
 
 void CityScreen::offerRush(const TaskPtr& task) {
-    const CostSet cost = rushCostOf(*task);
+    const CostSet cost = task->getRushCost();
     addChild(askForGems(wordsOf(*task).texts, cost, whileAlive(this, [this, task, cost] { rush(task, cost); })));
 }
 

@@ -51,7 +51,7 @@ def stat_row(name, x, y, w, sample="Damage", value="86", better="94", sign="dama
 
 def stat_tile(name, x, y, w, sample="Damage", value="86", better="98", sign="damage", h=112, **keys):
     """The same for narrow places: the figures stand below the name."""
-    old = wrapped("statnum_text", 94, 58, 118, 42, "head 42", align="right top", sample=value)
+    old = wrapped("statnum_text", 94, 58, 118, 42, "head 42", align="left top", sample=value)
     new = wrapped("statnum_new_text", 276, 58, w - 290, 42, "head 42", "#B5E57F", "left top", sample=better, on=CHANGED)
     return clip(name, x, y, rect(0, 0, w, h, "#0D131766", 12), anchor("icn_stat", 14, (h - 64) / 2, 64, 64),
                 only_sample(icon(sign, 46, h / 2, 64)), wrapped("stat_text", 94, 6, w - 108, 48, color="#C5D0D0",

@@ -80,7 +80,7 @@ void ProjectsScreen::onNavFocusAdded() {
 }
 
 void ProjectsScreen::onDestroy() {
-    _quests->onQuestsUpdated.remove(this, &ProjectsScreen::_onQuestsUpdated);
+    if (_quests) _quests->onQuestsUpdated.remove(this, &ProjectsScreen::_onQuestsUpdated);
     if (const auto& closed = params<ProjectsScreenCreationParams>().closeCallback) closed();
 }
 

@@ -36,7 +36,7 @@ std::shared_ptr<T> createScreen(std::string_view path, bool navScreen = false, S
     return screen;
 }
 
-// The same for a screen whose class data name: see ui/ScreenType.h. Null for an unknown one.
+// The same for a screen whose class data name: see ui/ScreenType.h. Null when it is unknown or for code alone.
 ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view swfResourcePath, bool navScreen,
                             const ASObject* screenParamsObj = nullptr);
 

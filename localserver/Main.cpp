@@ -35,7 +35,7 @@ int main(int count, char** words) {
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
-        const localserver::ContentStore content(options["--content"]);
+        localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
         localserver::HttpServer server(gateway, content, std::atoi(options["--port"].c_str()));
         std::cout << "listening on " << server.port() << std::endl;

@@ -16,16 +16,16 @@ BattleUnitUI::BattleUnitUI()
       _barNeutral(root->child<MovieClip>("health_bar_neutral")), _ground(root->child<MovieClip>("health_bar_bkg")),
       _levelLeft(root->child<MovieClip>("level_icon")), _levelMid(root->child<MovieClip>("level_mid")),
       _ammo(root->child<MovieClip>("reload_icon")), _shield(root->child<MovieClip>("shield")),
-      _clock(root->child<MovieClip>("clock")), _clockRed(root->child<MovieClip>("clock_red")),
-      _cost(root->child<MovieClip>("cost_clip")), _number(_health->child<movie::TextField>("health_text")),
-      _name(root->child<movie::TextField>("info_name")), _level(root->child<movie::TextField>("info_level")) {
+      _delay(root->child<MovieClip>("dbg_delay")), _clock(root->child<MovieClip>("clock")),
+      _clockRed(root->child<MovieClip>("clock_red")), _cost(root->child<MovieClip>("cost_clip")),
+      _number(_health->child<movie::TextField>("health_text")), _name(root->child<movie::TextField>("info_name")),
+      _level(root->child<movie::TextField>("info_level")) {
     root->mouseEnabled = root->mouseChildren = false;
-    UIUtil::setUIVisible(root, "dbg_delay", false);
 }
 
 void BattleUnitUI::begin(float barScale, int level) {
     root->setVisible(true);
-    for (const Clip& hidden : {_ammo, _shield, _clock, _clockRed, _cost}) hidden->setVisible(false);
+    for (const Clip& hidden : {_ammo, _shield, _delay, _clock, _clockRed, _cost}) hidden->setVisible(false);
     _deploys = _pauses = false;
     _shownHealth = -1;
     showInfo("", "");
@@ -33,7 +33,7 @@ void BattleUnitUI::begin(float barScale, int level) {
     _barScale = barScale;
     for (const Clip& part : {_ground, _bar, _barOp, _barNeutral, _shield}) part->setScaleX(barScale);
     const float left = -_ground->width() / 2;
-    for (const Clip& part : {_ground, _bar, _barOp, _barNeutral, _shield}) part->setX(left);
+    for (const Clip& part : {_ground, _bar, _barOp, _barNeutral, _shield, _delay}) part->setX(left);
     _levelLeft->setRight(left);
     _health->setLeft(left);
     for (const Clip& badge : {_levelLeft, _levelMid})
@@ -73,6 +73,8 @@ void BattleUnitUI::updateUI(const Values& values) {
 
     _shield->setVisible(values.shield > 0);
     if (values.shield > 0) _shield->setScaleX(_barScale * values.shield);
+    _delay->setVisible(values.strike > 0);
+    if (values.strike > 0) _delay->setScaleX(_barScale * values.strike);
 
     _ground->setVisible(isHurt || values.shield > 0);
     const Clip& bar = isNeutral ? _barNeutral : isOurs ? _bar : _barOp;

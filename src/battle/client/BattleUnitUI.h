@@ -30,6 +30,7 @@ public:
         float ammo = -1;                // share of its shots, or of the next one; below 0: none to show
         float shield = -1;              // share; 0 and below: none to show
         float deployed = 1, paused = 0; // shares of that time; only what lies between 0 and 1 shows its clock
+        float strike = 0;               // for developers: share of the time to its next strike; 0: none to show
         Side side = Side::Opponent;
         bool isTower = false;
     };
@@ -41,7 +42,8 @@ public:
 private:
     void showClock(const Clip& clock, float share, bool& wasShown);
 
-    Clip _health, _bar, _barOp, _barNeutral, _ground, _levelLeft, _levelMid, _ammo, _shield, _clock, _clockRed, _cost;
+    Clip _health, _bar, _barOp, _barNeutral, _ground, _levelLeft, _levelMid, _ammo, _shield, _delay, _clock, _clockRed,
+        _cost;
     std::shared_ptr<movie::TextField> _number, _name, _level;
     float _barScale = 1;
     bool _deploys = false, _pauses = false;

@@ -173,7 +173,7 @@ def center():
 def tool(name, x, y, w, sample="", h=88, color=""):
     """A button in a clip of its own, and the frame of the chosen one. `color`: what it paints or shows."""
     sample = sample or name.removesuffix("_btn").replace("_", " ").upper()
-    swatch = [rect(18, 24, 14, h - 56, INK, 5, spill=True), rect(21, 27, 8, h - 62, color, 3, spill=True)] if color else []
+    swatch = [rect(24, h - 32, w - 48, 12, INK, 6), rect(27, h - 29, w - 54, 6, color, 3)] if color else []
     face_ = button("btn", 0, 0, w, h, "steel", sample, "head 34", over=clip("", 0, 0, swatch, mouse=False) if color else ())
     return clip(name, x, y, face_, clip("selected", 0, 0, rect(2, 2, w - 4, h - 18, None, 18, line=[LAMP, 7]), mouse=False,
                                         size=(w, h)), size=(w, h))
@@ -193,7 +193,8 @@ def stepper(arrows, x, y, w, about="", label="", title="", say="12", h=88):
     """A setting between a step back and a step on, below what it is. Code fills the title, or it is `about`."""
     name = text(title, h + 4, 8, w - 2 * h - 8, 28, "head 26", QUIET, **({"sample": about} if title else
                                                                         {"key": "editor_" + about, "say": EDITOR[about]}))
-    value = clip(label or arrows + "_label", h + 4, 34, text("label", 0, 0, w - 2 * h - 8, 42, "head 42", sample=say),
+    value = clip(label or arrows + "_label", h + 4, 34, text("label", 0, 0, w - 2 * h - 8, 42, "head 42" if w > 400 else "head 34",
+                                                            sample=say),
                  size=(w - 2 * h - 8, 42), mouse=False)
     return [well(x, y, w, h - 8, 18), shifted(x, y, name, value), icon_button(arrows + "_prev_btn", x, y, h, "previous"),
             icon_button(arrows + "_next_btn", x + w - h, y, h, "next")]

@@ -218,10 +218,10 @@ void BattleEditor::addArrows(const std::string& path, const std::string& key, St
     for (const auto& [end, by] : {std::pair("_prev_btn", -1), std::pair("_next_btn", 1)}) {
         const MovieClipPtr arrow = clip(path + end);
         if (!arrow) continue;
-        UIUtil::keepButton(UIUtil::createButton(arrow, [] {}));
-        arrow->add("mouseDown", [this, key, by] { _onArrowSelectionChanged(key, true, by); });
-        for (const char* release : {"mouseUp", "mouseLeave"})
-            arrow->add(release, [this, key, by] { _onArrowSelectionChanged(key, false, by); });
+        UIUtil::keepButton(
+            UIUtil::createButtonPress(arrow, [this, key, by](Button::Animation animation, Button::Status) {
+                _onArrowSelectionChanged(key, animation == Button::Animation::PRESSED, by);
+            }));
     }
 }
 

@@ -23,11 +23,19 @@ namespace {
 using Corners = std::array<Vector3, 4>;
 constexpr std::array<std::uint32_t, 6> kTwoTriangles{0, 1, 2, 0, 2, 3};
 
+// Roads lie on the ground.
+constexpr float kAboveGround = 0.2f;
+
 Corners cornersOf(float x, float h, float z) {
+    h += kAboveGround;
     return {Vector3(x, h, z), Vector3(x, h, z + 1), Vector3(x + 1, h, z + 1), Vector3(x + 1, h, z)};
 }
 
 void addLine(const Vector3& from, const Vector3& to, const Color& c) { DebugLines::addLine(from, to, c, c, true); }
+void addGroundLine(Vector3 from, Vector3 to, const Color& c) {
+    from.y = to.y = kAboveGround;
+    addLine(from, to, c);
+}
 
 void _renderGridQuad(int x, float h, int z, const Color& c) {
     DebugLines::addFilledPoly(cornersOf(float(x), h, float(z)), std::array{c, c, c, c}, kTwoTriangles, true);
@@ -42,7 +50,7 @@ void _renderGridCross(int x, int z, const Color& c) {
 }
 
 void _renderGridPlus(int x, int z, const Color& c) {
-    const Vector3 middle(float(x) + 0.5f, 0, float(z) + 0.5f), across(0.5f, 0, 0), along(0, 0, 0.5f);
+    const Vector3 middle(float(x) + 0.5f, kAboveGround, float(z) + 0.5f), across(0.5f, 0, 0), along(0, 0, 0.5f);
     addLine(middle - across, middle + across, c);
     addLine(middle + along, middle - along, c);
 }
@@ -110,7 +118,7 @@ void BattleVisDebug2D::renderMapGrid(const BattleState& bstate) {
         for (int i = -kAround; i <= cells + kAround; i++) {
             const bool isFifth = i % 5 == 0;
             const float beyond = float(kAround + (isFifth ? 1 : 0));
-            addLine(place(float(i), -beyond), place(float(i), length + beyond), isFifth ? fifth : usual);
+            addGroundLine(place(float(i), -beyond), place(float(i), length + beyond), isFifth ? fifth : usual);
         }
     };
     lines(bstate._gridSizeX, depth, [](float x, float z) { return Vector3(x, 0, z); });
@@ -187,9 +195,9 @@ void BattleVisDebug2D::renderAreaHints(const BattleState& bstate) const {
     const auto width = float(bstate._gridSizeX + kAround), depth = float(bstate._gridSizeY + kAround);
     for (int i = 0; i <= kAround; i++) {
         for (const int z : {i - kAround, bstate._gridSizeY + i})
-            addLine({-kAround, 0, float(z)}, {width, 0, float(z)}, hatch);
+            addGroundLine({-kAround, 0, float(z)}, {width, 0, float(z)}, hatch);
         for (const int x : {i - kAround, bstate._gridSizeX + i})
-            addLine({float(x), 0, -kAround}, {float(x), 0, depth}, hatch);
+            addGroundLine({float(x), 0, -kAround}, {float(x), 0, depth}, hatch);
     }
 }
 
@@ -208,11 +216,11 @@ void BattleVisDebug2D::_renderPatrols(const BattleState& bstate) const {
         };
         Vector3 last;
         for (std::size_t n = 0; n < nodes.size(); n++) {
-            Vector3 place = VexoUtil::ToVector3(nodes[n]._pos);
+            Vector3 place = VexoUtil::ToVector3(nodes[n]._pos) + Vector3(0, kAboveGround, 0);
             if (isChosen && int(n) == _selected.movingNodeID) {
                 place.x += float(_selected.movingNodeDeltaGridPos.x);
                 place.z += float(_selected.movingNodeDeltaGridPos.y);
-                place.y = float(bstate.getTerrainHeightWorld(int(place.x), int(place.z)));
+                place.y = float(bstate.getTerrainHeightWorld(int(place.x), int(place.z))) + kAboveGround;
             }
             const bool isChosenNode = isChosen && int(n) == _selected.patrolNodeID;
             DebugLines::addFilledCircle(place, 0.35f, isChosenNode ? Color(0, 0, 1, 0.8f) : Color(1, 1, 1, 0.8f), 6,

@@ -25,6 +25,7 @@ using VexoUtil::ToVector3;
 using ZOLBattle::BattleState, ZOLBattle::BattleUnit, ZOLBattle::BattleUnitFactory, ZOLBattle::DebugVisAOEHit;
 using ZOLBattle::Projectile;
 
+static constexpr float kAboveGround = 0.25f; // and what is painted on it
 static constexpr std::array<std::uint32_t, 6> kTwoTriangles{0, 1, 2, 0, 2, 3};
 
 static void addCircle(const Vector3& center, Fix64 radius, const Color& c, int segments = 16) {
@@ -38,9 +39,13 @@ static void addQuad(const std::array<Vector3, 4>& corners, const Color& c) {
 
 // ---- units
 
+bool BattleVisDebug2D::isSelected(const BattleUnit& u) const {
+    return _selected.squadDefID >= 0 && u._squadID == _selected.squadDefID;
+}
+
 Color BattleVisDebug2D::shapeColorOf(const BattleUnit& u) const {
     if (u._visData && u._visData->_visDamaged >= 1) return Color::white;
-    if (_selected.squadDefID >= 0 && u._squadID == _selected.squadDefID) return {0.1f, 0.1f, 0.8f, 0.7f};
+    if (isSelected(u)) return {0.1f, 0.1f, 0.8f, 0.7f};
     if (u._unitClass->dbgColor) return VexoUtil::ToColor(*u._unitClass->dbgColor);
     return BattleUnit::isAttacker(u._flags) ? Color(0.11f, 0.5f, 0.81f, 0.5f) : Color(1, 0.3f, 0.3f, 0.5f);
 }
@@ -80,7 +85,7 @@ static void renderFootprint(const BattleState& bstate, const BattleUnit& u, cons
 
 void BattleVisDebug2D::renderUnitShapes(const BattleState& bstate, const BattleUnit& u, bool showUnit) const {
     const UnitClass& type = *u._unitClass;
-    Vector3 place(float(u.getPos().x), 0, float(u.getPos().z));
+    Vector3 place(float(u.getPos().x), kAboveGround, float(u.getPos().z));
     if (_selected.movingSquadDefID >= 0 && u._squadID == _selected.movingSquadDefID) { // by whole cells
         place.x += std::floor(float(_selected.movingSquadDeltaGridPos.x));
         place.z += std::floor(float(_selected.movingSquadDeltaGridPos.y));
@@ -99,6 +104,10 @@ void BattleVisDebug2D::renderUnitShapes(const BattleState& bstate, const BattleU
         disc(place, color);
     }
     if (!_editMode) return;
+    if (isSelected(u)) { // its model may hide the shape
+        const float reach = std::max(float(type.radius), float(std::max(type.footprintW, type.footprintH)) / 2) + 0.6f;
+        DebugLines::addCircle(place, reach, {1, 0.78f, 0.4f, 1}, 32, 0, 1, true);
+    }
     if (_editVisLayers & EditLayers::Unit_AtkRadius) renderRanges(u, place);
     if (showUnit && (_editVisLayers & EditLayers::Patrol) && _selectedPatrolSetID >= 0 &&
         u.debugGetPatrolSetID() == _selectedPatrolSetID)

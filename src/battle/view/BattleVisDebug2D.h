@@ -108,6 +108,7 @@ private:
     void renderAreaHints(const ZOLBattle::BattleState& bstate) const;
     void _renderPatrols(const ZOLBattle::BattleState& bstate) const;
     // ---- and around what fights (BattleUnitShapes.cpp)
+    bool isSelected(const ZOLBattle::BattleUnit& u) const;
     engine::Color shapeColorOf(const ZOLBattle::BattleUnit& u) const;
     void renderUnitShapes(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, bool showUnit) const;
     static void renderRanges(const ZOLBattle::BattleUnit& u, const engine::Vector3& place);

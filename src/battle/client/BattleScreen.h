@@ -75,7 +75,8 @@ public:
         Text campaignMissionID;
         ZOLBattle::BattlePlayer::CardList presetDeck; // the player's, in place of his own
         std::shared_ptr<const ZOLCore::BattleScenario> scenario;
-        Text preset; // the map with its waves
+        Text scenarioID; // the same by its name, for data and scripts
+        Text preset;     // the map with its waves
         std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo;
         bool payVPMult = false;                              // he pays for more victory points
         bool pvp = false;                                    // live

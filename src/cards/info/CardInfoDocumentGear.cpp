@@ -1,6 +1,6 @@
 #include "cards/info/CardInfoDocumentGear.h"
 
-#include "cards/gear/CardFindComponentScreen.h"
+#include "cards/gear/CardFindComponentDocuments.h"
 #include "cards/gear/GadgetEquipScreen.h"
 #include "cards/info/CardInfoScreen.h"
 #include "cards/model/Inventory.h"
@@ -97,8 +97,11 @@ void CardInfoDocumentGear::onMainGearButton(CardInfoScreen& screen, bool enabled
     const auto components = rows().components;
     if (!enabled || !piece() || gearIndex >= std::ssize(components)) return;
     const GearSlotData slot = getMainGearSlotData(gearIndex);
-    const auto page = GadgetEquipScreen::factory(std::make_shared<GadgetEquipDocumentGear>(
-        piece(), components[std::size_t(gearIndex)], slot.status, slot.iconPath));
+    const std::string& component = components[std::size_t(gearIndex)];
+    const auto weapon = std::dynamic_pointer_cast<WeaponData>(piece());
+    const auto page = weapon ? GadgetEquipScreen::factoryWeapon(weapon, component, slot.status, slot.iconPath)
+                             : GadgetEquipScreen::factoryArmor(std::dynamic_pointer_cast<ArmorData>(piece()), component,
+                                                               slot.status, slot.iconPath);
     screen.showScreen(false);
     screen.addChild(page);
 }
@@ -193,8 +196,8 @@ void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
     if (!piece()) return;
     const CostSet* cost = nextCost();
     if (enabled && cost) return ask(screen, Action::EVOLVE, cost);
-    const auto wanted = CardFindComponentScreen::wantedFor(cost, 0);
-    const std::string name = wanted.item ? LocaleManager::text(wanted.item->name.str()) : "";
+    const auto item = CardFindComponentDocumentItem::itemOf(cost);
+    const std::string name = item ? LocaleManager::text(item->name.str()) : "";
     UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
                       cost ? LocaleManager::text("requirements_shooter_evolve", ASObject::make({{"name", name}}).get())
                            : LocaleManager::text("requirements_max"));
@@ -220,9 +223,8 @@ void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const Cost
 }
 
 void CardInfoDocumentGear::showWhereToFind(CardInfoScreen& screen) const {
-    const auto find = CardFindComponentScreen::factory(
-        ItemSources::Flavour::SHOOTER,
-        CardFindComponentScreen::wantedFor(nextCost(), piece() ? piece()->evoLvl + 2 : 1));
+    const auto find = CardFindComponentScreen::factory(CardFindComponentDocumentItem::factory(
+        ItemSources::Flavour::SHOOTER, nextCost(), piece() ? piece()->evoLvl + 2 : 1));
     if (find) screen.addChild(find);
 }
 

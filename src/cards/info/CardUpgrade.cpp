@@ -1,5 +1,5 @@
 // How a card's page makes it better.
-#include "cards/gear/CardFindComponentScreen.h"
+#include "cards/gear/CardFindComponentDocuments.h"
 #include "cards/gear/GadgetEquipScreen.h"
 #include "cards/info/CardInfoDocumentUnit.h"
 #include "cards/info/CardInfoScreen.h"
@@ -66,8 +66,7 @@ void CardInfoDocumentUnit::onMainGearButton(CardInfoScreen& screen, bool enabled
     const std::string component = getComponent(gearIndex);
     if (!enabled || component.empty() || getLocked()) return;
     const GearSlotData slot = getMainGearSlotData(gearIndex);
-    const auto page =
-        GadgetEquipScreen::factory(GadgetEquipDocumentUnit::factory(_cardDef, component, slot.status, slot.iconPath));
+    const auto page = GadgetEquipScreen::factoryUnit(_cardDef, component, slot.status, slot.iconPath);
     if (!page) return;
     screen.showScreen(false);
     screen.addChild(page);
@@ -102,9 +101,8 @@ void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) {
 
 void CardInfoDocumentUnit::showWhereToFind(CardInfoScreen& screen) const {
     const auto card = getCardData();
-    const auto find = CardFindComponentScreen::factory(
-        ItemSources::Flavour::COMBAT_ARMY,
-        CardFindComponentScreen::wantedFor(cards().getEvolveCost(type()), card ? card->evo() + 2 : 1));
+    const auto find = CardFindComponentScreen::factory(CardFindComponentDocumentItem::factory(
+        ItemSources::Flavour::COMBAT_ARMY, cards().getEvolveCost(type()), card ? card->evo() + 2 : 1));
     if (find) screen.addChild(find);
 }
 void CardInfoDocumentUnit::onBtnAddDNAClick(CardInfoScreen& screen) { showWhereToFind(screen); }

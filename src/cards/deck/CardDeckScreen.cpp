@@ -268,15 +268,15 @@ void CardDeckScreen::askToUnlock(CardUI& card) {
     if (!cards().canPurchaseCard(type, false)) return;
     const CostSet cost = cards().getPurchaseCost(type);
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = UpgradeScreenData::Action::UNLOCK;
-    data->cardType = UpgradeScreenData::CardType::UNIT;
-    data->onConfirm = [this, type] {
+    data->_actionType = UpgradeScreenData::Action::UNLOCK;
+    data->_cardType = UpgradeScreenData::CardType::UNIT;
+    data->_onConfirm = [this, type] {
         return cards().purchaseCard(type)->done(whileAlive(this, [this, type] { onUnlocked(type); }));
     };
-    data->getClipCurrent = [shown = card.card] { return CardClipUtil::makeCard(shown); };
-    data->headerName = card.locName;
-    data->onConfirmCost = cost.cur.caSoftC().val;
-    data->canAfford = UserManager::user->canAffordCostSet(cost, false);
+    data->_getClipCurrent = [shown = card.card] { return CardClipUtil::makeCard(shown); };
+    data->_headerName = card.locName;
+    data->_onConfirmCost = cost.cur.caSoftC().val;
+    data->_canAfford = UserManager::user->canAffordCostSet(cost, false);
     addChild(ConfirmUpgradeScreen::factory(data));
 }
 

@@ -206,19 +206,19 @@ void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
 void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const CostSet* cost) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = action;
-    data->cardType = getMainCardType();
-    data->onConfirm = [self, action] {
+    data->_actionType = action;
+    data->_cardType = getMainCardType();
+    data->_onConfirm = [self, action] {
         if (action == Action::EVOLVE) return self->evolve();
         return self->promote() ? PromisePtr(Deferred::create()->resolve()) : PromisePtr(Deferred::create()->reject());
     };
-    data->populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
-    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return self->makeCard({}); };
-    data->getClipBeforeUpgrade = [self, action] { return self->makeCard(action); };
-    data->headerName = LocaleManager::text("card_upgraded_header");
-    data->typeText = LocaleManager::text(_kind.typeText);
-    data->onConfirmCost = cost ? cost->cur.sSoftC().val : 0;
-    data->canAfford = !cost || UserManager::user->canAffordCostSet(*cost, false);
+    data->_populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
+    data->_getClipCurrent = data->_getClipAfterUpgrade = [self] { return self->makeCard({}); };
+    data->_getClipBeforeUpgrade = [self, action] { return self->makeCard(action); };
+    data->_headerName = LocaleManager::text("card_upgraded_header");
+    data->_typeText = LocaleManager::text(_kind.typeText);
+    data->_onConfirmCost = cost ? cost->cur.sSoftC().val : 0;
+    data->_canAfford = !cost || UserManager::user->canAffordCostSet(*cost, false);
     screen.addChild(ConfirmUpgradeScreen::factory(data));
 }
 

@@ -169,16 +169,16 @@ void CardInfoDocumentUnit::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
 void CardInfoDocumentUnit::ask(CardInfoScreen& screen, Action action, std::int64_t cost, bool canAfford) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = action;
-    data->cardType = CardType::UNIT;
-    data->onConfirm = [self, action] { return self->improve(action); };
-    data->populateStats = [self](const MovieClipPtr& stats) { self->_populateStats(stats); };
-    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDef); };
-    data->getClipBeforeUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDefPrev); };
-    data->headerName = LocaleManager::text("card_upgraded_header");
-    data->typeText = LocaleManager::text("unit_text");
-    data->onConfirmCost = cost;
-    data->canAfford = canAfford;
+    data->_actionType = action;
+    data->_cardType = CardType::UNIT;
+    data->_onConfirm = [self, action] { return self->improve(action); };
+    data->_populateStats = [self](const MovieClipPtr& stats) { self->_populateStats(stats); };
+    data->_getClipCurrent = data->_getClipAfterUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDef); };
+    data->_getClipBeforeUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDefPrev); };
+    data->_headerName = LocaleManager::text("card_upgraded_header");
+    data->_typeText = LocaleManager::text("unit_text");
+    data->_onConfirmCost = cost;
+    data->_canAfford = canAfford;
     screen.addChild(ConfirmUpgradeScreen::factory(data));
 }
 

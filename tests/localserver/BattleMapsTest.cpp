@@ -24,7 +24,8 @@ protected:
     }
     std::vector<std::string> names() {
         std::vector<std::string> found;
-        for (const Value& name : *list()->get("presetList").array()) found.push_back(name.ToString());
+        const ObjectRef reply = list();
+        for (const Value& name : *reply->get("presetList").array()) found.push_back(name.ToString());
         return found;
     }
     ObjectRef save(const char* name, const std::string& data) {

@@ -196,8 +196,8 @@ void BattleScreen::_updatePlayDebugInfo() {
     if (_debugLayers & BotLog) {
         const auto number = [](float value) { return std::to_string(static_cast<int>(std::lround(value))); };
         const auto percent = [](Fix64 value) { return (value * Fix64(100)).ToString("0.0"); };
-        info += "height: " + number(_camera.height) + ", rot: " + number(_camera.angles.x) +
-                ", fov: " + number(_camera.fov);
+        info += "height: " + number(_targetCamHeight) + ", rot: " + number(_targetCamRotEuler.x) +
+                ", fov: " + number(_targetCamFOV);
         if (_args.eventMatchInfo && !_args.eventMatchInfo->opUserInfo.aiShift.isNull())
             info += ", AIShift: " + _args.eventMatchInfo->opUserInfo.aiShift.str();
         const ZOLCore::RBandStore& store = UserManager::user->rbandStore;

@@ -81,11 +81,11 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
     _updateBattleTimeUI(time, countDown);
     const auto showSide = [](const Side& side, float maxEnergy, BattleEnergyBarUI& bar, BattleHand& hand) {
         if (maxEnergy > 0) bar.setChargeAmount(side.energy, maxEnergy);
-        hand.update(side.slotCards, {}, false);
+        hand._updateCardSlotsUI(side.slotCards, {}, false);
     };
-    showSide(state.attacker, state.init->maxAtkEnergy, *_energyBar, *_hand);
+    showSide(state.attacker, state.init->maxAtkEnergy, *_energyBar, *_cardSlotsUI);
     const bool showsOpponent = _debugLayers & OpCards;
-    if (showsOpponent) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_opHand);
+    if (showsOpponent) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_dbgOpCardSlotsUI);
     _setNextCard((showsOpponent ? state.opponent : state.attacker).nextCard);
 }
 

@@ -48,7 +48,8 @@ void EditorPresets::bind() {
         _curPreset = std::clamp(_curPreset + step, 0, static_cast<int>(_filteredPresetNames.size()));
         _presetDirty = true;
     });
-    _editor.clip("params_panel/preset_label")->add("click", [this] { onPresetLabelFocus(); });
+    if (const auto name = UIUtil::findUIElem<movie::TextField>(_editor.clip("params_panel"), "preset_label/textField"))
+        name->add("focusIn", [this] { onPresetLabelFocus(); });
     _editor.setText(kFilterField, "");
 }
 

@@ -245,6 +245,11 @@ const std::map<std::string_view, Command> kCommands = {
          return waitFor([text = phrase(words)] { return ScriptPlaces::showsText(text); },
                         number(words, words.size() - 1, 0));
      }},
+    {"file",
+     [](auto, const Words& words) {
+         return waitFor([name = phrase(words)] { return std::filesystem::exists(name); },
+                        number(words, words.size() - 1, 0));
+     }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
     {"close", [](std::string_view rest, auto&) { return close(rest); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},

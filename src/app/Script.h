@@ -3,6 +3,7 @@
 //   wait HubScreen 20            until such a screen is open, or a thing of that name can be seen, at most 20 seconds
 //   gone LoadingScreen 20        until none is
 //   read Back at noon 20         until the player can read this
+//   file /tmp/ready 20           until there is such a file: whoever started the script has done his part
 //   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
 //   close HelpScreen             takes it away, whether it has a button for that or not
 //   press play_button            taps it

@@ -1,9 +1,11 @@
 // A small game and content server on this machine, so that the client can run.
 //
-//   localserver --content FOLDER [--state FOLDER] [--port N]
+//   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
 //
+// The last two make a bad line of the way to the game server.
 // The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
 // Prints "listening on PORT" once it does.
+#include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "localserver/HttpServer.h"
@@ -15,11 +17,13 @@
 #include <map>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--state", ""}, {"--port", "0"}};
+    std::map<std::string, std::string> options{
+        {"--state", ""}, {"--port", "0"}, {"--later", "0"}, {"--delay", "0"}, {"--lost", "0"}};
     for (int i = 1; i + 1 < count; i += 2) options[words[i]] = words[i + 1];
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!options.contains("--content") || !secret || !*secret) {
-        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N]\n";
+        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
+                     "SECONDS] [--delay MS] [--lost PERCENT]\n";
         return 2;
     }
     const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
@@ -29,12 +33,14 @@ int main(int count, char** words) {
     sigemptyset(&ends);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
-        const localserver::ContentStore content(options["--content"]);
+        localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
-        localserver::HttpServer server(gateway, content, std::atoi(options["--port"].c_str()));
+        const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
+        localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")});
         std::cout << "listening on " << server.port() << std::endl;
         int signal = 0;
         sigwait(&ends, &signal); // then everything is closed in order

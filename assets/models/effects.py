@@ -123,9 +123,6 @@ UP = {
         stream("glow", 1.5, lifetime=[0.1, 0.2], speed=[0, 0], size=[0.5, 0.8], color=STEEL, shape="box", box=[1.5, 1.5, 1.5]),
         stream("smoke", 3, lifetime=[1.2, 1.8], speed=[0.5, 0.8], size=[0.4, 0.7], radius=0.5, sizeOverLife=GROW, color=SMOKE)],
     "pain": [stream("glow", 3, lifetime=[0.8, 1.1], speed=[0.3, 0.5], size=[0.1, 0.16], radius=0.3, color=(0.9, 0.2, 0.16, 1))],
-    "levelup": [
-        flash(1.8, LAMP, 0.2), sparks(14, 4, LAMP, size=[0.1, 0.16], lifetime=[0.4, 0.8]),
-        burst("ring", 1, lifetime=[0.4, 0.4], speed=[0, 0], size=[2, 2], sizeOverLife=GROW, color=LAMP)],
     "shield": [
         flash(1.6, STEEL, 0.16),
         burst("ring", 1, lifetime=[0.3, 0.3], speed=[0, 0], size=[1.6, 1.6], sizeOverLife=GROW, color=STEEL),
@@ -175,7 +172,7 @@ BODIES = {  # what flies, drawn along z
 }
 # named by code
 ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust",
-    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain", "CitySim/FX/LevelUp": "levelup"}
+    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain"}
 
 def hearths(model, rows):
     """Smoke over each chimney of a building, which looks at the city's camera."""
@@ -287,7 +284,7 @@ def jobs():
     yield ray, FOLDER + "beam"
     for name, row in FACES.items():
         yield emoji, "CitySim/FX/FX_CS_Emoji_" + name, *row
-    for name in ("workshop_1", "workshop_2"):
+    for name in ("power_1", "workshop_2"):
         yield at_work, "CitySim/FX/AtWork_" + name, buildings.BUILDINGS[name][3]
     for file, name in ELSEWHERE.items():
         yield effect, file, (FORWARD.get(name) or UP[name]), name in UP

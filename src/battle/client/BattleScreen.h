@@ -21,11 +21,11 @@
 
 #include "battle/client/BattleAnalytics.h"
 #include "battle/client/BattleHand.h"
-#include "battle/client/BattleLoader.h"
 #include "battle/client/BattleResources.h"
 #include "battle/client/BattleUIElem.h"
 #include "battle/client/BattleUnitUI.h"
 #include "battle/client/DeployPreview.h"
+#include "battle/editor/BattleEditorHost.h"
 #include "battle/sim/BattleAnalyseParams.h"
 #include "battle/sim/CardDeck.h"
 #include "battle/view/Battle.h"
@@ -47,35 +47,21 @@ class BattleScenario;
 
 namespace ZOL {
 
-class BattleScreen : public BaseScreen {
+class BattleEditor;
+
+class BattleScreen : public BaseScreen, public BattleEditorHost {
     SCREEN(BattleScreen);
 
 public:
-    enum DebugLayers : int {
-        OpCards = 1,
-        BotLog = 2,
-        OpTargetGroups = 4,
-        AtkTargetGroups = 8,
-        AtkDeploy = 16,
-        AtkDelay = 32,
-        PathHints = 64,
-        EnemyEnergy = 128,
-        DeathCounter = 256,
-        AttackDamage = 512,
-        OpDamage = 1024,
-        MapGrid = 2048,
-        ShowAnimName = 4096,
-        ShowUnitName = 8192,
-        ShowDebugAOE = 16384
-    };
-    enum class ScreenMode { None = 0, Play = 1, Edit = 2, ModelsLineup = 3 };
+    using enum DebugLayers::Bit;
 
     // What is fought. Scenario and preset follow from the mission unless they are given.
     struct Params : ScreenCreationParams {
         Text campaignMissionID;
         ZOLBattle::BattlePlayer::CardList presetDeck; // the player's, in place of his own
         std::shared_ptr<const ZOLCore::BattleScenario> scenario;
-        Text preset; // the map with its waves
+        Text scenarioID; // the same by its name, for data and scripts
+        Text preset;     // the map with its waves
         std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo;
         bool payVPMult = false;                              // he pays for more victory points
         bool pvp = false;                                    // live
@@ -97,9 +83,9 @@ public:
     void onAdded() override; // begins to load
     void onUpdate(float dt) override;
     void onDestroy() override;
-    void onBackPressed() override { pauseScreen(true); }
+    void onBackPressed() override;
 
-    Battle* getBattle() const { return _battle.get(); } // null before it is loaded
+    Battle* getBattle() const override { return _battle.get(); } // null before it is loaded
     ScreenMode screenMode() const { return _screenMode; }
     bool _isAttacker() const; // the player is
 
@@ -136,15 +122,16 @@ private:
     void checkPreloadTutorialsDone(const std::string& tutorialId);
     void startLoad();
     std::string showOpponent();
-    BattleLoader::BTreeIDs treesOfBattle() const;
+    BattleLoader::BTreeIDs treesOfBattle() const override;
     void _onPVEPresetLoaded(BattleLoader& loader);
-    void _applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData);
-    void _showLoadingUI(bool show, const std::optional<std::string>& status = {});
+    void _applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData) override;
+    void _showLoadingUI(bool show, const std::optional<std::string>& status = {}) override;
     void endLoadInteraction();
     static void useMovies(bool use);
-    void _setScreenMode(ScreenMode m);
-    void _setSetupWave(int w);
-    void _updateBattleDef();
+    void _setScreenMode(ScreenMode m) override;
+    void _setSetupWave(int w) override;
+    void _updateBattleDef() override;
+    void _initNewBattleDef() override;
     std::shared_ptr<const ZOLCore::BattleCampaignDef> campaignDef() const; // null outside the campaign
 
     Params _args;
@@ -156,7 +143,6 @@ private:
     std::shared_ptr<ZOLBattle::BattleDef> _dbgBattleDef; // what is shown and started; the editor changes it
     std::shared_ptr<const ZOLBattle::BattleData> _battleData;
     int _dbgSetupWave = 0;
-    std::int64_t _editVisLayers = 0xFFFFFFFF;
     int _debugLayers = AttackDamage | OpDamage;
     std::string _loadInteractionId;
 
@@ -236,14 +222,31 @@ private:
     std::unique_ptr<BattleDebugReplay> _dbgSimReplay; // while one is shown, no simulation runs
 
     // ---- for developers (BattleScreenDebug.cpp)
+    BattleLoader& battleLoader() override { return *_battleLoader; }
+    const Text& battlePreset() const override { return _args.preset; }
+    ZOLBattle::BattleDef& battleDef() override { return *_dbgBattleDef; }
+    int setupWave() const override { return _dbgSetupWave; }
+    void _setupBattleMapEnv(const Text& mapEnv) override;
+    void playPreset(const std::string& preset) override;
+
+    std::shared_ptr<BattleEditor> _editor; // null for players
     void createDebugControls();
     void _showDebugPanel(bool show);
     void speedBtnPressed();
+    bool isTrial() const; // a developer tries out a map: it is for nothing
+    void showTrialEnd(const ZOLBattle::BattleResult& result);
     void _enableDebugLayer(int layer, bool enable);
     void _refreshDebugLayerButtons();
-    std::string debugNameOf(const ZOLBattle::BattleUnit& unit) const; // empty when nobody asks
+    std::string debugNameOf(const ZOLBattle::BattleUnit& unit) const;         // empty when nobody asks
+    bool showDebugInfo(BattleUnitUI& bar, const ZOLBattle::BattleUnit& unit); // false: nothing is to be shown
     void _updatePlayDebugInfo();
 
+    // What a unit has lost within a second, for numbers over it.
+    struct Loss {
+        int health = 0, lost = 0;
+        float time = 0; // s, until it is forgotten
+    };
+    std::map<int, Loss> _losses; // by unit
     std::size_t _visSpeedMultIdx = 0;
     std::unique_ptr<Button> _speedButton;
 
@@ -262,17 +265,17 @@ private:
     void updateRivals(const ZOLBattle::MissionState& mission);
     MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
     std::unique_ptr<Button> _pauseButton, _backButton;
-    std::string _objectiveCounter;          // as it is shown
-    std::array<int, 2> _shownKills{-1, -1}; // the player's, the rival's
-    int _lastTimePlayedCountSound = -1;     // of the last seconds before a battle
-    float _lastBattleTime = INFINITY;       // that the clock has shown
-    int _curNumStarsAtk = 0;                // the player's, against another one
-    float _starsUITime = 0;                 // s
+    std::string _objectiveCounter;              // as it is shown
+    std::array<int, 2> _shownKills{-1, -1};     // the player's, the rival's
+    int _lastTimePlayedCountSound = -1;         // of the last seconds before a battle
+    float _lastBattleTimeAtUIUpdate = INFINITY; // that the clock has shown
+    int _curNumStarsAtk = 0;                    // the player's, against another one
+    float _starsUITime = 0;                     // s
 
     // ---- over the field (BattleScreenUnits.cpp)
     using UnitBars = std::map<int, std::unique_ptr<BattleUnitUI>>;
     UnitBars::iterator freeUnitUI(UnitBars::iterator entry); // for the next unit
-    void _updateBattleUI(const ZOLBattle::BattleState& bstate);
+    void _updateBattleUI();
     float _calcUnitUIScale() const;
     void _updateUnitUI(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, float uiScale);
     void _updateUIElems(const ZOLBattle::BattleState& bstate, float uiScale);
@@ -306,7 +309,7 @@ private:
     void _cardDragEnd(engine::Vector2 finger, bool doCardAction);
 
     std::unique_ptr<BattleEnergyBarUI> _energyBar, _opEnergyBar; // the player's, and the other one for developers
-    std::unique_ptr<BattleHand> _hand, _opHand;
+    std::unique_ptr<BattleHand> _cardSlotsUI, _dbgOpCardSlotsUI;
     std::unique_ptr<BattleCardUI> _nextCard;
     BattleCardUI* _prevSelectedCard = nullptr; // before the last press
     bool _dragged = false;                     // since the last press
@@ -327,6 +330,7 @@ private:
     bool isCameraFree() const { return !_battleEnv || !_battleEnv->fixedCam; }
     void onTapGesture(gestures::TapGesture& gesture);
     void onDragGesture(gestures::DragGesture& gesture);
+    void dragInEditor(const gestures::DragGesture& gesture);
     void onPinchGesture(gestures::PinchGesture& gesture);
     void followPinch(engine::Vector2 middle, float spread);
     void _updateDragDecel();
@@ -343,15 +347,13 @@ private:
     void _forceUpdateCam();
     void _interpCam();
 
-    struct CameraLimits {
-        float minHeight = 10, maxHeight = 50, startHeight = 40;
-        float minRot = 45, maxRot = 90, minFOV = 50, maxFOV = 30; // at the lowest height and at the highest
-    } _cameraLimits;
-    struct CameraTarget {
-        bool isPerspective = true;
-        engine::Vector3 position, angles{60, 0, 0};
-        float height = 20, fov = 30, orthoSize = 10;
-    } _camera;
+    // What the map allows: tilt and view at the lowest height and at the highest.
+    float _minCamHeight = 10, _maxCamHeight = 50, _startCamHeight = 40;
+    float _minCamRot = 45, _maxCamRot = 90, _minCamFOV = 50, _maxCamFOV = 30;
+    // Where the camera is going.
+    bool _camPerspective = true;
+    engine::Vector3 _targetCamPos, _targetCamRotEuler{60, 0, 0};
+    float _targetCamHeight = 20, _targetCamFOV = 30, _targetOrthoSize = 10;
     struct Pinch {
         float distance = 0; // of the fingers, in pixels
         engine::Vector2 middle;

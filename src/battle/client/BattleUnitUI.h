@@ -18,7 +18,7 @@ public:
     BattleUnitUI();
 
     // For the next unit. Bars are that share of their full width.
-    void begin(float barScale, int level);
+    void initSize(float barScale, int level);
     void ShowDeployCost(QuenCore::Fix64 cost);
     // While the unit is being placed; an empty name hides both lines.
     void showInfo(const std::string& name, const std::string& level);
@@ -30,6 +30,7 @@ public:
         float ammo = -1;                // share of its shots, or of the next one; below 0: none to show
         float shield = -1;              // share; 0 and below: none to show
         float deployed = 1, paused = 0; // shares of that time; only what lies between 0 and 1 shows its clock
+        float strike = 0;               // for developers: share of the time to its next strike; 0: none to show
         Side side = Side::Opponent;
         bool isTower = false;
     };
@@ -41,10 +42,11 @@ public:
 private:
     void showClock(const Clip& clock, float share, bool& wasShown);
 
-    Clip _health, _bar, _barOp, _barNeutral, _ground, _levelLeft, _levelMid, _ammo, _shield, _clock, _clockRed, _cost;
-    std::shared_ptr<movie::TextField> _number, _name, _level;
-    float _barScale = 1;
-    bool _deploys = false, _pauses = false;
+    Clip healthTxtContainer, healthBar, healthBarOp, healthBarNeutral, healthBarBkg, lvlLeft, lvlMid, ammoBar,
+        shieldBar, dbgDelayBar, deployBarBlue, deployBarRed, costClip;
+    std::shared_ptr<movie::TextField> healthText, infoName, infoLevel;
+    float _barScaleX = 1;
+    bool _deployed = false, _escorted = false;
     int _shownHealth = -1;
 };
 

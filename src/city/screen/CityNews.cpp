@@ -72,6 +72,7 @@ void CityNews::showFirst() {
 
 void CityNews::hide() {
     if (!_banner) return;
+    _notificationTime = 0; // what was on show comes again
     _banner->setVisible(false);
     _banner->mouseEnabled = false;
 }

@@ -20,7 +20,7 @@ public:
     // The context fills in its text.
     void queue(const std::string& id, const ObjectRef& context = nullptr);
     void update(float dt);
-    void hide(); // until the next one comes
+    void hide(); // until the next update
 
 private:
     struct Notification {

@@ -264,7 +264,7 @@ void CityScreen::onUpdate(float dt) {
     _city->update();
     updateMoveTimer();
     for (const auto& card : _trainedCards) card->update(dt);
-    _news->update(dt);
+    if (isNavFocus()) _news->update(dt);
     if (_levelNotice && !_levelNotice->update(dt)) _levelNotice.reset();
     updateButtons(dt);
 }

@@ -203,6 +203,7 @@ void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
 void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const CostSet* cost) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
+    _oldPowerText = getHeaderPower();
     data->actionType = action;
     data->cardType = getMainCardType();
     data->onConfirm = [self, action] {
@@ -210,8 +211,9 @@ void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const Cost
         return self->promote() ? PromisePtr(Deferred::create()->resolve()) : PromisePtr(Deferred::create()->reject());
     };
     data->populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
-    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return self->makeCard({}); };
-    data->getClipBeforeUpgrade = [self, action] { return self->makeCard(action); };
+    data->getClipCurrent = [self] { return self->getClipCurrent(); };
+    data->getClipBeforeUpgrade = [self, action] { return self->getClipBeforeUpgrade(action); };
+    data->getClipAfterUpgrade = [self, action] { return self->getClipAfterUpgrade(action); };
     data->headerName = LocaleManager::text("card_upgraded_header");
     data->typeText = LocaleManager::text(_kind.typeText);
     data->onConfirmCost = cost ? cost->cur.sSoftC().val : 0;

@@ -1,5 +1,6 @@
 #include "app/Script.h"
 
+#include "app/FrameCosts.h"
 #include "app/Recording.h"
 #include "app/ScriptPlaces.h"
 #include "core/Errors.h"
@@ -37,6 +38,9 @@ using movie::Point;
 using Words = std::vector<std::string_view>; // behind the command
 
 constexpr double kFrame = 1.0 / 30;
+constexpr double kPause = 1.5; // between two tries
+
+FrameCosts costs;
 
 // ---- time
 
@@ -46,7 +50,7 @@ bool waitFor(const Condition& condition, double seconds) {
     const auto end = Clock::now() + std::chrono::duration<double>(seconds);
     do {
         const auto next = Clock::now() + std::chrono::duration<double>(kFrame);
-        engine::App::runFrame(kFrame);
+        costs.runFrame(kFrame);
         if (condition()) return true;
         std::this_thread::sleep_until(next); // the servers go by the real clock
     } while (Clock::now() < end);
@@ -61,7 +65,7 @@ void runFrame() {
 void pass(double seconds) {
     int frames = int(seconds / kFrame);
     waitFor([&frames] { return --frames < 0; }, seconds);
-    while (frames-- > 0) engine::App::runFrame(kFrame);
+    while (frames-- > 0) costs.runFrame(kFrame);
 }
 
 double number(const Words& words, std::size_t index, double otherwise) {
@@ -224,6 +228,8 @@ auto always(Action action) {
     };
 }
 
+bool repeat(std::string_view line);
+
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
 const std::map<std::string_view, Command> kCommands = {
     {"wait",
@@ -239,22 +245,52 @@ const std::map<std::string_view, Command> kCommands = {
          return waitFor([text = phrase(words)] { return ScriptPlaces::showsText(text); },
                         number(words, words.size() - 1, 0));
      }},
+    {"file",
+     [](auto, const Words& words) {
+         return waitFor([name = phrase(words)] { return std::filesystem::exists(name); },
+                        number(words, words.size() - 1, 0));
+     }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
     {"close", [](std::string_view rest, auto&) { return close(rest); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
+    {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
     {"back", always([](auto, auto&) { pressBack(); })},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
+    {"costs", always([](auto, auto&) { costs.print(); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},
     {"tree", [](std::string_view rest, auto&) { return ScriptPlaces::printTree(rest); }},
 };
+
+bool execute(std::string_view line) {
+    const std::size_t space = line.find(' ');
+    const std::string_view rest = space == line.npos ? "" : line.substr(space + 1);
+    const auto command = kCommands.find(line.substr(0, space));
+    return command != kCommands.end() && command->second(rest, Strings::split(rest, ' '));
+}
+
+// NAME SECONDS COMMAND
+bool repeat(std::string_view line) {
+    const Words words = Strings::split(line, ' ');
+    if (words.size() < 3) return false;
+    const std::string name(words[0]);
+    const std::string_view command = line.substr(std::size_t(words[2].data() - line.data()));
+    for (double time = 0; time < number(words, 1, 0); time += kPause) {
+        if (!execute(command)) return false;
+        for (int frame = 0; frame < int(kPause / kFrame); frame++) {
+            if (isThere(name)) return true;
+            costs.runFrame(kFrame);
+        }
+    }
+    return false;
+}
 
 } // namespace
 
@@ -274,10 +310,7 @@ int Script::play() const {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);
         if (line.empty() || line[0] == '#') continue;
-        const std::size_t space = line.find(' ');
-        const std::string_view rest = space == line.npos ? "" : line.substr(space + 1);
-        const auto command = kCommands.find(line.substr(0, space));
-        if (command == kCommands.end() || !command->second(rest, Strings::split(rest, ' '))) {
+        if (!execute(line)) {
             std::printf("failed: %s\n", std::string(line).c_str());
             return 1;
         }

@@ -76,7 +76,9 @@ BENCH(screens) {
     play(sessionScript() + "costs\n", Rasteriser::Idles, [](const char* line) {
         char name[200];
         double opening = 0, frame = 0;
-        if (std::sscanf(line, "%199s opened %*d times in %lf ms, a frame %lf ms", name, &opening, &frame) != 3) return;
+        if (std::sscanf(line, "%199s opened %*d times in %lf ms, half of %*d frames in %lf ms", name, &opening,
+                        &frame) != 3)
+            return;
         const std::string screen = name;
         if (screen == "LoadingScreen" || screen == "LoginScreen") return; // the game starts meanwhile
         figure(screen + " until it can be touched", opening, "ms", atMost(100));

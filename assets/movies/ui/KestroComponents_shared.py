@@ -1,6 +1,7 @@
 """What every mode uses: currency and reward icons, small buttons, tooltips, rows of several windows."""
 from kit import *
 from kit.icons import PICTURES
+from kit.portraits import PORTRAITS
 
 movie = Movie("UI/KestroComponents_shared.swf")
 
@@ -39,6 +40,9 @@ for name, picture in {
 
 for name, picture in {"Icon_EnergyPVE_GL_shared": "energy", "Icon_EnergyPVP_GL_shared": "rival_energy"}.items():
     movie.symbols[name] = symbol(96, 96, icon(picture, 48, 48, 96), mid=True, frames=["ca", "cs", "sh"])
+
+for who in ("warden", "medic"):
+    movie.symbols["face_%s_shared" % who] = symbol(160, 180, PORTRAITS[who](), mid=True)
 
 @movie.symbol
 def MsgHead():

@@ -86,13 +86,16 @@ BENCH(gallery) {
     figure("scrolling through 300 cards: a frame", scrolling * 1e3, "ms", atMost(3));
     figure("scrolling through 300 cards: memory taken in 600 frames", double(taken), "times", atMost(0));
 
-    const std::string card = "copy7";
-    const auto [page] = seconds([&] {
-        const auto opened = CardInfoScreen::factoryUnit(CardClipUtil::getUserCard(card));
+    const auto openPage = [&] {
+        const auto opened = CardInfoScreen::factoryUnit(CardClipUtil::getUserCard("copy7"));
         decks->addChild(opened);
         frame();
         opened->destroyScreen();
-    });
-    figure("a card's page with its figure", page * 1e3, "ms", atMost(100));
+    };
+    const double start = now();
+    openPage();
+    figure("a card's page with its figure, for the first time", (now() - start) * 1e3, "ms", atMost(100));
+    const auto [again] = seconds(openPage);
+    figure("the same again", again * 1e3, "ms", atMost(100));
     decks->destroyScreen();
 }

@@ -35,6 +35,7 @@ void BaseCardFullScreen::onMovieLoaded() {
     const auto take = [&](const auto& def, const auto& statsDef, const char* obtained) {
         name = LocaleManager::text(def->name.str());
         headerText = obtained;
+        UIUtil::setUIText(contentClip, "description_text", LocaleManager::text(def->infoLocaleID.str()));
         if (!statsDef) return;
         power = statsDef->power.atk;
         stats = CardStatScreen::GetInfoStateList(*statsDef);

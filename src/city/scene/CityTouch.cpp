@@ -202,10 +202,14 @@ CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bo
     const float reach = camera().getMaxPanZoom() * kSeenFarther;
     if (prioritizeSelected && _selectedUnit && engine::Physics::castRayBelow(*_selectedUnit->unitObj, ray, reach))
         return _selectedUnit;
-    // People first: they stand before and in buildings.
-    for (const engine::LayerMask mask : {engine::LayerMask::of(engine::kLayerVillagerUnit), engine::LayerMask()}) {
+    // People first: they stand before and in buildings. Whoever stands behind one can't be meant.
+    const engine::LayerMask people = engine::LayerMask::of(engine::kLayerVillagerUnit);
+    for (const engine::LayerMask mask : {people, engine::LayerMask()}) {
         const auto hit = engine::Physics::castRay(ray, reach, mask);
         if (!hit || !hit->object()) continue;
+        if (mask == people && engine::Physics::hitsAnything({hit->point, -ray.direction}, hit->distance,
+                                                            engine::LayerMask::of(engine::kLayerDefault)))
+            continue;
         if (CityUnit* unit = unitOf(*hit->object(), filterGroup)) return unit;
         auto* effect =
             state == State::Ended && mask.has(engine::kLayerDefault) ? hit->object()->get<CityEffect>() : nullptr;

@@ -46,7 +46,7 @@ WorldIcons::WorldIcons(MovieClip& screen) {
     int top = 0;
     for (const auto& [id, def] : defs().cityIconDefs) top = std::max(top, def.order);
     for (int order = 0; order <= top; order++) {
-        const auto layer = _layers.emplace_back(std::make_shared<MovieClip>());
+        const auto layer = _worldSpaceRoots.emplace_back(std::make_shared<MovieClip>());
         layer->name = "worldSpaceRoot_" + std::to_string(order);
         if (order == top)
             ScreenManager::instance()->hubScreen->addChild(layer);
@@ -56,7 +56,7 @@ WorldIcons::WorldIcons(MovieClip& screen) {
 }
 
 WorldIcons::~WorldIcons() {
-    for (const MovieClipPtr& layer : _layers) layer->detach();
+    for (const MovieClipPtr& layer : _worldSpaceRoots) layer->detach();
 }
 
 // ---- making and finding
@@ -74,30 +74,30 @@ bool WorldIcons::build(const std::shared_ptr<CityIcon>& icon, const std::string&
     for (int i = 0; !def->swfChild.empty() && i < clip->childCount(); i++)
         if (const auto child = std::dynamic_pointer_cast<MovieClip>(clip->childAt(i)))
             child->setVisible(child->name.text() == def->swfChild);
-    _layers[std::size_t(std::clamp(def->order, 0, int(_layers.size()) - 1))]->addChild(clip);
+    _worldSpaceRoots[std::size_t(std::clamp(def->order, 0, int(_worldSpaceRoots.size()) - 1))]->addChild(clip);
     if (const auto played = UIUtil::findUIElem<MovieClip>(clip, def->swfPlayChild); played && !def->swfPlayName.empty())
         played->gotoAndPlay(def->swfPlayName);
-    _active.push_back(icon);
+    _activeIcons.push_back(icon);
     return true;
 }
 
 void WorldIcons::reuse(const std::shared_ptr<CityIcon>& icon) {
     const auto held = icon; // it may be the list's own
-    std::erase(_free, held);
-    _active.push_back(held);
+    std::erase(_freeIcons, held);
+    _activeIcons.push_back(held);
     held->setVisible(true);
 }
 
-std::shared_ptr<WorldSpaceIcon> WorldIcons::findWorldIcon(const CityUnit* unit, std::string_view type) const {
-    for (const auto& icon : _active) {
+std::shared_ptr<WorldSpaceIcon> WorldIcons::_findWorldIcon(const CityUnit* unit, std::string_view type) const {
+    for (const auto& icon : _activeIcons) {
         auto world = std::dynamic_pointer_cast<WorldSpaceIcon>(icon);
         if (world && world->targetUnit == unit && world->def->id == type) return world;
     }
     return nullptr;
 }
 
-std::shared_ptr<WorldSpaceIcon> WorldIcons::createWorldIcon(CityUnit* unit, const std::string& type) {
-    auto icon = findWorldIcon(unit, type);
+std::shared_ptr<WorldSpaceIcon> WorldIcons::_createWorldIcon(CityUnit* unit, const std::string& type) {
+    auto icon = _findWorldIcon(unit, type);
     if (!icon) icon = createIcon<WorldSpaceIcon>(type);
     if (!icon) return nullptr;
     icon->targetUnit = unit;
@@ -107,12 +107,12 @@ std::shared_ptr<WorldSpaceIcon> WorldIcons::createWorldIcon(CityUnit* unit, cons
 }
 
 WorldIcons::Claim WorldIcons::claim(CityUnit& unit, const std::string& type, const std::function<void()>& onClick) {
-    Claim claimed{findWorldIcon(&unit, type)};
+    Claim claimed{_findWorldIcon(&unit, type)};
     if (claimed.icon) {
         claimed.icon->valid = true;
         return claimed;
     }
-    claimed.icon = createWorldIcon(&unit, type);
+    claimed.icon = _createWorldIcon(&unit, type);
     if (!claimed.icon) return claimed;
     claimed.isNew = true;
     MovieClip& clip = *claimed.icon->movieClip;
@@ -126,7 +126,7 @@ WorldIcons::Claim WorldIcons::claim(CityUnit& unit, const std::string& type, con
 // ---- every frame
 
 void WorldIcons::countDown(float dt) {
-    for (const auto& icon : _active) {
+    for (const auto& icon : _activeIcons) {
         if (icon->timeLeft == 0) continue;
         icon->timeLeft = std::max(icon->timeLeft - dt, 0.0f);
         if (icon->timeLeft == 0) icon->valid = false;
@@ -135,22 +135,22 @@ void WorldIcons::countDown(float dt) {
 
 void WorldIcons::sweep() {
     for (const auto& icon : _kept) icon->valid = true;
-    for (std::size_t i = 0; i < _active.size();) {
-        const auto icon = _active[i];
+    for (std::size_t i = 0; i < _activeIcons.size();) {
+        const auto icon = _activeIcons[i];
         if (icon->valid) {
             if (icon->timeLeft == 0 && dynamic_cast<WorldSpaceIcon*>(icon.get())) icon->valid = false;
             i++;
             continue;
         }
-        _active.erase(_active.begin() + std::ptrdiff_t(i));
+        _activeIcons.erase(_activeIcons.begin() + std::ptrdiff_t(i));
         icon->setVisible(false);
         icon->resetTarget();
-        _free.push_back(icon);
+        _freeIcons.push_back(icon);
     }
 }
 
 void WorldIcons::place() {
-    for (const auto& icon : _active)
+    for (const auto& icon : _activeIcons)
         if (auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get())) place(*world);
 }
 
@@ -166,7 +166,7 @@ void WorldIcons::place(WorldSpaceIcon& icon) const {
     const movie::Point at =
         clip.parent()->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
     clip.setPosition(at.x + def.screenOffset.x, at.y + def.screenOffset.y);
-    const bool isOutside = def.keepOnScreen && keepOnScreen(icon);
+    const bool isOutside = def.keepOnScreen && clampItemToScreen(icon);
 
     float scale = isOutside ? def.scaleOffscreen : 1;
     if (def.scaleWithWorld) {
@@ -178,7 +178,7 @@ void WorldIcons::place(WorldSpaceIcon& icon) const {
 }
 
 // As a whole, if there is room.
-bool WorldIcons::keepOnScreen(WorldSpaceIcon& icon) const {
+bool WorldIcons::clampItemToScreen(WorldSpaceIcon& icon) const {
     MovieClip& clip = *icon.movieClip;
     const movie::Stage* stage = clip.stage();
     if (!stage) return false;

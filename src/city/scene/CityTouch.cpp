@@ -197,6 +197,13 @@ CityUnit* City::unitOf(const engine::SceneObject& hit, int filterGroup) const {
     return nullptr;
 }
 
+// Beyond its middle, since people also stand before the door, on its ground.
+static bool isBehindHouse(const engine::Ray& ray, float distance) {
+    const auto house = engine::Physics::castRay(ray, distance, engine::LayerMask::of(engine::kLayerDefault));
+    return house && house->object() &&
+           Vector3::dot(house->object()->position() - ray.origin, ray.direction.normalized()) < distance;
+}
+
 CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bool prioritizeSelected) {
     const engine::Ray ray = camera().vexoCam->screenRay(screen);
     const float reach = camera().getMaxPanZoom() * kSeenFarther;
@@ -207,9 +214,7 @@ CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bo
     for (const engine::LayerMask mask : {people, engine::LayerMask()}) {
         const auto hit = engine::Physics::castRay(ray, reach, mask);
         if (!hit || !hit->object()) continue;
-        if (mask == people && engine::Physics::hitsAnything({hit->point, -ray.direction}, hit->distance,
-                                                            engine::LayerMask::of(engine::kLayerDefault)))
-            continue;
+        if (mask == people && isBehindHouse(ray, hit->distance)) continue;
         if (CityUnit* unit = unitOf(*hit->object(), filterGroup)) return unit;
         auto* effect =
             state == State::Ended && mask.has(engine::kLayerDefault) ? hit->object()->get<CityEffect>() : nullptr;

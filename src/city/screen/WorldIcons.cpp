@@ -10,6 +10,7 @@
 #include "ui/UiEvents.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ZOL {
 
@@ -34,6 +35,7 @@ void WorldSpaceIcon::resetTarget() {
     CityIcon::resetTarget();
     targetUnit = nullptr;
     targetPos = {};
+    aside = {};
 }
 
 std::string WorldSpaceIcon::ToString() const {
@@ -152,12 +154,52 @@ void WorldIcons::sweep() {
 void WorldIcons::place() {
     for (const auto& icon : _activeIcons)
         if (auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get())) place(*world);
+    spread();
+}
+
+// Badges that would cover each other push each other aside, on the shorter way. They glide, since people walk.
+void WorldIcons::spread() const {
+    constexpr int kRounds = 6;
+    constexpr float kGlide = 0.2f; // of the way, in a frame
+    struct Badge {
+        WorldSpaceIcon* icon;
+        movie::Point place, at, size;
+    };
+    std::vector<Badge> badges;
+    for (const auto& icon : _activeIcons) {
+        auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get());
+        if (!world || !world->def->scaleWithWorld || !world->targetUnit || !world->movieClip->visible()) continue;
+        const movie::Point place{world->movieClip->x(), world->movieClip->y()};
+        const float scale = world->movieClip->scaleX();
+        badges.push_back({world, place, place, {world->originalScale.x * scale, world->originalScale.y * scale}});
+    }
+    for (int round = 0; round < kRounds; round++) {
+        for (std::size_t i = 0; i < badges.size(); i++) {
+            for (std::size_t k = i + 1; k < badges.size(); k++) {
+                Badge &a = badges[i], &b = badges[k];
+                const float x = b.at.x - a.at.x, y = b.at.y - a.at.y, wide = (a.size.x + b.size.x) / 2 - std::abs(x),
+                            high = (a.size.y + b.size.y) / 2 - std::abs(y);
+                if (wide <= 0 || high <= 0) continue;
+                const movie::Point push = wide < high ? movie::Point{std::copysign(wide / 2, x), 0}
+                                                      : movie::Point{0, std::copysign(high / 2, y)};
+                a.at = {a.at.x - push.x, a.at.y - push.y};
+                b.at = {b.at.x + push.x, b.at.y + push.y};
+            }
+        }
+    }
+    for (const Badge& badge : badges) {
+        movie::Point& aside = badge.icon->aside;
+        aside.x += (badge.at.x - badge.place.x - aside.x) * kGlide;
+        aside.y += (badge.at.y - badge.place.y - aside.y) * kGlide;
+        badge.icon->movieClip->setPosition(badge.place.x + aside.x, badge.place.y + aside.y);
+    }
 }
 
 void WorldIcons::place(WorldSpaceIcon& icon) const {
     const CityIconDef& def = *icon.def;
     MovieClip& clip = *icon.movieClip;
     const float worldScale = camera().getPanTargetScale();
+    if (icon.originalScale.x == 0) icon.originalScale = {clip.width() / clip.scaleX(), clip.height() / clip.scaleY()};
     if (icon.targetUnit && def.matchTargetVisibility) icon.setVisible(icon.targetUnit->enabled);
     if (!clip.visible() || !clip.parent()) return;
 

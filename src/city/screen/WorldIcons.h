@@ -58,6 +58,7 @@ private:
     bool build(const std::shared_ptr<CityIcon>& icon, const std::string& type);
     void reuse(const std::shared_ptr<CityIcon>& icon);
     void place(WorldSpaceIcon& icon) const;
+    void spread() const;
     bool clampItemToScreen(WorldSpaceIcon& icon) const; // true: it would be outside
 
     std::vector<MovieClipPtr> _worldSpaceRoots;

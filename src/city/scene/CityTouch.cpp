@@ -201,7 +201,7 @@ CityUnit* City::unitOf(const engine::SceneObject& hit, int filterGroup) const {
 static bool isBehindHouse(const engine::Ray& ray, float distance) {
     const auto house = engine::Physics::castRay(ray, distance, engine::LayerMask::of(engine::kLayerDefault));
     return house && house->object() &&
-           Vector3::dot(house->object()->position() - ray.origin, ray.direction.normalized()) < distance;
+           engine::dot(house->object()->position() - ray.origin, ray.direction.normalized()) < distance;
 }
 
 CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bool prioritizeSelected) {

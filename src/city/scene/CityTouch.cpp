@@ -198,10 +198,11 @@ CityUnit* City::unitOf(const engine::SceneObject& hit, int filterGroup) const {
 }
 
 // Beyond its middle, since people also stand before the door, on its ground.
-static bool isBehindHouse(const engine::Ray& ray, float distance) {
-    const auto house = engine::Physics::castRay(ray, distance, engine::LayerMask::of(engine::kLayerDefault));
-    return house && house->object() &&
-           engine::dot(house->object()->position() - ray.origin, ray.direction.normalized()) < distance;
+static bool isBehindHouse(const engine::Ray& ray, const engine::RayHit& person) {
+    const auto house = engine::Physics::castRay(ray, person.distance, engine::LayerMask::of(engine::kLayerDefault));
+    if (!house || !house->object()) return false;
+    const Vector3 middle = house->object()->position();
+    return engine::dot(person.point - Vector3(middle.x, person.point.y, middle.z), ray.direction) > 0;
 }
 
 CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bool prioritizeSelected) {
@@ -214,7 +215,7 @@ CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bo
     for (const engine::LayerMask mask : {people, engine::LayerMask()}) {
         const auto hit = engine::Physics::castRay(ray, reach, mask);
         if (!hit || !hit->object()) continue;
-        if (mask == people && isBehindHouse(ray, hit->distance)) continue;
+        if (mask == people && isBehindHouse(ray, *hit)) continue;
         if (CityUnit* unit = unitOf(*hit->object(), filterGroup)) return unit;
         auto* effect =
             state == State::Ended && mask.has(engine::kLayerDefault) ? hit->object()->get<CityEffect>() : nullptr;

@@ -29,7 +29,7 @@ Opponents::Match eventMatch(Call& call, const std::string& opponent) {
     const Events events = eventsNow(call);
     if (!events.event) throw Refused{"the event is over"};
     const auto match = Opponents(call.server, call.account(), *events.event).against(opponent);
-    if (!match || match->completed) throw Refused{"this opponent isn't there any more"};
+    if (!match || match->_completed) throw Refused{"this opponent isn't there any more"};
     return match;
 }
 
@@ -100,17 +100,17 @@ ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission)
 ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Opponents::Match& match) {
     ExpectedBattle expected{.player = call.account()};
     if (match) {
-        expected.scenario = match->scenario.str();
-        expected.seed = match->randSeed;
-        expected.opponentCards = match->opUserInfo.cardDeck;
+        expected.scenario = match->_scenario.str();
+        expected.seed = match->_randSeed;
+        expected.opponentCards = match->_opUserInfo._cardDeck;
         expected.own = ownOf(call, nullptr);
     } else if (!mission.empty()) {
         const ZOLCore::BattleCampaignDef& def = call.server.definitions().mission(mission);
         expected.scenario = def.scenario.str();
         expected.own = ownOf(call, &def);
     } else if (const auto live = call.server.liveMatches.toReport(call.account())) {
-        expected.seed = live->info.randSeed;
-        expected.actions = live->info.activeInfo->userActions;
+        expected.seed = live->info._randSeed;
+        expected.actions = live->info._activeInfo->_userActions;
     }
     return expected;
 }
@@ -120,11 +120,11 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const Events& e
                    const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
     const std::int64_t now = Date::currentTimeMillis();
-    match.tries++;
-    match.battleTime = now;
-    match.completed = result.won;
-    match.winResult = result.won ? 1 : 0;
-    match.winStars = result.numStars;
+    match._tries++;
+    match._battleTime = now;
+    match._completed = result.won;
+    match._winResult = result.won ? 1 : 0;
+    match._winStars = result.numStars;
     ZOL::EventStats stats = player.eventStats(*events.event);
     stats.countBattle(result.won, now);
     player.setEventStats(*events.event, stats);
@@ -214,7 +214,7 @@ Value endBattle(Call& call) {
     if (const auto live = foe.empty() ? call.server.liveMatches.toReport(call.account()) : nullptr) {
         endLiveBattle(call, *result, player, *reply);
         live->reported[live->side(call.account())] = true;
-        foe = (live->side(call.account()) == 0 ? live->info.opID : live->info.atkID).str();
+        foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();
     }
     player.save();
     call.server.accounts.logBattle(call.account(), foe, token);
@@ -227,7 +227,7 @@ Value setProgress(Call& call) {
     Player player = playerOf(call);
     skipMission(definitions.mission(call.name("campaignID")).id, nowInSeconds(), player.missions, definitions.battle);
     player.save();
-    return ok();
+    return ASObject::make({{"res", "ok"}});
 }
 
 Value getBattleLogs(Call& call) {

@@ -126,8 +126,8 @@ namespace {
 
 ZOLBattle::MatchUserInfo fighter(const char* id) {
     ZOLBattle::MatchUserInfo user;
-    user.userID = id;
-    user.isAttacker = true;
+    user._userID = id;
+    user._isAttacker = true;
     return user;
 }
 
@@ -146,22 +146,22 @@ TEST(LiveMatches, KeepOneOrderOfWhatBothDo) {
     const auto match = matches.find(fighter("bob"), "street", "blitz", 2);
     ASSERT_TRUE(match);
     EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 3), match);
-    EXPECT_EQ(match->info.preset, "yard");
-    EXPECT_EQ(match->info.opUserInfo.playerIdx, 1);
-    EXPECT_EQ(matches.of("eve", match->info.battleID.str()), nullptr);
+    EXPECT_EQ(match->info._preset, "yard");
+    EXPECT_EQ(match->info._opUserInfo._playerIdx, 1);
+    EXPECT_EQ(matches.of("eve", match->info._battleID.str()), nullptr);
     EXPECT_FALSE(LiveMatches::getReady(*match, "ann", 1000));
     EXPECT_TRUE(LiveMatches::getReady(*match, "bob", 1000));
 
-    const ZOLBattle::MatchActiveInfo& active = *match->info.activeInfo;
+    const ZOLBattle::MatchActiveInfo& active = *match->info._activeInfo;
     LiveMatches::update(*match, "ann", nullptr, 2000);
-    EXPECT_EQ(active.curFrame, 60);
+    EXPECT_EQ(active._curFrame, 60);
     LiveMatches::update(*match, "ann", action(0).get(), 2000);
     LiveMatches::update(*match, "bob", action(1).get(), 2000);
     EXPECT_THROW(LiveMatches::update(*match, "bob", action(0).get(), 2000), BadRequest);
-    ASSERT_EQ(active.userActions->length(), 2);
-    EXPECT_EQ(active.userActions->get(0).object()->getLong("frame", 0), 61); // behind what ann knows
-    EXPECT_EQ(active.userActions->get(1).object()->getLong("frame", 0), 62);
-    EXPECT_EQ(active.curFrame, 62);
+    ASSERT_EQ(active._userActions->length(), 2);
+    EXPECT_EQ(active._userActions->get(0).object()->getLong("frame", 0), 61); // behind what ann knows
+    EXPECT_EQ(active._userActions->get(1).object()->getLong("frame", 0), 62);
+    EXPECT_EQ(active._curFrame, 62);
 }
 
 TEST_F(ServerTest, WhoLooksForABattleWaitsForTheOther) {

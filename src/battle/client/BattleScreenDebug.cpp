@@ -121,8 +121,8 @@ void BattleScreen::_updatePlayDebugInfo() {
     const auto number = [](float value) { return std::to_string(static_cast<int>(std::lround(value))); };
     std::string info =
         "height: " + number(_camera.height) + ", rot: " + number(_camera.angles.x) + ", fov: " + number(_camera.fov);
-    if (_args.eventMatchInfo && !_args.eventMatchInfo->opUserInfo.aiShift.isNull())
-        info += ", AIShift: " + _args.eventMatchInfo->opUserInfo.aiShift.str();
+    if (_args.eventMatchInfo && !_args.eventMatchInfo->_opUserInfo._aiShift.isNull())
+        info += ", AIShift: " + _args.eventMatchInfo->_opUserInfo._aiShift.str();
     const ZOLBattle::BattleSim& sim = _battle->getBattleSim();
     info += "\nrband: " + (sim._runParams._rband * Fix64(100)).ToString("0.0");
     UIUtil::setUIText(_rootPlayTop, "play_debug_info/cam_info", info);

@@ -58,7 +58,7 @@ void PvpPlayersContent::showHeader() {
     if (!current) return;
     const auto total = matches ? std::int64_t(matches->size()) : 0;
     const auto standing =
-        matches ? std::ranges::count_if(*matches, [](const Match& match) { return !match->completed; }) : 0;
+        matches ? std::ranges::count_if(*matches, [](const Match& match) { return !match->_completed; }) : 0;
     const auto counts = ASObject::make({{"val", std::int64_t(standing)}, {"total", total}});
     UIUtil::setUIText(movie, "header/challengers_title_text", LocaleManager::text("pvp_player_text"));
     UIUtil::setUIText(movie, "header/challengers_amount_text", LocaleManager::text("pvp_player_count", counts.get()));
@@ -68,14 +68,14 @@ void PvpPlayersContent::showHeader() {
 }
 
 void PvpPlayersContent::showRow(const Clip& row, const Match& match, int index) {
-    const auto& rival = match->opUserInfo;
-    UIUtil::setUIText(row, "username_text", rival.name.str());
-    PvpEvents::showFace(row, rival.userID.view());
-    const auto rank = ASObject::make({{"val", match->opUserInfo.pvpRank}});
+    const auto& rival = match->_opUserInfo;
+    UIUtil::setUIText(row, "username_text", rival._name.str());
+    PvpEvents::showFace(row, rival._userID.view());
+    const auto rank = ASObject::make({{"val", match->_opUserInfo._pvpRank}});
     UIUtil::setUIText(row, "rank_text",
-                      rival.pvpRank > 0 ? LocaleManager::text("pvp_rank", rank.get())
+                      rival._pvpRank > 0 ? LocaleManager::text("pvp_rank", rank.get())
                                         : LocaleManager::text("pvp_unranked"));
-    if (match->completed) {
+    if (match->_completed) {
         row->gotoAndStop("complete");
         UIUtil::setUIText(row, "elimiated_text", LocaleManager::text("pvp_eliminated"));
         return;
@@ -84,7 +84,7 @@ void PvpPlayersContent::showRow(const Clip& row, const Match& match, int index) 
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match, defs, *CommonDefs::instance(), 1);
     const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
-    UIUtil::setUIText(row, "power_text", Culture::number(std::int64_t(CardStatManager::getDeckRating(rival.cardDeck))));
+    UIUtil::setUIText(row, "power_text", Culture::number(std::int64_t(CardStatManager::getDeckRating(rival._cardDeck))));
     UIUtil::setUIText(row, "victorypoints_title_text", LocaleManager::text("pvp_opponent_reward"));
     UIUtil::setUIText(row, "victorypoints_text", LocaleManager::text("pvp_vp_increase", points.get()));
     auto attack = UIUtil::createButton(

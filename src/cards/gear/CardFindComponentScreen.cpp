@@ -3,7 +3,7 @@
 #include "cards/model/Inventory.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
-#include "missions/RaidScreen.h"
+#include "missions/RaidResultsScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/GlobalUI.h"
@@ -131,10 +131,7 @@ void CardFindComponentScreen::raidAll() {
     const auto onEnd = [this](bool success, const User::RaidRewards& rewards, const auto& teamLevelUps) {
         onRaidFinish();
         if (!success) return Log::Error("Raid could not be performed");
-        const auto results = std::make_shared<RaidResultsScreen::Params>();
-        results->rewards = rewards;
-        results->teamLevelUps = teamLevelUps;
-        addChild(RaidResultsScreen::factory(results));
+        addChild(RaidResultsScreen::factory(RaidScreen::Loop::COMBAT, rewards, teamLevelUps));
     };
     UserManager::user->performRaid(_raidable, 1, whileAlive(this, User::RaidCallBack(onEnd)))
         ->fail(whileAlive(this, [this] { onRaidFinish(); }));

@@ -1,9 +1,10 @@
 // A small game and content server on this machine, so that the client can run.
 //
-//   localserver --content FOLDER [--state FOLDER] [--port N]
+//   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS]
 //
 // The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
 // Prints "listening on PORT" once it does.
+#include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "localserver/HttpServer.h"
@@ -15,11 +16,12 @@
 #include <map>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--state", ""}, {"--port", "0"}};
+    std::map<std::string, std::string> options{{"--state", ""}, {"--port", "0"}, {"--later", "0"}};
     for (int i = 1; i + 1 < count; i += 2) options[words[i]] = words[i + 1];
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!options.contains("--content") || !secret || !*secret) {
-        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N]\n";
+        std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
+                     "SECONDS]\n";
         return 2;
     }
     const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
@@ -29,6 +31,7 @@ int main(int count, char** words) {
     sigemptyset(&ends);
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);

@@ -1,9 +1,11 @@
 #include "core/Date.h"
 
+#include "core/ClockShift.h"
 #include "core/Culture.h"
 #include "core/Errors.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <ctime>
 
@@ -13,6 +15,8 @@ namespace {
 constexpr std::int64_t kDayMS = 86'400'000;
 constexpr std::int64_t kFirst = -62'135'596'800'000; // 0001-01-01 00:00
 constexpr std::int64_t kLast = 253'402'300'799'999;  // the end of 9999-12-31
+
+std::atomic<std::int64_t> clockShift = 0;
 
 std::int64_t inRange(std::int64_t milliseconds) {
     if (milliseconds < kFirst || milliseconds > kLast) {
@@ -54,8 +58,10 @@ Date::Date(bool) : milliseconds(currentTimeMillis()) {}
 
 std::int64_t Date::currentTimeMillis() {
     using namespace std::chrono;
-    return duration_cast<std::chrono::milliseconds>(system_clock::now().time_since_epoch()).count();
+    return duration_cast<std::chrono::milliseconds>(system_clock::now().time_since_epoch()).count() + clockShift;
 }
+
+void setClockShift(std::int64_t milliseconds) { clockShift = milliseconds; }
 
 std::int64_t Date::UTC(std::int64_t year, std::int64_t month, std::int64_t dayOfMonth) {
     using namespace std::chrono;

@@ -20,6 +20,19 @@ FADES = {"fadein": {"alpha": 0}, "fadein.": {"alpha": 1}, "fadeout.": {"alpha": 
 SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1))
           for at, turn in (("", 0), ("+5", 1.6), ("+15", -1.6), (".", 0))}
 
+# A card in the hand: it comes nearer when it is lifted, settles when it is put down, and a new one lies on its face first.
+HANDLED = {"lifted": {"scale": 1}, "lifted.": {"scale": 1.07}, "placed": {"scale": 1.07}, "placed+4": {"scale": 0.96},
+           "placed.": {"scale": 1}, "turn": {"scale": [0, 1]}, "turn+12": {"scale": [0, 1]}, "turn+20": {"scale": [1.06, 1.06]},
+           "turn.": {"scale": [1, 1]}}
+
+def card_back(w, h):
+    back = TONES["go"]
+    emblem = [oval(w / 2 - 58, h / 2 - 58, 116, 116, INK + "59"), icon("skull", w / 2, h / 2, 96)]
+    return clip("", 0, 0, rect(0, 0, w, h, INK, 18), rect(4, 4, w - 8, h - 12, ["#4E4236", "#2E2620"], 15),
+                rect(14, 14, w - 28, h - 32, None, 10, line=[back.rim + "99", 3]), emblem, size=(w, h), mid=True, on="turn",
+                mouse=False, keys={"turn": {"scale": 1}, "turn+4": {"scale": 1}, "turn+12": {"scale": [0, 1]},
+                                   "turn.": {"scale": [0, 1]}})
+
 def on_plate(x, w, y, h, called):
     """At the foot of a card: its name, or its level and power."""
     name = text("card_name_text", 0, 0, w + 8, h, "head 42", edge=INK + "B3", sample=called)
@@ -81,8 +94,12 @@ def drawer(w, h):
 def CardSimple_shared():
     w, h = 222, 314
     locked = ["locked", "lockedbuttons"]
-    return symbol(w, h, {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True},
-                  battle_card("card_body", w, h, FADES | SHAKES | {"pressed": {"scale": 0.96}} |
+    cast = clip("", 0, 0, [rect(-8 - 4 * i, 14 - 4 * i, w + 16 + 8 * i, h + 8 + 8 * i, "#00000026", 22 + 3 * i) for i in range(4)],
+                size=(w, h), spill=True, mouse=False, on=["lifted", "placed"],
+                keys={"lifted": {"alpha": 0}, "lifted.": {"alpha": 1}, "placed": {"alpha": 1}, "placed+4": {"alpha": 0},
+                      "placed.": {"alpha": 0}})
+    return symbol(w, h, {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True}, cast, card_back(w, h),
+                  battle_card("card_body", w, h, FADES | SHAKES | HANDLED | {"pressed": {"scale": 0.96}} |
                               {label: NOT_OWNED for label in locked}),
                   clip("lock", w / 2 - 51, 84, icon("lock", 51, 51, 102), size=(102, 102), on=locked, mouse=False),
                   two_part_bar("progressbar", 6, h + 8, w - 12, 42, "info", "3/10") | {"on": locked},
@@ -91,8 +108,8 @@ def CardSimple_shared():
                        clip("isNew", -10, 58, poly("0,0 84,0 74,22 84,44 0,44", TONES["gold"].face, 2, ink=4),
                             text("", 4, 0, 66, 44, "head 34", DARK, say="NEW", key="card_new"), size=(84, 44), mouse=False),
                        spill=True, keys=FADES), not_in_previews(drawer(254, 132)),
-                  frames=["base", "pressed 4", "buttons", "shake2 20*", "shake3 20*", "fadein 8", "fadeout 8", "locked",
-                          "lockedbuttons"])
+                  frames=["base", "pressed 4", "buttons", "shake2 20*", "shake3 20*", "fadein 8", "fadeout 8", "lifted 5",
+                          "placed 9", "turn 24", "locked", "lockedbuttons"])
 
 @movie.symbol
 def CardDeckSlot():

@@ -36,6 +36,7 @@ void fillCards() {
         params->preset = start.preset;
         params->presetDeck = start.presetDeck;
         params->eventMatchInfo = start.eventMatchInfo;
+        params->isDebug = start.isDebug;
         params->pvp = start.isLive;
         if (start.isRivalsDeck) params->opbot = ZOLBattle::BotType::BTree;
         BattleScreen::open(params);

@@ -1,12 +1,14 @@
 // Starts the game.
 //
 //   game [--size WIDTHxHEIGHT] [--state FOLDER] [--data FOLDER] [--script FILE]
+//        [--later SECONDS]
 //
 // The server's address comes from ZOL_SERVER and ZOL_CONTENT, the secret that signs requests from ZOL_SESSION_SECRET.
 // A script plays by itself, without a window: see Script.h.
 #include "app/Game.h"
 #include "app/Script.h"
 #include "app/StartUp.h"
+#include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Console.h"
@@ -21,10 +23,12 @@
 
 int main(int count, char** words) {
     std::map<std::string, std::string> options{
-        {"--size", "1080x1920"}, {"--state", ""}, {"--data", ZOL_DATA}, {"--script", ""}};
+        {"--size", "1080x1920"}, {"--state", ""}, {"--data", ZOL_DATA}, {"--script", ""}, {"--later", "0"}};
     for (int i = 1; i < count; i += 2) {
         if (!options.contains(words[i]) || i + 1 == count) {
-            std::fputs("usage: game [--size WIDTHxHEIGHT] [--state FOLDER] [--data FOLDER] [--script FILE]\n", stderr);
+            std::fputs("usage: game [--size WIDTHxHEIGHT] [--state FOLDER] [--data FOLDER] [--script FILE] "
+                       "[--later SECONDS]\n",
+                       stderr);
             return 2;
         }
         options[words[i]] = words[i + 1];
@@ -39,6 +43,7 @@ int main(int count, char** words) {
         const char* home = std::getenv("HOME");
         state = std::string(home ? home : ".") + "/.local/share/zol";
     }
+    QuenCore::setClockShift(std::atoll(options["--later"].c_str()) * 1000);
     try {
         engine::Console::install();
         engine::Files::setFolders(options["--data"], state);

@@ -1,5 +1,5 @@
 // From the deck into a battle: whether the deck is strong enough, and has what the mission asks for.
-#include "cards/deck/DeckCard.h"
+#include "cards/deck/CardDeckScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
 #include "client/Shell.h"
@@ -10,7 +10,6 @@
 #include "defs/BattleScenario.h"
 #include "defs/UnitDefs.h"
 #include "hub/HubScreen.h"
-#include "missions/PowerWarningScreen.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "rules/BattleMissionData.h"
@@ -81,35 +80,35 @@ std::shared_ptr<const ZOLCore::BattleScenario> CardDeckScreen::scenario() const 
 // ---- the panel at the foot
 
 void CardDeckScreen::makePregamePanel() {
+    using Panel = PowerWarningScreen::PowerWarningPanel;
     _pregamePanel = std::make_shared<MovieClip>("UI/Global_DeckManagement.swf:PregamePanel");
     find("pregame_modal_anchor")->addChild(_pregamePanel);
-    if (const auto mission = campaign()) _aiDeckPower = CardStatManager::getCampaignAIDeckPower(*mission);
-    _launchButton = UIUtil::createButton(
-        _pregamePanel, "btn_start", [this] { launch({}); }, {}, LocaleManager::text("combat_card_launch"));
-    _launchButton->setTextAmount(std::to_string(params<Params>().energyCost));
     HubScreen::setHudVisible(false);
+    if (const auto mission = campaign()) _aiDeckPower = CardStatManager::getCampaignAIDeckPower(*mission);
+    _powerWarningPanelA = Panel::factory(_pregamePanel, "current_power");
+    _powerWarningPanelB = Panel::factory(_pregamePanel, "recommended_power");
+    _launchButton = UIUtil::createButton(
+        _pregamePanel, "btn_start", [this] { _doLaunch({}); }, {}, LocaleManager::text("combat_card_launch"));
+    _launchButton->setTextAmount(std::to_string(params<Params>().energyCost));
 }
 
-bool CardDeckScreen::isTooWeak() const {
-    return int(deckPower()) < int(_aiDeckPower + battles().powerGateRedThreshold);
-}
-
-void CardDeckScreen::updatePregamePanel() {
+void CardDeckScreen::updatePowerPanels() {
     if (!_pregamePanel) return;
-    const bool isTooWeak = this->isTooWeak();
-    const float threshold = isTooWeak ? battles().powerGateRedThreshold : battles().powerGateYellowThreshold;
-    const bool isEnough = int(deckPower()) >= int(_aiDeckPower + battles().powerGateYellowThreshold);
-    const auto show = [this](const char* name, const char* frame, const char* label, float power) {
-        const auto panel = _pregamePanel->child<MovieClip>(name);
-        if (!panel) return;
-        panel->gotoAndStop(frame);
-        UIUtil::setUIText(panel, "txt", LocaleManager::text(label));
-        UIUtil::setUIText(panel, "powernum_txt", Culture::number(std::max<std::int64_t>(0, std::int64_t(power))));
-    };
-    show("current_power", isTooWeak ? "low" : isEnough ? "high" : "medium", "power_warning_current", deckPower());
-    show("recommended_power", "init", isTooWeak ? "power_warning_required" : "power_warning_recommended",
-         _aiDeckPower + threshold);
-    _launchButton->setEnabled(std::ranges::any_of(_cardSlots, [](const auto& slot) { return slot->card; }));
+    const float power = _getCurrentDeckPower();
+    const auto state = PowerWarningDocumentCombat::calculatePowerWarningState(_aiDeckPower, power);
+    const bool isTooWeak = state == PowerWarningScreen::PowerWarningState::HIGH;
+    const float asked =
+        _aiDeckPower + (isTooWeak ? battles().powerGateRedThreshold : battles().powerGateYellowThreshold);
+    _powerWarningPanelA->update(
+        {state, LocaleManager::text("power_warning_current"), Culture::number(std::int64_t(power))});
+    _powerWarningPanelB->update(
+        {{},
+         LocaleManager::text(isTooWeak ? "power_warning_required" : "power_warning_recommended"),
+         Culture::number(std::max<std::int64_t>(0, std::int64_t(asked)))});
+}
+
+void CardDeckScreen::checkAndSetLaunchButton() {
+    if (_launchButton) _launchButton->setEnabled(!UserManager::user->battleCards->deckCards.empty());
 }
 
 // ---- what the mission asks for
@@ -129,21 +128,34 @@ CardDeckScreen::CardRequirementResult CardDeckScreen::checkRequirements(const ZO
     return {};
 }
 
-void CardDeckScreen::launch(const std::vector<ZOLCore::UnitClassIdentifier>& presetDeck) {
-    saveCurrentDeck();
-    if (const auto warning = PowerWarningScreen::factoryBattle(_aiDeckPower, deckPower())) return addChild(warning);
-    if (const auto mission = campaign()) {
-        const auto [reason, list] = checkRequirements(*mission, UserManager::user->battleCards->deckCards);
-        constexpr const char* kTexts[] = {"", "combat_require_cards", "combat_require_types", "combat_missing_cards",
-                                          "combat_missing_types"};
-        if (reason != Reason::OK) {
-            UIUtil::InfoPanel(this, LocaleManager::text("requirements"),
-                              LocaleManager::text(kTexts[int(reason)], ASObject::make({{"val", list}}).get()));
-            return;
-        }
-    }
+// ---- into the battle
+
+void CardDeckScreen::_doLaunch(const PresetDeck& presetDeck) {
+    if (!_dealPowerGate() && _meetsCardRequirements()) _startBattlePreset(presetDeck);
+}
+
+bool CardDeckScreen::_dealPowerGate() {
+    const auto warning = PowerWarningScreen::factoryBattle(_aiDeckPower, _getCurrentDeckPower());
+    if (warning) addChild(warning);
+    return warning != nullptr;
+}
+
+bool CardDeckScreen::_meetsCardRequirements() {
+    const auto mission = campaign();
+    if (!mission) return true;
+    const auto [reason, list] = checkRequirements(*mission, UserManager::user->battleCards->deckCards);
+    if (reason == Reason::OK) return true;
+    constexpr const char* kTexts[] = {"", "combat_require_cards", "combat_require_types", "combat_missing_cards",
+                                      "combat_missing_types"};
+    UIUtil::InfoPanel(this, LocaleManager::text("requirements"),
+                      LocaleManager::text(kTexts[int(reason)], ASObject::make({{"val", list}}).get()));
+    return false;
+}
+
+void CardDeckScreen::_startBattlePreset(const PresetDeck& presetDeck) {
     const auto fought = scenario();
-    if (!fought) return Log::Error("no scenario for the battle");
+    if (!fought) return Log::Error("CardDeckScreen::_startBattlePreset: no scenario specified");
+    saveCurrentDeck();
     const Params& own = params<Params>();
     const Text preset = own.isPvP ? Text("cr_test") : fought->map;
     engine::Preferences::set("battle_preset", preset.str());
@@ -152,8 +164,9 @@ void CardDeckScreen::launch(const std::vector<ZOLCore::UnitClassIdentifier>& pre
                  .preset = preset,
                  .presetDeck = presetDeck,
                  .eventMatchInfo = own.eventMatchInfo,
-                 .isLive = own.isPvP && own.isDebug,
-                 .isRivalsDeck = own.isPvP && !own.isDebug});
+                 .isDebug = bIsDebug,
+                 .isLive = own.isPvP && bIsDebug,
+                 .isRivalsDeck = own.isPvP && !bIsDebug});
 }
 
 // ---- missions that come with a deck of their own
@@ -162,7 +175,7 @@ void CardDeckScreen::offerPresetDeck() {
     const auto mission = campaign();
     if (!mission || mission->presetDeck.empty()) return;
     const ZOLCore::DataSetRef data = DataDefs::data();
-    std::vector<ZOLCore::UnitClassIdentifier> deck;
+    PresetDeck deck;
     try {
         deck = presetDeckOf(*mission);
     } catch (const FormatError& error) {
@@ -184,7 +197,7 @@ void CardDeckScreen::offerPresetDeck() {
     params->bgCancel = params->backButtonClose = false;
     const auto offer = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, params);
     offer->addResponseCallback(
-        [this, deck](unsigned answer) { answer == PopupScreen::kActionYes ? launch(deck) : close(); });
+        [this, deck](unsigned answer) { answer == PopupScreen::kActionYes ? _doLaunch(deck) : close(); });
     addChild(offer);
 }
 

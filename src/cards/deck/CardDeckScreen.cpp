@@ -1,15 +1,10 @@
 #include "cards/deck/CardDeckScreen.h"
 
-#include "cards/deck/DeckCard.h"
-#include "cards/info/CardInfoDocumentUnit.h"
-#include "cards/info/CardInfoScreen.h"
-#include "cards/info/UpgradeScreens.h"
+#include "cards/deck/CardSlot.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
-#include "cards/screens/CardNewTypeScreen.h"
 #include "core/Culture.h"
 #include "core/Log.h"
-#include "core/WhileAlive.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
 #include "defs/CardDefs.h"
@@ -21,10 +16,8 @@
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
-#include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
-#include "ui/UiEvents.h"
 
 #include <algorithm>
 #include <cmath>
@@ -42,52 +35,77 @@ namespace {
 constexpr const char* kMovies[] = {"UI/ComponentsCombat_shared.swf", "UI/ComponentsCards_shared.swf",
                                    "UI/Components_CA_CardImages_shared.swf"};
 
+constexpr float kSlotTop = 45;
+
 BattleCards& cards() { return *UserManager::user->battleCards; }
 
 } // namespace
 
+std::shared_ptr<CardDeckScreen> CardDeckScreen::createScreen() {
+    return UIUtil::createScreen<CardDeckScreen>(kMovie, true);
+}
+
 void CardDeckScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
-    _isDebug = params<Params>().isDebug;
-    _showLaunch = createParams && (params<Params>().showLaunch || _isDebug);
-    _tooltip = std::make_unique<CardTooltip>();
-    _overlay = find("selected_card");
-    _overlay->gotoAndStop(_overlay->totalFrames());
-    _overlayContent = find("selected_card/content");
-    const auto place = find("selected_card/content/selected_card_anchor");
-    _overlayPlace = {place->x(), place->y()};
-
+    bIsDebug = params<Params>().isDebug;
+    _showLaunch = createParams && (params<Params>().showLaunch || bIsDebug);
+    tooltip = std::make_unique<CardTooltip>();
+    makeOverlay();
     makeSections();
     makeHeader();
     makeSlots();
     makeCards();
     if (_showLaunch) makePregamePanel();
-    layoutGallery(_currentFilter, true, false);
+    _footPadding->setBox(movie::Rect{0, 0, 1, foot() ? foot()->height() : 0}, false);
     loadDeck(cards().getCurrentDeckID(), false);
     _galleryScrollArea->Reset();
     offerPresetDeck();
 }
 
+void CardDeckScreen::makeOverlay() {
+    _selectedCardOverlayContainer = find("selected_card");
+    _selectedCardOverlayContainer->gotoAndStop(_selectedCardOverlayContainer->totalFrames());
+    _selectedCardOverlayContent = find("selected_card/content");
+    _selectedCardOverlayContent->setVisible(false);
+    _selectedCardOverlayAnchor = find("selected_card/content/selected_card_anchor");
+}
+
 void CardDeckScreen::makeHeader() {
-    find("header_main")->name = "card_deck_screen_header";
+    header = find("header_main");
+    header->name = "card_deck_screen_header";
     for (int i = 0; i < BattleCards::kMaxUserDecks; i++)
         _arrayPresetButton.push_back(UIUtil::createButton(
-            _movie, "card_deck_screen_header/preset_buttons/preset_" + std::to_string(i),
+            header, "preset_buttons/preset_" + std::to_string(i),
             [this, i] {
                 loadDeck(i, true);
                 _galleryScrollArea->TweenToLocal({0, 0}, 1);
             },
             {}, std::to_string(i + 1)));
+    if (!bIsDebug) return;
+    const auto addButton = [this](const char* name, const std::string& label, UIUtil::Click click) {
+        const auto clip = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:Button_shared");
+        clip->name = name;
+        clip->setX(float(_debugButtons.size()) * clip->width());
+        header->addChild(clip);
+        _debugButtons.push_back(UIUtil::createButton(clip, std::move(click), {}, label));
+    };
+    addButton("btn_debug_clear_cards", LocaleManager::text("clear_cards"), [this] {
+        for (const auto& slot : _cardSlots)
+            if (slot->HasCard()) slot->_card->Return(true);
+    });
+    addButton("decksize_prev_btn", "-", [this] { _updateDeckSize(_curDeckSize - 1); });
+    addButton("decksize_next_btn", "+", [this] { _updateDeckSize(_curDeckSize + 1); });
 }
 
 void CardDeckScreen::makeSlots() {
-    const auto anchor = _deckSection->child<MovieClip>("deck_anchor");
+    const auto anchor = deckSection->child<MovieClip>("deck_anchor");
     for (int i = 0; i < DataDefs::data()->cardDefs->maxDeckSize; i++) {
         const auto clip = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardDeckSlot");
         clip->name = "Deck Slot" + std::to_string(i);
         anchor->addChild(clip);
+        const movie::Point place = placeOf(i);
+        clip->setPosition(place.x, place.y + kSlotTop);
         _cardSlots.push_back(std::make_shared<CardSlot>(*this, clip, i));
-        placeSlot(*_cardSlots.back());
     }
 }
 
@@ -95,21 +113,37 @@ void CardDeckScreen::makeCards() {
     for (const std::string& type : DataDefs::data()->unitDefs->getCardTypes()) {
         const auto card = CardClipUtil::getUserCard(type);
         if (!card || card->hideCard) continue;
-        const auto clip = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSimple_shared");
-        const auto made = std::make_shared<CardUI>(*this, clip);
+        const auto made = std::make_shared<CardUI>(
+            *this, std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSimple_shared"));
         made->init();
         made->setCard(card);
         _cards.push_back(made);
     }
 }
 
+CardDeckScreen::CardUI* CardDeckScreen::findCard(std::string_view cardType) const {
+    const auto found = std::ranges::find(_cards, cardType, [](const auto& card) { return card->type(); });
+    return found != _cards.end() ? found->get() : nullptr;
+}
+
 // ---- life
+
+void CardDeckScreen::onAdded() {
+    if (getParent()->getMovieClip()) getParent()->getMovieClip()->setVisible(false);
+}
+void CardDeckScreen::onRemoved() {
+    if (getParent()->getMovieClip()) getParent()->getMovieClip()->setVisible(true);
+}
 
 void CardDeckScreen::onNavFocusAdded() {
     BaseScreen::onNavFocusAdded();
     if (auto* hud = MainHudTopWrapper::instance())
         hud->set(this, HubLoop::CombatArmy, true, true, false, MainHudTop::Mode::SUB_SML);
     if (_showLaunch) HubScreen::setHudVisible(false);
+    // What was open may have made cards better.
+    for (const auto& card : _cards)
+        if (const auto now = CardClipUtil::getUserCard(card->type()); now != card->_card) card->setCard(now);
+    loadDeck(_deckPresetIndex, false);
 }
 
 void CardDeckScreen::onUpdate(float dt) {
@@ -117,7 +151,8 @@ void CardDeckScreen::onUpdate(float dt) {
     if (!isNavFocus()) return;
     for (const auto& card : _cards) card->onUpdate(dt);
     _galleryScrollArea->onUpdate(dt);
-    updatePicking();
+    layoutGallery(false, true);
+    updateStatus();
 }
 
 void CardDeckScreen::runTutorials() {
@@ -131,15 +166,6 @@ void CardDeckScreen::close() {
     destroyScreen();
 }
 
-// A card's page, on which the player may have gone on to other cards, may have made any of them better.
-void CardDeckScreen::onChildDestroyed(BaseScreen& screen) {
-    BaseScreen::onChildDestroyed(screen);
-    showScreen(true);
-    for (const auto& card : _cards)
-        if (const auto now = CardClipUtil::getUserCard(card->type()); now != card->card) card->setCard(now);
-    updateSummary();
-}
-
 void CardDeckScreen::onDestroy() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
     if (_showLaunch) HubScreen::setHudVisible(true);
@@ -147,149 +173,128 @@ void CardDeckScreen::onDestroy() {
 
 // ---- decks
 
+void CardDeckScreen::updateHeaderText() {
+    const auto fought = _showLaunch ? scenario() : nullptr;
+    const auto index = ASObject::make({{"index", _deckPresetIndex + 1}});
+    UIUtil::setUIText(header, "deck_header_text/battle_deck_text",
+                      fought ? LocaleManager::text(fought->name.str())
+                             : LocaleManager::text("deck_screen_battle_deck", index.get()));
+}
+
+void CardDeckScreen::_updateHeaderButton(int newDeckIndex) {
+    for (int i = 0; i < std::ssize(_arrayPresetButton); i++)
+        _arrayPresetButton[std::size_t(i)]->setSelected(i == newDeckIndex);
+}
+
 void CardDeckScreen::loadDeck(int newDeckIndex, bool saveCurrent) {
     if (saveCurrent) saveCurrentDeck();
     _deckPresetIndex = newDeckIndex;
-    for (int i = 0; i < int(_arrayPresetButton.size()); i++)
-        _arrayPresetButton[std::size_t(i)]->setSelected(i == newDeckIndex);
-    const auto mission = campaign();
-    UIUtil::setUIText(
-        _movie, "card_deck_screen_header/deck_header_text/battle_deck_text",
-        _showLaunch && mission
-            ? LocaleManager::text(mission->nameLocale.str())
-            : LocaleManager::text("deck_screen_battle_deck", ASObject::make({{"index", newDeckIndex + 1}}).get()));
-
+    _updateHeaderButton(newDeckIndex);
+    updateHeaderText();
     _selectedCard = nullptr;
-    for (const auto& card : _cards) {
-        card->showDefault();
-        card->leaveSlot();
-    }
+    for (const auto& card : _cards) card->playAnimation(CardUI::CardAnim::DEFAULT);
+    for (const auto& slot : _cardSlots)
+        if (slot->HasCard()) slot->_card->Return(false);
+
     cards().loadDeck(newDeckIndex);
-    std::size_t place = 0;
-    for (const auto& card : cards().deckCards) {
-        const auto found =
-            std::ranges::find(_cards, card->id.baseType.str(), [](const auto& ui) { return ui->type(); });
-        if (place == _cardSlots.size()) break;
-        if (found == _cards.end())
-            Log::Error("no card " + card->id.baseType.str() + " for the deck");
+    const BattleCards::Deck& deck = cards().deckCards;
+    for (std::size_t i = 0; i < std::min(_cardSlots.size(), deck.size()); i++) {
+        if (CardUI* card = findCard(deck[i]->id.baseType.view()))
+            _cardSlots[i]->hold(*card, false);
         else
-            _cardSlots[place++]->put(**found, false);
+            Log::Error("WTF NO CARD " + deck[i]->id.baseType.str());
     }
-    layoutGallery(false);
+    layoutGallery(true, false);
+    _updateCurrentPower();
 }
 
 void CardDeckScreen::saveCurrentDeck() {
     cards().clearDeck();
-    for (const auto& slot : _cardSlots)
-        if (slot->card) cards().addCardToDeck(slot->card->card);
-    cards().saveDeck(_deckPresetIndex, _isDebug, true);
+    for (const auto& slot : usedSlots())
+        if (slot->HasCard()) cards().addCardToDeck(slot->_card->_card);
+    cards().saveDeck(_deckPresetIndex, bIsDebug, true);
+    _updateCurrentPower();
 }
 
-float CardDeckScreen::deckPower() const {
+void CardDeckScreen::_updateDeckSize(int size) {
+    _curDeckSize = std::clamp(size, 1, int(_cardSlots.size()));
+    UIUtil::setUIVisible(deckSection, "decksize_label", true);
+    UIUtil::setUIText(deckSection, "decksize_label/label", std::to_string(_curDeckSize));
+    for (const auto& slot : _cardSlots) {
+        slot->setVisible(slot->_indexInDeck < _curDeckSize);
+        if (!slot->Visible() && slot->HasCard()) slot->_card->Return(true);
+    }
+}
+
+std::span<const std::shared_ptr<CardDeckScreen::CardSlot>> CardDeckScreen::usedSlots() const {
+    return std::span(_cardSlots).first(std::min(_cardSlots.size(), std::size_t(_curDeckSize)));
+}
+
+// ---- what the deck is worth
+
+float CardDeckScreen::_getCurrentDeckPower() const {
     float power = 0;
-    for (const auto& slot : _cardSlots)
-        if (slot->card) power += CardStatManager::getCardRating(*slot->card->card, false);
+    for (const auto& slot : usedSlots())
+        if (slot->HasCard()) power += CardStatManager::getCardRating(*slot->_card->_card, false);
     return power;
 }
 
-void CardDeckScreen::updateSummary() {
+float CardDeckScreen::_getCurrentDeckEnergyAverage() const {
     double energy = 0;
     int count = 0;
-    for (const auto& slot : _cardSlots) {
-        if (!slot->card) continue;
-        energy += std::trunc(double(slot->card->card->cost) * 100) / 100;
+    for (const auto& slot : usedSlots()) {
+        if (!slot->HasCard()) continue;
+        energy += std::trunc(double(slot->_card->_card->cost) * 100) / 100;
         count++;
     }
-    UIUtil::setUIText(_summary, "card_power/card_power_text", Culture::number(std::int64_t(deckPower())));
-    UIUtil::setUIText(_summary, "energy/energy_text", Culture::number(count ? energy / count : 0, 1));
-    UIUtil::setUIText(_summary, "average_text", LocaleManager::text("deck_screen_avg_desc"));
-    UIUtil::setUIText(_summary, "total_hp_text", LocaleManager::text("pvp_deck_power"));
-    updatePregamePanel();
+    return count ? float(energy) / float(count) : 0;
+}
+
+void CardDeckScreen::_updateCurrentPower() {
+    UIUtil::setUIText(_energySection, "card_power/card_power_text",
+                      Culture::number(std::int64_t(_getCurrentDeckPower())));
+    UIUtil::setUIText(_energySection, "energy/energy_text", Culture::number(_getCurrentDeckEnergyAverage(), 1));
+    UIUtil::setUIText(_energySection, "average_text", LocaleManager::text("deck_screen_avg_desc"));
+    UIUtil::setUIText(_energySection, "total_hp_text", LocaleManager::text("pvp_deck_power"));
+    updatePowerPanels();
+    checkAndSetLaunchButton();
 }
 
 // ---- the card that waits for its place
 
 void CardDeckScreen::deselectAllCards() {
     for (const auto& card : _cards)
-        if (card->showsButtons()) card->showDefault();
-}
-
-void CardDeckScreen::use(CardUI& card) {
-    card.showDefault();
-    const auto free = std::ranges::find(_cardSlots, nullptr, [](const auto& slot) { return slot->card; });
-    if (free != _cardSlots.end()) return (*free)->addCard(card, true);
-    _selectedCard = &card;
-    _overlay->gotoAndPlay("fadein");
-    _galleryScrollArea->TweenToLocal({0, 0}, 1);
-    card.galleryIndex = -1;
-    card.moveTo(_overlayContent, _overlayPlace, true);
-    layoutGallery(true);
+        if (card->showsButtons()) card->playAnimation(CardUI::CardAnim::DEFAULT);
 }
 
 // While a card waits the deck's cards tremble, the others fade, and the column stands still.
-void CardDeckScreen::updatePicking() {
+void CardDeckScreen::updateStatus() {
     using Anim = CardUI::CardAnim;
-    const bool isPicking = _selectedCard;
-    if (std::exchange(_isPicking, isPicking) == isPicking) return;
-    _galleryScrollArea->setEnabled(!isPicking);
-    const movie::Listener press(this, &CardDeckScreen::onPressWhilePicking);
-    if (isPicking) {
-        _movie->add("click", press);
+    const DeckScreenStatus status = _selectedCard ? DeckScreenStatus::EDITING_DECK : DeckScreenStatus::BROWSING;
+    if (std::exchange(_status, status) == status) return;
+    const bool isEditing = status == DeckScreenStatus::EDITING_DECK;
+    _galleryScrollArea->setEnabled(!isEditing);
+    const movie::Listener click(this, &CardDeckScreen::onClick);
+    if (isEditing) {
+        _movie->add("click", click);
     } else {
-        _movie->remove("click", press);
-        _overlay->gotoAndPlay("fadeout");
+        _movie->remove("click", click);
+        _selectedCardOverlayContainer->gotoAndPlay("fadeout");
     }
     for (const auto& card : _cards) {
-        if (isPicking && card.get() != _selectedCard)
-            card->playAnimation(card->slot ? Anim::SHAKE : Anim::FADE_OUT);
-        else
-            card->playAnimation(!isPicking && !card->slot ? Anim::FADE_IN : Anim::DEFAULT);
+        if (!isEditing)
+            card->playAnimation(card->currentAnim() == Anim::FADE_OUT ? Anim::FADE_IN : Anim::DEFAULT);
+        else if (card.get() != _selectedCard)
+            card->playAnimation(card->_slot ? Anim::SHAKE : Anim::FADE_OUT);
     }
 }
 
 // Beside everything that can be pressed: the card goes back.
-void CardDeckScreen::onPressWhilePicking(movie::MouseEvent& e) {
+void CardDeckScreen::onClick(movie::MouseEvent& e) {
+    if (!_selectedCard) return;
     for (auto* object = dynamic_cast<movie::DisplayObject*>(e.target); object; object = object->parent())
         if (const auto* sprite = dynamic_cast<movie::Sprite*>(object); sprite && sprite->buttonMode) return;
-    _selectedCard = nullptr;
-    layoutGallery(true);
-}
-
-// ---- what the buttons of a card open
-
-void CardDeckScreen::showInfo(CardUI& card) {
-    card.showDefault();
-    addChild(CardInfoScreen::factory(CardInfoDocumentUnit::factory(card.card)));
-    showScreen(false);
-}
-
-void CardDeckScreen::askToUnlock(CardUI& card) {
-    const std::string type = card.type();
-    if (!cards().canPurchaseCard(type, false)) return;
-    const CostSet cost = cards().getPurchaseCost(type);
-    const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = UpgradeScreenData::Action::UNLOCK;
-    data->cardType = UpgradeScreenData::CardType::UNIT;
-    data->onConfirm = [this, type] {
-        return cards().purchaseCard(type)->done(whileAlive(this, [this, type] { onUnlocked(type); }));
-    };
-    data->getClipCurrent = [shown = card.card] { return CardClipUtil::makeCard(shown); };
-    data->headerName = card.locName;
-    data->onConfirmCost = cost.cur.caSoftC().val;
-    data->canAfford = UserManager::user->canAffordCostSet(cost, false);
-    addChild(ConfirmUpgradeScreen::factory(data));
-}
-
-void CardDeckScreen::onUnlocked(const std::string& cardType) {
-    const auto unlocked = CardClipUtil::getUserCard(cardType);
-    for (const auto& card : _cards)
-        if (card->type() == cardType) card->setCard(unlocked);
-    layoutGallery(_currentFilter, true, false);
-    _galleryScrollArea->TweenToLocal({0, 0}, 1);
-    if (const auto reveal = CardNewTypeScreen::factory(unlocked)) {
-        addChild(reveal);
-        showScreen(false);
-    }
+    std::exchange(_selectedCard, nullptr)->Return(true);
 }
 
 } // namespace ZOL

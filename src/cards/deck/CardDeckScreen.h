@@ -8,20 +8,20 @@
 //   CardDeckScreen.cpp    the decks, the card that waits, the screen's life
 //   CardDeckGallery.cpp   the cards outside the deck: their order, counts and places
 //   CardDeckLaunch.cpp    the way into a battle
-//   DeckCard.h            a card, and a place of the deck
+//   CardUI.h              a card wherever it lies
+//   CardSlot.h            a place of the deck
 #pragma once
 
 #include "core/Joint.h"
 #include "core/Reflected.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/CardDef.h"
+#include "missions/PowerWarningScreen.h"
 #include "rules/MatchInfo.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/CardTooltip.h"
 #include "ui/widgets/ScrollArea.h"
-
-#include <map>
 
 namespace ZOLCore {
 class BattleScenario;
@@ -38,6 +38,7 @@ public:
     class CardUI;
     class CardSlot;
     enum class GalleryFilter { ALPHABETICAL = 0, COST = 1, RARITY = 2 };
+    enum class DeckScreenStatus { BROWSING = 0, EDITING_DECK = 1 }; // a card waits for its place
 
     // Without them nothing is to be fought.
     struct CardDeckScreenCreationParams : ScreenCreationParams {
@@ -59,16 +60,20 @@ public:
         Text preset;
         std::vector<ZOLCore::UnitClassIdentifier> presetDeck; // in place of the player's own, unless it is empty
         std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo;
+        bool isDebug = false;
         bool isLive = false;       // against another player
         bool isRivalsDeck = false; // against his cards, which the computer plays
     };
     inline static Joint<void(const BattleStart&)> startBattle{"CardDeckScreen.startBattle"};
 
+    static std::shared_ptr<CardDeckScreen> createScreen(); // to look after the decks
+
     void onMovieLoaded() override;
     void onNavFocusAdded() override;
     void onUpdate(float dt) override;
     void onBackPressed() override { close(); }
-    void onChildDestroyed(BaseScreen& screen) override;
+    void onAdded() override;
+    void onRemoved() override;
     void onDestroy() override;
     void close();
 
@@ -76,6 +81,9 @@ public:
     void loadDeck(int newDeckIndex, bool saveCurrent);
     void scrollToCard(std::string_view cardType);
     bool ShowLaunch() const { return _showLaunch; }
+    const MovieClipPtr& DeckSection() const { return deckSection; }
+    const MovieClipPtr& LockedCardAnchor() const { return lockedCardAnchor; }
+    const MovieClipPtr& UnlockedCardAnchor() const { return unlockedCardAnchor; }
 
     // ---- what a mission asks of the deck
     enum class CardRequirementReason { OK, REQ_CARDS, REQ_TYPES, MISSING_CARDS, MISSING_TYPES };
@@ -88,59 +96,79 @@ public:
 
 private:
     // ---- decks and the card that waits (CardDeckScreen.cpp)
+    void makeOverlay();
     void makeHeader();
     void makeSlots();
     void makeCards();
     void runTutorials();
+    void updateHeaderText();
+    void _updateHeaderButton(int newDeckIndex);
     void saveCurrentDeck();
-    void updateSummary();
-    float deckPower() const;
-    void use(CardUI& card);
-    void updatePicking();
-    void onPressWhilePicking(movie::MouseEvent& e);
+    void _updateDeckSize(int size); // how many places can be used
+    std::span<const std::shared_ptr<CardSlot>> usedSlots() const;
+    void _updateCurrentPower();
+    float _getCurrentDeckPower() const;
+    float _getCurrentDeckEnergyAverage() const;
+    void updateStatus();
+    void onClick(movie::MouseEvent& e);
     void deselectAllCards();
-    void showInfo(CardUI& card);
-    void askToUnlock(CardUI& card);
-    void onUnlocked(const std::string& cardType);
+    CardUI* findCard(std::string_view cardType) const;
+    void setScreenVisible() { showScreen(true); } // when what a card has opened is closed
 
-    bool _showLaunch = false, _isDebug = false;
-    std::unique_ptr<ScrollArea> _galleryScrollArea;
-    std::unique_ptr<CardTooltip> _tooltip;
-    MovieClipPtr _overlay, _overlayContent; // where the card waits
-    movie::Point _overlayPlace;
-    std::vector<std::unique_ptr<Button>> _arrayPresetButton;
+    DeckScreenStatus _status = DeckScreenStatus::BROWSING;
+    bool _showLaunch = false, bIsDebug = false;
+    bool _ranTutorials = false;
+    int _deckPresetIndex = 0, _curDeckSize = 8;
+    std::unique_ptr<CardTooltip> tooltip;
+    std::vector<std::unique_ptr<Button>> _arrayPresetButton, _debugButtons;
     std::vector<std::shared_ptr<CardUI>> _cards; // in the gallery's order
     std::vector<std::shared_ptr<CardSlot>> _cardSlots;
     CardUI* _selectedCard = nullptr; // waits for its place
-    bool _isPicking = false;         // the others show it
-    bool _ranTutorials = false;
-    int _deckPresetIndex = 0;
+    MovieClipPtr header, deckSection, _energySection;
+    MovieClipPtr _selectedCardOverlayContainer, _selectedCardOverlayContent,
+        _selectedCardOverlayAnchor; // where it waits
 
     // ---- gallery (CardDeckGallery.cpp)
     void makeSections();
-    static void placeSlot(CardSlot& slot);
     void toNextLayout();
     void layoutGallery(GalleryFilter filter, bool forceSort, bool animate);
-    void layoutGallery(bool animate) { layoutGallery(_currentFilter, false, animate); }
+    void layoutGallery(bool forceSort, bool animate) { layoutGallery(_currentFilter, forceSort, animate); }
     void sortCards(GalleryFilter filter);
-    void updateCounts();
     void stackSections();
-    void scrollIntoView(const movie::DisplayObject& clip);
+    movie::Point placeOf(int index) const;    // in a gallery or in the deck
+    const movie::DisplayObject* foot() const; // what covers the end of the column
+    void scrollToTop();
+    void scrollIntoView(const CardUI& card);
 
+    struct Counts {
+        int available = 0, locked = 0, inDeck = 0;
+        bool operator==(const Counts&) const = default;
+    };
+    void showCounts(const Counts& counts);
+
+    std::optional<Counts> _shownCounts;
+    movie::Point _cellSize; // from a card to the next
     GalleryFilter _currentFilter = GalleryFilter::RARITY;
-    MovieClipPtr _deckSection, _summary, _unlockedGallery, _lockedGallery;
+    std::unique_ptr<ScrollArea> _galleryScrollArea;
+    std::vector<MovieClipPtr> _sections; // of the column, from the top
+    MovieClipPtr unlockedGallerySection, lockedGallerySection, unlockedCardAnchor, lockedCardAnchor, _footPadding;
     std::unique_ptr<Button> _filterButtonUnlocked, _filterButtonLocked;
 
     // ---- battle (CardDeckLaunch.cpp)
     void makePregamePanel();
-    void updatePregamePanel();
+    void updatePowerPanels();
+    void checkAndSetLaunchButton();
     void offerPresetDeck();
-    void launch(const std::vector<ZOLCore::UnitClassIdentifier>& presetDeck);
-    bool isTooWeak() const;
+    using PresetDeck = std::vector<ZOLCore::UnitClassIdentifier>;
+    void _doLaunch(const PresetDeck& presetDeck);
+    bool _dealPowerGate(); // whether it has warned the player
+    bool _meetsCardRequirements();
+    void _startBattlePreset(const PresetDeck& presetDeck);
     std::shared_ptr<const ZOLCore::BattleCampaignDef> campaign() const;
     std::shared_ptr<const ZOLCore::BattleScenario> scenario() const;
 
     MovieClipPtr _pregamePanel;
+    std::optional<PowerWarningScreen::PowerWarningPanel> _powerWarningPanelA, _powerWarningPanelB;
     std::unique_ptr<Button> _launchButton;
     float _aiDeckPower = 0;
 };

@@ -1,10 +1,10 @@
 #include "cards/info/CardInfoScreen.h"
 
 #include "cards/info/CardInfoDocumentGear.h"
-#include "cards/info/CardInfoDocumentUnit.h"
 #include "cards/model/ShooterUser.h"
 #include "core/NumberText.h"
 #include "core/Reflect.h"
+#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "ui/CardClipUtil.h"
@@ -16,7 +16,7 @@
 
 namespace ZOL {
 
-DESCRIBE(CardInfoScreen::CardInfoScreenCreationParams, FIELD(card), FIELD(weapon), FIELD(armor));
+DESCRIBE(CardInfoScreen::CardInfoScreenCreationParams, FIELD(card), FIELD(weapon), FIELD(armor), FIELD(mission));
 SCREEN_TYPE(CardInfoScreen);
 
 using movie::MovieClip;
@@ -36,10 +36,37 @@ std::shared_ptr<Piece> ownOf(const ASMap<std::string, std::shared_ptr<Piece>>& p
 
 } // namespace
 
-std::shared_ptr<CardInfoScreen> CardInfoScreen::factory(std::shared_ptr<CardInfoDocument> document) {
+// ---- whose page it is
+
+CardInfoScreen::ScreenRef CardInfoScreen::factory(std::shared_ptr<CardInfoDocument> document,
+                                                  std::optional<Footer> footer) {
     const auto params = std::make_shared<Params>();
     params->document = std::move(document);
+    params->footer = std::move(footer);
     return UIUtil::createScreen<CardInfoScreen>(kMovie, true, params);
+}
+
+CardInfoScreen::ScreenRef CardInfoScreen::factoryUnit(const ZOLCore::CardDefRef& cardDef,
+                                                      CardInfoDocumentUnit::UnitCardRenewCallback cardRenew) {
+    return factory(CardInfoDocumentUnit::factory(cardDef, std::move(cardRenew)));
+}
+
+CardInfoScreen::ScreenRef CardInfoScreen::factoryWeapon(const std::shared_ptr<WeaponData>& weaponData,
+                                                        std::string uiInventoryFilter, std::optional<Footer> footer) {
+    return factory(std::make_shared<CardInfoDocumentWeapon>(weaponData, weaponData->def, std::move(uiInventoryFilter)),
+                   std::move(footer));
+}
+CardInfoScreen::ScreenRef CardInfoScreen::factoryWeapon(const std::shared_ptr<const ShooterWeaponsDef>& weaponDef) {
+    return factory(std::make_shared<CardInfoDocumentWeapon>(nullptr, weaponDef, ""));
+}
+
+CardInfoScreen::ScreenRef CardInfoScreen::factoryArmor(const std::shared_ptr<ArmorData>& armorData,
+                                                       std::string slotType, std::optional<Footer> footer) {
+    return factory(std::make_shared<CardInfoDocumentArmor>(armorData, armorData->def, std::move(slotType)),
+                   std::move(footer));
+}
+CardInfoScreen::ScreenRef CardInfoScreen::factoryArmor(const std::shared_ptr<const ShooterArmorDef>& armorDef) {
+    return factory(std::make_shared<CardInfoDocumentArmor>(nullptr, armorDef, ""));
 }
 
 std::shared_ptr<CardInfoDocument> CardInfoScreen::makeDocument(const Params& params) {
@@ -54,11 +81,21 @@ std::shared_ptr<CardInfoDocument> CardInfoScreen::makeDocument(const Params& par
     return nullptr;
 }
 
+std::optional<CardInfoScreen::Footer> CardInfoScreen::makeFooterData(const Params& params) {
+    const auto mission = ShooterDefs::instance()->campaignMissions[params.mission];
+    if (params.footer || !mission) return params.footer;
+    const SHPowerGateInfo gate = UserManager::shUser()->getPowerGateInfo(*mission);
+    if (PowerWarningDocumentShooter::getPowerWarningStateFromInfo(gate) == PowerWarningScreen::PowerWarningState::NONE)
+        return std::nullopt; // he is strong enough
+    return Footer(PowerWarningDocumentShooter(gate), {}, mission);
+}
+
 // ---- its parts
 
 void CardInfoScreen::onMovieLoaded() {
     _document = makeDocument(params<Params>());
-    UIUtil::setUIVisible(_movie, "footer", false);
+    _footer = makeFooterData(params<Params>());
+    makeFooter();
     if (!_document) return;
     _document->onConstruction();
     makeHeader();
@@ -95,10 +132,8 @@ void CardInfoScreen::makeMain() {
     const MovieClipPtr main = name ? find(name) : nullptr;
     const int slots = !main ? 0 : type == CardType::ARMOR ? 2 : 6;
     for (int i = 0; i < slots; ++i)
-        _arrayGearSlot.push_back(
-            std::make_unique<GearSlot>(main->child<MovieClip>("gear" + std::to_string(i)), [this, i](Status status) {
-                _document->onMainGearButton(*this, status != Status::EMPTY, i);
-            }));
+        _arrayGearSlot.push_back(std::make_unique<GearSlot>(main->child<MovieClip>("gear" + std::to_string(i)),
+                                                            [this, i](Status status) { _onGearSlot(status, i); }));
     _document->createMainMovieClip(main, find("weapon3d"));
 }
 
@@ -129,6 +164,21 @@ void CardInfoScreen::makeInfo() {
     });
 }
 
+void CardInfoScreen::makeFooter() {
+    using Panel = PowerWarningScreen::PowerWarningPanel;
+    UIUtil::setUIVisible(_movie, "footer", _footer.has_value());
+    if (!_footer) return;
+    HubScreen::setHudVisible(false);
+    const MovieClipPtr footer = find("footer");
+    _panelA = Panel::factory(footer, "power_current");
+    _panelB = Panel::factory(footer, "power_recommended");
+    const ButtonData& start = _footer->startButton;
+    _startButton = UIUtil::createButton(footer, "card_evolve_btn", start.cb, start.cbDisabled, start.label);
+    _startButton->setTextAmount(start.textAmount);
+    _startButton->setCurrency(start.currency);
+    _startButton->setVisible(!start.label.empty());
+}
+
 // ---- what they show
 
 void CardInfoScreen::_updateContents(bool newCard) {
@@ -145,6 +195,7 @@ void CardInfoScreen::_updateContents(bool newCard) {
     showStat("info/info_stats/stat_0", _document->getStat0());
     showStat("info/info_stats/stat_1", _document->getStat1());
     updateEvolution(locked);
+    updateFooter();
 }
 
 void CardInfoScreen::updateHeader() {
@@ -203,7 +254,24 @@ void CardInfoScreen::updateEvolution(bool locked) {
     _btnEvolve->setCtaState(!locked && info.btnEnabledAddXP ? Button::CtaState::ANIMATED : Button::CtaState::OFF);
 }
 
+void CardInfoScreen::updateFooter() {
+    if (!_footer) return;
+    auto& [current, required, start, campaign] = *_footer;
+    current.value = _document->getHeaderPower();
+    const auto numberOf = [](const std::string& text) { return std::strtof(text.c_str(), nullptr); };
+    current.powerWarningState =
+        campaign
+            ? PowerWarningDocumentShooter::calculatePowerWarningState(*campaign)
+            : PowerWarningDocumentCombat::calculatePowerWarningState(numberOf(required.value), numberOf(current.value));
+    _panelA->update(current);
+    _panelB->update(required);
+}
+
 // ---- what happens
+
+void CardInfoScreen::_onGearSlot(GearSlot::Status status, int index) {
+    _document->onMainGearButton(*this, status != Status::EMPTY, index);
+}
 
 void CardInfoScreen::onDataChange() {
     if (!_document || destroyed()) return;
@@ -221,6 +289,7 @@ void CardInfoScreen::onUpdate(float dt) {
 
 void CardInfoScreen::onDestroy() {
     if (_document) _document->onDestroy();
+    if (_footer) HubScreen::setHudVisible(true);
 }
 
 void CardInfoScreen::onNavFocusAdded() {

@@ -1,5 +1,7 @@
 #include "platform/engine/Clock.h"
 
+#include "core/Date.h"
+
 #include <algorithm>
 #include <chrono>
 
@@ -30,10 +32,7 @@ float unscaledFrameTime() { return float(state.unscaled); }
 float gameTime() { return float(state.game); }
 float realTime() { return std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count(); }
 
-std::int64_t now() {
-    using namespace std::chrono;
-    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-}
+std::int64_t now() { return QuenCore::Date::currentTimeMillis(); }
 
 float timeScale() { return state.scale; }
 void setTimeScale(float scale) { state.scale = scale; }

@@ -58,6 +58,7 @@ Value startBattle(Call& call) {
     Session& session = *call.session;
     session.battleMission = mission;
     session.battleOpponent = opponent;
+    session.battleEvent = match ? eventsNow(call).event : std::nullopt;
     session.paysVPMult = paysVPMult;
     session.battleToken = Util::newGuid();
     return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", session.battleToken}})}});
@@ -115,19 +116,23 @@ ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Oppo
     return expected;
 }
 
-// A victory takes the opponent out of the list, and brings points for the event.
-void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const Events& events,
-                   const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
+// A victory takes the opponent out of the list, and brings points for the event that runs now: when the battle's own
+// has ended, for the next one.
+void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const ZOLBattle::BattleResult& result, Player& player,
+                   ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
+    const Events events = eventsNow(call);
     const std::int64_t now = Date::currentTimeMillis();
     match._tries++;
     match._battleTime = now;
     match._completed = result.won;
     match._winResult = result.won ? 1 : 0;
     match._winStars = result.numStars;
-    ZOL::EventStats stats = player.eventStats(*events.event);
-    stats.countBattle(result.won, now);
-    player.setEventStats(*events.event, stats);
+    if (events.event) {
+        ZOL::EventStats stats = player.eventStats(*events.event);
+        stats.countBattle(result.won, now);
+        player.setEventStats(*events.event, stats);
+    }
 
     const std::int64_t before = events.milestone ? player.eventStats(*events.milestone).VP : 0;
     auto pays = result.won ? ZOLBattle::EventMatchInfoExt::buildRewardSet(match, definitions.battle, definitions.common,
@@ -142,11 +147,8 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const Events& e
     }
     reply.put("eventMatchInfo", match.encode(true));
     reply.put("pvpWLRes", player.eventStore());
-    reply.put("curEvent", events.event->toObject());
-    if (events.milestone) {
-        reply.put("curMilestone", events.milestone->toObject());
-        reply.put("curActiveMilestone", events.milestone->toObject());
-    }
+    for (const auto& [key, period] : *events.toObject()) reply.put(key, period);
+    if (events.milestone) reply.put("curActiveMilestone", events.milestone->toObject());
 }
 
 // As the first of an event's opponents does, but for points: there is no event.
@@ -186,6 +188,7 @@ Value endBattle(Call& call) {
     const std::string token = std::exchange(call.session->battleToken, {});
     const std::string missionID = std::exchange(call.session->battleMission, {});
     const std::string opponent = std::exchange(call.session->battleOpponent, {});
+    const std::optional<EventPeriod> event = std::exchange(call.session->battleEvent, {});
     const auto dontCount = [](const std::string& why) {
         Log::Warn("a battle doesn't count: " + why);
         return ASObject::make({{"ret", "the battle doesn't count"}});
@@ -193,9 +196,8 @@ Value endBattle(Call& call) {
     const Value verify = call.json("verify");
     const auto result = genuineResult(verify, token);
     if (!result || call.text("missionID") != missionID) return dontCount("no genuine result");
-    const Events events = eventsNow(call);
     std::optional<Opponents> opponents;
-    if (!opponent.empty() && events.event) opponents.emplace(call.server, call.account(), *events.event);
+    if (event) opponents.emplace(call.server, call.account(), *event);
     const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
     if (call.server.referee) {
         const std::string fault =
@@ -207,7 +209,7 @@ Value endBattle(Call& call) {
     Player player = playerOf(call);
     if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);
     if (match) {
-        endEventMatch(call, *match, events, *result, player, *reply);
+        endEventMatch(call, *match, *result, player, *reply);
         opponents->save();
     }
     std::string foe = opponent.empty() ? missionID : opponent;

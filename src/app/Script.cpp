@@ -58,7 +58,11 @@ void runFrame() {
 }
 
 // In frames too, so that animations have ended on a busy machine as well.
-void pass(double seconds) {
+void pass(double seconds, double step) {
+    if (step > kFrame) {
+        for (double time = 0; time < seconds; time += step) engine::App::runFrame(step);
+        return;
+    }
     int frames = int(seconds / kFrame);
     waitFor([&frames] { return --frames < 0; }, seconds);
     while (frames-- > 0) engine::App::runFrame(kFrame);
@@ -224,6 +228,9 @@ auto always(Action action) {
     };
 }
 
+// NAME SECONDS COMMAND; COMMAND ...
+bool repeatUntil(std::string_view rest);
+
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
 const std::map<std::string_view, Command> kCommands = {
     {"wait",
@@ -239,6 +246,7 @@ const std::map<std::string_view, Command> kCommands = {
          return waitFor([text = phrase(words)] { return ScriptPlaces::showsText(text); },
                         number(words, words.size() - 1, 0));
      }},
+    {"until", [](std::string_view rest, auto&) { return repeatUntil(rest); }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
     {"close", [](std::string_view rest, auto&) { return close(rest); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
@@ -247,7 +255,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"back", always([](auto, auto&) { pressBack(); })},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
-    {"run", always([](auto, const Words& words) { pass(number(words, 0, 0)); })},
+    {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
@@ -255,6 +263,28 @@ const std::map<std::string_view, Command> kCommands = {
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},
     {"tree", [](std::string_view rest, auto&) { return ScriptPlaces::printTree(rest); }},
 };
+
+// False for an unknown command too.
+bool perform(std::string_view line) {
+    const std::size_t space = line.find(' ');
+    const std::string_view rest = space == line.npos ? "" : line.substr(space + 1);
+    const auto command = kCommands.find(line.substr(0, space));
+    return command != kCommands.end() && command->second(rest, Strings::split(rest, ' '));
+}
+
+bool repeatUntil(std::string_view rest) {
+    const Words words = Strings::split(rest, ' ');
+    if (words.size() < 3) return false;
+    const std::string name(words[0]);
+    const auto commands = Strings::split(rest.substr(std::size_t(words[2].data() - rest.data())), ';');
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(number(words, 1, 0));
+    while (std::chrono::steady_clock::now() < end)
+        for (const std::string_view command : commands) {
+            if (isThere(name)) return true;
+            if (!perform(Strings::trim(command))) return false;
+        }
+    return false;
+}
 
 } // namespace
 
@@ -274,13 +304,9 @@ int Script::play() const {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);
         if (line.empty() || line[0] == '#') continue;
-        const std::size_t space = line.find(' ');
-        const std::string_view rest = space == line.npos ? "" : line.substr(space + 1);
-        const auto command = kCommands.find(line.substr(0, space));
-        if (command == kCommands.end() || !command->second(rest, Strings::split(rest, ' '))) {
-            std::printf("failed: %s\n", std::string(line).c_str());
-            return 1;
-        }
+        if (perform(line)) continue;
+        std::printf("failed: %s\n", std::string(line).c_str());
+        return 1;
     }
     return 0;
 }

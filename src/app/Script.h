@@ -14,6 +14,8 @@
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   run 1.5                      lets time pass
+//   run 60 0.2                   the same with 0.2 seconds from one picture to the next, so quicker than the clock
+//   until ResultScreen 90 press card_2; run 1    does this again and again until such a screen is open
 //   away 1                       leaves the game for so many seconds
 //   frames 300                   runs so many frames and prints what one costs in CPU time
 //   picture FILE.png             writes what the player sees

@@ -218,7 +218,9 @@ PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaig
             }
             Gateway::instance()->call(
                 "shooter/performRaid",
-                {{"userID", UserManager::user->userID()}, {"arrayCampaignID", accepted}, {"performCount", performCount}},
+                {{"userID", UserManager::user->userID()},
+                 {"arrayCampaignID", accepted},
+                 {"performCount", performCount}},
                 [callback](GatewayCall&, const Value& result) { onPerformRaid(result, {}, callback); });
             done->resolve();
         })

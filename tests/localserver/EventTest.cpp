@@ -1,4 +1,5 @@
 // Events against other players, live battles, and the check of what clients report.
+#include "core/ClockShift.h"
 #include "localserver/Leaderboards.h"
 #include "localserver/Referee.h"
 #include "localserver/Rivals.h"
@@ -21,10 +22,11 @@ protected:
         return call("getPVPEMapBattles",
                     ASObject::make({{"autoMatchMake", "True"}, {"newList", anew ? "True" : "False"}}), "battlepvp");
     }
-    ObjectRef fight(const ObjectRef& match, bool won) {
+    ObjectRef fight(const ObjectRef& match, bool won, const std::function<void()>& meanwhile = {}) {
         const ObjectRef start = call(
             "startBattle", ASObject::make({{"campaignID", ""}, {"eventMatchInfo", match}, {"payVPMult", "False"}}));
         if (!start->get("token").isObject()) return start;
+        if (meanwhile) meanwhile();
         ZOLBattle::BattleResult result;
         result.won = won;
         result.numStars = won ? 3 : 0;
@@ -95,6 +97,27 @@ TEST_F(EventTest, AnEndedEventPaysOnce) {
         EXPECT_EQ(reply->hasOwnProperty("messages"), i == 0);
         EXPECT_EQ(owned("hardC"), money + definitions.common.rewardDefs["rank1"]->cur.hardC().val);
     }
+}
+
+// The player may have paused it.
+TEST_F(EventTest, ABattleThatOutlivesItsEventIsPaidForTheNextOne) {
+    const ObjectRef match = offers()->get("matches").array()->get(0).as<ObjectRef>();
+    const std::int64_t money = owned("caSoftC");
+    const ObjectRef reply = fight(match, true, [] { setClockShift(86'400'000); });
+    const std::int64_t start = reply->get("curEvent").object()->getLong("startTime", 0);
+    setClockShift(0);
+    EXPECT_TRUE(reply->get("reward").isObject());
+    EXPECT_GT(owned("caSoftC"), money);
+    EXPECT_GT(points(), 0);
+    EXPECT_GT(start, Date::currentTimeMillis());
+}
+
+TEST_F(EventTest, WhoIsntOfferedAnyMoreCantBeFought) {
+    const ObjectRef match = offers()->get("matches").array()->get(0).as<ObjectRef>();
+    offers(true);
+    const std::int64_t energy = owned("caPEnergy");
+    EXPECT_TRUE(fight(match, true)->hasOwnProperty("fail"));
+    EXPECT_EQ(owned("caPEnergy"), energy);
 }
 
 TEST(Leaderboards, RankAccountsAmongMadeUpPlayers) {

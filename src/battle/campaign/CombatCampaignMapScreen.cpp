@@ -235,8 +235,7 @@ void CombatCampaignMapScreen::_debugUnlockCombatArmyMission(const Def& mission) 
     for (const auto& card : cards) deck->push(card->id.encodeObj());
     const auto onReply = [cards](GatewayCall&, const Value& reply) {
         const ASObject* answer = reply.isObject() ? reply.object() : nullptr;
-        if (!answer || answer->get("res") != Value("ok"))
-            return Log::Error("Skip Error: " + Json::encode(reply));
+        if (!answer || answer->get("res") != Value("ok")) return Log::Error("Skip Error: " + Json::encode(reply));
         if (!answer->get("rewards").isArray()) return;
         RewardContext context;
         context.cards = cards;

@@ -89,7 +89,7 @@ private:
     std::unique_ptr<MapCommon> _mapCommon;
     std::unique_ptr<ButtonToggle> _difficultyButton;
     std::unique_ptr<Button> _trackchangeButton_Prev, _trackchangeButton_Next;
-    std::unique_ptr<Button> _skipButton; // for developers
+    std::unique_ptr<Button> _skipButton;        // for developers
     std::vector<ZOLCore::MissionMapInfo> _tMap; // never empty
     std::size_t _tIndx = 0;
     Mode _trackMode = Mode::NORMAL;

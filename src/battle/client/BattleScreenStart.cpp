@@ -94,7 +94,8 @@ std::vector<BattlePlayer> BattleScreen::_createPlayers(BotType atkBotType, BotTy
         return std::make_shared<const BattlePlayer::CardList>(deck);
     };
     const auto playerOf = [&](const MatchUserInfo& side, int place, bool isAttacker, BotType bot) {
-        return BattlePlayer(place, side._userID, isAttacker, bot, side._aiShift, cards(side._cardDeck), side._vehicleXP);
+        return BattlePlayer(place, side._userID, isAttacker, bot, side._aiShift, cards(side._cardDeck),
+                            side._vehicleXP);
     };
     if (_args.pvp && _matchInfo) {
         const MatchUserInfo &attacker = _matchInfo->_atkUserInfo, &opponent = _matchInfo->_opUserInfo;

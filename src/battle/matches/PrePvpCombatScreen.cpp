@@ -74,7 +74,7 @@ void PrePvpCombatScreen::onMovieLoaded() {
 }
 
 void PrePvpCombatScreen::onUpdate(float) {
-    const auto event = PvpEvents::current(PvpHubContent::Period::EVENT);
+    const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
     UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(float(left)) : "");
 }
@@ -114,7 +114,7 @@ void PrePvpCombatScreen::_populateDeckClips(const MovieClipPtr& deckAnchor,
 
 // The event may have ended meanwhile.
 void PrePvpCombatScreen::_onStartBtn() {
-    const auto event = PvpEvents::current(PvpHubContent::Period::EVENT);
+    const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     if (!event || event->isEnding()) {
         UIUtil::InfoPanelFormated(this, "cant_start_battle", "event_ending_soon");
         return;

@@ -4,6 +4,10 @@
 
 #include <httplib.h>
 
+#include <atomic>
+#include <chrono>
+#include <functional>
+
 namespace localserver {
 
 namespace {
@@ -12,9 +16,22 @@ constexpr const char* kLoopback = "127.0.0.1";
 constexpr std::size_t kMaxBody = std::size_t(16) << 20;
 constexpr std::size_t kThreads = 64; // a slow connection keeps one busy
 
+std::string carry(const Line& line, const std::function<std::string()>& answer) {
+    const auto travel = [&line] { std::this_thread::sleep_for(std::chrono::milliseconds(line.delay / 2)); };
+    static std::atomic<int> calls = 0;
+    // Evenly, so that every session meets it.
+    const int call = calls++, every = line.lost > 0 ? 100 / line.lost : 0;
+    const bool isLost = every > 0 && call % every == every - 1;
+    travel();
+    if (isLost && call / every % 2 == 0) return {};
+    std::string text = answer();
+    travel();
+    return isLost ? std::string() : text;
+}
+
 } // namespace
 
-HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
+HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, Line line)
     : server_(std::make_unique<httplib::Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
     server_->set_payload_max_length(kMaxBody);
@@ -29,14 +46,17 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port)
     server_->set_keep_alive_max_count(1000);
     server_->set_keep_alive_timeout(1); // seconds; stopping waits for it
     // The body is read here, as httplib refuses forms above 8 KB: calls that waited for a while come to more.
-    server_->Post("/gateway/(.+)", [&gateway](const httplib::Request& request, httplib::Response& response,
-                                              const httplib::ContentReader& read) {
+    server_->Post("/gateway/(.+)", [&gateway, line](const httplib::Request& request, httplib::Response& response,
+                                                    const httplib::ContentReader& read) {
         std::string body;
         const bool isWhole = read([&](const char* data, std::size_t size) {
             body.append(data, size);
             return true;
         });
-        if (isWhole) response.set_content(gateway.answer(request.matches[1], body), "application/json");
+        if (!isWhole) return;
+        const std::string text = carry(line, [&] { return gateway.answer(request.matches[1], body); });
+        response.status = text.empty() ? 503 : 200;
+        response.set_content(text, "application/json");
     });
     server_->Get("/content/([^/]+)", [&content](const httplib::Request& request, httplib::Response& response) {
         const bool gzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;

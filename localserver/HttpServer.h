@@ -13,10 +13,16 @@ class Server;
 
 namespace localserver {
 
+// How a phone far away would reach the game server; content comes at once.
+struct Line {
+    int delay = 0; // milliseconds, there and back
+    int lost = 0;  // of a hundred calls: half of them never arrive, of the others the answer is lost
+};
+
 class HttpServer {
 public:
     // Port 0 picks a free one. It listens when the constructor returns.
-    HttpServer(Gateway& gateway, const ContentStore& content, int port = 0);
+    HttpServer(Gateway& gateway, const ContentStore& content, int port = 0, Line line = {});
     ~HttpServer();
 
     int port() const { return port_; }

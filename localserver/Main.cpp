@@ -1,7 +1,8 @@
 // A small game and content server on this machine, so that the client can run.
 //
-//   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS]
+//   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
 //
+// The last two make a bad line of the way to the game server.
 // The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
 // Prints "listening on PORT" once it does.
 #include "core/ClockShift.h"
@@ -16,12 +17,13 @@
 #include <map>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--state", ""}, {"--port", "0"}, {"--later", "0"}};
+    std::map<std::string, std::string> options{
+        {"--state", ""}, {"--port", "0"}, {"--later", "0"}, {"--delay", "0"}, {"--lost", "0"}};
     for (int i = 1; i + 1 < count; i += 2) options[words[i]] = words[i + 1];
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!options.contains("--content") || !secret || !*secret) {
         std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
-                     "SECONDS]\n";
+                     "SECONDS] [--delay MS] [--lost PERCENT]\n";
         return 2;
     }
     const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
@@ -37,7 +39,8 @@ int main(int count, char** words) {
         localserver::Accounts accounts(options["--state"]);
         const localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
-        localserver::HttpServer server(gateway, content, std::atoi(options["--port"].c_str()));
+        const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
+        localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")});
         std::cout << "listening on " << server.port() << std::endl;
         int signal = 0;
         sigwait(&ends, &signal); // then everything is closed in order

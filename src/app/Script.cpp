@@ -1,5 +1,6 @@
 #include "app/Script.h"
 
+#include "app/FrameCosts.h"
 #include "app/Recording.h"
 #include "app/ScriptPlaces.h"
 #include "core/Errors.h"
@@ -37,6 +38,9 @@ using movie::Point;
 using Words = std::vector<std::string_view>; // behind the command
 
 constexpr double kFrame = 1.0 / 30;
+constexpr double kPause = 1.5; // between two tries
+
+FrameCosts costs;
 
 // ---- time
 
@@ -46,7 +50,7 @@ bool waitFor(const Condition& condition, double seconds) {
     const auto end = Clock::now() + std::chrono::duration<double>(seconds);
     do {
         const auto next = Clock::now() + std::chrono::duration<double>(kFrame);
-        engine::App::runFrame(kFrame);
+        costs.runFrame(kFrame);
         if (condition()) return true;
         std::this_thread::sleep_until(next); // the servers go by the real clock
     } while (Clock::now() < end);
@@ -60,12 +64,12 @@ void runFrame() {
 // In frames too, so that animations have ended on a busy machine as well.
 void pass(double seconds, double step) {
     if (step > kFrame) {
-        for (double time = 0; time < seconds; time += step) engine::App::runFrame(step);
+        for (double time = 0; time < seconds; time += step) costs.runFrame(step);
         return;
     }
     int frames = int(seconds / kFrame);
     waitFor([&frames] { return --frames < 0; }, seconds);
-    while (frames-- > 0) engine::App::runFrame(kFrame);
+    while (frames-- > 0) costs.runFrame(kFrame);
 }
 
 double number(const Words& words, std::size_t index, double otherwise) {
@@ -228,8 +232,7 @@ auto always(Action action) {
     };
 }
 
-// NAME SECONDS COMMAND; COMMAND ...
-bool repeatUntil(std::string_view rest);
+bool repeat(std::string_view line);
 
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
 const std::map<std::string_view, Command> kCommands = {
@@ -246,43 +249,51 @@ const std::map<std::string_view, Command> kCommands = {
          return waitFor([text = phrase(words)] { return ScriptPlaces::showsText(text); },
                         number(words, words.size() - 1, 0));
      }},
-    {"until", [](std::string_view rest, auto&) { return repeatUntil(rest); }},
+    {"file",
+     [](auto, const Words& words) {
+         return waitFor([name = phrase(words)] { return std::filesystem::exists(name); },
+                        number(words, words.size() - 1, 0));
+     }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
     {"close", [](std::string_view rest, auto&) { return close(rest); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
+    {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
     {"back", always([](auto, auto&) { pressBack(); })},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
+    {"costs", always([](auto, auto&) { costs.print(); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},
     {"tree", [](std::string_view rest, auto&) { return ScriptPlaces::printTree(rest); }},
 };
 
-// False for an unknown command too.
-bool perform(std::string_view line) {
+bool execute(std::string_view line) {
     const std::size_t space = line.find(' ');
     const std::string_view rest = space == line.npos ? "" : line.substr(space + 1);
     const auto command = kCommands.find(line.substr(0, space));
     return command != kCommands.end() && command->second(rest, Strings::split(rest, ' '));
 }
 
-bool repeatUntil(std::string_view rest) {
-    const Words words = Strings::split(rest, ' ');
+// NAME SECONDS COMMAND; COMMAND ...
+bool repeat(std::string_view line) {
+    const Words words = Strings::split(line, ' ');
     if (words.size() < 3) return false;
     const std::string name(words[0]);
-    const auto commands = Strings::split(rest.substr(std::size_t(words[2].data() - rest.data())), ';');
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(number(words, 1, 0));
-    while (std::chrono::steady_clock::now() < end)
-        for (const std::string_view command : commands) {
+    const Words commands = Strings::split(line.substr(std::size_t(words[2].data() - line.data())), ';');
+    for (double time = 0; time < number(words, 1, 0); time += kPause) {
+        for (const std::string_view command : commands)
+            if (!isThere(name) && !execute(Strings::trim(command))) return false;
+        for (int frame = 0; frame < int(kPause / kFrame); frame++) {
             if (isThere(name)) return true;
-            if (!perform(Strings::trim(command))) return false;
+            costs.runFrame(kFrame);
         }
+    }
     return false;
 }
 
@@ -304,9 +315,10 @@ int Script::play() const {
         std::printf("%s\n", std::string(line).c_str());
         std::fflush(stdout);
         if (line.empty() || line[0] == '#') continue;
-        if (perform(line)) continue;
-        std::printf("failed: %s\n", std::string(line).c_str());
-        return 1;
+        if (!execute(line)) {
+            std::printf("failed: %s\n", std::string(line).c_str());
+            return 1;
+        }
     }
     return 0;
 }

@@ -3,6 +3,7 @@
 //   wait HubScreen 20            until such a screen is open, or a thing of that name can be seen, at most 20 seconds
 //   gone LoadingScreen 20        until none is
 //   read Back at noon 20         until the player can read this
+//   file /tmp/ready 20           until there is such a file: whoever started the script has done his part
 //   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
 //   close HelpScreen             takes it away, whether it has a button for that or not
 //   press play_button            taps it
@@ -11,13 +12,16 @@
 //   drag farm_0 +20%,+0% 0.4 1   the same after it has rested there for a second
 //   drag card_2 50%,30% 0.4 0 FILE.png    and a picture of what the player sees before the finger lifts
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
+//   until LevelUp 90 drag card_2 50%,30%    does this again and again until something is there, at most 90 times in 1.5
+//                                           seconds; several commands are joined by ";"
+//                                of the game, which pass as fast as the machine can
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   run 1.5                      lets time pass
 //   run 60 0.2                   the same with 0.2 seconds from one picture to the next, so quicker than the clock
-//   until ResultScreen 90 press card_2; run 1    does this again and again until such a screen is open
 //   away 1                       leaves the game for so many seconds
 //   frames 300                   runs so many frames and prints what one costs in CPU time
+//   costs                        prints what each screen has cost so far: to open, and in a frame
 //   picture FILE.png             writes what the player sees
 //   hear FILE.wav                records what the player hears, until the next `hear` or the end
 //   tree missions                prints what is inside: the names for all these commands

@@ -86,11 +86,11 @@ inline bool playCard(BattleSim& sim) {
     return false;
 }
 
-// To its end, or for so many frames; calls onFrame(state) after each. A card is tried once a second, unless the
-// computer plays for the player too.
+// To its end, or for so many frames; calls onFrame(state) after each. A card is tried once a second, unless the player
+// is idle or the computer plays for him too.
 template<class OnFrame>
-BattleState& play(BattleSim& sim, std::int64_t maxFrames, const OnFrame& onFrame) {
-    const bool byScript = sim._runParams._battlePlayers[0]._aiType == BotType::None;
+BattleState& play(BattleSim& sim, std::int64_t maxFrames, const OnFrame& onFrame, bool isIdle = false) {
+    const bool byScript = !isIdle && sim._runParams._battlePlayers[0]._aiType == BotType::None;
     while (!sim._complete && sim._simCurFrame < maxFrames) {
         if (byScript && sim._simCurFrame % 60 == 0) playCard(sim);
         sim.updateSim(1);

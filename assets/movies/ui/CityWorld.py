@@ -55,8 +55,8 @@ def building_locked():
 
 def action_places():
     """Where its round buttons stand: three below it, or two."""
-    return [clip("loc_circle_" + name, x, y) for name, (x, y) in {"a": (-190, 150), "b": (0, 196), "c": (190, 150),
-                                                                  "2a": (-104, 180), "2b": (104, 180)}.items()]
+    return [clip("loc_circle_" + name, x, y) for name, (x, y) in {"a": (-190, 230), "b": (0, 276), "c": (190, 230),
+                                                                  "2a": (-104, 260), "2b": (104, 260)}.items()]
 
 @movie.symbol
 def buildingInfo():

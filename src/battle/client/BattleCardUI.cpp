@@ -14,103 +14,104 @@ namespace ZOL {
 
 using movie::MovieClip;
 
-BattleCardUI::BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDown,
-                           Callback mouseUp)
-    : cardContainer(std::move(clip)), _cardIdx(cardIdx), _tooltip(tooltip), _slot(std::move(deckSlot)) {
+BattleCardUI::BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDownCallback,
+                           Callback mouseUpCallback)
+    : cardContainer(std::move(clip)), _cardIdx(cardIdx), cardTooltip(tooltip), deckSlot(std::move(deckSlot)) {
     cardContainer->stopAll();
     cardContainer->setOverflow(movie::Overflow::VISIBLE);
-    _body = cardContainer->child<MovieClip>("card_body");
-    if (!_body) _body = cardContainer;
-    _face = _body->child<MovieClip>("card_body");
-    if (!_face) _face = _body;
-    _picture = _face->child<MovieClip>("icon_anchor");
-    if (cardIdx < 0) UIUtil::setUIVisible(_body, "energy", false);
-    _delay = _body->child<MovieClip>("reactivate_delay");
-    if (_delay) {
-        _delay->mouseEnabled = false;
-        _delay->setVisible(false);
-        _ring.emplace(_delay);
+    cardBody = cardContainer->child<MovieClip>("card_body");
+    if (!cardBody) cardBody = cardContainer;
+    _face = cardBody->child<MovieClip>("card_body");
+    if (!_face) _face = cardBody;
+    iconAnchor = _face->child<MovieClip>("icon_anchor");
+    if (cardIdx < 0) UIUtil::setUIVisible(cardBody, "energy", false);
+    _reactivateDelayUI = cardBody->child<MovieClip>("reactivate_delay");
+    if (_reactivateDelayUI) {
+        _reactivateDelayUI->mouseEnabled = false;
+        _reactivateDelayUI->setVisible(false);
+        _ring.emplace(_reactivateDelayUI);
     }
-    UIUtil::setUIVisible(_body, "reactivation_count", false);
-    listen(std::move(mouseDown), std::move(mouseUp));
+    UIUtil::setUIVisible(cardBody, "reactivation_count", false);
+    listen(std::move(mouseDownCallback), std::move(mouseUpCallback));
     setUserSelected(false);
 }
 
 // The whole card is one thing to touch.
-void BattleCardUI::listen(Callback mouseDown, Callback mouseUp) {
+void BattleCardUI::listen(Callback mouseDownCallback, Callback mouseUpCallback) {
     cardContainer->mouseChildren = false;
-    cardContainer->setHitArea(_body->child("collider"));
+    cardContainer->setHitArea(cardBody->child("collider"));
     const auto tell = [this](bool isDown, const Callback& callback) {
         return movie::Listener(life(), [this, isDown, callback] {
             holdingCardDown = isDown;
             if (callback) callback(*this);
         });
     };
-    cardContainer->add("mouseDown", tell(true, mouseDown));
-    cardContainer->add("mouseUp", tell(false, mouseUp));
+    cardContainer->add("mouseDown", tell(true, mouseDownCallback));
+    cardContainer->add("mouseUp", tell(false, mouseUpCallback));
     cardContainer->add("mouseLeave", tell(false, {}));
 }
 
-void BattleCardUI::playSlot(const char* label) const {
-    if (_slot) _slot->gotoAndPlay(label);
+void BattleCardUI::playDeckSlotAnimation(const char* label) const {
+    if (deckSlot) deckSlot->gotoAndPlay(label);
 }
 
 // ---- what it shows
 
 void BattleCardUI::setCard(ZOLCore::CardDefRef shown, bool isReactivate) {
     card = std::move(shown);
-    _isReactivateCard = isReactivate;
+    isReactivateCard = isReactivate;
     const char* kind = CardClipUtil::getIsVantor(card.get()) ? "vantor" : "troop";
-    if (const auto border = _body->child<MovieClip>("select")) border->gotoAndStop(kind);
+    if (const auto border = cardBody->child<MovieClip>("select")) border->gotoAndStop(kind);
     if (isSmall()) {
-        CardClipUtil::setSmallCardBody(_body, *card, false);
+        CardClipUtil::setSmallCardBody(cardBody, *card, false);
     } else {
-        _body->gotoAndStop(kind);
+        cardBody->gotoAndStop(kind);
         CardClipUtil::setCardBody(_face, *card, false, false);
-        UIUtil::setUIText(_body, "card_name/card_name_text", LocaleManager::instance()->getUnitName(card->id.baseType));
+        UIUtil::setUIText(cardBody, "card_name/card_name_text",
+                          LocaleManager::instance()->getUnitName(card->id.baseType));
         for (const char* hidden : {"energy", "stars", "card_level", "card_power", "card_rank", "cta", "card_name"})
             UIUtil::setUIVisible(_face, hidden, false);
         UIUtil::setUIVisible(_face, "energy_battle", true);
     }
-    for (const char* part : {"select", "card_name"}) UIUtil::setUIVisible(_body, part, _userSelected);
+    for (const char* part : {"select", "card_name"}) UIUtil::setUIVisible(cardBody, part, _userSelected);
     cardContainer->name = card->id.baseType.view();
 }
 
 void BattleCardUI::setCardTimer(float ratio) {
     ratio = std::clamp(ratio, 0.0f, 1.0f);
     if (_ring) _ring->SetRadialFillAmount(ratio, false);
-    const bool wasReady = std::exchange(_ready, ratio >= 1);
-    if (_delay) _delay->setVisible(!_ready);
-    if (_picture) _picture->gray = _ready ? 0 : 0.5f;
-    if (!_ready || wasReady || !_slot || _slot->isPlaying() || !_body->visible()) return;
-    playSlot(_userSelected ? "selected_ready" : "ready");
+    const bool wasReady = std::exchange(ready, ratio >= 1);
+    if (_reactivateDelayUI) _reactivateDelayUI->setVisible(!ready);
+    if (iconAnchor) iconAnchor->gray = ready ? 0 : 0.5f;
+    if (!ready || wasReady || !deckSlot || deckSlot->isPlaying() || !cardBody->visible()) return;
+    playDeckSlotAnimation(_userSelected ? "selected_ready" : "ready");
     UiEvents::playSound("cardReady");
 }
 
 void BattleCardUI::setReactivateCharges(int charges) {
-    UIUtil::setUIText(_body, "reactivation_count/text", std::to_string(charges));
+    UIUtil::setUIText(cardBody, "reactivation_count/text", std::to_string(charges));
 }
 
 void BattleCardUI::setUserSelected(bool selected) {
-    for (const char* part : {"select", "card_name"}) UIUtil::setUIVisible(_body, part, selected);
-    if (std::exchange(_userSelected, selected) == selected || !_slot) return;
-    playSlot(selected ? "selected_in" : "selected_out");
-    if (selected && _slot->parent()) _slot->parent()->addChild(_slot); // on top
+    for (const char* part : {"select", "card_name"}) UIUtil::setUIVisible(cardBody, part, selected);
+    if (std::exchange(_userSelected, selected) == selected || !deckSlot) return;
+    playDeckSlotAnimation(selected ? "selected_in" : "selected_out");
+    if (selected && deckSlot->parent()) deckSlot->parent()->addChild(deckSlot); // on top
 }
 
 void BattleCardUI::setVisible(bool show) {
     if (!show) setUserSelected(false);
-    if (show == _body->visible()) return;
+    if (show == cardBody->visible()) return;
     if (show) {
-        playSlot(_isReactivateCard ? "ability_in" : "in");
-        if (_slot) UiEvents::playSound("cardDraw");
+        playDeckSlotAnimation(isReactivateCard ? "ability_in" : "in");
+        if (deckSlot) UiEvents::playSound("cardDraw");
     }
-    _body->setVisible(show);
+    cardBody->setVisible(show);
 }
 
 // Not all cards in step.
 void BattleCardUI::setShaking(bool shake) {
-    if (std::exchange(_shaking, shake) == shake) return;
+    if (std::exchange(shaking, shake) == shake) return;
     const int first = cardContainer->frameOf("shake1");
     if (shake && first > 0)
         cardContainer->gotoAndPlay(Chance::shared().integer(first, cardContainer->totalFrames()));
@@ -122,14 +123,14 @@ void BattleCardUI::setShaking(bool shake) {
 
 void BattleCardUI::onUpdate(float dt) {
     constexpr float kHoldTime = 0.5f, kLifted = 46; // a chosen card stands higher than its place
-    UIUtil::setUIVisible(_body, "reactivation_count", _isReactivateCard);
-    _holdTime = holdingCardDown ? _holdTime + dt : 0;
-    const bool shows = _tooltip && _slot && card && _holdTime >= kHoldTime;
-    if (std::exchange(_showsTooltip, shows) == shows) return;
+    UIUtil::setUIVisible(cardBody, "reactivation_count", isReactivateCard);
+    holdTime = holdingCardDown ? holdTime + dt : 0;
+    const bool shows = cardTooltip && deckSlot && card && holdTime >= kHoldTime;
+    if (std::exchange(showingTooltip, shows) == shows) return;
     if (shows)
-        _tooltip->show(*_slot->parent(), *_slot, *card, kLifted);
+        cardTooltip->show(*deckSlot->parent(), *deckSlot, *card, kLifted);
     else
-        _tooltip->hide();
+        cardTooltip->hide();
 }
 
 } // namespace ZOL

@@ -22,7 +22,8 @@ public:
 
     // `deckSlot` is the card's place, which plays how the card comes, lifts and calls. Everything but `clip` may be
     // absent.
-    BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDown, Callback mouseUp);
+    BattleCardUI(Clip clip, int cardIdx, CardTooltip* tooltip, Clip deckSlot, Callback mouseDownCallback,
+                 Callback mouseUpCallback);
 
     void setCard(ZOLCore::CardDefRef shown, bool isReactivate); // an ability of a unit that stands already
     void setCardTimer(float ratio);                             // 1: it can be played
@@ -40,17 +41,17 @@ public:
     bool holdingCardDown = false;
 
 private:
-    void listen(Callback mouseDown, Callback mouseUp);
-    void playSlot(const char* label) const;
-    bool isSmall() const { return _face == _body; }
+    void listen(Callback mouseDownCallback, Callback mouseUpCallback);
+    void playDeckSlotAnimation(const char* label) const;
+    bool isSmall() const { return _face == cardBody; }
 
     int _cardIdx;
-    CardTooltip* _tooltip;
-    Clip _slot, _body, _face, _picture, _delay;
+    CardTooltip* cardTooltip;
+    Clip deckSlot, cardBody, _face, iconAnchor, _reactivateDelayUI;
     std::optional<RadialFillBar> _ring; // what is left to wait
-    bool _userSelected = false, _ready = false, _shaking = false, _isReactivateCard = false;
-    bool _showsTooltip = false;
-    float _holdTime = 0; // seconds
+    bool _userSelected = false, ready = false, shaking = false, isReactivateCard = false;
+    bool showingTooltip = false;
+    float holdTime = 0; // seconds
 };
 
 } // namespace ZOL

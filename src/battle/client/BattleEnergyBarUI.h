@@ -16,8 +16,8 @@ public:
     explicit BattleEnergyBarUI(std::shared_ptr<movie::MovieClip> clip);
 
     void setChargeAmount(float current, float max); // every frame: the bar glides
-    float curEnergy() const { return _energy; }
-    float maxEnergy() const { return _max; }
+    float curEnergy() const { return fCurEnergy; }
+    float maxEnergy() const { return barMaxEnergy; }
     void SetUsageBar(float share, bool visible); // of the costliest card
     void setVisible(bool show) { _root->setVisible(show); }
 
@@ -34,13 +34,13 @@ public:
 private:
     using Clip = std::shared_ptr<movie::MovieClip>;
     // How much of its time has passed; none when it is over. Covers the changed part of the bar.
-    std::optional<float> placeFlash(const Clip& bar, const Change& change, std::int64_t curFrame) const;
+    std::optional<float> _updateDiffBar(const Clip& bar, const Change& change, std::int64_t curFrame) const;
 
-    Clip _root, _fill, _usage, _next, _gain, _loss;
-    std::shared_ptr<movie::TextField> _label, _maxLabel;
-    float _fullScale, _fullWidth;    // of the filled bar
-    float _usageBorder, _usageWidth; // the latter for the costliest card
-    float _energy = 0, _max = 1;
+    Clip _root, fill, usage, barIncr, barAdd, barSub;
+    std::shared_ptr<movie::TextField> energyLabel, energyMaxLabel;
+    float origFillScaleX, _fullWidth;         // of the filled bar
+    float sizeOverlap_Usage, origSizeX_Usage; // the latter for the costliest card
+    float fCurEnergy = 0, barMaxEnergy = 1;
     int _shown = -1, _shownMax = -1;
 };
 

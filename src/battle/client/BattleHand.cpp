@@ -37,7 +37,7 @@ float BattleHand::energyShare(QuenCore::Fix64 cost) const {
 }
 
 // An ability must have recovered, too.
-void BattleHand::updateSlot(BattleCardUI& slot, const SlotCard& slotCard) const {
+void BattleHand::updateCardSlot(BattleCardUI& slot, const SlotCard& slotCard) const {
     const bool isAbility = slotCard.isReactivationCard();
     if (slotCard.card && slotCard.card != slot.card) slot.setCard(slotCard.card, isAbility);
     float share = slotCard.card ? energyShare(slotCard.getCost()) : 0;
@@ -54,7 +54,8 @@ void BattleHand::updateSlot(BattleCardUI& slot, const SlotCard& slotCard) const 
     slot.setVisible(!slotCard.empty() && !slotCard.pendingDeploy);
 }
 
-void BattleHand::update(const std::vector<SlotCard>& cards, const ZOLBattle::CardDeck::Cards& nextCards, bool calls) {
+void BattleHand::_updateCardSlotsUI(const std::vector<SlotCard>& cards, const ZOLBattle::CardDeck::Cards& nextCards,
+                                    bool calls) {
     const std::size_t count = cards.size() + nextCards.size();
     while (_slots.size() < count) addSlot();
     const bool isAnyChosen = std::ranges::any_of(_slots, &BattleCardUI::userSelected);
@@ -62,7 +63,7 @@ void BattleHand::update(const std::vector<SlotCard>& cards, const ZOLBattle::Car
     for (std::size_t i = 0; i < _slots.size(); i++) {
         BattleCardUI& slot = *_slots[i];
         if (i < cards.size()) {
-            updateSlot(slot, cards[i]);
+            updateCardSlot(slot, cards[i]);
         } else if (i < count) {
             const auto& card = nextCards[i - cards.size()];
             if (card != slot.card) slot.setCard(card, false);

@@ -21,7 +21,8 @@ public:
                BattleCardUI::Callback mouseUp = {});
 
     // Every frame. `calls`: the cards shake when the energy is full.
-    void update(const std::vector<ZOLBattle::SlotCard>& cards, const ZOLBattle::CardDeck::Cards& nextCards, bool calls);
+    void _updateCardSlotsUI(const std::vector<ZOLBattle::SlotCard>& cards, const ZOLBattle::CardDeck::Cards& nextCards,
+                            bool calls);
     void onUpdate(float dt);
     void reset(); // empty
 
@@ -29,7 +30,7 @@ public:
 
 private:
     void addSlot();
-    void updateSlot(BattleCardUI& slot, const ZOLBattle::SlotCard& slotCard) const;
+    void updateCardSlot(BattleCardUI& slot, const ZOLBattle::SlotCard& slotCard) const;
     float energyShare(QuenCore::Fix64 cost) const;
 
     Clip _section;

@@ -23,8 +23,8 @@ namespace ZOL {
 using ZOLBattle::BattleDef;
 
 SCREEN_TYPE(BattleScreen);
-DESCRIBE(BattleScreen::Params, FIELD(campaignMissionID), FIELD(preset), FIELD(dbgReplayID), FIELD(dbgReplayURL),
-         FIELD(isDebug));
+DESCRIBE(BattleScreen::Params, FIELD(campaignMissionID), FIELD(scenarioID), FIELD(preset), FIELD(pvp),
+         FIELD(dbgReplayID), FIELD(dbgReplayURL), FIELD(isDebug));
 
 namespace {
 
@@ -52,6 +52,8 @@ void BattleScreen::create(Params args) {
     const auto campaign = campaignDef();
     const auto& defs = *DataDefs::data()->battleDefs;
     if (campaign && !_args.scenario) _args.scenario = defs.getBattleScenario(campaign->scenario);
+    if (!_args.scenario && !_args.scenarioID.isNull()) _args.scenario = defs.getBattleScenario(_args.scenarioID);
+    if (!_args.scenario && _args.pvp) _args.scenario = defs.pvpScenario;
     if (_args.scenario && _args.preset.isNull()) _args.preset = _args.scenario->map;
 
     if (campaign && !campaign->preloadTutorials.empty()) {

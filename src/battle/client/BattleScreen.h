@@ -75,7 +75,8 @@ public:
         Text campaignMissionID;
         ZOLBattle::BattlePlayer::CardList presetDeck; // the player's, in place of his own
         std::shared_ptr<const ZOLCore::BattleScenario> scenario;
-        Text preset; // the map with its waves
+        Text scenarioID; // the same by its name, for data and scripts
+        Text preset;     // the map with its waves
         std::shared_ptr<const ZOLBattle::EventMatchInfo> eventMatchInfo;
         bool payVPMult = false;                              // he pays for more victory points
         bool pvp = false;                                    // live
@@ -262,17 +263,17 @@ private:
     void updateRivals(const ZOLBattle::MissionState& mission);
     MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
     std::unique_ptr<Button> _pauseButton, _backButton;
-    std::string _objectiveCounter;          // as it is shown
-    std::array<int, 2> _shownKills{-1, -1}; // the player's, the rival's
-    int _lastTimePlayedCountSound = -1;     // of the last seconds before a battle
-    float _lastBattleTime = INFINITY;       // that the clock has shown
-    int _curNumStarsAtk = 0;                // the player's, against another one
-    float _starsUITime = 0;                 // s
+    std::string _objectiveCounter;              // as it is shown
+    std::array<int, 2> _shownKills{-1, -1};     // the player's, the rival's
+    int _lastTimePlayedCountSound = -1;         // of the last seconds before a battle
+    float _lastBattleTimeAtUIUpdate = INFINITY; // that the clock has shown
+    int _curNumStarsAtk = 0;                    // the player's, against another one
+    float _starsUITime = 0;                     // s
 
     // ---- over the field (BattleScreenUnits.cpp)
     using UnitBars = std::map<int, std::unique_ptr<BattleUnitUI>>;
     UnitBars::iterator freeUnitUI(UnitBars::iterator entry); // for the next unit
-    void _updateBattleUI(const ZOLBattle::BattleState& bstate);
+    void _updateBattleUI();
     float _calcUnitUIScale() const;
     void _updateUnitUI(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, float uiScale);
     void _updateUIElems(const ZOLBattle::BattleState& bstate, float uiScale);
@@ -306,7 +307,7 @@ private:
     void _cardDragEnd(engine::Vector2 finger, bool doCardAction);
 
     std::unique_ptr<BattleEnergyBarUI> _energyBar, _opEnergyBar; // the player's, and the other one for developers
-    std::unique_ptr<BattleHand> _hand, _opHand;
+    std::unique_ptr<BattleHand> _cardSlotsUI, _dbgOpCardSlotsUI;
     std::unique_ptr<BattleCardUI> _nextCard;
     BattleCardUI* _prevSelectedCard = nullptr; // before the last press
     bool _dragged = false;                     // since the last press
@@ -343,15 +344,13 @@ private:
     void _forceUpdateCam();
     void _interpCam();
 
-    struct CameraLimits {
-        float minHeight = 10, maxHeight = 50, startHeight = 40;
-        float minRot = 45, maxRot = 90, minFOV = 50, maxFOV = 30; // at the lowest height and at the highest
-    } _cameraLimits;
-    struct CameraTarget {
-        bool isPerspective = true;
-        engine::Vector3 position, angles{60, 0, 0};
-        float height = 20, fov = 30, orthoSize = 10;
-    } _camera;
+    // What the map allows: tilt and view at the lowest height and at the highest.
+    float _minCamHeight = 10, _maxCamHeight = 50, _startCamHeight = 40;
+    float _minCamRot = 45, _maxCamRot = 90, _minCamFOV = 50, _maxCamFOV = 30;
+    // Where the camera is going.
+    bool _camPerspective = true;
+    engine::Vector3 _targetCamPos, _targetCamRotEuler{60, 0, 0};
+    float _targetCamHeight = 20, _targetCamFOV = 30, _targetOrthoSize = 10;
     struct Pinch {
         float distance = 0; // of the fingers, in pixels
         engine::Vector2 middle;

@@ -102,11 +102,11 @@ void BattleScreen::onPinchGesture(gestures::PinchGesture& gesture) {
 // The ground stays between the fingers. The camera is tried at its target, which it only reaches later.
 void BattleScreen::followPinch(Vector2 middle, float spread) {
     constexpr float kOrthoPerPixel = 0.1f, kHeightPerPixel = 0.05f;
-    _camera.orthoSize = std::clamp(_camera.orthoSize - kOrthoPerPixel * spread, 3.0f, 1000.0f);
-    if (_camera.isPerspective) _camera.height -= kHeightPerPixel * spread;
+    _targetOrthoSize = std::clamp(_targetOrthoSize - kOrthoPerPixel * spread, 3.0f, 1000.0f);
+    if (_camPerspective) _targetCamHeight -= kHeightPerPixel * spread;
     _dragDist = BattlePlaces::toGround(middle) - BattlePlaces::toGround(_pinch.middle);
     _dragDist.y = 0;
-    _camera.position -= _dragDist;
+    _targetCamPos -= _dragDist;
 
     GameCamera* camera = GameCamera::instance();
     const Vector3 position = camera->getCurPos();
@@ -115,7 +115,7 @@ void BattleScreen::followPinch(Vector2 middle, float spread) {
     _forceUpdateCam();
     Vector3 off = _pinch.ground - BattlePlaces::toGround(middle);
     off.y = 0;
-    _camera.position += off;
+    _targetCamPos += off;
     camera->setPosition(position);
     camera->setRotation(rotation);
     camera->setOrthoSize(size);
@@ -128,7 +128,7 @@ void BattleScreen::_updateDragDecel() {
     if (!_dragDecel) return;
     _dragDist -= _dragDist * (kBrake * engine::Clock::frameTime());
     _dragDecel = _dragDist.length() > kLeast;
-    if (_dragDecel) _camera.position -= _dragDist;
+    if (_dragDecel) _targetCamPos -= _dragDist;
 }
 
 // ---- the camera
@@ -166,17 +166,17 @@ void BattleScreen::approachField() {
 
 void BattleScreen::setCamPerspective(bool perspective, int gridX, int gridY) {
     GameCamera* camera = GameCamera::instance();
-    _camera.isPerspective = perspective;
+    _camPerspective = perspective;
     camera->setOrthographic(!perspective);
     if (perspective) {
-        _camera.height = _cameraLimits.startHeight;
+        _targetCamHeight = _startCamHeight;
         _calcTargetCamParams();
         camera->setNearClip(1);
         camera->setFarClip(200);
     } else {
-        _camera.angles = {90, 0, 0};
-        _camera.height = 10;
-        _camera.fov = 45;
+        _targetCamRotEuler = {90, 0, 0};
+        _targetCamHeight = 10;
+        _targetCamFOV = 45;
     }
     _setupBattleCamera(gridX, gridY);
 }
@@ -186,23 +186,23 @@ void BattleScreen::_setupBattleCamera(int gsizeX, int gsizeY) {
     constexpr float kHearingHeight = 12; // over the field, wherever it is seen from
     const auto width = static_cast<float>(gsizeX), depth = static_cast<float>(gsizeY);
     const bool isAttacker = _isAttacker();
-    if (!_camera.isPerspective) {
+    if (!_camPerspective) {
         frameFromAbove(width, depth);
     } else {
-        _camera.angles.y = isAttacker ? 0 : 180;
+        _targetCamRotEuler.y = isAttacker ? 0 : 180;
         if (_battleEnv && _battleEnv->fixedCam) {
             const Vector3 fixed(_battleEnv->camFixedPosX, _battleEnv->camFixedPosY, _battleEnv->camFixedPosZ);
-            _camera.position = isAttacker ? fixed : Vector3(width - fixed.x, fixed.y, depth - fixed.z);
-        } else if (_camera.angles.x > 0) {
-            const float back = _camera.height / std::tan(_camera.angles.x * engine::kRadians);
-            _camera.position = {width / 2, 0, depth / 2 + (isAttacker ? -back : back)};
+            _targetCamPos = isAttacker ? fixed : Vector3(width - fixed.x, fixed.y, depth - fixed.z);
+        } else if (_targetCamRotEuler.x > 0) {
+            const float back = _targetCamHeight / std::tan(_targetCamRotEuler.x * engine::kRadians);
+            _targetCamPos = {width / 2, 0, depth / 2 + (isAttacker ? -back : back)};
         } else {
-            _camera.position = {width / 2, _camera.height, 0};
+            _targetCamPos = {width / 2, _targetCamHeight, 0};
         }
     }
     _forceUpdateCam();
-    const float down = std::sin(_camera.angles.x * engine::kRadians);
-    engine::AudioDevice::listenAhead(std::max(0.0f, (_camera.position.y - kHearingHeight) / std::max(0.1f, down)));
+    const float down = std::sin(_targetCamRotEuler.x * engine::kRadians);
+    engine::AudioDevice::listenAhead(std::max(0.0f, (_targetCamPos.y - kHearingHeight) / std::max(0.1f, down)));
 }
 
 // The field fills the band that the screen's parts leave free, from top to bottom or from side to side.
@@ -217,83 +217,89 @@ void BattleScreen::frameFromAbove(float width, float depth) {
     const float bottom = edits ? h - 8 : anchor("root_play_bottom/map_play_bottom_anchor", h);
     const float band = bottom - top;
     const float visible = w / band > width / depth ? depth * h / band : width * h / w; // world height of the picture
-    _camera.orthoSize = visible / 2;
-    _camera.position = {width / 2, _camera.height, depth / 2 - ((visible - depth) / 2 - visible * top / h)};
+    _targetOrthoSize = visible / 2;
+    _targetCamPos = {width / 2, _targetCamHeight, depth / 2 - ((visible - depth) / 2 - visible * top / h)};
 }
 
 // What the map allows.
 void BattleScreen::takeLimits(const ZOLCore::BattleEnv& env) {
-    _cameraLimits = {env.minHeight, env.maxHeight, env.startHeight, env.minRot, env.maxRot, env.minFOV, env.maxFOV};
-    if (env.fixedCam) _cameraLimits.minHeight = _cameraLimits.maxHeight = _cameraLimits.startHeight = env.camFixedPosY;
-    if (env.fixedRot) _cameraLimits.minRot = _cameraLimits.maxRot = env.camFixedRotX;
+    _minCamHeight = env.minHeight;
+    _maxCamHeight = env.maxHeight;
+    _startCamHeight = env.startHeight;
+    _minCamRot = env.minRot;
+    _maxCamRot = env.maxRot;
+    _minCamFOV = env.minFOV;
+    _maxCamFOV = env.maxFOV;
+    if (env.fixedCam) _minCamHeight = _maxCamHeight = _startCamHeight = env.camFixedPosY;
+    if (env.fixedRot) _minCamRot = _maxCamRot = env.camFixedRotX;
     if (_screenMode == ScreenMode::Edit) return;
-    if (env.fixedCam) _camera.position = {env.camFixedPosX, env.camFixedPosY, env.camFixedPosZ};
-    if (env.fixedRot) _camera.angles = {env.camFixedRotX, env.camFixedRotY, env.camFixedRotZ};
+    if (env.fixedCam) _targetCamPos = {env.camFixedPosX, env.camFixedPosY, env.camFixedPosZ};
+    if (env.fixedRot) _targetCamRotEuler = {env.camFixedRotX, env.camFixedRotY, env.camFixedRotZ};
 }
 
 // ---- the target
 
 void BattleScreen::_clipTargetCamValues() {
     constexpr float kBeside = 5, kRightWithoutField = 23;
-    if (!_camera.isPerspective || (_battleEnv && _battleEnv->fixedCam)) return;
+    if (!_camPerspective || (_battleEnv && _battleEnv->fixedCam)) return;
     float right = kRightWithoutField;
     if (_battle) {
         if (!_battle->getBattleSim()._started) return;
         right = static_cast<float>(_battle->getBattleSim().getCurState()._gridSizeX) + kBeside;
     }
-    _camera.height = std::clamp(_camera.height, _cameraLimits.minHeight, _cameraLimits.maxHeight);
-    _camera.position.x = std::clamp(_camera.position.x, -kBeside, right);
+    _targetCamHeight = std::clamp(_targetCamHeight, _minCamHeight, _maxCamHeight);
+    _targetCamPos.x = std::clamp(_targetCamPos.x, -kBeside, right);
 }
 
 // The higher, the steeper and the narrower.
 void BattleScreen::_calcTargetCamParams() {
-    if (!_camera.isPerspective) return;
-    const CameraLimits& limits = _cameraLimits;
-    const float range = limits.maxHeight - limits.minHeight;
-    const float t = range == 0 ? 1 : (_camera.height - limits.minHeight) / range;
-    _camera.angles.x = limits.minRot + t * (limits.maxRot - limits.minRot);
-    _camera.fov = limits.minFOV + t * (limits.maxFOV - limits.minFOV);
+    if (!_camPerspective) return;
+    const float range = _maxCamHeight - _minCamHeight;
+    const float t = range == 0 ? 1 : (_targetCamHeight - _minCamHeight) / range;
+    _targetCamRotEuler.x = _minCamRot + t * (_maxCamRot - _minCamRot);
+    _targetCamFOV = _minCamFOV + t * (_maxCamFOV - _minCamFOV);
 
     // A taller screen sees as much from side to side.
     constexpr float kUsual = movie::Screen::kHeight / movie::Screen::kWidth;
     const float shape = static_cast<float>(engine::Display::height()) / static_cast<float>(engine::Display::width());
     if (shape > kUsual)
-        _camera.fov = 2 * std::atan(std::tan(_camera.fov / 2 * engine::kRadians) * shape / kUsual) / engine::kRadians;
+        _targetCamFOV =
+            2 * std::atan(std::tan(_targetCamFOV / 2 * engine::kRadians) * shape / kUsual) / engine::kRadians;
 }
 
 void BattleScreen::_forceUpdateCam() {
     GameCamera* camera = GameCamera::instance();
-    if (_camera.isPerspective) {
+    if (_camPerspective) {
         _clipTargetCamValues();
         _calcTargetCamParams();
-        _camera.position.y = _camera.height;
+        _targetCamPos.y = _targetCamHeight;
     } else {
-        camera->setOrthoSize(_camera.orthoSize);
+        camera->setOrthoSize(_targetOrthoSize);
     }
-    camera->setPosition(_camera.position);
-    camera->setRotation(Quaternion::euler(_camera.angles));
-    camera->setFieldOfView(_camera.fov);
+    camera->setPosition(_targetCamPos);
+    camera->setRotation(Quaternion::euler(_targetCamRotEuler));
+    camera->setFieldOfView(_targetCamFOV);
 }
 
 void BattleScreen::_interpCam() {
     GameCamera* camera = GameCamera::instance();
-    if (_camera.isPerspective) {
+    if (_camPerspective) {
         _clipTargetCamValues();
         _calcTargetCamParams();
     }
-    _camera.position.y = _camera.height;
-    const Vector3 way = _camera.position - camera->getPosition();
+    _targetCamPos.y = _targetCamHeight;
+    const Vector3 way = _targetCamPos - camera->getPosition();
     const float share = way.length() <= 0.001f            ? 0.5f
                         : _screenMode == ScreenMode::Edit ? 20 * engine::Clock::frameTime()
                                                           : 0.05f;
     if (!camLockPosRot && !(_screenMode == ScreenMode::Play && gamePaused))
         camera->setPosition(camera->getPosition() + way * share);
-    if (_camera.isPerspective) {
+    if (_camPerspective) {
         if (!camLockPosRot)
-            camera->setRotation(engine::slerp(camera->getCurRotation(), Quaternion::euler(_camera.angles), 0.5f));
-        camera->deltaFieldOfView((_camera.fov - camera->getFieldOfView()) * 0.5f);
+            camera->setRotation(engine::slerp(camera->getCurRotation(), Quaternion::euler(_targetCamRotEuler), 0.5f));
+        camera->deltaFieldOfView((_targetCamFOV - camera->getFieldOfView()) * 0.5f);
     } else {
-        camera->deltaOrthoSize((_camera.orthoSize - camera->getOrthographicSize()) * 0.5f);
+        camera->deltaOrthoSize((_targetOrthoSize - camera->getOrthographicSize()) * 0.5f);
     }
 }
 

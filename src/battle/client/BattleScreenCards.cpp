@@ -30,10 +30,10 @@ void BattleScreen::initHand() {
     _energyBar = std::make_unique<BattleEnergyBarUI>(find("root_play_bottom/energy_bar"));
     _energyBar->root()->name = "atk_energy_bar";
     _opEnergyBar = std::make_unique<BattleEnergyBarUI>(find("root_play_top/op_energy_bar"));
-    _hand = std::make_unique<BattleHand>(
+    _cardSlotsUI = std::make_unique<BattleHand>(
         find("root_play_bottom/deck"), *_energyBar, [this](BattleCardUI& card) { selectCard(card); },
         [this](BattleCardUI& card) { selectCardMouseUp(card); });
-    _opHand = std::make_unique<BattleHand>(find("root_play_top/op_deck"), *_opEnergyBar);
+    _dbgOpCardSlotsUI = std::make_unique<BattleHand>(find("root_play_top/op_deck"), *_opEnergyBar);
 
     const MovieClipPtr place = find("root_play_bottom/next_card");
     const auto next = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSmall_shared");
@@ -68,8 +68,8 @@ void BattleScreen::updateHand(const BattleState& state) {
     showEnergy(*_energyBar, own);
     showEnergy(*_opEnergyBar, other);
     const bool calls = _battle->getBattleSim()._simState == SimState::Battle && !gamePaused;
-    _hand->update(own._curCards, {}, calls);
-    if (_debugLayers & OpCards) _opHand->update(other._curCards, other.peekNextCards(), calls);
+    _cardSlotsUI->_updateCardSlotsUI(own._curCards, {}, calls);
+    if (_debugLayers & OpCards) _dbgOpCardSlotsUI->_updateCardSlotsUI(other._curCards, other.peekNextCards(), calls);
     _setNextCard(own.peekNextRandCard());
 }
 
@@ -83,8 +83,8 @@ void BattleScreen::_setNextCard(const ZOLCore::CardDefRef& card) {
 
 void BattleScreen::_resetCards() {
     unselectCard(true, false);
-    _hand->reset();
-    _opHand->reset();
+    _cardSlotsUI->reset();
+    _dbgOpCardSlotsUI->reset();
 }
 
 void BattleScreen::_showDeployZone(bool show) {
@@ -206,7 +206,7 @@ void BattleScreen::_checkUserBattleCommandInput(const Vector3& hit, bool showAOE
         return UiEvents::playSound("cardDeny");
     }
     const DeployPlace place = deployPlace(slotCard, onGround(state, *cell));
-    if (_args.pvp) _preview.addPending(state, playerIdx, slotCard, place);
+    if (_args.pvp) _preview._addServerPendingVisUnit(state, playerIdx, slotCard, place);
     if (showAOEArea) _preview.outline(spawnedUnit(&slotCard), place);
     UiEvents::playSound("cardPlace");
     unselectCard(true, true);
@@ -228,7 +228,8 @@ void BattleScreen::_cardDragStart(engine::Vector2 finger) {
     const MovieClipPtr clip = selectedCard->cardContainer;
     _drag = CardDrag{clip, {clip->x(), clip->y()}, clip->scaleX(), slotCard->instanceID};
     selectedCard->holdingCardDown = false;
-    _preview.begin(_battle->getBattleSim().getCurState(), *slotCard, deployPlace(*slotCard, dropPoint(finger)));
+    _preview._createPreviewUnit(_battle->getBattleSim().getCurState(), *slotCard,
+                                deployPlace(*slotCard, dropPoint(finger)));
 
     const ZOLCore::UnitClassIdentifier& id = slotCard->card->id;
     _dragLabel->showInfo(LocaleManager::instance()->getUnitName(id.baseType),
@@ -255,7 +256,7 @@ void BattleScreen::_cardDragUpdate(engine::Vector2 finger) {
     clip.setPosition(at.x - (box.x + box.width / 2) * scale, at.y - (box.y + box.height / 2) * scale);
 
     const Vector3 point = dropPoint(finger);
-    _preview.move(_battle->getBattleSim().getCurState(), deployPlace(*slotCard, point));
+    _preview._updatePreviewUnit(_battle->getBattleSim().getCurState(), deployPlace(*slotCard, point));
     const movie::Point label = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(point));
     _dragLabel->root->setPosition(label.x, label.y - kLabelAbove);
 }
@@ -267,7 +268,7 @@ void BattleScreen::_cardDragEnd(engine::Vector2 finger, bool doCardAction) {
     drag.clip->setPosition(drag.returnTo.x, drag.returnTo.y);
     drag.clip->setScale(drag.scale, drag.scale);
     drag.clip->alpha = 1;
-    _preview.end();
+    _preview._destroyPreviewUnits();
     _dragLabel->showInfo("", "");
     TutorialManager::sendInterest("cardDragEnd", nullptr);
 }

@@ -119,8 +119,8 @@ std::string BattleScreen::debugNameOf(const ZOLBattle::BattleUnit& unit) const {
 void BattleScreen::_updatePlayDebugInfo() {
     if (!(_debugLayers & BotLog)) return;
     const auto number = [](float value) { return std::to_string(static_cast<int>(std::lround(value))); };
-    std::string info =
-        "height: " + number(_camera.height) + ", rot: " + number(_camera.angles.x) + ", fov: " + number(_camera.fov);
+    std::string info = "height: " + number(_targetCamHeight) + ", rot: " + number(_targetCamRotEuler.x) +
+                       ", fov: " + number(_targetCamFOV);
     if (_args.eventMatchInfo && !_args.eventMatchInfo->_opUserInfo._aiShift.isNull())
         info += ", AIShift: " + _args.eventMatchInfo->_opUserInfo._aiShift.str();
     const ZOLBattle::BattleSim& sim = _battle->getBattleSim();

@@ -36,7 +36,7 @@ void BattleScreen::onMovieLoaded() {
         _movie->addChildAt(*layer, 0); // below everything else
     }
     _dragLabel = std::make_unique<BattleUnitUI>();
-    _dragLabel->begin(1, 1);
+    _dragLabel->initSize(1, 1);
     _dragLabel->updateUI({});
     initHand();
 
@@ -140,12 +140,12 @@ void BattleScreen::_updateBattleTimeUI(float battleTime, bool countDown) {
 
 // The last minute has a piece of its own, and so has the time that is added after the end.
 void BattleScreen::playMusic(float battleTime, bool countDown) {
-    constexpr float kVolume = 0.75f;
+    constexpr float kBattleMusicVolume = 0.75f;
     GameAudioManager& audio = *GameAudioManager::instance();
-    const bool isAdded = battleTime > std::exchange(_lastBattleTime, battleTime);
+    const bool isAdded = battleTime > std::exchange(_lastBattleTimeAtUIUpdate, battleTime);
     const char* track = isAdded || (countDown && battleTime <= kLastMinute) ? "kMUCA60secs" : "kMUCABattle";
     const std::string& playing = audio.CurrentMusicTrackID();
-    if (playing != track && playing != "kMUCA60secs") audio.playMusic(track, kVolume);
+    if (playing != track && playing != "kMUCA60secs") audio.playMusic(track, kBattleMusicVolume);
 }
 
 // Counts down the seconds, begun ones too.

@@ -109,7 +109,7 @@ void BattleScreen::_updatePVPBattle() {
             onReply(&BattleScreen::_onPVPBattleUpdate), onReply(&BattleScreen::_onPVPBattleUpdateFail));
     }
     _battle->update();
-    _preview.updatePending(_battle->getBattleSim()._simCurFrame);
+    _preview.updatePendingServerVisUnits(_battle->getBattleSim()._simCurFrame);
 }
 
 void BattleScreen::_onPVPBattleUpdate(const Value& r) {
@@ -127,7 +127,7 @@ void BattleScreen::_onPVPBattleUpdate(const Value& r) {
                  frame->frame > sim._serverMaxFrame ? frame->actions : ZOLBattle::BattleAction::List())
                 if (action->getType() == ZOLBattle::BattleAction::kAction_PlaceSquad) {
                     const auto& placed = static_cast<const ZOLBattle::BattleAction_Card&>(*action);
-                    _preview.confirmPending(placed.getPlayerIdx(), placed.getSCInstanceID(), frame->frame);
+                    _preview.clearPendingServerVisUnit(placed.getPlayerIdx(), placed.getSCInstanceID(), frame->frame);
                 }
         sim.setServerUserActions(std::move(frames));
     }

@@ -82,10 +82,10 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
     _updateBattleTimeUI(time, countDown);
     const auto showSide = [](const Side& side, float maxEnergy, BattleEnergyBarUI& bar, BattleHand& hand) {
         if (maxEnergy > 0) bar.setChargeAmount(side.energy, maxEnergy);
-        hand.update(side.slotCards, {}, false);
+        hand._updateCardSlotsUI(side.slotCards, {}, false);
     };
-    showSide(state.attacker, state.init->maxAtkEnergy, *_energyBar, *_hand);
-    if (_debugLayers & OpCards) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_opHand);
+    showSide(state.attacker, state.init->maxAtkEnergy, *_energyBar, *_cardSlotsUI);
+    if (_debugLayers & OpCards) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_dbgOpCardSlotsUI);
     _setNextCard(state.attacker.nextCard);
 }
 

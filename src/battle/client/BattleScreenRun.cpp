@@ -34,14 +34,15 @@ using SimState = BattleSim::SimState;
 
 void BattleScreen::onUpdate(float dt) {
     if (!initialised) return;
+    _preview._updateDyingPreviewUnits();
     if (_dbgSimReplay) return _dbgSimReplay->update();
     _updateDragDecel();
     if (_args.pvp)
         _updatePVPBattle();
     else if (_battle && !gamePaused)
         _battle->update();
-    if (_battle && !gamePaused) _preview.update(engine::Clock::frameTime() * _battle->getTimeScale());
-    _hand->onUpdate(dt);
+    if (_battle && !gamePaused) _preview._updatePreviewAOE(engine::Clock::frameTime() * _battle->getTimeScale());
+    _cardSlotsUI->onUpdate(dt);
     _checkVerifyDeterminismCompletion();
     if (!_battle) return;
     const BattleSim& sim = _battle->getBattleSim();
@@ -59,7 +60,7 @@ void BattleScreen::_onCamLateUpdate(engine::Camera&) {
         updateHud(_battle->getBattleSim().getCurState());
         advancePhase();
     }
-    if (_battle->getBattleSim()._started) _updateBattleUI(_battle->getBattleSim().getCurState());
+    _updateBattleUI();
     _battle->lateUpdate();
 }
 

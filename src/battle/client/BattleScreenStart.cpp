@@ -64,8 +64,9 @@ void BattleScreen::armRun() {
     _showResultsScreen = true;
     _LastMinuteTimer = kLastMinuteTime;
     _isLastMinute = _lastMinutePlaying = false;
-    _lastBattleTime = INFINITY;
+    _lastBattleTimeAtUIUpdate = INFINITY;
     _curNumStarsAtk = 0;
+    _starsUITime = 0;
     UIUtil::setUIVisible(_rootPlayCenter, "last_minute", false);
     UIUtil::setUIVisible(_movie, "root_play_bottom", true);
 }

@@ -7,6 +7,7 @@
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/UIState.h"
 #include "client/VexoUtil.h"
+#include "platform/engine/drawing/Display.h"
 #include "ui/LocaleManager.h"
 
 #include <algorithm>
@@ -14,13 +15,17 @@
 
 namespace ZOL {
 
+using ZOLBattle::BattleSim;
 using ZOLBattle::BattleState;
 using ZOLBattle::BattleUnit;
 using ZOLCore::UnitClass;
 
-void BattleScreen::_updateBattleUI(const BattleState& bstate) {
+void BattleScreen::_updateBattleUI() {
     if (_popupMessage->visible() && _popupMessage->isAtLastFrame()) _popupMessage->setVisible(false);
-    if (_battle->getBattleSim()._complete) return; // the last blow stays as it was
+    BattleSim& sim = _battle->getBattleSim();
+    if (!sim._started && _screenMode == ScreenMode::Play) return;
+    if (sim._complete) return; // the last blow stays as it was
+    const BattleState& bstate = sim._started ? sim.getCurState() : sim.getSetupState(_dbgSetupWave);
     const float uiScale = _calcUnitUIScale();
     _uiPass = !_uiPass;
     for (const auto& unit : bstate._unitFactory->getUnits())
@@ -29,11 +34,18 @@ void BattleScreen::_updateBattleUI(const BattleState& bstate) {
     _updateUIElems(bstate, uiScale);
 }
 
-// Nearer units have larger bars, by up to a tenth.
+// Nearer units have larger bars: by up to a tenth in a battle, in step with the map in the editor.
 float BattleScreen::_calcUnitUIScale() const {
-    const float range = _cameraLimits.maxHeight - _cameraLimits.minHeight;
-    if (!_camera.isPerspective || range == 0) return 1;
-    return 1 + 0.1f * (1 - (_camera.height - _cameraLimits.minHeight) / range);
+    if (!_camPerspective) {
+        constexpr float kShape = 0.5625f, kSize = 18; // of a screen and a map on which they have their own size
+        const float size = GameCamera::instance()->getOrthographicSize();
+        const float shape =
+            static_cast<float>(engine::Display::width()) / static_cast<float>(engine::Display::height());
+        return size > 0 ? std::min(1.0f, kShape / shape * kSize / size) : 1;
+    }
+    const float range = _maxCamHeight - _minCamHeight;
+    if (range == 0) return 1;
+    return 1 + 0.1f * (1 - (_targetCamHeight - _minCamHeight) / range);
 }
 
 BattleScreen::UnitBars::iterator BattleScreen::freeUnitUI(UnitBars::iterator entry) {
@@ -117,7 +129,7 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
         if (_freeUnitsUI.empty()) _freeUnitsUI.push_back(std::make_unique<BattleUnitUI>());
         bar = std::move(_freeUnitsUI.back());
         _freeUnitsUI.pop_back();
-        bar->begin(isStructure ? footprint / 4 : c.uiBarModifier, c.id.level + 1);
+        bar->initSize(isStructure ? footprint / 4 : c.uiBarModifier, c.id.level + 1);
         _unitsUIRoot->addChild(bar->root);
     }
     values.showsNumber = isStructure;

@@ -11,46 +11,49 @@ namespace ZOL {
 using movie::MovieClip;
 
 BattleUnitUI::BattleUnitUI()
-    : root(std::make_shared<MovieClip>("UI/BattleScreen.swf:UnitBattleUI")), _health(root->child<MovieClip>("health")),
-      _bar(root->child<MovieClip>("health_bar")), _barOp(root->child<MovieClip>("health_bar_op")),
-      _barNeutral(root->child<MovieClip>("health_bar_neutral")), _ground(root->child<MovieClip>("health_bar_bkg")),
-      _levelLeft(root->child<MovieClip>("level_icon")), _levelMid(root->child<MovieClip>("level_mid")),
-      _ammo(root->child<MovieClip>("reload_icon")), _shield(root->child<MovieClip>("shield")),
-      _clock(root->child<MovieClip>("clock")), _clockRed(root->child<MovieClip>("clock_red")),
-      _cost(root->child<MovieClip>("cost_clip")), _number(_health->child<movie::TextField>("health_text")),
-      _name(root->child<movie::TextField>("info_name")), _level(root->child<movie::TextField>("info_level")) {
+    : root(std::make_shared<MovieClip>("UI/BattleScreen.swf:UnitBattleUI")),
+      healthTxtContainer(root->child<MovieClip>("health")), healthBar(root->child<MovieClip>("health_bar")),
+      healthBarOp(root->child<MovieClip>("health_bar_op")),
+      healthBarNeutral(root->child<MovieClip>("health_bar_neutral")),
+      healthBarBkg(root->child<MovieClip>("health_bar_bkg")), lvlLeft(root->child<MovieClip>("level_icon")),
+      lvlMid(root->child<MovieClip>("level_mid")), ammoBar(root->child<MovieClip>("reload_icon")),
+      shieldBar(root->child<MovieClip>("shield")), deployBarBlue(root->child<MovieClip>("clock")),
+      deployBarRed(root->child<MovieClip>("clock_red")), costClip(root->child<MovieClip>("cost_clip")),
+      healthText(healthTxtContainer->child<movie::TextField>("health_text")),
+      infoName(root->child<movie::TextField>("info_name")), infoLevel(root->child<movie::TextField>("info_level")) {
     root->mouseEnabled = root->mouseChildren = false;
     UIUtil::setUIVisible(root, "dbg_delay", false);
 }
 
-void BattleUnitUI::begin(float barScale, int level) {
+void BattleUnitUI::initSize(float barScale, int level) {
     root->setVisible(true);
-    for (const Clip& hidden : {_ammo, _shield, _clock, _clockRed, _cost}) hidden->setVisible(false);
-    _deploys = _pauses = false;
+    for (const Clip& hidden : {ammoBar, shieldBar, deployBarBlue, deployBarRed, costClip}) hidden->setVisible(false);
+    _deployed = _escorted = false;
     _shownHealth = -1;
     showInfo("", "");
 
-    _barScale = barScale;
-    for (const Clip& part : {_ground, _bar, _barOp, _barNeutral, _shield}) part->setScaleX(barScale);
-    const float left = -_ground->width() / 2;
-    for (const Clip& part : {_ground, _bar, _barOp, _barNeutral, _shield}) part->setX(left);
-    _levelLeft->setRight(left);
-    _health->setLeft(left);
-    for (const Clip& badge : {_levelLeft, _levelMid})
+    _barScaleX = barScale;
+    for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar})
+        part->setScaleX(barScale);
+    const float left = -healthBarBkg->width() / 2;
+    for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar}) part->setX(left);
+    lvlLeft->setRight(left);
+    healthTxtContainer->setLeft(left);
+    for (const Clip& badge : {lvlLeft, lvlMid})
         UIUtil::setUIText(badge, "level_text_clip/level_text", std::to_string(level));
 }
 
 void BattleUnitUI::ShowDeployCost(QuenCore::Fix64 cost) {
-    _cost->setVisible(true);
-    _cost->gotoAndPlay("anim_out");
-    UIUtil::setUIText(_cost, "content/txt", (-cost).ToString());
+    costClip->setVisible(true);
+    costClip->gotoAndPlay("anim_out");
+    UIUtil::setUIText(costClip, "content/txt", (-cost).ToString());
 }
 
 void BattleUnitUI::showInfo(const std::string& name, const std::string& level) {
-    _name->setVisible(!name.empty());
-    _level->setVisible(!name.empty());
-    _name->setText(name);
-    _level->setText(level);
+    infoName->setVisible(!name.empty());
+    infoLevel->setVisible(!name.empty());
+    infoName->setText(name);
+    infoLevel->setText(level);
 }
 
 // ---- every frame
@@ -59,33 +62,33 @@ void BattleUnitUI::updateUI(const Values& values) {
     const bool isOurs = values.side == Side::Friendly, isNeutral = values.side == Side::Neutral;
     const bool isHurt = values.health < values.maxHealth;
     const bool showsLevel = isHurt || values.isTower || (!isOurs && values.deployed < 1);
-    _levelLeft->setVisible(showsLevel && isHurt);
-    _levelMid->setVisible(showsLevel && !isHurt);
+    lvlLeft->setVisible(showsLevel && isHurt);
+    lvlMid->setVisible(showsLevel && !isHurt);
     if (showsLevel) {
         const std::string_view side = isOurs ? "friendly" : isNeutral ? "neutral" : values.isTower ? "enemy" : "op";
         const std::string label = (values.isTower ? "tank_" : "") + std::string(side);
-        const Clip& badge = isHurt ? _levelLeft : _levelMid;
+        const Clip& badge = isHurt ? lvlLeft : lvlMid;
         if (badge->currentLabel().text() != label) badge->gotoAndStop(label);
-        _ammo->setLeft(badge->left() - 1.5f * _ammo->width());
-        _ammo->setTop((badge->top() + badge->bottom() - _ammo->height()) / 2);
+        ammoBar->setLeft(badge->left() - 1.5f * ammoBar->width());
+        ammoBar->setTop((badge->top() + badge->bottom() - ammoBar->height()) / 2);
     }
-    if (!_cost->isPlaying()) _cost->setVisible(false);
+    if (!costClip->isPlaying()) costClip->setVisible(false);
 
-    _shield->setVisible(values.shield > 0);
-    if (values.shield > 0) _shield->setScaleX(_barScale * values.shield);
+    shieldBar->setVisible(values.shield > 0);
+    if (values.shield > 0) shieldBar->setScaleX(_barScaleX * values.shield);
 
-    _ground->setVisible(isHurt || values.shield > 0);
-    const Clip& bar = isNeutral ? _barNeutral : isOurs ? _bar : _barOp;
-    for (const Clip& other : {_bar, _barOp, _barNeutral}) other->setVisible(isHurt && other == bar);
-    bar->setScaleX(_barScale * static_cast<float>(values.health) / static_cast<float>(std::max(1, values.maxHealth)));
-    _health->setVisible(isHurt && values.showsNumber);
-    if (_health->visible() && std::exchange(_shownHealth, values.health) != values.health)
-        _number->setText(std::to_string(values.health));
+    healthBarBkg->setVisible(isHurt || values.shield > 0);
+    const Clip& bar = isNeutral ? healthBarNeutral : isOurs ? healthBar : healthBarOp;
+    for (const Clip& other : {healthBar, healthBarOp, healthBarNeutral}) other->setVisible(isHurt && other == bar);
+    bar->setScaleX(_barScaleX * static_cast<float>(values.health) / static_cast<float>(std::max(1, values.maxHealth)));
+    healthTxtContainer->setVisible(isHurt && values.showsNumber);
+    if (healthTxtContainer->visible() && std::exchange(_shownHealth, values.health) != values.health)
+        healthText->setText(std::to_string(values.health));
 
-    _ammo->setVisible(values.ammo >= 0);
-    if (values.ammo >= 0) _ammo->gotoAndStop(_ammo->frameOf("on") + std::floor(std::min(values.ammo, 1.0f) * 100));
-    if (_deploys || values.deployed < 1) showClock(isOurs ? _clock : _clockRed, values.deployed, _deploys);
-    if (_pauses || values.paused > 0) showClock(_clock, values.paused, _pauses);
+    ammoBar->setVisible(values.ammo >= 0);
+    if (values.ammo >= 0) ammoBar->gotoAndStop(ammoBar->frameOf("on") + std::floor(std::min(values.ammo, 1.0f) * 100));
+    if (_deployed || values.deployed < 1) showClock(isOurs ? deployBarBlue : deployBarRed, values.deployed, _deployed);
+    if (_escorted || values.paused > 0) showClock(deployBarBlue, values.paused, _escorted);
 }
 
 // Its last picture fades.

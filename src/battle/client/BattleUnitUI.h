@@ -18,7 +18,7 @@ public:
     BattleUnitUI();
 
     // For the next unit. Bars are that share of their full width.
-    void begin(float barScale, int level);
+    void initSize(float barScale, int level);
     void ShowDeployCost(QuenCore::Fix64 cost);
     // While the unit is being placed; an empty name hides both lines.
     void showInfo(const std::string& name, const std::string& level);
@@ -41,10 +41,11 @@ public:
 private:
     void showClock(const Clip& clock, float share, bool& wasShown);
 
-    Clip _health, _bar, _barOp, _barNeutral, _ground, _levelLeft, _levelMid, _ammo, _shield, _clock, _clockRed, _cost;
-    std::shared_ptr<movie::TextField> _number, _name, _level;
-    float _barScale = 1;
-    bool _deploys = false, _pauses = false;
+    Clip healthTxtContainer, healthBar, healthBarOp, healthBarNeutral, healthBarBkg, lvlLeft, lvlMid, ammoBar,
+        shieldBar, deployBarBlue, deployBarRed, costClip;
+    std::shared_ptr<movie::TextField> healthText, infoName, infoLevel;
+    float _barScaleX = 1;
+    bool _deployed = false, _escorted = false;
     int _shownHealth = -1;
 };
 

@@ -41,12 +41,14 @@ static Vector3 spread(const UnitClass& unit, int index, int count) {
     return {std::cos(angle) * distance, 0, std::sin(angle) * distance};
 }
 
-DeployPreview::Squad DeployPreview::makeSquad(BattleState& state, const SlotCard& slotCard, const DeployPlace& place,
-                                              bool withAbilities, const engine::Color& tint) {
+DeployPreview::Squad DeployPreview::_createPreviewUnits(BattleState& state, const SlotCard& slotCard,
+                                                        const DeployPlace& place, bool createAbilityModels,
+                                                        const engine::Color& tint) {
     Squad squad;
     const auto unit = spawnedUnit(&slotCard);
     // Its area says enough.
-    if (!unit || (!withAbilities && unit->isProjectile() && unit->mainAttack().aoeRadius > Fix64::Zero)) return squad;
+    if (!unit || (!createAbilityModels && unit->isProjectile() && unit->mainAttack().aoeRadius > Fix64::Zero))
+        return squad;
     const bool isStrike = unit->classifyFlags & UnitClass::kClassifyFlag_IsStrike;
     const Vector3 size(unit->modelScale, unit->modelScale * unit->dbgModelHeight, unit->modelScale);
     for (const std::int32_t count : slotCard.card->cnt) {
@@ -65,56 +67,59 @@ DeployPreview::Squad DeployPreview::makeSquad(BattleState& state, const SlotCard
     return squad;
 }
 
-void DeployPreview::moveSquad(const BattleState& state, const Squad& squad, const DeployPlace& place) {
-    for (const Figure& figure : squad) {
+void DeployPreview::_updatePreviewUnitList(const BattleState& state, const Squad& squad, const DeployPlace& place) {
+    for (const PreviewUnit& figure : squad) {
         figure.vis->updateTransform(nullptr, place.point + figure.offset, facing(place.isAttacker), state._gridSizeY,
                                     nullptr, false, false);
         figure.vis->updatePlacePreviewUnit();
     }
 }
 
-void DeployPreview::begin(BattleState& state, const SlotCard& slotCard, const DeployPlace& place) {
-    _squad = makeSquad(state, slotCard, place, true, engine::Color::white);
+void DeployPreview::_createPreviewUnit(BattleState& state, const SlotCard& slotCard, const DeployPlace& place) {
+    _previewUnits = _createPreviewUnits(state, slotCard, place, true, engine::Color::white);
 }
 
-void DeployPreview::move(const BattleState& state, const DeployPlace& place) {
+void DeployPreview::_updatePreviewUnit(const BattleState& state, const DeployPlace& place) {
     constexpr engine::Color kMark(0.75f, 0.93f, 1);
-    moveSquad(state, _squad, place);
-    if (_squad.empty()) return;
-    const UnitClass& unit = *_squad.front().unit;
-    const float reach = float(unit.radius) + (_squad.size() > 1 ? float(unit.deployRadius) : 0);
+    _updatePreviewUnitList(state, _previewUnits, place);
+    if (_previewUnits.empty()) return;
+    const UnitClass& unit = *_previewUnits.front().unit;
+    const float reach = float(unit.radius) + (_previewUnits.size() > 1 ? float(unit.deployRadius) : 0);
     for (const float around : {0.4f, 0.8f})
         DebugLines::addCircle(place.point + kAboveRoad, reach + around, kMark, kSegments, 0, 1, false);
-    drawArea(unit, place);
+    renderAOE(unit, place);
 }
 
-void DeployPreview::end() {
-    _leaving = std::move(_squad);
-    _squad.clear();
-    _leavingTime = 2 * static_cast<float>(ZOLCore::BattleTiming::kFrameTime);
+void DeployPreview::_destroyPreviewUnits() {
+    _dyingPreviewUnits = std::move(_previewUnits);
+    _previewUnits.clear();
+    _destroyTimer = 2 * static_cast<float>(ZOLCore::BattleTiming::kFrameTime);
 }
 
-void DeployPreview::update(float battleTime) {
-    _leavingTime -= engine::Clock::frameTime();
-    if (_leavingTime <= 0) _leaving.clear();
-    std::erase_if(_outlines, [battleTime](Outline& outline) {
-        outline.timeLeft -= battleTime;
-        if (outline.timeLeft <= 0) return true;
-        drawArea(*outline.unit, outline.place);
+void DeployPreview::_updateDyingPreviewUnits() {
+    _destroyTimer -= engine::Clock::frameTime();
+    if (_destroyTimer <= 0) _dyingPreviewUnits.clear();
+}
+
+void DeployPreview::_updatePreviewAOE(float battleTime) {
+    std::erase_if(_previewAOE, [battleTime](PreviewAOE& outline) {
+        outline._previewTime -= battleTime;
+        if (outline._previewTime <= 0) return true;
+        renderAOE(*outline.unit, outline.place);
         return false;
     });
 }
 
 void DeployPreview::clear() {
-    _squad.clear();
-    _leaving.clear();
-    _outlines.clear();
-    _pending.clear();
+    _previewUnits.clear();
+    _dyingPreviewUnits.clear();
+    _previewAOE.clear();
+    _pendingServerVisUnits.clear();
 }
 
 // ---- areas: what stands still and strikes, and what heals or burns the place itself
 
-void DeployPreview::drawArea(const UnitClass& unit, const DeployPlace& place) {
+void DeployPreview::renderAOE(const UnitClass& unit, const DeployPlace& place) {
     const ZOLCore::BattleDefs& defs = *DataDefs::data()->battleDefs;
     const engine::Color fill = VexoUtil::ToColor(defs.deployAOEFillCol), line = VexoUtil::ToColor(defs.deployAOEOutCol);
     const auto circle = [&](Fix64 radius) {
@@ -144,27 +149,29 @@ void DeployPreview::drawArea(const UnitClass& unit, const DeployPlace& place) {
 
 // ---- waiting for the server
 
-void DeployPreview::addPending(BattleState& state, int playerIdx, const SlotCard& slotCard, const DeployPlace& place) {
+void DeployPreview::_addServerPendingVisUnit(BattleState& state, int playerIdx, const SlotCard& slotCard,
+                                             const DeployPlace& place) {
     const std::pair key(playerIdx, slotCard.instanceID);
-    std::erase_if(_pending,
-                  [&](const auto& entry) { return entry.first == key && entry.second.lastFrame == INT64_MAX; });
-    Pending pending{makeSquad(state, slotCard, place, false, {1, 1, 1, 0.5f}), place.point};
+    std::erase_if(_pendingServerVisUnits,
+                  [&](const auto& entry) { return entry.first == key && entry.second.removeFrame == INT64_MAX; });
+    PendingServerVisUnit pending{_createPreviewUnits(state, slotCard, place, false, {1, 1, 1, 0.5f}), place.point};
     const auto unit = spawnedUnit(&slotCard);
     if (unit && unit->isProjectile()) pending.radius = float(unit->mainAttack().aoeRadius);
-    moveSquad(state, pending.squad, place);
-    _pending.emplace(key, std::move(pending));
+    _updatePreviewUnitList(state, pending.squad, place);
+    _pendingServerVisUnits.emplace(key, std::move(pending));
 }
 
-void DeployPreview::confirmPending(int playerIdx, int cardInstanceID, std::int64_t frame) {
-    const auto [first, last] = _pending.equal_range({playerIdx, cardInstanceID});
+void DeployPreview::clearPendingServerVisUnit(int playerIdx, int cardInstanceID, std::int64_t frame) {
+    const auto [first, last] = _pendingServerVisUnits.equal_range({playerIdx, cardInstanceID});
     for (auto entry = first; entry != last; ++entry)
-        if (entry->second.lastFrame == INT64_MAX) entry->second.lastFrame = frame;
+        if (entry->second.removeFrame == INT64_MAX) entry->second.removeFrame = frame;
 }
 
-void DeployPreview::updatePending(std::int64_t curFrame) {
-    std::erase_if(_pending, [curFrame](const auto& entry) { return entry.second.lastFrame <= curFrame; });
-    for (const auto& [key, pending] : _pending)
-        if (pending.radius > 0 && pending.lastFrame == INT64_MAX)
+void DeployPreview::updatePendingServerVisUnits(std::int64_t curFrame) {
+    std::erase_if(_pendingServerVisUnits,
+                  [curFrame](const auto& entry) { return entry.second.removeFrame <= curFrame; });
+    for (const auto& [key, pending] : _pendingServerVisUnits)
+        if (pending.radius > 0 && pending.removeFrame == INT64_MAX)
             DebugLines::addFilledCircle(pending.point, pending.radius, {1, 1, 1, 0.5f}, kSegments, 0, 1, false);
 }
 

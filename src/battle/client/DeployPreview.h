@@ -35,51 +35,56 @@ public:
     using UnitRef = ZOLCore::UnitClassRef;
 
     // ---- the squad under the finger
-    void begin(ZOLBattle::BattleState& state, const ZOLBattle::SlotCard& slotCard, const DeployPlace& place);
-    void move(const ZOLBattle::BattleState& state, const DeployPlace& place); // and outlines its area
-    void end();                                                               // stays until its units are there
-    bool isEmpty() const { return _squad.empty(); }
+    void _createPreviewUnit(ZOLBattle::BattleState& state, const ZOLBattle::SlotCard& slotCard,
+                            const DeployPlace& place);
+    void _updatePreviewUnit(const ZOLBattle::BattleState& state, const DeployPlace& place); // and outlines its area
+    void _destroyPreviewUnits(); // stays until its units are there
+    bool isEmpty() const { return _previewUnits.empty(); }
 
     // ---- after a tap: the area for a moment
-    void outline(UnitRef unit, const DeployPlace& place) { _outlines.push_back({std::move(unit), place}); }
+    void outline(UnitRef unit, const DeployPlace& place) { _previewAOE.push_back({std::move(unit), place}); }
 
     // ---- squads that wait for the server
-    void addPending(ZOLBattle::BattleState& state, int playerIdx, const ZOLBattle::SlotCard& slotCard,
-                    const DeployPlace& place);
-    void confirmPending(int playerIdx, int cardInstanceID, std::int64_t frame); // in which it is really there
-    void updatePending(std::int64_t curFrame);
+    void _addServerPendingVisUnit(ZOLBattle::BattleState& state, int playerIdx, const ZOLBattle::SlotCard& slotCard,
+                                  const DeployPlace& place);
+    void clearPendingServerVisUnit(int playerIdx, int cardInstanceID,
+                                   std::int64_t frame); // in which it is really there
+    void updatePendingServerVisUnits(std::int64_t curFrame);
 
-    void update(float battleTime); // each frame; seconds at the battle's speed
+    // ---- each frame
+    void _updateDyingPreviewUnits();
+    void _updatePreviewAOE(float battleTime); // seconds at the battle's speed
     void clear();
 
 private:
-    struct Figure {
+    struct PreviewUnit {
         UnitRef unit;
         engine::Vector3 offset; // from the squad's place
         std::unique_ptr<VisUnit2D> vis;
     };
-    using Squad = std::vector<Figure>;
-    struct Outline {
+    using Squad = std::vector<PreviewUnit>;
+    struct PreviewAOE {
         UnitRef unit;
         DeployPlace place;
-        float timeLeft = 0.5f;
+        float _previewTime = 0.5f;
     };
-    struct Pending {
+    struct PendingServerVisUnit {
         Squad squad;
         engine::Vector3 point;
-        float radius = 0;                   // of a circle; 0: none
-        std::int64_t lastFrame = INT64_MAX; // unknown until the server has confirmed it
+        float radius = 0;                     // of a circle; 0: none
+        std::int64_t removeFrame = INT64_MAX; // unknown until the server has confirmed it
     };
 
-    static Squad makeSquad(ZOLBattle::BattleState& state, const ZOLBattle::SlotCard& slotCard, const DeployPlace& place,
-                           bool withAbilities, const engine::Color& tint);
-    static void moveSquad(const ZOLBattle::BattleState& state, const Squad& squad, const DeployPlace& place);
-    static void drawArea(const ZOLCore::UnitClass& unit, const DeployPlace& place);
+    static Squad _createPreviewUnits(ZOLBattle::BattleState& state, const ZOLBattle::SlotCard& slotCard,
+                                     const DeployPlace& place, bool createAbilityModels, const engine::Color& tint);
+    static void _updatePreviewUnitList(const ZOLBattle::BattleState& state, const Squad& squad,
+                                       const DeployPlace& place);
+    static void renderAOE(const ZOLCore::UnitClass& unit, const DeployPlace& place);
 
-    Squad _squad, _leaving;
-    float _leavingTime = 0; // seconds
-    std::vector<Outline> _outlines;
-    std::multimap<std::pair<int, int>, Pending> _pending; // by player and card instance
+    Squad _previewUnits, _dyingPreviewUnits;
+    float _destroyTimer = 0; // seconds
+    std::vector<PreviewAOE> _previewAOE;
+    std::multimap<std::pair<int, int>, PendingServerVisUnit> _pendingServerVisUnits; // by player and card instance
 };
 
 } // namespace ZOL

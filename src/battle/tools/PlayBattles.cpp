@@ -46,6 +46,8 @@ Arguments parse(int argc, char** argv) {
             given.setup.opponent.deck = value();
         else if (argument == "--bot")
             given.setup.player.bot = botNamed(value()), given.many.fixedBots = true;
+        else if (argument == "--idle")
+            given.setup.player.bot = BotType::None, given.setup.isIdle = given.many.fixedBots = true;
         else if (argument == "--foe-bot")
             given.setup.opponent.bot = botNamed(value());
         else if (argument == "--seed")
@@ -73,7 +75,8 @@ Arguments parse(int argc, char** argv) {
 }
 
 void printHelp(const BattleGame& game) {
-    std::printf("battle SCENARIO... [--seed N] [--deck DECK] [--foe-deck DECK] [--bot BOT] [--foe-bot BOT]\n"
+    std::printf("battle SCENARIO... [--seed N] [--deck DECK] [--foe-deck DECK] [--bot BOT | --idle]\n"
+                "                   [--foe-bot BOT]\n"
                 "                   [--cards] [--record FILE] [--replay FILE]\n"
                 "battle --rerun FILE                       a recorded battle again: names the first difference\n"
                 "battle --many N [--threads N] [--once] [SCENARIO...] [as above]\n"

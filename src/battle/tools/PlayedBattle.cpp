@@ -90,6 +90,7 @@ BattleRunParams paramsOf(const BattleGame& game, const BattleSetup& setup, bool 
         params._opLevels = mission->opLevels;
         const ASObject* first = mission->opLevels ? mission->opLevels->get(0).object() : nullptr;
         if (first) usualLevel = first->getInteger("min", 0);
+        break; // others fight it again, for the city
     }
     for (const bool attacker : {true, false})
         params._battlePlayers.push_back(playerOf(game, setup, attacker, usualLevel));
@@ -177,7 +178,7 @@ PlayedBattle::PlayedBattle(const BattleGame& game, const BattleSetup& setup, Tak
         if (state._curFrame % 30 == 0) lead.look(state);
     };
     look(sim.getCurState());
-    const BattleState& state = gamebattle::play(sim, kMaxFrames, look);
+    const BattleState& state = gamebattle::play(sim, kMaxFrames, look, setup.isIdle);
     if (take.recording) recording.setInputs(sim);
 
     winner = state._winner;

@@ -28,6 +28,7 @@ struct BattleSetup {
     std::string scenario;
     std::int64_t seed = 1;
     Side player{"", BotType::Generic}, opponent{"", BotType::BTree};
+    bool isIdle = false; // the player plays no card, unless a bot does
 };
 
 struct PlayedBattle {

@@ -227,15 +227,15 @@ void CardDeckScreen::CardUI::_clickUnlock() {
     if (!cards().canPurchaseCard(cardType, false)) return;
     const CostSet cost = cards().getPurchaseCost(cardType);
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = UpgradeScreenData::Action::UNLOCK;
-    data->cardType = UpgradeScreenData::CardType::UNIT;
-    data->onConfirm = [this, cardType] {
+    data->_actionType = UpgradeScreenData::Action::UNLOCK;
+    data->_cardType = UpgradeScreenData::CardType::UNIT;
+    data->_onConfirm = [this, cardType] {
         return cards().purchaseCard(cardType)->done(whileAlive(&_cardDeckScreen, [this] { onUnlocked(); }));
     };
-    data->getClipCurrent = [shown = _card] { return CardClipUtil::makeCard(shown); };
-    data->headerName = locName;
-    data->onConfirmCost = cost.cur.caSoftC().val;
-    data->canAfford = UserManager::user->canAffordCostSet(cost, false);
+    data->_getClipCurrent = [shown = _card] { return CardClipUtil::makeCard(shown); };
+    data->_headerName = locName;
+    data->_onConfirmCost = cost.cur.caSoftC().val;
+    data->_canAfford = UserManager::user->canAffordCostSet(cost, false);
     _cardDeckScreen.addChild(ConfirmUpgradeScreen::factory(data));
 }
 

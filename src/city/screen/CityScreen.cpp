@@ -60,6 +60,8 @@ ScreenPtr CityScreen::factory(HubScreen::TabStates previousState, const ObjectRe
 
 void CityScreen::onMovieLoaded() {
     _loadStartTimeMs = Date::currentTimeMillis();
+    _loadStartPauseChanged = Shell::pauseChangedCounter;
+    _loadStartFocusChanged = Shell::focusChangedCounter;
     const Timed timed(_loadTimes, "MovieLoadedTime");
     _movie->setVisible(false);
     for (const char* file : kSharedMovies) movie::MovieLibrary::shared().load(file);
@@ -186,8 +188,11 @@ void CityScreen::finishLoad() {
     _city->startAsyncPreloading();
     const std::int64_t total = Date::currentTimeMillis() - _loadStartTimeMs;
     _loadStartTimeMs = 0;
-    device::EventParameters report{{"TotalTime", std::to_string(total)},
-                                   {"VillagerCount", std::to_string(_city->villagers.size())}};
+    device::EventParameters report{
+        {"TotalTime", std::to_string(total)},
+        {"VillagerCount", std::to_string(_city->villagers.size())},
+        {"PauseChanged", std::to_string(Shell::pauseChangedCounter - _loadStartPauseChanged)},
+        {"FocusChanged", std::to_string(Shell::focusChangedCounter - _loadStartFocusChanged)}};
     std::string text = "Finished city loading after " + std::to_string(total) + " ms:\n";
     for (const auto& [step, time] : _loadTimes) {
         report.emplace_back(step, std::to_string(time));
@@ -263,7 +268,7 @@ void CityScreen::onUpdate(float dt) {
     _city->update();
     updateMoveTimer();
     for (const auto& card : _trainedCards) card->update(dt);
-    _news->update(dt);
+    if (isNavFocus()) _news->update(dt);
     updateButtons(dt);
 }
 
@@ -322,12 +327,13 @@ void CityScreen::onNavFocusAdded() {
     if (audio.CurrentMusicTrackID() != kHubMusic) audio.playMusic(kHubMusic, kHubMusicVolume);
     if (auto* top = MainHudTopWrapper::instance()) top->set(this, HubLoop::City, false, true, false);
     if (_buildingInfo) _buildingInfo->setTarget(_selectedUnit);
+    if (_news) _news->show(true);
     PopupDefs::instance()->enqueueUnseenPopups();
 }
 
 void CityScreen::onNavFocusRemoved() {
     BaseScreen::onNavFocusRemoved();
-    if (_news) _news->hide();
+    if (_news) _news->show(false);
 }
 
 void CityScreen::onChildDestroyed(BaseScreen& screen) {

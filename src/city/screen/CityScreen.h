@@ -211,7 +211,7 @@ private:
     // ---- loading
     LoadState _loadState = LoadState::Initial;
     float _loadTime = 0; // s in this state
-    std::int64_t _loadStartTimeMs = 0;
+    std::int64_t _loadStartTimeMs = 0, _loadStartPauseChanged = 0, _loadStartFocusChanged = 0;
     std::vector<std::pair<std::string, std::int64_t>> _loadTimes; // ms of each step
     engine::Ref<engine::SceneObject> _loadingClouds;
 

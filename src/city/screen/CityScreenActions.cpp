@@ -141,11 +141,19 @@ void CityScreen::onUpgradeButtonPress() {
     if (!_selectedUnit) return;
     auto* building = dynamic_cast<BuildingUnit*>(_selectedUnit.get());
     if (building && building->temporary) return onReconstructButtonPress(*building);
+    const CityUnitDef* next = _selectedUnit->unitDef->nextLevel;
     switch (_context->canUpgradeCityUnit(_selectedUnit->unitGUID)) {
     case CityActionResult::Ok: addChild(BuildingUpgradeScreen::factory(_selectedUnit->unitGUID)); break;
+    case CityActionResult::PopulationLow:
+        _showCallToActionPopup(text("upgrade_failed_header"),
+                               text("upgrade_failed_population", people(next->reqVillagers)),
+                               text("upgrade_failed_action"), tutorialFor("population"));
+        break;
+    case CityActionResult::UnitBusy: refuse(text("upgrade_failed_busy")); break;
+    case CityActionResult::NoFreeBuilders: refuse(text("upgrade_failed_builders")); break;
     case CityActionResult::InvalidUnit: refuse(text("building_upgrade_locked_maxlev")); break;
     case CityActionResult::NeedResearch: refuse(text("building_upgrade_locked_research")); break;
-    default: break; // too few people, or somebody is at work there: the player sees that
+    default: break;
     }
 }
 
@@ -208,6 +216,8 @@ void CityScreen::onDebrisButtonPress() {
         _showCallToActionPopup(text("clear_debris_failed_header"),
                                text("clear_debris_failed_population", people(_selectedUnit->unitDef->reqVillagers)),
                                text("clear_debris_failed_action"), tutorialFor("population"));
+    else if (result == CityActionResult::DuplicateAction)
+        refuse(text("upgrade_failed_busy"));
 }
 
 void CityScreen::onClearRubblePress() {

@@ -147,7 +147,8 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const ZOLBattle
     }
     reply.put("eventMatchInfo", match.encode(true));
     reply.put("pvpWLRes", player.eventStore());
-    for (const auto& [key, period] : *events.toObject()) reply.put(key, period);
+    const ObjectRef periods = events.toObject();
+    for (const auto& [key, period] : *periods) reply.put(key, period);
     if (events.milestone) reply.put("curActiveMilestone", events.milestone->toObject());
 }
 

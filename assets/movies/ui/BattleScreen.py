@@ -223,7 +223,7 @@ def debug_panel():
 
 def entry(name, x, y, w, sample, pressed=True, h=80):
     """A field to type into."""
-    ground = [well(0, 0, w, h, 18), text("textField", 24, 0, w - 48, h, "head 42", align="left middle", sample=sample, edit=24)]
+    ground = [well(0, 0, w, h, 18), text("textField", 24, 0, w - 48, h, "head 42", align="left middle", sample=sample, edit=True, max=24)]
     return clip(name, x, y, ground, size=(w, h), **({"frames": ["init", "pressed 3", "released 3"]} if pressed else {}))
 
 def list_window(name, title, h, *kids):

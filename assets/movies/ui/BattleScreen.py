@@ -89,9 +89,10 @@ def rivals():
                 size=(1080, 240), mouse=False)
 
 def top():
-    tools = clip("play_debug_info", 40, 750, text("cam_info", 0, 0, 480, 60, "main 28", align="left top", lines=True),
-                 text("log_info", 0, 70, 480, 900, "main 28", align="left top", lines=True), size=(480, 970), show=False,
-                 mouse=False)
+    tools = clip("play_debug_info", 24, 640, rect(0, 0, 800, 500, INK + "99", 20),
+                 text("cam_info", 24, 16, 752, 150, "main 34", align="left top", lines=True, fit=False),
+                 text("log_info", 24, 170, 752, 320, "main 34", align="left top", lines=True, fit=False), size=(800, 500),
+                 show=False, mouse=False)
     hidden = [button("spd_btn", 840, 300, 200, 84, "steel", "SPEED", "head 42", show=False),
               button("restart_battle_btn", 840, 396, 200, 84, "steel", "AGAIN", "head 42", show=False),
               button("edit_btn", 840, 492, 200, 84, "steel", "EDIT", "head 42", show=False),

@@ -38,9 +38,11 @@ using movie::Point;
 using Words = std::vector<std::string_view>; // behind the command
 
 constexpr double kFrame = 1.0 / 30;
-constexpr double kPause = 1.5; // between two tries
+constexpr double kPause = 1.5;   // between two tries
+constexpr double kPatience = 20; // until something can be touched
 
 FrameCosts costs;
+int drawnFrames = 10; // one in so many, as long as nobody looks
 
 // ---- time
 
@@ -92,8 +94,10 @@ void touch(int finger, std::uint32_t type, const Point& at) {
 }
 
 void writePicture(std::string_view file) {
-    runFrame();
+    engine::App::drawOneFrameIn(1);
+    for (int i = 0; i < 2; i++) runFrame(); // what is drawn into a texture is seen in the next frame
     engine::Files::write(std::string(file), engine::Display::png());
+    engine::App::drawOneFrameIn(drawnFrames);
 }
 
 // Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
@@ -114,15 +118,24 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, doub
     all(SDL_FINGERUP, 1);
 }
 
+// Where to put the finger, as soon as nothing is in its way.
+std::optional<Point> waitToTouch(std::string_view place) {
+    auto at = ScriptPlaces::findToTouch(place);
+    if (at) return at;
+    waitFor([&] { return (at = ScriptPlaces::findToTouch(place)).has_value(); }, kPatience);
+    if (!at) ScriptPlaces::explain(place);
+    return at;
+}
+
 bool press(std::string_view place, double seconds) {
-    const auto at = ScriptPlaces::findToTouch(place);
+    const auto at = waitToTouch(place);
     if (at) move({{*at, *at}}, seconds);
     return at.has_value();
 }
 
 bool drag(const Words& words) {
     if (words.size() < 2) return false;
-    const auto from = ScriptPlaces::findToTouch(words[0]);
+    const auto from = waitToTouch(words[0]);
     const bool isRelative = words[1].starts_with('+') || words[1].starts_with('-');
     auto to = ScriptPlaces::find(words[1]);
     if (!from || !to) return false;
@@ -182,9 +195,11 @@ bool type(std::string_view text) {
 }
 
 void measureFrames(int count) {
+    engine::App::drawOneFrameIn(1);
     const std::clock_t start = std::clock();
     for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
     std::printf("a frame: %.3f ms\n", double(std::clock() - start) * 1e3 / CLOCKS_PER_SEC / count);
+    engine::App::drawOneFrameIn(drawnFrames);
 }
 
 void leave(double seconds) {
@@ -262,7 +277,10 @@ const std::map<std::string_view, Command> kCommands = {
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
-    {"costs", always([](auto, auto&) { costs.print(); })},
+    {"costs", always([](auto, auto&) {
+         engine::App::drawOneFrameIn(drawnFrames = 1);
+         costs.print();
+     })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},
@@ -300,6 +318,7 @@ Script::Script(const std::string& file) {
 }
 
 int Script::run() {
+    engine::App::drawOneFrameIn(drawnFrames);
     const int result = play();
     recording.reset();
     return result;

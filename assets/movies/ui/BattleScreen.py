@@ -89,9 +89,8 @@ def rivals():
                 size=(1080, 240), mouse=False)
 
 def top():
-    tools = clip("play_debug_info", 24, 640, rect(0, 0, 800, 500, INK + "99", 20),
-                 text("cam_info", 24, 16, 752, 150, "main 34", align="left top", lines=True, fit=False),
-                 text("log_info", 24, 170, 752, 320, "main 34", align="left top", lines=True, fit=False), size=(800, 500),
+    tools = clip("play_debug_info", 40, 640, text("cam_info", 0, 0, 780, 180, "main 34", align="left top", lines=True, edge=INK),
+                 text("log_info", 0, 190, 780, 420, "main 34", align="left top", lines=True, edge=INK), size=(780, 610),
                  show=False, mouse=False)
     hidden = [button("spd_btn", 840, 300, 200, 84, "steel", "SPEED", "head 42", show=False),
               button("restart_battle_btn", 840, 396, 200, 84, "steel", "AGAIN", "head 42", show=False),
@@ -219,8 +218,8 @@ def tool_panel(name, title, *kids, **keys):
 def debug_panel():
     names = """dbg_opcards dbg_log dbg_opgroups dbg_atkgroups dbg_atkdeploy dbg_atkdelay dbg_pathhints dbg_enemyenergy
                dbg_deathcounter dbg_atkdamage dbg_opdamage dbg_mapgrid dbg_vis1 dbg_vis2 dbg_verify dbg_recorded"""
-    return clip("debug_panel", 0, 760, panel(24, 0, 1032, 756), tools(names, 3, 52, 128, 976),
-                icon_button("debug_close", 936, 16, 96, "close"), size=(1080, 756), show=False)
+    return clip("debug_panel", 0, 960, panel(24, 0, 1032, 556), tools(names, 4, 52, 128, 976),
+                icon_button("debug_close", 936, 16, 96, "close"), size=(1080, 556), show=False)
 
 def entry(name, x, y, w, sample, pressed=True, h=80):
     """A field to type into."""

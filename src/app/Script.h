@@ -19,12 +19,14 @@
 //   run 1.5                      lets time pass
 //   away 1                       leaves the game for so many seconds
 //   frames 300                   runs so many frames and prints what one costs in CPU time
-//   costs                        prints what each screen has cost so far: to open, and in a frame
+//   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame
 //   picture FILE.png             writes what the player sees
 //   hear FILE.wav                records what the player hears, until the next `hear` or the end
 //   tree missions                prints what is inside: the names for all these commands
 //   check joints                 fails when one of them is empty
 //   check models                 loads all that come with the game
+//
+// Until the first `costs`, only some frames are drawn, besides those for pictures and of `frames`.
 //
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.

@@ -4,6 +4,7 @@
 #include "cards/inventory/InventoryScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
+#include "city/villagers/TrainingScreen.h"
 #include "client/Devices.h"
 #include "client/Shell.h"
 #include "core/Date.h"
@@ -269,6 +270,7 @@ void CityScreen::onUpdate(float dt) {
     updateMoveTimer();
     for (const auto& card : _trainedCards) card->update(dt);
     if (isNavFocus()) _news->update(dt);
+    if (_levelNotice && !_levelNotice->update(dt)) _levelNotice.reset();
     updateButtons(dt);
 }
 
@@ -341,7 +343,9 @@ void CityScreen::onChildDestroyed(BaseScreen& screen) {
     if (_loadState != LoadState::Finished || destroyed()) return;
     if (dynamic_cast<const CardUpgradeScreen*>(&screen)) _trainedCards.clear();
     const bool wasInventory = dynamic_cast<const InventoryScreen*>(&screen);
-    if (wasInventory && !_city->isMoving()) _city->deselectUnit();
+    const auto* school = dynamic_cast<const TrainingScreen*>(&screen);
+    const bool wasAboutSelected = school && _selectedUnit && school->targetUnit() == _selectedUnit.get();
+    if ((wasInventory || wasAboutSelected) && !_city->isMoving()) _city->deselectUnit();
     if (wasInventory || getChildren().size() > 1) return;
     _context->consumeInventoryResources();
     if (std::exchange(_pendingInventoryCheck, false)) _checkFullInventory();
@@ -409,6 +413,7 @@ void CityScreen::onDestroy() {
     _city.reset();
     if (_context) _context->dumpEventListeners();
     _news.reset();
+    _levelNotice.reset();
     _supplies.reset();
     _icons.reset();
     for (const char* file : kSharedMovies) movie::MovieLibrary::shared().unload(file);

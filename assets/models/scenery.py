@@ -3,6 +3,7 @@ import math
 
 import buildings
 import clips
+import effects
 import files
 import grounds
 import places
@@ -50,6 +51,8 @@ def building(file, rows, spots=(), size=None, cell=0.16, wings=()):
         mesh = model.mesh("Wing", turned(places.leaf(sign).trim().occlude(0.1)), solid)
         leaves.append((model.node("Wing%+d" % sign, mesh=mesh, translation=(1.76 * sign, 0, 0)), sign))
     nodes = [model.node("Model", mesh=model.mesh("Model", drawn, solid)), *light(model, drawn), *(node for node, _ in leaves)]
+    if name.startswith("house"):
+        nodes += effects.hearths(model, rows)
     if size:
         for i, (x, z, wide, deep) in enumerate(walls(rows)):
             nodes.append(model.node(

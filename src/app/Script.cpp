@@ -38,7 +38,8 @@ using movie::Point;
 using Words = std::vector<std::string_view>; // behind the command
 
 constexpr double kFrame = 1.0 / 30;
-constexpr double kPause = 1.5; // between two tries
+constexpr double kPause = 1.5;   // between two tries
+constexpr double kPatience = 20; // until something can be touched
 
 FrameCosts costs;
 int drawnFrames = 10; // one in so many, as long as nobody looks
@@ -117,15 +118,24 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, doub
     all(SDL_FINGERUP, 1);
 }
 
+// Where to put the finger, as soon as nothing is in its way.
+std::optional<Point> waitToTouch(std::string_view place) {
+    auto at = ScriptPlaces::findToTouch(place);
+    if (at) return at;
+    waitFor([&] { return (at = ScriptPlaces::findToTouch(place)).has_value(); }, kPatience);
+    if (!at) ScriptPlaces::explain(place);
+    return at;
+}
+
 bool press(std::string_view place, double seconds) {
-    const auto at = ScriptPlaces::findToTouch(place);
+    const auto at = waitToTouch(place);
     if (at) move({{*at, *at}}, seconds);
     return at.has_value();
 }
 
 bool drag(const Words& words) {
     if (words.size() < 2) return false;
-    const auto from = ScriptPlaces::findToTouch(words[0]);
+    const auto from = waitToTouch(words[0]);
     const bool isRelative = words[1].starts_with('+') || words[1].starts_with('-');
     auto to = ScriptPlaces::find(words[1]);
     if (!from || !to) return false;

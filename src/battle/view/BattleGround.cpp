@@ -72,15 +72,15 @@ void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) {
     using ZOLBattle::BattleUnit;
     constexpr Color32 kAttacker{70, 190, 255, 200}, kOpponent{255, 70, 50, 200};
     constexpr float kAboveGround = 0.03f, kAround = 3.4f;
+    static const std::string kMark = "BattleArmy/Materials/TeamMark";
     const UnitClass& c = *u._unitClass;
     if (u._killedFrame != 0 || c.footprintW > 0 || BattleUnit::isNeutral(u._flags) ||
         u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy))
         return;
     const float size = float(c.radius) * kAround;
     const Vector3 place(float(u.getPos().x), float(u._baseHeight) + kAboveGround, float(u.getPos().z));
-    DecalManager::instance()
-        ->getMesh("BattleArmy/Materials/TeamMark")
-        .addFlatDecal(place, {size, 0, size}, BattleUnit::isAttacker(u._flags) ? kAttacker : kOpponent);
+    DecalManager::instance()->getMesh(kMark).addFlatDecal(place, {size, 0, size},
+                                                          BattleUnit::isAttacker(u._flags) ? kAttacker : kOpponent);
 }
 
 // ---- shadows

@@ -75,7 +75,7 @@ void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) {
     static const std::string kMark = "BattleArmy/Materials/TeamMark";
     const UnitClass& c = *u._unitClass;
     if (u._killedFrame != 0 || c.footprintW > 0 || BattleUnit::isNeutral(u._flags) ||
-        u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy))
+        u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy | BattleUnit::Flag_Defeated))
         return;
     const float size = float(c.radius) * kAround;
     const Vector3 place(float(u.getPos().x), float(u._baseHeight) + kAboveGround, float(u.getPos().z));

@@ -127,6 +127,10 @@ UP = {
         stream("glow", 1.5, lifetime=[0.1, 0.2], speed=[0, 0], size=[0.5, 0.8], color=STEEL, shape="box", box=[1.5, 1.5, 1.5]),
         stream("smoke", 3, lifetime=[1.2, 1.8], speed=[0.5, 0.8], size=[0.4, 0.7], radius=0.5, sizeOverLife=GROW, color=SMOKE)],
     "pain": [stream("glow", 3, lifetime=[0.8, 1.1], speed=[0.3, 0.5], size=[0.1, 0.16], radius=0.3, color=(0.9, 0.2, 0.16, 1))],
+    "raised": [  # somebody has learned something
+        burst("ring", 1, lifetime=[0.5, 0.5], speed=[0, 0], size=[1.8, 1.8], sizeOverLife=GROW, color=LAMP),
+        burst(
+            "glow", 26, duration=1.5, lifetime=[0.7, 1.3], speed=[1, 2.2], size=[0.1, 0.2], angle=8, radius=0.45, color=LAMP)],
     "shield": [
         flash(1.6, STEEL, 0.16),
         burst("ring", 1, lifetime=[0.3, 0.3], speed=[0, 0], size=[1.6, 1.6], sizeOverLife=GROW, color=STEEL),
@@ -176,7 +180,7 @@ BODIES = {  # what flies, drawn along z
 }
 # named by code
 ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust",
-    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain"}
+    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain", "CitySim/FX/LevelUp": "raised"}
 
 def effect(file, rows, is_upward, body=None):
     model = files.start(file)

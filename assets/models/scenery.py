@@ -140,7 +140,7 @@ def jobs():
     for name, (wide, deep, high, rows) in buildings.BUILDINGS.items():
         front = -deep / 2
         aside = wide / 5
-        wall = -max(z + d / 2 for _, z, _, d in walls(rows))
+        wall = -max((z + d / 2 for _, z, _, d in walls(rows)), default=0)
         work = min(front, wall - 0.6) + 0.3
         spots = [  # who has nothing to do stands around the first one: before the house, not in it
             ("Point_Middle", (0, 0, min(front - 0.2, wall - 1.2)), 0.8), ("Point_Door", (0, 0, front - 0.3), 0),

@@ -39,18 +39,20 @@ void FrameCosts::runFrame(double seconds) {
         costs.opening = std::max(costs.opening, _opening + cost);
         _opening = 0;
     } else {
-        costs.frames++;
-        costs.all += cost;
-        costs.longest = std::max(costs.longest, cost);
+        costs.frames.push_back(float(cost));
     }
 }
 
-void FrameCosts::print() const {
+void FrameCosts::print() {
     for (const auto& [screen, costs] : _costs) {
-        if (costs.opening == 0) continue; // it was gone at once
-        std::printf("%s opened %d times in %.1f ms, a frame %.2f ms, the longest %.1f ms, of %d\n", screen.c_str(),
-                    costs.openings, costs.opening, costs.all / std::max(costs.frames, 1), costs.longest, costs.frames);
+        if (costs.frames.empty()) continue; // it was gone at once
+        std::vector<float> sorted = costs.frames;
+        std::ranges::sort(sorted);
+        std::printf("%s opened %d times in %.1f ms, half of %zu frames in %.2f ms, the longest in %.1f ms\n",
+                    screen.c_str(), costs.openings, costs.opening, sorted.size(), sorted[sorted.size() / 2],
+                    sorted.back());
     }
+    _costs.clear();
     std::ifstream own("/proc/self/statm");
     double pages = 0, resident = 0;
     own >> pages >> resident;

@@ -15,16 +15,16 @@ public:
     // Runs a frame of the game.
     void runFrame(double seconds);
 
-    // A line for each screen, then how much memory the program holds:
-    //     CardInfoScreen opened 2 times in 31.4 ms, a frame 1.27 ms, the longest 9.8 ms, of 480
+    // A line for each screen since the last time, then how much memory the program holds:
+    //     CardInfoScreen opened 2 times in 31.4 ms, half of 480 frames in 1.27 ms, the longest in 9.8 ms
     //     memory 214 MB
-    void print() const;
+    void print();
 
 private:
     struct Costs {
-        int openings = 0, frames = 0;
+        int openings = 0;
         double opening = 0; // the longest: from the touch to its first picture
-        double all = 0, longest = 0;
+        std::vector<float> frames;
     };
 
     std::map<std::string, Costs> _costs; // by the screens' classes

@@ -41,6 +41,7 @@ constexpr double kFrame = 1.0 / 30;
 constexpr double kPause = 1.5; // between two tries
 
 FrameCosts costs;
+int drawnFrames = 10; // one in so many, as long as nobody looks
 
 // ---- time
 
@@ -92,8 +93,10 @@ void touch(int finger, std::uint32_t type, const Point& at) {
 }
 
 void writePicture(std::string_view file) {
-    runFrame();
+    engine::App::drawOneFrameIn(1);
+    for (int i = 0; i < 2; i++) runFrame(); // what is drawn into a texture is seen in the next frame
     engine::Files::write(std::string(file), engine::Display::png());
+    engine::App::drawOneFrameIn(drawnFrames);
 }
 
 // Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
@@ -182,9 +185,11 @@ bool type(std::string_view text) {
 }
 
 void measureFrames(int count) {
+    engine::App::drawOneFrameIn(1);
     const std::clock_t start = std::clock();
     for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
     std::printf("a frame: %.3f ms\n", double(std::clock() - start) * 1e3 / CLOCKS_PER_SEC / count);
+    engine::App::drawOneFrameIn(drawnFrames);
 }
 
 void leave(double seconds) {
@@ -245,6 +250,11 @@ const std::map<std::string_view, Command> kCommands = {
          return waitFor([text = phrase(words)] { return ScriptPlaces::showsText(text); },
                         number(words, words.size() - 1, 0));
      }},
+    {"file",
+     [](auto, const Words& words) {
+         return waitFor([name = phrase(words)] { return std::filesystem::exists(name); },
+                        number(words, words.size() - 1, 0));
+     }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
     {"close", [](std::string_view rest, auto&) { return close(rest); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
@@ -257,7 +267,10 @@ const std::map<std::string_view, Command> kCommands = {
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
-    {"costs", always([](auto, auto&) { costs.print(); })},
+    {"costs", always([](auto, auto&) {
+         engine::App::drawOneFrameIn(drawnFrames = 1);
+         costs.print();
+     })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},
@@ -295,6 +308,7 @@ Script::Script(const std::string& file) {
 }
 
 int Script::run() {
+    engine::App::drawOneFrameIn(drawnFrames);
     const int result = play();
     recording.reset();
     return result;

@@ -3,6 +3,7 @@
 //   wait HubScreen 20            until such a screen is open, or a thing of that name can be seen, at most 20 seconds
 //   gone LoadingScreen 20        until none is
 //   read Back at noon 20         until the player can read this
+//   file /tmp/ready 20           until there is such a file: whoever started the script has done his part
 //   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
 //   close HelpScreen             takes it away, whether it has a button for that or not
 //   press play_button            taps it
@@ -18,12 +19,14 @@
 //   run 1.5                      lets time pass
 //   away 1                       leaves the game for so many seconds
 //   frames 300                   runs so many frames and prints what one costs in CPU time
-//   costs                        prints what each screen has cost so far: to open, and in a frame
+//   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame
 //   picture FILE.png             writes what the player sees
 //   hear FILE.wav                records what the player hears, until the next `hear` or the end
 //   tree missions                prints what is inside: the names for all these commands
 //   check joints                 fails when one of them is empty
 //   check models                 loads all that come with the game
+//
+// Until the first `costs`, only some frames are drawn, besides those for pictures and of `frames`.
 //
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.

@@ -47,10 +47,18 @@ protected:
         startServer();
     }
 
-    // What the script remarks ("# name") happens here.
+    // What the script remarks ("# name") happens here; the game goes on afterwards.
     using Events = std::map<std::string, std::function<void()>>;
     void play(const std::string& script, const Events& events = {}) {
-        std::ofstream(folder / "script") << script;
+        std::ofstream out(folder / "script");
+        std::istringstream lines(script);
+        int waits = 0;
+        for (std::string text; std::getline(lines, text);) {
+            out << text << "\n";
+            if (text.starts_with("# ")) out << "file " << folder / ("happened" + std::to_string(waits++)) << " 60\n";
+        }
+        out.close();
+        int happened = 0;
         const std::string address = "http://127.0.0.1:" + std::to_string(port) + "/";
         const std::string command = "ASAN_OPTIONS=detect_leaks=0 ZOL_SESSION_SECRET=" + std::string(kSecret) +
                                     " ZOL_SERVER=" + address + " ZOL_CONTENT=" + address +
@@ -63,8 +71,9 @@ protected:
         while (std::fgets(line, sizeof line, game)) {
             printed += line;
             const std::string text(line, std::string_view(line).find('\n'));
-            if (const auto event = events.find(text.starts_with("# ") ? text.substr(2) : ""); event != events.end())
-                event->second();
+            if (!text.starts_with("# ")) continue;
+            events.at(text.substr(2))();
+            std::ofstream(folder / ("happened" + std::to_string(happened++)));
         }
         if (pclose(game) == 0) return;
         std::stringstream log;
@@ -126,7 +135,6 @@ TEST_F(Faults, TheServerEndsTheSession) {
          "press play_button\n"
          "wait HubScreen 240\n"
          "# maintenance\n"
-         "run 0.5\n"
          "away 0.1\n"
          "read Back at noon 60\n" +
              picture("maintenance") +
@@ -134,18 +142,15 @@ TEST_F(Faults, TheServerEndsTheSession) {
              "gone PopupScreen 60\n"
              "read Back at noon 60\n"
              "# open again\n"
-             "run 0.5\n"
              "press ok_button\n"
              "wait HubScreen 240\n"
              "# another device\n"
-             "run 0.5\n"
              "away 0.1\n"
              "read Your session has ended 60\n" +
              picture("session_taken") +
              "press ok_button\n"
              "wait HubScreen 240\n"
              "# sessions forgotten\n"
-             "run 0.5\n"
              "away 0.1\n"
              "wait LoadingScreen 60\n" // by itself, without a question
              "wait HubScreen 240\n",
@@ -168,7 +173,6 @@ TEST_F(Faults, AFullDiskIsToldAndTheGameGoesOnWhenThereIsRoom) {
          "read Device storage is full 60\n" +
              picture("disk_full") +
              "# room\n"
-             "run 0.5\n"
              "press ok_button\n"
              "wait HubScreen 240\n",
          {{"room", [this] {
@@ -191,7 +195,6 @@ TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
          "read Failed to load data 240\n" +
              picture("damaged_data") +
              "# mended\n"
-             "run 0.5\n"
              "press ok_button\n"
              "wait HubScreen 240\n",
          {{"mended", [this] { readContent(ZOL_CONTENT); }}});

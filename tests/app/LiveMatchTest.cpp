@@ -48,7 +48,7 @@ protected:
     }
 
     const TempFolder folder;
-    const localserver::ContentStore content{ZOL_CONTENT};
+    localserver::ContentStore content{ZOL_CONTENT};
     localserver::Accounts accounts{""};
     localserver::Gateway gateway{accounts, content, kSecret};
     localserver::HttpServer server{gateway, content, 0, Line{.delay = 200, .lost = 5}};

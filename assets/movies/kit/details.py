@@ -58,6 +58,15 @@ def stat_tile(name, x, y, w, sample="Damage", value="86", better="98", sign="dam
                                                                 sample=sample), old,
                 icon("go_there", 244, 80, 40, on=CHANGED), new, size=(w, h), frames=COMPARED, **keys)
 
+def narrow_stat(name, x, y, w=316, sample="Damage", value="86", better="+12", sign="damage", h=112, **keys):
+    """The same beside a picture: what it gains stands right behind the figure."""
+    return clip(name, x, y, rect(0, 0, w, h, "#0D131780", 14), anchor("icn_stat", 12, (h - 64) / 2, 64, 64),
+                only_sample(icon(sign, 44, h / 2, 64)), wrapped("stat_text", 88, 6, w - 96, 44, color="#C5D0D0",
+                                                                sample=sample),
+                wrapped("statnum_text", 88, 56, 104, 42, "head 42", align="left top", sample=value),
+                wrapped("statnum_new_text", 198, 56, w - 204, 42, "head 42", "#B5E57F", "left top", sample=better, on=CHANGED),
+                size=(w, h), frames=COMPARED, **keys)
+
 def villager_stat(name, x, y, w=239, sample="Strength", value="14", sign="strength", h=144, **keys):
     """A figure of a villager with its name below. Code fits the icon into the upper left quarter of its anchor."""
     return clip(name, x, y, rect(0, 3, w, h, "#00000059", 14, spill=True), rect(0, 0, w, h, INK, 14),

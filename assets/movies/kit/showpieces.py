@@ -30,6 +30,31 @@ def sparks(seed, x0, y0, x1, y1, count, color="#FFC765"):
                        rot=round(chance.uniform(0, 90)))]
     return group(0, 0, items, spill=True, mouse=False)
 
+# ---- entrances
+
+def enters(after, *items, took=6, rise=0, grow=1.0, mid=(0, 0), label="in"):
+    """Items that come into sight so many frames after the clip around them begins to play: from further down, or from
+    `grow` times their size around the point `mid` of theirs. What is laid out by its size must hold them from the start. Drawings without a name move as one."""
+    named = [item for item in flat(items) if item.get("clip") or "text" in item]
+    drawn = [item for item in flat(items) if item not in named]
+    result = []
+    for item in ([group(0, 0, drawn)] if drawn else []) + named:
+        x, y, *size = item["at"]
+        scale = item.get("scale", 1)
+        end = {"at": item["at"], "alpha": item.get("alpha", 1)}
+        start = {"at": [x - mid[0] * scale * (grow - 1), y - mid[1] * scale * (grow - 1) + rise, *size], "alpha": 0}
+        if grow != 1:
+            end["scale"], start["scale"] = scale, scale * grow
+        keys = {label: start, f"{label}+{after}": start, f"{label}+{after + took}": end}
+        result.append(item | {"keys": item.get("keys", {}) | (keys if after else {label: start, f"{label}+{took}": end})})
+    return result
+
+def turning_burst(x, y, reach, count, color, strength, seconds=8):
+    """Rays that turn slowly for ever."""
+    return group(x, y, group(0, 0, burst(0, 0, reach, count, color, strength),
+                             keys={"turn": {"rot": 0}, "turn.": {"rot": 360 / count}}),
+                 frames=[f"turn {seconds * 30}*"], spill=True, mouse=False)
+
 # ---- places: all reach beyond tall and wide screens
 
 TOOLS = {"hammer": lambda dark: [rect(-5, -60, 10, 112, dark, 3), poly("-32,-80 26,-80 36,-60 26,-52 -32,-54", dark)],
@@ -67,9 +92,19 @@ def platform(x, y, w=600):
                  mouse=False)
 
 def gate():
-    """The settlement's gate stands open; warm light falls out of it. The ground begins at 1130."""
+    """The settlement's gate; warm light falls out of it. The ground begins at 1130. Its leaves lie above who comes."""
+    light = [wide(-700, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]), turning_burst(540, 560, 1100, 22, "#FFFFFF", "66")]
+    huts = [poly([(220, 1130), (220, 760), (330, 690), (440, 760), (440, 1130)], "#D98F3E80"),
+            poly([(650, 1130), (650, 700), (760, 620), (880, 700), (880, 1130)], "#D98F3E66"),
+            [rect(x, y, 44, 52, "#FFF6DC99", 3) for x, y in ((280, 800), (350, 800), (720, 740), (790, 740))]]
+    ground = [wide(1120, 1800, ["#4A3A2C", "#1D1C1C", "#10171C"]),
+              poly([(190, 1120), (890, 1120), (1150, 1420), (-70, 1420)], ["#FFD48AB3", "#FFB34E00"])]
+    return group(0, 0, light, huts, ground, spill=True, mouse=False)
+
+def gate_leaves():
+    """They slide apart as soon as they are seen."""
     def leaf(x, w, side):
-        top, foot = -700, 1130
+        top, foot = -700, 1142
         sheets = [rect(x + i * w / 4, top, w / 4 + 1, foot - top,
                        [["#3C4F5A", "#4C616D", "#2C3B44"], ["#33454F", "#43565F", "#25333B"]][i % 2]) for i in range(4)]
         bands = [[rect(x, y, w, 54, INK), rect(x, y + 5, w, 44, ["#7E929B", "#465963"]),
@@ -82,14 +117,11 @@ def gate():
         colors = ("#8A6A42", "#FFE6B0") if side < 0 else ("#FFE6B0", "#8A6A42")
         return [sheets, bands, hazard, rect(inner, top, 26, foot - top, INK),
                 rect(inner + 5, top, 16, foot - top, [90, *colors])]
-    light = [wide(-700, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]), burst(540, 560, 1100, 22, "#FFFFFF", "66", 3)]
-    huts = [poly([(220, 1130), (220, 760), (330, 690), (440, 760), (440, 1130)], "#D98F3E80"),
-            poly([(650, 1130), (650, 700), (760, 620), (880, 700), (880, 1130)], "#D98F3E66"),
-            [rect(x, y, 44, 52, "#FFF6DC99", 3) for x, y in ((280, 800), (350, 800), (720, 740), (790, 740))]]
-    ground = [wide(1120, 1800, ["#4A3A2C", "#1D1C1C", "#10171C"]),
-              poly([(190, 1120), (890, 1120), (1150, 1420), (-70, 1420)], ["#FFD48AB3", "#FFB34E00"])]
-    return group(0, 0, light, huts, leaf(-400, 580, -1), leaf(900, 580, 1), ground,
-                 wide(-700, 960, ["#0D1317F2", "#0D1317B3", "#0D131700"]), spill=True, mouse=False)
+    def slides(way):
+        return {"in": {"at": [way, 0]}, "in+5": {"at": [way, 0]}, "in+13": {"at": [way * 0.45, 0]},
+                "in+21": {"at": [way * 0.1, 0]}, "in+27": {"at": [0, 0]}}
+    return group(0, 0, group(0, 0, leaf(-400, 580, -1), keys=slides(360)), group(0, 0, leaf(900, 580, 1), keys=slides(-360)),
+                 wide(-700, 960, ["#0D1317F2", "#0D1317B3", "#0D131700"]), frames=["in 28"], spill=True, mouse=False)
 
 # ---- things
 

@@ -55,8 +55,8 @@ def building_locked():
 
 def action_places():
     """Where its round buttons stand: three below it, or two."""
-    return [clip("loc_circle_" + name, x, y) for name, (x, y) in {"a": (-190, 150), "b": (0, 196), "c": (190, 150),
-                                                                  "2a": (-104, 180), "2b": (104, 180)}.items()]
+    return [clip("loc_circle_" + name, x, y) for name, (x, y) in {"a": (-190, 230), "b": (0, 276), "c": (190, 230),
+                                                                  "2a": (-104, 260), "2b": (104, 260)}.items()]
 
 @movie.symbol
 def buildingInfo():
@@ -76,7 +76,7 @@ def buildingInfo():
                    size=(w, 92), frames=["progress_hc", "progress"])
     head = clip("info", -w / 2, -250, clip("bg", 0, 0, canvas(0, 0, w, h, tails=False), size=(w, h)),
                 clip("buildingname", 44, 0, text("buildingname_txt", 0, 2, 316, h - 2, "head 56", DARK, "left middle",
-                                                 sample="GREENHOUSE"), size=(316, h)), kind,
+                                                 sample="GREENHOUSE"), size=(316, h), hit=True), kind,
                 clip("health", 20, -34, rect(0, 0, w - 40, 26, INK, 13), size=(w - 40, 26), show=False),
                 icon_button("btn_trash", w + 12, -8, 100, "trash"), not_in_previews(running), size=(w, h))
     return symbol(0, 0, clip("bg", 0, 0, size=(10, 10)), head, action_places())

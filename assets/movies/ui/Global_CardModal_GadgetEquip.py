@@ -4,8 +4,8 @@ from kit import *
 
 movie = Movie("UI/Global_CardModal_GadgetEquip.swf")
 
-STATS = [("Damage", "86", "98", "damage"), ("Health", "640", "720", "heart"), ("Fire guard", "20%", "30%", "flame"),
-         ("Critical hits", "8%", "11%", "critical"), ("Reach", "4.5", "5.1", "reach"), ("Speed", "1.2", "1.3", "speed")]
+STATS = [("Damage", "86", "+12", "damage"), ("Critical hits", "8%", "+3%", "critical"), ("Health", "640", "+80", "heart"),
+         ("Reach", "4.5", "+0.6", "reach"), ("Fire guard", "20%", "+10%", "flame"), ("Speed", "1.2", "+0.1", "speed")]
 MIDDLES = [176, 418, 660, 902]  # of four parts
 PLACES = {1: [540], 2: [418, 662], 3: [298, 540, 782], 4: MIDDLES}  # of as many as there are
 ARROWS = {f"part_{i}": x for i, x in enumerate(MIDDLES)}
@@ -24,21 +24,23 @@ def Global_CardModal_GadgetEquip():
                   head)
 
 def info(count):
-    """The thing in its case, its figures below."""
-    h = 424 + (count + 1) // 2 * 124
-    case = clip("info", 60, 20, display_case("frame", 0, 0, 360),
-                clip("icn_gadget", 180, 162, only_sample(icon("goggles", 0, 0, 250)), size=(0, 0)),
-                clip("info_top", 400, 40, rect(0, 0, 560, 64, "#0D1317B3", 32), icon("card_xp", 40, 32, 56),
-                     text("componentlvl_txt", 80, 0, 460, 64, "main 42", align="left middle", sample="Card level 12"),
-                     size=(560, 64)), size=(960, 360))
-    stats = [stat_tile(f"stat{i}", 40 + i % 2 * 506, 404 + i // 2 * 124, 494, *of, **{"//first": "stat_new"})
-             for i, of in enumerate(STATS[:count])]
-    others = [stat_tile(f"stat{i}", 40, 404, 494, show=False) for i in range(count, 6)]
-    equip = clip("equip", 460, 200, clip("equip_box", 0, 0, rect(0, 20, 560, 100, "#0D1317B3", 20),
-                                         icon("check", 60, 70, 70),
-                                         text("equipped_txt", 110, 20, 430, 100, "head 56", "#B5E57F", "left middle",
-                                              sample="EQUIPPED"), size=(560, 130), on="equipped"),
-                 button("equipped_btn", 0, 0, 560, 140, "go", "EQUIP", "head 72", glow=True, on="equip"), size=(560, 140),
+    """The thing in its case under the lamp, its figures on both sides."""
+    h = 640
+    case = clip("info", 0, 0, display_case("frame", 360, 44, 360),
+                clip("icn_gadget", 540, 206, only_sample(icon("goggles", 0, 0, 250)), size=(0, 0)),
+                clip("info_top", 350, 420, rect(0, 0, 380, 60, "#0D1317B3", 30), icon("card_xp", 36, 30, 54),
+                     text("componentlvl_txt", 66, 0, 300, 60, "main 42", sample="Card level 12"),
+                     size=(380, 60)), size=(1080, 480))
+    # Few figures stand beside the middle of the case.
+    top = 52 if count > 2 else 156
+    places = [(28 if i % 2 == 0 else 736, top + i // 2 * 124) for i in range(6)]
+    stats = [narrow_stat(f"stat{i}", *places[i], 316, *of, **{"//first": "stat_new"}) for i, of in enumerate(STATS[:count])]
+    others = [narrow_stat(f"stat{i}", *places[i], 316, show=False) for i in range(count, 6)]
+    equip = clip("equip", 300, 494, clip("equip_box", 0, 0, rect(0, 10, 480, 100, "#0D1317B3", 20),
+                                         icon("check", 60, 60, 70),
+                                         text("equipped_txt", 110, 10, 350, 100, "head 56", "#B5E57F", "left middle",
+                                              sample="EQUIPPED"), size=(480, 130), on="equipped"),
+                 button("equipped_btn", 0, 0, 480, 130, "go", "EQUIP", "head 72", glow=True, on="equip"), size=(480, 130),
                  frames=["equipped", "equip"], **{"//first": "equip"})
     return symbol(1080, h, anchor("", 0, 0, 1080, h), case, equip, clip("stats", 0, 0, stats, others, size=(1080, h)))
 
@@ -69,10 +71,10 @@ def parts_main(h, *kids, frames=()):
     top = clip("info_top", 284, 48, text("componentlvl_txt", 0, 0, 390, 84, "main 42", align="left middle", lines=True,
                                          sample="Polished lens set"),
                text("componentnum_txt", 0, 86, 390, 60, "head 56", align="left middle", sample="0/1"), size=(390, 146))
-    chart = clip("parts_chart", 0, 50, primary, top, price_button("upgrade_soft_btn", 690, 48, 306, 152, "go", "CRAFT",
+    chart = clip("parts_chart", 0, 50, primary, top, price_button("upgrade_soft_btn", 690, 48, 306, 152, "yes", "CRAFT",
                                                                   "450", "war_coin"), kids, size=(1080, h - 90),
                  **({"frames": list(frames)} if frames else {}))
-    return symbol(1080, h, anchor("", 0, 0, 1080, h), section_arrow(22), panel(40, 54, 1000, h - 70, 22, screws=True),
+    return symbol(1080, h, anchor("", 0, 0, 1080, h), section_arrow(22), panel(40, 54, 1000, h - 62, 22, screws=True),
                   clip("parts_main", 0, 0, chart, canvas(300, 16, 480, 84),
                        text("title", 340, 16, 400, 82, "head 56", DARK, sample="PARTS NEEDED"), size=(1080, h)))
 
@@ -102,7 +104,7 @@ def GadgetEquip_Parts():
         parts.append(clip(f"part_{i}", MIDDLES[i] - 84, 284, gear_slot("gear_slot", 0, 0, 168, sign),
                           text("partsnum_txt", -30, 172, 228, 50, "head 42", sample=count), size=(168, 226), keys=at,
                           on=list(at)))
-    return shown_with(parts_main(640, pipes, parts, frames=frames), "parts_4")
+    return shown_with(parts_main(596, pipes, parts, frames=frames), "parts_4")
 
 @movie.symbol
 def GadgetEquip_Find():

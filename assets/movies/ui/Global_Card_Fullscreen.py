@@ -21,16 +21,19 @@ def stat(i):
                 wrapped("statnum_text", w - 148, 8, 130, 50, "head 42", align="right top", sample=value), changed,
                 size=(w, 62), frames=["stat_base", "stat_new", "stat_diff", "statchange_diff", "statchange_new"])
 
-def main_info(name, on, sample, field="rank", more=True):
+def main_info(name, on, sample, field="rank", more=True, best=6):
     numbers = [figure_chip("energy", 556, 134, 150, "energy", "energy_text", "7", "icn_energy")] if more else []
-    return clip(name, 0, 1150, canvas(150, 0, 780, 116), text("card_name_text", 200, 2, 680, 112, "head 88", DARK,
-                                                              sample=sample), stars(field, 120, 138, 6, 62), numbers,
-                figure_chip("card_power", 722, 134, 208, "card_power", "card_power_text", "462"), size=(1080, 210), on=on)
+    ribbon_ = enters(26, canvas(150, 0, 780, 116), text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample=sample),
+                     took=4, rise=-70)
+    chips = enters(32, stars(field, 120, 138, best, 62), numbers,
+                   figure_chip("card_power", 722, 134, 208, "card_power", "card_power_text", "462"), rise=30)
+    return clip(name, 0, 1150, ribbon_, chips, size=(1080, 210), frames=["in 39"], on=on)
 
 def heading_ribbon(name, on, sample, tone="gold"):
     made = outcome_ribbon("", 170, 70, 740, 120, sample, tone)
     ground = [kid for kid in made["kids"] if kid.get("clip") != "top"]
-    return clip(name, 170, 70, ground, text("txt", 60, 2, 620, 116, "head 88", DARK, sample=sample), size=(740, 120), on=on)
+    return clip(name, 170, 70, enters(8, ground, text("txt", 60, 2, 620, 116, "head 88", DARK, sample=sample), rise=-66, took=8),
+                size=(740, 120), frames=["in 17"], on=on)
 
 def newcomer():
     """A villager: what kind of man he is."""
@@ -44,16 +47,23 @@ def newcomer():
                       sample="Built half of the wall and sleeps beside it."), size=(1000, 440), on="cs")
     return [heading_ribbon("header_cs", "cs", "NEW SURVIVOR"), named, about]
 
+def veil(x, y, w, h):
+    """Hides what stands on a panel until its turn has come."""
+    return group(0, 0, group(0, 0, panel(x, y, w, h, 22, screws=True), keys={"in+32": {"alpha": 1}, "in+42": {"alpha": 0}}),
+                 frames=["in 43"], mouse=False)
+
 # ---- the team
 
 def person(who, x, y, size, dark=0.0):
     return group(x - 80 * size, y - 180 * size, thinner(PORTRAITS[who](), 0.62), scale=size, tint=dim("#FFFFFF", 1 - dark))
 
 def team(x, y):
-    return [[person(who, x + px, y - 130, 1.75, 0.34) for who, px in (("archer", -330), ("bulwark", 330))],
+    """They gather one row after the other."""
+    rows = [[person(who, x + px, y - 130, 1.75, 0.34) for who, px in (("archer", -330), ("bulwark", 330))],
             [person(who, x + px, y - 60, 2.0, 0.14) for who, px in (("medic", -215), ("scout", 215))],
-            person("warden", x, y - 120, 2.25),
+            [person("warden", x, y - 120, 2.25)],
             [person(who, x + px, y + 70, 2.05) for who, px in (("guard", -330), ("welder", 330))]]
+    return group(0, 0, [enters(i * 3, row, rise=160) for i, row in enumerate(rows)], frames=["in 17"])
 
 def team_shield(x, y):
     """The level, on the team's own shield."""
@@ -71,7 +81,7 @@ def team_shield(x, y):
 
 def team_level():
     night = group(0, 0, wide(-700, 1800, ["#0F1A22", "#1E3442", "#3F5560", "#A86A3E"]),
-                  burst(540, 640, 1200, 22, "#FFD98A", "99"), glow(540, 620, 1300, 1200, "#FFB84D"), team(540, 930),
+                  turning_burst(540, 640, 1200, 22, "#FFD98A", "99"), glow(540, 620, 1300, 1200, "#FFB84D"), team(540, 930),
                   wide(800, 190, ["#11191F00", "#11191F"]), wide(989, 1900, "#11191F"), spill=True,
                   mouse=False)
     bonuses = clip("reward_bonuses", 40, 1346, panel(0, 0, 1000, 372, 22, screws=True), canvas(260, -42, 480, 84),
@@ -79,12 +89,14 @@ def team_level():
                    [stat_row(f"bonus{i}", 44, 66 + i * 94, 912, *of, h=82)
                     for i, of in enumerate((("Experience", "+20%", "+25%", "xp"), ("Coins", "+15%", "+18%", "coins"),
                                             ("Better loot", "+6%", "+8%", "crate")))], size=(1000, 372))
-    return clip("teamlevelup", 0, 0, night, team_shield(540, 880),
-                clip("header", 130, 96, canvas(0, 0, 820, 128),
-                     text("txt", 70, 2, 680, 124, "head 88", DARK, sample="TEAM LEVEL UP"), size=(820, 128)),
-                text("title_text", 60, 1130, 960, 84, "head 88", LAMP, edge=INK, sample="YOUR TEAM REACHED LEVEL 12"),
-                text("description_text", 100, 1212, 880, 60, "main 34", sample="Everyone learns faster and finds more."),
-                bonuses, tap_to_continue("tapcontinue_btn", 160, 1780), size=(1080, 1920), on="team_level_up")
+    title = clip("header", 130, 96, canvas(0, 0, 820, 128),
+                 text("txt", 70, 2, 680, 124, "head 88", DARK, sample="TEAM LEVEL UP"), size=(820, 128))
+    reached = text("title_text", 60, 1130, 960, 84, "head 88", LAMP, edge=INK, sample="YOUR TEAM REACHED LEVEL 12")
+    about = text("description_text", 100, 1212, 880, 60, "main 34", sample="Everyone learns faster and finds more.")
+    return clip("teamlevelup", 0, 0, night, enters(13, team_shield(540, 880), took=4, grow=2.4),
+                enters(2, title, rise=-90, took=7), enters(18, reached, took=5, rise=40), enters(22, about, took=5, rise=30),
+                enters(26, bonuses, took=8, rise=140), enters(40, tap_to_continue("tapcontinue_btn", 160, 1780), took=8),
+                size=(1080, 1920), frames=["in 49"], on="team_level_up")
 
 @movie.symbol
 def Global_Card_Fullscreen():
@@ -98,16 +110,19 @@ def Global_Card_Fullscreen():
     cards = [*CARDS, "sh"]
     low = [main_info("card_maininfo_ca", "ca", "NIGHT WARDEN"),
            main_info("card_maininfo_ca_vantor", "ca_vantor", "FOSTER LOCKE"),
-           main_info("card_maininfo_sh", "sh", "NIGHT HERON", more=False)]
+           main_info("card_maininfo_sh", "sh", "NIGHT HERON", more=False, best=5)]
     heads = [heading_ribbon("header_ca", "ca", "NEW CARD"),
              heading_ribbon("header_ca_vantor", "ca_vantor", "NEW HERO", "gem"),
              heading_ribbon("header_sh", "sh", "NEW GEAR")]
-    content = clip("content", 0, 0, gate() | {"on": [*cards, "cs"]}, clip("anchor", 0, 0, size=(10, 10), on="sh"),
+    content = clip("content", 0, 0, gate() | {"on": [*cards, "cs"]},
+                   clip("anchor", 540, 720, size=(10, 10), on="sh", show=False),
                    clip("card_anchor", 190, 300, size=(700, 840), mid=True, on=[*cards, "cs"]),
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
+                   gate_leaves() | {"on": [*cards, "cs"]},
                    wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
                         mouse=False), panel(40, 1376, 1000, 486, 22, screws=True) | {"on": [*cards, "cs"]}, heads,
                    newcomer(), low, special, about, [stat(i) | {"on": [*cards, "cs"] if i < 4 else cards} for i in range(10)],
+                   veil(40, 1376, 1000, 486) | {"on": [*cards, "cs"]},
                    tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),
                    size=(1080, 1920), frames=["cs", "ca", "ca_vantor", "team_level_up", "sh"]) | {"//first": "ca"}
     return symbol(1080, 1920, content | {"lay": {"centerY": 0}}, clip("card_anchor", 0, 0, size=(10, 10)),

@@ -21,23 +21,28 @@ def arrows(x, y):
 
 @movie.symbol
 def Global_CardUpgrade():
-    light = [glow(739, 820, 1300, 1300, "#B273DE"), burst(739, 810, 900, 18, "#E9C2FA", "80"),
-             sparks(5, 380, 330, 1060, 1180, 40, "#E9C2FA")]
-    cards = clip("upgrade", 0, 0, group(0, 0, light, mouse=False),
-                 card_place("cardanchor_l", 60, 660, 1.2, "CardSimple_shared", tint="#B9C4CC"),
-                 group(364, 866, arrows(0, 0), scale=0.72), card_place("cardanchor_r", 520, 500, 1.9, "CardSimple_shared"),
-                 size=(1080, 1100), frames=["anim_in 10"], keys={})
+    light = [glow(739, 820, 1300, 1300, "#B273DE"), turning_burst(739, 810, 900, 18, "#E9C2FA", "80")]
+    old = card_place("cardanchor_l", 60, 660, 1.2, "CardSimple_shared", tint="#B9C4CC")
+    new = card_place("cardanchor_r", 520, 500, 1.9, "CardSimple_shared")
+    middle = (111 * 1.9, 157 * 1.9)
+    cards = clip("upgrade", 0, 0, [item | {"mouse": False} for item in enters(9, light, took=5, label="anim_in")],
+                 enters(10, sparks(5, 380, 330, 1060, 1180, 40, "#E9C2FA"), took=8, grow=0.6, mid=(739, 810), label="anim_in"),
+                 enters(0, old, took=6, rise=90, label="anim_in"),
+                 enters(5, group(364, 866, arrows(0, 0), scale=0.72), took=4, label="anim_in"),
+                 enters(6, new, took=4, grow=1.7, mid=middle, label="anim_in"),
+                 size=(1080, 1100), frames=["anim_in 20"])
     stats = clip("stats", 40, 1262, clip("bg", 0, 0, panel(0, 0, 1000, 540, 22, screws=True), size=(1000, 540)),
                  clip("header", 320, -42, canvas(0, 0, 360, 84),
                       text("headername_text", 36, 0, 288, 82, "head 56", DARK, sample="STATS"), size=(360, 84)),
                  [stat_row(f"stat{i}", 44, 58 + i * 78, 912, *of, h=68) for i, of in enumerate(GAINS)], size=(1000, 540))
     title = clip("header", 130, 196, canvas(0, 0, 820, 124),
                  text("txt", 70, 2, 680, 120, "head 88", DARK, sample="CARD UPGRADED"), size=(820, 124))
-    content = clip("content", 0, 0, cards, emblem(540, 214, "promote", "gem", 0.78), title,
-                   clip("promotion_txt", 60, 356, text("promotion_txt", 0, 0, 960, 96, "head 72", LAMP, edge=INK,
-                                                       sample="PROMOTED TO EPIC!"), size=(960, 96)),
-                   clip("skill", 0, 0, size=(10, 10)), stats, tap_to_continue("tapcontinue_btn", 160, 1820, h=76),
-                   size=(1080, 1920), lay={"centerY": 0})
+    word = clip("promotion_txt", 60, 356, text("promotion_txt", 0, 0, 960, 96, "head 72", LAMP, edge=INK,
+                                                sample="PROMOTED TO EPIC!"), size=(960, 96))
+    content = clip("content", 0, 0, cards, enters(0, emblem(540, 214, "promote", "gem", 0.78), title, took=6, rise=-90),
+                   enters(12, word, took=4, grow=1.5, mid=(480, 48)), clip("skill", 0, 0, size=(10, 10)),
+                   enters(16, stats, took=7, rise=120), enters(30, tap_to_continue("tapcontinue_btn", 160, 1820, h=76), took=8),
+                   size=(1080, 1920), frames=["in 39"], lay={"centerY": 0})
     return symbol(1080, 1920, workshop(1180),
                   wide(-700, 3320, ["#0A1015B3", "#0A101566", "#0A1015CC", "#0A1015E6"]), content,
                   anchor("clip", -400, -400, 1880, 2720, hit=True, spill=True))

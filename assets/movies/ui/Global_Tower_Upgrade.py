@@ -18,16 +18,17 @@ def house(name, x, sample, kind):
 def Global_TowerUpgrade():
     """A tap anywhere goes on."""
     dark = group(0, 0, wide(-700, 3320, ["#24323B", "#1A252C", "#121A20"]),
-                 burst(540, 780, 1100, 22, "#FFD98A", "2E"), glow(540, 760, 1200, 1100, "#FFB45A"))
-    content = clip("content", 0, 0, clip("header", 0, 200, emblem(540, 60, "upgrade", "gold", 0.9),
-                                         canvas(150, 40, 780, 116),
-                                         text("txt", 200, 42, 680, 112, "head 88", DARK, sample="YOUR HALL GROWS"),
-                                         size=(1080, 170)), house("vehicle1", 40, "HALL", "town_hall"),
-                   house("vehicle2", 560, "TOWERS", "water_tower"),
-                   clip("tapcontinue_btn", 140, 1760,
-                        clip("content", 0, 0, text("tap_text", 0, 0, 800, 80, "head 56", LAMP, edge=INK,
-                                                   sample="TAP TO CONTINUE"), size=(800, 80)), size=(800, 80),
-                        lay={"bottom": 70}), size=(1080, 1920))
+                 turning_burst(540, 780, 1100, 22, "#FFD98A", "2E"), glow(540, 760, 1200, 1100, "#FFB45A"))
+    head = clip("header", 0, 200, emblem(540, 60, "upgrade", "gold", 0.9), canvas(150, 40, 780, 116),
+                text("txt", 200, 42, 680, 112, "head 88", DARK, sample="YOUR HALL GROWS"), size=(1080, 170))
+    go_on = clip("tapcontinue_btn", 140, 1760, clip("content", 0, 0, text("tap_text", 0, 0, 800, 80, "head 56", LAMP, edge=INK,
+                                                                          sample="TAP TO CONTINUE"), size=(800, 80)),
+                 size=(800, 80), lay={"bottom": 70})
+    # One knock each; taps count from the second second on.
+    content = clip("content", 0, 0, enters(0, head, took=3, grow=1.5, mid=(540, 90)),
+                   enters(6, house("vehicle1", 40, "HALL", "town_hall"), took=4, grow=1.3, mid=(240, 320)),
+                   enters(13, house("vehicle2", 560, "TOWERS", "water_tower"), took=4, grow=1.3, mid=(240, 320)),
+                   enters(58, go_on, took=8), size=(1080, 1920), frames=["in 67"])
     return symbol(1080, 1920, dark, content,
                   clip("promotion_txt", 0, 390, text("promotion_txt", 90, 0, 900, 80, "head 56",
                                                      sample="THEY WILL HOLD LONGER"), size=(1080, 80)),

@@ -1,6 +1,7 @@
 """What every mode uses: currency and reward icons, small buttons, tooltips, rows of several windows."""
 from kit import *
 from kit.icons import PICTURES
+from kit.portraits import PORTRAITS
 
 movie = Movie("UI/KestroComponents_shared.swf")
 
@@ -39,6 +40,9 @@ for name, picture in {
 
 for name, picture in {"Icon_EnergyPVE_GL_shared": "energy", "Icon_EnergyPVP_GL_shared": "rival_energy"}.items():
     movie.symbols[name] = symbol(96, 96, icon(picture, 48, 48, 96), mid=True, frames=["ca", "cs", "sh"])
+
+for who in ("warden", "medic"):
+    movie.symbols["face_%s_shared" % who] = symbol(160, 180, PORTRAITS[who](), mid=True)
 
 @movie.symbol
 def MsgHead():
@@ -125,7 +129,8 @@ def DeckCollectionBlock_shared():
 def raid_row(kids, h=140):
     """900 wide, for windows; `bg` gives the step from row to row."""
     return symbol(900, h, clip("bg", 0, 0, row(32, 0, 836, h - 12), size=(900, h)), kids,
-                  group(32, 0, rect(0, 0, 836, h - 12, INK + "73", 14), on="locked", mouse=False),
+                  group(32, 0, rect(0, 0, 836, h - 12, INK + "73", 14), icon("lock", 710, h / 2 - 6, 62), on="locked",
+                        mouse=False),
                   frames=["unlocked", "locked"])
 
 @movie.symbol
@@ -134,7 +139,7 @@ def RaidMissionItem_shared():
                      text("chaptername_txt", 164, 12, 420, 50, "head 42", LAMP, "left middle", sample="THE DEAD MALL"),
                      text("levelname_txt", 164, 62, 300, 48, "main 34", align="left middle", sample="Food court"),
                      text("attempts_txt", 470, 62, 130, 48, "main 34", QUIET, "right middle", sample="2/3"),
-                     button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy")])
+                     button("btn_raid", 626, 12, 228, 104, "info", "12", "head 56", "energy", on="unlocked")])
 
 @movie.symbol
 def RaidStoreItem_shared():
@@ -152,4 +157,4 @@ def RaidTicketsItem_shared():
 
 @movie.symbol
 def RaidCollect_shared():
-    return symbol(900, 140, button("btn_collect", 190, 6, 520, 128, "go", "RAID ALL", glow=True))
+    return symbol(900, 140, button("btn_collect", 32, 6, 836, 128, "go", "RAID ALL", glow=True))

@@ -1,5 +1,5 @@
 #include "app/joints/Joints.h"
-#include "cards/gear/ItemSources.h"
+#include "cards/gear/CardFindComponentDocuments.h"
 #include "content/LoadProxy.h"
 #include "hub/HubScreen.h"
 #include "net/ConditionChecks.h"
@@ -11,7 +11,7 @@ namespace ZOL::Joints {
 void fillStore() {
     HubScreen::openStore = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Meta, "kMUShop"); };
     leaveOut(HubScreen::hasUnviewedSales);
-    leaveOut(ItemSources::storeSelling);
+    leaveOut(CardFindComponentDocumentItem::storeDefs);
     MainHudTopWrapper::openStore = [](BaseScreen&, HubLoop, const char*) { tellNotOpen(); };
     MainHudTopWrapper::openEnergyPopup = [](BaseScreen&, auto) { tellNotOpen(); };
     UserData::offerMissingFunds = [](const auto&) -> PromisePtr {

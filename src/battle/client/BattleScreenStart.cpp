@@ -40,7 +40,7 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     _args.debugReplayAnalyseParams = nullptr;
     BattleRunParams params = replayed ? *replayed : buildRunParams(randSeed);
     const auto& store = UserManager::user->battleUserStore;
-    if (store && store->chmon) params._dbgReplayRecord = true;
+    if (_editor || (store && store->chmon)) params._dbgReplayRecord = true;
 
     const auto recorded = [&](const char* key) -> std::optional<BattleActionFrame::List> {
         const auto& actions = _args.debugReplayBattleActions;
@@ -60,6 +60,7 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
 // What the last battle has left behind.
 void BattleScreen::armRun() {
     _replay = false;
+    _losses.clear();
     _notificationDelay = kResultScreenDelay;
     _showResultsScreen = true;
     _LastMinuteTimer = kLastMinuteTime;

@@ -1,18 +1,13 @@
 #include "cards/gear/CardFindComponentScreen.h"
 
-#include "cards/model/Inventory.h"
-#include "core/Log.h"
+#include "cards/gear/CardFindComponentDocuments.h"
+#include "cards/gear/RaidRows.h"
 #include "core/WhileAlive.h"
-#include "missions/RaidScreen.h"
-#include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
-
-#include <algorithm>
 
 namespace ZOL {
 
@@ -23,126 +18,147 @@ using movie::MovieClip;
 namespace {
 
 constexpr const char* kIcons = "UI/ComponentsGlobal.swf";
-constexpr std::size_t kMostMissions = 3;
 constexpr int kMaxStars = 6;
-constexpr float kBottomPadding = 20;
-
-MovieClipPtr makeRow(const char* symbol) {
-    return std::make_shared<MovieClip>(std::string("UI/KestroComponents_shared.swf:") + symbol);
-}
-float heightOf(const MovieClipPtr& row) {
-    const auto ground = row->child("bg");
-    return ground ? ground->height() : row->height();
-}
+constexpr float _kBottomPadding = 20, kComponentSize = 250;
 
 } // namespace
 
-std::shared_ptr<CardFindComponentScreen> CardFindComponentScreen::factory(ItemSources::Flavour flavour, Wanted wanted) {
-    if (!wanted.item) return nullptr;
-    const auto params = std::make_shared<Params>();
-    params->flavour = flavour;
-    params->wanted = std::move(wanted);
+std::shared_ptr<CardFindComponentScreen>
+CardFindComponentScreen::factory(std::shared_ptr<CardFindComponentDocument> documentParam) {
+    if (!documentParam) return nullptr;
+    const auto params = std::make_shared<CreationParams>();
+    params->document = std::move(documentParam);
     return UIUtil::createScreen<CardFindComponentScreen>(
         "UI/Global_CardModal_FindComponent.swf:Global_CardModal_FindComponent", true, params);
 }
 
-CardFindComponentScreen::Wanted CardFindComponentScreen::wantedFor(const CostSet* evolutionCost,
-                                                                   std::int32_t evolutionLevel) {
-    if (evolutionCost)
-        for (const std::string_view name : evolutionCost->items->keys())
-            if (const auto item = Inventory::definitionOf(name))
-                return {item, evolutionCost->items->getLong(name, 0), evolutionLevel};
-    return {};
-}
-
 void CardFindComponentScreen::onMovieLoaded() {
     movie::MovieLibrary::shared().load(kIcons);
-    for (const char* other : {"info_component", "info_dna"}) UIUtil::setUIVisible(_movie, other, false);
-    UIUtil::setUIVisible(_movie, "info_dna_evo", true);
-    _rankBar.emplace(find("info_dna_evo"), "rank_bar", nullptr);
-    _rankBar->button().setVisible(false);
+    loadedMovieClip = _movie;
+    _infoDnaEvoRankBar.emplace(find("info_dna_evo"), "rank_bar", [this](bool enabled) {
+        document().onDnaEvoButton(*this, enabled);
+        updateContent();
+    });
+    _infoDnaRankBar.emplace(find("info_dna"), "xp_bar", [this](bool enabled) {
+        document().onDnaButton(*this, enabled);
+        updateContent();
+    });
     UIUtil::setUIText(_movie, "raid_collect/txt", LocaleManager::text("card_find_component_collect"));
     if (const auto bounds = find("bounds")) _top = bounds->bottom();
-    _raidAllClip = makeRow("RaidCollect_shared");
-    _raidAllButton = UIUtil::createButton(
-        _raidAllClip, "btn_collect", [this] { raidAll(); }, {}, LocaleManager::text("card_find_component_raid_all"));
-    loadedMovieClip = _movie;
+    _raidAllClip = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:RaidCollect_shared");
+    _raidAllButton = std::make_unique<Button>(_raidAllClip->child<MovieClip>("btn_collect"),
+                                              [this](bool enabled) { _onRaidAllButton(enabled); });
+    _raidAllButton->setText(LocaleManager::text("card_find_component_raid_all"));
     updateContent();
-    wrapInTemplateModal(LocaleManager::text(wanted().item->name.str()), [this] { onBackPressed(); });
+    wrapInTemplateModal(document().getData().headerText, [this] { onBackPressed(); });
     show();
 }
 
 void CardFindComponentScreen::updateContent() {
-    const auto panel = loadedMovieClip->child<MovieClip>("info_dna_evo");
-    const std::int64_t count = UserManager::user->inventory->getItemCount(wanted().item), target = wanted().count;
-    GlobalUI::setIconHelperClearIcon(panel->child<MovieClip>("card_evo_icn"),
-                                     kIcons + (":" + wanted().item->icon.str()));
-    GlobalUI::updateStars(panel->child<MovieClip>("evo_stars"), wanted().evolutionLevel, wanted().evolutionLevel,
-                          kMaxStars, false);
-    _rankBar->bar().setTextA(std::to_string(count));
-    _rankBar->bar().setTextB("/" + std::to_string(target));
-    _rankBar->bar().setAmountNormalised(target > 0 ? float(count) / float(target) : 0);
-
-    for (const MovieClipPtr& row : _rows) loadedMovieClip->removeChild(row);
-    _rows.clear();
-    _raidable.clear();
+    const Data data = document().getData();
+    _arrayRaidCampaignId = data.arrayRaidCampaignId;
+    updateInfo(data.mode);
+    for (const MovieClipPtr& row : _listCreatedMovieClip) loadedMovieClip->removeChild(row);
+    _listCreatedMovieClip.clear();
     _nextY = _top;
-    const std::string_view item = wanted().item->itemName.view();
-    auto missions = ItemSources::eliteMissionsRaidedFor(flavour(), item);
-    if (missions.empty()) missions = ItemSources::missionsPaying(flavour(), item);
-    if (missions.size() > kMostMissions) missions.resize(kMostMissions);
-    for (const auto& mission : missions) {
-        if (mission.isRaidable) _raidable.push_back(mission.campaignID);
-        const MovieClipPtr row = ItemSources::makeRow(*this, flavour(), mission);
-        addRow(row, heightOf(row));
+    _updateFindComponent(data.arrayCollectData);
+    _updateFindStoreData(data.storeData);
+    _updateRaidAll(data);
+    if (const auto bounds = loadedMovieClip->child("bounds")) bounds->setHeight(_nextY + _kBottomPadding - bounds->y());
+}
+
+// ---- the item
+
+void CardFindComponentScreen::updateInfo(Mode mode) {
+    const auto panel = [&](const char* name, Mode ownMode) {
+        const auto clip = loadedMovieClip->child<MovieClip>(name);
+        if (clip) clip->setVisible(mode == ownMode);
+        return mode == ownMode ? clip : nullptr;
+    };
+    if (const auto component = panel("info_component", Mode::COMPONENT)) {
+        const SubDataComponent data = document().getSubDataComponent();
+        UIUtil::setUIText(component, "component_info/componentlvl_txt", data.requiresText);
+        UIUtil::setUIText(component, "component_info/componentnum_txt", data.avaliable);
+        const auto icon = component->child<MovieClip>("icn_component");
+        GlobalUI::setRarity(component->find<MovieClip>("icn_component/frame"), data.rarity);
+        GlobalUI::setIconHelperClearIconScale(icon, data.iconPath, kComponentSize, kComponentSize, 1);
     }
-    if (const auto place = ItemSources::storeSelling(item)) addStore(*place);
-    const bool hasElite = std::ranges::any_of(missions, &ItemSources::Mission::isElite);
-    if (hasElite) addRow(_raidAllClip, _raidAllClip->height());
-    _raidAllButton->setEnabled(!_raidable.empty());
-    if (const auto bounds = loadedMovieClip->child("bounds")) bounds->setHeight(_nextY + kBottomPadding - bounds->y());
+    if (const auto evolution = panel("info_dna_evo", Mode::DNA_EVO)) {
+        const SubDataDnaEvo data = document().getSubDataDnaEvo();
+        GlobalUI::setIconHelperClearIcon(evolution->child<MovieClip>("card_evo_icn"), data.iconPath);
+        GlobalUI::updateStars(evolution->child<MovieClip>("evo_stars"), data.evolutionLevel, data.evolutionLevel,
+                              kMaxStars, false);
+        showBar(*_infoDnaEvoRankBar, data);
+    }
+    if (const auto item = panel("info_dna", Mode::DNA)) {
+        const SubDataDna data = document().getSubDataDna();
+        GlobalUI::setIconHelperClearIcon(item->child<MovieClip>("card_xp_icn"), data.iconPath);
+        UIUtil::setUIText(item, "level_txt", data.headerText);
+        showBar(*_infoDnaRankBar, data);
+    }
 }
 
-void CardFindComponentScreen::addRow(const MovieClipPtr& row, float height) {
+void CardFindComponentScreen::showBar(ProgressBarAdd& bar, const SubDataDna& data) {
+    bar.bar().setTextA(data.barTextA);
+    bar.bar().setTextB(data.barTextB);
+    bar.bar().setAmountNormalised(data.barPercentage);
+    bar.button().setEnabled(data.buttonEnabled);
+    bar.button().setVisible(data.buttonEnabled); // there is nothing to add
+}
+
+// ---- the places
+
+void CardFindComponentScreen::addRow(const MovieClipPtr& row) {
+    const auto bounds = loadedMovieClip->child("bounds");
     loadedMovieClip->addChild(row);
-    row->setPosition(0, _nextY);
-    _nextY += height;
-    _rows.push_back(row);
+    row->setPosition(bounds ? bounds->x() : 0, _nextY);
+    _nextY += row->child("bg") ? RaidRows::heightOf(row) : row->height();
+    _listCreatedMovieClip.push_back(row);
 }
 
-void CardFindComponentScreen::addStore(const ItemSources::StorePlace& place) {
-    const MovieClipPtr row = makeRow("RaidStoreItem_shared");
-    UIUtil::setUIText(row, "store_txt", LocaleManager::text("card_find_component_store_purchase"));
-    UIUtil::keepButton(UIUtil::createButton(
-        row, "btn_store",
-        [this, place] {
-            showScreen(false);
-            MainHudTopWrapper::openStore(*this, place.loop, place.group.c_str());
-        },
-        {}, LocaleManager::text("card_find_component_store_go")));
-    addRow(row, heightOf(row));
+void CardFindComponentScreen::_updateFindComponent(const std::vector<CollectData>& rows) {
+    for (const CollectData& item : rows)
+        addRow(RaidRows::make({.isUnlocked = item.enabled,
+                               .iconPath = item.iconPath,
+                               .chapterName = item.chapterName,
+                               .levelName = item.levelName,
+                               .attemptsText = item.attemptsText,
+                               .buttonText = item.buttonText},
+                              [this, id = item.campaignId, onButton = item.delegateOnButton](bool enabled) {
+                                  if (onButton) onButton(*this, enabled, id);
+                              }));
+}
+
+void CardFindComponentScreen::_updateFindStoreData(const StoreData& store) {
+    if (store.locked) return;
+    addRow(RaidRows::makeStore(LocaleManager::text("card_find_component_store_purchase"),
+                               LocaleManager::text("card_find_component_store_go"),
+                               [this, store](bool enabled) { store.delegateOnStoreButton(*this, enabled, store); }));
+}
+
+void CardFindComponentScreen::_updateRaidAll(const Data& data) {
+    _raidAllButton->setVisible(!data.arrayCollectData.empty());
+    _raidAllButton->setEnabled(!data.arrayRaidCampaignId.empty());
+    addRow(_raidAllClip);
 }
 
 // ---- raids
 
-void CardFindComponentScreen::raidAll() {
-    if (_raidBusyScreen || _raidable.empty()) return;
-    _raidBusyScreen = UIUtil::showBusyCircle();
-    const auto onEnd = [this](bool success, const User::RaidRewards& rewards, const auto& teamLevelUps) {
-        onRaidFinish();
-        if (!success) return Log::Error("Raid could not be performed");
-        const auto results = std::make_shared<RaidResultsScreen::Params>();
-        results->rewards = rewards;
-        results->teamLevelUps = teamLevelUps;
-        addChild(RaidResultsScreen::factory(results));
-    };
-    UserManager::user->performRaid(_raidable, 1, whileAlive(this, User::RaidCallBack(onEnd)))
-        ->fail(whileAlive(this, [this] { onRaidFinish(); }));
+void CardFindComponentScreen::_onRaidAllButton(bool enabled) {
+    onRaidStart();
+    const PromisePtr raid = document().onRaidButton(*this, enabled, _arrayRaidCampaignId);
+    if (!raid) return onRaidFinish();
+    raid->then(whileAlive(this, [this] { updateContent(); }), whileAlive(this, [this] {
+                   onRaidFinish();
+                   updateContent();
+               }));
 }
 
+void CardFindComponentScreen::onRaidStart() {
+    if (!_raidBusyScreen) _raidBusyScreen = UIUtil::showBusyCircle();
+}
 void CardFindComponentScreen::onRaidFinish() {
     if (const ScreenPtr busy = std::exchange(_raidBusyScreen, nullptr)) busy->destroyScreen();
-    updateContent();
 }
 
 // ---- life
@@ -157,6 +173,9 @@ void CardFindComponentScreen::onChildDestroyed(BaseScreen& screen) {
     if (!destroyed() && loadedMovieClip) updateContent();
 }
 
-void CardFindComponentScreen::onDestroy() { movie::MovieLibrary::shared().unload(kIcons); }
+void CardFindComponentScreen::onDestroy() {
+    onRaidFinish();
+    movie::MovieLibrary::shared().unload(kIcons);
+}
 
 } // namespace ZOL

@@ -1,9 +1,9 @@
-// Where more of an item is to be had that a card, a weapon or a piece of armor needs for its next star: in elite
-// missions, which can be raided from here, in others when none of those has it, and in the store.
+// Where more of an item is to be had that the player needs: up to three missions, a button that raids all of them at
+// once, and the store. What it shows and what its buttons do is its document's: see CardFindComponentDocuments.h.
 #pragma once
 
-#include "cards/gear/ItemSources.h"
-#include "defs/InventoryDefs.h"
+#include "core/Promise.h"
+#include "defs/StoreDefs.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/ProgressBar.h"
 
@@ -11,46 +11,84 @@
 
 namespace ZOL {
 
+class CardFindComponentDocument;
+
 class CardFindComponentScreen : public TemplateModalScreen {
     SCREEN(CardFindComponentScreen);
 
 public:
-    struct Wanted {
-        InventoryDefs::ItemRef item;
-        std::int64_t count = 0;
-        std::int32_t evolutionLevel = 0; // stars that it leads to
-    };
-    // Null without an item.
-    static std::shared_ptr<CardFindComponentScreen> factory(ItemSources::Flavour flavour, Wanted wanted);
-    // What an evolution asks for; no item when there is nothing.
-    static Wanted wantedFor(const CostSet* evolutionCost, std::int32_t evolutionLevel);
+    // What is on top: a component, or an item with a bar, for an evolution or not.
+    enum class Mode { COMPONENT = 0, DNA_EVO = 1, DNA = 2 };
 
-    struct Params : ScreenCreationParams {
-        ItemSources::Flavour flavour = ItemSources::Flavour::COMBAT_ARMY;
-        Wanted wanted;
+    // A mission. The button tells of clicks on a disabled one too.
+    struct CollectData {
+        std::string campaignId, chapterName, levelName, attemptsText, iconPath;
+        bool enabled = false;    // else it is locked
+        bool isRaidable = false; // now
+        std::string buttonText;
+        std::function<void(BaseScreen& screen, bool enabled, const std::string& campaignId)> delegateOnButton;
     };
+    struct StoreData {
+        bool locked = true; // it isn't sold
+        HubLoop activeLoop = HubLoop::Invalid;
+        std::string scrollToGroup;
+        std::function<void(BaseScreen& screen, bool enabled, const StoreData& data)> delegateOnStoreButton;
+    };
+    struct Data {
+        std::string headerText;
+        Mode mode = Mode::DNA_EVO;
+        std::vector<std::string> arrayRaidCampaignId; // those of the missions that can be raided now
+        std::vector<CollectData> arrayCollectData;
+        StoreData storeData;
+    };
+    struct SubDataComponent {
+        std::string requiresText, avaliable;
+        int rarity = 0;
+        std::string iconPath;
+    };
+    struct SubDataDna {
+        std::string iconPath, headerText;
+        std::string barTextA, barTextB; // "14" and "/20"
+        float barPercentage = 0;
+        bool buttonEnabled = false;
+    };
+    struct SubDataDnaEvo : SubDataDna {
+        int evolutionLevel = 0; // stars
+    };
+
+    struct CreationParams : ScreenCreationParams {
+        std::shared_ptr<CardFindComponentDocument> document;
+    };
+    using Params = CreationParams;
+
+    // Null without a document.
+    static std::shared_ptr<CardFindComponentScreen> factory(std::shared_ptr<CardFindComponentDocument> documentParam);
 
     void onMovieLoaded() override;
     void onDestroy() override;
     void onNavFocusAdded() override;
     void onChildDestroyed(BaseScreen& screen) override;
 
-private:
-    const Wanted& wanted() const { return params<Params>().wanted; }
-    ItemSources::Flavour flavour() const { return params<Params>().flavour; }
-
     void updateContent();
-    void addRow(const MovieClipPtr& row, float height);
-    void addStore(const ItemSources::StorePlace& place);
-    void raidAll();
+    void onRaidStart(); // covers all while the server is asked
     void onRaidFinish();
 
-    std::optional<ProgressBarAdd> _rankBar;
-    std::vector<MovieClipPtr> _rows;
+private:
+    CardFindComponentDocument& document() const { return *params<CreationParams>().document; }
+    void updateInfo(Mode mode);
+    static void showBar(ProgressBarAdd& bar, const SubDataDna& data);
+    void _updateFindComponent(const std::vector<CollectData>& rows);
+    void _updateFindStoreData(const StoreData& store);
+    void _updateRaidAll(const Data& data);
+    void addRow(const MovieClipPtr& row);
+    void _onRaidAllButton(bool enabled);
+
+    std::optional<ProgressBarAdd> _infoDnaEvoRankBar, _infoDnaRankBar;
+    std::vector<MovieClipPtr> _listCreatedMovieClip; // the rows
     MovieClipPtr _raidAllClip;
     std::unique_ptr<Button> _raidAllButton;
-    std::vector<std::string> _raidable; // those that a raid can win now
-    float _top = 0, _nextY = 0;         // of the rows
+    std::vector<std::string> _arrayRaidCampaignId;
+    float _top = 0, _nextY = 0; // of the rows
     ScreenPtr _raidBusyScreen;
 };
 

@@ -7,9 +7,12 @@
 #include "core/Log.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
+#include "core/WhileAlive.h"
 #include "net/UserManager.h"
+#include "platform/movie/MovieLibrary.h"
 #include "ui/CardStatRows.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +21,9 @@ namespace ZOL {
 
 namespace {
 
-const char* const kPowerIcon = "UI/KestroComponents_shared.swf:IconPower_shared";
+constexpr const char *kGlobal = "UI/ComponentsGlobal.swf", *kCombat = "UI/ComponentsCombat_shared.swf",
+                     *kShooter = "UI/ComponentsShooter_shared.swf";
+constexpr const char* kPowerIcon = "UI/KestroComponents_shared.swf:IconPower_shared";
 
 BattleCards& cards() { return *UserManager::user->battleCards; }
 
@@ -26,123 +31,171 @@ std::string withValue(const std::string& key, const std::string& value) {
     return LocaleManager::text(key, ASObject::make({{"val", value}}).get());
 }
 
-// 0.37 is shown as 40, 0.07 as 7.
-double percentOf(double share) {
-    const double percent = std::nearbyint(share * 100);
-    if (percent == 0) return 0;
-    const double scale = std::pow(10, std::floor(std::log10(std::abs(percent))));
-    return std::nearbyint(percent / scale) * scale;
+std::string symbolIn(const char* file, const std::string& symbol) {
+    return symbol.empty() ? "" : std::string(file) + ':' + symbol;
 }
 
-const ASObject* group(const ZOLCore::UnitClassComponentDef* row, std::string_view name) {
-    if (!row || !row->stats) return nullptr;
-    const Value& display = row->stats->get("display");
-    if (!display.isObject()) return nullptr;
-    const Value& values = display.object()->get(name);
-    return values.isObject() ? values.object() : nullptr;
+// By how much the numbers of one record lie above those of another: "+3.1".
+ObjectRef gainOf(const ASObject* from, const ASObject* to) {
+    const ObjectRef gain = ASObject::make();
+    for (const auto& [name, value] : to ? *to : *ASObject::make()) {
+        const Value before = from ? from->get(name) : Value();
+        if (value.isObject())
+            gain->put(name, gainOf(before.isObject() ? before.object() : nullptr, value.object()));
+        else if (value.isNumber())
+            gain->put(name, NumberText::format(to->getDouble(name, 0) - (from ? from->getDouble(name, 0) : 0),
+                                               "+0.##;-0.##;0"));
+    }
+    return gain;
 }
 
 } // namespace
 
-std::optional<GadgetEquipDocument::Part> GadgetEquipDocument::partOf(const CostSet* cost) {
-    if (cost)
-        for (const std::string_view name : cost->items->keys())
-            if (Inventory::definitionOf(name)) return Part{std::string(name), cost->items->getLong(name, 0)};
-    return {};
+// ---- in common
+
+void GadgetEquipDocumentBase::onConstruction() {
+    for (const char* file : {kGlobal, kCombat, kShooter}) movie::MovieLibrary::shared().load(file);
+}
+void GadgetEquipDocumentBase::onDestroy() {
+    for (const char* file : {kGlobal, kCombat, kShooter}) movie::MovieLibrary::shared().unload(file);
 }
 
-bool GadgetEquipDocument::hasPart(const CostSet* cost) {
-    const auto part = partOf(cost);
-    return !part || UserManager::user->inventory->getItemCount(part->item) >= part->count;
+void GadgetEquipDocumentBase::setMainHudTop(BaseScreen& screen) {
+    if (auto* hud = MainHudTopWrapper::instance())
+        hud->set(&screen, _flavour == Flavour::SHOOTER ? HubLoop::Shooter : HubLoop::CombatArmy, true, false, false);
 }
 
-std::string GadgetEquipDocument::requires_(std::int32_t present, std::int32_t unlockLevel) {
-    return LocaleManager::text(present < unlockLevel ? "gadget_equipt_info_requires_level_warn"
-                                                     : "gadget_equipt_info_requires_level",
-                               ASObject::make({{"lvl", unlockLevel}}).get());
+// The first item that there is decides.
+bool GadgetEquipDocumentBase::hasPart() const {
+    const CostSet* cost = _state == State::GATHER ? nextCost() : nullptr;
+    if (!cost) return false;
+    for (const auto& [name, count] : *cost->items)
+        if (const auto item = Inventory::definitionOf(name))
+            return UserManager::user->inventory->getItemCount(item) >= cost->items->getLong(name, 0);
+    return false;
+}
+
+std::unique_ptr<GadgetEquipDocument::PartsNeededData> GadgetEquipDocumentBase::getPanelData() const {
+    const CostSet* cost = _state == State::GATHER ? nextCost() : nullptr;
+    if (!cost) return nullptr;
+    for (const auto& [name, count] : *cost->items)
+        if (auto data = GadgetEquipHelper::getPanelData(_flavour, std::string(name), cost->items->getLong(name, 0)))
+            return data;
+    return nullptr;
+}
+
+std::string GadgetEquipDocumentBase::requiresLevel(bool isReached, std::int32_t level) {
+    return LocaleManager::text(isReached ? "gadget_equipt_info_requires_level"
+                                         : "gadget_equipt_info_requires_level_warn",
+                               ASObject::make({{"lvl", level}}).get());
+}
+
+void GadgetEquipDocumentBase::onInfoButton(GadgetEquipScreen& screen, bool enabled) {
+    if (const PromisePtr change = enabled ? equip() : nullptr)
+        change->done(whileAlive(&screen, [&screen] { screen.destroyScreen(); }));
+}
+
+PromisePtr GadgetEquipDocumentBase::onPartNeededButton(bool enabled, const std::string& itemID) {
+    const char* loop = _flavour == Flavour::SHOOTER ? "sh" : "ca";
+    return enabled ? UserManager::instance()->purchaseItem(itemID, 1, loop) : nullptr;
+}
+
+void GadgetEquipDocumentBase::onCollectMissionButton(GadgetEquipScreen& screen, bool enabled,
+                                                     const std::string& campaignID, CollectSubDataType type) {
+    if (enabled && type == CollectSubDataType::MISSION) ItemSources::openMission(screen, _flavour, campaignID);
 }
 
 // ---- a card's
 
-std::shared_ptr<GadgetEquipDocumentUnit> GadgetEquipDocumentUnit::factory(ZOLCore::CardDefRef card,
-                                                                          const std::string& component, Status status,
-                                                                          std::string iconPath) {
-    if (!DataDefs::data()->unitDefs->getUnitComponents(component)) {
-        Log::Error("Card Info Screen could not find defs for component: " + component);
-        return nullptr;
-    }
-    return std::make_shared<GadgetEquipDocumentUnit>(std::move(card), component, status, std::move(iconPath));
+std::shared_ptr<GadgetEquipDocumentUnit> GadgetEquipDocumentUnit::factory(ZOLCore::CardDefRef cardDef,
+                                                                          const std::string& componentName,
+                                                                          Status gearSlotState,
+                                                                          const std::string& iconPath) {
+    if (DataDefs::data()->unitDefs->getUnitComponents(componentName))
+        return std::make_shared<GadgetEquipDocumentUnit>(std::move(cardDef), componentName, gearSlotState, iconPath);
+    Log::Error("Card Info Screen could not find defs for component: " + componentName);
+    return nullptr;
 }
 
 const ZOLCore::UnitClassComponentDef* GadgetEquipDocumentUnit::row(std::int32_t above) const {
-    const auto own = cards().getUserCardData(_card->id.baseType);
-    const std::int32_t level = own ? own->components[_component].level : 0;
-    return DataDefs::data()->unitDefs->getUnitComponentDef(_component, level + above);
+    const auto own = cards().getUserCardData(_cardDef->id.baseType);
+    const std::int32_t level = own ? own->components[_componentName].level : 0;
+    return DataDefs::data()->unitDefs->getUnitComponentDef(_componentName, level + above);
+}
+
+const CostSet* GadgetEquipDocumentUnit::nextCost() const {
+    return _nextComponentDef() ? &_nextComponentDef()->cost : nullptr;
 }
 
 std::string GadgetEquipDocumentUnit::getName() const {
-    const Row* shown = row(isEquipped ? 0 : 1);
-    if (!shown) shown = row(0);
-    return shown ? LocaleManager::text(shown->nameLocale.str()) : "";
+    return _currentComponentDef() ? LocaleManager::text(_currentComponentDef()->nameLocale.str()) : "";
+}
+
+double GadgetEquipDocumentUnit::roundToSignificantDigits(double d, int digits) {
+    if (d == 0) return 0;
+    const double scale = std::pow(10, std::floor(std::log10(std::abs(d))) + 1), ones = std::pow(10, digits);
+    return scale * (std::nearbyint(d / scale * ones) / ones);
 }
 
 std::vector<InfoStatData> GadgetEquipDocumentUnit::getStats(const Row& shown) const {
+    const auto groupOf = [](const Row* row, std::string_view name) -> const ASObject* {
+        const Value display = row && row->stats ? row->stats->get("display") : Value();
+        return display.isObject() ? display.object()->get(name).object() : nullptr;
+    };
     const ArrayRef kinds = ASArray::make();
-    for (const std::string_view kind : Strings::split(_card->classifyType.view(), ':')) kinds->push(kind);
+    for (const std::string_view kind : Strings::split(_cardDef->classifyType.view(), ':')) kinds->push(kind);
     const auto excluded = CardStatManager::getExcludedStatsList(kinds.get());
     std::vector<InfoStatData> stats;
     for (const std::string name : {"absolute", "percentage", "relative"}) {
-        const ASObject *now = group(row(0), name), *then = group(&shown, name);
+        const ASObject *now = groupOf(_currentComponentDef(), name), *then = groupOf(&shown, name);
         if (!then) continue;
-        const bool isShare = name == "percentage";
-        const auto read = [isShare](const ASObject& values, std::string_view stat) {
+        const auto read = [&name](const ASObject& values, std::string_view stat) {
             const double value = values.getDouble(stat, 0);
-            return isShare ? percentOf(value) : value;
+            return name == "percentage" ? roundToSignificantDigits(std::nearbyint(value * 100), 1) : value;
         };
+        const std::string text = "comp_stat_val_" + name;
+        const char* form = name == "relative" ? "+#;-#;0" : "0.##";
         for (const std::string_view stat : then->keys()) {
             if (std::ranges::find(excluded, stat) != excluded.end()) continue;
             const double next = read(*then, stat), present = now && now->hasOwnProperty(stat) ? read(*now, stat) : next;
-            const std::string icon = CardStatManager::getComponentStatIconName(stat), key = "comp_stat_val_" + name;
-            const char* form = name == "relative" ? "+#;-#;0" : "0.##";
             stats.push_back(
                 {.state = next > present ? InfoStatData::State::STATCHANGE_DIFF : InfoStatData::State::STAT_BASE,
-                 .iconPath = icon.empty() ? "" : "UI/ComponentsCombat_shared.swf:" + icon,
+                 .iconPath = symbolIn(kCombat, CardStatManager::getComponentStatIconName(stat)),
                  .text = LocaleManager::text("comp_stat_" + std::string(stat)),
-                 .value = withValue(key, NumberText::format(present, form)),
-                 .valueNew = withValue(key + "_diff", NumberText::format(next - present, form))});
+                 .value = withValue(text, NumberText::format(present, form)),
+                 .valueNew = withValue(text + "_diff", NumberText::format(next - present, form))});
         }
     }
     return stats;
 }
 
-GadgetEquipDocument::InfoData GadgetEquipDocumentUnit::getInfoData() const {
-    const Row *next = row(1), *shown = isEquipped ? row(0) : next;
-    InfoData info;
-    if (!shown) return info;
-    const std::int32_t level = CardStatManager::getCardLevel(*_card);
-    info.requiresText = requires_(level + 1, shown->unlockLevel + 1);
-    info.rarity = shown->rarity;
-    info.stats = getStats(*shown);
-    info.canEquip = !isEquipped && next && cards().validComponentEquip(_card->id.baseType, level, *next) &&
-                    cards().validComponent(_card->id.baseType, level, *row(0)) && hasPart(&next->cost);
+std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentUnit::getInfoData() const {
+    InfoData info{.iconPath = _iconPath, .state = _state};
+    const std::int32_t level = CardStatManager::getCardLevel(*_cardDef);
+    if (const Row* shown = _state == State::EQUIPPED ? _currentComponentDef() : _nextComponentDef()) {
+        info.requiresText = requiresLevel(level >= shown->unlockLevel, shown->unlockLevel + 1);
+        info.rarity = shown->rarity;
+        info.stats = getStats(*shown);
+    }
+    const Row* next = _nextComponentDef();
+    info.equipButtonEnable = next && cards().validComponentEquip(_cardDef->id.baseType, level, *next) && hasPart();
     return info;
 }
 
-std::optional<GadgetEquipDocument::Part> GadgetEquipDocumentUnit::getPart() const {
-    const Row* next = row(1);
-    return isEquipped || !next ? std::nullopt : partOf(&next->cost);
-}
-
 PromisePtr GadgetEquipDocumentUnit::equip() {
-    const Row* present = row(0);
-    return present ? cards().upgradeComponent(_card->id.baseType.str(), *present) : Deferred::create()->reject();
+    const Row* current = _currentComponentDef();
+    return current && _nextComponentDef() ? cards().upgradeComponent(_cardDef->id.baseType.str(), *current) : nullptr;
 }
 
 // ---- a weapon's or a piece of armor's
 
 const GearComponentDef* GadgetEquipDocumentGear::row(std::int32_t above) const {
-    const GearComponentData* own = _piece->getComponent(_component);
-    return own && _piece->hasDef() ? _piece->rules().getComponentDef(own->id, own->lvl + above) : nullptr;
+    const GearComponentData* own = piece().getComponent(_componentID);
+    return own && piece().hasDef() ? piece().rules().getComponentDef(own->id, own->lvl + above) : nullptr;
+}
+
+const CostSet* GadgetEquipDocumentGear::nextCost() const {
+    return _nextComponentDef() ? _nextComponentDef()->getCostSet(CostSet::PurchaseType::Normal) : nullptr;
 }
 
 std::string GadgetEquipDocumentGear::getName() const {
@@ -153,59 +206,87 @@ std::string GadgetEquipDocumentGear::getName() const {
         ASObject::make({{"name", LocaleManager::text(present->nameLocale.str())}, {"lvl", present->level + 1}}).get());
 }
 
+ObjectRef GadgetEquipDocumentGear::nextNumbers() const {
+    GearComponents components = piece().comp;
+    components.find(_componentID)->lvl++;
+    return piece().rules().buildStats(piece().rows(), piece().getCurLevelClamped(), piece().rarity, piece().evoLvl,
+                                      &components, wornStats());
+}
+
 ObjectRef GadgetEquipDocumentGear::numbers() const {
-    const auto* weapon = dynamic_cast<const WeaponData*>(_piece.get());
-    const auto* armor = dynamic_cast<const ArmorData*>(_piece.get());
     const ObjectRef numbers = ASObject::make();
-    const GearBaseStatsDef* base = _piece->getBaseStatsDef();
-    if (weapon && weapon->statsDef) numbers->put("curWeapon", weapon->statsDef->weaponObj);
-    if (armor && armor->curStatsDef) numbers->put("curArmor", armor->curStatsDef->jsonObj);
-    if (base) numbers->put(weapon ? "baseWeapon" : "baseArmor", base->jsonObj);
-    if (row(0)) numbers->put("component", row(0)->stats);
-    if (row(1)) numbers->put("nextComponent", row(1)->stats);
+    const auto add = [&numbers](const char* name, const ObjectRef& values) {
+        if (values) numbers->put(name, values);
+    };
+    const ObjectRef present = presentNumbers();
+    add(_names.current, present);
+    add("component", row(0)->stats);
+    if (_state == State::EQUIPPED) return numbers;
+    const GearBaseStatsDef* base = piece().getBaseStatsDef();
+    add(_names.base, base ? base->jsonObj : nullptr);
+    add("nextComponent", _nextComponentDef()->stats);
+    add("gain", gainOf(present.get(), nextNumbers().get()));
+    add("componentGain", gainOf(row(0)->stats.get(), _nextComponentDef()->stats.get()));
     return numbers;
 }
 
-GadgetEquipDocument::InfoData GadgetEquipDocumentGear::getInfoData() const {
-    const GearComponentDef *present = row(0), *next = row(1), *shown = isEquipped ? present : next;
-    InfoData info;
+std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentGear::getInfoData() const {
+    InfoData info{.iconPath = _iconPath, .state = _state};
+    const bool isEquipped = _state == State::EQUIPPED;
+    const GearComponentDef *present = row(0), *shown = isEquipped ? present : _nextComponentDef();
     if (!shown) return info;
-    info.requiresText = requires_(_piece->getCurLevel() + 1, shown->unlockLevel);
+    info.requiresText = requiresLevel(piece().getCurLevel() + 1 >= shown->unlockLevel, shown->unlockLevel);
     info.rarity = shown->rarity;
-    if (present) {
-        const ObjectRef context = numbers();
-        const auto text = [&](const std::string& key) { return LocaleManager::text(key, context.get()); };
-        const auto state = isEquipped ? InfoStatData::State::STAT_BASE : InfoStatData::State::STAT_DIFF;
-        info.stats.push_back(
-            {.state = state,
-             .iconPath = present->statIcon.empty() ? "" : "UI/ComponentsShooter_shared.swf:" + present->statIcon.str(),
-             .text = text(present->statLocale.str()),
-             .value = text(present->statValueLocale.str()),
-             .valueNew = isEquipped ? "" : text(present->upgradeStatLocale.str())});
-        if (const PowerDef* power = _piece->power())
-            info.stats.push_back({.iconPath = kPowerIcon,
-                                  .text = text("component_stat_power_atk"),
-                                  .value = std::to_string(power->atk)});
-    }
-    using Purchase = CostSet::PurchaseType;
-    info.canEquip = !isEquipped && ShooterUser::canShowComponentUpgradeIcon(*_piece, _component, Purchase::Normal) &&
-                    hasPart(shown->getCostSet(Purchase::Normal));
+    info.equipButtonEnable =
+        hasPart() && ShooterUser::canShowComponentUpgradeIcon(piece(), _componentID, CostSet::PurchaseType::Normal);
+    if (!present) return info;
+
+    const ObjectRef context = numbers();
+    const auto addStat = [&](const std::string& iconPath, const std::string& name, const std::string& value,
+                             const std::string& valueNew) {
+        info.stats.push_back({.state = isEquipped ? InfoStatData::State::STAT_BASE : InfoStatData::State::STAT_DIFF,
+                              .iconPath = iconPath,
+                              .text = LocaleManager::text(name),
+                              .value = LocaleManager::text(value, context.get()),
+                              .valueNew = isEquipped ? "" : LocaleManager::text(valueNew, context.get())});
+    };
+    addStat(symbolIn(kShooter, present->statIcon.str()), present->statLocale.str(), present->statValueLocale.str(),
+            present->upgradeStatLocale.str());
+    addStat(kPowerIcon, "component_stat_power_atk", _names.power, _names.powerUpgrade);
     return info;
 }
 
-std::optional<GadgetEquipDocument::Part> GadgetEquipDocumentGear::getPart() const {
-    const GearComponentDef* next = row(1);
-    return isEquipped || !next ? std::nullopt : partOf(next->getCostSet(CostSet::PurchaseType::Normal));
+GadgetEquipDocumentWeapon::GadgetEquipDocumentWeapon(std::shared_ptr<WeaponData> weaponData, std::string componentID,
+                                                     Status gearSlotState, std::string iconPath)
+    : GadgetEquipDocumentGear({"curWeapon", "baseWeapon", "component_power_atk_value", "component_power_atk_upgrade"},
+                              std::move(componentID), gearSlotState, std::move(iconPath)),
+      _weaponData(std::move(weaponData)) {}
+
+ObjectRef GadgetEquipDocumentWeapon::presentNumbers() const {
+    return _weaponData->statsDef ? _weaponData->statsDef->weaponObj : nullptr;
+}
+std::vector<const ASObject*> GadgetEquipDocumentWeapon::wornStats() const { return UserManager::shUser()->wornStats(); }
+
+PromisePtr GadgetEquipDocumentWeapon::equip() {
+    const GearComponentDef* next = _nextComponentDef();
+    return next ? UserManager::shUser()->upgradeWeaponComponent(_weaponData, *next, CostSet::PurchaseType::Normal)
+                : nullptr;
 }
 
-PromisePtr GadgetEquipDocumentGear::equip() {
-    const GearComponentDef* next = row(1);
-    if (!next) return Deferred::create()->reject();
-    ShooterUser& shooter = *UserManager::shUser();
-    if (const auto weapon = std::dynamic_pointer_cast<WeaponData>(_piece))
-        return shooter.upgradeWeaponComponent(weapon, *next, CostSet::PurchaseType::Normal);
-    return shooter.upgradeArmorComponent(std::dynamic_pointer_cast<ArmorData>(_piece), *next,
-                                         CostSet::PurchaseType::Normal);
+GadgetEquiptDocumenArmor::GadgetEquiptDocumenArmor(std::shared_ptr<ArmorData> armorData, std::string componentID,
+                                                   Status gearSlotState, std::string iconPath)
+    : GadgetEquipDocumentGear({"curArmor", "baseArmor", "component_armor_power_value", "component_armor_power_upgrade"},
+                              std::move(componentID), gearSlotState, std::move(iconPath)),
+      _armorData(std::move(armorData)) {}
+
+ObjectRef GadgetEquiptDocumenArmor::presentNumbers() const {
+    return _armorData->curStatsDef ? _armorData->curStatsDef->jsonObj : nullptr;
+}
+
+PromisePtr GadgetEquiptDocumenArmor::equip() {
+    const GearComponentDef* next = _nextComponentDef();
+    return next ? UserManager::shUser()->upgradeArmorComponent(_armorData, *next, CostSet::PurchaseType::Normal)
+                : nullptr;
 }
 
 } // namespace ZOL

@@ -1,15 +1,11 @@
-// What the page of one piece of gear shows, and what its button does: for a component of a card, a weapon or a piece of
-// armor. Asked anew whenever something may have changed.
+// What a GadgetEquipScreen shows and what its buttons do: for a component of a card, a weapon or a piece of armor. It
+// is asked anew whenever something may have changed, and answers from the player's records.
 #pragma once
 
-#include "cards/gear/ItemSources.h"
-#include "cards/model/CardData.h"
-#include "cards/model/GearData.h"
+#include "cards/gear/GadgetEquipHelper.h"
+#include "cards/gear/GadgetEquipScreen.h"
 #include "core/Promise.h"
-#include "defs/CardDef.h"
 #include "defs/UnitDefs.h"
-#include "ui/GlobalUI.h"
-#include "ui/InfoPanelStat.h"
 
 #include <optional>
 
@@ -17,79 +13,147 @@ namespace ZOL {
 
 class GadgetEquipDocument {
 public:
-    using Status = GlobalUI::GearSlotState; // of the slot that was pressed
-    struct InfoData {
-        std::string requiresText; // the level that it asks for
-        int rarity = 0;
-        std::vector<InfoStatData> stats;
-        bool canEquip = false;
-    };
-    struct Part {
-        std::string item;
-        std::int64_t count = 0;
-    };
+    using InfoData = GadgetEquipScreen::InfoData;
+    using PartsNeededData = GadgetEquipScreen::PartsNeededData;
+    using CollectSubDataType = GadgetEquipScreen::CollectSubDataType;
 
-    GadgetEquipDocument(ItemSources::Flavour flavour, Status status, std::string iconPath)
-        : flavour(flavour), isEquipped(status == Status::EQUIPPED), iconPath(std::move(iconPath)) {}
     virtual ~GadgetEquipDocument() = default;
 
+    virtual void onConstruction() {} // before anything is drawn: loads the movies of its icons
+    virtual void onDestroy() {}
+    virtual void setMainHudTop(BaseScreen& screen) = 0;
     virtual std::string getName() const = 0;
-    virtual InfoData getInfoData() const = 0;
-    virtual std::optional<Part> getPart() const = 0; // that the next level takes
-    virtual PromisePtr equip() = 0;
+    virtual std::optional<InfoData> getInfoData() const = 0;
+    virtual std::unique_ptr<PartsNeededData> getPanelData() const = 0; // null: nothing to gather
 
-    const ItemSources::Flavour flavour;
-    const bool isEquipped; // there is nothing to be done now
-    const std::string iconPath;
-
-protected:
-    // The first item that there is.
-    static std::optional<Part> partOf(const CostSet* cost);
-    static bool hasPart(const CostSet* cost); // or none is needed
-    static std::string requires_(std::int32_t present, std::int32_t unlockLevel);
+    // ---- buttons. A disabled one tells of its clicks too.
+    virtual void onInfoButton(GadgetEquipScreen& screen, bool enabled) = 0;
+    virtual PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) = 0; // null: nothing happens
+    virtual void onCollectRaidButton(GadgetEquipScreen& /*screen*/, bool /*enabled*/,
+                                     const std::vector<std::string>& /*arrayCampaign*/) {}
+    virtual void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
+                                        CollectSubDataType type) = 0;
 };
 
-class GadgetEquipDocumentUnit : public GadgetEquipDocument {
+// What the three documents of the game have in common.
+class GadgetEquipDocumentBase : public GadgetEquipDocument {
+public:
+    using State = GadgetEquipScreen::State;
+    using Status = GearSlot::Status;
+
+    void onConstruction() override;
+    void onDestroy() override;
+    void setMainHudTop(BaseScreen& screen) override;
+    std::unique_ptr<PartsNeededData> getPanelData() const override;
+    void onInfoButton(GadgetEquipScreen& screen, bool enabled) override;
+    PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) override;
+    void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
+                                CollectSubDataType type) override;
+
+protected:
+    using Flavour = ItemSources::Flavour;
+    GadgetEquipDocumentBase(Flavour flavour, Status gearSlotState, std::string iconPath)
+        : _flavour(flavour), _state(gearSlotState == Status::EQUIPPED ? State::EQUIPPED : State::GATHER),
+          _iconPath(std::move(iconPath)) {}
+
+    virtual const CostSet* nextCost() const = 0; // of the next level; null: there is none
+    virtual PromisePtr equip() = 0;              // one level more; null: there is none
+
+    bool hasPart() const; // for the next level
+    // "From level 5", as a warning while the thing hasn't got so far.
+    static std::string requiresLevel(bool isReached, std::int32_t level);
+
+    const Flavour _flavour;
+    const State _state;
+    const std::string _iconPath;
+};
+
+class GadgetEquipDocumentUnit : public GadgetEquipDocumentBase {
 public:
     // Null when the component has no levels.
-    static std::shared_ptr<GadgetEquipDocumentUnit> factory(ZOLCore::CardDefRef card, const std::string& component,
-                                                            Status status, std::string iconPath);
-    GadgetEquipDocumentUnit(ZOLCore::CardDefRef card, std::string component, Status status, std::string iconPath)
-        : GadgetEquipDocument(ItemSources::Flavour::COMBAT_ARMY, status, std::move(iconPath)), _card(std::move(card)),
-          _component(std::move(component)) {}
+    static std::shared_ptr<GadgetEquipDocumentUnit> factory(ZOLCore::CardDefRef cardDef,
+                                                            const std::string& componentName, Status gearSlotState,
+                                                            const std::string& iconPath);
+    GadgetEquipDocumentUnit(ZOLCore::CardDefRef cardDef, std::string componentName, Status gearSlotState,
+                            std::string iconPath)
+        : GadgetEquipDocumentBase(Flavour::COMBAT_ARMY, gearSlotState, std::move(iconPath)),
+          _cardDef(std::move(cardDef)), _componentName(std::move(componentName)) {}
 
     std::string getName() const override;
-    InfoData getInfoData() const override;
-    std::optional<Part> getPart() const override;
-    PromisePtr equip() override;
+    std::optional<InfoData> getInfoData() const override;
+
+    // 0.37 is shown as 40, 0.07 as 7.
+    static double roundToSignificantDigits(double d, int digits);
 
 private:
     using Row = ZOLCore::UnitClassComponentDef;
-    const Row* row(std::int32_t above) const; // that many levels above the present one
+    // The present level's row and the next one's; null: there is none.
+    const Row* _currentComponentDef() const { return row(0); }
+    const Row* _nextComponentDef() const { return row(1); }
+    const Row* row(std::int32_t above) const;
     std::vector<InfoStatData> getStats(const Row& shown) const;
-
-    const ZOLCore::CardDefRef _card;
-    const std::string _component;
-};
-
-// For weapons and armor alike.
-class GadgetEquipDocumentGear : public GadgetEquipDocument {
-public:
-    GadgetEquipDocumentGear(std::shared_ptr<GearData> piece, std::string component, Status status, std::string iconPath)
-        : GadgetEquipDocument(ItemSources::Flavour::SHOOTER, status, std::move(iconPath)), _piece(std::move(piece)),
-          _component(std::move(component)) {}
-
-    std::string getName() const override;
-    InfoData getInfoData() const override;
-    std::optional<Part> getPart() const override;
+    const CostSet* nextCost() const override;
     PromisePtr equip() override;
 
-private:
-    const GearComponentDef* row(std::int32_t above) const;
-    ObjectRef numbers() const; // that the texts of stats ask for
+    const ZOLCore::CardDefRef _cardDef;
+    const std::string _componentName;
+};
 
-    const std::shared_ptr<GearData> _piece;
-    const std::string _component;
+// For weapons and armor, which differ in the texts that tell of their power.
+class GadgetEquipDocumentGear : public GadgetEquipDocumentBase {
+public:
+    std::string getName() const override;
+    std::optional<InfoData> getInfoData() const override;
+
+protected:
+    struct Names {
+        const char *current, *base;       // numbers that texts ask for: "{curWeapon-damage}"
+        const char *power, *powerUpgrade; // texts
+    };
+    GadgetEquipDocumentGear(const Names& names, std::string componentID, Status gearSlotState, std::string iconPath)
+        : GadgetEquipDocumentBase(Flavour::SHOOTER, gearSlotState, std::move(iconPath)),
+          _componentID(std::move(componentID)), _names(names) {}
+
+    virtual const GearData& piece() const = 0;
+    virtual ObjectRef presentNumbers() const = 0;
+    virtual std::vector<const ASObject*> wornStats() const { return {}; } // what else counts for it
+    const GearComponentDef* _nextComponentDef() const { return row(1); }
+
+private:
+    const GearComponentDef* row(std::int32_t above) const; // that many levels above the present one
+    ObjectRef numbers() const;                             // that the texts of stats ask for
+    ObjectRef nextNumbers() const;                         // as they will be
+    const CostSet* nextCost() const override;
+
+    const std::string _componentID;
+    const Names _names;
+};
+
+class GadgetEquipDocumentWeapon : public GadgetEquipDocumentGear {
+public:
+    GadgetEquipDocumentWeapon(std::shared_ptr<WeaponData> weaponData, std::string componentID, Status gearSlotState,
+                              std::string iconPath);
+
+private:
+    const GearData& piece() const override { return *_weaponData; }
+    ObjectRef presentNumbers() const override;
+    std::vector<const ASObject*> wornStats() const override;
+    PromisePtr equip() override;
+
+    const std::shared_ptr<WeaponData> _weaponData;
+};
+
+class GadgetEquiptDocumenArmor : public GadgetEquipDocumentGear {
+public:
+    GadgetEquiptDocumenArmor(std::shared_ptr<ArmorData> armorData, std::string componentID, Status gearSlotState,
+                             std::string iconPath);
+
+private:
+    const GearData& piece() const override { return *_armorData; }
+    ObjectRef presentNumbers() const override;
+    PromisePtr equip() override;
+
+    const std::shared_ptr<ArmorData> _armorData;
 };
 
 } // namespace ZOL

@@ -1,100 +1,111 @@
 #include "cards/gear/GadgetEquipScreen.h"
 
-#include "cards/gear/PartsNeededPanel.h"
+#include "cards/gear/GadgetEquipDocument.h"
+#include "cards/gear/GadgetEquipPanels.h"
 #include "core/WhileAlive.h"
-#include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
-#include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
-#include "ui/UiEvents.h"
 
 namespace ZOL {
 
 SCREEN_TYPE(GadgetEquipScreen);
 
-using movie::MovieClip;
+// ---- ways in
 
-namespace {
-
-constexpr const char* kMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsCombat_shared.swf",
-                                   "UI/ComponentsShooter_shared.swf"};
-
-} // namespace
-
-std::shared_ptr<GadgetEquipScreen> GadgetEquipScreen::factory(std::shared_ptr<GadgetEquipDocument> document) {
-    if (!document) return nullptr;
-    const auto params = std::make_shared<Params>();
-    params->document = std::move(document);
+GadgetEquipScreen::ScreenRef GadgetEquipScreen::factory(std::shared_ptr<GadgetEquipDocument> documentParam) {
+    if (!documentParam) return nullptr;
+    const auto params = std::make_shared<GadgetEquiptScreenCreationParams>();
+    params->document = std::move(documentParam);
     return UIUtil::createScreen<GadgetEquipScreen>("UI/Global_CardModal_GadgetEquip.swf:Global_CardModal_GadgetEquip",
                                                    true, params);
+}
+
+GadgetEquipScreen::ScreenRef GadgetEquipScreen::factoryUnit(ZOLCore::CardDefRef cardDef,
+                                                            const std::string& componentName,
+                                                            GearSlot::Status gearSlotState,
+                                                            const std::string& iconPath) {
+    return factory(GadgetEquipDocumentUnit::factory(std::move(cardDef), componentName, gearSlotState, iconPath));
+}
+
+GadgetEquipScreen::ScreenRef GadgetEquipScreen::factoryWeapon(std::shared_ptr<WeaponData> weaponData,
+                                                              const std::string& componentID,
+                                                              GearSlot::Status gearSlotState,
+                                                              const std::string& iconPath) {
+    return factory(
+        std::make_shared<GadgetEquipDocumentWeapon>(std::move(weaponData), componentID, gearSlotState, iconPath));
+}
+
+GadgetEquipScreen::ScreenRef GadgetEquipScreen::factoryArmor(std::shared_ptr<ArmorData> armorData,
+                                                             const std::string& componentID,
+                                                             GearSlot::Status gearSlotState,
+                                                             const std::string& iconPath) {
+    return factory(
+        std::make_shared<GadgetEquiptDocumenArmor>(std::move(armorData), componentID, gearSlotState, iconPath));
 }
 
 GadgetEquipScreen::GadgetEquipScreen() = default;
 GadgetEquipScreen::~GadgetEquipScreen() = default;
 
+// ---- contents
+
 void GadgetEquipScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
-    _document = params<Params>().document;
+    _document = params<GadgetEquiptScreenCreationParams>().document;
+    _document->onConstruction();
     if (const auto room = find("vignette")) room->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
-    updateContents();
+    _updateContents();
 }
 
-void GadgetEquipScreen::updateContents() {
+void GadgetEquipScreen::_updateContents() {
     UIUtil::setUIText(_movie, "header/card_name_text", _document->getName());
-    _parts = nullptr;
+    _partsNeededPanel = nullptr;
+    _infoPanel = nullptr;
     _scrollArea->Contents->removeAllChildren();
-    addInfoPanel();
-    if (const auto part = _document->getPart()) _parts = PartsNeededPanel::factory(*this, part->item, part->count);
-    layOutParts(0);
-}
-
-void GadgetEquipScreen::addInfoPanel() {
-    const auto info = _document->getInfoData();
-    constexpr int kFew = 2, kRows = 6;
-    const auto panel =
-        std::make_shared<MovieClip>(std::string("UI/Global_CardModal_GadgetEquip.swf:") +
-                                    (info.stats.size() > kFew ? "GadgetEquip_InfoLrg" : "GadgetEquip_Info"));
-    _scrollArea->Contents->addChild(panel);
-    GlobalUI::setRarity(panel->find<MovieClip>("info/frame"), info.rarity);
-    GlobalUI::setIconHelperClearIconScale(panel->find<MovieClip>("info/icn_gadget"), _document->iconPath, 250, 250, 0);
-    UIUtil::setUIText(panel, "info/info_top/componentlvl_txt", info.requiresText);
-    InfoPanelStat::updateAll(panel->child<MovieClip>("stats"), info.stats, kRows);
-
-    const auto box = panel->child<MovieClip>("equip");
-    box->gotoAndStop(_document->isEquipped ? "equipped" : "equip");
-    if (_document->isEquipped) {
-        UIUtil::setUIText(box, "equip_box/equipped_txt", LocaleManager::text("gadget_equipt_info_button_equipped"));
-    } else {
-        _buttonEquip = UIUtil::createButton(
-            box, "equipped_btn", [this] { equip(); }, {}, LocaleManager::text("gadget_equipt_info_button_equip"));
-        _buttonEquip->setEnabled(info.canEquip);
+    _heightStartPanelWrapper = 0;
+    const auto panelData = _document->getPanelData();
+    if (const auto infoData = _document->getInfoData()) {
+        _infoPanel = std::make_unique<InfoPanel>(*this, *infoData);
+        _scrollArea->Contents->addChild(_infoPanel->movie());
+        _heightStartPanelWrapper = _infoPanel->movie()->height();
     }
-    _infoHeight = panel->height();
+    if (panelData) _partsNeededPanel = std::make_unique<PartsNeededPanel>(*this, *panelData, true);
+    _scrollArea->setEnabled(!_isScrollLocked && panelData); // the component alone stands still
+    _updateScrollAreaVisiblity(nullptr, false);
 }
 
-void GadgetEquipScreen::layOutParts(float scrollTo) {
-    if (_parts) _parts->layOut(_scrollArea->Contents, _infoHeight, true);
+void GadgetEquipScreen::_updateScrollAreaVisiblity(const movie::MovieClip* movieClipOwningButtonJustClicked,
+                                                   bool childrenMadeVisible) {
+    if (_partsNeededPanel)
+        _partsNeededPanel->updateMovieClipsOnScrollContents(_heightStartPanelWrapper, _scrollArea->Contents, true);
+    float target = 0;
+    if (const auto* row = movieClipOwningButtonJustClicked) target = childrenMadeVisible ? row->bottom() : row->y();
     _scrollArea->updateClamp();
-    _scrollArea->TweenToLocal({0, scrollTo}, 1);
+    _scrollArea->TweenToLocal({0, target}, 1);
+}
+
+void GadgetEquipScreen::_refreshData() {
+    const auto panelData = _document->getPanelData();
+    if (panelData && _partsNeededPanel) _partsNeededPanel->refresh(*panelData);
+    const auto infoData = _document->getInfoData(); // what was made may be what it waits for
+    if (infoData && _infoPanel) _infoPanel->_update(*infoData);
 }
 
 // ---- what its buttons do
 
-void GadgetEquipScreen::equip() {
-    UiEvents::playSound("kUIComponentEquipped");
-    _document->equip()->done(whileAlive(this, [this] { destroyScreen(); }));
+void GadgetEquipScreen::onEquiptButton(bool enabled) { _document->onInfoButton(*this, enabled); }
+
+void GadgetEquipScreen::onPartsNeededButton(bool enabled, const std::string& itemID) {
+    const PromisePtr bought = _document->onPartNeededButton(enabled, itemID);
+    _refreshData();
+    if (bought && bought->isPending()) bought->done(whileAlive(this, [this] { _refreshData(); }));
 }
 
-void GadgetEquipScreen::craft(const std::string& item) {
-    UserManager::instance()
-        ->purchaseItem(item, 1, flavour() == ItemSources::Flavour::SHOOTER ? "sh" : "ca")
-        ->done(whileAlive(this, [this] {
-            if (_parts) _parts->refresh();
-            if (_buttonEquip) _buttonEquip->setEnabled(_document->getInfoData().canEquip);
-        }));
+void GadgetEquipScreen::onCollectRaidButton(bool enabled, const std::vector<std::string>& arrayCampaign) {
+    _document->onCollectRaidButton(*this, enabled, arrayCampaign);
+}
+
+void GadgetEquipScreen::onCollectMissionButton(bool enabled, const std::string& campaignID, CollectSubDataType type) {
+    _document->onCollectMissionButton(*this, enabled, campaignID, type);
 }
 
 // ---- life
@@ -103,22 +114,22 @@ void GadgetEquipScreen::onUpdate(float dt) { _scrollArea->onUpdate(dt); }
 
 void GadgetEquipScreen::onNavFocusAdded() {
     BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(this, flavour() == ItemSources::Flavour::SHOOTER ? HubLoop::Shooter : HubLoop::CombatArmy, true, false,
-                 false);
+    if (_document) _document->setMainHudTop(*this);
 }
 
 void GadgetEquipScreen::onChildDestroyed(BaseScreen& screen) {
     BaseScreen::onChildDestroyed(screen);
-    if (!destroyed()) updateContents();
+    if (!destroyed()) _updateContents();
 }
 
 void GadgetEquipScreen::onTutorialEvent(const ASObject& data) {
-    if (data.get("id").ToString() == "tut_deck_gear") _scrollArea->setEnabled(false);
+    if (data.get("id").ToString() != "tut_deck_gear") return;
+    _isScrollLocked = true;
+    _scrollArea->setEnabled(false);
 }
 
 void GadgetEquipScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
+    if (_document) _document->onDestroy();
 }
 
 } // namespace ZOL

@@ -1,13 +1,16 @@
 #include "cards/gear/ItemSources.h"
 
+#include "battle/campaign/CAPreMissionModalScreen.h"
+#include "battle/campaign/CombatCampaignMapScreen.h"
 #include "cards/model/ShooterUser.h"
-#include "defs/BattleCampaignDef.h"
+#include "core/Log.h"
 #include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
 #include "defs/CommonDefs.h"
+#include "net/Gateway.h"
 #include "net/UserManager.h"
 #include "rules/BattleMissionData.h"
 #include "shooter/defs/ShooterDefs.h"
-#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -27,43 +30,38 @@ struct Entry {
     Kind kind = Kind::OTHER;
     bool hasAllStars = false;
     std::vector<std::string> repeats; // of a grind mission: the one that it repeats
-    std::string rewardID, raidRewardID;
+    std::shared_ptr<const RewardSet> reward;
+    std::string raidRewardID;
 };
 
-std::string attemptsText(const char* text, std::int32_t left, std::int32_t most) {
-    return most > 0 ? LocaleManager::text(text, ASObject::make({{"cur", left}, {"max", most}}).get()) : "";
-}
+std::shared_ptr<const RewardSet> rewardSet(std::string_view id) { return CommonDefs::instance()->rewardDefs[id]; }
 
 std::vector<Entry> combatMissions() {
     using Type = BattleCampaignDef::MissionType;
     const auto defs = DataDefs::data()->battleDefs;
-    const User& user = *UserManager::user;
     std::vector<Entry> entries;
     for (const auto& [id, def] : defs->battleCampaignsMap) {
         if (std::ranges::find(*defs->campaignTracks, Value(def->missionTrack)) == defs->campaignTracks->end()) continue;
-        const auto record = user.battleMissionData[id];
-        const User::DailyAttemptsInfo attempts =
-            user.getCombatDailyAttempts(*dailyAttemptsOf(*def, user.battleMissionData, *defs).def);
-        const bool isElite = def->difficulty == BattleCampaignDef::Difficulty::HARD,
-                   isOpen = ZOL::isOpen(*def, user.battleMissionData, *defs);
-        entries.push_back({.mission = {.campaignID = id,
-                                       .chapter = LocaleManager::text(def->missionTrack.str()),
-                                       .name = LocaleManager::text(def->nameLocale.str()),
-                                       .attempts = attemptsText("c_precombat_attempts_left", attempts.curAttemptsLeft,
-                                                                attempts.maxAttempts),
-                                       .energy = def->cost.cur.caEEnergy().val,
-                                       .sortHint = def->sortHint,
-                                       .isUnlocked = isOpen,
-                                       .isElite = isElite,
-                                       .isRaidable = isOpen && canRaid(*def, user.battleMissionData, *defs) &&
-                                                     (!attempts.isDaily || attempts.curAttemptsLeft > 0)},
-                           .kind = def->mapMissionType == Type::STORY ? isElite ? Kind::ELITE : Kind::STORY
-                                   : def->mapMissionType == Type::COMBAT_GRIND && !isElite ? Kind::GRIND
-                                                                                           : Kind::OTHER,
-                           .hasAllStars = record && record->stars >= BattleMissionData::kStarsRequiredForRaid,
-                           .repeats = def->prerequisitesAll,
-                           .rewardID = campaignRewardID(*def, user.battleMissionData, true),
-                           .raidRewardID = def->raidRewardID.str()});
+        const auto record = UserManager::user->battleMissionData[id];
+        const auto scenario = defs->getBattleScenario(def->scenario.view());
+        const bool isElite = def->difficulty == BattleCampaignDef::Difficulty::HARD;
+        const std::vector<std::string>& rewards = def->arrayRewardID;
+        const std::size_t wins = record ? std::size_t(std::max(0, record->winCount)) : 0;
+        entries.push_back(
+            {.mission = {.campaignId = id,
+                         .chapterName = LocaleManager::text(def->missionTrack.str()),
+                         .levelName = scenario ? LocaleManager::text(scenario->name.str()) : def->scenario.str(),
+                         .energy = def->cost.cur.caEEnergy().val,
+                         .sortHint = def->sortHint,
+                         .isUnlocked = CombatCampaignMapScreen::isUnlocked(def.get()),
+                         .isElite = isElite},
+             .kind = def->mapMissionType == Type::STORY                      ? isElite ? Kind::ELITE : Kind::STORY
+                     : def->mapMissionType == Type::COMBAT_GRIND && !isElite ? Kind::GRIND
+                                                                             : Kind::OTHER,
+             .hasAllStars = record && record->stars >= BattleMissionData::kStarsRequiredForRaid,
+             .repeats = def->prerequisitesAll,
+             .reward = rewards.empty() ? nullptr : rewardSet(rewards[std::min(wins, rewards.size() - 1)]),
+             .raidRewardID = def->raidRewardID.str()});
     }
     return entries;
 }
@@ -75,10 +73,9 @@ std::vector<Entry> shooterMissions() {
     std::vector<Entry> entries;
     for (const auto& [id, def] : defs->campaignMissions) {
         if (std::ranges::find(defs->pveMissionTracks, def->track.str()) == defs->pveMissionTracks.end()) continue;
-        const auto record = records[id];
-        entries.push_back({.mission = {.campaignID = id,
-                                       .chapter = LocaleManager::text(def->track.str()),
-                                       .name = LocaleManager::text(id),
+        entries.push_back({.mission = {.campaignId = id,
+                                       .chapterName = LocaleManager::text(def->track.str()),
+                                       .levelName = LocaleManager::text(id),
                                        .energy = def->cost.cur.sEEnergy().val,
                                        .sortHint = def->sortHint,
                                        .isUnlocked = def->isUnlocked(records),
@@ -89,7 +86,7 @@ std::vector<Entry> shooterMissions() {
                                                               : Kind::OTHER,
                            .hasAllStars = def->isThreeStars(records),
                            .repeats = def->prerequisitesAll,
-                           .rewardID = def->rewardID(record.get(), true),
+                           .reward = rewardSet(def->rewardID(records[id].get(), true)),
                            .raidRewardID = def->raidRewardID.str()});
     }
     return entries;
@@ -99,8 +96,7 @@ std::vector<Entry> missionsOf(Flavour flavour) {
     return flavour == Flavour::SHOOTER ? shooterMissions() : combatMissions();
 }
 
-bool canPay(const std::string& rewardID, std::string_view item) {
-    const auto reward = CommonDefs::instance()->rewardDefs[rewardID];
+bool canPay(const std::shared_ptr<const RewardSet>& reward, std::string_view item) {
     if (!reward) return false;
     const RewardSet possible = UserManager::expandTestPossibleRewardAllTables(*reward);
     return RewardSet::couldContainItem(&possible, item);
@@ -114,59 +110,86 @@ std::string Mission::iconPath() const {
                                                                   : "IconQuest_Global_GenericComplete");
 }
 
-std::vector<Mission> missionsPaying(Flavour flavour, std::string_view item) {
+std::vector<Mission> findCampaignsForItemOtherThanElite(Flavour flavour, std::string_view itemId) {
     const std::vector<Entry> all = missionsOf(flavour);
     std::vector<Mission> found;
     const auto add = [&found](const Mission& mission) {
-        if (std::ranges::find(found, mission.campaignID, &Mission::campaignID) == found.end()) found.push_back(mission);
+        if (std::ranges::find(found, mission.campaignId, &Mission::campaignId) == found.end()) found.push_back(mission);
     };
     for (const Entry& entry : all) {
         const bool isWanted = entry.kind == Kind::GRIND || (entry.kind == Kind::STORY && !entry.hasAllStars);
-        if (!isWanted || !canPay(entry.rewardID, item)) continue;
+        if (!isWanted || !canPay(entry.reward, itemId)) continue;
         if (entry.kind == Kind::STORY) add(entry.mission);
         for (const Entry& other : all)
-            if (entry.kind == Kind::GRIND && std::ranges::count(entry.repeats, other.mission.campaignID))
+            if (entry.kind == Kind::GRIND && std::ranges::count(entry.repeats, other.mission.campaignId))
                 add(other.mission);
     }
-    std::ranges::sort(found, {}, [](const Mission& mission) {
-        return std::tuple(!mission.isUnlocked, mission.energy, mission.sortHint);
-    });
     return found;
 }
 
-std::vector<Mission> eliteMissionsRaidedFor(Flavour flavour, std::string_view item) {
-    std::vector<Mission> found;
-    for (const Entry& entry : missionsOf(flavour))
-        if (entry.kind == Kind::ELITE && canPay(entry.raidRewardID, item)) found.push_back(entry.mission);
-    const int order = flavour == Flavour::SHOOTER ? -1 : 1;
-    std::ranges::sort(found, {}, [order](const Mission& mission) {
-        return std::tuple(!mission.isUnlocked, -mission.energy, order * mission.sortHint);
+std::vector<Mission> gatherEliteCampaignsRewardingItem(Flavour flavour, std::string_view itemId) {
+    struct Found {
+        Mission mission;
+        bool isPlayed = false;
+        std::int32_t attemptsLeft = 0;
+    };
+    const bool isShooter = flavour == Flavour::SHOOTER;
+    std::vector<Found> found;
+    for (const Entry& entry : missionsOf(flavour)) {
+        if (entry.kind != Kind::ELITE) continue;
+        const std::string& id = entry.mission.campaignId;
+        if (entry.raidRewardID.empty() && !isShooter) Log::Error("BattleCampaignDef.raidRewardID is null for " + id);
+        if (!canPay(rewardSet(entry.raidRewardID), itemId)) continue;
+        const bool isPlayed =
+            isShooter ? bool(UserManager::shUser()->missionsData[id]) : bool(UserManager::user->battleMissionData[id]);
+        found.push_back({entry.mission, isPlayed, raidStateOf(flavour, id).attemptsLeft});
+    }
+    const int order = isShooter ? -1 : 1;
+    std::ranges::sort(found, {}, [order](const Found& of) {
+        return std::tuple(!of.mission.isUnlocked, -of.mission.energy, order * of.mission.sortHint, !of.isPlayed,
+                          order * of.attemptsLeft, of.mission.campaignId);
     });
-    return found;
+    std::vector<Mission> missions;
+    for (const Found& of : found) missions.push_back(of.mission);
+    return missions;
 }
 
-void openMission(BaseScreen& parent, Flavour flavour, const std::string& campaignID) {
-    const auto briefing = UIUtil::reflectScreenSlow(
-        flavour == Flavour::SHOOTER ? "SHPreMissionModalScreen" : "CAPreMissionModalScreen",
-        "UI/Global_PregameModal.swf:PregameModal", true, ASObject::make({{"campaignID", campaignID}}).get());
+RaidState raidStateOf(Flavour flavour, const std::string& campaignId) {
+    RaidState state;
+    if (flavour == Flavour::SHOOTER) {
+        const auto defs = ShooterDefs::instance();
+        const ShooterMissions& records = UserManager::shUser()->missionsData;
+        const auto def = defs->campaignMissions[campaignId];
+        if (!def) return state;
+        const auto record = records[campaignId];
+        state.maxAttempts = state.attemptsLeft = std::max(0, def->dailyMaxAttemps);
+        if (record && state.maxAttempts > 0) {
+            record->startDay(Gateway::getOffsetNowSecs(), defs->dailyMissionUTCOffsetSeconds);
+            state.attemptsLeft = record->left(state.maxAttempts);
+        }
+        return state; // raids of the shooter aren't there yet
+    }
+    const auto defs = DataDefs::data()->battleDefs;
+    const User& user = *UserManager::user;
+    const auto def = defs->battleCampaignsMap[campaignId];
+    if (!def) return state;
+    const auto attempts = user.getCombatDailyAttempts(*dailyAttemptsOf(*def, user.battleMissionData, *defs).def);
+    state.maxAttempts = attempts.maxAttempts;
+    state.attemptsLeft = attempts.curAttemptsLeft;
+    state.isRaidable = CombatCampaignMapScreen::isUnlocked(def.get()) && canRaid(*def, user.battleMissionData, *defs) &&
+                       (!attempts.isDaily || attempts.curAttemptsLeft > 0);
+    return state;
+}
+
+void openMission(BaseScreen& parent, Flavour flavour, const std::string& campaignId) {
+    const ScreenPtr briefing =
+        flavour == Flavour::SHOOTER
+            ? UIUtil::reflectScreenSlow("SHPreMissionModalScreen", "UI/Global_PregameModal.swf:PregameModal", true,
+                                        ASObject::make({{"campaignID", campaignId}}).get())
+            : CAPreMissionModalScreen::factory(CombatCampaignMapScreen::dealSelectStoryOrGrindCampaign(campaignId));
     if (!briefing) return parent.onUnfinishedFeature();
     if (parent.isModalScreen()) parent.showScreen(false); // it would cover the briefing; the focus brings it back
     parent.addChild(briefing);
-}
-
-MovieClipPtr makeRow(BaseScreen& parent, Flavour flavour, const Mission& mission) {
-    const auto row = std::make_shared<movie::MovieClip>("UI/KestroComponents_shared.swf:RaidMissionItem_shared");
-    row->gotoAndStop(mission.isUnlocked ? "unlocked" : "locked");
-    UIUtil::setUIText(row, "chaptername_txt", mission.chapter);
-    UIUtil::setUIText(row, "levelname_txt", mission.name);
-    UIUtil::setUIText(row, "attempts_txt", mission.attempts);
-    GlobalUI::setIconHelperClearIconScale(row->child<movie::MovieClip>("icn_level"), mission.iconPath(), 1);
-    auto button = UIUtil::createButton(
-        row, "btn_raid", [&parent, flavour, id = mission.campaignID] { openMission(parent, flavour, id); }, {},
-        std::to_string(mission.energy));
-    button->setEnabled(mission.isUnlocked);
-    UIUtil::keepButton(std::move(button));
-    return row;
 }
 
 } // namespace ZOL::ItemSources

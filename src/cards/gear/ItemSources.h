@@ -1,14 +1,10 @@
-// Where the player can find an item: in the missions of one mode, and in the store.
+// In which missions of a mode the player can find an item.
 #pragma once
 
-#include "core/Joint.h"
-#include "defs/StoreDefs.h"
-#include "net/User.h"
 #include "ui/BaseScreen.h"
 
-#include <functional>
-#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace ZOL::ItemSources {
@@ -17,32 +13,29 @@ enum class Flavour { SHOOTER = 0, COMBAT_ARMY = 1 };
 
 // A mission as lists show it.
 struct Mission {
-    std::string campaignID;
-    std::string chapter, name;
-    std::string attempts; // how many are left today; empty without a limit
+    std::string campaignId;
+    std::string chapterName, levelName;
     std::int64_t energy = 0;
     std::int32_t sortHint = 0; // its place in the data
     bool isUnlocked = false, isElite = false;
-    bool isRaidable = false; // now
 
     std::string iconPath() const;
 };
 
-// Missions that can pay it and haven't given all their stars, the open and cheap ones first. What only the repetition
-// of a mission pays is found in that mission.
-std::vector<Mission> missionsPaying(Flavour flavour, std::string_view item);
+// Missions that can pay it and haven't given all their stars, in the order of the data. What only the repetition of a
+// mission pays is found in that mission.
+std::vector<Mission> findCampaignsForItemOtherThanElite(Flavour flavour, std::string_view itemId);
 // Elite missions whose raids can bring it, the best ones first.
-std::vector<Mission> eliteMissionsRaidedFor(Flavour flavour, std::string_view item);
+std::vector<Mission> gatherEliteCampaignsRewardingItem(Flavour flavour, std::string_view itemId);
+
+// A mission's attempts of today and whether it can be won without a fight now: as it is, or as the one that it repeats.
+struct RaidState {
+    std::int32_t attemptsLeft = 0, maxAttempts = 0; // no limit: 0
+    bool isRaidable = false;
+};
+RaidState raidStateOf(Flavour flavour, const std::string& campaignId);
 
 // The mission's briefing, above that screen.
-void openMission(BaseScreen& parent, Flavour flavour, const std::string& campaignID);
-// A row that tells of it and opens its briefing above that screen; the child "bg" is as high as the row.
-MovieClipPtr makeRow(BaseScreen& parent, Flavour flavour, const Mission& mission);
-
-struct StorePlace {
-    HubLoop loop = HubLoop::Invalid;
-    std::string group;
-};
-inline Joint<std::optional<StorePlace>(std::string_view item)> storeSelling{"ItemSources.storeSelling"};
+void openMission(BaseScreen& parent, Flavour flavour, const std::string& campaignId);
 
 } // namespace ZOL::ItemSources

@@ -1,6 +1,6 @@
 #include "cards/info/CardInfoDocumentGear.h"
 
-#include "cards/gear/CardFindComponentScreen.h"
+#include "cards/gear/CardFindComponentDocuments.h"
 #include "cards/gear/GadgetEquipScreen.h"
 #include "cards/info/CardInfoScreen.h"
 #include "cards/model/Inventory.h"
@@ -97,8 +97,11 @@ void CardInfoDocumentGear::onMainGearButton(CardInfoScreen& screen, bool enabled
     const auto components = rows().components;
     if (!enabled || !piece() || gearIndex >= std::ssize(components)) return;
     const GearSlotData slot = getMainGearSlotData(gearIndex);
-    const auto page = GadgetEquipScreen::factory(std::make_shared<GadgetEquipDocumentGear>(
-        piece(), components[std::size_t(gearIndex)], slot.status, slot.iconPath));
+    const std::string& component = components[std::size_t(gearIndex)];
+    const auto weapon = std::dynamic_pointer_cast<WeaponData>(piece());
+    const auto page = weapon ? GadgetEquipScreen::factoryWeapon(weapon, component, slot.status, slot.iconPath)
+                             : GadgetEquipScreen::factoryArmor(std::dynamic_pointer_cast<ArmorData>(piece()), component,
+                                                               slot.status, slot.iconPath);
     screen.showScreen(false);
     screen.addChild(page);
 }
@@ -193,8 +196,8 @@ void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
     if (!piece()) return;
     const CostSet* cost = nextCost();
     if (enabled && cost) return ask(screen, Action::EVOLVE, cost);
-    const auto wanted = CardFindComponentScreen::wantedFor(cost, 0);
-    const std::string name = wanted.item ? LocaleManager::text(wanted.item->name.str()) : "";
+    const auto item = CardFindComponentDocumentItem::itemOf(cost);
+    const std::string name = item ? LocaleManager::text(item->name.str()) : "";
     UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
                       cost ? LocaleManager::text("requirements_shooter_evolve", ASObject::make({{"name", name}}).get())
                            : LocaleManager::text("requirements_max"));
@@ -203,26 +206,27 @@ void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
 void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const CostSet* cost) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = action;
-    data->cardType = getMainCardType();
-    data->onConfirm = [self, action] {
+    _oldPowerText = getHeaderPower();
+    data->_actionType = action;
+    data->_cardType = getMainCardType();
+    data->_onConfirm = [self, action] {
         if (action == Action::EVOLVE) return self->evolve();
         return self->promote() ? PromisePtr(Deferred::create()->resolve()) : PromisePtr(Deferred::create()->reject());
     };
-    data->populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
-    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return self->makeCard({}); };
-    data->getClipBeforeUpgrade = [self, action] { return self->makeCard(action); };
-    data->headerName = LocaleManager::text("card_upgraded_header");
-    data->typeText = LocaleManager::text(_kind.typeText);
-    data->onConfirmCost = cost ? cost->cur.sSoftC().val : 0;
-    data->canAfford = !cost || UserManager::user->canAffordCostSet(*cost, false);
+    data->_populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
+    data->_getClipCurrent = [self] { return self->getClipCurrent(); };
+    data->_getClipBeforeUpgrade = [self, action] { return self->getClipBeforeUpgrade(action); };
+    data->_getClipAfterUpgrade = [self, action] { return self->getClipAfterUpgrade(action); };
+    data->_headerName = LocaleManager::text("card_upgraded_header");
+    data->_typeText = LocaleManager::text(_kind.typeText);
+    data->_onConfirmCost = cost ? cost->cur.sSoftC().val : 0;
+    data->_canAfford = !cost || UserManager::user->canAffordCostSet(*cost, false);
     screen.addChild(ConfirmUpgradeScreen::factory(data));
 }
 
 void CardInfoDocumentGear::showWhereToFind(CardInfoScreen& screen) const {
-    const auto find = CardFindComponentScreen::factory(
-        ItemSources::Flavour::SHOOTER,
-        CardFindComponentScreen::wantedFor(nextCost(), piece() ? piece()->evoLvl + 2 : 1));
+    const auto find = CardFindComponentScreen::factory(CardFindComponentDocumentItem::factory(
+        ItemSources::Flavour::SHOOTER, nextCost(), piece() ? piece()->evoLvl + 2 : 1));
     if (find) screen.addChild(find);
 }
 

@@ -1,5 +1,5 @@
 // How a card's page makes it better.
-#include "cards/gear/CardFindComponentScreen.h"
+#include "cards/gear/CardFindComponentDocuments.h"
 #include "cards/gear/GadgetEquipScreen.h"
 #include "cards/info/CardInfoDocumentUnit.h"
 #include "cards/info/CardInfoScreen.h"
@@ -66,8 +66,7 @@ void CardInfoDocumentUnit::onMainGearButton(CardInfoScreen& screen, bool enabled
     const std::string component = getComponent(gearIndex);
     if (!enabled || component.empty() || getLocked()) return;
     const GearSlotData slot = getMainGearSlotData(gearIndex);
-    const auto page =
-        GadgetEquipScreen::factory(GadgetEquipDocumentUnit::factory(_cardDef, component, slot.status, slot.iconPath));
+    const auto page = GadgetEquipScreen::factoryUnit(_cardDef, component, slot.status, slot.iconPath);
     if (!page) return;
     screen.showScreen(false);
     screen.addChild(page);
@@ -102,9 +101,8 @@ void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) {
 
 void CardInfoDocumentUnit::showWhereToFind(CardInfoScreen& screen) const {
     const auto card = getCardData();
-    const auto find = CardFindComponentScreen::factory(
-        ItemSources::Flavour::COMBAT_ARMY,
-        CardFindComponentScreen::wantedFor(cards().getEvolveCost(type()), card ? card->evo() + 2 : 1));
+    const auto find = CardFindComponentScreen::factory(CardFindComponentDocumentItem::factory(
+        ItemSources::Flavour::COMBAT_ARMY, cards().getEvolveCost(type()), card ? card->evo() + 2 : 1));
     if (find) screen.addChild(find);
 }
 void CardInfoDocumentUnit::onBtnAddDNAClick(CardInfoScreen& screen) { showWhereToFind(screen); }
@@ -171,16 +169,16 @@ void CardInfoDocumentUnit::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
 void CardInfoDocumentUnit::ask(CardInfoScreen& screen, Action action, std::int64_t cost, bool canAfford) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = action;
-    data->cardType = CardType::UNIT;
-    data->onConfirm = [self, action] { return self->improve(action); };
-    data->populateStats = [self](const MovieClipPtr& stats) { self->_populateStats(stats); };
-    data->getClipCurrent = data->getClipAfterUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDef); };
-    data->getClipBeforeUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDefPrev); };
-    data->headerName = LocaleManager::text("card_upgraded_header");
-    data->typeText = LocaleManager::text("unit_text");
-    data->onConfirmCost = cost;
-    data->canAfford = canAfford;
+    data->_actionType = action;
+    data->_cardType = CardType::UNIT;
+    data->_onConfirm = [self, action] { return self->improve(action); };
+    data->_populateStats = [self](const MovieClipPtr& stats) { self->_populateStats(stats); };
+    data->_getClipCurrent = data->_getClipAfterUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDef); };
+    data->_getClipBeforeUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDefPrev); };
+    data->_headerName = LocaleManager::text("card_upgraded_header");
+    data->_typeText = LocaleManager::text("unit_text");
+    data->_onConfirmCost = cost;
+    data->_canAfford = canAfford;
     screen.addChild(ConfirmUpgradeScreen::factory(data));
 }
 

@@ -1,8 +1,9 @@
 #include "cards/info/UpgradeScreens.h"
 
+#include "cards/screens/SHCardFullScreen.h"
 #include "core/Culture.h"
-#include "core/NumberText.h"
 #include "platform/movie/TextField.h"
+#include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -86,25 +87,26 @@ void ConfirmUpgradeScreen::onMovieLoaded() {
 
 void ConfirmUpgradeScreen::showSentence() {
     const auto frame = find<movie::TextField>("confirm_txt");
-    if (_data->actionType == Action::UNLOCK) {
+    if (_data->_actionType == Action::UNLOCK) {
         UIUtil::setUIText(_movie, "confirm_txt", text("confirm_unlock_text"));
         UIUtil::setUITextAlign(_movie, "confirm_txt", movie::Align::CENTER, std::nullopt);
         return;
     }
-    const char* action = _data->actionType == Action::PROMOTE ? "card_promote_text" : "card_evolve_text";
+    const char* action = _data->_actionType == Action::PROMOTE ? "card_promote_text" : "card_evolve_text";
     _confirmTextLayout =
         makeSentence(frame, {{text("card_confirm_upgrade_text1")},
                              {" " + text(action), true},
-                             {" " + text("card_confirm_upgrade_text2", ASObject::make({{"val", _data->typeText}}))}});
+                             {" " + text("card_confirm_upgrade_text2", ASObject::make({{"val", _data->_typeText}}))}});
 }
 
 void ConfirmUpgradeScreen::showCard() {
-    const MovieClipPtr card = _data->getClipCurrent ? _data->getClipCurrent() : nullptr;
-    const char* name = anchorOf(_data->cardType);
+    const MovieClipPtr card = _data->_getClipCurrent ? _data->_getClipCurrent() : nullptr;
+    const char* name = anchorOf(_data->_cardType);
     const MovieClipPtr anchor = *name ? find(name) : nullptr;
     if (!card || !anchor) return;
-    putCard(anchor, card, _data->cardType);
-    if (_data->cardType != CardType::UNIT) return;
+    putCard(anchor, card, _data->_cardType);
+    if (_data->_cardType != CardType::UNIT) return;
+    CardClipUtil::setGrayscale(card, 0); // also of one that isn't the player's yet
     if (const auto collider = card->child("collider")) {
         card->setX(card->x() - collider->width() / 2);
         card->setY(card->y() - collider->height() / 2);
@@ -112,20 +114,20 @@ void ConfirmUpgradeScreen::showCard() {
 }
 
 void ConfirmUpgradeScreen::makeButton() {
-    const bool hasPrice = _data->onConfirmCost > 0;
+    const bool hasPrice = _data->_onConfirmCost > 0;
     UIUtil::setUIVisible(_movie, hasPrice ? "upgrade_btn" : "upgradesc_btn", false);
     _confirm = UIUtil::createButton(_movie, hasPrice ? "upgradesc_btn" : "upgrade_btn", [this] { confirm(); });
-    _confirm->setText(text(_data->actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
-                           : _data->actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
-                                                                 : "confirm_upgrade_unlock"));
+    _confirm->setText(text(_data->_actionType == Action::PROMOTE  ? "confirm_upgrade_promote"
+                           : _data->_actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
+                                                                  : "confirm_upgrade_unlock"));
     if (hasPrice) {
-        _confirm->setTextAmount(NumberText::format(_data->onConfirmCost, "N0"));
-        if (_data->cardType != CardType::WORKER)
-            _confirm->setCurrency(_data->cardType == CardType::UNIT ? Button::Currency::CA : Button::Currency::SH);
-    } else if (_data->actionType == Action::UNLOCK) {
+        _confirm->setTextAmount(Culture::number(_data->_onConfirmCost));
+        if (_data->_cardType != CardType::WORKER)
+            _confirm->setCurrency(_data->_cardType == CardType::UNIT ? Button::Currency::CA : Button::Currency::SH);
+    } else if (_data->_actionType == Action::UNLOCK) {
         _confirm->soundEnabled = "kUIUnlock";
     }
-    if (!_data->canAfford) _confirm->soundEnabled.clear();
+    if (!_data->_canAfford) _confirm->soundEnabled.clear();
 }
 
 // The window goes first: what the change itself has to say lies above the page.
@@ -133,12 +135,22 @@ void ConfirmUpgradeScreen::confirm() {
     const auto data = _data;
     const std::weak_ptr<BaseScreen> page = getParent() ? getParent()->weak_from_this() : std::weak_ptr<BaseScreen>();
     destroyScreen();
-    const PromisePtr change = data->onConfirm ? data->onConfirm() : nullptr;
-    if (!change || data->actionType == Action::UNLOCK) return;
+    const PromisePtr change = data->_onConfirm ? data->_onConfirm() : nullptr;
+    if (!change) return;
     change->done([data, page] {
         const auto parent = page.lock();
-        if (parent && !parent->destroyed()) parent->addChild(CardUpgradeScreen::factory(data));
+        const ScreenPtr announcement = parent && !parent->destroyed() ? announce(data) : nullptr;
+        if (announcement) parent->addChild(announcement);
     });
+}
+
+// What is new shows itself; battle cards are shown by who unlocks them.
+ScreenPtr ConfirmUpgradeScreen::announce(const UpgradeScreenDataPtr& data) {
+    using Reveal = SHCardFullScreen::SHCreationParams;
+    if (data->_actionType != Action::UNLOCK) return CardUpgradeScreen::factory(data);
+    if (data->_armorData) return SHCardFullScreen::factory(Reveal::factory(*data->_armorData));
+    if (data->_weaponData) return SHCardFullScreen::factory(Reveal::factory(*data->_weaponData));
+    return nullptr;
 }
 
 // ---- the announcement
@@ -152,24 +164,24 @@ void CardUpgradeScreen::onMovieLoaded() {
     if (!data) return;
     if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
     if (const auto upgrade = find("content/upgrade")) upgrade->gotoAndPlay("anim_in");
-    UIUtil::setUIText(_movie, "content/header/txt", data->headerName);
-    const char* action = data->actionType == Action::PROMOTE ? "card_promoted_text" : "card_evolved_text";
+    UIUtil::setUIText(_movie, "content/header/txt", data->_headerName);
+    const char* action = data->_actionType == Action::PROMOTE ? "card_promoted_text" : "card_evolved_text";
     _upgradedTextLayout = makeSentence(
         find<movie::TextField>("content/promotion_txt/promotion_txt"),
-        {{text("card_upgraded_text", ASObject::make({{"val", data->typeText}}))}, {" " + text(action) + "!", true}});
+        {{text("card_upgraded_text", ASObject::make({{"val", data->_typeText}}))}, {" " + text(action) + "!", true}});
     UIUtil::setUIVisible(_movie, "content/skill", false);
 
     const auto place = [&](const std::string& side, const std::function<MovieClipPtr()>& makeCard) {
         const MovieClipPtr card = makeCard ? makeCard() : nullptr;
-        const std::string name = anchorOf(data->cardType);
+        const std::string name = anchorOf(data->_cardType);
         if (const auto anchor = card && !name.empty() ? find("content/upgrade/" + side + "/" + name) : nullptr)
-            putCard(anchor, card, data->cardType);
+            putCard(anchor, card, data->_cardType);
     };
-    place("cardanchor_l", data->getClipBeforeUpgrade);
-    place("cardanchor_r", data->getClipAfterUpgrade);
+    place("cardanchor_l", data->_getClipBeforeUpgrade);
+    place("cardanchor_r", data->_getClipAfterUpgrade);
 
     UIUtil::setUIText(_movie, "content/stats/header/headername_text", text("card_stats_title"));
-    if (data->populateStats) data->populateStats(find("content/stats"));
+    if (data->_populateStats) data->_populateStats(find("content/stats"));
     UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", text("tap_to_continue"));
     UiEvents::playSound("kUIUpgradeCommon");
 }

@@ -1,9 +1,10 @@
 // Whatever is promoted, evolved or unlocked passes through one question and, but for the last, ends on one
 // announcement. Who starts it fills an UpgradeScreenData and opens the question; the change itself is made by its
-// `onConfirm`.
+// `_onConfirm`.
 #pragma once
 
 #include "cards/info/CardInfoDocument.h"
+#include "cards/model/GearData.h"
 #include "core/Promise.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/UIFlexLayout.h"
@@ -16,15 +17,18 @@ struct UpgradeScreenData {
     enum class Action { PROMOTE = 0, EVOLVE = 1, UNLOCK = 2 };
     using CardType = CardInfoDocument::CardType;
 
-    Action actionType = Action::PROMOTE;
-    CardType cardType = CardType::NONE;
-    std::function<PromisePtr()> onConfirm; // resolved when the change is made
-    std::function<void(const MovieClipPtr& statsClip)> populateStats;
-    std::function<MovieClipPtr()> getClipCurrent, getClipBeforeUpgrade, getClipAfterUpgrade;
-    std::string headerName;         // of the announcement
-    std::string typeText;           // what kind of thing it is
-    std::int64_t onConfirmCost = 0; // in the soft currency of its mode; none from 0 down
-    bool canAfford = true;          // else the button is silent
+    Action _actionType = Action::PROMOTE;
+    CardType _cardType = CardType::NONE;
+    std::function<PromisePtr()> _onConfirm; // resolved when the change is made
+    std::function<void(const MovieClipPtr& statsClip)> _populateStats;
+    std::function<MovieClipPtr()> _getClipCurrent, _getClipBeforeUpgrade, _getClipAfterUpgrade;
+    std::string _headerName;         // of the announcement
+    std::string _typeText;           // what kind of thing it is
+    std::int64_t _onConfirmCost = 0; // in the soft currency of its mode; none from 0 down
+    bool _canAfford = true;          // else the button is silent
+    // What is shown over the whole screen once it is unlocked.
+    std::shared_ptr<const WeaponData> _weaponData;
+    std::shared_ptr<const ArmorData> _armorData;
 };
 using UpgradeScreenDataPtr = std::shared_ptr<const UpgradeScreenData>;
 
@@ -44,6 +48,7 @@ private:
     void showCard();
     void makeButton();
     void confirm();
+    static ScreenPtr announce(const UpgradeScreenDataPtr& data);
 
     UpgradeScreenDataPtr _data;
     UIFlexLayout _confirmTextLayout;
@@ -56,7 +61,7 @@ class CardUpgradeScreen : public BaseScreen {
 
 public:
     static std::shared_ptr<CardUpgradeScreen> factory(UpgradeScreenDataPtr data);
-    // For `populateStats`: the ground ends below the last row that is left.
+    // For `_populateStats`: the ground ends below the last row that is left.
     static void hideRows(const MovieClipPtr& statsClip, int from);
     void onMovieLoaded() override;
     void onBackPressed() override { destroyScreen(); }

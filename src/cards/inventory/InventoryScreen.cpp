@@ -4,7 +4,6 @@
 #include "cards/model/Inventory.h"
 #include "city/state/CityDefs.h"
 #include "core/Culture.h"
-#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
@@ -29,6 +28,8 @@ namespace {
 
 constexpr const char* kMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsCards_shared.swf"};
 constexpr const char* kStorage = InventoryDefs::kStorageType_csItem;
+constexpr const char *cManualName = "inventory_manual_name", *cScrapDesc = "inventory_scrap_desc";
+const std::string cManualDescPreFix = "title_stat_";
 constexpr std::size_t kRowItems = 4;
 constexpr float kBeginPadding = 20, kBesideIcon = 50;
 
@@ -66,34 +67,35 @@ InventoryScreen::ScreenRef InventoryScreen::factoryToEquip(VillagerPtr villager,
 
 void InventoryScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
-    _filterBtn = UIUtil::createButton(_movie, "header/filter_button",
-                                      [this] { setFilter(InventoryFilter((int(_filter) + 1) % 4)); });
+    _filterBtn = UIUtil::createButton(_movie, "header/filter_button", [this] { _onFilterClicked(); });
     _sellBtn = UIUtil::createButton(
-        _movie, "footer/block/filter_button", [this] { sell(); }, {}, LocaleManager::text("inventory_sell_button"));
-    _capacity = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("header/num_CollectionFound"),
-                                                    UIFlexLayout::Alignment::Left, 2, 0,
-                                                    UIFlexLayout::ItemAlignmentVertical::Bottom);
-    _capacity.changeSize(1.3f, 0);
-    _capacity.changeColor({1, 1, 1, 1}, 0);
+        _movie, "footer/block/filter_button", [this] { _onSellClicked(); }, {},
+        LocaleManager::text("inventory_sell_button"));
+    _flexLayout = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("header/num_CollectionFound"),
+                                                      UIFlexLayout::Alignment::Left, 2, 0,
+                                                      UIFlexLayout::ItemAlignmentVertical::Bottom);
+    _flexLayout.changeSize(1.3f, 0);
+    _flexLayout.changeColor({1, 1, 1, 1}, 0);
 
     const MovieClipPtr footer = find("footer");
-    footer->setVisible(isSelling());
-    if (isSelling()) HubScreen::setHudVisible(false); // the footer lies there
-    _list = std::make_unique<ScrollAreaMultiPool>(
+    footer->setVisible(_isSelling());
+    if (_isSelling()) _noHud.emplace();
+    _scrollMulti = std::make_unique<ScrollAreaMultiPool>(
         find("inventory/scroll"), ScrollArea::Direction::VERTICAL,
-        ScrollListLayout{.beginPadding = kBeginPadding, .endPadding = isSelling() ? footer->height() : 0});
-    _list->registerItemType<std::size_t>(
+        ScrollListLayout{.beginPadding = kBeginPadding, .endPadding = _isSelling() ? footer->height() : 0});
+    _scrollMulti->registerItemType<std::size_t>(
         ItemDisplayType::CityItem, "UI/InventoryScreen.swf:ListRow",
-        [this](const MovieClipPtr& row, std::size_t first, int) { renderRow(row, first); });
-    fillItems();
-    setFilter(_filter);
+        [this](const MovieClipPtr& row, std::size_t first, int) { _renderListItem(row, first); });
+    _fillItemsList();
+    _addItemsToScrollArea();
+    _setFilter(_filter);
 }
 
 // ---- the list
 
-bool InventoryScreen::isListed(const ItemDef& item) const {
+bool InventoryScreen::_filterItem(const ItemDef& item) const {
     const Params& own = params<Params>();
-    if (!isEquipping()) return item.storageType == kStorage && (!isSelling() || item.sellable);
+    if (!_isEquipping()) return item.storageType == kStorage && (!_isSelling() || item.sellable);
     const auto worn = own.villager->getSlotItem(own.equipSlot);
     const auto* slots = own.villager->def ? own.villager->def->getSlotTypes(own.villager->rarity) : nullptr;
     return (!worn || worn->itemName != item.itemName) && slots && own.equipSlot < std::ssize(*slots) &&
@@ -101,23 +103,30 @@ bool InventoryScreen::isListed(const ItemDef& item) const {
 }
 
 // What was selected stays so, as far as it is still there.
-void InventoryScreen::fillItems() {
+void InventoryScreen::_fillItemsList() {
     std::map<std::string, std::int64_t> selected;
     for (const Entry& entry : _items)
         if (entry.isSelected) selected[entry.item->itemNameFull()]++;
     _items.clear();
     for (const auto& [name, held] : inventory().items) {
-        if (!held.itemDef || held.count <= 0 || !isListed(*held.itemDef)) continue;
-        const bool isStack = held.itemDef->displayStack && !isSelling();
+        if (!held.itemDef || held.count <= 0 || !_filterItem(*held.itemDef)) continue;
+        const bool isStack = held.itemDef->displayStack && !_isSelling();
         for (std::int64_t i = 0; i < (isStack ? 1 : held.count); i++)
             _items.push_back({held.itemDef, isStack ? held.count : 1, selected[name]-- > 0});
     }
-    _list->clear();
-    for (std::size_t first = 0; first < _items.size(); first += kRowItems)
-        _list->addItemEnd(ItemDisplayType::CityItem, first);
 }
 
-void InventoryScreen::setFilter(InventoryFilter filter) {
+void InventoryScreen::_addItemsToScrollArea() {
+    _scrollMulti->clear();
+    for (std::size_t first = 0; first < _items.size(); first += kRowItems)
+        _scrollMulti->addItemEnd(ItemDisplayType::CityItem, first);
+}
+
+InventoryScreen::InventoryFilter InventoryScreen::_getNextFilter(InventoryFilter filter) const {
+    return filter == InventoryFilter::Type ? InventoryFilter::Rarity : InventoryFilter(int(filter) + 1);
+}
+
+void InventoryScreen::_setFilter(InventoryFilter filter) {
     constexpr const char* kNames[] = {"inventory_filter_rarity", "inventory_filter_stats", "inventory_filter_health",
                                       "inventory_filter_type"};
     _filter = filter;
@@ -133,32 +142,36 @@ void InventoryScreen::setFilter(InventoryFilter filter) {
         return order != 0 ? order : -Culture::compare(a.name.view(), b.name.view());
     };
     std::ranges::stable_sort(_items, [&](const Entry& a, const Entry& b) { return order(*a.item, *b.item) < 0; });
-    _list->refreshAllItems();
+    _scrollMulti->refreshAllItems();
     _filterBtn->setText(LocaleManager::text(kNames[int(filter)]));
-    populateHeader();
-    populateFooter();
+    _populateHeader();
+    _populateFooter();
 }
 
 // ---- around it
 
-void InventoryScreen::populateHeader() {
+void InventoryScreen::_populateHeader() {
     UIUtil::setUIText(_movie, "header/card_collection_text",
-                      LocaleManager::text(isEquipping() ? "slot_title_" + std::to_string(params<Params>().equipSlot)
-                                                        : "inventory_title"));
-    _capacity.changeText(std::to_string(inventory().getCapacityUsed(kStorage)), 0);
-    _capacity.changeText("/" + std::to_string(inventory().getItemCapacity(kStorage)), 1);
+                      LocaleManager::text(_isEquipping() ? "slot_title_" + std::to_string(params<Params>().equipSlot)
+                                                         : "inventory_title"));
+    _flexLayout.changeText(std::to_string(inventory().getCapacityUsed(kStorage)), 0);
+    _flexLayout.changeText("/" + std::to_string(inventory().getItemCapacity(kStorage)), 1);
 }
 
-void InventoryScreen::populateFooter() {
-    if (!isSelling()) return;
-    std::int64_t worth = 0, space = 0;
-    for (const Entry& entry : _items) {
-        if (!entry.isSelected) continue;
-        worth += entry.item->sellValue.cSoftC().val;
-        space += entry.item->space;
-    }
+std::int64_t InventoryScreen::getSelectedCapacity() const {
+    std::int64_t space = 0;
+    for (const Entry& entry : _items)
+        if (entry.isSelected) space += entry.item->space;
+    return space;
+}
+
+void InventoryScreen::_populateFooter() {
+    if (!_isSelling()) return;
+    std::int64_t worth = 0;
+    for (const Entry& entry : _items)
+        if (entry.isSelected) worth += entry.item->sellValue.cSoftC().val;
     const std::int64_t used = inventory().getCapacityUsed(kStorage), max = inventory().getItemCapacity(kStorage),
-                       newUsed = used - space, remaining = newUsed - max;
+                       newUsed = used - getSelectedCapacity(), remaining = newUsed - max;
     UIUtil::setUIText(_movie, "footer/txt_amount", Culture::number(worth));
     UIUtil::setUIText(_movie, "footer/block/card_collection_text", LocaleManager::text("inventory_sell_info"));
     UIUtil::setUIText(
@@ -166,12 +179,12 @@ void InventoryScreen::populateFooter() {
         LocaleManager::text(
             remaining > 0 ? "inventory_sell_remaining" : "inventory_sell_sufficient",
             ASObject::make({{"used", used}, {"newUsed", newUsed}, {"max", max}, {"remaining", remaining}}).get()));
-    _sellBtn->setEnabled(remaining <= 0 && (space > 0 || worth > 0));
+    _sellBtn->setEnabled(remaining <= 0); // with nothing chosen it is the way out
 }
 
 // ---- a shelf
 
-void InventoryScreen::renderRow(const MovieClipPtr& row, std::size_t first) {
+void InventoryScreen::_renderListItem(const MovieClipPtr& row, std::size_t first) {
     for (std::size_t i = 0; i < kRowItems; i++) {
         const auto cell = row->child<MovieClip>("item_" + std::to_string(i));
         const std::size_t index = first + i;
@@ -179,83 +192,87 @@ void InventoryScreen::renderRow(const MovieClipPtr& row, std::size_t first) {
         if (index >= _items.size()) continue;
         renderCard(cell, _items[index]);
         cell->removeAll("click"); // no button: its looks would take the place of the selection
-        cell->add("click", movie::Listener(life(), [this, index] { selectItem(index); }));
+        cell->add("click", movie::Listener(life(), [this, index] { _selectItem(index); }));
     }
 }
 
 void InventoryScreen::renderCard(const MovieClipPtr& cell, const Entry& entry) const {
     const ItemDef& item = *entry.item;
-    cell->gotoAndStop(!isSelling() ? "init" : entry.isSelected ? "sell_selected" : "sell_init");
-    UIUtil::setUIText(cell, "item_name_text", LocaleManager::text(item.name.str()));
+    cell->gotoAndStop(!_isSelling() ? "init" : entry.isSelected ? "sell_selected" : "sell_init");
+    const bool isManual = item.displayStack && item.type == "manual"; // whose tag tells what it teaches
+    UIUtil::setUIText(cell, "item_name_text", LocaleManager::text(isManual ? cManualName : item.name.str()));
     const MovieClipPtr card = RewardCard::factory(item).Clip();
     RewardCard::SetAmountText(card, entry.count, entry.count > 1);
     card->mouseEnabled = false;
     const auto anchor = cell->child<MovieClip>("ref_icon");
     anchor->removeAllChildren();
     RewardCard::PlaceCardInAnchor(card, anchor);
-    if (entry.isSelected)
-        UIUtil::setUIText(cell, "txt_amount", Culture::number(item.sellValue.cSoftC().val));
-    else
-        showValues(cell->child<MovieClip>("stats"), item);
-}
+    if (entry.isSelected) return UIUtil::setUIText(cell, "txt_amount", Culture::number(item.sellValue.cSoftC().val));
 
-// What it gives to whom wears it; else what it is for.
-void InventoryScreen::showValues(const MovieClipPtr& stats, const ItemDef& item) {
-    if (!stats) return;
+    const auto stats = cell->child<MovieClip>("stats");
+    const std::size_t values = item.villagerStats.size() + (item.villagerHealth != 0);
+    if (!stats || values == 0) return _setupStackItemDesc(stats, item);
+    stats->gotoAndStop(values > 1 ? "two" : "one");
     const auto& defs = *CityDefs::instance();
-    struct Value {
-        std::string text, icon;
-    };
-    std::vector<Value> values;
-    if (item.villagerHealth != 0) values.push_back({std::to_string(item.villagerHealth), defs.scavengeHealthIcon});
+    int statIdx = 0;
+    if (item.villagerHealth != 0)
+        _setupStat(stats, statIdx, std::to_string(item.villagerHealth), defs.scavengeHealthIcon);
     for (const auto& [id, value] : item.villagerStats) {
         const StatDef* stat = defs.getStatDef(id);
-        values.push_back({std::to_string(value), stat ? stat->icon : ""});
+        _setupStat(stats, statIdx, std::to_string(value), stat ? stat->icon : "");
     }
-    if (values.empty()) {
-        for (const auto& [id, manual] : defs.trainingManual)
-            if (const StatDef* stat = manual == item.itemName ? defs.getStatDef(id) : nullptr)
-                values.push_back({LocaleManager::text("title_stat_" + id), stat->icon});
-        if (values.empty())
-            values.push_back({item.type == "material" ? LocaleManager::text("inventory_scrap_desc") : "", ""});
-        stats->gotoAndStop("descrip");
-    } else {
-        stats->gotoAndStop(values.size() > 1 ? "two" : "one");
-    }
-    for (std::size_t i = 0; i < values.size(); i++) {
-        const auto place = stats->child<MovieClip>("stat" + std::to_string(i));
-        if (!place) break;
-        const auto text = place->child<movie::TextField>("count_text");
-        const bool hasIcon = !values[i].icon.empty();
-        text->setText(values[i].text);
-        text->setX(hasIcon ? kBesideIcon : (place->sourceWidth() - text->width()) / 2);
-        UIUtil::setUITextAlign(place, "count_text", hasIcon ? movie::Align::LEFT : movie::Align::CENTER, {});
-        GlobalUI::setIconHelperClearIconScale(
-            place->child<MovieClip>("icon"),
-            values[i].icon.empty() ? "" : "UI/KestroComponents_shared.swf:" + values[i].icon + "_shared", 0);
-    }
+}
+
+// What it is for.
+void InventoryScreen::_setupStackItemDesc(const MovieClipPtr& stats, const ItemDef& item) {
+    if (!stats) return;
+    stats->gotoAndStop("descrip");
+    std::string text, icon;
+    if (item.type == "material") text = LocaleManager::text(cScrapDesc);
+    if (item.villagerXP > 0)
+        text = LocaleManager::text("inventory_xp_desc", ASObject::make({{"val", item.villagerXP}}).get());
+    const auto& defs = *CityDefs::instance();
+    for (const auto& [id, manual] : defs.trainingManual)
+        if (const StatDef* stat = manual == item.itemName ? defs.getStatDef(id) : nullptr) {
+            text = LocaleManager::text(cManualDescPreFix + id);
+            icon = stat->icon;
+        }
+    int statIdx = 0;
+    _setupStat(stats, statIdx, text, icon);
+}
+
+void InventoryScreen::_setupStat(const MovieClipPtr& stats, int& statIdx, const std::string& text,
+                                 const std::string& icon) {
+    const auto place = stats->child<MovieClip>("stat" + std::to_string(statIdx++));
+    const auto label = place ? place->child<movie::TextField>("count_text") : nullptr;
+    if (!label) return;
+    label->setText(text);
+    label->setX(icon.empty() ? (place->sourceWidth() - label->width()) / 2 : kBesideIcon);
+    UIUtil::setUITextAlign(place, "count_text", icon.empty() ? movie::Align::CENTER : movie::Align::LEFT, {});
+    GlobalUI::setIconHelperClearIconScale(place->child<MovieClip>("icon"),
+                                          icon.empty() ? "" : "UI/KestroComponents_shared.swf:" + icon + "_shared", 0);
 }
 
 // ---- what a tap does
 
-void InventoryScreen::selectItem(std::size_t index) {
+void InventoryScreen::_selectItem(std::size_t index) {
     if (index >= _items.size()) return;
     Entry& entry = _items[index];
-    if (isEquipping()) {
+    if (_isEquipping()) {
         const EquipCallback equip = params<Params>().equipCallback;
         const ItemRef item = entry.item;
         destroyScreen();
         if (equip) equip(item);
-    } else if (isSelling()) {
+    } else if (_isSelling()) {
         entry.isSelected = !entry.isSelected;
-        _list->refreshItem(int(index / kRowItems));
-        populateFooter();
+        _scrollMulti->refreshItem(int(index / kRowItems));
+        _populateFooter();
     } else if (entry.item->sellable) {
         addChild(SellItemScreen::factory(entry.item));
     }
 }
 
-void InventoryScreen::sell() {
+void InventoryScreen::_onSellClicked() {
     ASMap<std::string, std::int64_t> sold;
     for (const Entry& entry : _items)
         if (entry.isSelected) sold.put(entry.item->itemNameFull(), sold[entry.item->itemNameFull()] + 1);
@@ -273,8 +290,9 @@ void InventoryScreen::onNavFocusAdded() {
 void InventoryScreen::onChildDestroyed(BaseScreen& screen) {
     BaseScreen::onChildDestroyed(screen);
     if (destroyed()) return;
-    fillItems();
-    setFilter(_filter);
+    _fillItemsList();
+    _addItemsToScrollArea();
+    _setFilter(_filter);
 }
 
 void InventoryScreen::onBackPressed() {
@@ -283,7 +301,6 @@ void InventoryScreen::onBackPressed() {
 
 void InventoryScreen::onDestroy() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
-    if (isSelling()) HubScreen::setHudVisible(true);
     if (const auto& onDestroyed = params<Params>().onDestroyed) onDestroyed();
 }
 

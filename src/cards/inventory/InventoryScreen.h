@@ -7,6 +7,7 @@
 
 #include "city/state/Villager.h"
 #include "core/Reflected.h"
+#include "hub/HiddenHud.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
@@ -14,6 +15,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace ZOL {
@@ -42,14 +44,14 @@ public:
     static ScreenRef factoryToEquip(VillagerPtr villager, int slot, EquipCallback onChosen);
 
     void onMovieLoaded() override;
-    void onUpdate(float dt) override { _list->onUpdate(dt); }
+    void onUpdate(float dt) override { _scrollMulti->onUpdate(dt); }
     void onNavFocusAdded() override;
     void onChildDestroyed(BaseScreen& screen) override;
     void onBackPressed() override;
     void onDestroy() override;
     bool isFullScreen() const override { return true; }
 
-private:
+protected:
     enum class InventoryFilter { Rarity = 0, Stats = 1, Health = 2, Type = 3 };
     struct Entry { // one card
         ItemRef item;
@@ -57,26 +59,37 @@ private:
         bool isSelected = false;
     };
 
-    static ScreenRef create(const std::shared_ptr<Params>& params);
-    bool isSelling() const { return params<Params>().sellMode || params<Params>().forceSellMode; }
-    bool isEquipping() const { return params<Params>().villager != nullptr; }
-
-    void fillItems();
-    bool isListed(const ItemDef& item) const;
-    void setFilter(InventoryFilter filter);
-    void populateHeader();
-    void populateFooter();
-    void renderRow(const MovieClipPtr& row, std::size_t first);
-    void renderCard(const MovieClipPtr& cell, const Entry& entry) const;
-    static void showValues(const MovieClipPtr& stats, const ItemDef& item);
-    void selectItem(std::size_t index);
-    void sell();
+    // ---- for others that show something else on these shelves
+    virtual void _addItemsToScrollArea(); // the boards; each is told which card it begins with
+    virtual void _renderListItem(const MovieClipPtr& row, std::size_t first);
+    virtual void _fillItemsList();
+    virtual void _onFilterClicked() { _setFilter(_getNextFilter(_filter)); }
+    virtual void _setFilter(InventoryFilter filter);
+    virtual InventoryFilter _getNextFilter(InventoryFilter filter) const;
 
     std::vector<Entry> _items;
-    std::unique_ptr<ScrollAreaMultiPool> _list;
+    std::unique_ptr<ScrollAreaMultiPool> _scrollMulti;
+
+private:
+    static ScreenRef create(const std::shared_ptr<Params>& params);
+    bool _isSelling() const { return params<Params>().sellMode || params<Params>().forceSellMode; }
+    bool _isEquipping() const { return params<Params>().villager != nullptr; }
+
+    bool _filterItem(const ItemDef& item) const;
+    void _populateHeader();
+    void _populateFooter();
+    std::int64_t getSelectedCapacity() const;
+    void renderCard(const MovieClipPtr& cell, const Entry& entry) const;
+    static void _setupStackItemDesc(const MovieClipPtr& stats, const ItemDef& item);
+    // The next one of "stat0" and "stat1".
+    static void _setupStat(const MovieClipPtr& stats, int& statIdx, const std::string& text, const std::string& icon);
+    void _selectItem(std::size_t index);
+    void _onSellClicked();
+
     std::unique_ptr<Button> _filterBtn, _sellBtn;
     InventoryFilter _filter = InventoryFilter::Rarity;
-    UIFlexLayout _capacity;
+    UIFlexLayout _flexLayout;        // how full it is
+    std::optional<HiddenHud> _noHud; // while something is sold: the sum lies there
 };
 
 } // namespace ZOL

@@ -31,7 +31,7 @@ void SellItemScreen::onMovieLoaded() {
     if (!item.icon.empty())
         GlobalUI::setIconHelperClearIconScale(find("message/icon_anchor"), kIcons + (":" + item.icon.str()), 1);
     _button = UIUtil::createButton(
-        _movie, "btn_sc", [this] { sell(); }, {}, LocaleManager::text("inventory_sell_button"));
+        _movie, "btn_sc", [this] { _onButtonPressed(); }, {}, LocaleManager::text("inventory_sell_button"));
     _button->setTextAmount(Culture::number(item.sellValue.cSoftC().val));
     _button->setCurrency(Button::Currency::CS);
     UIUtil::setUIVisible(_movie, "btn_hc", false);
@@ -39,7 +39,7 @@ void SellItemScreen::onMovieLoaded() {
     show();
 }
 
-void SellItemScreen::sell() {
+void SellItemScreen::_onButtonPressed() {
     ASMap<std::string, std::int64_t> one;
     one.put(params<Params>().item->itemNameFull(), 1);
     UserManager::instance()->sellItems(one, "cs");

@@ -10,15 +10,16 @@ class SellItemScreen : public TemplateModalScreen {
     SCREEN(SellItemScreen);
 
 public:
-    struct Params : ScreenCreationParams {
+    struct SellItemScreenCreateParams : ScreenCreationParams {
         InventoryDefs::ItemRef item;
     };
+    using Params = SellItemScreenCreateParams;
     static std::shared_ptr<SellItemScreen> factory(InventoryDefs::ItemRef item);
     void onMovieLoaded() override;
     void onDestroy() override;
 
 private:
-    void sell();
+    void _onButtonPressed();
 
     std::unique_ptr<Button> _button;
 };

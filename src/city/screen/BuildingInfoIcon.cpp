@@ -88,6 +88,9 @@ void BuildingInfoIcon::init(CityContext& context) {
     _buildingName = UIUtil::findUIElem<MovieClip>(_header, "buildingname");
     _buildingType = UIUtil::findUIElem<MovieClip>(_header, "buildingtype");
     _progressBar = UIUtil::findUIElem<MovieClip>(_header, "building_inprogress");
+    _nameButton = UIUtil::createButton(_buildingName, [this] {
+        if (_onNamed) _onNamed();
+    });
     _trashButton = UIUtil::createButton(_header, "btn_trash", [this] {
         if (_onTrashed) _onTrashed();
     });

@@ -64,16 +64,13 @@ void CityNews::showFirst() {
     const auto& [info, context] = _notifications.front();
     _notificationTime = float(info->duration) + 2 * kNotifSlideTime;
     _banner->setVisible(true);
-    _banner->mouseEnabled = true;
     ScreenManager::instance()->hubScreen->addChild(_banner); // over the city's other parts
     UIUtil::setUIText(_banner, "t_message", LocaleManager::text(info->message, context.get()));
     _banner->setX(-_banner->width());
 }
 
-void CityNews::hide() {
-    if (!_banner) return;
-    _banner->setVisible(false);
-    _banner->mouseEnabled = false;
+void CityNews::show(bool isShown) {
+    if (_banner) _banner->setVisible(isShown && _notificationTime > 0);
 }
 
 void CityNews::onPressed() {

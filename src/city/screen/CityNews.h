@@ -20,7 +20,7 @@ public:
     // The context fills in its text.
     void queue(const std::string& id, const ObjectRef& context = nullptr);
     void update(float dt);
-    void hide(); // until the next one comes
+    void show(bool isShown); // it waits behind a window: nobody could read it there
 
 private:
     struct Notification {

@@ -4,6 +4,7 @@
 #include "cards/inventory/InventoryScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
+#include "city/villagers/TrainingScreen.h"
 #include "client/Devices.h"
 #include "client/Shell.h"
 #include "core/Date.h"
@@ -60,6 +61,8 @@ ScreenPtr CityScreen::factory(HubScreen::TabStates previousState, const ObjectRe
 
 void CityScreen::onMovieLoaded() {
     _loadStartTimeMs = Date::currentTimeMillis();
+    _loadStartPauseChanged = Shell::pauseChangedCounter;
+    _loadStartFocusChanged = Shell::focusChangedCounter;
     const Timed timed(_loadTimes, "MovieLoadedTime");
     _movie->setVisible(false);
     for (const char* file : kSharedMovies) movie::MovieLibrary::shared().load(file);
@@ -186,8 +189,11 @@ void CityScreen::finishLoad() {
     _city->startAsyncPreloading();
     const std::int64_t total = Date::currentTimeMillis() - _loadStartTimeMs;
     _loadStartTimeMs = 0;
-    device::EventParameters report{{"TotalTime", std::to_string(total)},
-                                   {"VillagerCount", std::to_string(_city->villagers.size())}};
+    device::EventParameters report{
+        {"TotalTime", std::to_string(total)},
+        {"VillagerCount", std::to_string(_city->villagers.size())},
+        {"PauseChanged", std::to_string(Shell::pauseChangedCounter - _loadStartPauseChanged)},
+        {"FocusChanged", std::to_string(Shell::focusChangedCounter - _loadStartFocusChanged)}};
     std::string text = "Finished city loading after " + std::to_string(total) + " ms:\n";
     for (const auto& [step, time] : _loadTimes) {
         report.emplace_back(step, std::to_string(time));
@@ -263,7 +269,8 @@ void CityScreen::onUpdate(float dt) {
     _city->update();
     updateMoveTimer();
     for (const auto& card : _trainedCards) card->update(dt);
-    _news->update(dt);
+    if (isNavFocus()) _news->update(dt);
+    if (_levelNotice && !_levelNotice->update(dt)) _levelNotice.reset();
     updateButtons(dt);
 }
 
@@ -322,12 +329,13 @@ void CityScreen::onNavFocusAdded() {
     if (audio.CurrentMusicTrackID() != kHubMusic) audio.playMusic(kHubMusic, kHubMusicVolume);
     if (auto* top = MainHudTopWrapper::instance()) top->set(this, HubLoop::City, false, true, false);
     if (_buildingInfo) _buildingInfo->setTarget(_selectedUnit);
+    if (_news) _news->show(true);
     PopupDefs::instance()->enqueueUnseenPopups();
 }
 
 void CityScreen::onNavFocusRemoved() {
     BaseScreen::onNavFocusRemoved();
-    if (_news) _news->hide();
+    if (_news) _news->show(false);
 }
 
 void CityScreen::onChildDestroyed(BaseScreen& screen) {
@@ -335,7 +343,9 @@ void CityScreen::onChildDestroyed(BaseScreen& screen) {
     if (_loadState != LoadState::Finished || destroyed()) return;
     if (dynamic_cast<const CardUpgradeScreen*>(&screen)) _trainedCards.clear();
     const bool wasInventory = dynamic_cast<const InventoryScreen*>(&screen);
-    if (wasInventory && !_city->isMoving()) _city->deselectUnit();
+    const auto* school = dynamic_cast<const TrainingScreen*>(&screen);
+    const bool wasAboutSelected = school && _selectedUnit && school->targetUnit() == _selectedUnit.get();
+    if ((wasInventory || wasAboutSelected) && !_city->isMoving()) _city->deselectUnit();
     if (wasInventory || getChildren().size() > 1) return;
     _context->consumeInventoryResources();
     if (std::exchange(_pendingInventoryCheck, false)) _checkFullInventory();
@@ -403,6 +413,7 @@ void CityScreen::onDestroy() {
     _city.reset();
     if (_context) _context->dumpEventListeners();
     _news.reset();
+    _levelNotice.reset();
     _supplies.reset();
     _icons.reset();
     for (const char* file : kSharedMovies) movie::MovieLibrary::shared().unload(file);

@@ -11,6 +11,7 @@
 #include "city/screen/CityNews.h"
 #include "city/screen/SupplyBars.h"
 #include "city/screen/WorldIcons.h"
+#include "city/villagers/VillagerNotification.h"
 #include "core/WhileAlive.h"
 #include "hub/HubScreen.h"
 #include "quests/Quests.h"
@@ -132,6 +133,7 @@ private:
     // What the selected building offers (CityScreenActions.cpp)
     void bindActions();
     void _showUnitContext(CityUnit* unit);
+    void onNamePress();
     void onInfoButtonPress();
     void onPopButtonPress();
     void onLoopButtonPressed();
@@ -211,13 +213,14 @@ private:
     // ---- loading
     LoadState _loadState = LoadState::Initial;
     float _loadTime = 0; // s in this state
-    std::int64_t _loadStartTimeMs = 0;
+    std::int64_t _loadStartTimeMs = 0, _loadStartPauseChanged = 0, _loadStartFocusChanged = 0;
     std::vector<std::pair<std::string, std::int64_t>> _loadTimes; // ms of each step
     engine::Ref<engine::SceneObject> _loadingClouds;
 
     // ---- on the screen
     std::unique_ptr<SupplyBars> _supplies;
     std::unique_ptr<CityNews> _news;
+    std::unique_ptr<VillagerNotification> _levelNotice;
     std::unique_ptr<Button> _objectivesButton, _buildButton, _citizensButton, _nextActionButton;
     const NextActionDef* _nextAction = nullptr;
     int _villagersAtGate = 0;

@@ -8,7 +8,9 @@
 #include "city/state/CityContext.h"
 #include "city/villagers/ReliefEventScreen.h"
 #include "city/villagers/ScavengeDeckScreen.h"
+#include "city/villagers/TrainingScreen.h"
 #include "city/villagers/WorkerAssignScreen.h"
+#include "city/windows/BuildingInfoScreen.h"
 #include "city/windows/BuildingUpgradeScreen.h"
 #include "city/windows/CityWindows.h"
 #include "city/windows/ProjectsScreen.h"
@@ -59,6 +61,7 @@ void CityScreen::bindActions() {
     for (const Action& action : kActions)
         _buildingInfo->initButtonClip(
             action.type, action.clip, [this, press = action.press] { (this->*press)(); }, action.status);
+    _buildingInfo->initNameButton([this] { onNamePress(); });
     _buildingInfo->initTrashButton([this] { onTrashButtonPress(); });
     _buildingInfo->initRushButton([this] { onTimeButtonPress(); });
 }
@@ -87,6 +90,16 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
 }
 
 // ---- windows
+
+// All about the building: in a school, who learns there.
+void CityScreen::onNamePress() {
+    auto* building = dynamic_cast<BuildingUnit*>(_contextUnit.get());
+    if (!building) return;
+    if (building->unitDef->hasSubType(CityUnitDef::kType_Training))
+        addChild(TrainingScreen::factory(*_city, *building));
+    else
+        addChild(BuildingInfoScreen::factory(*building));
+}
 
 void CityScreen::onInfoButtonPress() { addChild(InventoryScreen::factory()); }
 
@@ -141,11 +154,19 @@ void CityScreen::onUpgradeButtonPress() {
     if (!_selectedUnit) return;
     auto* building = dynamic_cast<BuildingUnit*>(_selectedUnit.get());
     if (building && building->temporary) return onReconstructButtonPress(*building);
+    const CityUnitDef* next = _selectedUnit->unitDef->nextLevel;
     switch (_context->canUpgradeCityUnit(_selectedUnit->unitGUID)) {
     case CityActionResult::Ok: addChild(BuildingUpgradeScreen::factory(_selectedUnit->unitGUID)); break;
+    case CityActionResult::PopulationLow:
+        _showCallToActionPopup(text("upgrade_failed_header"),
+                               text("upgrade_failed_population", people(next->reqVillagers)),
+                               text("upgrade_failed_action"), tutorialFor("population"));
+        break;
+    case CityActionResult::UnitBusy: refuse(text("upgrade_failed_busy")); break;
+    case CityActionResult::NoFreeBuilders: refuse(text("upgrade_failed_builders")); break;
     case CityActionResult::InvalidUnit: refuse(text("building_upgrade_locked_maxlev")); break;
     case CityActionResult::NeedResearch: refuse(text("building_upgrade_locked_research")); break;
-    default: break; // too few people, or somebody is at work there: the player sees that
+    default: break;
     }
 }
 
@@ -208,6 +229,8 @@ void CityScreen::onDebrisButtonPress() {
         _showCallToActionPopup(text("clear_debris_failed_header"),
                                text("clear_debris_failed_population", people(_selectedUnit->unitDef->reqVillagers)),
                                text("clear_debris_failed_action"), tutorialFor("population"));
+    else if (result == CityActionResult::DuplicateAction)
+        refuse(text("upgrade_failed_busy"));
 }
 
 void CityScreen::onClearRubblePress() {

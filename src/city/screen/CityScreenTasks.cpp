@@ -147,13 +147,13 @@ void CityScreen::showTraining(const VillagerPtr& villager) {
     };
     _trainedCards.clear();
     const auto data = std::make_shared<UpgradeScreenData>();
-    data->actionType = UpgradeScreenData::Action::EVOLVE;
-    data->cardType = UpgradeScreenData::CardType::WORKER;
-    data->headerName = villager->name;
-    data->typeText = LocaleManager::text("training_citizen_type");
-    data->getClipBeforeUpgrade = [=] { return showCard(villager->rank); };
-    data->getClipAfterUpgrade = [=] { return showCard(villager->rank + 1); };
-    data->populateStats = [villager](const MovieClipPtr& stats) {
+    data->_actionType = UpgradeScreenData::Action::EVOLVE;
+    data->_cardType = UpgradeScreenData::CardType::WORKER;
+    data->_headerName = villager->name;
+    data->_typeText = LocaleManager::text("training_citizen_type");
+    data->_getClipBeforeUpgrade = [=] { return showCard(villager->rank); };
+    data->_getClipAfterUpgrade = [=] { return showCard(villager->rank + 1); };
+    data->_populateStats = [villager](const MovieClipPtr& stats) {
         constexpr int kRows = 6;
         const auto row = [&stats](int i) {
             return UIUtil::findUIElem<movie::MovieClip>(stats, "stat" + std::to_string(i));

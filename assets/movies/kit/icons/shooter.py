@@ -455,3 +455,31 @@ def rope():
             )
         )
     return k + [rect(36, 58, 25, 19, RED, 6, ink=4)]
+
+# ---- what parts are made of
+
+@picture
+def lens():
+    return [circle(48, 48, 40, IRON, 5), circle(48, 48, 31, INK), circle(48, 48, 27, ["#C8F2EC", "#3F9C98"]),
+            poly("30,48 48,28 58,28 34,60", "#FFFFFF99", 3), poly("52,66 68,46 72,50 58,70", "#FFFFFF59", 2)]
+
+@picture
+def strap():
+    ring = [(math.cos(math.radians(a)), math.sin(math.radians(a))) for a in range(0, 360, 15)]
+    return [poly([(48 + 36 * x, 50 + 27 * y) for x, y in ring], LEATHER, ink=5),
+            poly([(48 + 20 * x, 46 + 13 * y) for x, y in ring], "#18232A", ink=5),
+            poly("66,58 92,76 86,88 58,70", LEATHER, 4, ink=5), rect(36, 56, 28, 30, INK, 5),
+            rect(40, 60, 20, 22, ["#FFE07A", "#C98A1E"], 3), rect(45, 66, 10, 10, INK, 1)]
+
+@picture
+def screws():
+    return [group(50, 48, poly("-11,-16 11,-16 11,36 0,50 -11,36", STEEL, 2, ink=5),
+                  [beam(-13, 2 + i * 11, 13, -5 + i * 11, 4, INK) for i in range(4)], rect(-26, -38, 52, 24, BRASS, 8, ink=5),
+                  rect(-18, -33, 36, 5, "#FFFFFF80", 2), rect(-5, -40, 10, 9, INK, 1), rot=32)]
+
+@picture
+def wire():
+    copper = ["#F2B27A", "#A8562A"]
+    return [circle(48, 50, 40, copper, 5), [circle(48, 50, r, None) | {"line": ["#6E3216", 3]} for r in (32, 26)],
+            circle(48, 50, 18, INK), circle(48, 50, 14, "#18232A"), poly("70,74 92,86 88,92 64,82", copper, ink=4),
+            poly("20,34 40,18 50,18 26,44", "#FFFFFF59", 3)]

@@ -1,0 +1,88 @@
+// The whole game with its local server, played by scripts: how long the player waits, and what a frame costs.
+#include "bench/Bench.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <functional>
+#include <sstream>
+#include <string>
+
+using namespace bench;
+
+namespace {
+
+const std::string folder = (std::filesystem::temp_directory_path() / "zol-bench").string();
+
+// What stands in for a phone's graphics chip. Without it nothing is drawn, and what remains is the game's own work.
+enum class Rasteriser { Works, Idles };
+
+// Each line that the game prints comes at once.
+void play(const std::string& script, Rasteriser rasteriser, const std::function<void(const char* line)>& read) {
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/script") << script;
+    const std::string command = "cd " ZOL_SOURCE_DIR " && " +
+                                std::string(rasteriser == Rasteriser::Idles ? "GALLIUM_NOOP=true " : "") +
+                                "ZOL_STATE=" + folder + "/server tools/play " ZOL_BUILD_DIR " --state " + folder +
+                                "/game --script " + folder + "/script 2>&1";
+    FILE* output = popen(command.c_str(), "r");
+    char line[4096];
+    while (output && std::fgets(line, sizeof line, output)) read(line);
+    if (!output || pclose(output) != 0) std::fputs("the game didn't get to the end of the script\n", stderr);
+}
+
+// As the script's "frames" tells.
+double frameCost(const std::string& script, Rasteriser rasteriser) {
+    double cost = 0;
+    play(script, rasteriser, [&](const char* line) { std::sscanf(line, "a frame: %lf ms", &cost); });
+    return cost;
+}
+
+double secondsToHub() {
+    using Clock = std::chrono::steady_clock;
+    const auto start = Clock::now();
+    double seconds = 0;
+    play("wait HubScreen 60\n# there\n", Rasteriser::Works, [&](const char* line) {
+        if (std::string_view(line) == "# there\n")
+            seconds = std::chrono::duration<double>(Clock::now() - start).count();
+    });
+    return seconds;
+}
+
+std::string sessionScript() {
+    std::stringstream text;
+    text << std::ifstream(ZOL_SOURCE_DIR "/tests/app/session.txt").rdbuf();
+    return text.str();
+}
+
+} // namespace
+
+BENCH(hub) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Works,
+         [](auto) {}); // fills caches
+    figure("start to the touchable hub", secondsToHub(), "s", atMost(2));
+    figure("a frame of the hub", frameCost("wait HubScreen 60\nrun 2\nframes 300\n", Rasteriser::Idles), "ms",
+           atMost(3));
+    figure("the same with the software rasteriser, 1080 x 1920",
+           frameCost("wait HubScreen 60\nrun 2\nframes 30\n", Rasteriser::Works), "ms", atMost(150));
+    std::filesystem::remove_all(folder);
+}
+
+BENCH(screens) {
+    std::filesystem::remove_all(folder);
+    play("costs\n" + sessionScript() + "costs\n", Rasteriser::Idles, [](const char* line) {
+        char name[200];
+        double opening = 0, frame = 0;
+        if (std::sscanf(line, "%199s opened %*d times in %lf ms, half of %*d frames in %lf ms", name, &opening,
+                        &frame) != 3)
+            return;
+        const std::string screen = name;
+        if (screen == "LoadingScreen" || screen == "LoginScreen") return; // the game starts meanwhile
+        figure(screen + " until it can be touched", opening, "ms", atMost(100));
+        figure(screen + ", a frame", frame, "ms", atMost(3));
+    });
+    std::filesystem::remove_all(folder);
+}

@@ -70,11 +70,11 @@ void fillVillagers() {
     VillagerLinks::chooseItems = [](BaseScreen& parent, const std::vector<std::string>& items, const auto& use,
                                     const auto& useAll) {
         ItemSelectionScreen::Actions actions;
-        actions.use = [use](const auto& item) {
+        actions.useAction = [use](const auto& item) {
             use(item);
             return Deferred::create()->resolve();
         };
-        actions.useMax = [useAll](const auto& chosen) {
+        actions.maxAction = [useAll](const auto& chosen) {
             for (const auto& item : chosen) useAll(item);
             return Deferred::create()->resolve();
         };

@@ -330,12 +330,12 @@ wait SellItemScreen 60
 run 1
 press btn_sc
 gone SellItemScreen 60
-read x2 10
+read 203 10
 run 1
 )");
     EXPECT_THAT(errors(), testing::IsEmpty());
     run(toDeck + page("guard") + "read 381 10\n" + leave + toRifle + "read 111 10\n" + leave + toStoreRoom +
-        "read x2 10\n");
+        "read 203 10\n");
 }
 
 // With fingers alone: put to work, built, moved, looked at; and the server has agreed to all of it.

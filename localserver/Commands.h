@@ -39,7 +39,8 @@ struct NotYet {};
 struct Session {
     std::string account;
     std::string battleToken, battleMission; // the card battle under way
-    std::string battleOpponent;             // its opponent, if it is one of an event
+    std::string battleOpponent;             // its opponent, if it is one of an event,
+    std::optional<EventPeriod> battleEvent; // which may be over when the battle is
     bool paysVPMult = false;                // for more victory points
     std::string shooterCampaign;            // the shooter mission under way
 };
@@ -48,7 +49,7 @@ struct Definitions;
 
 struct Server {
     Accounts& accounts;
-    const ContentStore& content;
+    ContentStore& content;
     Leaderboards leaderboards;
     std::map<std::string, Session> sessions;     // by session id
     std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
@@ -114,6 +115,8 @@ const Command* findCommand(std::string_view name);
 // It is answered "ok" and gone at the next login.
 bool isForgotten(const Command& command);
 
+inline constexpr const char* kTocPath = "toc_0_and.jsn"; // of the table that came with the game
+
 QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 
 // Text from outside; none when it is malformed, or nested deeper than any client nests.
@@ -124,6 +127,7 @@ extern const std::vector<Command> userCommands;
 extern const std::vector<Command> cardCommands;
 extern const std::vector<Command> gearCommands;
 extern const std::vector<Command> battleCommands;
+extern const std::vector<Command> editorCommands;
 extern const std::vector<Command> eventCommands;
 extern const std::vector<Command> liveCommands;
 extern const std::vector<Command> itemCommands;

@@ -37,34 +37,76 @@ ContentStore::ContentStore(const std::filesystem::path& folder) {
         if (!names_.emplace(path, name).second) throw Error("two files are called " + path);
         files_.emplace(name, entry.path());
     }
+    writeTable();
+}
+
+void ContentStore::writeTable() {
     ObjectRef table = ASObject::make();
     for (const auto& [path, name] : names_) {
         table->put(path, name);
         if (path.ends_with(".jsn")) table->put(path + std::string(kGzip), name + std::string(kGzip));
     }
-    table_ = Json::encode(table);
-    tableName_ = Util::MD5Hash(table_) + ".jsn";
+    std::string text = Json::encode(table);
+    tableName_ = Util::MD5Hash(text) + ".jsn";
+    made_[tableName_] = std::move(text);
 }
 
-std::optional<std::string> ContentStore::read(std::string_view path) const {
+void ContentStore::publish(std::string_view path, std::string content) {
+    const std::lock_guard lock(mutex_);
+    const std::string name = Util::MD5Hash(content) + ".jsn";
+    names_[Strings::toLower(path)] = name;
+    made_[name] = std::move(content);
+    writeTable();
+}
+
+std::string ContentStore::tableName() const {
+    const std::lock_guard lock(mutex_);
+    return tableName_;
+}
+
+std::vector<std::string> ContentStore::pathsIn(std::string_view folder) const {
+    const std::lock_guard lock(mutex_);
+    std::vector<std::string> paths;
+    for (auto file = names_.lower_bound(std::string(folder)); file != names_.end(); ++file) {
+        if (!file->first.starts_with(folder)) break;
+        paths.push_back(file->first);
+    }
+    return paths;
+}
+
+// Files are read side by side.
+std::optional<std::string> ContentStore::contentOf(const std::string& name) const {
+    {
+        const std::lock_guard lock(mutex_);
+        if (const auto made = made_.find(name); made != made_.end()) return made->second;
+    }
+    const auto file = files_.find(name);
+    return file == files_.end() ? std::nullopt : std::optional(readFile(file->second));
+}
+
+std::string ContentStore::nameOf(std::string_view path) const {
+    const std::lock_guard lock(mutex_);
     const auto name = names_.find(Strings::toLower(path));
-    return name == names_.end() ? std::nullopt : std::optional(readFile(files_.at(name->second)));
+    return name == names_.end() ? std::string() : name->second;
 }
 
-bool ContentStore::has(std::string_view path) const { return names_.contains(Strings::toLower(path)); }
+std::optional<std::string> ContentStore::read(std::string_view path) const { return contentOf(nameOf(path)); }
+
+bool ContentStore::has(std::string_view path) const { return !nameOf(path).empty(); }
 
 std::optional<ContentStore::Answer> ContentStore::get(const std::string& name, bool acceptsGzip) const {
     const bool packed = name.ends_with(kGzip);
     const std::string plain = packed ? name.substr(0, name.size() - kGzip.size()) : name;
-    const auto file = files_.find(plain);
-    if (plain != tableName_ && file == files_.end()) return std::nullopt;
-    const auto content = [&] { return plain == tableName_ ? table_ : readFile(file->second); };
-    if (!packed || !acceptsGzip) return Answer{content(), false};
-
+    if (packed && acceptsGzip) {
+        const std::lock_guard lock(mutex_);
+        if (const auto kept = packed_.find(plain); kept != packed_.end()) return Answer{kept->second, true};
+    }
+    std::optional<std::string> content = contentOf(plain);
+    if (!content) return std::nullopt;
+    if (!packed || !acceptsGzip) return Answer{std::move(*content), false};
+    std::string made(textOf(Util::deflateGZIP(bytesOf(*content))));
     const std::lock_guard lock(mutex_);
-    std::string& kept = packed_[plain];
-    if (kept.empty()) kept = textOf(Util::deflateGZIP(bytesOf(content())));
-    return Answer{kept, true};
+    return Answer{packed_[plain] = std::move(made), true};
 }
 
 } // namespace localserver

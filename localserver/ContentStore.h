@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace localserver {
 
@@ -19,7 +20,10 @@ public:
     explicit ContentStore(const std::filesystem::path& folder);
 
     // The table's own name: what a login reply calls "toc".
-    const std::string& tableName() const { return tableName_; }
+    std::string tableName() const;
+    // A new file at that path, or a new content for it, and a new table. Former ones can still be had.
+    void publish(std::string_view path, std::string content);
+    std::vector<std::string> pathsIn(std::string_view folder) const; // in their order; "battlepresets/"
     // The file at a path of the table, in any case.
     std::optional<std::string> read(std::string_view path) const;
     bool has(std::string_view path) const;
@@ -32,10 +36,15 @@ public:
     std::optional<Answer> get(const std::string& name, bool acceptsGzip) const;
 
 private:
+    void writeTable();
+    std::string nameOf(std::string_view path) const; // empty for none
+    std::optional<std::string> contentOf(const std::string& name) const;
+
     std::map<std::string, std::filesystem::path> files_; // hashed name → file
+    mutable std::mutex mutex_;                           // of the rest
+    std::map<std::string, std::string> made_;            // hashed name → content: tables, and what was published
     std::map<std::string, std::string> names_;           // path → hashed name, both in lower case
-    std::string table_, tableName_;
-    mutable std::mutex mutex_;
+    std::string tableName_;
     mutable std::map<std::string, std::string> packed_;
 };
 

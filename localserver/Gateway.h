@@ -15,7 +15,7 @@ namespace localserver {
 class Gateway {
 public:
     // `sessionSecret` signs the requests; the client has the same.
-    Gateway(Accounts& accounts, const ContentStore& content, std::string sessionSecret);
+    Gateway(Accounts& accounts, ContentStore& content, std::string sessionSecret);
 
     // The reply to the body of a POST to "gateway/" + command.
     std::string answer(const std::string& command, const std::string& body);

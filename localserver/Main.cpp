@@ -37,7 +37,7 @@ int main(int count, char** words) {
     try {
         if (!options["--state"].empty()) std::filesystem::create_directories(options["--state"]);
         localserver::Accounts accounts(options["--state"]);
-        const localserver::ContentStore content(options["--content"]);
+        localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")});

@@ -133,7 +133,7 @@ Value login(Call& call) {
     accounts.store(account, "userDetails", details);
     reply->put("popups", ASArray::make());
     reply->put("sessionID", call.server.openSession(account));
-    reply->put("tocPath", "toc_0_and.jsn");
+    reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");
     if (isNew) {

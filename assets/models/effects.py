@@ -5,6 +5,7 @@ forward axis, or upwards for effects of `UP`.
 """
 from PIL import Image, ImageDraw
 
+import buildings
 import files
 import palette
 import places
@@ -122,6 +123,10 @@ UP = {
         stream("glow", 1.5, lifetime=[0.1, 0.2], speed=[0, 0], size=[0.5, 0.8], color=STEEL, shape="box", box=[1.5, 1.5, 1.5]),
         stream("smoke", 3, lifetime=[1.2, 1.8], speed=[0.5, 0.8], size=[0.4, 0.7], radius=0.5, sizeOverLife=GROW, color=SMOKE)],
     "pain": [stream("glow", 3, lifetime=[0.8, 1.1], speed=[0.3, 0.5], size=[0.1, 0.16], radius=0.3, color=(0.9, 0.2, 0.16, 1))],
+    "raised": [  # somebody has learned something
+        burst("ring", 1, lifetime=[0.5, 0.5], speed=[0, 0], size=[1.8, 1.8], sizeOverLife=GROW, color=LAMP),
+        burst(
+            "glow", 26, duration=1.5, lifetime=[0.7, 1.3], speed=[1, 2.2], size=[0.1, 0.2], angle=8, radius=0.45, color=LAMP)],
     "shield": [
         flash(1.6, STEEL, 0.16),
         burst("ring", 1, lifetime=[0.3, 0.3], speed=[0, 0], size=[1.6, 1.6], sizeOverLife=GROW, color=STEEL),
@@ -171,7 +176,23 @@ BODIES = {  # what flies, drawn along z
 }
 # named by code
 ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust",
-    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain"}
+    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain", "CitySim/FX/LevelUp": "raised"}
+
+def hearths(model, rows):
+    """Smoke over each chimney of a building, which looks at the city's camera."""
+    column = stream(
+        "smoke", 1.8, lifetime=[2.4, 3.4], speed=[0.5, 0.75], size=[0.4, 0.75], angle=7, radius=0.05, rotation=[0, 360],
+        spin=[-25, 25], sizeOverLife=GROW, color=(0.62, 0.62, 0.66, 0.5))[1]
+    for kind, *row in rows:
+        if kind == "pipe":
+            _, x, y, z, (_, high, _) = *row, *([(1, 1, 1)] if len(row) < 5 else ())
+            yield model.node("Smoke", translation=(-x, y + 1.25 * high, -z), rotation=euler(-90), extras=has(
+                "ParticleSystem", materials=[{"asset": FOLDER + "Materials/smoke"}], **column))
+
+def at_work(file, rows):
+    """What rises from a building in which somebody works."""
+    model = files.start(file)
+    files.save(model, file, list(hearths(model, rows)))
 
 def effect(file, rows, is_upward, body=None):
     model = files.start(file)
@@ -267,5 +288,7 @@ def jobs():
     yield ray, FOLDER + "beam"
     for name, row in FACES.items():
         yield emoji, "CitySim/FX/FX_CS_Emoji_" + name, *row
+    for name in ("power_1", "workshop_2"):
+        yield at_work, "CitySim/FX/AtWork_" + name, buildings.BUILDINGS[name][3]
     for file, name in ELSEWHERE.items():
         yield effect, file, (FORWARD.get(name) or UP[name]), name in UP

@@ -73,7 +73,7 @@ BENCH(hub) {
 
 BENCH(screens) {
     std::filesystem::remove_all(folder);
-    play(sessionScript() + "costs\n", Rasteriser::Idles, [](const char* line) {
+    play("costs\n" + sessionScript() + "costs\n", Rasteriser::Idles, [](const char* line) {
         char name[200];
         double opening = 0, frame = 0;
         if (std::sscanf(line, "%199s opened %*d times in %lf ms, half of %*d frames in %lf ms", name, &opening,

@@ -43,7 +43,7 @@ void FrameCosts::runFrame(double seconds) {
     }
 }
 
-void FrameCosts::print() const {
+void FrameCosts::print() {
     for (const auto& [screen, costs] : _costs) {
         if (costs.frames.empty()) continue; // it was gone at once
         std::vector<float> sorted = costs.frames;
@@ -52,6 +52,7 @@ void FrameCosts::print() const {
                     screen.c_str(), costs.openings, costs.opening, sorted.size(), sorted[sorted.size() / 2],
                     sorted.back());
     }
+    _costs.clear();
     std::ifstream own("/proc/self/statm");
     double pages = 0, resident = 0;
     own >> pages >> resident;

@@ -15,10 +15,10 @@ public:
     // Runs a frame of the game.
     void runFrame(double seconds);
 
-    // A line for each screen, then how much memory the program holds:
+    // A line for each screen since the last time, then how much memory the program holds:
     //     CardInfoScreen opened 2 times in 31.4 ms, half of 480 frames in 1.27 ms, the longest in 9.8 ms
     //     memory 214 MB
-    void print() const;
+    void print();
 
 private:
     struct Costs {

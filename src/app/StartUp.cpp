@@ -2,6 +2,7 @@
 
 #include "app/LoadingScreen.h"
 #include "app/joints/Joints.h"
+#include "battle/view/NavPath.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "content/ResourceManager.h"
@@ -27,6 +28,7 @@ namespace ZOL::StartUp {
 void registerComponents() {
     skeletal::registerComponents();
     registerRenderComponents();
+    engine::ComponentType::add<NavPath>();
 }
 
 void connectLayers() {

@@ -2,6 +2,7 @@
 
 #include "client/Shell.h"
 #include "core/Log.h"
+#include "core/Scratch.h"
 #include "net/StatTracker.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/MovieLibrary.h"
@@ -181,23 +182,31 @@ void BaseScreen::reportResponseTime() {
     StatTracker::recordUIResponseTime(engine::Clock::realTime() - _creationTime, className());
 }
 
+// Children may come and go meanwhile.
+static void updateChildren(const BaseScreen& parent, const auto& update) {
+    Scratch<ScreenPtr> now;
+    now->assign(parent.getChildren().begin(), parent.getChildren().end());
+    for (const ScreenPtr& child : *now)
+        if (child->getParent() == &parent) update(*child);
+}
+
 void BaseScreen::update(float dt) {
     if (_paused) return;
     reportResponseTime();
     onUpdate(dt);
-    eachChild([dt](BaseScreen& child) { child.update(dt); });
+    updateChildren(*this, [dt](BaseScreen& child) { child.update(dt); });
 }
 
 void BaseScreen::fixedUpdate() {
     if (_paused) return;
     onFixedUpdate();
-    eachChild([](BaseScreen& child) { child.fixedUpdate(); });
+    updateChildren(*this, [](BaseScreen& child) { child.fixedUpdate(); });
 }
 
 void BaseScreen::lateUpdate(float dt) {
     if (_paused) return;
     onLateUpdate(dt);
-    eachChild([dt](BaseScreen& child) { child.lateUpdate(dt); });
+    updateChildren(*this, [dt](BaseScreen& child) { child.lateUpdate(dt); });
 }
 
 } // namespace ZOL

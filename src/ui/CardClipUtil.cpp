@@ -146,7 +146,7 @@ void setDots(const Clip& body, const ZOLCore::CardDef& card, bool vantor, bool u
 
 } // namespace
 
-void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool hideCta) {
+void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool forceHideCta) {
     if (!clip) return;
     clip->gotoAndStop("base");
     UIUtil::setUIVisible(clip, "buttons", false);
@@ -158,7 +158,7 @@ void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool hideCta) {
             isNew->stopAll();
         }
     }
-    setCardBody(clip->child<MovieClip>("card_body"), card, true, hideCta);
+    setCardBody(clip->child<MovieClip>("card_body"), card, true, forceHideCta);
 }
 
 Clip makeCard(const ZOLCore::CardDefRef& card) {
@@ -170,7 +170,7 @@ Clip makeCard(const ZOLCore::CardDefRef& card) {
     return clip;
 }
 
-void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool hideCta) {
+void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool forceHideCta) {
     if (!cardBody) return;
     const auto unit = spawnedUnit(card);
     const bool unlocked = isCardUnlocked(card.id.baseType);
@@ -178,7 +178,7 @@ void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showSt
     UIUtil::setUIVisible(cardBody, "card_star_background", showStarBackground);
     const int stars = card.id.evolution + 1;
     GlobalUI::updateStars(cardBody->child<MovieClip>("stars"), stars, stars, 5, false);
-    setDots(cardBody, card, isVantor(unit.get()), unlocked, hideCta);
+    setDots(cardBody, card, isVantor(unit.get()), unlocked, forceHideCta);
     setPower(cardBody, card, unit && isCardUnlocked(unit->id.baseType.view()));
     for (const char* cost : {"energy/cost_text", "energy_battle/cost_text"})
         UIUtil::setUIText(cardBody, cost, card.cost.ToString());
@@ -209,6 +209,13 @@ void setCardBare(const Clip& clip, const ZOLCore::CardDef& card) {
     setName(body, card);
     setPicture(body->child<MovieClip>("icon_anchor"), card);
     UIUtil::setUIVisible(clip, "decorative", false);
+}
+
+void setGrayscale(const Clip& cardClip, float value) {
+    if (const auto anchor = UIUtil::findUIElem<MovieClip>(cardClip, "card_body/icon_anchor"))
+        anchor->gray = std::clamp(value, 0.0f, 1.0f);
+    else
+        Log::Warn("No icon anchor, cannot set grayscale");
 }
 
 float setProgressBar(ProgressBar* bar, const ZOLCore::CardDef& card) {

@@ -30,12 +30,13 @@ bool getIsVantor(const ZOLCore::CardDef* card);
 void setSmallCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool hideDecorative);
 void setSmallCardBody(const Clip& cardBody, const ZOLCore::UnitClassIdentifier& id, bool hideDecorative);
 
-// ---- the card of collections and decks ("CardSimple_shared"), as the player has it. `hideCta`: without dots.
-void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool hideCta);
-void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool hideCta);
+// ---- the card of collections and decks ("CardSimple_shared"), as the player has it. `forceHideCta`: without dots.
+void setCard(const Clip& clip, const ZOLCore::CardDef& card, bool forceHideCta);
+void setCardBody(const Clip& cardBody, const ZOLCore::CardDef& card, bool showStarBackground, bool forceHideCta);
 // A new one to be looked at: it has no dots and takes no presses. Null without a card.
 Clip makeCard(const ZOLCore::CardDefRef& card);
 void setCardBare(const Clip& clip, const ZOLCore::CardDef& card); // anybody's, to be looked at only
+void setGrayscale(const Clip& cardClip, float value);             // of its picture: 0 for colours
 // How far the player has come towards a card that he lacks; above 1 when he has more than he needs.
 float setProgressBar(ProgressBar* bar, const ZOLCore::CardDef& card);
 

@@ -1,4 +1,5 @@
 """Everything that a movie is drawn with."""
+from kit.boards import *
 from kit.buttons import *
 from kit.cards import *
 from kit.colors import *

@@ -135,14 +135,15 @@ def plus(x, y, size, color):
     thick = round(size * 0.29)
     return [rect(x - size / 2, y - thick / 2, size, thick, color, 2), rect(x - thick / 2, y - size / 2, thick, size, color, 2)]
 
-def plus_button(name, x, y, size=48, **keys):
-    """At the end of a counter or bar; small to look at, large to the finger."""
+def plus_button(name, x, y, size=48, dot=False, **keys):
+    """At the end of a counter or bar; small to look at, large to the finger. `dot`: there is something to give."""
     t, off = TONES["yes"], TONES["off"]
     lit = [rect(0, 0, size, size, t.side, 12), rect(0, 0, size, size - 4, t.rim, 12), rect(0, 3, size, size - 7, t.face, 12),
            plus(size / 2, size / 2 - 1.5, size / 2, "#FFF")]
     grey = [rect(0, 0, size, size, off.rim, 12), rect(0, 3, size, size - 7, off.face, 12),
             plus(size / 2, size / 2, size / 2, OFF_TEXT)]
-    content = clip("content", 0, 0, only_on("active", lit), only_on("disabled", grey), size=(size, size), mid=True,
+    mark = use("cta", "cta", size - 2, 0, spill=True) if dot else None
+    content = clip("content", 0, 0, only_on("active", lit), only_on("disabled", grey), mark, size=(size, size), mid=True,
                    frames=["active", "disabled"],
                    keys={"pressed": {"scale": 0.92, "tint": "#E6E6E6"}})
     reach = {"clip": "collider", "at": [-22, -24, size + 38, size + 48], "hit": True, "spill": True}

@@ -64,7 +64,7 @@ def two_part_bar(name, x, y, w, h=44, tone="go", sample="", **keys):
 def add_bar(name, x, y, w, h=52, tone="yes", sample="340/550", **keys):
     """The game's `ProgressBarAdd`: with a button to give more."""
     made = two_part_bar(name, x, y, w - 64, h, tone, sample, **keys)
-    made["kids"].append(plus_button("add_btn", w - 52, (h - 52) / 2, 52))
+    made["kids"].append(plus_button("add_btn", w - 52, (h - 52) / 2, 52, dot=True))
     return made | {"at": [x, y, w, h]}
 
 # ---- rings

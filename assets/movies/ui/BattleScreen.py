@@ -168,94 +168,135 @@ def center():
                 not_in_previews(button("view_replay_btn", 360, 1180, 360, 128, "steel", "REPLAY")), size=(1080, 1920),
                 lay={"centerY": 0})
 
-# ---- tools for those who make maps: plain and small
+# ---- tools for those who make maps
 
-def tool(name, x, y, w, sample=""):
-    """A button in a clip of its own, and the mark of the chosen one."""
-    return clip(name, x, y,
-                button("btn", 0, 0, w, 76, "steel", sample or name.removesuffix("_btn").replace("_", " ").upper(),
-                       "head 26"), rect(0, 72, w, 6, LAMP, 3, name="selected"), size=(w, 80))
+def tool(name, x, y, w, sample="", h=88, color=""):
+    """A button in a clip of its own, and the frame of the chosen one. `color`: what it paints or shows."""
+    sample = sample or name.removesuffix("_btn").replace("_", " ").upper()
+    swatch = [rect(24, h - 32, w - 48, 12, INK, 6), rect(27, h - 29, w - 54, 6, color, 3)] if color else []
+    face_ = button("btn", 0, 0, w, h, "steel", sample, "head 34", over=clip("", 0, 0, swatch, mouse=False) if color else ())
+    return clip(name, x, y, face_, clip("selected", 0, 0, rect(2, 2, w - 4, h - 18, None, 18, line=[LAMP, 7]), mouse=False,
+                                        size=(w, h)), size=(w, h))
 
-def tools(names, x, y, w, columns):
-    cell = (w - 8 * (columns - 1)) / columns
-    return [tool(name, x + i % columns * (cell + 8), y + i // columns * 84, cell) for i, name in enumerate(names.split())]
+def cells(count, columns, x=40, y=140, w=1000, pitch=100, gap=12):
+    """The places of a row after row: (x, y, width)."""
+    cell = (w - gap * (columns - 1)) / columns
+    return [(x + i % columns * (cell + gap), y + i // columns * pitch, cell) for i in range(count)]
 
-def stepper(key, x, y, w, *kids, title="", label=None, about="", prev="", next_=""):
-    """A setting with a step back and a step on."""
-    return [icon_button(prev or key + "_prev_btn", x, y, 72, "previous"),
-            icon_button(next_ or key + "_next_btn", x + w - 72, y, 72, "next"),
-            clip(label or key + "_label", x + 76, y + 30, text("label", 0, 0, w - 152, 40, "main 28", sample="12"),
-                 size=(w - 152, 40)), text(title, x + 76, y, w - 152, 28, "head 26", QUIET, sample=about or key,
-                                           **({} if title else {"say": about or key.replace("_", " ").upper()})), kids]
+def tools(names, columns, x=40, y=140, w=1000, pitch=100, **keys):
+    """`names`: of buttons, each with "=" and a colour if it has one."""
+    made = [name.partition("=") for name in names.split()]
+    return [tool(name, *place, color=color, **keys) for (name, _, color), place in zip(made, cells(len(made), columns, x, y, w,
+                                                                                                  pitch))]
 
-def steppers(names, x, y, w, columns):
-    cell = (w - 12 * (columns - 1)) / columns
-    return [stepper(name, x + i % columns * (cell + 12), y + i // columns * 84, cell) for i, name in enumerate(names.split())]
+def stepper(arrows, x, y, w, about="", label="", title="", say="12", h=88):
+    """A setting between a step back and a step on, below what it is. Code fills the title, or it is `about`."""
+    name = text(title, h + 4, 8, w - 2 * h - 8, 28, "head 26", QUIET, **({"sample": about} if title else
+                                                                        {"key": "editor_" + about, "say": EDITOR[about]}))
+    value = clip(label or arrows + "_label", h + 4, 34, text("label", 0, 0, w - 2 * h - 8, 42, "head 42" if w > 400 else "head 34",
+                                                            sample=say),
+                 size=(w - 2 * h - 8, 42), mouse=False)
+    return [well(x, y, w, h - 8, 18), shifted(x, y, name, value), icon_button(arrows + "_prev_btn", x, y, h, "previous"),
+            icon_button(arrows + "_next_btn", x + w - h, y, h, "next")]
 
-def two_params():
-    return [clip(f"param{i + 1}", i * 500, 0, stepper("param", 0, 0, 488, title="title", label="label"), size=(488, 76))
-            for i in range(2)]
+EDITOR = {"width": "WIDTH", "depth": "DEPTH", "wave": "WAVE", "waves": "WAVES", "unit": "UNIT", "side": "SIDE",
+          "brush": "BRUSH", "blocker": "SIGHT", "height": "HEIGHT", "ramp": "RISES TO", "zone": "ZONE", "set": "PATROL",
+          "script": "SCRIPT", "mode": "MODE", "scenery": "SCENERY", "deck": "CARDS", "plan": "PLAN", "search": "SEARCH",
+          "paint": "PAINT", "patrols": "PATROLS", "squad": "SQUAD", "layers_hdr": "WHAT IS SHOWN", "battle_hdr": "BATTLE"}
 
-def tool_panel(name, h, *kids, **keys):
-    """They take turns above the lower edge."""
-    return clip(name, 30, 1890 - h, rect(-12, -12, 1044, h + 20, INK + "D9", 20), kids, size=(1020, h), **keys)
+def params(y, *slots):
+    """Two settings whose names depend on what is chosen."""
+    return [clip(f"param{i + 1}", x, y, stepper("param", 0, 0, w, "PAUSE", "label", "title"), size=(w, 88))
+            for i, (x, _, w) in enumerate(cells(2, 2))]
+
+def tool_panel(name, title, *kids, **keys):
+    """They take turns on the ledge above the map."""
+    heading = [canvas(178, 40, 862, 76, tails=False), text("", 210, 40, 798, 76, "head 56", DARK, key="editor_" + title,
+                                                           say=EDITOR[title])] if title else []
+    return clip(name, 0, 0, heading, kids, size=(1080, 640), **keys)
 
 def debug_panel():
     names = """dbg_opcards dbg_log dbg_opgroups dbg_atkgroups dbg_atkdeploy dbg_atkdelay dbg_pathhints dbg_enemyenergy
-               dbg_deathcounter dbg_atkdamage dbg_opdamage dbg_mapgrid dbg_vis1 dbg_vis2"""
-    return clip("debug_panel", 30, 900, rect(-12, -12, 1044, 520, INK + "E6", 20), tools(names, 0, 90, 1020, 3),
-                icon_button("debug_close", 940, 0, 76, "close"), size=(1020, 500), show=False)
+               dbg_deathcounter dbg_atkdamage dbg_opdamage dbg_mapgrid dbg_vis1 dbg_vis2 dbg_verify dbg_recorded"""
+    return clip("debug_panel", 0, 760, panel(24, 0, 1032, 756), tools(names, 3, 52, 128, 976),
+                icon_button("debug_close", 936, 16, 96, "close"), size=(1080, 756), show=False)
 
-def entry_line(name, x, y, w, button_=True):
-    ground = [rect(0, 0, w, 60, WELL[0], 12), text("textField", 16, 0, w - 32, 60, "main 28", align="left middle",
-                                                   sample="bridge_3", edit=24)]
-    return clip(name, x, y, ground, size=(w, 60), **({"frames": ["init", "pressed 3", "released 3"], "hit": True} if button_
-                                                     else {}))
+def entry(name, x, y, w, sample, pressed=True, h=80):
+    """A field to type into."""
+    ground = [well(0, 0, w, h, 18), text("textField", 24, 0, w - 48, h, "head 42", align="left middle", sample=sample, edit=24)]
+    return clip(name, x, y, ground, size=(w, h), **({"frames": ["init", "pressed 3", "released 3"]} if pressed else {}))
 
-def list_window(name, close, *kids):
-    return clip(name, 90, 500, panel(0, 0, 900, 800), kids, icon_button(close, 820, -20, 96, "close"), size=(900, 800),
-                show=False)
+def list_window(name, title, h, *kids):
+    return clip(name, 90, 660, panel(0, 0, 900, h, 28), canvas(40, 28, 700, 76, tails=False),
+                text("", 72, 28, 636, 76, "head 56", DARK, key="editor_" + title, say=EDITOR[title]), kids,
+                icon_button(name + "_close", 776, 20, 96, "close"), size=(900, h), show=False)
+
+EDIT_LEDGE = 652  # the map begins below
 
 def editor():
-    heads = [button(name, 40 + i * 202, 40, 192, 84, tone, say, "head 34")
-             for i, (name, tone, say) in enumerate((("load_preset_btn", "steel", "LOAD"),
-                                                    ("save_preset_btn", "steel", "SAVE"),
-                                                    ("del_preset_btn", "no", "DELETE"), ("clear_btn", "steel", "CLEAR"),
-                                                    ("start_btn", "go", "START")))]
-    params = tool_panel("params_panel", 420, steppers("wave_cnt wave grid_x grid_y structure unitside", 0, 0, 1020, 2),
-                        entry_line("preset_label", 84, 270, 852), icon_button("preset_prev_btn", 0, 264, 72, "previous"),
-                        icon_button("preset_next_btn", 948, 264, 72, "next"),
-                        entry_line("preset_filter_text", 84, 346, 852, False))
-    unit = tool_panel("unitinfo_panel", 420,
-                      clip("unitinfo_type_label", 0, 0, text("label", 0, 0, 500, 60, "main 28", align="left middle",
-                                                             sample="guard"), size=(500, 60)),
-                      entry_line("unitinfo_name_label", 510, 0, 510),
-                      tools("""unitname_update unit_rot_btn unit_visrot_btn unit_dmgdir_btn unitside_atk_btn unitside_opp_btn
-                               unitside_neut_btn""", 0, 76, 1020, 4), shifted(0, 320, two_params()), show=False)
-    patrol = tool_panel("patrol_panel", 600,
-                        tools("patrolset_del_btn patrolunit_place_btn editpatrolmode_finish layers_btn", 0, 0, 1020, 4),
-                        clip("editpatrolmodes_panel", 0, 84,
-                             tools("patrolnode_del_btn patrolnode_add_btn patrolnode_insert_btn", 0, 0, 1020, 3),
-                             size=(1020, 80)), steppers("patrolset patrolunittype punitside", 0, 180, 1020, 2),
-                        text("params_title", 0, 360, 1020, 44, "head 34", sample="PATROL"), shifted(0, 420, two_params()),
-                        show=False)
-    paths = tool_panel("path_edit_panel", 700, tools("""path_atk_btn path_op_btn path_zone_btn path_unwalkable_btn
-                                                        path_ter_btn path_ramp_btn deploy_atk_btn deploy_op_btn
-                                                        area_hint_btn layers_btn clear_mode_btn clear_zone_btn
-                                                        order_zones_btn""", 0, 0, 1020, 4), steppers("pzone brush blkheight terheight ramp", 0, 350, 1020, 2),
-                       clip("deploy_elem", 516, 518, stepper("deploy", 0, 0, 504, title="deploy_title"), size=(504, 76)),
-                       [clip(name, 0, 0, size=(10, 10)) for name in ("pzone_title", "brush_title", "terheight_title")], show=False)
-    layers = list_window("layers", "layers_close", tools("""layer_pblock layer_patk layer_pop layer_pzone layer_pdeployatk
-                                                            layer_pdeployop layer_unitatkrange layer_unitatk layer_unitop
-                                                            layer_unitneutral layer_terrain layer_ramp layer_patrol
-                                                            layer_areahint""", 30, 90, 840, 2))
-    extra = list_window("extra", "extra_close", steppers("script btlmode map aideck btree", 30, 100, 840, 1))
-    message = clip("popup", 90, 760, clip("content", 0, 0, panel(0, 0, 900, 200),
-                                          text("msg", 40, 20, 820, 160, "main 34", lines=True, sample="Saved"),
-                                          size=(900, 200)), size=(900, 200), show=False)
-    return clip("root_edit", 0, 0, anchor("map_edit_anchor", 0, 0, 10, 10), heads,
-                tools("place_unit_btn path_btn patrol_btn layers_btn extra_btn rot_180_btn", 40, 136, 1000, 6), params,
-                unit, patrol, paths, layers, extra, message, size=(1080, 1920), lay={"bottom": 0}, **{"//show": False})
+    ledge = clip("", 0, 0, rect(-1400, -700, 3880, 700 + EDIT_LEDGE - 8, ["#1A252C", "#2E3E48"], spill=True, hit=True),
+                 wide(EDIT_LEDGE - 8, 4, STEEL_RIM), wide(EDIT_LEDGE - 4, 6, INK), wide(EDIT_LEDGE + 2, 20, [INK + "80", INK + "00"]))
+    thirds = cells(6, 3, y=240)
+    settings = zip(("grid_x width 18", "grid_y depth 30", "wave wave 1", "wave_cnt waves 1", "structure unit tower",
+                    "unitside side opponent"), thirds)
+    preset = [icon_button("preset_prev_btn", 160, 28, 96, "previous"), entry("preset_label", 268, 34, 664, "bridge1"),
+              icon_button("preset_next_btn", 944, 28, 96, "next")]
+    files = cells(4, 4)
+    search = [entry("preset_filter_text", files[0][0], 140, files[0][2], "", False),
+              icon("search", files[0][0] + files[0][2] - 38, 178, 48)]
+    params_ = tool_panel("params_panel", "", preset, search,
+                         [stepper(arrows, *place, about, say=say) for (arrows, about, say), place in
+                          ((row_.split(), place) for row_, place in settings)])
+    heads = [button(name, x, 140, w, 88, tone, say, "head 34") for (name, tone, say), (x, _, w) in
+             zip((("load_preset_btn", "steel", "LOAD"), ("save_preset_btn", "yes", "SAVE"), ("del_preset_btn", "no", "DELETE")),
+                 files[1:])]
+    actions = tools("place_unit_btn path_btn patrol_btn layers_btn", 4, y=440) + tools("extra_btn rot_180_btn", 4, y=540)
+    ends = [button(name, x, 540, w, 88, tone, say, "head 34") for (name, tone, say), (x, _, w) in
+            zip((("clear_btn", "steel", "EMPTY"), ("start_btn", "steel", "PUBLISH")), cells(4, 4)[2:])]
+
+    halves, row_ = cells(2, 2), cells(3, 3)
+    unit = tool_panel("unitinfo_panel", "",
+                      canvas(178, 40, 862, 76, tails=False),
+                      clip("unitinfo_type_label", 210, 40, text("label", 0, 0, 798, 76, "head 56", DARK, sample="guard (o)"),
+                           size=(798, 76), mouse=False),
+                      entry("unitinfo_name_label", 40, 140, 664, "gate_left"), tool("unitname_update", 716, 140, 324),
+                      tools("unitside_atk_btn=#4DACD2 unitside_opp_btn=#DB5B41 unitside_neut_btn=#E9C15A", 3, y=240),
+                      tools("unit_rot_btn unit_visrot_btn unit_dmgdir_btn", 3, y=340), params(440), show=False)
+    patrol = tool_panel("patrol_panel", "patrols",
+                        [stepper(arrows, *place, about, say=say) for arrows, about, say, place in
+                         (("patrolset", "set", "0", row_[0]), ("patrolunittype", "unit", "guard", row_[1]),
+                          ("punitside", "side", "opponent", row_[2]))],
+                        clip("editpatrolmodes_panel", 0, 240,
+                             tools("patrolnode_add_btn patrolnode_insert_btn patrolnode_del_btn", 3, y=0), size=(1080, 88)),
+                        tool("editpatrolmode_finish", 40, 240, 1000) | {"//show": False},
+                        tools("patrolunit_place_btn patrolset_del_btn layers_btn", 3, y=340),
+                        text("params_title", 40, 438, 1000, 40, "head 34", QUIET, sample="This patrol"), params(484), show=False)
+    paint = tool_panel("path_edit_panel", "paint",
+                       tools("""path_unwalkable_btn=#FFFFFF path_ter_btn=#487BB7 path_ramp_btn=#FFF000 path_zone_btn=#00E000
+                                path_atk_btn=#FFFF66 path_op_btn=#FF55FF deploy_atk_btn=#4DACD2 deploy_op_btn=#DB5B41
+                                area_hint_btn=#FF9AF7 clear_mode_btn""", 5, pitch=96),
+                       [stepper(arrows, x, y + 92, w, about, say=say) for arrows, about, say, (x, y, w) in
+                        (("brush", "brush", "1", thirds[0]), ("blkheight", "blocker", "0", thirds[1]),
+                         ("terheight", "height", "0", thirds[2]), ("ramp", "ramp", "posY", thirds[3]),
+                         ("pzone", "zone", "0", thirds[4]))],
+                       clip("deploy_elem", thirds[5][0], thirds[5][1] + 92,
+                            stepper("deploy", 0, 0, thirds[5][2], "AREA", title="deploy_title"), size=(thirds[5][2], 88)),
+                       tools("layers_btn clear_zone_btn order_zones_btn", 3, y=532),
+                       [clip(name, 0, 0, size=(10, 10)) for name in ("pzone_title", "brush_title", "terheight_title")],
+                       show=False)
+    layers = list_window("layers", "layers_hdr", 860, tools(
+        """layer_pblock=#FFFFFF layer_terrain=#487BB7 layer_ramp=#FFF000 layer_pzone=#00E000 layer_patk=#FFFF66
+           layer_pop=#FF55FF layer_pdeployatk=#4DACD2 layer_pdeployop=#DB5B41 layer_areahint=#FF9AF7 layer_patrol=#9FFF66
+           layer_unitatk layer_unitop layer_unitneutral layer_unitatkrange""", 2, 40, 132, 820))
+    extra = list_window("extra", "battle_hdr", 660,
+                        [stepper(arrows, 40, 132 + i * 100, 820, about, say=say) for i, (arrows, about, say) in enumerate(
+                            (("map", "scenery", "yard"), ("btree", "plan", "rush"), ("aideck", "deck", "raiders"),
+                             ("btlmode", "mode", "default"), ("script", "script", "_none_")))])
+    message = clip("popup", 140, EDIT_LEDGE + 20, clip("content", 0, 0, canvas(0, 0, 800, 76, tails=False),
+                                                       text("msg", 44, 0, 712, 76, "main 34", DARK, sample="Touch its place"),
+                                                       size=(800, 76)), size=(800, 76), show=False, mouse=False)
+    return clip("root_edit", 0, 0, anchor("map_edit_anchor", 0, EDIT_LEDGE + 8, 10, 10), ledge, params_, heads, actions, ends, unit,
+                patrol, paint, message, layers, extra, size=(1080, 1920), **{"//show": False})
 
 # ---- the whole
 

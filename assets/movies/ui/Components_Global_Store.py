@@ -4,5 +4,5 @@ from kit.gear import sign
 
 movie = Movie("UI/Components_Global_Store.swf")
 
-for name in ("strength", "jacket", "training_manual", "heal"):
+for name in ("bat", "jacket", "training_manual", "heal"):
     movie.symbols[name] = sign(name)

@@ -21,11 +21,11 @@ def stat(i):
                 wrapped("statnum_text", w - 148, 8, 130, 50, "head 42", align="right top", sample=value), changed,
                 size=(w, 62), frames=["stat_base", "stat_new", "stat_diff", "statchange_diff", "statchange_new"])
 
-def main_info(name, on, sample, field="rank", more=True):
+def main_info(name, on, sample, field="rank", more=True, best=6):
     numbers = [figure_chip("energy", 556, 134, 150, "energy", "energy_text", "7", "icn_energy")] if more else []
     ribbon_ = enters(26, canvas(150, 0, 780, 116), text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample=sample),
                      took=4, rise=-70)
-    chips = enters(32, stars(field, 120, 138, 6, 62), numbers,
+    chips = enters(32, stars(field, 120, 138, best, 62), numbers,
                    figure_chip("card_power", 722, 134, 208, "card_power", "card_power_text", "462"), rise=30)
     return clip(name, 0, 1150, ribbon_, chips, size=(1080, 210), frames=["in 39"], on=on)
 
@@ -110,11 +110,12 @@ def Global_Card_Fullscreen():
     cards = [*CARDS, "sh"]
     low = [main_info("card_maininfo_ca", "ca", "NIGHT WARDEN"),
            main_info("card_maininfo_ca_vantor", "ca_vantor", "FOSTER LOCKE"),
-           main_info("card_maininfo_sh", "sh", "NIGHT HERON", more=False)]
+           main_info("card_maininfo_sh", "sh", "NIGHT HERON", more=False, best=5)]
     heads = [heading_ribbon("header_ca", "ca", "NEW CARD"),
              heading_ribbon("header_ca_vantor", "ca_vantor", "NEW HERO", "gem"),
              heading_ribbon("header_sh", "sh", "NEW GEAR")]
-    content = clip("content", 0, 0, gate() | {"on": [*cards, "cs"]}, clip("anchor", 0, 0, size=(10, 10), on="sh"),
+    content = clip("content", 0, 0, gate() | {"on": [*cards, "cs"]},
+                   clip("anchor", 540, 720, size=(10, 10), on="sh", show=False),
                    clip("card_anchor", 190, 300, size=(700, 840), mid=True, on=[*cards, "cs"]),
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
                    gate_leaves() | {"on": [*cards, "cs"]},

@@ -9,7 +9,7 @@ def level_panel():
     """Two rows: the next level, the next star."""
     level_ = clip("level_stats", 0, 0, text("txt", 28, 10, 190, 48, "main 34", QUIET, "left middle", sample="Level"),
                   text("level_txt", 28, 58, 190, 76, "head 72", align="left middle", sample="12"),
-                  add_bar("xp_bar", 240, 48, 524, 58, "info", "340/500"), size=(780, 148))
+                  add_bar("xp_bar", 296, 48, 468, 58, "info", "340/500"), icon("level_up", 264, 76, 84), size=(780, 148))
     evo = clip("evo_stats", 0, 0, clip("training_icon", 224, 34, icon("training_manual", 40, 40, 88), size=(80, 80)),
                stars("evo_stars", 22, 56, 5, 38), add_bar("rank_bar", 296, 48, 468, 58, "go", "3/3"), size=(780, 148))
     return clip("info", 40, 1222, panel(0, 0, 1000, 300, 22), line(20, 149, 960),

@@ -1,7 +1,6 @@
 #include "app/joints/Joints.h"
 #include "battle/client/BattleScreen.h"
 #include "cards/inventory/InventoryScreen.h"
-#include "cards/screens/ItemSelectionScreen.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
@@ -66,19 +65,6 @@ void fillVillagers() {
     };
     VillagerLinks::showRewards = [](const RewardSummary& rewards) {
         if (CityScreen* screen = cityScreen()) screen->showRewards(rewards);
-    };
-    VillagerLinks::chooseItems = [](BaseScreen& parent, const std::vector<std::string>& items, const auto& use,
-                                    const auto& useAll) {
-        ItemSelectionScreen::Actions actions;
-        actions.useAction = [use](const auto& item) {
-            use(item);
-            return Deferred::create()->resolve();
-        };
-        actions.maxAction = [useAll](const auto& chosen) {
-            for (const auto& item : chosen) useAll(item);
-            return Deferred::create()->resolve();
-        };
-        parent.addChild(ItemSelectionScreen::factoryFromList(items, std::move(actions)));
     };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     ProjectsScreen::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;

@@ -1,5 +1,6 @@
 #include "battle/client/BattleScreen.h"
 
+#include "battle/editor/BattleEditor.h"
 #include "battle/units/BattleWaveDef.h"
 #include "core/Log.h"
 #include "defs/BattleCampaignDef.h"
@@ -10,6 +11,7 @@
 #include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
+#include "render/fx/DebugLines.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -92,8 +94,7 @@ void BattleScreen::startLoad() {
         _args.preset = replayed->_battleDefID;
         _args.scenario = data->battleDefs->getBattleScenario(replayed->_scenarioID);
     }
-    _dbgBattleDef = std::make_shared<BattleDef>();
-    _dbgBattleDef->getWave(0)->setGridSize(kNewGridWidth, kNewGridDepth);
+    _initNewBattleDef();
 
     std::string status;
     if (_args.eventMatchInfo) status = showOpponent();
@@ -106,7 +107,6 @@ void BattleScreen::startLoad() {
     _battle = std::make_unique<Battle>();
     _setSetupWave(0);
     _updateBattleDef();
-    _battle->setEditVisLayers(_editVisLayers);
     _battle->setDebugLayers(_debugLayers);
 
     if (!_args.dbgReplayID.empty()) return loadDbgReplaySeq();
@@ -119,7 +119,7 @@ void BattleScreen::startLoad() {
 
 // Gives what the player reads meanwhile.
 std::string BattleScreen::showOpponent() {
-    const Text& name = _args.eventMatchInfo->opUserInfo.name;
+    const Text& name = _args.eventMatchInfo->_opUserInfo._name;
     const std::string opponent = name.empty() ? "-" : name.str();
     const MovieClipPtr info = _movie->find<movie::MovieClip>("root_play_top/pvp_info");
     UIUtil::setUIVisible(_movie, "root_play_top/pvp_info", true);
@@ -137,7 +137,7 @@ std::string BattleScreen::showOpponent() {
 // Besides those of the waves.
 BattleLoader::BTreeIDs BattleScreen::treesOfBattle() const {
     return {_args.scenario ? _args.scenario->btree : Text(),
-            _args.eventMatchInfo ? _args.eventMatchInfo->opUserInfo.aiShift : Text()};
+            _args.eventMatchInfo ? _args.eventMatchInfo->_opUserInfo._aiShift : Text()};
 }
 
 void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
@@ -193,6 +193,12 @@ void BattleScreen::_setScreenMode(ScreenMode m) {
     setCamPerspective(m == ScreenMode::Play || m == ScreenMode::ModelsLineup, width, depth);
     refreshScreenModeUI();
     if (_battle) _battle->setEditMode(m == ScreenMode::Edit);
+    if (m == ScreenMode::Edit) _editor->onEditModeEntered();
+}
+
+void BattleScreen::_initNewBattleDef() {
+    _dbgBattleDef = std::make_shared<BattleDef>();
+    _dbgBattleDef->getWave(0)->setGridSize(kNewGridWidth, kNewGridDepth);
 }
 
 void BattleScreen::_updateBattleDef() {
@@ -202,6 +208,7 @@ void BattleScreen::_updateBattleDef() {
 void BattleScreen::_setSetupWave(int w) {
     _dbgSetupWave = w;
     _battle->setSetupWave(w);
+    if (_editor && _screenMode == ScreenMode::Edit) _editor->onSetupWaveChanged();
 }
 
 // ---- the end
@@ -223,6 +230,8 @@ void BattleScreen::onDestroy() {
     GameAudioManager::instance()->stopMusic();
     if (_battleLoader) _battleLoader->destroy();
     _battleLoader = nullptr;
+    if (_editor) DebugLines::showDebugOnly(false);
+    _editor = nullptr;
     _dbgSimReplay = nullptr;
     _preview.clear();
     _battle = nullptr;

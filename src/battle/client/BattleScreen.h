@@ -21,11 +21,11 @@
 
 #include "battle/client/BattleAnalytics.h"
 #include "battle/client/BattleHand.h"
-#include "battle/client/BattleLoader.h"
 #include "battle/client/BattleResources.h"
 #include "battle/client/BattleUIElem.h"
 #include "battle/client/BattleUnitUI.h"
 #include "battle/client/DeployPreview.h"
+#include "battle/editor/BattleEditorHost.h"
 #include "battle/sim/BattleAnalyseParams.h"
 #include "battle/sim/CardDeck.h"
 #include "battle/view/Battle.h"
@@ -47,28 +47,13 @@ class BattleScenario;
 
 namespace ZOL {
 
-class BattleScreen : public BaseScreen {
+class BattleEditor;
+
+class BattleScreen : public BaseScreen, public BattleEditorHost {
     SCREEN(BattleScreen);
 
 public:
-    enum DebugLayers : int {
-        OpCards = 1,
-        BotLog = 2,
-        OpTargetGroups = 4,
-        AtkTargetGroups = 8,
-        AtkDeploy = 16,
-        AtkDelay = 32,
-        PathHints = 64,
-        EnemyEnergy = 128,
-        DeathCounter = 256,
-        AttackDamage = 512,
-        OpDamage = 1024,
-        MapGrid = 2048,
-        ShowAnimName = 4096,
-        ShowUnitName = 8192,
-        ShowDebugAOE = 16384
-    };
-    enum class ScreenMode { None = 0, Play = 1, Edit = 2, ModelsLineup = 3 };
+    using enum DebugLayers::Bit;
 
     // What is fought. Scenario and preset follow from the mission unless they are given.
     struct Params : ScreenCreationParams {
@@ -98,9 +83,9 @@ public:
     void onAdded() override; // begins to load
     void onUpdate(float dt) override;
     void onDestroy() override;
-    void onBackPressed() override { pauseScreen(true); }
+    void onBackPressed() override;
 
-    Battle* getBattle() const { return _battle.get(); } // null before it is loaded
+    Battle* getBattle() const override { return _battle.get(); } // null before it is loaded
     ScreenMode screenMode() const { return _screenMode; }
     bool _isAttacker() const; // the player is
 
@@ -137,15 +122,16 @@ private:
     void checkPreloadTutorialsDone(const std::string& tutorialId);
     void startLoad();
     std::string showOpponent();
-    BattleLoader::BTreeIDs treesOfBattle() const;
+    BattleLoader::BTreeIDs treesOfBattle() const override;
     void _onPVEPresetLoaded(BattleLoader& loader);
-    void _applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData);
-    void _showLoadingUI(bool show, const std::optional<std::string>& status = {});
+    void _applyPreset(std::shared_ptr<const ZOLBattle::BattleData> battleData) override;
+    void _showLoadingUI(bool show, const std::optional<std::string>& status = {}) override;
     void endLoadInteraction();
     static void useMovies(bool use);
-    void _setScreenMode(ScreenMode m);
-    void _setSetupWave(int w);
-    void _updateBattleDef();
+    void _setScreenMode(ScreenMode m) override;
+    void _setSetupWave(int w) override;
+    void _updateBattleDef() override;
+    void _initNewBattleDef() override;
     std::shared_ptr<const ZOLCore::BattleCampaignDef> campaignDef() const; // null outside the campaign
 
     Params _args;
@@ -157,7 +143,6 @@ private:
     std::shared_ptr<ZOLBattle::BattleDef> _dbgBattleDef; // what is shown and started; the editor changes it
     std::shared_ptr<const ZOLBattle::BattleData> _battleData;
     int _dbgSetupWave = 0;
-    std::int64_t _editVisLayers = 0xFFFFFFFF;
     int _debugLayers = AttackDamage | OpDamage;
     std::string _loadInteractionId;
 
@@ -237,14 +222,31 @@ private:
     std::unique_ptr<BattleDebugReplay> _dbgSimReplay; // while one is shown, no simulation runs
 
     // ---- for developers (BattleScreenDebug.cpp)
+    BattleLoader& battleLoader() override { return *_battleLoader; }
+    const Text& battlePreset() const override { return _args.preset; }
+    ZOLBattle::BattleDef& battleDef() override { return *_dbgBattleDef; }
+    int setupWave() const override { return _dbgSetupWave; }
+    void _setupBattleMapEnv(const Text& mapEnv) override;
+    void playPreset(const std::string& preset) override;
+
+    std::shared_ptr<BattleEditor> _editor; // null for players
     void createDebugControls();
     void _showDebugPanel(bool show);
     void speedBtnPressed();
+    bool isTrial() const; // a developer tries out a map: it is for nothing
+    void showTrialEnd(const ZOLBattle::BattleResult& result);
     void _enableDebugLayer(int layer, bool enable);
     void _refreshDebugLayerButtons();
-    std::string debugNameOf(const ZOLBattle::BattleUnit& unit) const; // empty when nobody asks
+    std::string debugNameOf(const ZOLBattle::BattleUnit& unit) const;         // empty when nobody asks
+    bool showDebugInfo(BattleUnitUI& bar, const ZOLBattle::BattleUnit& unit); // false: nothing is to be shown
     void _updatePlayDebugInfo();
 
+    // What a unit has lost within a second, for numbers over it.
+    struct Loss {
+        int health = 0, lost = 0;
+        float time = 0; // s, until it is forgotten
+    };
+    std::map<int, Loss> _losses; // by unit
     std::size_t _visSpeedMultIdx = 0;
     std::unique_ptr<Button> _speedButton;
 
@@ -328,6 +330,7 @@ private:
     bool isCameraFree() const { return !_battleEnv || !_battleEnv->fixedCam; }
     void onTapGesture(gestures::TapGesture& gesture);
     void onDragGesture(gestures::DragGesture& gesture);
+    void dragInEditor(const gestures::DragGesture& gesture);
     void onPinchGesture(gestures::PinchGesture& gesture);
     void followPinch(engine::Vector2 middle, float spread);
     void _updateDragDecel();

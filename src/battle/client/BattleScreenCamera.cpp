@@ -2,6 +2,7 @@
 // a target, which fingers, the map and the screen's mode change.
 #include "battle/client/BattlePlaces.h"
 #include "battle/client/BattleScreen.h"
+#include "battle/editor/BattleEditor.h"
 #include "defs/BattleEnv.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Display.h"
@@ -57,6 +58,7 @@ void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
         _dragDecel = false;
     } else if (gesture.state == GestureState::Ended && std::exchange(_tapping, false)) {
         const Vector2 point = gesture.position();
+        if (_screenMode == ScreenMode::Edit) _editor->_checkEditTapInput(BattlePlaces::toGround(point));
         if (_screenMode == ScreenMode::Play && !gamePaused && !isOverHand(point))
             _checkUserBattleCommandInput(BattlePlaces::toTerrain(_battle->getBattleSim().getCurState(), point), true);
     }
@@ -67,6 +69,7 @@ void BattleScreen::onDragGesture(gestures::DragGesture& gesture) {
     if (!_battle || _isPinching) return;
     _dragDecel = false;
     const Vector2 finger = gesture.position();
+    if (_screenMode == ScreenMode::Edit) return dragInEditor(gesture);
     switch (gesture.state) {
     case GestureState::Started:
         _dragged = true;
@@ -78,6 +81,18 @@ void BattleScreen::onDragGesture(gestures::DragGesture& gesture) {
     default:
         if (_drag) _cardDragEnd(finger, gesture.state == GestureState::Ended && !gamePaused);
     }
+}
+
+// The first event comes when the finger has left its place already.
+void BattleScreen::dragInEditor(const gestures::DragGesture& gesture) {
+    _tapping = false;
+    const Vector3 point = BattlePlaces::toGround(gesture.position());
+    if (gesture.state == GestureState::Started)
+        _editor->_onEditInputDragBegin(BattlePlaces::toGround(gesture.fingers.front().startPosition));
+    else if (gesture.state == GestureState::InProgress)
+        _editor->_onEditInputDragging(point);
+    else
+        _editor->_onEditInputDragEnd(point);
 }
 
 void BattleScreen::onPinchGesture(gestures::PinchGesture& gesture) {

@@ -1,11 +1,16 @@
-// For developers, in a screen that was opened with {"isDebug": true}: the battle's speed, its start anew, and a panel
-// of layers that show what players don't see.
+// For developers, in a screen that was opened with {"isDebug": true}: the battle's speed, its start anew, the editor of
+// its map, and a panel of layers that show what players don't see.
 #include "battle/client/BattleScreen.h"
+#include "battle/editor/BattleEditor.h"
 #include "battle/sim/BattleUnit.h"
 #include "core/Date.h"
 #include "core/Log.h"
 #include "defs/BattleTiming.h"
+#include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "render/camera/GameCamera.h"
+#include "render/fx/DebugLines.h"
+#include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
 #include <array>
@@ -25,25 +30,27 @@ struct LayerButton {
 } // namespace
 
 static constexpr LayerButton kLayerButtons[] = {
-    {"dbg_opcards", "OP CARDS", {BattleScreen::OpCards}},
-    {"dbg_log", "LOG", {BattleScreen::BotLog}},
-    {"dbg_opgroups", "OP GRPS", {BattleScreen::OpTargetGroups}},
-    {"dbg_atkgroups", "ATK GRPS", {BattleScreen::AtkTargetGroups}},
-    {"dbg_atkdeploy", "ATK DEPLOY", {BattleScreen::AtkDeploy}},
-    {"dbg_atkdelay", "ATK DELAY", {BattleScreen::AtkDelay}},
-    {"dbg_pathhints", "PATH HINTS", {BattleScreen::PathHints}},
-    {"dbg_enemyenergy", "ENEMY BAR", {BattleScreen::EnemyEnergy}},
-    {"dbg_deathcounter", "DEATH CNT", {BattleScreen::DeathCounter}},
-    {"dbg_atkdamage", "ATK DMG", {BattleScreen::AttackDamage}},
-    {"dbg_opdamage", "OP DMG", {BattleScreen::OpDamage}},
-    {"dbg_mapgrid", "MAP GRID", {BattleScreen::MapGrid}},
-    {"dbg_vis1", "VIS ANIM", {BattleScreen::ShowAnimName}},
-    {"dbg_vis2", "VIS UNIT", {BattleScreen::ShowUnitName, BattleScreen::ShowDebugAOE}}};
+    {"dbg_opcards", "op cards", {BattleScreen::OpCards}},
+    {"dbg_log", "log", {BattleScreen::BotLog}},
+    {"dbg_opgroups", "op grps", {BattleScreen::OpTargetGroups}},
+    {"dbg_atkgroups", "atk grps", {BattleScreen::AtkTargetGroups}},
+    {"dbg_atkdeploy", "atk deploy", {BattleScreen::AtkDeploy}},
+    {"dbg_atkdelay", "atk delay", {BattleScreen::AtkDelay}},
+    {"dbg_pathhints", "path hints", {BattleScreen::PathHints}},
+    {"dbg_enemyenergy", "enemy bar", {BattleScreen::EnemyEnergy}},
+    {"dbg_deathcounter", "death cnt", {BattleScreen::DeathCounter}},
+    {"dbg_atkdamage", "atk dmg", {BattleScreen::AttackDamage}},
+    {"dbg_opdamage", "op dmg", {BattleScreen::OpDamage}},
+    {"dbg_mapgrid", "map grid", {BattleScreen::MapGrid}},
+    {"dbg_vis1", "vis anim", {BattleScreen::ShowAnimName}},
+    {"dbg_vis2", "vis unit", {BattleScreen::ShowUnitName, BattleScreen::ShowDebugAOE}}};
+
+static constexpr int kMaxDebugInfoLines = 8;
 
 void BattleScreen::createDebugControls() {
     const MovieClipPtr panel = find("root_play_bottom/debug_panel");
     const auto add = [](const MovieClipPtr& root, const char* path, UIUtil::Click click, const std::string& label) {
-        UIUtil::keepButton(UIUtil::createButton(root, path, std::move(click), {}, label));
+        UIUtil::keepButton(UIUtil::createButton(root, path, std::move(click), {}, LocaleManager::text(label)));
         UIUtil::setUIVisible(root, path, true);
     };
     _speedButton = UIUtil::createButton(
@@ -56,9 +63,25 @@ void BattleScreen::createDebugControls() {
             resetBattleBtnPressed();
             startBtnPressed(Date::currentTimeMillis());
         },
-        "RESTART");
+        "restart");
+    _editor = std::make_shared<BattleEditor>(*this, _rootEdit);
     add(
-        _rootPlayBottom, "debug_btn", [this] { _showDebugPanel(true); }, "DEBUG");
+        _rootPlayTop, "edit_btn",
+        [this] {
+            _dbgSimReplay = nullptr;
+            _editor->_setEditMode();
+        },
+        "edit");
+    DebugLines::showDebugOnly(true);
+    add(
+        _rootPlayCenter, "view_replay_btn", [this] { viewReplayBtnPressed(); }, "replay");
+    add(
+        panel, "dbg_verify/btn", [this] { verifyDeterminism(); }, "dbg verify");
+    add(
+        panel, "dbg_recorded/btn", [this] { _startDebugSimReplay(); }, "dbg recorded");
+    _showReplayBtn(false);
+    add(
+        _rootPlayBottom, "debug_btn", [this] { _showDebugPanel(true); }, "dbg");
     add(panel, "debug_close", [this] { _showDebugPanel(false); }, {});
     for (const LayerButton& row : kLayerButtons) {
         const auto holder = panel->child<MovieClip>(row.name);
@@ -88,6 +111,33 @@ void BattleScreen::speedBtnPressed() {
     _speedButton->setText("X" + std::to_string(speed));
 }
 
+bool BattleScreen::isTrial() const { return _editor && !_args.pvp && !_args.eventMatchInfo && !campaignDef(); }
+
+void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {
+    UIUtil::setUIVisible(_movie, "back_btn", false);
+    UIUtil::setUIVisible(_rootPlayCenter, result.won ? "victory" : result.draw ? "draw" : "defeat", true);
+    _showReplayBtn(true);
+}
+
+// ---- the editor
+
+void BattleScreen::_setupBattleMapEnv(const Text& mapEnv) {
+    _battleEnv = _resources->_setupBattleMapEnv(mapEnv);
+    if (_battleEnv) takeLimits(*_battleEnv);
+}
+
+// Another map than the one that was opened has nothing to do with its mission.
+void BattleScreen::playPreset(const std::string& preset) {
+    if (_args.preset.view() != preset) {
+        _args.preset = Text(preset);
+        _args.scenario = nullptr;
+        _args.campaignMissionID = {};
+    }
+    _showLoadingUI(false);
+    _setScreenMode(ScreenMode::Play);
+    startBtnPressed(Date::currentTimeMillis());
+}
+
 // ---- layers
 
 void BattleScreen::_enableDebugLayer(int layer, bool enable) {
@@ -96,7 +146,8 @@ void BattleScreen::_enableDebugLayer(int layer, bool enable) {
     if (_battle) _battle->setDebugLayers(_debugLayers);
     if (layer == EnemyEnergy)
         for (const char* part : {"op_energy_bar", "op_energy_title"}) UIUtil::setUIVisible(_rootPlayTop, part, enable);
-    if (layer == BotLog) UIUtil::setUIVisible(_rootPlayTop, "play_debug_info", enable);
+    if (layer == BotLog && _battle) _battle->getBattleSim()._dbgLog._maxEntries = enable ? kMaxDebugInfoLines : 0;
+    UIUtil::setUIVisible(_rootPlayTop, "play_debug_info", _debugLayers & (BotLog | DeathCounter));
     if (layer == OpCards) UIUtil::setUIVisible(_rootPlayTop, "op_deck", enable);
 }
 
@@ -114,27 +165,55 @@ std::string BattleScreen::debugNameOf(const ZOLBattle::BattleUnit& unit) const {
     return _debugLayers & ShowUnitName ? unit.ToString() : "";
 }
 
+// The damage that each side does is seen on the other one.
+bool BattleScreen::showDebugInfo(BattleUnitUI& bar, const ZOLBattle::BattleUnit& unit) {
+    constexpr float kShown = 1;
+    const int layer = ZOLBattle::BattleUnit::isAttacker(unit._flags) ? OpDamage : AttackDamage;
+    const int health = static_cast<int>(unit._health);
+    Loss& loss = _losses.try_emplace(unit._idkey, Loss{health}).first->second;
+    if (loss.time <= 0) loss.lost = 0;
+    if (health < loss.health) {
+        loss.lost += loss.health - health;
+        loss.time = kShown;
+    }
+    loss.health = health;
+    loss.time -= engine::Clock::frameTime();
+    const std::string damage =
+        loss.lost > 0 && (_debugLayers & layer) ? "-" + std::to_string(loss.lost) : std::string();
+    const std::string name = debugNameOf(unit);
+    if (name.empty() && damage.empty()) return false;
+    name.empty() ? bar.showInfo(damage, "") : bar.showInfo(name, damage);
+    return true;
+}
+
 // ---- what is read
 
 void BattleScreen::_updatePlayDebugInfo() {
-    if (!(_debugLayers & BotLog)) return;
-    const auto number = [](float value) { return std::to_string(static_cast<int>(std::lround(value))); };
-    std::string info = "height: " + number(_targetCamHeight) + ", rot: " + number(_targetCamRotEuler.x) +
-                       ", fov: " + number(_targetCamFOV);
-    if (_args.eventMatchInfo && !_args.eventMatchInfo->opUserInfo.aiShift.isNull())
-        info += ", AIShift: " + _args.eventMatchInfo->opUserInfo.aiShift.str();
-    const ZOLBattle::BattleSim& sim = _battle->getBattleSim();
-    info += "\nrband: " + (sim._runParams._rband * Fix64(100)).ToString("0.0");
+    if (!(_debugLayers & (BotLog | DeathCounter))) return;
+    ZOLBattle::BattleSim& sim = _battle->getBattleSim();
+    std::string info;
+    if (_debugLayers & DeathCounter) info = "deaths: " + std::to_string(sim.getCurState()._deathCount) + "\n";
+    if (_debugLayers & BotLog) {
+        const auto number = [](float value) { return std::to_string(static_cast<int>(std::lround(value))); };
+        const auto percent = [](Fix64 value) { return (value * Fix64(100)).ToString("0.0"); };
+        info += "height: " + number(_targetCamHeight) + ", rot: " + number(_targetCamRotEuler.x) +
+                ", fov: " + number(_targetCamFOV);
+        if (_args.eventMatchInfo && !_args.eventMatchInfo->_opUserInfo._aiShift.isNull())
+            info += ", AIShift: " + _args.eventMatchInfo->_opUserInfo._aiShift.str();
+        const ZOLCore::RBandStore& store = UserManager::user->rbandStore;
+        info += "\nrband-cur: " + percent(sim._runParams._rband) + " rband-gbl: " + percent(store._rbandGlobal) +
+                ", win: " + std::to_string(store._winStreak) +
+                ", loseCmd: " + std::to_string(store._loseStreakCmdTower) +
+                ", loseTime: " + std::to_string(store._loseStreakTimeOver);
+    }
     UIUtil::setUIText(_rootPlayTop, "play_debug_info/cam_info", info);
 
-    constexpr int kMaxDebugInfoLines = 8;
     std::string lines;
-    int count = 0;
     const auto& entries = sim._dbgLog._logEntries;
-    for (auto entry = entries.rbegin(); entry != entries.rend() && count < kMaxDebugInfoLines; ++entry, ++count) {
-        const float time = Battle::convBattleTimeSecs(entry->_frame);
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) { // the newest one first
+        const auto hundredths = static_cast<int>(Battle::convBattleTimeSecs(entry->_frame) * 100);
         char clock[24];
-        std::snprintf(clock, sizeof clock, "%d:%05.2f", static_cast<int>(time) / 60, std::fmod(time, 60.0f));
+        std::snprintf(clock, sizeof clock, "%d:%02d:%02d", hundredths / 6000, hundredths / 100 % 60, hundredths % 100);
         lines += std::string(clock) + " - " + entry->_s + "\n";
     }
     UIUtil::setUIText(_rootPlayTop, "play_debug_info/log_info", lines);

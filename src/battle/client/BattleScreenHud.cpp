@@ -1,5 +1,6 @@
 // Everything around the field.
 #include "battle/client/BattleScreen.h"
+#include "battle/editor/BattleEditor.h"
 #include "battle/sim/CardDeck.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
@@ -49,7 +50,10 @@ void BattleScreen::onMovieLoaded() {
 
     const auto pause = [this] { pauseScreen(true); };
     _pauseButton = UIUtil::createButton(_rootPlayTop, "pause_btn", pause, pause);
-    _backButton = UIUtil::createButton(_movie, "back_btn", [this] { _backFromBattleButton(); });
+    _backButton = UIUtil::createButton(_movie, "back_btn", [this] {
+        if (_screenMode == ScreenMode::Play) return _backFromBattleButton();
+        if (_screenMode == ScreenMode::Edit) _editor->onBackPressed();
+    });
     for (const char* banner : {"defeat", "victory", "draw"})
         UIUtil::setUIText(_rootPlayCenter, std::string(banner) + "/label", LocaleManager::text(banner));
     _hideDebugControls();
@@ -69,7 +73,8 @@ void BattleScreen::_hideDebugControls() {
 
 void BattleScreen::refreshScreenModeUI() {
     const bool play = _screenMode == ScreenMode::Play;
-    if (_rootEdit) _rootEdit->setVisible(_screenMode == ScreenMode::Edit);
+    for (const MovieClipPtr& part : {_rootEdit, find("back_btn")})
+        if (part) part->setVisible(_screenMode == ScreenMode::Edit);
     for (const MovieClipPtr& root : {_rootPlayTop, _rootPlayBottom, _rootPlayCenter})
         if (root) root->setVisible(play);
     _resetPlayCenterUI();

@@ -57,8 +57,7 @@ void BattleScreen::showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
     UIUtil::setUIVisible(_rootPlayTop, "pause_btn", false);
     UIUtil::setUIVisible(_movie, "back_btn", true);
     const auto init = BattleDebugReplay::initRecord(*seq);
-    _battleEnv = _resources->_setupBattleMapEnv(Text(init->mapEnv));
-    if (_battleEnv) takeLimits(*_battleEnv);
+    _setupBattleMapEnv(Text(init->mapEnv));
     setCamPerspective(true, init->gridX, init->gridY);
     _dbgSimReplay = std::make_unique<BattleDebugReplay>(std::move(seq));
     _dbgSimReplay->startPlayback();
@@ -85,8 +84,9 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
         hand._updateCardSlotsUI(side.slotCards, {}, false);
     };
     showSide(state.attacker, state.init->maxAtkEnergy, *_energyBar, *_cardSlotsUI);
-    if (_debugLayers & OpCards) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_dbgOpCardSlotsUI);
-    _setNextCard(state.attacker.nextCard);
+    const bool showsOpponent = _debugLayers & OpCards;
+    if (showsOpponent) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_dbgOpCardSlotsUI);
+    _setNextCard((showsOpponent ? state.opponent : state.attacker).nextCard);
 }
 
 } // namespace ZOL

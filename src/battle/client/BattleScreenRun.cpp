@@ -3,6 +3,7 @@
 #include "battle/client/BattleScreen.h"
 #include "battle/client/CombatPauseScreen.h"
 #include "battle/client/PostCombatModalScreenCA.h"
+#include "battle/editor/BattleEditor.h"
 #include "battle/sim/BattleDeterminismVerifyTask.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/units/BattleWaveDef.h"
@@ -43,6 +44,7 @@ void BattleScreen::onUpdate(float dt) {
         _battle->update();
     if (_battle && !gamePaused) _preview._updatePreviewAOE(engine::Clock::frameTime() * _battle->getTimeScale());
     _cardSlotsUI->onUpdate(dt);
+    if (_screenMode == ScreenMode::Edit) _editor->onUpdate();
     _checkVerifyDeterminismCompletion();
     if (!_battle) return;
     const BattleSim& sim = _battle->getBattleSim();
@@ -86,8 +88,7 @@ void BattleScreen::advancePhase() {
 
 void BattleScreen::_initPlayBattleWaveAssets(const BattleSim& sim, BattleState& bstate,
                                              const ZOLBattle::BattleWaveDef& wave) {
-    _battleEnv = _resources->_setupBattleMapEnv(bstate.getVisualMapEnvID());
-    if (_battleEnv) takeLimits(*_battleEnv);
+    _setupBattleMapEnv(bstate.getVisualMapEnvID());
     setCamPerspective(true, wave._gridX, wave._gridY);
     _resources->_preloadWave(sim, bstate, wave);
 }
@@ -174,7 +175,9 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     TutorialManager::sendInterest("battleEnded", nullptr);
     TutorialManager::sendInterest(result.won ? "battleWon" : "battleLost", nullptr);
     GameAudioManager::instance()->stopMusic();
-    if (!std::exchange(_replay, false)) { // the server has heard of it
+    const bool isReplay = std::exchange(_replay, false); // the server has heard of it
+    if (isTrial()) return showTrialEnd(result);
+    if (!isReplay) {
         _result = result;
         createResultsScreen(state);
         sendEnd(*sim, result);
@@ -184,7 +187,7 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
 
 // True in everything but a live battle, which the other player may have begun.
 bool BattleScreen::_isAttacker() const {
-    return !_args.pvp || !_matchInfo || _matchInfo->atkID == UserManager::user->userID();
+    return !_args.pvp || !_matchInfo || _matchInfo->_atkID == UserManager::user->userID();
 }
 
 void BattleScreen::resetBattleBtnPressed() {
@@ -195,6 +198,7 @@ void BattleScreen::viewReplayBtnPressed() {
     if (!_battle || !_battle->debugReplay([this](BattleSim* sim) { _onBattleStoppedCallback(sim); })) return;
     _replay = true;
     _onBattleStarted();
+    UIUtil::setUIVisible(_movie, "back_btn", true); // to its end
 }
 
 void BattleScreen::_backFromBattleButton() {
@@ -231,6 +235,11 @@ void BattleScreen::cheatWinBattle() {
 }
 
 // ---- pause
+
+void BattleScreen::onBackPressed() {
+    if (_screenMode == ScreenMode::Edit) return _editor->onBackPressed();
+    pauseScreen(true);
+}
 
 void BattleScreen::pauseScreen(bool paused) {
     if (!paused) return BaseScreen::pauseScreen(false);
@@ -302,6 +311,7 @@ void BattleScreen::verifyDeterminism() {
 void BattleScreen::_checkVerifyDeterminismCompletion() {
     if (!_verification || !_verification->isComplete) return;
     Log::Info(_verification->report);
+    if (_editor) UIUtil::InfoPanel(nullptr, LocaleManager::text("dbg verify"), _verification->report);
     _verification = nullptr;
 }
 

@@ -83,6 +83,12 @@ static float pauseShare(const BattleUnit& u) {
     return left > 0 && all > 0 ? 1 - left / all : 0;
 }
 
+static float strikeShare(const BattleUnit& u) {
+    Fix64 all;
+    const Fix64 left = u.dbgCalcCurAtkDelay(all);
+    return all > Fix64::Zero ? 1 - static_cast<float>(left / all) : 0;
+}
+
 // Names and prices of a whole squad would cover each other: its first unit tells them. 0 for the others.
 static int squadLedBy(const BattleState& bstate, const BattleUnit& u) {
     int count = 0;
@@ -104,13 +110,14 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
         values.shield = std::clamp(static_cast<float>(u._shield / u._maxShield), 0.0f, 1.0f);
     values.deployed = u._ai ? u._ai->visGetDeployStunTimeRatio() : 1;
     values.paused = u._ai && u._ai->isEscortUnit() ? pauseShare(u) : 0;
+    if (_debugLayers & AtkDelay) values.strike = strikeShare(u);
     values.isTower = c.mainStructure && !c.levelInvisible;
     const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
     if (!isSeen && values.paused <= 0 && values.deployed >= 1) return;
 
     const bool isNew = !_unitsUI.contains(u._idkey);
     BattleUnitUI& bar = showUnitUI(u._idkey, c, u._flags, values, VexoUtil::ToVector3(u.getPos()), uiScale);
-    if (_debugLayers & (ShowAnimName | ShowUnitName)) return bar.showInfo(debugNameOf(u), "");
+    if (_editor && showDebugInfo(bar, u)) return;
     if (values.deployed >= 1) return bar.showInfo("", "");
     const int count = isNew ? squadLedBy(bstate, u) : 0;
     if (count == 0) return;

@@ -17,17 +17,18 @@ BattleUnitUI::BattleUnitUI()
       healthBarNeutral(root->child<MovieClip>("health_bar_neutral")),
       healthBarBkg(root->child<MovieClip>("health_bar_bkg")), lvlLeft(root->child<MovieClip>("level_icon")),
       lvlMid(root->child<MovieClip>("level_mid")), ammoBar(root->child<MovieClip>("reload_icon")),
-      shieldBar(root->child<MovieClip>("shield")), deployBarBlue(root->child<MovieClip>("clock")),
-      deployBarRed(root->child<MovieClip>("clock_red")), costClip(root->child<MovieClip>("cost_clip")),
+      shieldBar(root->child<MovieClip>("shield")), dbgDelayBar(root->child<MovieClip>("dbg_delay")),
+      deployBarBlue(root->child<MovieClip>("clock")), deployBarRed(root->child<MovieClip>("clock_red")),
+      costClip(root->child<MovieClip>("cost_clip")),
       healthText(healthTxtContainer->child<movie::TextField>("health_text")),
       infoName(root->child<movie::TextField>("info_name")), infoLevel(root->child<movie::TextField>("info_level")) {
     root->mouseEnabled = root->mouseChildren = false;
-    UIUtil::setUIVisible(root, "dbg_delay", false);
 }
 
 void BattleUnitUI::initSize(float barScale, int level) {
     root->setVisible(true);
-    for (const Clip& hidden : {ammoBar, shieldBar, deployBarBlue, deployBarRed, costClip}) hidden->setVisible(false);
+    for (const Clip& hidden : {ammoBar, shieldBar, dbgDelayBar, deployBarBlue, deployBarRed, costClip})
+        hidden->setVisible(false);
     _deployed = _escorted = false;
     _shownHealth = -1;
     showInfo("", "");
@@ -36,7 +37,8 @@ void BattleUnitUI::initSize(float barScale, int level) {
     for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar})
         part->setScaleX(barScale);
     const float left = -healthBarBkg->width() / 2;
-    for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar}) part->setX(left);
+    for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar, dbgDelayBar})
+        part->setX(left);
     lvlLeft->setRight(left);
     healthTxtContainer->setLeft(left);
     for (const Clip& badge : {lvlLeft, lvlMid})
@@ -76,6 +78,9 @@ void BattleUnitUI::updateUI(const Values& values) {
 
     shieldBar->setVisible(values.shield > 0);
     if (values.shield > 0) shieldBar->setScaleX(_barScaleX * values.shield);
+
+    dbgDelayBar->setVisible(values.strike > 0);
+    if (values.strike > 0) dbgDelayBar->setScaleX(_barScaleX * values.strike);
 
     healthBarBkg->setVisible(isHurt || values.shield > 0);
     const Clip& bar = isNeutral ? healthBarNeutral : isOurs ? healthBar : healthBarOp;

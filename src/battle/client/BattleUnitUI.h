@@ -30,6 +30,7 @@ public:
         float ammo = -1;                // share of its shots, or of the next one; below 0: none to show
         float shield = -1;              // share; 0 and below: none to show
         float deployed = 1, paused = 0; // shares of that time; only what lies between 0 and 1 shows its clock
+        float strike = 0;               // for developers: share of the time to its next strike; 0: none to show
         Side side = Side::Opponent;
         bool isTower = false;
     };
@@ -42,7 +43,7 @@ private:
     void showClock(const Clip& clock, float share, bool& wasShown);
 
     Clip healthTxtContainer, healthBar, healthBarOp, healthBarNeutral, healthBarBkg, lvlLeft, lvlMid, ammoBar,
-        shieldBar, deployBarBlue, deployBarRed, costClip;
+        shieldBar, dbgDelayBar, deployBarBlue, deployBarRed, costClip;
     std::shared_ptr<movie::TextField> healthText, infoName, infoLevel;
     float _barScaleX = 1;
     bool _deployed = false, _escorted = false;

@@ -73,6 +73,8 @@ void BattleDebugReplay::buildMap() {
 }
 
 void BattleDebugReplay::update() {
+    for (const auto& [id, unit] : _replayUnits)
+        if (unit.vis) BattleVisDebug2D::addTeamMark(*unit.unitClass, unit.pos, BattleUnit::isAttacker(unit.flags));
     if (!_curSeq->isPlaying()) return;
     _accumTime += engine::Clock::frameTime() * _timeScale;
     if (_accumTime < kFrameTime) return;

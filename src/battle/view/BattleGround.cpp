@@ -35,7 +35,8 @@ void BattleVisDebug2D::setEditMode(bool edit) {
 void BattleVisDebug2D::_setDeployZoneVisibility(bool isAttacker) {
     Zone& zone = isAttacker ? _opZone : _atkZone;
     if (!zone.mesh) return;
-    const bool isWanted = isAttacker ? _showDeployZoneOp : _showDeployZoneAtk || (_debugLayers & AtkDeploy);
+    const bool isWanted =
+        isAttacker ? _showDeployZoneOp : _showDeployZoneAtk || (_debugLayers & DebugLayers::AtkDeploy);
     zone.alphaTgt = isWanted && !_editMode ? 1 : 0;
     zone.mesh->setVisible(zone.alphaTgt > 0 || zone.alpha > 0);
 }
@@ -70,17 +71,21 @@ void BattleVisDebug2D::_refreshDeployZone(Zone& zone, const BattleState& bstate,
 // A ring below everybody who moves. Buildings are large enough to show their side's colour.
 void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) {
     using ZOLBattle::BattleUnit;
-    constexpr Color32 kAttacker{70, 190, 255, 200}, kOpponent{255, 70, 50, 200};
-    constexpr float kAboveGround = 0.03f, kAround = 3.4f;
-    const UnitClass& c = *u._unitClass;
-    if (u._killedFrame != 0 || c.footprintW > 0 || BattleUnit::isNeutral(u._flags) ||
+    if (u._killedFrame != 0 || BattleUnit::isNeutral(u._flags) ||
         u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy))
         return;
+    addTeamMark(*u._unitClass, {float(u.getPos().x), float(u._baseHeight), float(u.getPos().z)},
+                BattleUnit::isAttacker(u._flags));
+}
+
+void BattleVisDebug2D::addTeamMark(const UnitClass& c, const Vector3& ground, bool isAttacker) {
+    constexpr Color32 kAttacker{70, 190, 255, 200}, kOpponent{255, 70, 50, 200};
+    constexpr float kAboveGround = 0.03f, kAround = 3.4f;
+    if (c.footprintW > 0) return;
     const float size = float(c.radius) * kAround;
-    const Vector3 place(float(u.getPos().x), float(u._baseHeight) + kAboveGround, float(u.getPos().z));
     DecalManager::instance()
         ->getMesh("BattleArmy/Materials/TeamMark")
-        .addFlatDecal(place, {size, 0, size}, BattleUnit::isAttacker(u._flags) ? kAttacker : kOpponent);
+        .addFlatDecal(ground + Vector3(0, kAboveGround, 0), {size, 0, size}, isAttacker ? kAttacker : kOpponent);
 }
 
 // ---- shadows

@@ -88,6 +88,9 @@ void BattleVisDebug2D::render(BattleSim& battle) {
 
     if (!battle._started && !_editMode) return;
     BattleState& bstate = battle._started ? battle.getCurState() : battle.getSetupState(_setupWave);
+    if (_editMode || (_debugLayers & DebugLayers::MapGrid)) renderMapGrid(bstate);
+    _renderSquadGrid(bstate);
+    _renderPatrols(bstate);
     for (const auto* units : {&bstate._unitFactory->getUnits(), &bstate._unitFactory->getDyingUnits()})
         for (const auto& unit : *units)
             if (unit) _debugRenderUnit2D(bstate, *unit, battle._simCurFrame);
@@ -95,15 +98,19 @@ void BattleVisDebug2D::render(BattleSim& battle) {
     renderProjectiles(bstate);
     _renderItems(bstate);
     _visParticles.updateEffects(*bstate._particleState, bstate);
+    _renderAOEHits(bstate);
+    renderTargetGroups(bstate);
 }
 
 // ---- units
 
 void BattleVisDebug2D::_debugRenderUnit2D(BattleState& bstate, const BattleUnit& u, std::int64_t frame) {
-    const EditLayer layer = BattleUnit::isNeutral(u._flags)    ? Unit_Neutral
-                            : BattleUnit::isAttacker(u._flags) ? Unit_Atk
-                                                               : Unit_Op;
-    _updateVisUnit(bstate, u, _editVisLayers & layer);
+    const auto layer = BattleUnit::isNeutral(u._flags)    ? EditLayers::Unit_Neutral
+                       : BattleUnit::isAttacker(u._flags) ? EditLayers::Unit_Atk
+                                                          : EditLayers::Unit_Op;
+    const bool showUnit = _editVisLayers & layer;
+    _updateVisUnit(bstate, u, showUnit);
+    renderUnitShapes(bstate, u, showUnit);
     if (VisUnit2D* view = getVisUnit(&u)) view->lastActiveFrame = frame;
 }
 
@@ -142,7 +149,9 @@ void BattleVisDebug2D::renderProjectiles(BattleState& bstate) {
 
 void BattleVisDebug2D::_renderProjectile(const Projectile& p, ZOLBattle::BattleRandom& visRand) {
     const bool isUnit = p._flags & Projectile::kFlags_DEBUGHACK_UseParentModel;
-    if (!isUnit && (!p._projParams || !p._projParams->projEffect)) return;
+    const bool hasView = isUnit || (p._projParams && p._projParams->projEffect);
+    renderProjectileShapes(p, hasView);
+    if (!hasView) return;
     const Vector3 place = ToVector3(p._curPos);
     const Quaternion rotation = Quaternion::look(ToVector3(p._vel));
     auto& view = _visProjs[p._projID];

@@ -3,9 +3,11 @@
 // changes it. A cell of the grid is a metre: x runs across, z away from the attacker.
 //
 // BattleVisDebug2D.cpp has its life and the things that fight, BattleGround.cpp what lies on the ground below them,
-// BattlePicking.cpp how points of the screen and of the field belong together.
+// BattlePicking.cpp how points of the screen and of the field belong together, BattleMapOverlays.cpp and
+// BattleUnitShapes.cpp what developers see.
 #pragma once
 
+#include "battle/view/BattleLayers.h"
 #include "battle/view/BattleVis.h"
 #include "battle/view/DeployZoneMesh.h"
 #include "battle/view/VisProj2D.h"
@@ -75,11 +77,10 @@ public:
     static void createDebugBlockers(const MapLayers& map, ZOLBattle::BattleRandom& visRand, bool createBlockModels,
                                     bool createTerrainModels, Models& blockers, Models& dbgTerrain);
     static void _destroyModelList(Models& models);
+    // Below whoever isn't a building, for one frame.
+    static void addTeamMark(const UnitClass& c, const engine::Vector3& ground, bool isAttacker);
 
 private:
-    enum EditLayer : std::int64_t { Unit_Atk = 128, Unit_Op = 256, Unit_Neutral = 512 };
-    enum DebugLayer : int { AtkDeploy = 16 };
-
     // One side's cells on the ground.
     struct Zone {
         std::unique_ptr<DeployZoneMesh> mesh;
@@ -101,8 +102,22 @@ private:
     static void _addTeamMark(const ZOLBattle::BattleUnit& u);
     void rebuildMapModels(ZOLBattle::BattleState& bstate);
 
+    // ---- for developers, over the map (BattleMapOverlays.cpp)
+    static void renderMapGrid(const ZOLBattle::BattleState& bstate);
+    void _renderSquadGrid(const ZOLBattle::BattleState& bstate);
+    void renderAreaHints(const ZOLBattle::BattleState& bstate) const;
+    void _renderPatrols(const ZOLBattle::BattleState& bstate) const;
+    // ---- and around what fights (BattleUnitShapes.cpp)
+    bool isSelected(const ZOLBattle::BattleUnit& u) const;
+    engine::Color shapeColorOf(const ZOLBattle::BattleUnit& u) const;
+    void renderUnitShapes(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, bool showUnit) const;
+    static void renderRanges(const ZOLBattle::BattleUnit& u, const engine::Vector3& place);
+    void renderProjectileShapes(const ZOLBattle::Projectile& p, bool hasView) const;
+    static void _renderAOEHits(const ZOLBattle::BattleState& bstate);
+    void renderTargetGroups(const ZOLBattle::BattleState& bstate) const;
+
     bool _editMode = false;
-    std::int64_t _editVisLayers = 0xFFFFFFFF;
+    std::int64_t _editVisLayers = EditLayers::kAll;
     int _debugLayers = 0;
     int _setupWave = 0;
     int _setupZone = -1, _setupDeployAtkAreaID = -1, _setupDeployOpAreaID = -1, _setupAreaHintID = -1;

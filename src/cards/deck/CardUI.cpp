@@ -7,6 +7,7 @@
 #include "cards/screens/CardNewTypeScreen.h"
 #include "core/WhileAlive.h"
 #include "net/UserManager.h"
+#include "platform/movie/Layout.h"
 #include "platform/movie/Stage.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
@@ -89,6 +90,7 @@ void CardDeckScreen::CardUI::playAnimation(CardAnim state) {
 void CardDeckScreen::CardUI::onUpdate(float dt) {
     updateTooltip(dt);
     glide(dt);
+    cull();
     if (_currentAnim == CardAnim::FADE_IN && !_movie->isPlaying()) playAnimation(CardAnim::DEFAULT);
     if (_turnsOver && _currentAnim == CardAnim::BASE) {
         _turnsOver = false;
@@ -126,6 +128,13 @@ void CardDeckScreen::CardUI::glide(float dt) {
         _isLifted = false;
         if (_currentAnim == CardAnim::BASE) _movie->gotoAndPlay("placed");
     }
+}
+
+// Only what can be seen is drawn, and looked through for what a finger touches.
+void CardDeckScreen::CardUI::cull() {
+    const float height = _cardDeckScreen._cellSize.y, screenHeight = movie::Screen::current().height;
+    const float top = _movie->localToGlobal({0, -height}).y, bottom = _movie->localToGlobal({0, 2 * height}).y;
+    _movie->culled = bottom < 0 || top > screenHeight;
 }
 
 // ---- fingers

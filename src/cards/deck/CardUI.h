@@ -65,6 +65,7 @@ private:
     void onUnlocked();
 
     void glide(float dt);
+    void cull();
     void updateTooltip(float dt);
     movie::Point target() const;
 

@@ -206,6 +206,7 @@ void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabl
 void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const CostSet* cost) {
     const auto self = shared_from_this();
     const auto data = std::make_shared<UpgradeScreenData>();
+    _oldPowerText = getHeaderPower();
     data->_actionType = action;
     data->_cardType = getMainCardType();
     data->_onConfirm = [self, action] {
@@ -213,8 +214,9 @@ void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const Cost
         return self->promote() ? PromisePtr(Deferred::create()->resolve()) : PromisePtr(Deferred::create()->reject());
     };
     data->_populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
-    data->_getClipCurrent = data->_getClipAfterUpgrade = [self] { return self->makeCard({}); };
-    data->_getClipBeforeUpgrade = [self, action] { return self->makeCard(action); };
+    data->_getClipCurrent = [self] { return self->getClipCurrent(); };
+    data->_getClipBeforeUpgrade = [self, action] { return self->getClipBeforeUpgrade(action); };
+    data->_getClipAfterUpgrade = [self, action] { return self->getClipAfterUpgrade(action); };
     data->_headerName = LocaleManager::text("card_upgraded_header");
     data->_typeText = LocaleManager::text(_kind.typeText);
     data->_onConfirmCost = cost ? cost->cur.sSoftC().val : 0;

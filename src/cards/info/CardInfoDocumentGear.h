@@ -62,9 +62,12 @@ protected:
     virtual RewardContext rewardContext() const = 0;
     virtual bool promote() = 0;
     virtual PromisePtr evolve() = 0;
-    // As it was before that step, or as it is.
-    virtual MovieClipPtr makeCard(std::optional<Action> before) const = 0;
+    virtual MovieClipPtr getClipCurrent() const = 0;
+    virtual MovieClipPtr getClipBeforeUpgrade(Action action) const = 0; // which has been made
+    virtual MovieClipPtr getClipAfterUpgrade(Action action) const = 0;
     virtual void populateStats(const MovieClipPtr& statsClip, Action action) const = 0;
+
+    const std::string& oldPowerText() const { return _oldPowerText; } // before the last upgrade
 
 private:
     bool isAtMaxLevel() const;
@@ -78,6 +81,7 @@ private:
 
     const Kind _kind;
     XPItems _xpItems;
+    std::string _oldPowerText;
 };
 
 class CardInfoDocumentWeapon : public CardInfoDocumentGear {
@@ -111,7 +115,9 @@ private:
     RewardContext rewardContext() const override;
     bool promote() override;
     PromisePtr evolve() override;
-    MovieClipPtr makeCard(std::optional<Action> before) const override;
+    MovieClipPtr getClipCurrent() const override;
+    MovieClipPtr getClipBeforeUpgrade(Action action) const override;
+    MovieClipPtr getClipAfterUpgrade(Action action) const override;
     void populateStats(const MovieClipPtr& statsClip, Action action) const override;
 
     WeaponRef _weapon;
@@ -147,7 +153,9 @@ private:
     RewardContext rewardContext() const override;
     bool promote() override;
     PromisePtr evolve() override;
-    MovieClipPtr makeCard(std::optional<Action> before) const override;
+    MovieClipPtr getClipCurrent() const override;
+    MovieClipPtr getClipBeforeUpgrade(Action action) const override;
+    MovieClipPtr getClipAfterUpgrade(Action action) const override;
     void populateStats(const MovieClipPtr& statsClip, Action action) const override;
 
     ArmorRef _armor;

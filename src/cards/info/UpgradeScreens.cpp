@@ -1,7 +1,9 @@
 #include "cards/info/UpgradeScreens.h"
 
+#include "cards/screens/SHCardFullScreen.h"
 #include "core/Culture.h"
 #include "platform/movie/TextField.h"
+#include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -104,6 +106,7 @@ void ConfirmUpgradeScreen::showCard() {
     if (!card || !anchor) return;
     putCard(anchor, card, _data->_cardType);
     if (_data->_cardType != CardType::UNIT) return;
+    CardClipUtil::setGrayscale(card, 0); // also of one that isn't the player's yet
     if (const auto collider = card->child("collider")) {
         card->setX(card->x() - collider->width() / 2);
         card->setY(card->y() - collider->height() / 2);
@@ -133,11 +136,21 @@ void ConfirmUpgradeScreen::confirm() {
     const std::weak_ptr<BaseScreen> page = getParent() ? getParent()->weak_from_this() : std::weak_ptr<BaseScreen>();
     destroyScreen();
     const PromisePtr change = data->_onConfirm ? data->_onConfirm() : nullptr;
-    if (!change || data->_actionType == Action::UNLOCK) return;
+    if (!change) return;
     change->done([data, page] {
         const auto parent = page.lock();
-        if (parent && !parent->destroyed()) parent->addChild(CardUpgradeScreen::factory(data));
+        const ScreenPtr announcement = parent && !parent->destroyed() ? announce(data) : nullptr;
+        if (announcement) parent->addChild(announcement);
     });
+}
+
+// What is new shows itself; battle cards are shown by who unlocks them.
+ScreenPtr ConfirmUpgradeScreen::announce(const UpgradeScreenDataPtr& data) {
+    using Reveal = SHCardFullScreen::SHCreationParams;
+    if (data->_actionType != Action::UNLOCK) return CardUpgradeScreen::factory(data);
+    if (data->_armorData) return SHCardFullScreen::factory(Reveal::factory(*data->_armorData));
+    if (data->_weaponData) return SHCardFullScreen::factory(Reveal::factory(*data->_weaponData));
+    return nullptr;
 }
 
 // ---- the announcement

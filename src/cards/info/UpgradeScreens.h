@@ -4,6 +4,7 @@
 #pragma once
 
 #include "cards/info/CardInfoDocument.h"
+#include "cards/model/GearData.h"
 #include "core/Promise.h"
 #include "ui/TemplateModalScreen.h"
 #include "ui/widgets/UIFlexLayout.h"
@@ -25,6 +26,9 @@ struct UpgradeScreenData {
     std::string _typeText;           // what kind of thing it is
     std::int64_t _onConfirmCost = 0; // in the soft currency of its mode; none from 0 down
     bool _canAfford = true;          // else the button is silent
+    // What is shown over the whole screen once it is unlocked.
+    std::shared_ptr<const WeaponData> _weaponData;
+    std::shared_ptr<const ArmorData> _armorData;
 };
 using UpgradeScreenDataPtr = std::shared_ptr<const UpgradeScreenData>;
 
@@ -44,6 +48,7 @@ private:
     void showCard();
     void makeButton();
     void confirm();
+    static ScreenPtr announce(const UpgradeScreenDataPtr& data);
 
     UpgradeScreenDataPtr _data;
     UIFlexLayout _confirmTextLayout;

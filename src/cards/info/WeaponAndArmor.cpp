@@ -37,14 +37,6 @@ std::vector<std::shared_ptr<GearData>> piecesOf(const std::vector<Ref>& list) {
     return {list.begin(), list.end()};
 }
 
-// One step back.
-template<class Action>
-LargeCards::Look before(LargeCards::Look look, std::optional<Action> action) {
-    if (action == Action::PROMOTE) look.rarity--;
-    if (action == Action::EVOLVE) look.stars--;
-    return look;
-}
-
 } // namespace
 
 // ---- weapons
@@ -120,8 +112,17 @@ RewardContext CardInfoDocumentWeapon::rewardContext() const {
 bool CardInfoDocumentWeapon::promote() { return shooter().promoteWeapon(_weapon->id); }
 PromisePtr CardInfoDocumentWeapon::evolve() { return shooter().evolveWeapon(_weapon); }
 
-MovieClipPtr CardInfoDocumentWeapon::makeCard(std::optional<Action> action) const {
-    return LargeCards::makeWeapon(*_def, before(LargeCards::lookOf(*_weapon), action));
+MovieClipPtr CardInfoDocumentWeapon::getClipCurrent() const {
+    return CardWeaponLrgClass(*_weapon).getClip(false, false);
+}
+MovieClipPtr CardInfoDocumentWeapon::getClipBeforeUpgrade(Action action) const {
+    const bool isPromotion = action == Action::PROMOTE;
+    return CardWeaponLrgClass(_weapon->rarity - (isPromotion ? 1 : 0), _weapon->evoLvl - (isPromotion ? 0 : 1),
+                              getHeaderName(), kShooter + _def->icon.str())
+        .getClip(false, false);
+}
+MovieClipPtr CardInfoDocumentWeapon::getClipAfterUpgrade(Action action) const {
+    return CardWeaponLrgClass(*_weapon).getClip(action == Action::EVOLVE, false);
 }
 
 void CardInfoDocumentWeapon::populateStats(const MovieClipPtr& statsClip, Action action) const {
@@ -197,9 +198,14 @@ RewardContext CardInfoDocumentArmor::rewardContext() const {
 bool CardInfoDocumentArmor::promote() { return shooter().promoteArmor(_armor->id); }
 PromisePtr CardInfoDocumentArmor::evolve() { return shooter().evolveArmor(_armor); }
 
-MovieClipPtr CardInfoDocumentArmor::makeCard(std::optional<Action> action) const {
-    return LargeCards::makeArmor(*_def, before(LargeCards::lookOf(*_armor), action));
+MovieClipPtr CardInfoDocumentArmor::getClipCurrent() const { return CardArmourLrgClass(*_armor).getClip(); }
+MovieClipPtr CardInfoDocumentArmor::getClipBeforeUpgrade(Action action) const {
+    const bool isPromotion = action == Action::PROMOTE;
+    return CardArmourLrgClass(_armor->rarity - (isPromotion ? 1 : 0), _armor->getCurLevelClamped(),
+                              _armor->evoLvl + (isPromotion ? 1 : 0), oldPowerText(), kShooter + _def->icon.str())
+        .getClip();
 }
+MovieClipPtr CardInfoDocumentArmor::getClipAfterUpgrade(Action) const { return getClipCurrent(); }
 
 void CardInfoDocumentArmor::populateStats(const MovieClipPtr& statsClip, Action action) const {
     if (!statsClip) return;
@@ -209,8 +215,8 @@ void CardInfoDocumentArmor::populateStats(const MovieClipPtr& statsClip, Action 
         _armor->evoLvl - (isPromotion ? 0 : 1), &_armor->comp);
     const auto is = _armor->curStatsDef;
     if (!was || !is) return CardUpgradeScreen::hideRows(statsClip, 0);
-    showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0.##", kPowerIcon);
-    showChange(statsClip, 1, "sh_stat_hp", float(was->hp), float(is->hp), "0.##", kIcons + "HP");
+    showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0.00", kPowerIcon);
+    showChange(statsClip, 1, "sh_stat_hp", float(was->hp), float(is->hp), "0.00", kIcons + "HP");
     CardUpgradeScreen::hideRows(statsClip, 2);
 }
 

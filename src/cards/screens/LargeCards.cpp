@@ -4,53 +4,93 @@
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
-namespace ZOL::LargeCards {
+namespace ZOL {
 
 using movie::MovieClip;
 
 namespace {
 
-constexpr int kMaxStars = 5;
+std::string pictureOf(const Text& icon) { return "UI/ComponentsShooter_shared.swf:" + icon.str(); }
 
-Clip make(const char* symbol, const Look& look) {
-    const auto card = std::make_shared<MovieClip>(std::string("UI/ComponentsCards_shared.swf:") + symbol);
-    GlobalUI::updateStars(card->child<MovieClip>("stars"), look.stars, look.stars, kMaxStars, false);
-    GlobalUI::setRarityText(card->child<MovieClip>("rankname"), look.rarity);
-    for (const char* part : {"frame", "card_rank"}) GlobalUI::setRarity(card->child<MovieClip>(part), look.rarity);
-    return card;
-}
-
-void setPicture(const Clip& card, const char* place, const Text& icon) {
-    GlobalUI::setIconHelperClearIconScale(card->child<MovieClip>(place),
-                                          icon.empty() ? "" : "UI/ComponentsShooter_shared.swf:" + icon.str(), 1);
+std::string powerText(const ArmorData& data) {
+    const std::int64_t power = data.power() ? data.power()->atk : 0;
+    return LocaleManager::text("s_manageicon_power",
+                               ASObject::make({{"lvl", data.getCurLevelClamped() + 1}, {"power", power}}).get());
 }
 
 } // namespace
 
-Look lookOf(const GearData& piece) {
-    const PowerDef* power = piece.power();
-    return {.rarity = piece.rarity,
-            .stars = piece.evoLvl + 1,
-            .level = piece.getCurLevelClamped(),
-            .power = std::to_string(power ? power->atk : 0)};
+CardLrg::CardLrg(const char* symbol, int rarity, int stars)
+    : _clip(std::make_shared<MovieClip>(std::string("UI/ComponentsCards_shared.swf:") + symbol)), _rarity(rarity),
+      _stars(stars) {}
+
+void CardLrg::showStars(int previous) const {
+    GlobalUI::updateStars(_clip->child<MovieClip>("stars"), previous, _stars, kMaxStars, false);
 }
 
-Clip makeWeapon(const ShooterWeaponsDef& weapon, const Look& look) {
-    const Clip card = make("Card_Weapon_Lrg", look);
-    UIUtil::setUIVisible(card, "rankname", false);
-    UIUtil::setUIVisible(card, "icn_weapontype", false);
-    UIUtil::setUIText(card, "weapon_name/weaponname_txt", LocaleManager::text(weapon.name.str()));
-    setPicture(card, "icn_weapon", weapon.icon);
-    return card;
+void CardLrg::showRank(bool withName) const {
+    const bool isRanked = _rarity != kNone;
+    UIUtil::setUIVisible(_clip, "rankname", isRanked && withName);
+    UIUtil::setUIVisible(_clip, "frame", isRanked);
+    if (!isRanked) return;
+    GlobalUI::setRarityText(_clip->child<MovieClip>("rankname"), _rarity);
+    for (const char* part : {"frame", "card_rank"})
+        if (const auto clip = _clip->child<MovieClip>(part)) GlobalUI::setRarity(clip, _rarity);
 }
 
-Clip makeArmor(const ShooterArmorDef& armor, const Look& look) {
-    const Clip card = make("Card_Armour_Lrg", look);
-    UIUtil::setUIText(card, "card_level/lvl_text", LocaleManager::text("s_manageicon_lvl"));
-    UIUtil::setUIText(card, "card_level/num_text", std::to_string(look.level + 1));
-    UIUtil::setUIText(card, "power_text", look.power);
-    setPicture(card, "icn_armour", armor.icon);
-    return card;
+void CardLrg::showPicture(const char* place, const std::string& mainIcon) const {
+    GlobalUI::setIconHelperClearIconScale(_clip->child<MovieClip>(place), mainIcon, 1);
 }
 
-} // namespace ZOL::LargeCards
+// ---- a weapon
+
+CardWeaponLrgClass::CardWeaponLrgClass(const WeaponData& data)
+    : CardWeaponLrgClass(data.rarity, data.evoLvl, LocaleManager::text(data.def->name.str()),
+                         pictureOf(data.def->icon)) {}
+CardWeaponLrgClass::CardWeaponLrgClass(int rarity, int evolution, std::string nameText, std::string mainIcon)
+    : CardLrg("Card_Weapon_Lrg", rarity, evolution + 1), _nameText(std::move(nameText)),
+      _mainIcon(std::move(mainIcon)) {}
+
+CardLrg::Clip CardWeaponLrgClass::getClip(bool showStarUpgrade, bool showRarityName) const {
+    showStars(showStarUpgrade ? _stars - 1 : _stars);
+    showRank(showRarityName);
+    UIUtil::setUIText(_clip, "weapon_name/weaponname_txt", _nameText);
+    UIUtil::setUIVisible(_clip, "icn_weapontype", false);
+    showPicture("icn_weapon", _mainIcon);
+    return _clip;
+}
+
+// ---- a piece of armor
+
+CardArmourLrgClass::CardArmourLrgClass(const ArmorData& data)
+    : CardArmourLrgClass(data.rarity, data.getCurLevelClamped(), data.evoLvl + 1, powerText(data),
+                         pictureOf(data.def->icon)) {}
+CardArmourLrgClass::CardArmourLrgClass(int rarity, int level, int stars, std::string powerText, std::string mainIcon)
+    : CardLrg("Card_Armour_Lrg", rarity, stars), _lvl(level), _powerText(std::move(powerText)),
+      _mainIcon(std::move(mainIcon)) {}
+
+CardLrg::Clip CardArmourLrgClass::getClip() const {
+    showStars(_stars);
+    showRank(true);
+    UIUtil::setUIText(_clip, "card_level/lvl_text", LocaleManager::text("s_manageicon_lvl"));
+    UIUtil::setUIText(_clip, "card_level/num_text", std::to_string(_lvl + 1));
+    UIUtil::setUIText(_clip, "power_text", _powerText);
+    showPicture("icn_armour", _mainIcon);
+    return _clip;
+}
+
+// ---- a unit
+
+CardUnitLrgClass::CardUnitLrgClass(int rarity, int stars, int deployCost, std::string mainIcon)
+    : CardLrg("Card_Unit_Lrg", rarity, stars), _deployCost(deployCost), _mainIcon(std::move(mainIcon)) {}
+
+CardLrg::Clip CardUnitLrgClass::getClip() const {
+    GlobalUI::setIconScaleNoAspect(_clip->child<MovieClip>("bounds"), _mainIcon, 0);
+    showStars(_stars);
+    showRank(true);
+    UIUtil::setUIVisible(_clip, "icn_cardcost", _deployCost != kNone);
+    UIUtil::setUIText(_clip, "icn_cardcost/cost_text", std::to_string(_deployCost));
+    return _clip;
+}
+
+} // namespace ZOL

@@ -1,24 +1,64 @@
-// The large cards of the shooter's gear, for its upgrades and for what the store sells.
+// The large cards: of the shooter's gear for its upgrades and for what the store sells, and of a battle's unit. Each is
+// made of a few values; `getClip` fills it and hands it out.
+//     CardWeaponLrgClass(weapon).getClip(false, false)
+// That of a villager, who moves on his, is CardWorkerLrgClass.
 #pragma once
 
 #include "cards/model/GearData.h"
 #include "platform/movie/MovieClip.h"
 
-#include <memory>
 #include <string>
 
-namespace ZOL::LargeCards {
+namespace ZOL {
 
-using Clip = std::shared_ptr<movie::MovieClip>;
+// What all have.
+class CardLrg {
+public:
+    using Clip = std::shared_ptr<movie::MovieClip>;
+    static constexpr int kNone = -1, kMaxStars = 5;
 
-struct Look {
-    std::int32_t rarity = 0, stars = 1;
-    std::int32_t level = 0;
-    std::string power;
+protected:
+    // `rarity` kNone: no rank is shown.
+    CardLrg(const char* symbol, int rarity, int stars);
+    void showRank(bool withName) const;
+    void showStars(int previous) const; // those since then fill up
+    void showPicture(const char* place, const std::string& mainIcon) const;
+
+    const Clip _clip;
+    const int _rarity, _stars;
 };
-Look lookOf(const GearData& piece);
 
-Clip makeWeapon(const ShooterWeaponsDef& weapon, const Look& look);
-Clip makeArmor(const ShooterArmorDef& armor, const Look& look);
+class CardWeaponLrgClass : CardLrg {
+public:
+    explicit CardWeaponLrgClass(const WeaponData& data);
+    // `evolution` counts from 0.
+    CardWeaponLrgClass(int rarity, int evolution, std::string nameText, std::string mainIcon);
+    Clip getClip(bool showStarUpgrade, bool showRarityName) const;
 
-} // namespace ZOL::LargeCards
+private:
+    const std::string _nameText, _mainIcon;
+};
+
+class CardArmourLrgClass : CardLrg {
+public:
+    explicit CardArmourLrgClass(const ArmorData& data);
+    CardArmourLrgClass(int rarity, int level, int stars, std::string powerText, std::string mainIcon);
+    Clip getClip() const;
+
+private:
+    const int _lvl;
+    const std::string _powerText, _mainIcon;
+};
+
+class CardUnitLrgClass : CardLrg {
+public:
+    // `deployCost` kNone: it isn't told.
+    CardUnitLrgClass(int rarity, int stars, int deployCost, std::string mainIcon);
+    Clip getClip() const;
+
+private:
+    const int _deployCost;
+    const std::string _mainIcon;
+};
+
+} // namespace ZOL

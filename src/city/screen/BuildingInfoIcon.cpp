@@ -88,6 +88,9 @@ void BuildingInfoIcon::init(CityContext& context) {
     _buildingName = UIUtil::findUIElem<MovieClip>(_header, "buildingname");
     _buildingType = UIUtil::findUIElem<MovieClip>(_header, "buildingtype");
     _progressBar = UIUtil::findUIElem<MovieClip>(_header, "building_inprogress");
+    _nameButton = UIUtil::createButton(_buildingName, [this] {
+        if (_onNamed) _onNamed();
+    });
     _trashButton = UIUtil::createButton(_header, "btn_trash", [this] {
         if (_onTrashed) _onTrashed();
     });
@@ -249,7 +252,8 @@ void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
     const EventCycle cycle = relief.getCurrentEventCycle();
     const std::int64_t elapsed = now() - cycle.time;
     if (cycle.duration > 0)
-        showProgress({relief.evt->name, "", clock(cycle.duration - elapsed), elapsed, cycle.duration});
+        showProgress(
+            {LocaleManager::text(relief.evt->name), "", clock(cycle.duration - elapsed), elapsed, cycle.duration});
 }
 
 // ---- every frame

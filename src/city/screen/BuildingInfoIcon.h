@@ -43,6 +43,7 @@ public:
     void initButtonClip(BuildingButtonType type, const std::string& clipName, buildingInfoButtonDelegate onPressed,
                         const std::string& initialStatus);
     void initTrashButton(buildingInfoButtonDelegate onTrashed) { _onTrashed = std::move(onTrashed); }
+    void initNameButton(buildingInfoButtonDelegate onNamed) { _onNamed = std::move(onNamed); }
     void initRushButton(buildingInfoButtonDelegate onRushed) { _onRushed = std::move(onRushed); }
 
     void setTarget(CityUnit* unit); // other units than buildings change nothing
@@ -80,8 +81,8 @@ private:
     std::set<BuildingButtonType> _disabledButtons, _hiddenButtons;
     bool _demolishActive = true;
     MovieClipPtr _header, _buildingName, _buildingType, _progressBar;
-    std::unique_ptr<Button> _trashButton, _rushButton;
-    buildingInfoButtonDelegate _onTrashed, _onRushed;
+    std::unique_ptr<Button> _nameButton, _trashButton, _rushButton;
+    buildingInfoButtonDelegate _onNamed, _onTrashed, _onRushed;
     ActivityPtr _progressActivity;
 };
 

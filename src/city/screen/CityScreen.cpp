@@ -4,6 +4,7 @@
 #include "cards/inventory/InventoryScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
+#include "city/villagers/TrainingScreen.h"
 #include "client/Devices.h"
 #include "client/Shell.h"
 #include "core/Date.h"
@@ -28,6 +29,8 @@ SCREEN_TYPE(CityScreen);
 using movie::MovieClip;
 
 namespace {
+
+using Cta = Button::CtaState;
 
 constexpr const char* kSharedMovies[] = {"UI/KestroComponents_shared.swf", "UI/ComponentsCity_shared.swf",
                                          "UI/ComponentsCards_shared.swf"};
@@ -269,7 +272,11 @@ void CityScreen::onUpdate(float dt) {
     updateMoveTimer();
     for (const auto& card : _trainedCards) card->update(dt);
     if (isNavFocus()) _news->update(dt);
-    updateButtons(dt);
+    if (_levelNotice && !_levelNotice->update(dt)) _levelNotice.reset();
+    _hasFocus = getChildren().empty() && !_buildMode && !_city->isMoving();
+    _updateQuestButton();
+    _updateCitizensButton(dt);
+    _updateBuildCount();
 }
 
 // Back from the background the server is asked first: the city stands still until it has answered.
@@ -292,19 +299,22 @@ void CityScreen::updateMoveTimer() {
                                _city->getHoldMoveProgress());
 }
 
-void CityScreen::updateButtons(float dt) {
-    using Cta = Button::CtaState;
+void CityScreen::_updateQuestButton() {
     const int done = CityLinks::collectableCityQuests(), open = CityLinks::unfinishedCityQuests();
     _objectivesButton->setCtaState(done > 0 ? Cta::ANIMATED : open > 0 ? Cta::ON : Cta::OFF);
     _objectivesButton->setCtaText(std::to_string(done > 0 ? done : open));
+}
 
+void CityScreen::_updateCitizensButton(float dt) {
     UIUtil::setUIText(_citizensButton->movieClip(), "content/worker_text", std::to_string(_context->villagers.size()));
     _citizensButton->setCtaState(_villagersAtGate > 0 ? Cta::ON : Cta::OFF);
     _citizensButton->setAlert(_villagersAtGate > 0);
     if (_villagersAtGate > 0) _citizensButton->setAlertAnimDelay(defs().citizenButtonPulseDelay);
     _citizensButton->updateAlertDelay(dt);
     _citizensButton->setCtaText(std::to_string(_villagersAtGate));
+}
 
+void CityScreen::_updateBuildCount() {
     const std::size_t unlocked = _context->pendingUnitUnlocks.size();
     _buildButton->setCtaState(unlocked > 0 ? Cta::ANIMATED : Cta::INIT);
     if (unlocked > 0) _buildButton->setCtaText(std::to_string(unlocked));
@@ -341,7 +351,9 @@ void CityScreen::onChildDestroyed(BaseScreen& screen) {
     if (_loadState != LoadState::Finished || destroyed()) return;
     if (dynamic_cast<const CardUpgradeScreen*>(&screen)) _trainedCards.clear();
     const bool wasInventory = dynamic_cast<const InventoryScreen*>(&screen);
-    if (wasInventory && !_city->isMoving()) _city->deselectUnit();
+    const auto* school = dynamic_cast<const TrainingScreen*>(&screen);
+    const bool wasAboutSelected = school && _selectedUnit && school->targetUnit() == _selectedUnit.get();
+    if ((wasInventory || wasAboutSelected) && !_city->isMoving()) _city->deselectUnit();
     if (wasInventory || getChildren().size() > 1) return;
     _context->consumeInventoryResources();
     if (std::exchange(_pendingInventoryCheck, false)) _checkFullInventory();
@@ -409,6 +421,7 @@ void CityScreen::onDestroy() {
     _city.reset();
     if (_context) _context->dumpEventListeners();
     _news.reset();
+    _levelNotice.reset();
     _supplies.reset();
     _icons.reset();
     for (const char* file : kSharedMovies) movie::MovieLibrary::shared().unload(file);

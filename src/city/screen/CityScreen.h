@@ -11,6 +11,7 @@
 #include "city/screen/CityNews.h"
 #include "city/screen/SupplyBars.h"
 #include "city/screen/WorldIcons.h"
+#include "city/villagers/VillagerNotification.h"
 #include "core/WhileAlive.h"
 #include "hub/HubScreen.h"
 #include "quests/Quests.h"
@@ -90,7 +91,9 @@ private:
     void onQuestAdded(const Quests::QuestPtr& quest);
     void checkSession();
     void updateMoveTimer();
-    void updateButtons(float dt);
+    void _updateQuestButton();
+    void _updateCitizensButton(float dt);
+    void _updateBuildCount();
     void _checkFullInventory();
     static void _tryClearScreen(const ScreenPtr& screen);
     void _onNextActionPressed();
@@ -98,6 +101,7 @@ private:
     // What stands over the city (CityScreenIcons.cpp)
     void makeIcons();
     void _mainUpdate(float dt);
+    void checkPortraits();
     void claimLevelUps();
     void claimActivity(const ActivityPtr& activity);
     void claimTimer(CityUnit& unit, const ActionActivity& activity);
@@ -106,6 +110,7 @@ private:
     void _onResourceCollected(CityResourceCollectedEvent& evt);
     enum class Tone { Good, Bad };
     void addNotification(const std::string& text, Tone tone, const CityUnit* over = nullptr); // or at the finger
+    static movie::Point getUnitScreenPos(const CityUnit& unit);                               // in the stage
     void refuse(const std::string& text, const CityUnit* over = nullptr);                     // with a sound
     static void playSound(const char* name) { UiEvents::playSound(name); }
 
@@ -132,6 +137,7 @@ private:
     // What the selected building offers (CityScreenActions.cpp)
     void bindActions();
     void _showUnitContext(CityUnit* unit);
+    void onNamePress();
     void onInfoButtonPress();
     void onPopButtonPress();
     void onLoopButtonPressed();
@@ -163,7 +169,7 @@ private:
     void rush(const TaskPtr& task, const CostSet& cost);
     void offerResearchRush(const std::shared_ptr<ResearchActivity>& research);
     bool waitsForRewards(const TaskPtr& task, std::function<void()> goOn);
-    void showTraining(const VillagerPtr& villager);
+    void _onTrainingCollectInfo(const VillagerPtr& villager);
     void _onRushSuccess(ActivityEvent& evt);
     void _onRushFail(ActivityEvent& evt);
     void _onRecycled(VillagerActivityEvent& evt);
@@ -195,6 +201,7 @@ private:
     void _updateDefendEventIcon();
     void _showDefendEventPrompt(bool lastChance);
     void _beginDefendEvent();
+    void _rejectDefendEvent();
     void _beginDefendEventOutcomeOrWait(const std::shared_ptr<DefendEventActivity>& activity);
     void _finishDefendEvent(const std::shared_ptr<DefendEventActivity>& activity);
     void _onBlockModeStart(CityBlockEvent& evt);
@@ -218,9 +225,11 @@ private:
     // ---- on the screen
     std::unique_ptr<SupplyBars> _supplies;
     std::unique_ptr<CityNews> _news;
+    std::unique_ptr<VillagerNotification> _levelNotice;
     std::unique_ptr<Button> _objectivesButton, _buildButton, _citizensButton, _nextActionButton;
     const NextActionDef* _nextAction = nullptr;
     int _villagersAtGate = 0;
+    bool _hasFocus = true;                // nothing is open, placed or moved
     std::int64_t _lastSlowUpdateTime = 0; // server second; 0: at once
     bool _pendingInventoryCheck = false;
 
@@ -229,7 +238,8 @@ private:
     std::shared_ptr<BuildingInfoIcon> _buildingInfo;
     std::shared_ptr<WorldSpaceIcon> _statCompare, _moveTimer, _buildConfirmDialog, _workerStatsIcon, _npcIcon;
     std::unique_ptr<Button> _buildConfirmButton, _buildCancelButton;
-    CityWorkerIcon* _workerIcon = nullptr;                        // of the villager's card
+    CityWorkerIcon* _workerIcon = nullptr; // of the villager's card
+    int _leakedPortraits = 0;
     std::vector<std::unique_ptr<CityVillagerCard>> _trainedCards; // of whoever has got another star
     bool _isComparing = false;
 

@@ -8,7 +8,9 @@
 #include "city/state/CityContext.h"
 #include "city/villagers/ReliefEventScreen.h"
 #include "city/villagers/ScavengeDeckScreen.h"
+#include "city/villagers/TrainingScreen.h"
 #include "city/villagers/WorkerAssignScreen.h"
+#include "city/windows/BuildingInfoScreen.h"
 #include "city/windows/BuildingUpgradeScreen.h"
 #include "city/windows/CityWindows.h"
 #include "city/windows/ProjectsScreen.h"
@@ -59,6 +61,7 @@ void CityScreen::bindActions() {
     for (const Action& action : kActions)
         _buildingInfo->initButtonClip(
             action.type, action.clip, [this, press = action.press] { (this->*press)(); }, action.status);
+    _buildingInfo->initNameButton([this] { onNamePress(); });
     _buildingInfo->initTrashButton([this] { onTrashButtonPress(); });
     _buildingInfo->initRushButton([this] { onTimeButtonPress(); });
 }
@@ -87,6 +90,16 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
 }
 
 // ---- windows
+
+// All about the building: in a school, who learns there.
+void CityScreen::onNamePress() {
+    auto* building = dynamic_cast<BuildingUnit*>(_contextUnit.get());
+    if (!building) return;
+    if (building->unitDef->hasSubType(CityUnitDef::kType_Training))
+        addChild(TrainingScreen::factory(*_city, *building));
+    else
+        addChild(BuildingInfoScreen::factory(*building));
+}
 
 void CityScreen::onInfoButtonPress() { addChild(InventoryScreen::factory()); }
 

@@ -19,6 +19,7 @@
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
+#include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -200,9 +201,14 @@ void CityScreen::onVillagerDragAssign(CityUnit* unit, const VillagerPtr& village
 
 void CityScreen::onVillagerLevelUp(VillagerEvent& evt) {
     const CityUnit* unit = _city->getUnit(evt.villager->id);
-    if (unit && isNavFocus())
-        addNotification(text("villager_level_up", ASObject::make({{"lev", evt.villager->level + 1}})), Tone::Good,
-                        unit);
+    if (!unit || !isNavFocus()) return;
+    addNotification(text("villager_level_up", ASObject::make({{"lev", evt.villager->level + 1}})), Tone::Good, unit);
+    if (const auto* notices = NotificationQueueScreen::getScreen()) {
+        constexpr float kAboveMiddle = 0.7f;
+        const movie::Point middle = notices->getDefaultPos();
+        _levelNotice = std::make_unique<VillagerNotification>(notices->getMovieClip(), evt.villager);
+        _levelNotice->movieClip()->setPosition(middle.x, middle.y * kAboveMiddle);
+    }
 }
 
 void CityScreen::onVillagerDead(VillagerEvent& evt) {

@@ -130,6 +130,7 @@ void CityWorkerHeader::onMouseUp() {
 void CityWorkerHeader::onMouseClick(int index) {
     if (!isOpen(index)) return;
     _assignIndex = index;
+    if (!villagerAt(index) && onFreePlacePressed) return onFreePlacePressed();
     const auto anchor = _workerList ? _workerList->find<MovieClip>("assigned_worker/anchor") : nullptr;
     if (!anchor) return;
     anchor->removeAllChildren();

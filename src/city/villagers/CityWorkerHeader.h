@@ -27,7 +27,8 @@ public:
     // In the place that was tapped last: out of it, in it, or in exchange for who is there.
     void assignVillager(const VillagerPtr& villager);
 
-    VillagerPtr villagerCandidate; // is shown in every open place instead
+    VillagerPtr villagerCandidate;            // is shown in every open place instead
+    std::function<void()> onFreePlacePressed; // somebody is wanted there
 
 private:
     struct Slot {

@@ -1,6 +1,7 @@
 #include "city/villagers/TrainingScreen.h"
 
 #include "city/state/CityContext.h"
+#include "city/villagers/WorkerAssignScreen.h"
 #include "city/windows/CityWindows.h"
 #include "render/preview/Vignette.h"
 #include "ui/Formats.h"
@@ -45,9 +46,9 @@ void TrainingScreen::onMovieLoaded() {
         },
         *this);
     _upgradeButton = UIUtil::createButton(_movie, "worker_upgrade/btn_upgrade", [this] { onUpgradePressed(); });
-    _upgradeButton->setCurrency(Button::Currency::CS);
     _dragTarget = std::make_shared<CityWorkerHeader>(find("worker_list"), *this, *_city, *_target, nullptr);
     _dragTarget->ExtendDragArea(find("building_drop"));
+    _dragTarget->onFreePlacePressed = [this] { chooseStudent(); };
     onUpdate(0);
 }
 
@@ -71,6 +72,15 @@ VillagerPtr TrainingScreen::student() const {
     return figure ? figure->villager : nullptr;
 }
 
+// In place of this screen.
+void TrainingScreen::chooseStudent() {
+    const ScreenPtr self = shared_from_this();
+    BaseScreen* parent = getParent();
+    const auto choice = WorkerAssignScreen::factory(*_city, *_target);
+    destroyScreen();
+    if (parent) parent->addChild(choice);
+}
+
 // ---- what he would learn
 
 void TrainingScreen::_populateStats(const VillagerPtr& villager) {
@@ -90,9 +100,6 @@ void TrainingScreen::_populateStats(const VillagerPtr& villager) {
         show("next_stat_", villager->stats[stats[i]] + learned[stats[i]]);
     }
     _upgradeButton->setText(LocaleManager::text("training_confirm", rank(2).get()));
-    _upgradeButton->setTextAmount(std::to_string(CityWindows::coins(villager->getTrainingCost())));
-    if (villager->def)
-        _upgradeButton->setTextTime(UIUtil::formatActivityTime(float(villager->def->getTrainingTime(villager->rank))));
 }
 
 void TrainingScreen::updateProgress() {
@@ -103,6 +110,8 @@ void TrainingScreen::updateProgress() {
     if (!villager) return;
     const auto length = float(std::max<std::int64_t>(1, _activity->getDuration(*villager)));
     const float left = float(std::max<std::int64_t>(0, _activity->getActualTimeLeft()));
+    UIUtil::setUIText(_movie, "training_progress/time_txt",
+                      isDone ? LocaleManager::text("complete_activity_time") : _activity->getTimeLeftAsString());
     UIUtil::setProgressBar(find("training_progress/progress_bar"), std::clamp(1 - left / length, 0.0f, 1.0f));
 }
 

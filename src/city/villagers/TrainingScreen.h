@@ -27,6 +27,7 @@ public:
     void onBackPressed() override { destroyScreen(); }
 
 private:
+    void chooseStudent();
     VillagerPtr student() const; // who is in the building, or null
     void _populateStats(const VillagerPtr& villager);
     void updateProgress();

@@ -36,9 +36,6 @@ using UseItem = std::function<void(const Villager::ItemRef& item)>;
 // He chooses what the villager shall wear in that slot.
 inline Joint<void(BaseScreen& parent, City& city, const VillagerPtr& villager, int slot, const UseItem& equip)>
     chooseGear{"VillagerLinks.chooseGear"};
-// He gives away some of these items: one by one, or all that `useAll` can use.
-inline Joint<void(BaseScreen& parent, const std::vector<std::string>& items, const UseItem& use, const UseItem& useAll)>
-    chooseItems{"VillagerLinks.chooseItems"};
 
 } // namespace VillagerLinks
 } // namespace ZOL

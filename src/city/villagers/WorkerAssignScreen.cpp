@@ -98,6 +98,8 @@ void WorkerAssignScreen::showHeader() {
     UIUtil::setUIText(header, "txt", LocaleManager::text(building.name));
     _previous = UIUtil::createButton(header, "button_arrow_prev", [this] { changeBuildingButton(false); });
     _next = UIUtil::createButton(header, "button_arrow_next", [this] { changeBuildingButton(true); });
+    const bool hasOthers = params<WorkerAssignCreateParams>().nextBuilding && buildingsAlike().size() > 1;
+    for (Button* arrow : {_previous.get(), _next.get()}) arrow->setVisible(hasOthers);
     VillagerScreenUtil::showIcon(header->child<MovieClip>("icn"), building.workerIcon);
 }
 
@@ -143,11 +145,16 @@ void WorkerAssignScreen::fillLists() {
 
 // ---- another building of this kind
 
-void WorkerAssignScreen::changeBuildingButton(bool next) {
-    const changeBuildingMethod open = params<WorkerAssignCreateParams>().nextBuilding;
+std::vector<BuildingUnit*> WorkerAssignScreen::buildingsAlike() const {
     std::vector<BuildingUnit*> alike;
     for (const auto& building : city->buildings)
         if (building && building->unitDef->type == targetUnit->unitDef->type) alike.push_back(building);
+    return alike;
+}
+
+void WorkerAssignScreen::changeBuildingButton(bool next) {
+    const changeBuildingMethod open = params<WorkerAssignCreateParams>().nextBuilding;
+    const std::vector<BuildingUnit*> alike = buildingsAlike();
     const auto here = std::ranges::find(alike, targetUnit.get());
     if (!open || here == alike.end() || alike.size() == 1) return;
     const std::size_t step = next ? 1 : alike.size() - 1;

@@ -37,6 +37,7 @@ private:
     void fillLists() override;
     bool isWorkerHere(const Villager& villager) const { return villager.unit == targetUnit->unitGUID; }
     bool isWanted(const Villager& villager) const;
+    std::vector<BuildingUnit*> buildingsAlike() const; // this one too
     void changeBuildingButton(bool next);
     void use(const VillagerPtr& villager);
     void confirmTask(const VillagerPtr& villager);

@@ -1,11 +1,11 @@
 // What the player does with a villager. The city's state decides whether it can be done, and tells the server.
 #include "cards/model/Inventory.h"
+#include "cards/screens/ItemSelectionScreen.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
 #include "city/villagers/CityFindComponentScreen.h"
 #include "city/villagers/ScavengerLocationScreen.h"
 #include "city/villagers/VillagerCardScreen.h"
-#include "city/villagers/VillagerLinks.h"
 #include "city/villagers/WorkerInfoScreen.h"
 #include "core/Json.h"
 #include "core/Utf.h"
@@ -88,12 +88,19 @@ void WorkerInfoScreen::_onRenameClick() {
 // ---- experience from items. What is used within a second goes to the server together.
 
 void WorkerInfoScreen::_onXPAddButtonPress() {
-    VillagerLinks::chooseItems(
-        *this, defs().xpItems, [this](const Villager::ItemRef& item) { _useConsumable(item); },
-        [this](const Villager::ItemRef& item) {
-            while (_useConsumable(item)) {
-            }
-        });
+    ItemSelectionScreen::Actions actions;
+    actions.useAction = [this](const Villager::ItemRef& item) {
+        const DeferredPtr result = Deferred::create();
+        return _useConsumable(item) ? result->resolve() : result->reject();
+    };
+    if (!atMaxXP())
+        actions.maxAction = [this](const std::vector<Villager::ItemRef>& items) {
+            for (const Villager::ItemRef& item : items)
+                while (_useConsumable(item)) {
+                }
+            return Deferred::create()->resolve();
+        };
+    addChild(ItemSelectionScreen::factoryFromList(defs().xpItems, std::move(actions)));
 }
 
 bool WorkerInfoScreen::atMaxXP() const {

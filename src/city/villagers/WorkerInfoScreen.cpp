@@ -1,6 +1,7 @@
 #include "city/villagers/WorkerInfoScreen.h"
 
 #include "cards/model/Inventory.h"
+#include "cards/screens/ItemSelectionScreen.h"
 #include "city/activities/VillagerTasks.h"
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
@@ -242,6 +243,8 @@ void WorkerInfoScreen::updateButtons() {
         _villager->def && _villager->level == _villager->def->getMaxLevelForTraining(_villager->rank);
     _trainButton->setEnabled(!isAway && _canStartTraining());
     _xpBar->button().setEnabled(!isAway && !isFullyGrown);
+    _xpBar->button().setCtaState(ItemSelectionScreen::hasConsumableItems(defs().xpItems) ? Button::CtaState::ANIMATED
+                                                                                         : Button::CtaState::INIT);
     _dnaBar->button().setEnabled(!isAway);
     _scavengeButton->setEnabled(!isAway && city().getScavengingBuilding());
 }

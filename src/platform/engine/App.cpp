@@ -38,6 +38,7 @@ Time::duration shortestFrame = std::chrono::microseconds(33333);
 Time::time_point lastFrame;
 bool inBackground = false;
 bool quitting = false;
+int framesBetween = 0, framesUntilDrawn = 0;
 std::thread::id mainThread;
 
 void take(Step step) {
@@ -119,10 +120,12 @@ void runFrame(double seconds) {
     Life::flush();
     AudioDevice::update();
 
-    const bool draws = Display::isOpen();
+    const bool draws = Display::isOpen() && framesUntilDrawn-- <= 0;
+    if (draws) framesUntilDrawn = framesBetween;
     if (draws) guarded([] { Graphics::drawFrame(); });
     take(Step::Tools);
-    for (const auto& call : std::exchange(waiting, {})) guarded(call);
+    if (draws || !Display::isOpen())
+        for (const auto& call : std::exchange(waiting, {})) guarded(call);
 
     if (draws) Display::present();
     Life::flush();
@@ -151,6 +154,11 @@ void run() {
 void quit() { quitting = true; }
 
 void setFrameRate(int rate) { shortestFrame = std::chrono::microseconds(1'000'000 / std::clamp(rate, 1, 30)); }
+
+void drawOneFrameIn(int count) {
+    framesBetween = std::max(count, 1) - 1;
+    framesUntilDrawn = 0;
+}
 
 void atEndOfFrame(std::function<void()> call) { waiting.push_back(std::move(call)); }
 

@@ -41,6 +41,9 @@ void runFrame(double seconds);
 // Frames a second: 30 at first, never more.
 void setFrameRate(int rate);
 
+// From now on only one of so many frames is drawn: for scripts, to whom the picture rarely matters.
+void drawOneFrameIn(int count);
+
 // Once, when this frame's picture is complete and not yet replaced.
 void atEndOfFrame(std::function<void()> call);
 

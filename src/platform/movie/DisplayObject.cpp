@@ -1,5 +1,6 @@
 #include "platform/movie/DisplayObject.h"
 
+#include "core/Scratch.h"
 #include "platform/engine/ComponentType.h"
 #include "platform/movie/DisplayContainer.h"
 #include "platform/movie/Layout.h"
@@ -299,14 +300,14 @@ void DisplayObject::setLengths(std::unique_ptr<Lengths> lengths) { extras().leng
 void DisplayObject::route(Event& event) {
     if (!event.bubbles) return EventDispatcher::route(event);
     // Handlers may take the tree apart: the way of the event is settled, and alive, before the first one runs.
-    std::vector<std::shared_ptr<EventDispatcher>> path;
-    for (DisplayObject* object = parent_; object; object = object->parent_) path.push_back(object->shared_from_this());
+    QuenCore::Scratch<std::shared_ptr<EventDispatcher>> path;
+    for (DisplayObject* object = parent_; object; object = object->parent_) path->push_back(object->shared_from_this());
     const auto deliverAt = [&](std::size_t i, Phase phase) {
-        static_cast<DisplayObject&>(*path[i]).deliver(event, phase);
+        static_cast<DisplayObject&>(*(*path)[i]).deliver(event, phase);
     };
-    for (std::size_t i = path.size(); i-- > 0;) deliverAt(i, Phase::Capture);
+    for (std::size_t i = path->size(); i-- > 0;) deliverAt(i, Phase::Capture);
     EventDispatcher::route(event);
-    for (std::size_t i = 0; i < path.size(); ++i) deliverAt(i, Phase::Target);
+    for (std::size_t i = 0; i < path->size(); ++i) deliverAt(i, Phase::Target);
 }
 
 void DisplayObject::broadcast(Event& event) { dispatch(event); }

@@ -1,5 +1,6 @@
 #include "platform/movie/Stage.h"
 
+#include "core/Scratch.h"
 #include "platform/movie/TextField.h"
 #include "platform/movie/Tweener.h"
 
@@ -92,13 +93,15 @@ const DrawList& Stage::paint() {
 
 // ---- fingers
 
+using Paths = QuenCore::Scratch<std::shared_ptr<DisplayObject>>;
+
 std::shared_ptr<DisplayObject> Stage::objectUnder(Point point) {
     DisplayObject* hit = DisplayContainer::pick(matrix().inverse().apply(point));
     return hit && hit != this ? std::static_pointer_cast<DisplayObject>(hit->shared_from_this()) : nullptr;
 }
 
 Stage::Path Stage::pathAt(Point point) {
-    Path path;
+    Path path = Paths::take();
     const std::shared_ptr<DisplayObject> hit = objectUnder(point);
     for (DisplayObject* object = hit ? hit.get() : this; object; object = object->parent())
         path.push_back(std::static_pointer_cast<DisplayObject>(object->shared_from_this()));
@@ -154,25 +157,29 @@ void Stage::leave(const Path& from, const Path& to, const Touch& touch) {
 }
 
 void Stage::fingerDown(const Touch& touch) {
-    const Path path = pathAt(touch.point);
-    presses_.push_back({touch.finger, path, path});
+    Path path = pathAt(touch.point);
+    presses_.push_back({touch.finger, Paths::take(), Paths::take()});
+    presses_.back().began = presses_.back().over = path;
     const auto field = std::dynamic_pointer_cast<TextField>(path.front());
     setFocus(field && field->editable ? field : nullptr);
     send("mouseDown", path, touch);
+    Paths::give(std::move(path));
 }
 
 void Stage::fingerMoved(Press& press, const Touch& touch) {
     if (press.lost) return send("mouseMove", {press.began.back()}, touch);
-    const Path before = press.over, now = pathAt(touch.point);
-    press.over = now; // handlers may change the list of presses
+    Path now = pathAt(touch.point), before = Paths::take();
+    before.swap(press.over); // handlers may change the list of presses
+    press.over = now;
     leave(before, now, touch);
     send("mouseMove", now, touch);
+    Paths::give(std::move(before));
+    Paths::give(std::move(now));
 }
 
 void Stage::fingerUp(Press press, const Touch& touch) {
-    const Path root{press.began.back()};
-    if (press.lost) return send("mouseUp", root, touch);
-    const Path released = pathAt(touch.point);
+    if (press.lost) return send("mouseUp", {press.began.back()}, touch);
+    Path released = pathAt(touch.point);
     leave(press.over, released, touch);
     // A card that was dragged takes no presses: letting it go is no click.
     bool clicks = true;
@@ -181,6 +188,7 @@ void Stage::fingerUp(Press press, const Touch& touch) {
     const unsigned newest = newestListener();
     send("mouseUp", released, touch);
     if (clicks) click(press, released, touch, newest);
+    for (Path* path : {&press.began, &press.over, &released}) Paths::give(std::move(*path));
 }
 
 // Goes to the deepest object that was under the finger at both ends of the press. Who began to listen during the

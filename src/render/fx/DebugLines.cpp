@@ -22,6 +22,9 @@ std::vector<Line> lines;
 std::vector<StreamVertex> circles, polys; // corners of triangles
 std::vector<StreamVertex> corners;        // of everything, while it is drawn
 float lineWidth = 1;
+bool showsDebugOnly = false;
+
+bool isHidden(bool dbgOnly) { return dbgOnly && !showsDebugOnly; }
 
 Vector3 onCircle(const Vector3& center, float radius, float angle) {
     return center + Vector3{std::cos(angle) * radius, 0, std::sin(angle) * radius};
@@ -76,23 +79,25 @@ void deinit() {
     if (GameCamera* camera = GameCamera::instance()) camera->onPostRender.remove(subscription);
 }
 
+void showDebugOnly(bool show) { showsDebugOnly = show; }
+
 void setLineWidth(float width) { lineWidth = width; }
 void reset() { lineWidth = 1; }
 
 void addLine(const Vector3& v1, const Vector3& v2, const Color& c, const Color& c2, bool dbgOnly) {
-    if (!dbgOnly) lines.push_back({v1, v2, c, c2});
+    if (!isHidden(dbgOnly)) lines.push_back({v1, v2, c, c2});
 }
 
 void addCircle(const Vector3& center, float radius, const Color& c, int segments, float startAngle, float arcScale,
                bool dbgOnly) {
-    if (dbgOnly) return;
+    if (isHidden(dbgOnly)) return;
     walkArc(center, radius, segments, startAngle, arcScale,
             [&](const Vector3& from, const Vector3& to) { addLine(from, to, c, c, false); });
 }
 
 void addFilledCircle(const Vector3& center, float r, const Color& c, int segments, float startAngle, float arcScale,
                      bool dbgOnly) {
-    if (dbgOnly) return;
+    if (isHidden(dbgOnly)) return;
     walkArc(center, r, segments, startAngle, arcScale, [&](const Vector3& from, const Vector3& to) {
         for (const Vector3& corner : {center, to, from}) add(circles, corner, c);
     });
@@ -100,13 +105,13 @@ void addFilledCircle(const Vector3& center, float r, const Color& c, int segment
 
 void addFilledPoly(std::span<const Vector3> verts, std::span<const Color> colors,
                    std::span<const std::uint32_t> indices, bool dbgOnly) {
-    if (dbgOnly) return;
+    if (isHidden(dbgOnly)) return;
     for (const std::uint32_t index : indices) add(polys, verts[index], colors[index]);
 }
 
 void addFilledCapsule(const Vector3& s, const Vector3& e, float capsRadius, const Color& c, const Color& outlineCol,
                       bool drawCap, bool dbgOnly) {
-    if (dbgOnly) return;
+    if (isHidden(dbgOnly)) return;
     const auto flat = [](const Vector3& v) { return Vector3{v.x, 0, v.z}; };
     const Vector3 way = e - s, side = cross(way, Vector3::up).normalized() * capsRadius;
     const Vector3 body[] = {flat(s - side), flat(s + side), flat(e + side), flat(e - side)};
@@ -121,6 +126,13 @@ void addFilledCapsule(const Vector3& s, const Vector3& e, float capsRadius, cons
     const float start = std::atan2(way.z, way.x) - engine::kPi / 2, radius = std::abs(capsRadius);
     addFilledCircle(flat(e), radius, c, 20, start, 0.5f, false);
     addCircle(flat(e), radius, outlineCol, 20, start, 0.5f, false);
+}
+
+void addArrow(const Vector3& s, const Vector3& e, float headSizeRatio, const Color& c) {
+    const Vector3 head = (s - e) * headSizeRatio, side = cross(head, Vector3::up) * 0.5f;
+    addLine(s, e, c, c, true);
+    addLine(e, e + head + side, c, c, true);
+    addLine(e, e + head - side, c, c, true);
 }
 
 } // namespace ZOL::DebugLines

@@ -1,6 +1,6 @@
 // Coloured shapes over the scene: previews of areas, ranges and ways. Each lasts for one frame and is drawn when the
 // game's camera has finished. Points are in the world, angles in radians from x towards z; `arcScale` is the share of a
-// full turn. Shapes that are for developers alone (`dbgOnly`) aren't drawn.
+// full turn. Shapes that are for developers alone (`dbgOnly`) are only drawn while somebody shows them.
 #pragma once
 
 #include "platform/engine/Maths.h"
@@ -16,6 +16,8 @@ using engine::Vector3;
 void init(); // once the game's camera exists
 void deinit();
 
+void showDebugOnly(bool show);
+
 void setLineWidth(float lineWidth); // half of it, in pixels
 void reset();                       // of the width
 
@@ -30,6 +32,7 @@ void addFilledPoly(std::span<const Vector3> verts, std::span<const Color> colors
 // Flat on the ground, from s to e, with a round end there if `drawCap` says so.
 void addFilledCapsule(const Vector3& s, const Vector3& e, float capsRadius, const Color& c, const Color& outlineCol,
                       bool drawCap, bool dbgOnly);
-inline void addArrow(const Vector3&, const Vector3&, float, const Color&) {} // for developers alone
+// For developers alone. The head has that share of the length.
+void addArrow(const Vector3& s, const Vector3& e, float headSizeRatio, const Color& c);
 
 } // namespace ZOL::DebugLines

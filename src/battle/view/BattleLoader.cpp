@@ -1,4 +1,4 @@
-#include "battle/client/BattleLoader.h"
+#include "battle/view/BattleLoader.h"
 
 #include "battle/units/BattleWaveDef.h"
 #include "content/LoadProxy.h"

@@ -1,0 +1,53 @@
+#include "localserver/BattleMaps.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+static constexpr std::string_view kFolder = "battlepresets/", kEnding = ".jsn";
+
+static std::string pathOf(std::string_view name) { return std::string(kFolder).append(name).append(kEnding); }
+
+// A map without text is deleted.
+BattleMaps::BattleMaps(Database& database, ContentStore& content) : database_(database), content_(content) {
+    database.run("CREATE TABLE IF NOT EXISTS battlemap(name TEXT PRIMARY KEY, map TEXT, published TEXT)");
+    for (const Database::Row& row : database.run("SELECT name, published FROM battlemap WHERE published IS NOT NULL"))
+        putIntoContent(row);
+}
+
+void BattleMaps::putIntoContent(const Database::Row& row) { content_.publish(pathOf(*row[0]), *row[1]); }
+
+std::vector<std::string> BattleMaps::names() {
+    std::vector<std::string> names;
+    for (const std::string& path : content_.pathsIn(kFolder))
+        names.push_back(path.substr(kFolder.size(), path.size() - kFolder.size() - kEnding.size()));
+    for (const Database::Row& row : database_.run("SELECT name, map FROM battlemap ORDER BY rowid")) {
+        const auto found = std::ranges::find(names, *row[0]);
+        if (!row[1] && found != names.end()) names.erase(found);
+        if (row[1] && found == names.end()) names.push_back(*row[0]);
+    }
+    return names;
+}
+
+std::optional<std::string> BattleMaps::read(std::string_view name) {
+    const auto rows = database_.run("SELECT map FROM battlemap WHERE name = ?", {name});
+    return rows.empty() ? content_.read(pathOf(name)) : rows[0][0];
+}
+
+void BattleMaps::save(std::string_view name, std::string_view map) {
+    database_.run("INSERT INTO battlemap(name, map) VALUES (?, ?) ON CONFLICT(name) DO UPDATE SET map = excluded.map",
+                  {name, map});
+}
+
+void BattleMaps::remove(std::string_view name) {
+    database_.run("INSERT INTO battlemap(name) VALUES (?) ON CONFLICT(name) DO UPDATE SET map = NULL", {name});
+}
+
+// Deleted ones stay where they were published: battles may name them.
+void BattleMaps::publish() {
+    database_.run("UPDATE battlemap SET published = map WHERE map IS NOT NULL");
+    for (const Database::Row& row : database_.run("SELECT name, published FROM battlemap WHERE published IS NOT NULL"))
+        putIntoContent(row);
+}
+
+} // namespace localserver

@@ -1,0 +1,61 @@
+// What the editor of battles asks for.
+#include "battle/sim/BattleDef.h"
+#include "core/Errors.h"
+#include "localserver/BattleMaps.h"
+#include "localserver/Commands.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+BattleMaps mapsOf(Call& call) { return {call.server.accounts.database(), call.server.content}; }
+
+// All names, and some of the maps themselves: the first ones and the one that is asked for.
+Value getBattlePresets(Call& call) {
+    BattleMaps maps = mapsOf(call);
+    const std::int64_t preloadCount = call.number("preloadCount");
+    const ArrayRef names = ASArray::make();
+    const ObjectRef presets = ASObject::make();
+    for (const std::string& name : maps.names()) {
+        names->push(name);
+        if (names->length() <= preloadCount || name == call.text("forceLoadID"))
+            presets->put(name, maps.read(name).value_or(""));
+    }
+    return ASObject::make({{"ret", "ok"}, {"presetList", names}, {"presets", presets}});
+}
+
+Value saveBattlePreset(Call& call) {
+    const std::string& map = call.text("presetData");
+    try {
+        ZOLBattle::BattleDef().decodeJSON(map);
+    } catch (const Error& error) {
+        throw BadRequest{"no battle map: " + error.text()};
+    }
+    mapsOf(call).save(call.name("presetName"), map);
+    return ok();
+}
+
+Value deleteBattlePreset(Call& call) {
+    mapsOf(call).remove(call.name("presetName"));
+    return ok();
+}
+
+Value pushBattleMapsToAssets(Call& call) {
+    mapsOf(call).publish();
+    return ASObject::make({{"ret", "ok"}, {"tocPath", kTocPath}, {"toc", call.server.content.tableName()}});
+}
+
+} // namespace
+
+const std::vector<Command> editorCommands = {
+    {"battle/editorgetbattlepresets", true, getBattlePresets},
+    {"battle/debugsavebattlepreset", true, saveBattlePreset},
+    {"battle/debugdelbattlepreset", true, deleteBattlePreset},
+    {"battle/editorpushbattlemapstoassets", true, pushBattleMapsToAssets},
+};
+
+} // namespace localserver

@@ -1,0 +1,96 @@
+#include "cards/screens/BaseCardFullScreen.h"
+
+#include "cards/model/ShooterUser.h"
+#include "cards/screens/CardStatScreen.h"
+#include "core/Culture.h"
+#include "net/UserManager.h"
+#include "platform/movie/MovieLibrary.h"
+#include "ui/GlobalUI.h"
+#include "ui/InputHandler.h"
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+namespace {
+
+constexpr const char* kSWFAsset = "UI/Global_Card_Fullscreen.swf";
+constexpr int kStatRows = 10, kMaxStars = 5;
+
+} // namespace
+
+void BaseCardFullScreen::onMovieLoaded() {
+    movie::MovieLibrary::shared().load(kSWFAsset);
+    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
+    contentClip = find("content");
+    contentClip->gotoAndStop("sh");
+
+    const BaseCreationParams& shown = params<BaseCreationParams>();
+    std::string name;
+    const char* headerText = nullptr;
+    std::int64_t power = 0;
+    std::vector<InfoStatData> stats;
+    const auto take = [&](const auto& def, const auto& statsDef, const char* obtained) {
+        name = LocaleManager::text(def->name.str());
+        headerText = obtained;
+        UIUtil::setUIText(contentClip, "description_text", LocaleManager::text(def->infoLocaleID.str()));
+        if (!statsDef) return;
+        power = statsDef->power.atk;
+        stats = CardStatScreen::GetInfoStateList(*statsDef);
+    };
+    if (shown.weaponDef)
+        take(shown.weaponDef, shown.weaponsStatsDef, "sh_weapon_obtained_header");
+    else if (shown.armorDef)
+        take(shown.armorDef, shown.armorStatsDef, "sh_armor_obtained_header");
+    InfoPanelStat::updateAll(contentClip, stats, kStatRows);
+
+    const auto told = ASObject::make({{"power", power}});
+    if (headerText) UIUtil::setUIText(contentClip, "header_sh/txt", LocaleManager::text(headerText, told.get()));
+    const auto info = contentClip->child<MovieClip>("card_maininfo_sh");
+    UIUtil::setUIText(info, "card_name_text", name);
+    UIUtil::setUIText(info, "card_power/card_power_text", Culture::number(power));
+    GlobalUI::updateStars(UIUtil::findUIElem<MovieClip>(info, "rank"), shown.star, shown.star, kMaxStars, false);
+    UIUtil::setUIText(contentClip, "tapcontinue_btn/content/tap_text", LocaleManager::text("s_cardfs_tap_to_continue"));
+
+    const auto cardAnchor = contentClip->child<MovieClip>("card_anchor");
+    if (cardAnchor && shown.weaponDef)
+        attachItemWeaponIcon(cardAnchor, *shown.weaponDef);
+    else if (cardAnchor && shown.armorDef)
+        attachItemArmorIcon(cardAnchor, shown.armorDef->icon.str());
+}
+
+void BaseCardFullScreen::attachItemWeaponIcon(const MovieClipPtr& cardAnchor, const ShooterWeaponsDef& weaponDef) {
+    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = true;
+    const auto defs = ShooterDefs::instance();
+    if (const auto stats = defs->buildWeaponDef(weaponDef, UserManager::shUser()->wornStats()))
+        _renderWeapon = RenderWeaponToMovieClip::factory(cardAnchor, RenderWeaponToMovieClip::lookOf(weaponDef, *stats),
+                                                         defs->ui3dViewScene.str());
+}
+
+void BaseCardFullScreen::attachItemArmorIcon(const MovieClipPtr& cardAnchor, const std::string& cardAssetName) {
+    constexpr float kShare = 0.8f;
+    if (cardAssetName.empty()) return;
+    const auto icon =
+        GlobalUI::setIconHelperIconScale(cardAnchor, "UI/ComponentsShooter_shared.swf:" + cardAssetName, false, 0);
+    if (icon) icon->setScale(icon->scaleX() * kShare, icon->scaleY() * kShare);
+}
+
+void BaseCardFullScreen::setIcon(const std::string& iconPath) {
+    constexpr float kSize = 1000;
+    GlobalUI::setIconHelperClearIconScale(contentClip->child<MovieClip>("anchor"), iconPath, kSize, kSize, 0);
+}
+
+void BaseCardFullScreen::onUpdate(float dt) {
+    if (_renderWeapon) _renderWeapon->update(dt);
+}
+
+void BaseCardFullScreen::onDestroy() {
+    _renderWeapon = nullptr;
+    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
+    movie::MovieLibrary::shared().unload(kSWFAsset);
+    if (const auto& onDestroyed = params<BaseCreationParams>().onDestroyed) onDestroyed();
+}
+
+} // namespace ZOL

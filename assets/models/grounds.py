@@ -22,6 +22,20 @@ def container(x, z, colour):
 def trees(*places):
     return [("tree" if i % 3 else "tree_bare", 70 * i, x, 0, z, 0.85 + 0.1 * (i % 3)) for i, (x, z) in enumerate(places)]
 
+def city_wall():
+    """Around the ground of `city_grid` (data/make.py), with a gap for the gate."""
+    low, front, high = -18.5, -17.5, 18.5
+    spread = lambda a, b, n: [a + (b - a) * (i + 0.5) / n for i in range(n)]
+    stretches = [(180, x, front) for x in (*spread(low, -2.8, 5), *spread(2.8, high, 5))]
+    stretches += [(0, x, high) for x in spread(low, high, 12)]
+    stretches += [(turn, x, z) for turn, x in ((90, high), (-90, low)) for z in spread(front, high, 12)]
+    posts = [(x, z) for x in (low, high) for z in (front, -8.5, 0.5, 9.5, high)] + [(x, high) for x in (-9.25, 0, 9.25)] + [
+        (x, front) for x in (-10.6, 10.6)]
+    return [
+        *[(("wall_iron", "wall_rust")[i * 5 % 3 == 1], turn, x, 0, z) for i, (turn, x, z) in enumerate(stretches)],
+        *[("wall_post", 0, x, 0, z) for x, z in posts],
+        *[("spikes", 30 * i, x, 0, z) for i, (x, z) in enumerate(((-6, -20.5), (6.5, -20.8), (-13, -20.3), (13.5, -20.2), (21, -9), (21.2, 6)))]]
+
 GROUNDS = {
     "BattleArmy/Env/yard": [
         land((-9, -14, -9, 54, 3.4), (-15, 9, -3, 9, 1.6), (-15, 21, -3, 21, 1.6)),
@@ -64,12 +78,15 @@ GROUNDS = {
         ("tyres", 0, 4, 0, -3), ("tree_bare", 0, 8.5, 0, -4), ("tree", 40, -10, 0, 8), ("tree_bare", 80, 10, 0, 11)],
     "CitySim/City/city": [
         # as far as one can see from the city's rim, with the first trees where nobody builds
-        ("ground", -40, -40, 80, 80, ((0, -40, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 1.8),
+        (
+            "ground", -54, -54, 108, 108, ((0, -54, 0, 4, 1.7), (-9, -3, 9, -3, 1.5), (-6, 8, 6, 8, 1.2), (-4, -7, 4, -7, 2.2)), 2,
+            (-18.5, -17.5, 18.5, 18.5)),
         *trees(
             (-27, 22), (-21, 28), (-13, 26), (-4, 30), (3, 27), (11, 29), (19, 26), (26, 28), (28, 19), (27, 9), (30, -2), (27, -14),
             (-28, 12), (-31, 3), (-27, -8), (-29, -19), (-19, 35), (8, 36), (-36, 24), (36, 12))],
 }
 ROADS = {  # on top of a ground, without a sun of their own
+    "CitySim/City/wall": city_wall(),
     "BattleArmy/Env/road": [
         ("street", -9, -12, 52, 4.4), ("street", -15.2, -12, 52, 1.5, False), ("street", -2.8, -12, 52, 1.5, False)],
 }

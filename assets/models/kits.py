@@ -105,6 +105,14 @@ KITS = {  # name: (usual colours, rows of simple shapes); "1" and "2" are the co
                 for x, z, h, colour in (
                     (0, 0, 0.5, "orange"), (0.1, 0.08, 0.34, "lamp"), (-0.1, 0.05, 0.3, "yellow"), (0.03, -0.1, 0.36, "orange"))],
             ("glow", (0, 1.1, 0), 1.3, WARM, 0.75), ("glow", (0, 0.13, 0), 2.6, WARM, 0.42, (0, 1, 0))]),
+    # Of the city's wall; the outer side looks along z.
+    "wall_iron": ((), [("fence", 3.1, 2, ("steel", "olive", "steel"), "orange", 0.5)]),
+    "wall_rust": ((), [("fence", 3.1, 2, ("rust", "steel_dark", "rust_dark"), "steel_light", 0.5)]),
+    "wall_post": (
+        (),
+        [
+            ("box", "concrete", (0, 1.3, 0), (0.6, 2.6, 0.6)), ("beam", "gun", (0, 2.6, 0), (0, 3.5, 0), 0.1),
+            ("box", "lamp", (0, 3.55, 0), (0.26, 0.24, 0.26)), ("glow", (0, 3.55, 0), 1.5, WARM, 0.6), ("pool", 0, 0, 3.4, 0.3)]),
     "tyres": (
         (),
         [

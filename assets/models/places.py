@@ -194,8 +194,9 @@ class Place(Mesh):
         if concrete:
             self.box("concrete", (0, concrete / 2, 0.02), (w, concrete, 0.62), taper=0.97)
 
-    def ground(self, x0, z0, w, d, roads, cell=1.2):
-        """Faceted land: paths (x, z, x, z, half width), bare soil beside them, growth away from them."""
+    def ground(self, x0, z0, w, d, roads, cell=1.2, yard=None):
+        """Faceted land: paths (x, z, x, z, half width), bare soil beside them, growth away from them. A yard (x, z, x, z) is
+        trodden all over, and what lies around it is dark."""
         n, m = round(w / cell), round(d / cell)
         loose = lambda i, j: self.dice.uniform(-0.4, 0.4) * cell if 0 < i < n and 0 < j < m else 0
         dots = {
@@ -214,9 +215,12 @@ class Place(Mesh):
             for j in range(m):
                 a, b, c, e = dots[i, j + 1], dots[i + 1, j + 1], dots[i + 1, j], dots[i, j]
                 for three in ((a, b, c), (a, c, e)) if (i + j) % 2 else ((a, b, e), (b, c, e)):
-                    far = away(mix(mix(three[0], three[1], 0.5), three[2], 0.33)) + self.dice.uniform(-0.25, 0.25)
+                    middle = mix(mix(three[0], three[1], 0.5), three[2], 0.33)
+                    far = away(middle) + self.dice.uniform(-0.25, 0.25)
+                    inside = yard and yard[0] < middle[0] < yard[2] and yard[1] < middle[2] < yard[3]
+                    growth = "grass" if inside or not yard else "denim_dark"
                     self.face(
-                        list(three), "earth" if far < 0 else "earth_dark" if far < 1.7 else "grass",
+                        list(three), "earth" if far < 0 else "earth_dark" if far < (6 if inside else 1.7) else growth,
                         self.dice.uniform(-0.025, 0.025))
                 if self.dice.random() < 0.16 and away(a) > 0.4:  # what keeps bare ground from looking unfinished
                     self.put(

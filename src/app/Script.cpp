@@ -38,7 +38,8 @@ using movie::Point;
 using Words = std::vector<std::string_view>; // behind the command
 
 constexpr double kFrame = 1.0 / 30;
-constexpr double kPause = 1.5; // between two tries
+constexpr double kPause = 1.5;   // between two tries
+constexpr double kPatience = 20; // until something can be touched
 
 FrameCosts costs;
 int drawnFrames = 10; // one in so many, as long as nobody looks
@@ -63,7 +64,11 @@ void runFrame() {
 }
 
 // In frames too, so that animations have ended on a busy machine as well.
-void pass(double seconds) {
+void pass(double seconds, double step) {
+    if (step > kFrame) {
+        for (double time = 0; time < seconds; time += step) costs.runFrame(step);
+        return;
+    }
     int frames = int(seconds / kFrame);
     waitFor([&frames] { return --frames < 0; }, seconds);
     while (frames-- > 0) costs.runFrame(kFrame);
@@ -117,15 +122,24 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, doub
     all(SDL_FINGERUP, 1);
 }
 
+// Where to put the finger, as soon as nothing is in its way.
+std::optional<Point> waitToTouch(std::string_view place) {
+    auto at = ScriptPlaces::findToTouch(place);
+    if (at) return at;
+    waitFor([&] { return (at = ScriptPlaces::findToTouch(place)).has_value(); }, kPatience);
+    if (!at) ScriptPlaces::explain(place);
+    return at;
+}
+
 bool press(std::string_view place, double seconds) {
-    const auto at = ScriptPlaces::findToTouch(place);
+    const auto at = waitToTouch(place);
     if (at) move({{*at, *at}}, seconds);
     return at.has_value();
 }
 
 bool drag(const Words& words) {
     if (words.size() < 2) return false;
-    const auto from = ScriptPlaces::findToTouch(words[0]);
+    const auto from = waitToTouch(words[0]);
     const bool isRelative = words[1].starts_with('+') || words[1].starts_with('-');
     auto to = ScriptPlaces::find(words[1]);
     if (!from || !to) return false;
@@ -264,7 +278,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
     {"back", always([](auto, auto&) { pressBack(); })},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
-    {"run", always([](auto, const Words& words) { pass(number(words, 0, 0)); })},
+    {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"costs", always([](auto, auto&) {
@@ -284,14 +298,15 @@ bool execute(std::string_view line) {
     return command != kCommands.end() && command->second(rest, Strings::split(rest, ' '));
 }
 
-// NAME SECONDS COMMAND
+// NAME SECONDS COMMAND; COMMAND ...
 bool repeat(std::string_view line) {
     const Words words = Strings::split(line, ' ');
     if (words.size() < 3) return false;
     const std::string name(words[0]);
-    const std::string_view command = line.substr(std::size_t(words[2].data() - line.data()));
+    const Words commands = Strings::split(line.substr(std::size_t(words[2].data() - line.data())), ';');
     for (double time = 0; time < number(words, 1, 0); time += kPause) {
-        if (!execute(command)) return false;
+        for (const std::string_view command : commands)
+            if (!isThere(name) && !execute(Strings::trim(command))) return false;
         for (int frame = 0; frame < int(kPause / kFrame); frame++) {
             if (isThere(name)) return true;
             costs.runFrame(kFrame);

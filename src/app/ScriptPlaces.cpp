@@ -139,6 +139,16 @@ std::optional<Point> inTheWorld(std::string_view name) {
     return nearest == places.end() ? std::nullopt : std::optional(*nearest);
 }
 
+// What would get the touch instead of the object of that name.
+std::shared_ptr<DisplayObject> coverOf(std::string_view place, Point point) {
+    const DisplayObject* object = share(place) ? nullptr : findVisible(place);
+    if (!object) return nullptr;
+    const auto under = stage()->objectUnder(point);
+    const bool isPartOfIt =
+        under && (under->isInside(*object) || (under->parent() && object->isInside(*under->parent())));
+    return isPartOfIt ? nullptr : under;
+}
+
 } // namespace
 
 DisplayObject* findVisible(std::string_view path) {
@@ -165,20 +175,19 @@ std::optional<Point> find(std::string_view place) {
 
 std::optional<Point> findToTouch(std::string_view place) {
     const std::optional<Point> point = find(place);
-    if (!point) {
-        std::printf("there is no %s. What can be pressed:", std::string(place).c_str());
-        if (const DisplayObject* top = stage()) printButtons(*top);
-        std::printf("\n");
-        return std::nullopt;
+    return point && !coverOf(place, *point) ? point : std::nullopt;
+}
+
+void explain(std::string_view place) {
+    if (const std::optional<Point> point = find(place)) {
+        if (const auto cover = coverOf(place, *point))
+            std::printf("%s is covered by %s\n", std::string(place).c_str(),
+                        UIUtil::getHierarchyName(cover.get()).c_str());
+        return;
     }
-    const DisplayObject* object = share(place) ? nullptr : findVisible(place);
-    if (!object) return point;
-    const auto under = stage()->objectUnder(*point);
-    if (under && !under->isInside(*object) && !(under->parent() && object->isInside(*under->parent()))) {
-        std::printf("%s is covered by %s\n", std::string(place).c_str(), UIUtil::getHierarchyName(under.get()).c_str());
-        return std::nullopt;
-    }
-    return point;
+    std::printf("there is no %s. What can be pressed:", std::string(place).c_str());
+    if (const DisplayObject* top = stage()) printButtons(*top);
+    std::printf("\n");
 }
 
 } // namespace ZOL::ScriptPlaces

@@ -21,7 +21,7 @@ bool showsText(std::string_view words);
 bool printTree(std::string_view path); // the names inside, where they are, and the texts; false when it can't be seen
 
 std::optional<movie::Point> find(std::string_view place);
-// The same for a finger that is about to touch: prints why it can't, and what can be pressed.
-std::optional<movie::Point> findToTouch(std::string_view place);
+std::optional<movie::Point> findToTouch(std::string_view place); // null also when something covers it
+void explain(std::string_view place);                            // prints why it can't be touched, and what can be
 
 } // namespace ZOL::ScriptPlaces

@@ -1,5 +1,7 @@
 // The real game against the real local server, played by scripts.
 #include "core/Digest.h"
+#include "core/Json.h"
+#include "localserver/Accounts.h"
 
 #include <gmock/gmock.h>
 
@@ -20,11 +22,14 @@ class Play : public testing::Test {
 protected:
     ~Play() override { std::filesystem::remove_all(folder); }
 
-    // The state stays from one script to the next, as on a device.
-    void run(const std::string& script) {
+    // The state stays from one script to the next, as on a device. Nobody looks: nothing is rasterised. Server and game
+    // may live so many days later than this machine.
+    void run(const std::string& script, int days = 0) {
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/script") << script;
-        const std::string command = "cd " ZOL_SOURCE_DIR " && ASAN_OPTIONS=detect_leaks=0 ZOL_STATE=" + folder +
+        const std::string command = "cd " ZOL_SOURCE_DIR
+                                    " && ASAN_OPTIONS=detect_leaks=0 GALLIUM_NOOP=true ZOL_LATER=" +
+                                    std::to_string(days * 90'000) + " ZOL_STATE=" + folder +
                                     "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
@@ -53,6 +58,11 @@ protected:
         for (std::int16_t sample; file.read(reinterpret_cast<char*>(&sample), sizeof sample);)
             peak = std::max(peak, std::abs(int(sample)));
         return float(peak) / 32768;
+    }
+    // The server's records of the only player, between two scripts.
+    QuenCore::Value recorded(const char* section) const {
+        localserver::Accounts accounts(folder + "/server");
+        return accounts.sections(*accounts.database().run("SELECT id FROM account")[0][0])->get(section);
     }
     // As if the player had moved the bars.
     void setVolumes(const std::string& music, const std::string& sounds) const {
@@ -298,6 +308,140 @@ wait CombatHubScreen 60
         EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
     for (const char* fault : {"Leaking event listener", "could not find movie clip", "Missing icon type"})
         EXPECT_THAT(log, Not(HasSubstr(fault)));
+}
+
+// Each login finds what was done before.
+TEST_F(Play, ACityGrowsAndSurvivesAnAttack) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 3
+# people are put to work
+press pump_0
+run 1
+drag villager pump_0 0.8 1.2
+press pump_0
+run 1
+read 1/2 5
+# who waits at the gate is let in
+press hall_0
+run 1
+drag 25%,70% 85%,30%
+run 1
+press gate_0
+run 1.5
+press 50%,65%
+run 1
+drag villager 85%,35% 0.5 1.2
+run 5
+drag villager 85%,35% 0.5 1.2
+run 5
+drag villager 85%,35% 0.5 1.2
+run 5
+# which is enough for research
+press hall_0
+run 1
+press btn_HUDCircle_Research
+wait ResearchMenuScreen 20
+run 1
+press farm_0/button_research
+run 1
+press button_completenow
+wait CurrencyConfirmScreen 60
+run 1
+press buymidhc_btn
+gone CurrencyConfirmScreen 60
+run 1
+back
+gone ResearchMenuScreen 20
+run 1
+# a house moves, a lookout rises
+press house_0
+run 1
+drag house_0 +2%,-15% 0.8 1.2
+run 1
+press hud_build
+wait BuildPanel 60
+run 1
+press lookout
+gone BuildPanel 60
+run 1
+press confirm_btn
+run 2
+read Lookout 5
+)");
+    for (const char* answer : {"Villager assign", "Hire villager", "Activity complete", "Unit move", "Build unit"})
+        EXPECT_THAT(contentOf("log"), HasSubstr(std::string(answer) + " success: (QuenCore.ASObject) : ret : ok"));
+
+    std::string fight;
+    for (int i = 0; i < 12; i++)
+        fight += "drag cardslot" + std::to_string(i % 4 + 1) + "/card_anchor " + std::to_string(30 + i % 3 * 20) +
+                 "%,66% 0.2\nframes 90\n";
+    run(R"(
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 3
+drag 25%,70% 85%,30%
+run 1
+press raid
+run 1
+read The dead are coming 5
+press 70%,61%
+wait BattleScreen 60
+run 4
+)" + fight +
+            R"(
+frames 4200
+wait PostCombatModalScreenCA 60
+run 3
+press 50%,20%
+run 3
+press 50%,20%
+wait CityScreen 60
+read After the raid 100
+press close_button
+run 1
+press farm_0
+run 1
+press farm_0
+run 1
+press btn_HUDCircle_Upgrade
+wait BuildingUpgradeScreen 20
+run 1
+press upgrade_btn
+gone BuildingUpgradeScreen 20
+run 1
+)",
+        1);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+
+    run(R"(
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 3
+press lookout_0
+run 1
+read Lookout 5
+press farm_1
+run 1
+press farm_1
+run 1
+read Rank 2 5
+press hud_citizens
+wait VillagerPanel 60
+read 8/8 5
+)",
+        2);
+    const auto worksAtTheWell = [](const QuenCore::Value& one) {
+        return one.object()->get("unt").ToString() == "pump";
+    };
+    EXPECT_EQ(std::ranges::count_if(*recorded("villagers").array(), worksAtTheWell), 1);
+    EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
 TEST_F(Play, TheCitysWindowsReachTheServerAndCloseWithTheirSubjects) {

@@ -133,7 +133,7 @@ TEST_F(PartsTest, ABadgeStaysAsLongAsItIsWanted) {
     movie::MouseEvent click("click");
     next.icon->movieClip->dispatch(click);
     EXPECT_EQ(taps, 10);
-    EXPECT_FALSE(icons.createWorldIcon(&farm, "nothing"));
+    EXPECT_FALSE(icons._createWorldIcon(&farm, "nothing"));
     log.takeErrors();
 }
 

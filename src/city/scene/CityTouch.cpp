@@ -197,15 +197,25 @@ CityUnit* City::unitOf(const engine::SceneObject& hit, int filterGroup) const {
     return nullptr;
 }
 
+// Beyond its middle, since people also stand before the door, on its ground.
+static bool isBehindHouse(const engine::Ray& ray, const engine::RayHit& person) {
+    const auto house = engine::Physics::castRay(ray, person.distance, engine::LayerMask::of(engine::kLayerDefault));
+    if (!house || !house->object()) return false;
+    const Vector3 middle = house->object()->position();
+    return engine::dot(person.point - Vector3(middle.x, person.point.y, middle.z), ray.direction) > 0;
+}
+
 CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bool prioritizeSelected) {
     const engine::Ray ray = camera().vexoCam->screenRay(screen);
     const float reach = camera().getMaxPanZoom() * kSeenFarther;
     if (prioritizeSelected && _selectedUnit && engine::Physics::castRayBelow(*_selectedUnit->unitObj, ray, reach))
         return _selectedUnit;
-    // People first: they stand before and in buildings.
-    for (const engine::LayerMask mask : {engine::LayerMask::of(engine::kLayerVillagerUnit), engine::LayerMask()}) {
+    // People first: they stand before and in buildings. Whoever stands behind one can't be meant.
+    const engine::LayerMask people = engine::LayerMask::of(engine::kLayerVillagerUnit);
+    for (const engine::LayerMask mask : {people, engine::LayerMask()}) {
         const auto hit = engine::Physics::castRay(ray, reach, mask);
         if (!hit || !hit->object()) continue;
+        if (mask == people && isBehindHouse(ray, *hit)) continue;
         if (CityUnit* unit = unitOf(*hit->object(), filterGroup)) return unit;
         auto* effect =
             state == State::Ended && mask.has(engine::kLayerDefault) ? hit->object()->get<CityEffect>() : nullptr;

@@ -252,7 +252,8 @@ void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
     const EventCycle cycle = relief.getCurrentEventCycle();
     const std::int64_t elapsed = now() - cycle.time;
     if (cycle.duration > 0)
-        showProgress({relief.evt->name, "", clock(cycle.duration - elapsed), elapsed, cycle.duration});
+        showProgress(
+            {LocaleManager::text(relief.evt->name), "", clock(cycle.duration - elapsed), elapsed, cycle.duration});
 }
 
 // ---- every frame

@@ -23,7 +23,9 @@ public:
     std::string ToString() const override;
 
     CityUnitRef targetUnit;
-    Vector3 targetPos; // without a unit; at the scene's scale 1
+    Vector3 targetPos;          // without a unit; at the scene's scale 1
+    movie::Point originalScale; // its size, before anything moved in it
+    movie::Point aside;         // from its place, to leave its neighbours room
 };
 
 } // namespace ZOL

@@ -10,17 +10,17 @@
 
 namespace ZOL {
 
-CityNews::CityNews(MovieClipPtr banner) : _banner(std::move(banner)) {
-    if (!_banner) return;
-    _banner->setVisible(false);
-    _banner->add("mouseDown", {this, &CityNews::onPressed});
+CityNews::CityNews(MovieClipPtr banner) : _notification(std::move(banner)) {
+    if (!_notification) return;
+    _notification->setVisible(false);
+    _notification->add("mouseDown", {this, &CityNews::_onNotificationPressed});
 }
 
 CityNews::~CityNews() {
-    if (_banner) _banner->detach();
+    if (_notification) _notification->detach();
 }
 
-bool CityNews::isQueued(const CityNotificationDef* def) const {
+bool CityNews::_isNotificationTypeQueued(const CityNotificationDef* def) const {
     return std::ranges::any_of(_notifications, [def](const auto& other) { return other.notificationInfo == def; });
 }
 
@@ -30,8 +30,8 @@ void CityNews::queue(const std::string& id, const ObjectRef& context) {
     if (!def) return;
     if (!def->poolingNotification.empty()) {
         const CityNotificationDef* common = defs.getNotificationDef(def->poolingNotification);
-        if (!common || isQueued(common)) return;
-        if (isQueued(def)) {
+        if (!common || _isNotificationTypeQueued(common)) return;
+        if (_isNotificationTypeQueued(def)) {
             if (_notifications.front().notificationInfo == def)
                 _notificationTime = 0; // the next one has its whole time
             std::erase_if(_notifications, [def](const auto& other) { return other.notificationInfo == def; });
@@ -44,18 +44,18 @@ void CityNews::queue(const std::string& id, const ObjectRef& context) {
 // ---- every frame
 
 void CityNews::update(float dt) {
-    if (!_banner || _notifications.empty()) return;
+    if (!_notification || _notifications.empty()) return;
     if (_notificationTime <= 0) return showFirst();
     const float left = std::max(_notificationTime - dt, 0.0f),
                 stay = float(_notifications.front().notificationInfo->duration);
     const float hidden =
         std::max({(left - stay - kNotifSlideTime) / kNotifSlideTime, 1 - left / kNotifSlideTime, 0.0f});
-    _banner->setX(-hidden * _banner->width());
+    _notification->setX(-hidden * _notification->width());
     _notificationTime = left;
     if (left > 0) return;
     _notifications.pop_front();
     if (_notifications.empty())
-        _banner->setVisible(false);
+        _notification->setVisible(false);
     else
         showFirst();
 }
@@ -63,17 +63,17 @@ void CityNews::update(float dt) {
 void CityNews::showFirst() {
     const auto& [info, context] = _notifications.front();
     _notificationTime = float(info->duration) + 2 * kNotifSlideTime;
-    _banner->setVisible(true);
-    ScreenManager::instance()->hubScreen->addChild(_banner); // over the city's other parts
-    UIUtil::setUIText(_banner, "t_message", LocaleManager::text(info->message, context.get()));
-    _banner->setX(-_banner->width());
+    _notification->setVisible(true);
+    ScreenManager::instance()->hubScreen->addChild(_notification); // over the city's other parts
+    UIUtil::setUIText(_notification, "t_message", LocaleManager::text(info->message, context.get()));
+    _notification->setX(-_notification->width());
 }
 
 void CityNews::show(bool isShown) {
-    if (_banner) _banner->setVisible(isShown && _notificationTime > 0);
+    if (_notification) _notification->setVisible(isShown && _notificationTime > 0);
 }
 
-void CityNews::onPressed() {
+void CityNews::_onNotificationPressed() {
     constexpr float kSoon = 0.001f;
     if (_notifications.empty()) return;
     const std::string& tutorial = _notifications.front().notificationInfo->tutorialID;

@@ -27,11 +27,11 @@ private:
         const CityNotificationDef* notificationInfo;
         ObjectRef localeContext;
     };
-    bool isQueued(const CityNotificationDef* def) const;
+    bool _isNotificationTypeQueued(const CityNotificationDef* def) const;
     void showFirst();
-    void onPressed();
+    void _onNotificationPressed();
 
-    const MovieClipPtr _banner;
+    const MovieClipPtr _notification;
     std::deque<Notification> _notifications; // the first is on show
     float _notificationTime = 0;             // s that it stays
 };

@@ -30,6 +30,8 @@ using movie::MovieClip;
 
 namespace {
 
+using Cta = Button::CtaState;
+
 constexpr const char* kSharedMovies[] = {"UI/KestroComponents_shared.swf", "UI/ComponentsCity_shared.swf",
                                          "UI/ComponentsCards_shared.swf"};
 
@@ -271,7 +273,10 @@ void CityScreen::onUpdate(float dt) {
     for (const auto& card : _trainedCards) card->update(dt);
     if (isNavFocus()) _news->update(dt);
     if (_levelNotice && !_levelNotice->update(dt)) _levelNotice.reset();
-    updateButtons(dt);
+    _hasFocus = getChildren().empty() && !_buildMode && !_city->isMoving();
+    _updateQuestButton();
+    _updateCitizensButton(dt);
+    _updateBuildCount();
 }
 
 // Back from the background the server is asked first: the city stands still until it has answered.
@@ -294,19 +299,22 @@ void CityScreen::updateMoveTimer() {
                                _city->getHoldMoveProgress());
 }
 
-void CityScreen::updateButtons(float dt) {
-    using Cta = Button::CtaState;
+void CityScreen::_updateQuestButton() {
     const int done = CityLinks::collectableCityQuests(), open = CityLinks::unfinishedCityQuests();
     _objectivesButton->setCtaState(done > 0 ? Cta::ANIMATED : open > 0 ? Cta::ON : Cta::OFF);
     _objectivesButton->setCtaText(std::to_string(done > 0 ? done : open));
+}
 
+void CityScreen::_updateCitizensButton(float dt) {
     UIUtil::setUIText(_citizensButton->movieClip(), "content/worker_text", std::to_string(_context->villagers.size()));
     _citizensButton->setCtaState(_villagersAtGate > 0 ? Cta::ON : Cta::OFF);
     _citizensButton->setAlert(_villagersAtGate > 0);
     if (_villagersAtGate > 0) _citizensButton->setAlertAnimDelay(defs().citizenButtonPulseDelay);
     _citizensButton->updateAlertDelay(dt);
     _citizensButton->setCtaText(std::to_string(_villagersAtGate));
+}
 
+void CityScreen::_updateBuildCount() {
     const std::size_t unlocked = _context->pendingUnitUnlocks.size();
     _buildButton->setCtaState(unlocked > 0 ? Cta::ANIMATED : Cta::INIT);
     if (unlocked > 0) _buildButton->setCtaText(std::to_string(unlocked));

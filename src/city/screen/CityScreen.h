@@ -91,7 +91,9 @@ private:
     void onQuestAdded(const Quests::QuestPtr& quest);
     void checkSession();
     void updateMoveTimer();
-    void updateButtons(float dt);
+    void _updateQuestButton();
+    void _updateCitizensButton(float dt);
+    void _updateBuildCount();
     void _checkFullInventory();
     static void _tryClearScreen(const ScreenPtr& screen);
     void _onNextActionPressed();
@@ -99,6 +101,7 @@ private:
     // What stands over the city (CityScreenIcons.cpp)
     void makeIcons();
     void _mainUpdate(float dt);
+    void checkPortraits();
     void claimLevelUps();
     void claimActivity(const ActivityPtr& activity);
     void claimTimer(CityUnit& unit, const ActionActivity& activity);
@@ -107,6 +110,7 @@ private:
     void _onResourceCollected(CityResourceCollectedEvent& evt);
     enum class Tone { Good, Bad };
     void addNotification(const std::string& text, Tone tone, const CityUnit* over = nullptr); // or at the finger
+    static movie::Point getUnitScreenPos(const CityUnit& unit);                               // in the stage
     void refuse(const std::string& text, const CityUnit* over = nullptr);                     // with a sound
     static void playSound(const char* name) { UiEvents::playSound(name); }
 
@@ -165,7 +169,7 @@ private:
     void rush(const TaskPtr& task, const CostSet& cost);
     void offerResearchRush(const std::shared_ptr<ResearchActivity>& research);
     bool waitsForRewards(const TaskPtr& task, std::function<void()> goOn);
-    void showTraining(const VillagerPtr& villager);
+    void _onTrainingCollectInfo(const VillagerPtr& villager);
     void _onRushSuccess(ActivityEvent& evt);
     void _onRushFail(ActivityEvent& evt);
     void _onRecycled(VillagerActivityEvent& evt);
@@ -197,6 +201,7 @@ private:
     void _updateDefendEventIcon();
     void _showDefendEventPrompt(bool lastChance);
     void _beginDefendEvent();
+    void _rejectDefendEvent();
     void _beginDefendEventOutcomeOrWait(const std::shared_ptr<DefendEventActivity>& activity);
     void _finishDefendEvent(const std::shared_ptr<DefendEventActivity>& activity);
     void _onBlockModeStart(CityBlockEvent& evt);
@@ -224,6 +229,7 @@ private:
     std::unique_ptr<Button> _objectivesButton, _buildButton, _citizensButton, _nextActionButton;
     const NextActionDef* _nextAction = nullptr;
     int _villagersAtGate = 0;
+    bool _hasFocus = true;                // nothing is open, placed or moved
     std::int64_t _lastSlowUpdateTime = 0; // server second; 0: at once
     bool _pendingInventoryCheck = false;
 
@@ -232,7 +238,8 @@ private:
     std::shared_ptr<BuildingInfoIcon> _buildingInfo;
     std::shared_ptr<WorldSpaceIcon> _statCompare, _moveTimer, _buildConfirmDialog, _workerStatsIcon, _npcIcon;
     std::unique_ptr<Button> _buildConfirmButton, _buildCancelButton;
-    CityWorkerIcon* _workerIcon = nullptr;                        // of the villager's card
+    CityWorkerIcon* _workerIcon = nullptr; // of the villager's card
+    int _leakedPortraits = 0;
     std::vector<std::unique_ptr<CityVillagerCard>> _trainedCards; // of whoever has got another star
     bool _isComparing = false;
 

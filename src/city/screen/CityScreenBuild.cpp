@@ -102,13 +102,14 @@ void CityScreen::_cancelPlaceUnit() {
 // ---- selection
 
 void CityScreen::onUnitSelected(CityUnit* unit) {
-    if (const auto timer = _icons->findWorldIcon(unit, CityIconDef::kType_Timer)) timer->movieClip->gotoAndPlay("open");
+    if (const auto timer = _icons->_findWorldIcon(unit, CityIconDef::kType_Timer))
+        timer->movieClip->gotoAndPlay("open");
     _showUnitContext(unit);
     _selectUnit(unit);
 }
 
 void CityScreen::onUnitDeselected(CityUnit* unit) {
-    if (const auto timer = _icons->findWorldIcon(unit, CityIconDef::kType_Timer))
+    if (const auto timer = _icons->_findWorldIcon(unit, CityIconDef::kType_Timer))
         timer->movieClip->gotoAndPlay("close");
     _deselectUnit();
 }

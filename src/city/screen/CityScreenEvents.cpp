@@ -47,20 +47,18 @@ void CityScreen::_updateDefendEventIcon() {
 }
 
 void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {
-    const auto attack = std::dynamic_pointer_cast<Attack>(evt.activity);
     if (evt.defendEvent && !evt.defendEvent->hardCutoff) {
         _news->queue(evt.defendEvent->endNotification);
         _showDefendEventPrompt(true);
-    } else if (attack) {
-        _beginDefendEventOutcomeOrWait(attack);
+    } else {
+        _rejectDefendEvent();
     }
 }
 
 void CityScreen::_showDefendEventPrompt(bool lastChance) {
     const std::string texts = lastChance ? "launch_city_event_ca_last" : "launch_city_event_ca";
     const auto onNo = [this, lastChance] {
-        const auto attack = _context->findActivityOfType<Attack>();
-        if (lastChance && attack) _beginDefendEventOutcomeOrWait(attack);
+        if (lastChance) _rejectDefendEvent();
     };
     UIUtil::ConfirmationPanelFormated(this, texts + "_hdr", texts + "_body",
                                       whileAlive(this, [this] { _beginDefendEvent(); }), whileAlive(this, onNo));
@@ -74,6 +72,11 @@ void CityScreen::_beginDefendEvent() {
     const std::string& tutorial = attack->getEventDef()->tutorial;
     Log::Info("Launching into defend event: " + tutorial);
     if (!TutorialManager::instance()->startTutorial(tutorial, true)) fightAttack(tutorial);
+}
+
+// The city takes what comes.
+void CityScreen::_rejectDefendEvent() {
+    if (const auto attack = _context->findActivityOfType<Attack>()) _beginDefendEventOutcomeOrWait(attack);
 }
 
 // ---- after it

@@ -4,9 +4,11 @@
 #include "city/activities/VillagerGenActivity.h"
 #include "city/activities/VillagerTasks.h"
 #include "city/scene/BuildingUnit.h"
+#include "city/scene/CityWorkerIcons.h"
 #include "city/scene/VillagerUnit.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
+#include "core/Log.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
@@ -59,7 +61,15 @@ void CityScreen::makeIcons() {
 
 // ---- every frame
 
+// Whoever shows portraits gives their places back when he closes: there are few.
+void CityScreen::checkPortraits() {
+    const int leaked = getChildren().empty() && !_workerIcon ? _city->cityIcons->villagerIconCount() : 0;
+    if (leaked > std::exchange(_leakedPortraits, leaked))
+        Log::Error("Leaked villager icons: " + std::to_string(leaked));
+}
+
 void CityScreen::_mainUpdate(float dt) {
+    checkPortraits();
     _nextAction = _context->getNextAction();
     _nextActionButton->setVisible(_nextAction);
     _nextActionButton->setEnabled(_nextAction && !_nextAction->tutorial.empty()); // else it only tells
@@ -94,7 +104,7 @@ void CityScreen::claimLevelUps() {
 void CityScreen::claimActivity(const ActivityPtr& activity) {
     CityUnit* unit = _city->getUnit(activity->unitGUID);
     if (!unit) return;
-    if (const auto* arrivals = dynamic_cast<const VillagerGenActivity*>(activity.get()))
+    if (const auto* arrivals = dynamic_cast<const VillagerGenActivity*>(activity.get()); arrivals && _hasFocus)
         _villagersAtGate = int(arrivals->genVillagers.size());
     if (const auto* action = dynamic_cast<const ActionActivity*>(activity.get()))
         if (!unit->unitDef->hasSubType(CityUnitDef::kType_CityHall)) claimTimer(*unit, *action);
@@ -193,15 +203,17 @@ void CityScreen::_onResourceCollected(CityResourceCollectedEvent& evt) {
 
 // ---- short texts
 
+movie::Point CityScreen::getUnitScreenPos(const CityUnit& unit) {
+    const Vector3 point = GameCamera::instance()->worldToScreenPoint(unit.worldPosition);
+    return ScreenManager::instance()->mainClip()->toStage({point.x, point.y});
+}
+
 void CityScreen::addNotification(const std::string& text, Tone tone, const CityUnit* over) {
     NotificationQueueScreen* notices = NotificationQueueScreen::getScreen();
     if (!notices) return;
     const MovieClipPtr& clip = notices->getMovieClip();
     movie::Point at{clip->mouseX(), clip->mouseY()};
-    if (over) {
-        const Vector3 point = GameCamera::instance()->worldToScreenPoint(over->worldPosition);
-        at = clip->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
-    }
+    if (over) at = clip->globalToLocal(getUnitScreenPos(*over));
     const movie::Color color =
         tone == Tone::Good ? movie::Color{0.71f, 0.9f, 0.5f, 1} : movie::Color{1, 0.42f, 0.34f, 1};
     notices->addNotification({.text = text, .pos = at, .color = color});

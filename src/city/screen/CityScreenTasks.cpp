@@ -117,7 +117,7 @@ void CityScreen::_onAssignActivityCollected(const TaskPtr& task) {
 
 void CityScreen::onCollected(const AssignActionActivity& task, const VillagerPtr& villager) {
     playSound(wordsOf(task).sound);
-    if (dynamic_cast<const TrainingActivity*>(&task) && villager) showTraining(villager);
+    if (dynamic_cast<const TrainingActivity*>(&task) && villager) _onTrainingCollectInfo(villager);
 }
 
 void CityScreen::offerResearchRush(const std::shared_ptr<ResearchActivity>& research) {
@@ -136,7 +136,7 @@ void CityScreen::_onRecycled(VillagerActivityEvent& evt) {
 }
 
 // A villager has got another star: his card as it was, and as it is now.
-void CityScreen::showTraining(const VillagerPtr& villager) {
+void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
     const auto showCard = [this, villager](int stars) {
         constexpr auto kLook = CityVillagerCard::SymbolType::MedShort;
         const MovieClipPtr clip = CityVillagerCard::makeClip(kLook);

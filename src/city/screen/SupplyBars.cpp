@@ -29,20 +29,24 @@ SupplyBars::SupplyBars(BaseScreen& screen, const MovieClipPtr& bars, const CityC
     _toolTip.onBottom = _toolTip.centerX = true;
     for (const auto& [id, def] : CityDefs::instance()->resourceDefs) {
         const auto clip = UIUtil::findUIElem<MovieClip>(bars, "bar_" + id);
-        if (clip) _bars.push_back({&def, clip, UIUtil::createButton(clip, "overlay_btn", [this] { openLabels(); })});
+        if (clip)
+            _resourceDisplay.push_back(
+                {&def, clip, UIUtil::createButton(clip, "overlay_btn", [this] { resourceBarClicked(); })});
     }
-    for (Bar& bar : _bars) { // none moves any more
+    for (Bar& bar : _resourceDisplay) { // none moves any more
         stopAt(bar.clip, "text_anim", "init");
         bar.clip->setVisible(context.isResourceEnabled(bar.def->id));
-        for (const Bar& other : _bars) UIUtil::setUIVisible(bar.clip, "icon_" + other.def->id, other.def == bar.def);
+        for (const Bar& other : _resourceDisplay)
+            UIUtil::setUIVisible(bar.clip, "icon_" + other.def->id, other.def == bar.def);
         bar.clip->add("mouseDown", movie::Listener(life(), [this, &bar] { openTooltip(bar); }));
         IconAnimator::instance()->registerResourceDisplay(bar.def->id, bar.clip);
     }
 }
 
 SupplyBars::Bar* SupplyBars::find(std::string_view resource) {
-    const auto found = std::ranges::find_if(_bars, [resource](const Bar& bar) { return bar.def->id == resource; });
-    return found == _bars.end() ? nullptr : &*found;
+    const auto found =
+        std::ranges::find_if(_resourceDisplay, [resource](const Bar& bar) { return bar.def->id == resource; });
+    return found == _resourceDisplay.end() ? nullptr : &*found;
 }
 
 void SupplyBars::enable(std::string_view resource) {
@@ -51,9 +55,9 @@ void SupplyBars::enable(std::string_view resource) {
 
 // ---- touched
 
-void SupplyBars::openLabels() {
-    _labelTime = kLabelTime;
-    for (const Bar& bar : _bars) playFrom(bar.clip, "text_anim", "open");
+void SupplyBars::resourceBarClicked() {
+    resBarTimer = kLabelTime;
+    for (const Bar& bar : _resourceDisplay) playFrom(bar.clip, "text_anim", "open");
 }
 
 void SupplyBars::openTooltip(const Bar& bar) {
@@ -79,12 +83,12 @@ void SupplyBars::holdBack(const std::string& resource, std::int64_t amount) {
 // ---- every frame
 
 void SupplyBars::update(float dt) {
-    if (_labelTime > 0) {
-        _labelTime -= dt;
-        if (_labelTime <= 0)
-            for (const Bar& bar : _bars) playFrom(bar.clip, "text_anim", "close");
+    if (resBarTimer > 0) {
+        resBarTimer -= dt;
+        if (resBarTimer <= 0)
+            for (const Bar& bar : _resourceDisplay) playFrom(bar.clip, "text_anim", "close");
     }
-    for (const Bar& bar : _bars) show(bar);
+    for (const Bar& bar : _resourceDisplay) show(bar);
 }
 
 void SupplyBars::show(const Bar& bar) const {

@@ -29,14 +29,14 @@ private:
         std::int64_t delay = 0; // held back
     };
     Bar* find(std::string_view resource);
-    void openLabels();
+    void resourceBarClicked();
     void openTooltip(const Bar& bar);
     void show(const Bar& bar) const;
 
     const CityContext& _context;
-    std::vector<Bar> _bars;
+    std::vector<Bar> _resourceDisplay;
     Tooltip _toolTip;
-    float _labelTime = 0; // s; above 0: the labels are open
+    float resBarTimer = 0; // s; above 0: the labels are open
 };
 
 } // namespace ZOL

@@ -10,6 +10,7 @@
 #include "ui/UiEvents.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ZOL {
 
@@ -34,6 +35,7 @@ void WorldSpaceIcon::resetTarget() {
     CityIcon::resetTarget();
     targetUnit = nullptr;
     targetPos = {};
+    aside = {};
 }
 
 std::string WorldSpaceIcon::ToString() const {
@@ -46,7 +48,7 @@ WorldIcons::WorldIcons(MovieClip& screen) {
     int top = 0;
     for (const auto& [id, def] : defs().cityIconDefs) top = std::max(top, def.order);
     for (int order = 0; order <= top; order++) {
-        const auto layer = _layers.emplace_back(std::make_shared<MovieClip>());
+        const auto layer = _worldSpaceRoots.emplace_back(std::make_shared<MovieClip>());
         layer->name = "worldSpaceRoot_" + std::to_string(order);
         if (order == top)
             ScreenManager::instance()->hubScreen->addChild(layer);
@@ -56,7 +58,7 @@ WorldIcons::WorldIcons(MovieClip& screen) {
 }
 
 WorldIcons::~WorldIcons() {
-    for (const MovieClipPtr& layer : _layers) layer->detach();
+    for (const MovieClipPtr& layer : _worldSpaceRoots) layer->detach();
 }
 
 // ---- making and finding
@@ -74,30 +76,30 @@ bool WorldIcons::build(const std::shared_ptr<CityIcon>& icon, const std::string&
     for (int i = 0; !def->swfChild.empty() && i < clip->childCount(); i++)
         if (const auto child = std::dynamic_pointer_cast<MovieClip>(clip->childAt(i)))
             child->setVisible(child->name.text() == def->swfChild);
-    _layers[std::size_t(std::clamp(def->order, 0, int(_layers.size()) - 1))]->addChild(clip);
+    _worldSpaceRoots[std::size_t(std::clamp(def->order, 0, int(_worldSpaceRoots.size()) - 1))]->addChild(clip);
     if (const auto played = UIUtil::findUIElem<MovieClip>(clip, def->swfPlayChild); played && !def->swfPlayName.empty())
         played->gotoAndPlay(def->swfPlayName);
-    _active.push_back(icon);
+    _activeIcons.push_back(icon);
     return true;
 }
 
 void WorldIcons::reuse(const std::shared_ptr<CityIcon>& icon) {
     const auto held = icon; // it may be the list's own
-    std::erase(_free, held);
-    _active.push_back(held);
+    std::erase(_freeIcons, held);
+    _activeIcons.push_back(held);
     held->setVisible(true);
 }
 
-std::shared_ptr<WorldSpaceIcon> WorldIcons::findWorldIcon(const CityUnit* unit, std::string_view type) const {
-    for (const auto& icon : _active) {
+std::shared_ptr<WorldSpaceIcon> WorldIcons::_findWorldIcon(const CityUnit* unit, std::string_view type) const {
+    for (const auto& icon : _activeIcons) {
         auto world = std::dynamic_pointer_cast<WorldSpaceIcon>(icon);
         if (world && world->targetUnit == unit && world->def->id == type) return world;
     }
     return nullptr;
 }
 
-std::shared_ptr<WorldSpaceIcon> WorldIcons::createWorldIcon(CityUnit* unit, const std::string& type) {
-    auto icon = findWorldIcon(unit, type);
+std::shared_ptr<WorldSpaceIcon> WorldIcons::_createWorldIcon(CityUnit* unit, const std::string& type) {
+    auto icon = _findWorldIcon(unit, type);
     if (!icon) icon = createIcon<WorldSpaceIcon>(type);
     if (!icon) return nullptr;
     icon->targetUnit = unit;
@@ -107,12 +109,12 @@ std::shared_ptr<WorldSpaceIcon> WorldIcons::createWorldIcon(CityUnit* unit, cons
 }
 
 WorldIcons::Claim WorldIcons::claim(CityUnit& unit, const std::string& type, const std::function<void()>& onClick) {
-    Claim claimed{findWorldIcon(&unit, type)};
+    Claim claimed{_findWorldIcon(&unit, type)};
     if (claimed.icon) {
         claimed.icon->valid = true;
         return claimed;
     }
-    claimed.icon = createWorldIcon(&unit, type);
+    claimed.icon = _createWorldIcon(&unit, type);
     if (!claimed.icon) return claimed;
     claimed.isNew = true;
     MovieClip& clip = *claimed.icon->movieClip;
@@ -126,7 +128,7 @@ WorldIcons::Claim WorldIcons::claim(CityUnit& unit, const std::string& type, con
 // ---- every frame
 
 void WorldIcons::countDown(float dt) {
-    for (const auto& icon : _active) {
+    for (const auto& icon : _activeIcons) {
         if (icon->timeLeft == 0) continue;
         icon->timeLeft = std::max(icon->timeLeft - dt, 0.0f);
         if (icon->timeLeft == 0) icon->valid = false;
@@ -135,29 +137,69 @@ void WorldIcons::countDown(float dt) {
 
 void WorldIcons::sweep() {
     for (const auto& icon : _kept) icon->valid = true;
-    for (std::size_t i = 0; i < _active.size();) {
-        const auto icon = _active[i];
+    for (std::size_t i = 0; i < _activeIcons.size();) {
+        const auto icon = _activeIcons[i];
         if (icon->valid) {
             if (icon->timeLeft == 0 && dynamic_cast<WorldSpaceIcon*>(icon.get())) icon->valid = false;
             i++;
             continue;
         }
-        _active.erase(_active.begin() + std::ptrdiff_t(i));
+        _activeIcons.erase(_activeIcons.begin() + std::ptrdiff_t(i));
         icon->setVisible(false);
         icon->resetTarget();
-        _free.push_back(icon);
+        _freeIcons.push_back(icon);
     }
 }
 
 void WorldIcons::place() {
-    for (const auto& icon : _active)
+    for (const auto& icon : _activeIcons)
         if (auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get())) place(*world);
+    spread();
+}
+
+// Badges that would cover each other push each other aside, on the shorter way. They glide, since people walk.
+void WorldIcons::spread() const {
+    constexpr int kRounds = 6;
+    constexpr float kGlide = 0.2f; // of the way, in a frame
+    struct Badge {
+        WorldSpaceIcon* icon;
+        movie::Point place, at, size;
+    };
+    std::vector<Badge> badges;
+    for (const auto& icon : _activeIcons) {
+        auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get());
+        if (!world || !world->def->scaleWithWorld || !world->targetUnit || !world->movieClip->visible()) continue;
+        const movie::Point place{world->movieClip->x(), world->movieClip->y()};
+        const float scale = world->movieClip->scaleX();
+        badges.push_back({world, place, place, {world->originalScale.x * scale, world->originalScale.y * scale}});
+    }
+    for (int round = 0; round < kRounds; round++) {
+        for (std::size_t i = 0; i < badges.size(); i++) {
+            for (std::size_t k = i + 1; k < badges.size(); k++) {
+                Badge &a = badges[i], &b = badges[k];
+                const float x = b.at.x - a.at.x, y = b.at.y - a.at.y, wide = (a.size.x + b.size.x) / 2 - std::abs(x),
+                            high = (a.size.y + b.size.y) / 2 - std::abs(y);
+                if (wide <= 0 || high <= 0) continue;
+                const movie::Point push = wide < high ? movie::Point{std::copysign(wide / 2, x), 0}
+                                                      : movie::Point{0, std::copysign(high / 2, y)};
+                a.at = {a.at.x - push.x, a.at.y - push.y};
+                b.at = {b.at.x + push.x, b.at.y + push.y};
+            }
+        }
+    }
+    for (const Badge& badge : badges) {
+        movie::Point& aside = badge.icon->aside;
+        aside.x += (badge.at.x - badge.place.x - aside.x) * kGlide;
+        aside.y += (badge.at.y - badge.place.y - aside.y) * kGlide;
+        badge.icon->movieClip->setPosition(badge.place.x + aside.x, badge.place.y + aside.y);
+    }
 }
 
 void WorldIcons::place(WorldSpaceIcon& icon) const {
     const CityIconDef& def = *icon.def;
     MovieClip& clip = *icon.movieClip;
     const float worldScale = camera().getPanTargetScale();
+    if (icon.originalScale.x == 0) icon.originalScale = {clip.width() / clip.scaleX(), clip.height() / clip.scaleY()};
     if (icon.targetUnit && def.matchTargetVisibility) icon.setVisible(icon.targetUnit->enabled);
     if (!clip.visible() || !clip.parent()) return;
 
@@ -166,7 +208,7 @@ void WorldIcons::place(WorldSpaceIcon& icon) const {
     const movie::Point at =
         clip.parent()->globalToLocal(ScreenManager::instance()->mainClip()->toStage({point.x, point.y}));
     clip.setPosition(at.x + def.screenOffset.x, at.y + def.screenOffset.y);
-    const bool isOutside = def.keepOnScreen && keepOnScreen(icon);
+    const bool isOutside = def.keepOnScreen && clampItemToScreen(icon);
 
     float scale = isOutside ? def.scaleOffscreen : 1;
     if (def.scaleWithWorld) {
@@ -178,7 +220,7 @@ void WorldIcons::place(WorldSpaceIcon& icon) const {
 }
 
 // As a whole, if there is room.
-bool WorldIcons::keepOnScreen(WorldSpaceIcon& icon) const {
+bool WorldIcons::clampItemToScreen(WorldSpaceIcon& icon) const {
     MovieClip& clip = *icon.movieClip;
     const movie::Stage* stage = clip.stage();
     if (!stage) return false;

@@ -28,7 +28,7 @@ public:
     // type.
     template<class T>
     std::shared_ptr<T> createIcon(const std::string& type) {
-        for (const auto& icon : _free) {
+        for (const auto& icon : _freeIcons) {
             if (icon->def->id != type) continue;
             if (auto known = std::dynamic_pointer_cast<T>(icon)) return reuse(known), known;
         }
@@ -36,8 +36,8 @@ public:
         return build(icon, type) ? icon : nullptr;
     }
     // The one over that unit, or a new one.
-    std::shared_ptr<WorldSpaceIcon> createWorldIcon(CityUnit* unit, const std::string& type);
-    std::shared_ptr<WorldSpaceIcon> findWorldIcon(const CityUnit* unit, std::string_view type) const;
+    std::shared_ptr<WorldSpaceIcon> _createWorldIcon(CityUnit* unit, const std::string& type);
+    std::shared_ptr<WorldSpaceIcon> _findWorldIcon(const CityUnit* unit, std::string_view type) const;
 
     // Keeps it over the unit until the next sweep. `isNew`: the icon has just appeared there.
     struct Claim {
@@ -52,16 +52,17 @@ public:
     void countDown(float dt); // for those that end by time
     void place();
 
-    const Icons& active() const { return _active; }
+    const Icons& active() const { return _activeIcons; }
 
 private:
     bool build(const std::shared_ptr<CityIcon>& icon, const std::string& type);
     void reuse(const std::shared_ptr<CityIcon>& icon);
     void place(WorldSpaceIcon& icon) const;
-    bool keepOnScreen(WorldSpaceIcon& icon) const; // true: it would be outside
+    void spread() const;
+    bool clampItemToScreen(WorldSpaceIcon& icon) const; // true: it would be outside
 
-    std::vector<MovieClipPtr> _layers;
-    Icons _active, _free, _kept;
+    std::vector<MovieClipPtr> _worldSpaceRoots;
+    Icons _activeIcons, _freeIcons, _kept;
 };
 
 } // namespace ZOL

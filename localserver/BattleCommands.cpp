@@ -29,7 +29,7 @@ Opponents::Match eventMatch(Call& call, const std::string& opponent) {
     const Events events = eventsNow(call);
     if (!events.event) throw Refused{"the event is over"};
     const auto match = Opponents(call.server, call.account(), *events.event).against(opponent);
-    if (!match || match->completed) throw Refused{"this opponent isn't there any more"};
+    if (!match || match->_completed) throw Refused{"this opponent isn't there any more"};
     return match;
 }
 
@@ -58,6 +58,7 @@ Value startBattle(Call& call) {
     Session& session = *call.session;
     session.battleMission = mission;
     session.battleOpponent = opponent;
+    session.battleEvent = match ? eventsNow(call).event : std::nullopt;
     session.paysVPMult = paysVPMult;
     session.battleToken = Util::newGuid();
     return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", session.battleToken}})}});
@@ -100,34 +101,38 @@ ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission)
 ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Opponents::Match& match) {
     ExpectedBattle expected{.player = call.account()};
     if (match) {
-        expected.scenario = match->scenario.str();
-        expected.seed = match->randSeed;
-        expected.opponentCards = match->opUserInfo.cardDeck;
+        expected.scenario = match->_scenario.str();
+        expected.seed = match->_randSeed;
+        expected.opponentCards = match->_opUserInfo._cardDeck;
         expected.own = ownOf(call, nullptr);
     } else if (!mission.empty()) {
         const ZOLCore::BattleCampaignDef& def = call.server.definitions().mission(mission);
         expected.scenario = def.scenario.str();
         expected.own = ownOf(call, &def);
     } else if (const auto live = call.server.liveMatches.toReport(call.account())) {
-        expected.seed = live->info.randSeed;
-        expected.actions = live->info.activeInfo->userActions;
+        expected.seed = live->info._randSeed;
+        expected.actions = live->info._activeInfo->_userActions;
     }
     return expected;
 }
 
-// A victory takes the opponent out of the list, and brings points for the event.
-void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const Events& events,
-                   const ZOLBattle::BattleResult& result, Player& player, ASObject& reply) {
+// A victory takes the opponent out of the list, and brings points for the event that runs now: when the battle's own
+// has ended, for the next one.
+void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const ZOLBattle::BattleResult& result, Player& player,
+                   ASObject& reply) {
     const Definitions& definitions = call.server.definitions();
+    const Events events = eventsNow(call);
     const std::int64_t now = Date::currentTimeMillis();
-    match.tries++;
-    match.battleTime = now;
-    match.completed = result.won;
-    match.winResult = result.won ? 1 : 0;
-    match.winStars = result.numStars;
-    ZOL::EventStats stats = player.eventStats(*events.event);
-    stats.countBattle(result.won, now);
-    player.setEventStats(*events.event, stats);
+    match._tries++;
+    match._battleTime = now;
+    match._completed = result.won;
+    match._winResult = result.won ? 1 : 0;
+    match._winStars = result.numStars;
+    if (events.event) {
+        ZOL::EventStats stats = player.eventStats(*events.event);
+        stats.countBattle(result.won, now);
+        player.setEventStats(*events.event, stats);
+    }
 
     const std::int64_t before = events.milestone ? player.eventStats(*events.milestone).VP : 0;
     auto pays = result.won ? ZOLBattle::EventMatchInfoExt::buildRewardSet(match, definitions.battle, definitions.common,
@@ -142,11 +147,9 @@ void endEventMatch(Call& call, ZOLBattle::EventMatchInfo& match, const Events& e
     }
     reply.put("eventMatchInfo", match.encode(true));
     reply.put("pvpWLRes", player.eventStore());
-    reply.put("curEvent", events.event->toObject());
-    if (events.milestone) {
-        reply.put("curMilestone", events.milestone->toObject());
-        reply.put("curActiveMilestone", events.milestone->toObject());
-    }
+    const ObjectRef periods = events.toObject();
+    for (const auto& [key, period] : *periods) reply.put(key, period);
+    if (events.milestone) reply.put("curActiveMilestone", events.milestone->toObject());
 }
 
 // As the first of an event's opponents does, but for points: there is no event.
@@ -186,6 +189,7 @@ Value endBattle(Call& call) {
     const std::string token = std::exchange(call.session->battleToken, {});
     const std::string missionID = std::exchange(call.session->battleMission, {});
     const std::string opponent = std::exchange(call.session->battleOpponent, {});
+    const std::optional<EventPeriod> event = std::exchange(call.session->battleEvent, {});
     const auto dontCount = [](const std::string& why) {
         Log::Warn("a battle doesn't count: " + why);
         return ASObject::make({{"ret", "the battle doesn't count"}});
@@ -193,9 +197,8 @@ Value endBattle(Call& call) {
     const Value verify = call.json("verify");
     const auto result = genuineResult(verify, token);
     if (!result || call.text("missionID") != missionID) return dontCount("no genuine result");
-    const Events events = eventsNow(call);
     std::optional<Opponents> opponents;
-    if (!opponent.empty() && events.event) opponents.emplace(call.server, call.account(), *events.event);
+    if (event) opponents.emplace(call.server, call.account(), *event);
     const Opponents::Match match = opponents ? opponents->against(opponent) : nullptr;
     if (call.server.referee) {
         const std::string fault =
@@ -207,14 +210,14 @@ Value endBattle(Call& call) {
     Player player = playerOf(call);
     if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);
     if (match) {
-        endEventMatch(call, *match, events, *result, player, *reply);
+        endEventMatch(call, *match, *result, player, *reply);
         opponents->save();
     }
     std::string foe = opponent.empty() ? missionID : opponent;
     if (const auto live = foe.empty() ? call.server.liveMatches.toReport(call.account()) : nullptr) {
         endLiveBattle(call, *result, player, *reply);
         live->reported[live->side(call.account())] = true;
-        foe = (live->side(call.account()) == 0 ? live->info.opID : live->info.atkID).str();
+        foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();
     }
     player.save();
     call.server.accounts.logBattle(call.account(), foe, token);
@@ -227,7 +230,7 @@ Value setProgress(Call& call) {
     Player player = playerOf(call);
     skipMission(definitions.mission(call.name("campaignID")).id, nowInSeconds(), player.missions, definitions.battle);
     player.save();
-    return ok();
+    return ASObject::make({{"res", "ok"}});
 }
 
 Value getBattleLogs(Call& call) {

@@ -39,7 +39,8 @@ struct NotYet {};
 struct Session {
     std::string account;
     std::string battleToken, battleMission; // the card battle under way
-    std::string battleOpponent;             // its opponent, if it is one of an event
+    std::string battleOpponent;             // its opponent, if it is one of an event,
+    std::optional<EventPeriod> battleEvent; // which may be over when the battle is
     bool paysVPMult = false;                // for more victory points
     std::string shooterCampaign;            // the shooter mission under way
 };

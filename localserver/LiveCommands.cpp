@@ -25,7 +25,7 @@ Value findMatch(Call& call) {
         return refusal("Your game is of another version.");
     ZOLBattle::MatchUserInfo player;
     player.decode(*sent.object());
-    if (player.userID != call.account() || player.encode(true)->get("v") != sent.object()->get("v"))
+    if (player._userID != call.account() || player.encode(true)->get("v") != sent.object()->get("v"))
         throw BadRequest{"the player isn't who is logged in"};
     const auto text = [&](const char* key) {
         return params.object()->get(key).isText() ? Text(params.object()->get(key).text()) : Text();
@@ -53,7 +53,7 @@ Value waitBattleReady(Call& call) {
 
 Value updateBattle(Call& call) {
     const auto match = matchOf(call);
-    if (!match->info.live) return refusal("the battle hasn't begun");
+    if (!match->info._live) return refusal("the battle hasn't begun");
     const Value actions = call.json("battleActions");
     const Value own = actions.isObject() ? actions.object()->get("userActions") : Value();
     LiveMatches::update(*match, call.account(), own.isArray() ? own.array() : nullptr, now());

@@ -21,9 +21,9 @@ LiveMatches::MatchPtr LiveMatches::find(const ZOLBattle::MatchUserInfo& player, 
                                         const Text& scenario, std::int64_t now) {
     std::erase_if(matches_, [now](const MatchPtr& match) { return match->heard + kForgotten < now; });
     std::erase_if(waiting_, [now](const auto& entry) { return entry.second.since + kStale < now; });
-    const std::string id = player.userID.str();
+    const std::string id = player._userID.str();
     const auto found =
-        std::ranges::find_if(matches_, [&](const MatchPtr& match) { return match->isOf(id) && !match->info.live; });
+        std::ranges::find_if(matches_, [&](const MatchPtr& match) { return match->isOf(id) && !match->info._live; });
     if (found != matches_.end() && waiting_.erase(id) > 0) return *found; // somebody has found him
 
     const auto other = std::ranges::find_if(waiting_, [&](const auto& entry) { return entry.first != id; });
@@ -33,17 +33,17 @@ LiveMatches::MatchPtr LiveMatches::find(const ZOLBattle::MatchUserInfo& player, 
     }
     const auto match = std::make_shared<Match>();
     ZOLBattle::MatchInfo& info = match->info;
-    info.battleID = Util::newGuid();
-    info.preset = other->second.preset;
-    info.scenario = other->second.scenario;
-    info.randSeed = now;
-    info.addTime = match->heard = now;
-    info.atkUserInfo = other->second.user;
-    info.opUserInfo = player;
-    info.opUserInfo.isAttacker = false;
-    info.opUserInfo.playerIdx = 1;
-    info.atkID = info.atkUserInfo.userID;
-    info.opID = player.userID;
+    info._battleID = Util::newGuid();
+    info._preset = other->second.preset;
+    info._scenario = other->second.scenario;
+    info._randSeed = now;
+    info._addTime = match->heard = now;
+    info._atkUserInfo = other->second.user;
+    info._opUserInfo = player;
+    info._opUserInfo._isAttacker = false;
+    info._opUserInfo._playerIdx = 1;
+    info._atkID = info._atkUserInfo._userID;
+    info._opID = player._userID;
     waiting_.erase(id); // the other one's entry stays until he has heard of it
     std::erase_if(matches_, [&](const MatchPtr& old) { return old->isOf(id) || old->isOf(other->first); });
     matches_.push_back(match);
@@ -52,7 +52,7 @@ LiveMatches::MatchPtr LiveMatches::find(const ZOLBattle::MatchUserInfo& player, 
 
 LiveMatches::MatchPtr LiveMatches::of(const std::string& player, const std::string& battleID) const {
     const MatchPtr match = lastOf(player);
-    return match && match->info.battleID == battleID ? match : nullptr;
+    return match && match->info._battleID == battleID ? match : nullptr;
 }
 
 LiveMatches::MatchPtr LiveMatches::lastOf(const std::string& player) const {
@@ -62,23 +62,23 @@ LiveMatches::MatchPtr LiveMatches::lastOf(const std::string& player) const {
 
 LiveMatches::MatchPtr LiveMatches::toReport(const std::string& player) const {
     const MatchPtr match = lastOf(player);
-    return match && match->info.live && !match->reported[match->side(player)] ? match : nullptr;
+    return match && match->info._live && !match->reported[match->side(player)] ? match : nullptr;
 }
 
 bool LiveMatches::getReady(Match& match, const std::string& player, std::int64_t now) {
     match.heard = now;
     match.ready[match.side(player)] = true;
     if (!match.ready[0] || !match.ready[1]) return false;
-    if (!match.info.live) {
-        match.info.live = true;
-        match.info.activeInfo = {.startTime = now, .curFrame = 0, .userActions = ASArray::make()};
+    if (!match.info._live) {
+        match.info._live = true;
+        match.info._activeInfo = {._startTime = now, ._curFrame = 0, ._userActions = ASArray::make()};
     }
     return true;
 }
 
 void LiveMatches::update(Match& match, const std::string& player, const ASArray* actions, std::int64_t now) {
     match.heard = now;
-    ZOLBattle::MatchActiveInfo& active = *match.info.activeInfo;
+    ZOLBattle::MatchActiveInfo& active = *match.info._activeInfo;
     const auto index = static_cast<std::int32_t>(match.side(player));
     const ArrayRef played = ASArray::make();
     for (std::int32_t i = 0; actions && i < actions->length(); i++) {
@@ -92,10 +92,10 @@ void LiveMatches::update(Match& match, const std::string& player, const ASArray*
         }
     }
     // The first frame that nobody can have simulated yet.
-    const std::int64_t next = active.curFrame + 1;
-    if (played->length() > 0) active.userActions->push(ASObject::make({{"frame", next}, {"actions", played}}));
-    const std::int64_t clock = (now - active.startTime) * kFramesPerSecond / 1000;
-    active.curFrame = std::max(clock, played->length() > 0 ? next : active.curFrame);
+    const std::int64_t next = active._curFrame + 1;
+    if (played->length() > 0) active._userActions->push(ASObject::make({{"frame", next}, {"actions", played}}));
+    const std::int64_t clock = (now - active._startTime) * kFramesPerSecond / 1000;
+    active._curFrame = std::max(clock, played->length() > 0 ? next : active._curFrame);
 }
 
 } // namespace localserver

@@ -16,8 +16,8 @@ namespace localserver {
 class LiveMatches {
 public:
     struct Match {
-        bool isOf(const std::string& player) const { return info.atkID == player || info.opID == player; }
-        std::size_t side(const std::string& player) const { return info.opID == player; }
+        bool isOf(const std::string& player) const { return info._atkID == player || info._opID == player; }
+        std::size_t side(const std::string& player) const { return info._opID == player; }
 
         ZOLBattle::MatchInfo info;
         bool ready[2] = {false, false};    // the attacker and the other one

@@ -51,17 +51,17 @@ MatchUserInfo fighterOf(Server& server, const std::string& account) {
     const ObjectRef store = server.accounts.section(account, "battleStore");
     const ObjectRef cards = server.accounts.section(account, "battleCards");
     MatchUserInfo fighter;
-    fighter.userID = account;
-    fighter.name = server.accounts.nameOf(account);
-    fighter.caMetaScore = details->getLong("caMetaScore", 0);
-    fighter.vehicleXP = store->getLong("vehXP", 0);
-    fighter.cardDeckIdx = store->getInteger("curDeck", 0);
-    const Value& deck = store->get("deck" + std::to_string(fighter.cardDeckIdx));
+    fighter._userID = account;
+    fighter._name = server.accounts.nameOf(account);
+    fighter._caMetaScore = details->getLong("caMetaScore", 0);
+    fighter._vehicleXP = store->getLong("vehXP", 0);
+    fighter._cardDeckIdx = store->getInteger("curDeck", 0);
+    const Value& deck = store->get("deck" + std::to_string(fighter._cardDeckIdx));
     if (!deck.isArray()) return fighter;
     for (const Value& entry : *deck.array()) {
         const std::string type = entry.ToString();
         if (!cards->get(type).isObject()) continue;
-        fighter.cardDeck.push_back(
+        fighter._cardDeck.push_back(
             ZOL::variantOf(server.definitions().units, type, ZOL::CardProgress::read(*cards->get(type).object())));
     }
     return fighter;
@@ -75,7 +75,7 @@ Opponents::Opponents(Server& server, std::string account, const EventPeriod& eve
 }
 
 Opponents::Match Opponents::against(std::string_view opponent) const {
-    const auto found = std::ranges::find_if(matches_, [&](const Match& match) { return match->opID == opponent; });
+    const auto found = std::ranges::find_if(matches_, [&](const Match& match) { return match->_opID == opponent; });
     return found == matches_.end() ? nullptr : *found;
 }
 
@@ -92,25 +92,25 @@ void Opponents::save() const {
 void Opponents::renew() {
     matches_.clear();
     const std::int64_t now = Date::currentTimeMillis();
-    const float own = meanLevel(fighterOf(server_, account_).cardDeck);
+    const float own = meanLevel(fighterOf(server_, account_)._cardDeck);
     std::vector<MatchUserInfo> others;
     for (const std::string& id : server_.accounts.others(account_, 40)) {
         others.push_back(fighterOf(server_, id));
-        if (others.back().cardDeck.empty()) others.pop_back();
+        if (others.back()._cardDeck.empty()) others.pop_back();
     }
     for (std::int32_t slot = 0; slot < server_.definitions().battle.pvpMatchRewardSlots; slot++) {
         const float wanted = std::max(0.0f, own + static_cast<float>(slot - 1) * kStep);
         for (std::int32_t i = 0; i < kInSlot; i++) {
             const auto fitting = std::ranges::find_if(others, [wanted](const MatchUserInfo& other) {
-                return std::abs(meanLevel(other.cardDeck) - wanted) <= kStep / 2;
+                return std::abs(meanLevel(other._cardDeck) - wanted) <= kStep / 2;
             });
             if (fitting == others.end()) {
                 matches_.push_back(makeMatch(rival(slot, wanted, now), slot));
                 continue;
             }
-            if (const auto place = server_.leaderboards.placeOf(event_, fitting->userID.view(), now)) {
-                fitting->pvpVP = place->score;
-                fitting->pvpRank = place->rank;
+            if (const auto place = server_.leaderboards.placeOf(event_, fitting->_userID.view(), now)) {
+                fitting->_pvpVP = place->score;
+                fitting->_pvpRank = place->rank;
             }
             matches_.push_back(makeMatch(*fitting, slot));
             others.erase(fitting);
@@ -128,35 +128,35 @@ MatchUserInfo Opponents::rival(std::int32_t slot, float level, std::int64_t now)
     std::int64_t place = 0;
     do {
         place = (slots - 1 - slot) * width + server_.chance.integer(0, static_cast<int>(width));
-        info.userID = rivals.id(place);
-    } while (against(info.userID.view()));
-    info.name = rivals.name(place);
-    info.pvpVP = rivals.score(place);
-    info.pvpRank = place + 1;
-    info.cardDeck = drawDeck(definitions, level, server_.chance);
-    info.vehicleXP = info.caMetaScore = ZOL::vehicleXPOf(definitions.units, info.cardDeck);
+        info._userID = rivals.id(place);
+    } while (against(info._userID.view()));
+    info._name = rivals.name(place);
+    info._pvpVP = rivals.score(place);
+    info._pvpRank = place + 1;
+    info._cardDeck = drawDeck(definitions, level, server_.chance);
+    info._vehicleXP = info._caMetaScore = ZOL::vehicleXPOf(definitions.units, info._cardDeck);
     return info;
 }
 
 Opponents::Match Opponents::makeMatch(MatchUserInfo opponent, std::int32_t slot) const {
     const auto match = std::make_shared<EventMatchInfo>();
-    match->battleID = QuenCore::Util::newGuid();
+    match->_battleID = QuenCore::Util::newGuid();
     if (const auto& scenario = server_.definitions().battle.pvpScenario) {
-        match->scenario = scenario->id;
-        match->preset = scenario->map;
+        match->_scenario = scenario->id;
+        match->_preset = scenario->map;
     }
-    match->randSeed = server_.chance.integer(1, std::numeric_limits<int>::max());
-    match->atkUserInfo = fighterOf(server_, account_);
-    match->atkUserInfo.isAttacker = true;
-    match->opUserInfo = std::move(opponent);
-    match->opUserInfo.playerIdx = 1;
-    match->atkID = account_;
-    match->opID = match->opUserInfo.userID;
-    match->addTime = Date::currentTimeMillis();
-    match->eventID = event_.id();
-    match->eventTime = event_.start;
-    match->slotIdx = slot;
-    match->pvpRank = match->opUserInfo.pvpRank;
+    match->_randSeed = server_.chance.integer(1, std::numeric_limits<int>::max());
+    match->_atkUserInfo = fighterOf(server_, account_);
+    match->_atkUserInfo._isAttacker = true;
+    match->_opUserInfo = std::move(opponent);
+    match->_opUserInfo._playerIdx = 1;
+    match->_atkID = account_;
+    match->_opID = match->_opUserInfo._userID;
+    match->_addTime = Date::currentTimeMillis();
+    match->_eventID = event_.id();
+    match->_eventTime = event_.start;
+    match->_slotIdx = slot;
+    match->_pvpRank = match->_opUserInfo._pvpRank;
     return match;
 }
 

@@ -8,6 +8,7 @@ import sys
 from multiprocessing import Pool
 
 import backdrops
+import campaign
 import characters
 import effects
 import files
@@ -19,7 +20,7 @@ import narrators
 import scenery
 import weapons
 
-MODULES = backdrops, characters, machines, scenery, levels, weapons, missions, narrators, effects, markings
+MODULES = backdrops, campaign, characters, machines, scenery, levels, weapons, missions, narrators, effects, markings
 
 def run(job):
     make, name, *rest = job

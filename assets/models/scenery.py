@@ -27,14 +27,18 @@ def light(model, drawn, extras=None):
     return [model.node("Light", mesh=model.glow("Light", drawn.lights, model.material("Light", "ParticleAdd")), extras=extras)]
 
 def walls(rows):
-    """Where nobody can walk, as x, z, width and depth: huts, frames and thick blocks that stand on the ground."""
+    """Where nobody can walk, as x, z, width and depth: huts, frames, cars and thick blocks that stand on the ground."""
     for kind, *row in rows:
         if kind in ("hut", "frame") and row[5] < 0.5:
             yield row[1:5]
+        elif kind == "car":
+            yield row[1], row[3], 1.5, 3.2
         elif kind == "box":
             (x, y, z), (wide, high, deep) = row[1:3]
             if y <= high / 2 and high > 0.6 and min(wide, deep) > 0.9:
                 yield x, z, wide, deep
+        elif kind == "car":
+            yield row[1], row[3], 1.6, 3.2
 
 # An exclamation mark over a building where something waits for the player.
 NOTICE = [("loft", "red", 8, [(0, 0.5, 0, 0.1, 0.1), (0, 1.35, 0, 0.22, 0.22), (0, 1.5, 0, 0.12, 0.12)]),

@@ -64,7 +64,11 @@ void runFrame() {
 }
 
 // In frames too, so that animations have ended on a busy machine as well.
-void pass(double seconds) {
+void pass(double seconds, double step) {
+    if (step > kFrame) {
+        for (double time = 0; time < seconds; time += step) costs.runFrame(step);
+        return;
+    }
     int frames = int(seconds / kFrame);
     waitFor([&frames] { return --frames < 0; }, seconds);
     while (frames-- > 0) costs.runFrame(kFrame);
@@ -274,7 +278,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
     {"back", always([](auto, auto&) { pressBack(); })},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
-    {"run", always([](auto, const Words& words) { pass(number(words, 0, 0)); })},
+    {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"costs", always([](auto, auto&) {
@@ -294,14 +298,15 @@ bool execute(std::string_view line) {
     return command != kCommands.end() && command->second(rest, Strings::split(rest, ' '));
 }
 
-// NAME SECONDS COMMAND
+// NAME SECONDS COMMAND; COMMAND ...
 bool repeat(std::string_view line) {
     const Words words = Strings::split(line, ' ');
     if (words.size() < 3) return false;
     const std::string name(words[0]);
-    const std::string_view command = line.substr(std::size_t(words[2].data() - line.data()));
+    const Words commands = Strings::split(line.substr(std::size_t(words[2].data() - line.data())), ';');
     for (double time = 0; time < number(words, 1, 0); time += kPause) {
-        if (!execute(command)) return false;
+        for (const std::string_view command : commands)
+            if (!isThere(name) && !execute(Strings::trim(command))) return false;
         for (int frame = 0; frame < int(kPause / kFrame); frame++) {
             if (isThere(name)) return true;
             costs.runFrame(kFrame);

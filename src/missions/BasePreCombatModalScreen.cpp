@@ -23,11 +23,19 @@ std::string BasePreCombatModalScreen::text(std::string_view key, const ASObject*
 
 // ---- sections
 
+// A title without one stands in the middle.
+void BasePreCombatModalScreen::setSubHeader(const std::string& desc) {
+    const MovieClipPtr header = find("header");
+    UIUtil::setUIText(header, "objective_text", desc);
+    const auto title = header ? header->child("title_text") : nullptr;
+    if (title && desc.empty()) title->setY((header->height() - title->height()) * 0.5f);
+}
+
 void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isStarMission) {
     _sharedParams = std::move(shared);
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
     UIUtil::setUIText(_movie, "header/title_text", _sharedParams.missionTitle);
-    UIUtil::setUIText(_movie, "header/objective_text", _sharedParams.missionDescription);
+    setSubHeader(_sharedParams.missionDescription);
     for (const char* unused : {"power", "weapontrail", "replay_holder"}) UIUtil::setUIVisible(_movie, unused, false);
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->Contents->removeAllChildren();

@@ -55,6 +55,7 @@ protected:
     FooterState footerState = FooterState::Start;
 
 private:
+    void setSubHeader(const std::string& desc);
     void populateObjectives();
     void populateRewards();
     MovieClipPtr goToFooter(FooterState state, const char* label);

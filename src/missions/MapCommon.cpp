@@ -17,8 +17,8 @@ namespace Log = QuenCore::Log;
 
 // ---- the model
 
-std::unique_ptr<MapCommon::MapObject> MapCommon::MapObject::factory(const std::string& resourceName,
-                                                                    engine::Camera* renderCam) {
+std::unique_ptr<MapCommon::MapObject>
+MapCommon::MapObject::factory(const std::string& resourceName, engine::Camera* renderCam, float expectedScreenRatio) {
     ResourceManager& resources = *ResourceManager::instance();
     SceneObject* map = resources.tempLoadGameObject(resourceName);
     if (!map) {
@@ -26,11 +26,15 @@ std::unique_ptr<MapCommon::MapObject> MapCommon::MapObject::factory(const std::s
         map = resources.tempLoadGameObject(kpath_defaultResourcePath);
     }
     if (!map) return nullptr;
-    std::unique_ptr<MapObject> made(new MapObject(map, renderCam));
-    return map->find(kpath_locatorMission) && map->find(kpath_roadSegments) ? std::move(made) : nullptr;
+    std::unique_ptr<MapObject> made(new MapObject(map, renderCam, expectedScreenRatio));
+    return made->_locatorsParent_Missions && made->_segmentsParent ? std::move(made) : nullptr;
 }
 
-MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam) : _mapRef(map), _uiCam(renderCam) {
+MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam, float expectedScreenRatio)
+    : _mapRef(map), _locatorsParent_Missions(map->find(kpath_locatorMission)),
+      _locatorsParent_Quests(map->find(kpath_locatorQuest)),
+      _locatorsParent_Landmarks(map->find(kpath_locatorLandmark)), _segmentsParent(map->find(kpath_roadSegments)),
+      _uiCam(renderCam), _expectedScreenRatio(expectedScreenRatio) {
     map->setPosition({});
     engine::sceneLighting().ambient = engine::Color::white; // not that of the city or battle before
 }
@@ -53,28 +57,26 @@ Point MapCommon::MapObject::WorldToSWFViewport(const SceneObject& place, const e
     return {(seen.x - 0.5f) * (camera.aspect() / expectedScreenRatio) + 0.5f, seen.y};
 }
 
-Point MapCommon::MapObject::positionOf(const char* locators, int index) const {
-    constexpr float kMapRatio = 0.5625f;
-    const SceneObject* parent = _mapRef ? _mapRef->find(locators) : nullptr;
-    return parent && _uiCam ? WorldToSWFViewport(GetLocatorTransform(*parent, index), *_uiCam, kMapRatio) : Point();
+Point MapCommon::MapObject::positionOf(const SceneObject* locatorParent, int index) const {
+    if (!locatorParent || !_uiCam) return {};
+    return WorldToSWFViewport(GetLocatorTransform(*locatorParent, index), *_uiCam, _expectedScreenRatio);
 }
 
 Point MapCommon::MapObject::GetSwfPos_MissionIcons(int index, int segmentsPerMission) const {
-    return positionOf(kpath_locatorMission, index * segmentsPerMission);
+    return positionOf(_locatorsParent_Missions, index * segmentsPerMission);
 }
 
-Point MapCommon::MapObject::GetSwfPos_Quests(int index) const { return positionOf(kpath_locatorQuest, index); }
+Point MapCommon::MapObject::GetSwfPos_Quests(int index) const { return positionOf(_locatorsParent_Quests, index); }
 
 Point MapCommon::MapObject::GetSwfPos_Landmarks(int index, bool& onTop) const {
-    const SceneObject* parent = _mapRef ? _mapRef->find(kpath_locatorLandmark) : nullptr;
+    const SceneObject* parent = _locatorsParent_Landmarks;
     onTop = parent && GetLocatorTransform(*parent, index).name.find(kOverkey) != std::string::npos;
-    return positionOf(kpath_locatorLandmark, index);
+    return positionOf(parent, index);
 }
 
 void MapCommon::MapObject::SetRoadFill(int index, bool allComplete, int segmentsPerMission) {
-    SceneObject* road = _mapRef ? _mapRef->find(kpath_roadSegments) : nullptr;
-    for (int k = 0; road && k < road->childCount(); k++)
-        road->child(k)->setActive(allComplete || k <= index * segmentsPerMission);
+    for (int k = 0; _segmentsParent && k < _segmentsParent->childCount(); k++)
+        _segmentsParent->child(k)->setActive(allComplete || k <= index * segmentsPerMission);
 }
 
 // ---- the map
@@ -96,7 +98,8 @@ MapCommon::MapCommon(const Clip& movieClip, const std::string& mapName)
 
 void MapCommon::UpdateTrack(const std::string& resourceName) {
     _currentMap.reset();
-    _currentMap = MapObject::factory(resourceName, _UIOrthCamera->camera());
+    const float ratio = _uiScreenHeight > 0 ? _uiScreenWidth / _uiScreenHeight : 1;
+    _currentMap = MapObject::factory(resourceName, _UIOrthCamera->camera(), ratio);
 }
 
 void MapCommon::detach() {

@@ -48,7 +48,8 @@ public:
                                     *kpath_roadSegments = "Translate/Road_Bright";
 
         // Null when there is no such model and no default one, or it lacks missions or road.
-        static std::unique_ptr<MapObject> factory(const std::string& resourceName, engine::Camera* renderCam);
+        static std::unique_ptr<MapObject> factory(const std::string& resourceName, engine::Camera* renderCam,
+                                                  float expectedScreenRatio);
         ~MapObject();
         MapObject(const MapObject&) = delete;
 
@@ -63,12 +64,14 @@ public:
                                                float expectedScreenRatio);
 
     private:
-        MapObject(engine::SceneObject* map, engine::Camera* renderCam);
+        MapObject(engine::SceneObject* map, engine::Camera* renderCam, float expectedScreenRatio);
         static const engine::SceneObject& GetLocatorTransform(const engine::SceneObject& locatorParent, int index);
-        movie::Point positionOf(const char* locators, int index) const;
+        movie::Point positionOf(const engine::SceneObject* locatorParent, int index) const;
 
-        engine::Ref<engine::SceneObject> _mapRef;
+        engine::Ref<engine::SceneObject> _mapRef, _locatorsParent_Missions, _locatorsParent_Quests,
+            _locatorsParent_Landmarks, _segmentsParent;
         engine::Ref<engine::Camera> _uiCam;
+        const float _expectedScreenRatio; // width to height of the movie's map
     };
 
 private:

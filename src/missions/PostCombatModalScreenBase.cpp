@@ -230,10 +230,10 @@ void PostCombatModalScreenBase::onUpdate(float dt) {
 }
 
 void PostCombatModalScreenBase::revealXP(float dt) {
-    if (_levelUpCards.empty() || _xpTime >= _xpAnimationDuration) return;
+    if (_levelUpCards.empty() || _xpAnimationTimer >= _xpAnimationDuration) return;
     _xpDelay -= dt;
-    if (_xpDelay <= 0) _xpTime = std::min(_xpTime + dt, _xpAnimationDuration);
-    for (const auto& card : _levelUpCards) card->AnimateXp(_xpTime / _xpAnimationDuration);
+    if (_xpDelay <= 0) _xpAnimationTimer = std::min(_xpAnimationTimer + dt, _xpAnimationDuration);
+    for (const auto& card : _levelUpCards) card->AnimateXp(_xpAnimationTimer / _xpAnimationDuration);
 }
 
 void PostCombatModalScreenBase::revealThings(float dt) {

@@ -99,7 +99,7 @@ private:
     SharedCreationParams _sharedParams;
     std::unique_ptr<ScrollArea> _rewardsScrollArea;
     std::vector<MovieClipPtr> _stats;
-    float _xpDelay = 1, _xpTime = 0;                     // until the experience rises, and since then
+    float _xpDelay = 1, _xpAnimationTimer = 0;           // until the experience rises, and since then
     std::vector<std::pair<MovieClipPtr, float>> _things; // with the scale that each ends with
     float _thingsTime = 0;
 };

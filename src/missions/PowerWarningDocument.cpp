@@ -72,8 +72,8 @@ PowerWarningDocumentShooter::PowerWarningDocumentShooter(const SHPowerGateInfo& 
         return;
     }
     if (!info.weaponData) Log::Error("No weapon data found");
-    const auto weapon = ASObject::make(
-        {{"weaponName", info.weaponData ? LocaleManager::text(info.weaponData->def->name.str()) : ""}});
+    const auto weapon =
+        ASObject::make({{"weaponName", info.weaponData ? LocaleManager::text(info.weaponData->def->name.str()) : ""}});
     const auto localise = [&](const char* key) { return LocaleManager::text(key, weapon.get()); };
     const auto power = [](std::int64_t value) {
         return LocaleManager::text("s_powerwarning_power", ASObject::make({{"power", value}}).get());

@@ -9,8 +9,8 @@ SCREEN_TYPE(PowerWarningScreen);
 
 // ---- a power
 
-PowerWarningScreen::PowerWarningPanel PowerWarningScreen::PowerWarningPanel::factory(const MovieClipPtr& movieClipParent,
-                                                                                     std::string_view clipName) {
+PowerWarningScreen::PowerWarningPanel
+PowerWarningScreen::PowerWarningPanel::factory(const MovieClipPtr& movieClipParent, std::string_view clipName) {
     PowerWarningPanel panel;
     panel._movieClip = UIUtil::findUIElem<movie::MovieClip>(movieClipParent, clipName);
     return panel;
@@ -60,9 +60,9 @@ void PowerWarningScreen::onMovieLoaded() {
     show();
 }
 
-std::unique_ptr<Button>
-PowerWarningScreen::makeButton(const char* clipName, const std::optional<PowerWarningDocument::ButtonData>& data,
-                               const std::function<void()>& onPressed) {
+std::unique_ptr<Button> PowerWarningScreen::makeButton(const char* clipName,
+                                                       const std::optional<PowerWarningDocument::ButtonData>& data,
+                                                       const std::function<void()>& onPressed) {
     const auto press = [this, onPressed] {
         const ScreenPtr self = shared_from_this(); // and with it what is called
         destroyScreen();

@@ -1,4 +1,5 @@
-#include "missions/RaidScreen.h"
+#include "missions/RaidResultsScreen.h"
+
 #include "net/UserManager.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
@@ -8,51 +9,58 @@
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 SCREEN_TYPE(RaidResultsScreen);
 
+using CurrencyType = CurrencySet::CurrencyType;
 using movie::MovieClip;
 
 namespace {
 
-constexpr float kResultDelay = 1; // s from one reward to the next
-constexpr float kRowHeight = 212;
+constexpr const char* kRaidResult = "UI/Global_MapModal_RaidResults.swf:RaidResult";
+constexpr float kBottomPadding = 20, kGap = 10;
 constexpr int kSlots = 4;
 
 } // namespace
 
-ScreenPtr RaidResultsScreen::factory(std::shared_ptr<const Params> params) {
+ScreenPtr RaidResultsScreen::factory(RaidScreen::Loop loop, const User::RaidRewards& rewardDictionary,
+                                     const std::vector<const TeamLevel*>& teamLevelUps) {
+    const auto params = std::make_shared<RaidResultsScreenCreationParams>();
+    params->_rewardDictionary = rewardDictionary;
+    params->loop = loop;
+    params->_teamLevelUps = teamLevelUps;
     return UIUtil::createScreen<RaidResultsScreen>("UI/Global_MapModal_RaidResults.swf:Global_MapModal_RaidResults",
-                                                   true, std::move(params));
+                                                   true, params);
 }
 
 void RaidResultsScreen::onMovieLoaded() {
-    for (const auto& [mission, summaries] : params<Params>().rewards)
+    for (const auto& [mission, summaries] : raids()._rewardDictionary)
         for (const RewardSummary& summary : summaries) _rewardList.push_back(summary.allRewards());
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
+    _scrollArea->setEnabled(false);
     _scrollArea->Contents->removeAllChildren();
-    // There will be this much to show.
-    const float spare = _scrollArea->ClipRect().height - float(_rewardList.size()) * kRowHeight;
-    const auto bounds = find("bounds");
-    if (bounds && spare > 0) bounds->setHeight(bounds->height() - spare);
+    _originalScreenHeight = find("bounds")->height();
     wrapInTemplateModal(LocaleManager::text("raid_results_heading"), [this] { onBackPressed(); });
-    show();
+    _movie->setVisible(false);
+    if (!_rewardList.empty()) _resultDelayTimer = _resultDelay;
 }
 
-MovieClipPtr RaidResultsScreen::createRaidResultClip(std::size_t index) const {
-    const RewardSet& reward = _rewardList[index];
-    const auto result = std::make_shared<MovieClip>("UI/Global_MapModal_RaidResults.swf:RaidResult");
+MovieClipPtr RaidResultsScreen::createRaidResultClip(const RewardSet& reward, int number) const {
+    const auto result = std::make_shared<MovieClip>(kRaidResult);
     const auto content = result->child<MovieClip>("content");
     UIUtil::setUIText(content, "title_text",
-                      LocaleManager::text("raid_title_text", ASObject::make({{"val", std::int64_t(index) + 1}}).get()));
-    const auto showAmount = [&](const char* name, CurrencySet::CurrencyType type) {
+                      LocaleManager::text("raid_title_text", ASObject::make({{"val", number}}).get()));
+    const auto showAmount = [&](const char* name, CurrencyType type) {
         const auto row = content->child<MovieClip>(name);
         GlobalUI::setIconHelperIconScale(row->child<MovieClip>("icn"), IconHelper::getCurrencyIcon(type), false, 1);
         UIUtil::setUIText(row, "txt", '+' + reward.cur.getCurrency(type).ToString());
     };
-    showAmount("reward_currency", params<Params>().softCurrency);
-    showAmount("reward_teamxp", CurrencySet::CurrencyType::teamXP);
+    showAmount("reward_currency",
+               raids().loop == RaidScreen::Loop::SHOOTER ? CurrencyType::sSoftC : CurrencyType::caSoftC);
+    showAmount("reward_teamxp", CurrencyType::teamXP);
     const auto icons = GlobalUI::buildIconList(&reward, {.includeCurrency = false, .maxItems = kSlots});
     for (std::size_t i = 0; i < icons.size(); i++)
         RewardCard::PlaceCardInAnchor(icons[i].icon, content->child<MovieClip>("slot" + std::to_string(i)));
@@ -67,27 +75,54 @@ void RaidResultsScreen::onUpdate(float dt) {
     TemplateModalScreen::onUpdate(dt);
     if (destroyed()) return;
     _scrollArea->onUpdate(dt);
-    if (_shown >= _rewardList.size() || (_resultDelayTimer -= dt) > 0) return;
-    _resultDelayTimer = kResultDelay;
-    showNext();
+    if (!_showingSummary && (_resultDelayTimer -= dt) <= 0) showNext();
 }
 
+// Alone, in a window that is just as high.
 void RaidResultsScreen::showNext() {
-    const MovieClipPtr result = createRaidResultClip(_shown);
-    result->setY(float(_shown++) * kRowHeight);
+    if (!_movie->visible()) show();
+    if (rewardSetClips.size() == _rewardList.size()) return _showSummary();
+    const int number = int(rewardSetClips.size()) + 1;
+    const MovieClipPtr result = createRaidResultClip(_rewardList[rewardSetClips.size()], number);
+    rewardSetClips.push_back(result);
+    _scrollArea->Contents->removeAllChildren();
     _scrollArea->Contents->addChild(result);
-    _scrollArea->updateClamp();
-    _scrollArea->TweenToLocal({0, _scrollArea->Clamp.yMax()}, 4);
+    fitTo(result->height());
+    _resultDelayTimer = _resultDelay;
     UiEvents::playSound("kUIGainItem");
 }
 
+void RaidResultsScreen::_showSummary() {
+    _showingSummary = true;
+    _scrollArea->Contents->removeAllChildren();
+    float y = 0;
+    for (const MovieClipPtr& result : rewardSetClips) {
+        result->setY(y);
+        y += result->height() + kGap;
+        _scrollArea->Contents->addChild(result);
+    }
+    fitTo(y);
+    _scrollArea->Reset();
+    _scrollArea->setEnabled(_scrollArea->Clamp.height > 0);
+}
+
+void RaidResultsScreen::fitTo(float contentHeight) {
+    const auto bounds = UIUtil::findUIElem(loadedMovieClip, "bounds");
+    if (!bounds) return;
+    const float top = _scrollArea->_movie->y() - bounds->y();
+    bounds->setHeight(std::min(_originalScreenHeight, top + contentHeight + kBottomPadding));
+    recalculateModalBackground();
+}
+
+// ---- the end
+
 void RaidResultsScreen::onBackPressed() {
-    if (_shown == _rewardList.size()) return TemplateModalScreen::onBackPressed();
-    while (_shown < _rewardList.size()) showNext();
+    if (_showingSummary) return TemplateModalScreen::onBackPressed();
+    while (!_showingSummary) showNext();
 }
 
 void RaidResultsScreen::onDestroy() {
-    const auto& levels = params<Params>().teamLevelUps;
+    const auto& levels = raids()._teamLevelUps;
     for (std::size_t i = 0; i < levels.size(); i++)
         UserManager::showTeamLevelUp(*levels[i], UserManager::kTeamLevelUpScreenID + std::to_string(i));
 }

@@ -1,13 +1,17 @@
 #include "missions/RaidScreen.h"
 
+#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
+#include "missions/RaidResultsScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "rules/BattleMissionData.h"
+#include "shooter/defs/ShooterCampaignDef.h"
+#include "shooter/defs/ShooterDefs.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
@@ -21,9 +25,17 @@ namespace ZOL {
 
 SCREEN_TYPE(RaidScreen);
 
+using CurrencyType = CurrencySet::CurrencyType;
 using movie::MovieClip;
 
-ScreenPtr RaidScreen::factory(std::shared_ptr<const Params> params) {
+namespace {
+
+constexpr std::int64_t kMostRaids = 999; // at once
+constexpr float kBottomPadding = 40;
+
+} // namespace
+
+ScreenPtr RaidScreen::factory(std::shared_ptr<const RaidScreenCreationParams> params) {
     return UIUtil::createScreen<RaidScreen>("UI/Global_MapModal_Raid.swf:Global_CardModal_FindComponent", true,
                                             std::move(params));
 }
@@ -32,12 +44,28 @@ ScreenPtr RaidScreen::factory(const ZOLCore::BattleCampaignDef& campaign) {
     User& user = *UserManager::user;
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto& counted = *dailyAttemptsOf(campaign, user.battleMissionData, defs).def;
-    const auto params = std::make_shared<Params>();
+    const auto params = std::make_shared<RaidScreenCreationParams>();
+    params->loop = Loop::COMBAT;
     if (campaign.difficulty == ZOLCore::BattleCampaignDef::Difficulty::HARD) params->counts = defs.raidPerformCount;
     params->energyCost = counted.raidCost.cur.caEEnergy().val;
     if (const auto attempts = user.getCombatDailyAttempts(counted); attempts.isDaily)
         params->attemptsLeft = attempts.curAttemptsLeft;
-    params->perform = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
+    params->performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
+        return user.performRaid({id}, count, std::move(onEnd));
+    };
+    return factory(params);
+}
+
+ScreenPtr RaidScreen::factory(const ShooterCampaignDef& campaign) {
+    ShooterUser& user = *UserManager::shUser();
+    const auto params = std::make_shared<RaidScreenCreationParams>();
+    params->loop = Loop::SHOOTER;
+    if (campaign.type == ShooterCampaignDef::MapMissionType::ELITE)
+        params->counts = ShooterDefs::instance()->raidPerformCount;
+    params->energyCost = campaign.raidCost.cur.sEEnergy().val;
+    if (const auto attempts = user.getDailyAttempts(campaign); attempts.isDaily)
+        params->attemptsLeft = attempts.curAttemptsLeft;
+    params->performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
         return user.performRaid({id}, count, std::move(onEnd));
     };
     return factory(params);
@@ -48,44 +76,51 @@ std::int64_t RaidScreen::owned(CurrencyType type) const {
     return UserManager::user->currency.getCurrencySet(definition, Gateway::getOffsetNowSecs()).getCurrency(type).val;
 }
 
+CurrencyType RaidScreen::energy() const {
+    return raid().loop == Loop::SHOOTER ? CurrencyType::sEEnergy : CurrencyType::caEEnergy;
+}
+
 // ---- the choice
 
 std::vector<std::int32_t> RaidScreen::raidCounts() const {
     if (!raid().counts.empty()) return raid().counts;
-    std::int64_t most = owned(CurrencyType::caETicket);
-    if (raid().energyCost > 0) most = std::min(most, owned(raid().energy) / raid().energyCost);
+    std::int64_t most = owned(CurrencyType::caETicket); // both modes share them
+    if (raid().energyCost > 0) most = std::min(most, owned(energy()) / raid().energyCost);
     std::vector<std::int32_t> counts{1, 10};
-    if (most >= 2 && most != 10) counts.push_back(std::int32_t(std::min<std::int64_t>(most, 999)));
+    if (most >= 2 && most != 10) counts.push_back(std::int32_t(std::min<std::int64_t>(most, kMostRaids)));
     return counts;
 }
 
 void RaidScreen::onMovieLoaded() {
-    const std::vector<std::int32_t> counts = raidCounts();
-    const MovieClipPtr list = find("raid_tickets_anchor");
-    float y = 0;
-    for (std::size_t i = 0; i < counts.size(); i++) {
-        if (counts[i] < 1 || (counts[i] == 1 && i > 0)) continue;
-        addRow(counts[i], i + 1 == counts.size(), y);
-        y = list->height();
-    }
-    if (const auto bounds = UIUtil::findUIElem(_movie, "bounds")) bounds->setHeight(list->y() + y + 40);
+    _populateUI(raidCounts());
     wrapInTemplateModal(LocaleManager::text("raid_heading"), [this] { onBackPressed(); });
     show();
 }
 
-void RaidScreen::addRow(std::int32_t count, bool isMost, float y) {
+void RaidScreen::_populateUI(const std::vector<std::int32_t>& raidCounts) {
+    const MovieClipPtr list = find("raid_tickets_anchor");
+    float y = 0;
+    for (std::size_t i = 0; i < raidCounts.size(); i++) {
+        if (raidCounts[i] < 1 || (raidCounts[i] == 1 && i > 0)) continue;
+        addRow(raidCounts[i], i + 1 == raidCounts.size(), y);
+        y = list->height();
+    }
+    if (const auto bounds = UIUtil::findUIElem(_movie, "bounds")) bounds->setHeight(list->y() + y + kBottomPadding);
+}
+
+void RaidScreen::addRow(std::int32_t count, bool isLast, float y) {
     const auto row = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:RaidTicketsItem_shared");
     row->setY(y);
     find("raid_tickets_anchor")->addChild(row);
     if (const auto field = row->child<movie::TextField>("raidnum_txt")) {
         using Flex = UIFlexLayout;
-        auto text = Flex::factoryNTextUnderText(field, Flex::Alignment::Left, isMost ? 3 : 2, 0,
+        auto text = Flex::factoryNTextUnderText(field, Flex::Alignment::Left, isLast ? 3 : 2, 0,
                                                 Flex::ItemAlignmentVertical::Middle);
         const std::string times = LocaleManager::text(count == 1 ? "raid_time_text" : "raid_times_text");
         text.changeText(LocaleManager::text("raid_mission_text"), 0);
         text.changeText(' ' + std::to_string(count) + ' ' + times, 1);
         text.changeColor({1, 0.78f, 0.4f, 1}, 1);
-        if (isMost) text.changeText(' ' + LocaleManager::text("raid_max_text"), 2);
+        if (isLast) text.changeText(' ' + LocaleManager::text("raid_max_text"), 2);
     }
     // What costs no energy shows its tickets.
     const bool takesEnergy = raid().energyCost > 0;
@@ -93,7 +128,7 @@ void RaidScreen::addRow(std::int32_t count, bool isMost, float y) {
     auto button = UIUtil::createButton(row, "btn_raid", press, press,
                                        std::to_string(takesEnergy ? count * raid().energyCost : count));
     if (const auto place = row->find<MovieClip>("btn_raid/content/anchor"))
-        place->addChild(IconHelper::getCurrencyIcon(takesEnergy ? raid().energy : CurrencyType::caETicket));
+        place->addChild(IconHelper::getCurrencyIcon(takesEnergy ? energy() : CurrencyType::caETicket));
     const bool isPossible = owned(CurrencyType::caETicket) >= count && raid().attemptsLeft >= count;
     button->setEnabled(isPossible);
     _raidButtons.push_back({std::move(button), isPossible});
@@ -107,7 +142,7 @@ void RaidScreen::enableButtons(bool enable) {
 
 void RaidScreen::_onRaidButton(std::int32_t performCount) {
     if (syncScreen || raid().attemptsLeft < performCount) return;
-    const bool isCombat = raid().energy == CurrencyType::caEEnergy;
+    const bool isCombat = raid().loop == Loop::COMBAT;
     if (owned(CurrencyType::caETicket) < performCount) {
         UIUtil::ConfirmationPanelFormated(getParent(), "insufficient_tickets_header", "not_enough_raid_tickets_message",
                                           whileAlive(this, [this, isCombat] {
@@ -116,7 +151,7 @@ void RaidScreen::_onRaidButton(std::int32_t performCount) {
                                           }));
         return;
     }
-    if (owned(raid().energy) < performCount * raid().energyCost) {
+    if (owned(energy()) < performCount * raid().energyCost) {
         using Bar = MainHudTopWrapper::ResourceDisplayType;
         return MainHudTopWrapper::openEnergyPopup(*this, isCombat ? Bar::CAEENERGY : Bar::SEENERGY);
     }
@@ -126,23 +161,20 @@ void RaidScreen::_onRaidButton(std::int32_t performCount) {
         this, [this](bool success, const User::RaidRewards& rewards, const std::vector<const TeamLevel*>& levels) {
             _onRaidComplete(success, rewards, levels);
         });
-    raid().perform(performCount, onEnd)->fail(whileAlive(this, [this] { _onRaidComplete(false, {}, {}); }));
+    raid().performRaid(performCount, onEnd)->fail(whileAlive(this, [this] { _onRaidComplete(false, {}, {}); }));
 }
 
-void RaidScreen::_onRaidComplete(bool success, const User::RaidRewards& rewards,
+void RaidScreen::_onRaidComplete(bool success, const User::RaidRewards& rewardDictionary,
                                  const std::vector<const TeamLevel*>& teamLevelUps) {
     if (syncScreen) std::exchange(syncScreen, nullptr)->destroyScreen();
     if (!success) {
         Log::Error("Raid could not be performed");
         return enableButtons(true);
     }
-    const auto results = std::make_shared<RaidResultsScreen::Params>();
-    results->rewards = rewards;
-    results->softCurrency = raid().softCurrency;
-    results->teamLevelUps = teamLevelUps;
     BaseScreen* parent = getParent();
+    const Loop loop = raid().loop;
     destroyScreen();
-    parent->addChild(RaidResultsScreen::factory(results));
+    parent->addChild(RaidResultsScreen::factory(loop, rewardDictionary, teamLevelUps));
 }
 
 } // namespace ZOL

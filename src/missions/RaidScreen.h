@@ -4,74 +4,49 @@
 
 #include "net/User.h"
 #include "ui/TemplateModalScreen.h"
-#include "ui/widgets/ScrollArea.h"
 
 #include <limits>
 
 namespace ZOL {
 
+class ShooterCampaignDef;
+
 class RaidScreen : public TemplateModalScreen {
     SCREEN(RaidScreen);
 
 public:
-    using CurrencyType = CurrencySet::CurrencyType;
-
-    // What is raided, as its mode knows it.
-    struct Params : ScreenCreationParams {
+    enum class Loop { NONE = 0, SHOOTER = 1, COMBAT = 2, Count = 3 };
+    struct RaidScreenCreationParams : ScreenCreationParams {
+        Loop loop = Loop::NONE;
         std::vector<std::int32_t> counts; // to choose from; none: once, ten times, and as often as the player can pay
-        CurrencyType energy = CurrencyType::caEEnergy, softCurrency = CurrencyType::caSoftC;
-        std::int64_t energyCost = 0;                                          // each time
+        std::int64_t energyCost = 0;      // each time
         std::int32_t attemptsLeft = std::numeric_limits<std::int32_t>::max(); // today
-        std::function<PromisePtr(std::int32_t performCount, User::RaidCallBack onEnd)> perform;
+        std::function<PromisePtr(std::int32_t performCount, User::RaidCallBack onEnd)> performRaid;
     };
-    static ScreenPtr factory(std::shared_ptr<const Params> params);
     static ScreenPtr factory(const ZOLCore::BattleCampaignDef& campaign);
+    static ScreenPtr factory(const ShooterCampaignDef& campaign);
 
     void onMovieLoaded() override;
 
 private:
+    static ScreenPtr factory(std::shared_ptr<const RaidScreenCreationParams> params);
     std::vector<std::int32_t> raidCounts() const;
-    void addRow(std::int32_t count, bool isMost, float y);
+    void _populateUI(const std::vector<std::int32_t>& raidCounts);
+    void addRow(std::int32_t count, bool isLast, float y);
     void _onRaidButton(std::int32_t performCount);
-    void _onRaidComplete(bool success, const User::RaidRewards& rewards,
+    void _onRaidComplete(bool success, const User::RaidRewards& rewardDictionary,
                          const std::vector<const TeamLevel*>& teamLevelUps);
     void enableButtons(bool enable);
-    std::int64_t owned(CurrencyType type) const;
+    std::int64_t owned(CurrencySet::CurrencyType type) const;
+    CurrencySet::CurrencyType energy() const;
 
-    const Params& raid() const { return params<Params>(); }
+    const RaidScreenCreationParams& raid() const { return params<RaidScreenCreationParams>(); }
     struct Row {
         std::unique_ptr<Button> button;
         bool isPossible;
     };
     std::vector<Row> _raidButtons;
     ScreenPtr syncScreen; // while the server is asked
-};
-
-// One reward after the other.
-class RaidResultsScreen : public TemplateModalScreen {
-    SCREEN(RaidResultsScreen);
-
-public:
-    struct Params : ScreenCreationParams {
-        User::RaidRewards rewards;
-        CurrencySet::CurrencyType softCurrency = CurrencySet::CurrencyType::caSoftC;
-        std::vector<const TeamLevel*> teamLevelUps; // told when the window closes
-    };
-    static ScreenPtr factory(std::shared_ptr<const Params> params);
-
-    void onMovieLoaded() override;
-    void onUpdate(float dt) override;
-    void onBackPressed() override; // first all of them at once, then out
-    void onDestroy() override;
-
-private:
-    MovieClipPtr createRaidResultClip(std::size_t index) const;
-    void showNext();
-
-    std::vector<RewardSet> _rewardList;
-    std::size_t _shown = 0;
-    std::unique_ptr<ScrollArea> _scrollArea;
-    float _resultDelayTimer = 0.5f;
 };
 
 } // namespace ZOL

@@ -1,5 +1,6 @@
-// Missions of the card campaign: their attempts of a day, and those that are won without a fight.
+// Missions of both campaigns: their attempts of a day, and those that are won without a fight.
 #include "cards/model/BattleCards.h"
+#include "cards/model/ShooterUser.h"
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
@@ -9,6 +10,8 @@
 #include "defs/RewardContext.h"
 #include "net/UserManager.h"
 #include "rules/BattleMissionData.h"
+#include "shooter/defs/ShooterCampaignDef.h"
+#include "shooter/defs/ShooterDefs.h"
 
 #include <algorithm>
 
@@ -25,7 +28,7 @@ std::shared_ptr<const BattleDefs> battleDefs() { return DataDefs::data()->battle
 
 void endGame(const std::string& message) { Shell::onFatalError({.message = message}); }
 
-void onPerformRaid(const Value& result, const User::RaidCallBack& callback) {
+void onPerformRaid(const Value& result, const RewardContext& context, const User::RaidCallBack& callback) {
     if (!result.isObject()) return endGame("Failed to perform raid - " + result.ToString());
     const ASObject& reply = *result.object();
     if (reply.hasOwnProperty("fail")) return endGame("Failed to perform raid - " + reply.get("fail").ToString());
@@ -35,10 +38,6 @@ void onPerformRaid(const Value& result, const User::RaidCallBack& callback) {
     bool success = false;
     UserManager::TeamLevels levelUps;
     if (const Value& reward = reply.get("reward"); reward.isObject()) {
-        RewardContext context;
-        const BattleCards& cards = *UserManager::user->battleCards;
-        const BattleCards::Deck deck = cards.getDeckCards(cards.getCurrentDeckID());
-        context.cards.assign(deck.begin(), deck.end());
         UserManager::instance()->applyRewardSummary(RewardSummary(reward.object()), levelUps, &context);
         success = true;
     } else {
@@ -163,7 +162,11 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
             Gateway::instance()->call(
                 "battle/performRaid",
                 {{"userID", userID()}, {"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
-                [callback](GatewayCall&, const Value& result) { onPerformRaid(result, callback); });
+                [this, callback](GatewayCall&, const Value& result) {
+                    RewardContext context;
+                    context.cards = battleCards->getDeckCards(battleCards->getCurrentDeckID());
+                    onPerformRaid(result, context, callback);
+                });
             done->resolve();
         })
         ->fail([done] { done->reject(); });
@@ -172,6 +175,57 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
 
 std::int64_t User::GetCurrentRaidTickets() {
     return currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs()).caETicket().val;
+}
+
+// ---- the shooter's
+
+User::DailyAttemptsInfo ShooterUser::getDailyAttempts(const ShooterCampaignDef& campaignDef) const {
+    const std::int32_t most = campaignDef.dailyMaxAttemps;
+    User::DailyAttemptsInfo info{most > 0, most, most};
+    const auto record = missionsData[campaignDef.id];
+    if (!info.isDaily || !record) return info;
+    record->startDay(Gateway::getOffsetNowSecs(), ShooterDefs::instance()->dailyMissionUTCOffsetSeconds);
+    info.curAttemptsLeft = record->left(most);
+    return info;
+}
+
+PromisePtr ShooterUser::performRaid(const std::vector<std::string>& arrayCampaignID, std::int32_t performCount,
+                                    User::RaidCallBack callback) {
+    const DeferredPtr done = Deferred::create();
+    const auto defs = ShooterDefs::instance();
+    const std::int64_t now = Gateway::getOffsetNowSecs();
+    CostSet cost;
+    ArrayRef accepted = ASArray::make();
+    std::vector<std::shared_ptr<UserMissionData>> records;
+    for (const std::string& id : arrayCampaignID) {
+        const auto mission = defs->campaignMissions[id];
+        if (!mission) return done->reject();
+        auto record = missionsData[id];
+        if (!record) record = missionsData.put(id, std::make_shared<UserMissionData>(id));
+        const auto claims = static_cast<std::int32_t>(std::ranges::count(records, record) + 1) * performCount;
+        const User::DailyAttemptsInfo attempts = getDailyAttempts(*mission);
+        if (performCount < 1 || claims > (attempts.isDaily ? attempts.curAttemptsLeft : kMostRaids))
+            return done->reject();
+        cost.appendCostSet(CostSet::multiply(mission->raidCost, std::int64_t{performCount}));
+        accepted->push(id);
+        records.push_back(std::move(record));
+    }
+    UserManager::user->doCostSetTransaction(cost)
+        ->done([=] {
+            for (const auto& record : records) {
+                record->startDay(now, defs->dailyMissionUTCOffsetSeconds);
+                record->dailyCount += performCount;
+            }
+            Gateway::instance()->call(
+                "shooter/performRaid",
+                {{"userID", UserManager::user->userID()},
+                 {"arrayCampaignID", accepted},
+                 {"performCount", performCount}},
+                [callback](GatewayCall&, const Value& result) { onPerformRaid(result, {}, callback); });
+            done->resolve();
+        })
+        ->fail([done] { done->reject(); });
+    return done;
 }
 
 } // namespace ZOL

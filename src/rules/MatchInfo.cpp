@@ -37,121 +37,121 @@ T nearest(const std::vector<T>& list, std::int32_t index) {
 // ---- one side
 
 ObjectRef MatchUserInfo::encode(bool hash) const {
-    ObjectRef o = ASObject::make({{"userID", userID},
-                                  {"clanID", clanID},
-                                  {"name", name},
-                                  {"atk", isAttacker ? 1 : 0},
-                                  {"pIdx", playerIdx},
-                                  {"pvpRating", pvpRating},
-                                  {"pvpRank", pvpRank},
-                                  {"pvpRange", pvpRange},
-                                  {"pvpVP", pvpVP},
-                                  {"caMetaScore", caMetaScore},
-                                  {"vehXP", vehicleXP},
-                                  {"deckIdx", cardDeckIdx},
-                                  {"deck", CardDefs::encodeDeckCardIds(cardDeck)},
-                                  {"aiShift", aiShift}});
+    ObjectRef o = ASObject::make({{"userID", _userID},
+                                  {"clanID", _clanID},
+                                  {"name", _name},
+                                  {"atk", _isAttacker ? 1 : 0},
+                                  {"pIdx", _playerIdx},
+                                  {"pvpRating", _pvpRating},
+                                  {"pvpRank", _pvpRank},
+                                  {"pvpRange", _pvpRange},
+                                  {"pvpVP", _pvpVP},
+                                  {"caMetaScore", _caMetaScore},
+                                  {"vehXP", _vehicleXP},
+                                  {"deckIdx", _cardDeckIdx},
+                                  {"deck", CardDefs::encodeDeckCardIds(_cardDeck)},
+                                  {"aiShift", _aiShift}});
     if (hash) o->put("v", digest());
     return o;
 }
 
 std::string MatchUserInfo::digest() const {
-    std::string checked = userID.str() + (isAttacker ? '1' : '0');
-    for (const std::int64_t number : {std::int64_t{playerIdx}, vehicleXP, std::int64_t{cardDeckIdx}})
+    std::string checked = _userID.str() + (_isAttacker ? '1' : '0');
+    for (const std::int64_t number : {std::int64_t{_playerIdx}, _vehicleXP, std::int64_t{_cardDeckIdx}})
         checked += std::to_string(number);
-    checked += CardDefs::buildVerifyHashData(cardDeck);
-    for (const std::int64_t number : {pvpRating, pvpRank, pvpVP, caMetaScore}) checked += std::to_string(number);
-    return Util::MD5Hash(checked + aiShift.str());
+    checked += CardDefs::buildVerifyHashData(_cardDeck);
+    for (const std::int64_t number : {_pvpRating, _pvpRank, _pvpVP, _caMetaScore}) checked += std::to_string(number);
+    return Util::MD5Hash(checked + _aiShift.str());
 }
 
 void MatchUserInfo::decode(const ASObject& o) {
-    userID = text(o, "userID");
-    clanID = text(o, "clanID");
-    name = text(o, "name");
-    isAttacker = flag(o, "atk");
-    playerIdx = o.getInteger("pIdx", 0);
-    pvpRating = o.getLong("pvpRating", 0);
-    pvpRank = o.getLong("pvpRank", 0);
-    pvpRange = o.getFloat("pvpRange", 0);
-    pvpVP = o.getLong("pvpVP", 0);
-    caMetaScore = o.getLong("caMetaScore", 0);
-    vehicleXP = o.getLong("vehXP", 0);
-    cardDeckIdx = o.getInteger("deckIdx", 0);
-    cardDeck = CardDefs::decodeDeckCardIds(o.get("deck").array());
-    aiShift = text(o, "aiShift");
+    _userID = text(o, "userID");
+    _clanID = text(o, "clanID");
+    _name = text(o, "name");
+    _isAttacker = flag(o, "atk");
+    _playerIdx = o.getInteger("pIdx", 0);
+    _pvpRating = o.getLong("pvpRating", 0);
+    _pvpRank = o.getLong("pvpRank", 0);
+    _pvpRange = o.getFloat("pvpRange", 0);
+    _pvpVP = o.getLong("pvpVP", 0);
+    _caMetaScore = o.getLong("caMetaScore", 0);
+    _vehicleXP = o.getLong("vehXP", 0);
+    _cardDeckIdx = o.getInteger("deckIdx", 0);
+    _cardDeck = CardDefs::decodeDeckCardIds(o.get("deck").array());
+    _aiShift = text(o, "aiShift");
 }
 
 // ---- the match
 
 ObjectRef MatchActiveInfo::encode() const {
-    return ASObject::make({{"stime", startTime}, {"cframe", curFrame}, {"userActions", userActions}});
+    return ASObject::make({{"stime", _startTime}, {"cframe", _curFrame}, {"userActions", _userActions}});
 }
 
 void MatchActiveInfo::decode(const ASObject& o) {
-    startTime = o.getLong("stime", 0);
-    curFrame = o.getLong("cframe", 0);
-    userActions = o.get("userActions").isArray() ? o.get("userActions").as<ArrayRef>() : nullptr;
+    _startTime = o.getLong("stime", 0);
+    _curFrame = o.getLong("cframe", 0);
+    _userActions = o.get("userActions").isArray() ? o.get("userActions").as<ArrayRef>() : nullptr;
 }
 
 ObjectRef MatchInfo::encode(bool hash) const {
-    ObjectRef o = ASObject::make({{"bID", battleID},
-                                  {"preset", preset},
-                                  {"scenario", scenario},
-                                  {"rnd", randSeed},
-                                  {"live", live ? 1 : 0},
-                                  {"atkInfo", atkUserInfo.encode(hash)},
-                                  {"opInfo", opUserInfo.encode(hash)},
-                                  {"atkID", atkID},
-                                  {"opID", opID},
-                                  {"atime", addTime}});
-    if (activeInfo) o->put("active", activeInfo->encode());
+    ObjectRef o = ASObject::make({{"bID", _battleID},
+                                  {"preset", _preset},
+                                  {"scenario", _scenario},
+                                  {"rnd", _randSeed},
+                                  {"live", _live ? 1 : 0},
+                                  {"atkInfo", _atkUserInfo.encode(hash)},
+                                  {"opInfo", _opUserInfo.encode(hash)},
+                                  {"atkID", _atkID},
+                                  {"opID", _opID},
+                                  {"atime", _addTime}});
+    if (_activeInfo) o->put("active", _activeInfo->encode());
     return o;
 }
 
 void MatchInfo::decode(const ASObject& o) {
-    battleID = text(o, "bID");
-    preset = text(o, "preset");
-    scenario = text(o, "scenario");
-    randSeed = o.getLong("rnd", 0);
-    live = flag(o, "live");
-    atkUserInfo = side(o.get("atkInfo"));
-    opUserInfo = side(o.get("opInfo"));
-    atkID = text(o, o.hasOwnProperty("atkID") ? "atkID" : "user");
-    opID = text(o, "opID");
-    addTime = o.getLong("atime", 0);
-    if (o.get("active").isObject()) activeInfo.emplace().decode(*o.get("active").object());
+    _battleID = text(o, "bID");
+    _preset = text(o, "preset");
+    _scenario = text(o, "scenario");
+    _randSeed = o.getLong("rnd", 0);
+    _live = flag(o, "live");
+    _atkUserInfo = side(o.get("atkInfo"));
+    _opUserInfo = side(o.get("opInfo"));
+    _atkID = text(o, o.hasOwnProperty("atkID") ? "atkID" : "user");
+    _opID = text(o, "opID");
+    _addTime = o.getLong("atime", 0);
+    if (o.get("active").isObject()) _activeInfo.emplace().decode(*o.get("active").object());
 }
 
 // ---- of an event
 
 ObjectRef EventMatchInfo::encode(bool hash) const {
     ObjectRef o = MatchInfo::encode(hash);
-    for (const auto& [key, value] : std::initializer_list<std::pair<const char*, Value>>{{"eID", eventID},
-                                                                                         {"etime", eventTime},
-                                                                                         {"btime", battleTime},
-                                                                                         {"tries", tries},
-                                                                                         {"c", completed ? 1 : 0},
-                                                                                         {"win", winResult},
-                                                                                         {"stars", winStars},
-                                                                                         {"slotIdx", slotIdx},
-                                                                                         {"pvpRating", pvpRating},
-                                                                                         {"pvpRank", pvpRank}})
+    for (const auto& [key, value] : std::initializer_list<std::pair<const char*, Value>>{{"eID", _eventID},
+                                                                                         {"etime", _eventTime},
+                                                                                         {"btime", _battleTime},
+                                                                                         {"tries", _tries},
+                                                                                         {"c", _completed ? 1 : 0},
+                                                                                         {"win", _winResult},
+                                                                                         {"stars", _winStars},
+                                                                                         {"slotIdx", _slotIdx},
+                                                                                         {"pvpRating", _pvpRating},
+                                                                                         {"pvpRank", _pvpRank}})
         o->put(key, value);
     return o;
 }
 
 void EventMatchInfo::decode(const ASObject& o) {
     MatchInfo::decode(o);
-    eventID = text(o, "eID");
-    eventTime = o.getLong("etime", 0);
-    battleTime = o.getLong("btime", 0);
-    tries = o.getLong("tries", 0);
-    completed = flag(o, "c");
-    winResult = o.getInteger("win", 0);
-    winStars = o.getInteger("stars", 0);
-    slotIdx = o.getInteger("slotIdx", -1);
-    pvpRating = o.getLong("pvpRating", 0);
-    pvpRank = o.getLong("pvpRank", 0);
+    _eventID = text(o, "eID");
+    _eventTime = o.getLong("etime", 0);
+    _battleTime = o.getLong("btime", 0);
+    _tries = o.getLong("tries", 0);
+    _completed = flag(o, "c");
+    _winResult = o.getInteger("win", 0);
+    _winStars = o.getInteger("stars", 0);
+    _slotIdx = o.getInteger("slotIdx", -1);
+    _pvpRating = o.getLong("pvpRating", 0);
+    _pvpRank = o.getLong("pvpRank", 0);
 }
 
 std::vector<std::shared_ptr<EventMatchInfo>> EventMatchInfo::decodeList(const ASArray* o) {
@@ -167,14 +167,14 @@ std::vector<std::shared_ptr<EventMatchInfo>> EventMatchInfo::decodeList(const AS
 ZOL::CostSet EventMatchInfo::buildPVPCost(const BattleDefs& bdefs, bool payForVPMult) const {
     CurrencySet cost;
     cost.setCurrency(CurrencySet::CurrencyType::caPEnergy,
-                     nearest(bdefs.pvpSlotCostCaPEnergy, slotIdx) + (payForVPMult ? bdefs.pvpVPMultCost : 0));
+                     nearest(bdefs.pvpSlotCostCaPEnergy, _slotIdx) + (payForVPMult ? bdefs.pvpVPMultCost : 0));
     return ZOL::CostSet::createFromCurrency(cost);
 }
 
 std::optional<ZOL::RewardSet> EventMatchInfoExt::buildRewardSet(const EventMatchInfo& eventMatchInfo,
                                                                 const BattleDefs& bdefs, const ZOL::CommonDefs& cdefs,
                                                                 std::int32_t stars) {
-    const std::int32_t slot = std::clamp(eventMatchInfo.slotIdx + 1, 1, std::max(1, bdefs.pvpMatchRewardSlots));
+    const std::int32_t slot = std::clamp(eventMatchInfo._slotIdx + 1, 1, std::max(1, bdefs.pvpMatchRewardSlots));
     const auto defined = cdefs.rewardDefs[bdefs.pvpSlotMatchRewardBase.str() + std::to_string(slot)];
     if (!defined) return std::nullopt;
     ZOL::RewardSet reward = *defined;

@@ -31,16 +31,16 @@ public:
     void decode(const ASObject& o);
     MatchUserInfo clone() const { return *this; }
 
-    Text userID, clanID, name;
-    bool isAttacker = false;
-    std::int32_t playerIdx = 0;
-    std::int64_t pvpRating = 0, pvpRank = 0;
-    float pvpRange = 0;
-    std::int64_t pvpVP = 0; // victory points
-    std::int64_t caMetaScore = 0, vehicleXP = 0;
-    std::int32_t cardDeckIdx = 0;
-    std::vector<UnitClassIdentifier> cardDeck;
-    Text aiShift; // the behaviour tree that plays this side; none: the scenario's
+    Text _userID, _clanID, _name;
+    bool _isAttacker = false;
+    std::int32_t _playerIdx = 0;
+    std::int64_t _pvpRating = 0, _pvpRank = 0;
+    float _pvpRange = 0;
+    std::int64_t _pvpVP = 0; // victory points
+    std::int64_t _caMetaScore = 0, _vehicleXP = 0;
+    std::int32_t _cardDeckIdx = 0;
+    std::vector<UnitClassIdentifier> _cardDeck;
+    Text _aiShift; // the behaviour tree that plays this side; none: the scenario's
 
 private:
     std::string digest() const;
@@ -52,8 +52,8 @@ public:
     ObjectRef encode() const;
     void decode(const ASObject& o);
 
-    std::int64_t startTime = 0, curFrame = 0;
-    ArrayRef userActions; // action frames; may be null
+    std::int64_t _startTime = 0, _curFrame = 0;
+    ArrayRef _userActions; // action frames; may be null
 };
 
 class MatchInfo {
@@ -62,13 +62,13 @@ public:
     virtual ObjectRef encode(bool hash) const;
     virtual void decode(const ASObject& o); // without a live state the one so far stays
 
-    Text battleID, preset, scenario;
-    std::int64_t randSeed = 0;
-    bool live = false;
-    MatchUserInfo atkUserInfo, opUserInfo;
-    Text atkID, opID;
-    std::int64_t addTime = 0;
-    std::optional<MatchActiveInfo> activeInfo;
+    Text _battleID, _preset, _scenario;
+    std::int64_t _randSeed = 0;
+    bool _live = false;
+    MatchUserInfo _atkUserInfo, _opUserInfo;
+    Text _atkID, _opID;
+    std::int64_t _addTime = 0;
+    std::optional<MatchActiveInfo> _activeInfo;
 };
 
 // One of the opponents that an event offers. The computer plays his cards.
@@ -81,12 +81,12 @@ public:
     // Energy; with the price for more victory points if the player wants them.
     ZOL::CostSet buildPVPCost(const BattleDefs& bdefs, bool payForVPMult) const;
 
-    Text eventID;
-    std::int64_t eventTime = 0, battleTime = 0, tries = 0;
-    bool completed = false;
-    std::int32_t winResult = 0, winStars = 0;
-    std::int32_t slotIdx = -1; // the higher, the stronger
-    std::int64_t pvpRating = 0, pvpRank = 0;
+    Text _eventID;
+    std::int64_t _eventTime = 0, _battleTime = 0, _tries = 0;
+    bool _completed = false;
+    std::int32_t _winResult = 0, _winStars = 0;
+    std::int32_t _slotIdx = -1; // the higher, the stronger
+    std::int64_t _pvpRating = 0, _pvpRank = 0;
 };
 
 namespace EventMatchInfoExt {

@@ -22,14 +22,16 @@ class Play : public testing::Test {
 protected:
     ~Play() override { std::filesystem::remove_all(folder); }
 
-    // The state stays from one script to the next, as on a device. Nobody looks: nothing is rasterised.
-    void run(const std::string& script) {
+    // The state stays from one script to the next, as on a device. Nobody looks: nothing is rasterised. Server and game
+    // may live so many days later than this machine.
+    void run(const std::string& script, int days = 0) {
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/script") << script;
-        const std::string command =
-            "cd " ZOL_SOURCE_DIR " && ASAN_OPTIONS=detect_leaks=0 GALLIUM_NOOP=true ZOL_STATE=" + folder +
-            "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder + "/game --script " + folder +
-            "/script > " + folder + "/log 2>&1";
+        const std::string command = "cd " ZOL_SOURCE_DIR
+                                    " && ASAN_OPTIONS=detect_leaks=0 GALLIUM_NOOP=true ZOL_LATER=" +
+                                    std::to_string(days * 90'000) + " ZOL_STATE=" + folder +
+                                    "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
+                                    "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
     }
     std::string contentOf(const std::string& file) const { return read(folder + "/" + file); }
@@ -61,16 +63,6 @@ protected:
     QuenCore::Value recorded(const char* section) const {
         localserver::Accounts accounts(folder + "/server");
         return accounts.sections(*accounts.database().run("SELECT id FROM account")[0][0])->get(section);
-    }
-    // For whatever the city waits for.
-    void passADayInTheCity() const {
-        constexpr std::int64_t kDay = 86'400;
-        const QuenCore::Value activities = recorded("activities");
-        for (const QuenCore::Value& activity : *activities.array())
-            if (const std::int64_t start = activity.object()->getLong("staT", 0); start > kDay)
-                activity.object()->put("staT", start - kDay);
-        localserver::Accounts accounts(folder + "/server");
-        accounts.store(*accounts.database().run("SELECT id FROM account")[0][0], "activities", activities);
     }
     // As if the player had moved the bars.
     void setVolumes(const std::string& music, const std::string& sounds) const {
@@ -384,7 +376,6 @@ read Lookout 5
     for (const char* answer : {"Villager assign", "Hire villager", "Activity complete", "Unit move", "Build unit"})
         EXPECT_THAT(contentOf("log"), HasSubstr(std::string(answer) + " success: (QuenCore.ASObject) : ret : ok"));
 
-    passADayInTheCity();
     std::string fight;
     for (int i = 0; i < 12; i++)
         fight += "drag cardslot" + std::to_string(i % 4 + 1) + "/card_anchor " + std::to_string(30 + i % 3 * 20) +
@@ -403,7 +394,7 @@ press 70%,61%
 wait BattleScreen 60
 run 4
 )" + fight +
-        R"(
+            R"(
 frames 4200
 wait PostCombatModalScreenCA 60
 run 3
@@ -424,10 +415,10 @@ run 1
 press upgrade_btn
 gone BuildingUpgradeScreen 20
 run 1
-)");
+)",
+        1);
     EXPECT_THAT(errors(), testing::IsEmpty());
 
-    passADayInTheCity();
     run(R"(
 wait HubScreen 240
 press menuitem_2
@@ -444,7 +435,8 @@ read Rank 2 5
 press hud_citizens
 wait VillagerPanel 60
 read 8/8 5
-)");
+)",
+        2);
     const auto worksAtTheWell = [](const QuenCore::Value& one) {
         return one.object()->get("unt").ToString() == "pump";
     };

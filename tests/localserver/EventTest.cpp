@@ -1,4 +1,5 @@
 // Events against other players, live battles, and the check of what clients report.
+#include "core/ClockShift.h"
 #include "localserver/Leaderboards.h"
 #include "localserver/Referee.h"
 #include "localserver/Rivals.h"
@@ -21,10 +22,11 @@ protected:
         return call("getPVPEMapBattles",
                     ASObject::make({{"autoMatchMake", "True"}, {"newList", anew ? "True" : "False"}}), "battlepvp");
     }
-    ObjectRef fight(const ObjectRef& match, bool won) {
+    ObjectRef fight(const ObjectRef& match, bool won, const std::function<void()>& meanwhile = {}) {
         const ObjectRef start = call(
             "startBattle", ASObject::make({{"campaignID", ""}, {"eventMatchInfo", match}, {"payVPMult", "False"}}));
         if (!start->get("token").isObject()) return start;
+        if (meanwhile) meanwhile();
         ZOLBattle::BattleResult result;
         result.won = won;
         result.numStars = won ? 3 : 0;
@@ -97,6 +99,27 @@ TEST_F(EventTest, AnEndedEventPaysOnce) {
     }
 }
 
+// The player may have paused it.
+TEST_F(EventTest, ABattleThatOutlivesItsEventIsPaidForTheNextOne) {
+    const ObjectRef match = offers()->get("matches").array()->get(0).as<ObjectRef>();
+    const std::int64_t money = owned("caSoftC");
+    const ObjectRef reply = fight(match, true, [] { setClockShift(86'400'000); });
+    const std::int64_t start = reply->get("curEvent").object()->getLong("startTime", 0);
+    setClockShift(0);
+    EXPECT_TRUE(reply->get("reward").isObject());
+    EXPECT_GT(owned("caSoftC"), money);
+    EXPECT_GT(points(), 0);
+    EXPECT_GT(start, Date::currentTimeMillis());
+}
+
+TEST_F(EventTest, WhoIsntOfferedAnyMoreCantBeFought) {
+    const ObjectRef match = offers()->get("matches").array()->get(0).as<ObjectRef>();
+    offers(true);
+    const std::int64_t energy = owned("caPEnergy");
+    EXPECT_TRUE(fight(match, true)->hasOwnProperty("fail"));
+    EXPECT_EQ(owned("caPEnergy"), energy);
+}
+
 TEST(Leaderboards, RankAccountsAmongMadeUpPlayers) {
     Accounts accounts("");
     Leaderboards boards(accounts.database());
@@ -126,8 +149,8 @@ namespace {
 
 ZOLBattle::MatchUserInfo fighter(const char* id) {
     ZOLBattle::MatchUserInfo user;
-    user.userID = id;
-    user.isAttacker = true;
+    user._userID = id;
+    user._isAttacker = true;
     return user;
 }
 
@@ -146,22 +169,22 @@ TEST(LiveMatches, KeepOneOrderOfWhatBothDo) {
     const auto match = matches.find(fighter("bob"), "street", "blitz", 2);
     ASSERT_TRUE(match);
     EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 3), match);
-    EXPECT_EQ(match->info.preset, "yard");
-    EXPECT_EQ(match->info.opUserInfo.playerIdx, 1);
-    EXPECT_EQ(matches.of("eve", match->info.battleID.str()), nullptr);
+    EXPECT_EQ(match->info._preset, "yard");
+    EXPECT_EQ(match->info._opUserInfo._playerIdx, 1);
+    EXPECT_EQ(matches.of("eve", match->info._battleID.str()), nullptr);
     EXPECT_FALSE(LiveMatches::getReady(*match, "ann", 1000));
     EXPECT_TRUE(LiveMatches::getReady(*match, "bob", 1000));
 
-    const ZOLBattle::MatchActiveInfo& active = *match->info.activeInfo;
+    const ZOLBattle::MatchActiveInfo& active = *match->info._activeInfo;
     LiveMatches::update(*match, "ann", nullptr, 2000);
-    EXPECT_EQ(active.curFrame, 60);
+    EXPECT_EQ(active._curFrame, 60);
     LiveMatches::update(*match, "ann", action(0).get(), 2000);
     LiveMatches::update(*match, "bob", action(1).get(), 2000);
     EXPECT_THROW(LiveMatches::update(*match, "bob", action(0).get(), 2000), BadRequest);
-    ASSERT_EQ(active.userActions->length(), 2);
-    EXPECT_EQ(active.userActions->get(0).object()->getLong("frame", 0), 61); // behind what ann knows
-    EXPECT_EQ(active.userActions->get(1).object()->getLong("frame", 0), 62);
-    EXPECT_EQ(active.curFrame, 62);
+    ASSERT_EQ(active._userActions->length(), 2);
+    EXPECT_EQ(active._userActions->get(0).object()->getLong("frame", 0), 61); // behind what ann knows
+    EXPECT_EQ(active._userActions->get(1).object()->getLong("frame", 0), 62);
+    EXPECT_EQ(active._curFrame, 62);
 }
 
 TEST_F(ServerTest, WhoLooksForABattleWaitsForTheOther) {

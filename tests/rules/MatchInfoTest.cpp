@@ -19,33 +19,33 @@ TEST(MatchInfo, ReadsWhatServersSend) {
     MatchInfo match;
     match.decode(*object(R"({"bID": "b", "user": "ann", "live": 1, "active": {"cframe": 7, "userActions": []},
                              "atkInfo": "{\"userID\": \"ann\", \"deck\": [{\"t\": \"guard\", \"l\": 3}]}"})"));
-    EXPECT_EQ(match.atkID, "ann");
-    EXPECT_EQ(match.atkUserInfo.userID, "ann"); // as text too
-    ASSERT_EQ(match.atkUserInfo.cardDeck.size(), 1u);
-    EXPECT_EQ(match.atkUserInfo.cardDeck[0].level, 3);
+    EXPECT_EQ(match._atkID, "ann");
+    EXPECT_EQ(match._atkUserInfo._userID, "ann"); // as text too
+    ASSERT_EQ(match._atkUserInfo._cardDeck.size(), 1u);
+    EXPECT_EQ(match._atkUserInfo._cardDeck[0].level, 3);
     match.decode(*object(R"({"bID": "b"})"));
-    EXPECT_EQ(match.activeInfo->curFrame, 7) << "without news the live state stays";
-    EXPECT_TRUE(match.atkUserInfo.userID.isNull());
+    EXPECT_EQ(match._activeInfo->_curFrame, 7) << "without news the live state stays";
+    EXPECT_TRUE(match._atkUserInfo._userID.isNull());
 
     EventMatchInfo event, copy;
-    event.slotIdx = 2;
-    event.completed = true;
-    event.opUserInfo.aiShift = "rush";
+    event._slotIdx = 2;
+    event._completed = true;
+    event._opUserInfo._aiShift = "rush";
     copy.decode(*event.encode(true));
     EXPECT_EQ(Json::encode(copy.encode(true)), Json::encode(event.encode(true)));
 }
 
 TEST(MatchInfo, TheDigestShowsChangesThatMatter) {
     MatchUserInfo player;
-    player.userID = "ann";
-    player.cardDeck.emplace_back("guard");
+    player._userID = "ann";
+    player._cardDeck.emplace_back("guard");
     const auto digest = [&player] { return player.encode(true)->get("v").ToString(); };
     const std::string before = digest();
-    player.name = "Ann";
-    player.clanID = "c";
+    player._name = "Ann";
+    player._clanID = "c";
     EXPECT_EQ(digest(), before);
     EXPECT_FALSE(player.encode(false)->hasOwnProperty("v"));
-    player.cardDeck[0].level = 9;
+    player._cardDeck[0].level = 9;
     EXPECT_NE(digest(), before);
 }
 
@@ -68,7 +68,7 @@ TEST(MatchInfo, SlotsHaveTheirPriceAndReward) {
     } cases[] = {{-1, 1, 8}, {0, 1, 8}, {1, 2, 12}, {9, 2, 12}};
     for (const auto& [slot, energy, points] : cases) {
         EventMatchInfo match;
-        match.slotIdx = slot;
+        match._slotIdx = slot;
         EXPECT_EQ(match.buildPVPCost(battle, false).cur.caPEnergy().val, energy) << slot;
         EXPECT_EQ(match.buildPVPCost(battle, true).cur.caPEnergy().val, energy + 10) << slot;
         EXPECT_EQ(EventMatchInfoExt::buildRewardSet(match, battle, common, 3)->caVP, points) << slot;

@@ -28,14 +28,14 @@ def shown(name, count):
     slots = [gear_slot(f"gear{i}", 40 if i < half else 896, 4 + i % half * 176, 144, GEAR[i]) for i in range(count)]
     return clip(name, 0, 376, clip("card_anchor", 200, -20, size=(680, 660), mid=True),
                 only_sample(sample_person(300, -8, 480, 540, "welder")) if name == "main_unit" else None, slots,
-                size=(1080, 660))
+                size=(1080, 660), lay={"centerY": -254})
 
 def promotion():
     locked = clip("card_locked", 0, 0, panel(0, 0, 620, 144), icon("lock", 62, 72, 72),
                   text("txt", 110, 0, 490, 144, "main 34", QUIET, sample="Opens with team level 12", lines=True),
                   size=(620, 144))
     return clip("promote", 230, 1090, button("card_promote_btn", 0, 0, 620, 144, "go", "PROMOTE", "head 72", sign="promote",
-                                             glow=True), not_in_previews(locked), size=(620, 144))
+                                             glow=True), not_in_previews(locked), size=(620, 144), lay={"bottom": 686})
 
 def stat(i, sign, sample):
     return clip(f"stat_{i}", 20 + i * 332, 18, rect(0, 0, 318, 100, "#0D131766", 12), anchor("icn_stat", 16, 14, 72, 72),
@@ -57,7 +57,7 @@ def details():
                 clip("info_level", 0, 138, locked, level_, size=(1000, 72), frames=["locked", "open"]) |
                 {"//first": "open"}, line(20, 222, 960),
                 clip("info_evo", 0, 238, evolution, button("card_evolve_btn", 700, 4, 280, 122, "yes", "EVOLVE", "head 56"),
-                     size=(1000, 130)), size=(1000, 384))
+                     size=(1000, 130)), size=(1000, 384), lay={"bottom": 284})
 
 def foot():
     """Before a battle: whether the cards are strong enough."""
@@ -70,8 +70,8 @@ def foot():
 @movie.symbol
 def CardInfoContent():
     stage = clip("", 0, 0, workshop(942), lamplight(540, 230, 620, 732), platform(540, 936, 600), size=(1080, 1920),
-                 mouse=False)
-    rank = rarity_word("rankname", 390, 1012, 300, 58)
+                 mouse=False, lay={"centerY": 0})
+    rank = rarity_word("rankname", 390, 1012, 300, 58) | {"lay": {"centerY": 81}}
     return symbol(1080, 1920, press_stop(), stage, clip("weapon3d", 0, 0, size=(10, 10)), head(),
                   one_of(shown("main_unit", 6), shown("main_weapon", 6), shown("main_armour", 2)), rank, promotion(),
                   details(), not_in_previews(foot()))

@@ -25,7 +25,7 @@ def SummaryBlock():
     worth = clip("card_power", 760, 10, clip("icn_power_lrg", 0, 8, icon("card_power", 32, 32, 64), size=(64, 64)),
                  text("card_power_text", 74, 0, 170, 80, "head 56", align="left middle", sample="1,852"), size=(250, 80))
     return symbol(1080, 112, rect(58, 10, 964, 80, "#0D131780", 12),
-                  text("average_text", 84, 10, 244, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
+                  text("average_text", 84, 10, 310, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
                   text("total_hp_text", 530, 10, 220, 80, "main 34", QUIET, "right middle", sample="Deck power"), worth,
                   frames=["card", "armor"])
 

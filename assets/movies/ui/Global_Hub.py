@@ -40,15 +40,59 @@ def hero(kind, sample):
                 text("txt", 120, 392, 252, 64, "head 42", DARK, sample=sample), size=(420, 460), mouse=False)
 
 def tile(name, x, y, w, sign, sample, h=128):
-    """A mode that has not opened yet shows as a grey plate."""
-    return button(name, x, y, w, h, "steel", sample, "head 42", sign=sign)
+    """A mode that has not opened yet shows as a grey plate with a padlock."""
+    size = face_height(h) * 0.62
+    lock = icon("lock", 18 + size * 0.9, 4 + face_height(h) / 2 + size * 0.4, 42, on="disabled")
+    return button(name, x, y, w, h, "steel", sample, "head 42", sign=sign, kids=[lock])
 
 def heading(name, x, y, w, sample):
     return clip(name, x, y, ribbon(0, 0, w, 60), text("txt", 24, 0, w - 70, 60, "head 42", DARK, "left middle", sample=sample),
                 size=(w, 60))
 
-def main_button(name, x, y, w, h, tone, sign, sample, size="head 72", **keys):
-    return button(name, x, y, w, h, tone, sample, size, sign=sign, **keys)
+def picture_button(name, x, y, w, tone, picture, sample, **keys):
+    """A large button whose face shows what it opens; its name stands at the foot."""
+    h = 210
+    t, high = TONES[tone], face_height(h)
+    shown = masked(rect(6, 10, w - 12, high - 8, "#fff", 14), picture,
+                   rect(0, high * 0.3, w, high * 0.72, [t.bottom + "00", t.bottom + "D9", t.side + "F2"]),
+                   rect(6, 10, w - 12, 14, ["#FFFFFF4D", "#FFFFFF00"]))
+    frame = rect(4, 8, w - 8, high - 4, None, 16, line=[t.rim, 6])
+    made = button(name, x, y, w, h, tone, **keys)
+    content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
+    letters = next(kid for kid in content["kids"] if kid.get("text") == "txt")
+    content["kids"].remove(letters)
+    letters |= text("txt", 28, high - 86, w - 56, 80, "head 72", edge=tone, sample=sample)
+    content["kids"] += [*[item | {"on": "active"} for item in flat([shown, frame])], letters]
+    return made
+
+def road_map(stations):
+    """The campaign in small: a road with its stations (x, y, radius, sign), the last one lit."""
+    w, h = 612, 192
+    way = [(-20, 150), (90, 128), (170, 150), (270, 118), (330, 70), (430, 82), (520, 60), (640, 36)]
+    def strip(width, color):
+        return [[beam(*a, *b, width, color), circle(*b, width / 2, color)] for a, b in zip(way, way[1:])]
+    pines = [[poly([(x, y), (x + 13, y + 34), (x - 13, y + 34)], ["#6E9E56", "#3C6A3E"], 2),
+              poly([(x, y), (x + 13, y + 34), (x, y + 34)], "#00000033")]
+             for x, y in ((40, 60), (66, 72), (120, 44), (214, 70), (236, 56), (400, 118), (424, 132), (470, 112), (560, 96),
+                          (540, 120), (150, 84))]
+    houses = [[poly([(x, y), (x + 26, y - 14), (x + 52, y), (x + 52, y + 26), (x, y + 26)], ["#8E5A40", "#5E3A2C"], 2),
+               poly([(x - 4, y + 2), (x + 26, y - 18), (x + 56, y + 2), (x + 48, y + 6), (x + 26, y - 8), (x + 4, y + 6)],
+                    "#C2603C"), rect(x + 18, y + 8, 12, 12, "#FFC765")] for x, y in ((268, 44), (112, 48), (420, 34))]
+    def station(x, y, r, sign):
+        lit = sign == stations[-1][3]
+        return [glow(x, y, r * 5, r * 5, "#FFB84D") if lit else None, circle(x, y + 3, r + 2, "#00000066"),
+                circle(x, y, r, INK), circle(x, y, r - 4, ["#FFD48A", "#E07C1C"] if lit else ["#7D9099", "#46565F"]),
+                circle(x, y, r - 9, "#1E2A31"), icon(sign, x, y, r * 1.25)]
+    return [rect(0, 0, w, h, ["#A8A866", "#8A8A4E"]), poly([(0, 20), (160, 0), (250, 0), (90, 60), (0, 70)], "#4A9ABF"),
+            poly([(380, h), (470, 150), (w, 110), (w, h)], "#6E5A40"), strip(30, "#4A3E30"), strip(22, "#D9A45A"), pines,
+            houses, [station(*of) for of in stations]]
+
+def duel(left, right, sign):
+    """Two players before the floodlights."""
+    w, h = 376, 192
+    return [rect(0, 0, w, h, ["#7E3A30", "#C2502E", "#6E2A20"]), rays(w / 2, h * 0.42, w, 24, 10, "#FFD48A40"),
+            face_disc(w * 0.19, 78, 60, left, "info"), face_disc(w * 0.81, 78, 60, right, "no"),
+            glow(w / 2, 72, 260, 220, "#FFE2A0"), icon(sign, w / 2, 70, 124)]
 
 def hub(char, kids):
     """Buttons hang from the lower edge, above chat and tabs."""
@@ -61,11 +105,12 @@ def hub(char, kids):
 @movie.symbol
 def HubScreen_CA():
     return hub(hero("warden", "FOSTER LOCKE"), [
-        heading("hdr_game", 40, 1016, 560, "BATTLES"),
-        main_button("btn_battlemap", 40, 1090, 620, 172, "go", "flag", "CAMPAIGN", glow=True),
-        main_button("btn_pvp", 678, 1090, 362, 172, "no", "pvp", "RIVALS", "head 56"),
-        tile("btn_pve", 40, 1280, 322, "horde", "HORDE"), tile("btn_endless", 379, 1280, 322, "waves", "CLAN WAR"),
-        tile("btn_battlegrounds", 718, 1280, 322, "wall", "GROUNDS"),
+        heading("hdr_game", 40, 1008, 560, "BATTLES"),
+        picture_button("btn_pvp", 664, 1080, 376, "no", duel("guard", "bulwark", "pvp"), "RIVALS"),
+        picture_button("btn_battlemap", 40, 1080, 612, "go", road_map(
+            [(232, 128, 28, "waves"), (356, 72, 32, "escort"), (516, 64, 50, "destroy")]), "CAMPAIGN", glow=True),
+        tile("btn_pve", 40, 1302, 322, "horde", "HORDE", 108), tile("btn_endless", 379, 1302, 322, "waves", "CLAN WAR", 108),
+        tile("btn_battlegrounds", 718, 1302, 322, "wall", "GROUNDS", 108),
         heading("hdr_manage", 40, 1426, 400, "YOUR CARDS"), heading("hdr_story", 460, 1426, 400, "STORIES"),
         button("manage_btn", 40, 1498, 400, 128, "steel", "DECK", "head 56", sign="combat", dot=True),
         tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")])
@@ -73,11 +118,12 @@ def HubScreen_CA():
 @movie.symbol
 def HubScreen_SH():
     return hub(hero("guard", "RAVEN"), [
-        heading("hdr_game", 40, 1016, 560, "MISSIONS"),
-        main_button("btn_battlemap", 40, 1090, 620, 172, "go", "targets", "CAMPAIGN", glow=True),
-        main_button("btn_pvp", 678, 1090, 362, 172, "no", "pvp", "RIVALS", "head 56"),
-        tile("btn_pve", 40, 1280, 322, "horde", "HORDE"), tile("btn_endless", 379, 1280, 322, "waves", "ENDLESS"),
-        tile("btn_battlegrounds", 718, 1280, 322, "wall", "GROUNDS"),
+        heading("hdr_game", 40, 1008, 560, "MISSIONS"),
+        picture_button("btn_pvp", 664, 1080, 376, "no", duel("scout", "medic", "targets"), "RIVALS"),
+        picture_button("btn_battlemap", 40, 1080, 612, "go", road_map(
+            [(232, 128, 28, "rifle"), (356, 72, 32, "horde"), (516, 64, 50, "targets")]), "CAMPAIGN", glow=True),
+        tile("btn_pve", 40, 1302, 322, "horde", "HORDE", 108), tile("btn_endless", 379, 1302, 322, "waves", "ENDLESS", 108),
+        tile("btn_battlegrounds", 718, 1302, 322, "wall", "GROUNDS", 108),
         heading("hdr_manage", 40, 1426, 400, "YOUR GEAR"), heading("hdr_story", 460, 1426, 400, "STORIES"),
         button("weapons_btn", 40, 1498, 400, 128, "steel", "WEAPONS", "head 56", sign="rifle", dot=True),
         tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")])

@@ -28,7 +28,7 @@ def details(size, shooter=False):
                                                                                                       if shooter
                                                                                                       else "destroy"}
     label = {"at": [-180, r * small + 30, 360, 44]}
-    name = text("levelname_txt", -148, r - 8, 296, 66, "head 56", DARK, sample="" if shooter else "THE DEAD MALL",
+    name = text("levelname_txt", -124, r - 8, 248, 66, "head 56", DARK, sample="" if shooter else "THE DEAD MALL",
                 keys={} if shooter else {"complete": label | {"color": TEXT, "font": "head 34"}, "locked": {"show": False}})
     number = text("levelnum_txt", -r - 22, -r - 12, 60, 60, "head 42", "#FFF", edge=INK, sample="" if shooter else "4",
                   keys={} if shooter else {"complete": {"at": [-r * small - 22, -r * small - 8, 60, 60]},

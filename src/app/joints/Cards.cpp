@@ -23,7 +23,7 @@ void fillCards() {
     CombatHubScreen::makePvpHub = PvpHubScreen::combatFactory;
     PrePvpCombatScreen::startBattle = [](const auto& match) {
         const auto params = std::make_shared<BattleScreen::Params>();
-        params->scenario = DataDefs::data()->battleDefs->getBattleScenario(match->scenario.view());
+        params->scenario = DataDefs::data()->battleDefs->getBattleScenario(match->_scenario.view());
         params->eventMatchInfo = match;
         BattleScreen::open(params);
     };

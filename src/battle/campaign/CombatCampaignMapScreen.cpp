@@ -1,22 +1,23 @@
 #include "battle/campaign/CombatCampaignMapScreen.h"
 
-#include "battle/campaign/CAPreMissionModalScreen.h"
 #include "battle/campaign/CombatHubScreen.h"
 #include "cards/model/BattleCards.h"
+#include "core/Json.h"
+#include "core/Log.h"
 #include "defs/BattleDefs.h"
-#include "defs/BattleScenario.h"
+#include "defs/RewardContext.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "quests/TutorialManager.h"
 #include "rules/BattleMissionData.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/RewardCard.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace ZOL {
 
@@ -29,43 +30,21 @@ namespace {
 
 const ZOLCore::BattleDefs& defs() { return *DataDefs::data()->battleDefs; }
 
-bool isForMissionOf(const ZOLCore::BattleCampaignDef& grind, const std::string& story) {
-    return grind.mapMissionType == Type::COMBAT_GRIND &&
-           std::ranges::find(grind.prerequisitesAll, story) != grind.prerequisitesAll.end();
-}
-
-// The best of the mission and of those that stand in for it once it is won.
-int starsOf(const ZOLCore::BattleCampaignDef& def) {
-    const BattleMissions& records = UserManager::user->battleMissionData;
-    std::uint8_t best = records[def.id] ? records[def.id]->stars : 0;
-    for (const auto& [id, other] : defs().battleCampaignsMap)
-        if (other && records[id] && isForMissionOf(*other, def.id)) best = std::max(best, records[id]->stars);
-    return countStars(best);
-}
-
-bool isSmall(Type type) {
-    return type == Type::COMBAT_GRIND || type == Type::COMBAT_SIDE || type == Type::QUEST_MISSION;
-}
-
-MapCommon::Clip symbol(const std::string& name) { return std::make_shared<MovieClip>("UI/MissionsScreen.swf:" + name); }
+constexpr int kLocatorsPerEliteMission = 3; // few of them share the long road
 
 } // namespace
 
-ScreenPtr CombatCampaignMapScreen::factory(std::string track, Mode mode) {
+ScreenPtr CombatCampaignMapScreen::factory(std::string trackParam, Mode modeParam) {
     const auto params = std::make_shared<CombatCampaignMapScreenCreationParams>();
-    params->track = std::move(track);
-    params->mode = mode;
-    return UIUtil::createScreen<CombatCampaignMapScreen>("UI/MissionsScreen.swf:MissionScreen", true, params);
+    params->track = std::move(trackParam);
+    params->mode = modeParam;
+    return UIUtil::createScreen<CombatCampaignMapScreen>(std::string(kswfPath) + "MissionScreen", true, params);
 }
 
 // ---- what is open
 
 bool CombatCampaignMapScreen::isCompleted(const Def* def) {
     return def && ZOL::isCompleted(*def, UserManager::user->battleMissionData);
-}
-
-bool CombatCampaignMapScreen::isCompleted(std::string_view missionId) {
-    return isCompleted(defs().battleCampaignsMap[missionId].get());
 }
 
 bool CombatCampaignMapScreen::isUnlocked(const Def* def) {
@@ -76,12 +55,25 @@ CombatCampaignMapScreen::IconState CombatCampaignMapScreen::_getMissionState(con
     return isCompleted(&def) ? IconState::COMPLETE : isUnlocked(&def) ? IconState::OPEN : IconState::LOCKED;
 }
 
+CombatCampaignMapScreen::Def::Difficulty CombatCampaignMapScreen::Currentdifficulty(Mode mode) {
+    return mode == Mode::ELITE ? Def::Difficulty::HARD : Def::Difficulty::EASY;
+}
+
+bool CombatCampaignMapScreen::compareModeToDifficulty(Def::Difficulty difficulty) const {
+    return _trackMode < Mode::Count && difficulty == Currentdifficulty(_trackMode);
+}
+
 // ---- the screen
 
 void CombatCampaignMapScreen::onMovieLoaded() {
-    ClientSession& session = UserManager::user->clientSession;
-    const int last = std::max(0, int(defs().battleTracksMap.size()) - 1);
-    _tIndx = std::size_t(std::clamp(session.getInt(kPlayerPrefIntTrackIndex, 0), 0, last));
+    RewardCard::LoadResources(*_swfResourceLoader);
+    _tMap = defs().battleTracksMap;
+    if (_tMap.empty()) {
+        Log::Warn("zero tracks for combat map!");
+        _tMap.emplace_back();
+    }
+    const ClientSession& session = UserManager::user->clientSession;
+    _tIndx = std::size_t(std::clamp(session.getInt(kPlayerPrefIntTrackIndex, 0), 0, int(_tMap.size()) - 1));
     const Mode first = params<CombatCampaignMapScreenCreationParams>().mode;
     _trackMode = Mode(session.getInt(kPlayerPrefIntNameMode, int(first)));
     for (const char* unused : {"difficulty_control", "chapter_control/subtxt", "vantoricon_sh",
@@ -100,163 +92,20 @@ void CombatCampaignMapScreen::onMovieLoaded() {
     _skipButton = UIUtil::createButton(
         find("skip_mission_btn"), [this] { _onSkipButton(); }, {}, LocaleManager::text("combat_skip_mission"));
     updateSkipButton();
-    _updateMap();
+    startTutorial();
+    _showTrack();
 }
 
-void CombatCampaignMapScreen::_updateMap() {
-    const auto& tracks = defs().battleTracksMap;
-    if (tracks.empty()) return;
-    const std::string model = "MapCommon/CA_" + tracks[_tIndx].id.str();
-    if (_mapCommon)
-        _mapCommon->UpdateTrack(model);
-    else
-        _mapCommon = std::make_unique<MapCommon>(_movie, model);
-    UIUtil::setUIText(_movie, "chapter_control/txt", LocaleManager::text(tracks[_tIndx].nameLocale.str()));
-    _trackchangeButton_Next->setVisible(_tIndx + 1 < tracks.size());
-    _trackchangeButton_Prev->setVisible(_tIndx > 0);
-    _updateMissions();
-}
-
-void CombatCampaignMapScreen::_onChangeChapter(int step) {
-    const int last = std::max(0, int(defs().battleTracksMap.size()) - 1);
-    _tIndx = std::size_t(std::clamp(int(_tIndx) + step, 0, last));
-    UserManager::user->clientSession.setInt(kPlayerPrefIntTrackIndex, int(_tIndx));
-    _updateMap();
-}
-
-void CombatCampaignMapScreen::_onDifficultyChange(ButtonToggle::State state) {
-    const bool isElite = state == ButtonToggle::State::TOGGLE_RIGHT;
-    const Mode mode = isElite ? Mode::ELITE : Mode::NORMAL;
-    if (std::exchange(_trackMode, mode) == mode) return;
-    UserManager::user->clientSession.setInt(kPlayerPrefIntNameMode, int(mode));
-    UserManager::user->clientSession.setInt(kPlayerPrefStringNameDifficulty, isElite ? 2 : 0);
-    _updateMissions();
-}
-
-void CombatCampaignMapScreen::_updateMissions() {
-    if (!_mapCommon) return;
-    _mapCommon->clearIcons();
-    _listMapIcon.clear();
-    const auto& track = defs().battleTracksMap[_tIndx];
-    if (!track.isActive) return showNotice("mission_coming_soon_ca");
-    const bool isElite = _trackMode == Mode::ELITE;
-    MapCommon::Clips missions, quests;
-    MapCommon::Clip marker;
-    int current = -1;
-    bool allComplete = true;
-    for (const auto& [id, def] : defs().battleCampaignsMap) {
-        if (!def || !def->hasMapIcon || def->missionTrack != track.id) continue;
-        if (def->difficulty != (isElite ? Def::Difficulty::HARD : Def::Difficulty::EASY)) continue;
-        const Type type = def->mapMissionType;
-        const IconState state = _getMissionState(*def);
-        if (type == Type::QUEST_MISSION) {
-            if (isQuestOpen(def->questPrereq.str())) quests.push_back(makeIcon(*def, state, int(quests.size())));
-        } else if (type != Type::COMBAT_GRIND && type != Type::TUTORIAL) {
-            allComplete &= state == IconState::COMPLETE;
-            if (state == IconState::OPEN && current < 0) {
-                current = int(missions.size());
-                marker = symbol(isSmall(type) ? "MapSecondaryMarker" : "MapPrimaryMarker");
-            }
-            missions.push_back(makeIcon(*def, state, int(missions.size())));
-        }
-    }
-    MapCommon::Clips landmarks;
-    if (const auto* names = defs().mapLandmarks.find(track.id.view()))
-        for (const std::string& name : *names) landmarks.push_back(symbol(name));
-    _mapCommon->setMissionIcons(missions, marker, current, allComplete, isElite ? 3 : 1);
-    _mapCommon->SetQuestIconns(quests);
-    _mapCommon->SetMapLandMarks(landmarks);
-    _mapCommon->OrderIconsByHeight();
-    const bool isBlocked = !allComplete && current < 0;
-    showNotice(isBlocked ? "combat_chapter_blocked_" + track.id.str() + (isElite ? "_elite" : "") : "");
-}
-
-void CombatCampaignMapScreen::showNotice(const std::string& key) {
-    UIUtil::setUIVisible(_movie, "notifications", !key.empty());
-    if (!key.empty()) UIUtil::setUIText(_movie, "notifications/txt", LocaleManager::text(key));
-}
-
-MapCommon::Clip CombatCampaignMapScreen::makeIcon(const Def& def, IconState state, int missionNum) {
-    const auto icon = symbol(isSmall(def.mapMissionType) ? "ButtonMapSecondary" : "ButtonMapPrimary");
-    icon->name = def.id;
-    const auto content = icon->child<MovieClip>("content");
-    if (!content) return icon;
-    auto button = UIUtil::createButton(icon, [this, id = def.id] { openBriefing(id); });
-    button->setEnabled(state == IconState::OPEN ||
-                       (state == IconState::COMPLETE && def.mapMissionType != Type::COMBAT_SIDE));
-    UIUtil::keepButton(std::move(button));
-    content->gotoAndStop(state == IconState::LOCKED ? "locked" : state == IconState::OPEN ? "active" : "complete");
-    constexpr const char* kKinds[] = {"destroy", "destroy", "waves", "escort", "first_kill", "pvp"};
-    const auto scenario = defs().getBattleScenario(def.scenario.view());
-    if (const auto kind = content->child<MovieClip>("icon_state"))
-        kind->gotoAndStop(kKinds[scenario ? int(scenario->missionType) : 0]);
-    UIUtil::setUIText(content, "levelname_txt", LocaleManager::text(def.nameLocale.str()));
-    UIUtil::setUIText(content, "levelnum_txt", std::to_string(missionNum + 1));
-    const int stars = starsOf(def);
-    for (int i = 0; i < 3; i++)
-        if (const auto star = content->find<MovieClip>("stars/star_" + std::to_string(i)))
-            star->gotoAndStop(i < stars ? "star_full" : "star_empty");
-    _listMapIcon.push_back({content, &def, state});
-    showAttempts(_listMapIcon.back());
-    return icon;
-}
-
-// What is left for today; it changes at midnight.
-void CombatCampaignMapScreen::showAttempts(const MapIcon& icon) {
-    const User::DailyAttemptsInfo attempts = UserManager::user->getCombatDailyAttempts(*icon.def);
-    const bool shows = attempts.isDaily && icon.state != IconState::LOCKED;
-    UIUtil::setUIVisible(icon.content, "txt_elite", shows);
-    if (!shows) return;
-    const auto counts = ASObject::make({{"attempt", attempts.curAttemptsLeft}, {"total", attempts.maxAttempts}});
-    UIUtil::setUIText(icon.content, "txt_elite", LocaleManager::text("s_campaign_attempts", counts.get()));
+// The first one that still has something to tell.
+void CombatCampaignMapScreen::startTutorial() {
+    if (engine::Preferences::getInt("kTutorialEnabled") == 0 || !defs().tutorialList) return;
+    for (const Value& id : *defs().tutorialList)
+        if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
 }
 
 void CombatCampaignMapScreen::onUpdate(float) {
-    for (const MapIcon& icon : _listMapIcon) showAttempts(icon);
-}
-
-// ---- on
-
-// Once a mission is won, others stand in for it: first those that were never played, then the one won least.
-std::string CombatCampaignMapScreen::dealSelectStoryOrGrindCampaign(const std::string& campaignID) {
-    const auto def = defs().battleCampaignsMap[campaignID];
-    if (!def || def->mapMissionType != Type::STORY || !isCompleted(def.get())) return campaignID;
-    std::string chosen = campaignID;
-    int fewestWins = std::numeric_limits<int>::max();
-    for (const auto& [id, grind] : defs().battleCampaignsMap) {
-        if (!grind || !isForMissionOf(*grind, campaignID)) continue;
-        const auto record = UserManager::user->battleMissionData[id];
-        if (!record) return std::string(id);
-        if (record->winCount >= fewestWins) continue;
-        fewestWins = record->winCount;
-        chosen = id;
-    }
-    return chosen;
-}
-
-void CombatCampaignMapScreen::openBriefing(const std::string& missionId) {
-    const ScreenPtr briefing = CAPreMissionModalScreen::factory(dealSelectStoryOrGrindCampaign(missionId));
-    if (briefing) addChild(briefing);
-}
-
-// ---- for developers
-
-void CombatCampaignMapScreen::updateSkipButton() {
-    _skipButton->setVisible(engine::Preferences::getInt("forceShowSkipButton") >= 1);
-}
-
-// The mission that comes next counts as won.
-void CombatCampaignMapScreen::_onSkipButton() {
-    const auto next = std::ranges::find(_listMapIcon, IconState::OPEN, &MapIcon::state);
-    if (next == _listMapIcon.end()) return;
-    User& user = *UserManager::user;
-    const ArrayRef deck = ASArray::make();
-    for (const auto& id : user.battleCards->getDeckCardIDs()) deck->push(id.encodeObj());
-    Gateway::instance()->call("debug/debugCombatSetProgress",
-                              {{"userID", user.userID()}, {"campaignID", next->def->id}, {"deck", deck}});
-    skipMission(next->def->id, Gateway::getOffsetNowSecs(), user.battleMissionData, defs());
-    TutorialManager::instance()->destroyActiveTutorial();
-    _updateMissions();
+    updateSkipButton();
+    for (const auto& icon : _listMapIcon) icon->update();
 }
 
 void CombatCampaignMapScreen::onNavFocusAdded() {
@@ -264,6 +113,140 @@ void CombatCampaignMapScreen::onNavFocusAdded() {
     playCombatHubMusic();
     if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
         top->set(this, MainHudTopWrapper::Loop::CombatArmy, true, true, false);
+}
+
+void CombatCampaignMapScreen::onDestroy() {
+    RewardCard::UnloadResources(*_swfResourceLoader);
+    _mapCommon.reset();
+}
+
+// ---- the track
+
+void CombatCampaignMapScreen::_showTrack() {
+    _updateMap();
+    _updateChapterText();
+    _updateMissions();
+}
+
+void CombatCampaignMapScreen::_updateMap() {
+    const std::string model = "MapCommon/CA_" + track().id.str();
+    if (_mapCommon)
+        _mapCommon->UpdateTrack(model);
+    else
+        _mapCommon = std::make_unique<MapCommon>(_movie, model);
+}
+
+void CombatCampaignMapScreen::_updateChapterText() {
+    UIUtil::setUIText(_movie, "chapter_control/txt", LocaleManager::text(track().nameLocale.str()));
+    _trackchangeButton_Next->setVisible(_tIndx + 1 < _tMap.size());
+    _trackchangeButton_Prev->setVisible(_tIndx > 0);
+}
+
+void CombatCampaignMapScreen::_onChangeChapter(int step) {
+    _tIndx = std::size_t(std::clamp(int(_tIndx) + step, 0, int(_tMap.size()) - 1));
+    UserManager::user->clientSession.setInt(kPlayerPrefIntTrackIndex, int(_tIndx));
+    _showTrack();
+}
+
+void CombatCampaignMapScreen::_onDifficultyChange(ButtonToggle::State state) {
+    const bool isElite = state == ButtonToggle::State::TOGGLE_RIGHT;
+    const Mode mode = isElite ? Mode::ELITE : Mode::NORMAL;
+    if (std::exchange(_trackMode, mode) == mode) return;
+    UserManager::user->clientSession.setInt(kPlayerPrefIntNameMode, int(mode));
+    UserManager::user->clientSession.setInt(kPlayerPrefStringNameDifficulty, int(Currentdifficulty(mode)));
+    _updateMissions();
+}
+
+void CombatCampaignMapScreen::_updateMissions() {
+    _mapCommon->clearIcons();
+    _listMapIcon.clear();
+    if (!track().isActive) return showNotice("mission_coming_soon_ca");
+    MapCommon::Clips missions, quests;
+    MapCommon::Clip marker;
+    int current = -1;
+    bool allComplete = true;
+    const auto addIcon = [this](MapCommon::Clips& clips, const Def& def, IconState state) {
+        _listMapIcon.push_back(std::make_unique<MapIcon>(*this, def, state, int(clips.size())));
+        clips.push_back(_listMapIcon.back()->movieClip);
+    };
+    for (const auto& [id, def] : defs().battleCampaignsMap) {
+        if (!def || !def->hasMapIcon || def->missionTrack != track().id) continue;
+        const Type type = def->mapMissionType;
+        if (!compareModeToDifficulty(def->difficulty) || type == Type::COMBAT_GRIND || type == Type::TUTORIAL) continue;
+        const IconState state = _getMissionState(*def);
+        if (type == Type::QUEST_MISSION) {
+            if (def->questPrereq.isNull())
+                Log::Error("Quest Campaign Def " + def->id + " does not have a campaign prereq. Skipping...");
+            else if (isQuestOpen(def->questPrereq.str()))
+                addIcon(quests, *def, state);
+            continue;
+        }
+        allComplete &= state == IconState::COMPLETE;
+        if (state == IconState::OPEN && current < 0) {
+            current = int(missions.size());
+            marker = MapIcon::factory_Marker(*def);
+        }
+        addIcon(missions, *def, state);
+    }
+    MapCommon::Clips landmarks;
+    if (const auto* names = defs().mapLandmarks.find(track().id.view()))
+        for (const std::string& name : *names) landmarks.push_back(std::make_shared<MovieClip>(kswfPath + name));
+    const bool isElite = _trackMode == Mode::ELITE;
+    _mapCommon->setMissionIcons(missions, marker, current, allComplete, isElite ? kLocatorsPerEliteMission : 1);
+    _mapCommon->SetQuestIconns(quests);
+    _mapCommon->SetMapLandMarks(landmarks);
+    _mapCommon->OrderIconsByHeight();
+    const bool isBlocked = !allComplete && current < 0;
+    showNotice(isBlocked ? "combat_chapter_blocked_" + track().id.str() + (isElite ? "_elite" : "") : "");
+}
+
+void CombatCampaignMapScreen::showNotice(const std::string& key) {
+    UIUtil::setUIVisible(_movie, "notifications", !key.empty());
+    if (!key.empty()) UIUtil::setUIText(_movie, "notifications/txt", LocaleManager::text(key));
+}
+
+// ---- for developers: the mission that comes next counts as won
+
+void CombatCampaignMapScreen::updateSkipButton() {
+    _skipButton->setVisible(engine::Preferences::getInt("forceShowSkipButton") >= 1);
+}
+
+const CombatCampaignMapScreen::Def* CombatCampaignMapScreen::_getCurrentMapMission() const {
+    const auto isNext = [](const auto& icon) {
+        return icon->iconState == IconState::OPEN && icon->campaignDef.mapMissionType != Type::QUEST_MISSION;
+    };
+    const auto next = std::ranges::find_if(_listMapIcon, isNext);
+    return next == _listMapIcon.end() ? nullptr : &(*next)->campaignDef;
+}
+
+void CombatCampaignMapScreen::_onSkipButton() {
+    const Def* mission = _getCurrentMapMission();
+    if (!mission) return;
+    _debugUnlockCombatArmyMission(*mission);
+    updateSkipButton();
+    TutorialManager::instance()->destroyActiveTutorial();
+    ScreenManager::instance()->setNavScreen(this);
+}
+
+void CombatCampaignMapScreen::_debugUnlockCombatArmyMission(const Def& mission) {
+    User& user = *UserManager::user;
+    const BattleCards::Deck cards = user.battleCards->getDeckCards(user.battleCards->getCurrentDeckID());
+    const ArrayRef deck = ASArray::make();
+    for (const auto& card : cards) deck->push(card->id.encodeObj());
+    const auto onReply = [cards](GatewayCall&, const Value& reply) {
+        const ASObject* answer = reply.isObject() ? reply.object() : nullptr;
+        if (!answer || answer->get("res") != Value("ok")) return Log::Error("Skip Error: " + Json::encode(reply));
+        if (!answer->get("rewards").isArray()) return;
+        RewardContext context;
+        context.cards = cards;
+        for (const Value& reward : *answer->get("rewards").array())
+            if (reward.isObject())
+                UserManager::instance()->applyRewardSummary(RewardSummary(reward.object()), &context);
+    };
+    Gateway::instance()->call("debug/debugCombatSetProgress",
+                              {{"userID", user.userID()}, {"campaignID", mission.id}, {"deck", deck}}, onReply);
+    skipMission(mission.id, Gateway::getOffsetNowSecs(), user.battleMissionData, defs());
+    _updateMissions();
 }
 
 } // namespace ZOL

@@ -6,6 +6,7 @@
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "render/GameAudioManager.h"
+#include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupDefs.h"
@@ -117,6 +118,8 @@ void CombatHubScreen::onNavFocusAdded() {
     setShowScreen(true);
     if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
         top->set(this, MainHudTopWrapper::Loop::CombatArmy, false, true, true);
+    using Cta = Button::CtaState;
+    _deckButton->setCtaState(CardClipUtil::hasCtaStateCard() ? Cta::ANIMATED : Cta::INIT);
     PopupDefs::instance()->enqueueUnseenPopups();
 }
 

@@ -90,13 +90,13 @@ void send(const ZOLBattle::BattleState& state, const ZOLBattle::BattleResult& re
     for (const auto& card : state._opDeck->_availCards) enemyPower += CardStatManager::getCardRating(*card, false);
     const auto& defs = *state._dataSet->battleDefs;
     const std::pair<const char*, Value> ofMatch[] = {
-        {"enemy_id", match->opID},
+        {"enemy_id", match->_opID},
         {"enemy_deck_power", enemyPower},
-        {"enemy_metascore", match->opUserInfo.caMetaScore},
+        {"enemy_metascore", match->_opUserInfo._caMetaScore},
         {"season", gains.milestone ? gains.milestone->buildFullID() : "none"},
         {"bracket", "na"},
         {"event",
-         gains.event ? gains.event->buildFullID() : match->eventID.str() + '_' + std::to_string(match->eventTime)},
+         gains.event ? gains.event->buildFullID() : match->_eventID.str() + '_' + std::to_string(match->_eventTime)},
         {"energy_cost", match->buildPVPCost(defs, payVPMult).cur.caPEnergy().val},
         {"reward_multiplier", payVPMult ? defs.pvpVPMult : 1},
         {"attacker_vp_earned", gains.vpAtEnd - gains.vpAtStart},

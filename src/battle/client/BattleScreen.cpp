@@ -119,7 +119,7 @@ void BattleScreen::startLoad() {
 
 // Gives what the player reads meanwhile.
 std::string BattleScreen::showOpponent() {
-    const Text& name = _args.eventMatchInfo->opUserInfo.name;
+    const Text& name = _args.eventMatchInfo->_opUserInfo._name;
     const std::string opponent = name.empty() ? "-" : name.str();
     const MovieClipPtr info = _movie->find<movie::MovieClip>("root_play_top/pvp_info");
     UIUtil::setUIVisible(_movie, "root_play_top/pvp_info", true);
@@ -137,7 +137,7 @@ std::string BattleScreen::showOpponent() {
 // Besides those of the waves.
 BattleLoader::BTreeIDs BattleScreen::treesOfBattle() const {
     return {_args.scenario ? _args.scenario->btree : Text(),
-            _args.eventMatchInfo ? _args.eventMatchInfo->opUserInfo.aiShift : Text()};
+            _args.eventMatchInfo ? _args.eventMatchInfo->_opUserInfo._aiShift : Text()};
 }
 
 void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {

@@ -198,7 +198,7 @@ void BattleScreen::_checkUserBattleCommandInput(const Vector3& hit, bool showAOE
     const SlotCard slotCard = *selectedSlotCard(); // as it is before the placement
     const bool isAttacker = _isAttacker();
     const int playerIdx =
-        _args.pvp && _matchInfo ? (isAttacker ? _matchInfo->atkUserInfo : _matchInfo->opUserInfo).playerIdx : 0;
+        _args.pvp && _matchInfo ? (isAttacker ? _matchInfo->_atkUserInfo : _matchInfo->_opUserInfo)._playerIdx : 0;
     if (!sim.userPlaceSquad(state, selectedCard->cardIdx(), cell->x, cell->y, isAttacker, playerIdx, _args.pvp,
                             slotCard.getAddDeployDelay(getUserDeck()))) {
         const bool recovers = slotCard.isReactivationCard() && slotCard.getReactivateDelay() != Fix64::Zero;

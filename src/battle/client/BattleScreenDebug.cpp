@@ -79,6 +79,8 @@ void BattleScreen::createDebugControls() {
         panel, "dbg_verify/btn", [this] { verifyDeterminism(); }, "dbg verify");
     add(
         panel, "dbg_recorded/btn", [this] { _startDebugSimReplay(); }, "dbg recorded");
+    for (const char* button : {"dbg_verify", "dbg_recorded"})
+        UIUtil::setUIVisible(panel, std::string(button) + "/selected", false);
     _showReplayBtn(false);
     add(
         _rootPlayBottom, "debug_btn", [this] { _showDebugPanel(true); }, "dbg");
@@ -198,8 +200,8 @@ void BattleScreen::_updatePlayDebugInfo() {
         const auto percent = [](Fix64 value) { return (value * Fix64(100)).ToString("0.0"); };
         info += "height: " + number(_targetCamHeight) + ", rot: " + number(_targetCamRotEuler.x) +
                 ", fov: " + number(_targetCamFOV);
-        if (_args.eventMatchInfo && !_args.eventMatchInfo->opUserInfo.aiShift.isNull())
-            info += ", AIShift: " + _args.eventMatchInfo->opUserInfo.aiShift.str();
+        if (_args.eventMatchInfo && !_args.eventMatchInfo->_opUserInfo._aiShift.isNull())
+            info += ", AIShift: " + _args.eventMatchInfo->_opUserInfo._aiShift.str();
         const ZOLCore::RBandStore& store = UserManager::user->rbandStore;
         info += "\nrband-cur: " + percent(sim._runParams._rband) + " rband-gbl: " + percent(store._rbandGlobal) +
                 ", win: " + std::to_string(store._winStreak) +

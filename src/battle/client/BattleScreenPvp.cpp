@@ -27,12 +27,12 @@ auto BattleScreen::onReply(void (BattleScreen::*handler)(const Value& r)) {
 void BattleScreen::findMatch() {
     const User& user = *UserManager::user;
     ZOLBattle::MatchUserInfo own;
-    own.userID = user.userID();
-    own.clanID = user.clanID;
-    own.name = user.name;
-    own.isAttacker = true;
-    own.cardDeck = user.battleCards->getDeckCardIDs();
-    own.vehicleXP = user.battleUserStore ? user.battleUserStore->battleVehicleXP : 0;
+    own._userID = user.userID();
+    own._clanID = user.clanID;
+    own._name = user.name;
+    own._isAttacker = true;
+    own._cardDeck = user.battleCards->getDeckCardIDs();
+    own._vehicleXP = user.battleUserStore ? user.battleUserStore->battleVehicleXP : 0;
 
     _loadingState = LoadingState::FindingMatch;
     const ObjectRef battle = ASObject::make({{"preset", _args.preset},
@@ -55,8 +55,8 @@ void BattleScreen::_onFindMatch(const Value& r) {
     _matchInfo->decode(ZOLCore::needObject(r.object()->get("matchInfo"), "matchInfo"));
     _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nLoading Map...");
     _loadingState = LoadingState::LoadingMap;
-    _args.preset = _matchInfo->preset;
-    _args.scenario = DataDefs::data()->battleDefs->getBattleScenario(_matchInfo->scenario);
+    _args.preset = _matchInfo->_preset;
+    _args.scenario = DataDefs::data()->battleDefs->getBattleScenario(_matchInfo->_scenario);
     _battleLoader->loadBattlePreset(_args.preset.str(), treesOfBattle(), {},
                                     [this](BattleLoader& loader) { _onPVPPresetLoaded(loader); });
 }
@@ -72,7 +72,7 @@ void BattleScreen::_waitPVPPlayers() {
     _loadingState = LoadingState::WaitingReady;
     _showLoadingUI(true, "Found oppponent: " + opponentID() + "\nWaiting Players Ready...");
     Gateway::instance()->call("battle/hackWaitBattleReady",
-                              {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->battleID}},
+                              {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->_battleID}},
                               onReply(&BattleScreen::_onBattlePlayersReady), onReply(&BattleScreen::leave));
 }
 
@@ -82,11 +82,11 @@ void BattleScreen::_onBattlePlayersReady(const Value& r) {
     _showLoadingUI(false);
     _loadingState = LoadingState::Done;
     endLoadInteraction();
-    startBtnPressed(_matchInfo->randSeed);
+    startBtnPressed(_matchInfo->_randSeed);
     if (_battle && _battle->isRunning()) _battle->getBattleSim().skipPreBattle();
 }
 
-std::string BattleScreen::opponentID() const { return (_isAttacker() ? _matchInfo->opID : _matchInfo->atkID).str(); }
+std::string BattleScreen::opponentID() const { return (_isAttacker() ? _matchInfo->_opID : _matchInfo->_atkID).str(); }
 
 void BattleScreen::showError(const std::string& heading, const std::string& body) {
     PopupScreen::showMessage(heading, body, whileAlive(this, [this](unsigned) { destroyScreen(); }),
@@ -105,7 +105,7 @@ void BattleScreen::_updatePVPBattle() {
         pending.clear();
         Gateway::instance()->call(
             "battle/hackUpdateBattle",
-            {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->battleID}, {"battleActions", actions}},
+            {{"userID", UserManager::user->userID()}, {"battleID", _matchInfo->_battleID}, {"battleActions", actions}},
             onReply(&BattleScreen::_onPVPBattleUpdate), onReply(&BattleScreen::_onPVPBattleUpdateFail));
     }
     _battle->update();
@@ -116,12 +116,12 @@ void BattleScreen::_onPVPBattleUpdate(const Value& r) {
     _pvpServerUpdate = false;
     if (answerOf(r) != "ok" || !_battle) return;
     _matchInfo->decode(ZOLCore::needObject(r.object()->get("matchInfo"), "matchInfo"));
-    if (!_matchInfo->activeInfo) return;
+    if (!_matchInfo->_activeInfo) return;
     ZOLBattle::BattleSim& sim = _battle->getBattleSim();
-    const auto& active = *_matchInfo->activeInfo;
-    if (active.userActions && active.userActions->length() > 0) {
+    const auto& active = *_matchInfo->_activeInfo;
+    if (active._userActions && active._userActions->length() > 0) {
         auto frames = std::make_shared<ZOLBattle::BattleActionFrame::List>(
-            ZOLBattle::BattleActionFrame::decodeList(*active.userActions, *DataDefs::data()));
+            ZOLBattle::BattleActionFrame::decodeList(*active._userActions, *DataDefs::data()));
         for (const auto& frame : *frames)
             for (const auto& action :
                  frame->frame > sim._serverMaxFrame ? frame->actions : ZOLBattle::BattleAction::List())
@@ -131,7 +131,7 @@ void BattleScreen::_onPVPBattleUpdate(const Value& r) {
                 }
         sim.setServerUserActions(std::move(frames));
     }
-    sim.setServerMaxFrame(active.curFrame);
+    sim.setServerMaxFrame(active._curFrame);
 }
 
 } // namespace ZOL

@@ -187,7 +187,7 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
 
 // True in everything but a live battle, which the other player may have begun.
 bool BattleScreen::_isAttacker() const {
-    return !_args.pvp || !_matchInfo || _matchInfo->atkID == UserManager::user->userID();
+    return !_args.pvp || !_matchInfo || _matchInfo->_atkID == UserManager::user->userID();
 }
 
 void BattleScreen::resetBattleBtnPressed() {

@@ -57,6 +57,7 @@ void BattleScreen::_onStartBattle(const Value& r) {
     if (const std::string answer = answerOf(r); answer != "ok") {
         const Value reason = r.isObject() ? r.object()->get("fail") : Value();
         Log::Error("the server refuses the battle: " + (reason.isNull() ? answer : reason.ToString()));
+        if (_args.eventMatchInfo) UserManager::user->battlePvpEvent->clearMatchUsers(); // the list is an old one
         return endRefused();
     }
     _serverToken = ASObject::make();

@@ -25,7 +25,7 @@ using ZOLBattle::BotType;
 
 void BattleScreen::startBtnPressed(std::int64_t randSeed) {
     if (!_battle || !_battleData) return;
-    if (_args.eventMatchInfo) randSeed = _args.eventMatchInfo->randSeed;
+    if (_args.eventMatchInfo) randSeed = _args.eventMatchInfo->_randSeed;
     _dbgSimReplay = nullptr;
     armRun();
     _updateBattleDef();
@@ -96,19 +96,20 @@ std::vector<BattlePlayer> BattleScreen::_createPlayers(BotType atkBotType, BotTy
         return std::make_shared<const BattlePlayer::CardList>(deck);
     };
     const auto playerOf = [&](const MatchUserInfo& side, int place, bool isAttacker, BotType bot) {
-        return BattlePlayer(place, side.userID, isAttacker, bot, side.aiShift, cards(side.cardDeck), side.vehicleXP);
+        return BattlePlayer(place, side._userID, isAttacker, bot, side._aiShift, cards(side._cardDeck),
+                            side._vehicleXP);
     };
     if (_args.pvp && _matchInfo) {
-        const MatchUserInfo &attacker = _matchInfo->atkUserInfo, &opponent = _matchInfo->opUserInfo;
-        return {playerOf(attacker, attacker.playerIdx, attacker.isAttacker, BotType::None),
-                playerOf(opponent, opponent.playerIdx, opponent.isAttacker, BotType::None)};
+        const MatchUserInfo &attacker = _matchInfo->_atkUserInfo, &opponent = _matchInfo->_opUserInfo;
+        return {playerOf(attacker, attacker._playerIdx, attacker._isAttacker, BotType::None),
+                playerOf(opponent, opponent._playerIdx, opponent._isAttacker, BotType::None)};
     }
     const User& user = *UserManager::user;
     const bool isPreset = !_args.eventMatchInfo && !_args.presetDeck.empty();
     const BattlePlayer own(0, user.userID(), true, atkBotType, {},
                            cards(isPreset ? _args.presetDeck : user.battleCards->getDeckCardIDs()),
                            user.battleUserStore ? user.battleUserStore->battleVehicleXP : 0);
-    if (_args.eventMatchInfo) return {own, playerOf(_args.eventMatchInfo->opUserInfo, 1, false, opBotType)};
+    if (_args.eventMatchInfo) return {own, playerOf(_args.eventMatchInfo->_opUserInfo, 1, false, opBotType)};
     const auto deck = ZOLBattle::CardDeck::genDebugOpCardDeck(*DataDefs::data()); // the scenario's takes its place
     return {own, BattlePlayer(1, "cpu", false, opBotType, {}, cards(deck), 0)};
 }
@@ -116,7 +117,7 @@ std::vector<BattlePlayer> BattleScreen::_createPlayers(BotType atkBotType, BotTy
 BotType BattleScreen::_getOpBotTypeForBattle() const {
     if (_args.opbot != BotType::None) return _args.opbot;
     const auto names = [](const auto& wave) { return !wave->getBTree().isNull(); };
-    const bool hasTree = (_args.eventMatchInfo && !_args.eventMatchInfo->opUserInfo.aiShift.isNull()) ||
+    const bool hasTree = (_args.eventMatchInfo && !_args.eventMatchInfo->_opUserInfo._aiShift.isNull()) ||
                          (_args.scenario && !_args.scenario->btree.isNull()) ||
                          std::ranges::any_of(_dbgBattleDef->_waves, names);
     return hasTree ? BotType::BTree : BotType::None;

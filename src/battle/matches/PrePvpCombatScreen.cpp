@@ -50,10 +50,10 @@ void PrePvpCombatScreen::onMovieLoaded() {
     UIUtil::setUIText(_movie, "event_ticker/event_title", LocaleManager::text("pvp_event_title"));
     UIUtil::setUIVisible(_movie, "event_ticker/info_btn", false);
     UIUtil::setUIText(_movie, "versus_text", LocaleManager::text("pvp_vs"));
-    UIUtil::setUIText(_movie, "op_header/title_text", match->opUserInfo.name.str());
-    UIUtil::setUIText(_movie, "op_header/power_text", powerOf(match->opUserInfo.cardDeck));
-    PvpEvents::showFace(find("op_header"), match->opUserInfo.userID.view());
-    _populateDeckClips(find("op_deck"), match->opUserInfo.cardDeck);
+    UIUtil::setUIText(_movie, "op_header/title_text", match->_opUserInfo._name.str());
+    UIUtil::setUIText(_movie, "op_header/power_text", powerOf(match->_opUserInfo._cardDeck));
+    PvpEvents::showFace(find("op_header"), match->_opUserInfo._userID.view());
+    _populateDeckClips(find("op_deck"), match->_opUserInfo._cardDeck);
 
     UIUtil::setUIText(_movie, "player_header/title_text", UserManager::user->name);
     UIUtil::setUIText(_movie, "player_deck_tabs/deck_header_text", LocaleManager::text("pvp_deck_header"));
@@ -74,7 +74,7 @@ void PrePvpCombatScreen::onMovieLoaded() {
 }
 
 void PrePvpCombatScreen::onUpdate(float) {
-    const auto event = PvpEvents::current(PvpHubContent::Period::EVENT);
+    const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
     UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(float(left)) : "");
 }
@@ -114,7 +114,7 @@ void PrePvpCombatScreen::_populateDeckClips(const MovieClipPtr& deckAnchor,
 
 // The event may have ended meanwhile.
 void PrePvpCombatScreen::_onStartBtn() {
-    const auto event = PvpEvents::current(PvpHubContent::Period::EVENT);
+    const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     if (!event || event->isEnding()) {
         UIUtil::InfoPanelFormated(this, "cant_start_battle", "event_ending_soon");
         return;

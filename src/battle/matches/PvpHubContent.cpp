@@ -15,8 +15,9 @@ using movie::MovieClip;
 
 BattlePVPEvent& PvpEvents::events() { return *UserManager::user->battlePvpEvent; }
 
-std::shared_ptr<PVPEventInfo> PvpEvents::current(PvpHubContent::Period period) {
-    return period == PvpHubContent::Period::EVENT ? events().getCurActiveEvent() : events().getCurActiveMilestone();
+std::shared_ptr<PVPEventInfo> PvpEvents::current(PvpHubContent::TickerState period) {
+    return period == PvpHubContent::TickerState::EVENT ? events().getCurActiveEvent()
+                                                       : events().getCurActiveMilestone();
 }
 
 void PvpEvents::showFace(const std::shared_ptr<MovieClip>& parent, std::string_view userID) {

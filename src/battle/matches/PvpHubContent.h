@@ -14,12 +14,12 @@ class PvpHubScreen;
 
 class PvpHubContent {
 public:
-    enum class Period { EVENT = 0, MILESTONE = 1 };
+    enum class TickerState { EVENT = 0, MILESTONE = 1 };
     struct Look {
         const char* symbol;
-        const char* title;             // a text's key
-        const char* iconName;          // a label of the tab's icon
-        Period period = Period::EVENT; // whose end the screen counts down to
+        const char* title;                       // a text's key
+        const char* iconName;                    // a label of the tab's icon
+        TickerState period = TickerState::EVENT; // whose end the screen counts down to
         bool hideHubHeader = false;
     };
 
@@ -64,8 +64,8 @@ private:
 
 namespace PvpEvents {
 
-BattlePVPEvent& events();                                            // the player's
-std::shared_ptr<PVPEventInfo> current(PvpHubContent::Period period); // null: none runs
+BattlePVPEvent& events();                                                 // the player's
+std::shared_ptr<PVPEventInfo> current(PvpHubContent::TickerState period); // null: none runs
 // In the clip "face": always the same one for a player.
 void showFace(const std::shared_ptr<movie::MovieClip>& parent, std::string_view userID);
 

@@ -98,10 +98,10 @@ void PvpHubScreen::setCurrentState(State newState) {
 void PvpHubScreen::showHeader(bool visible) { UIUtil::setUIVisible(_movie, "section_header", visible); }
 void PvpHubScreen::setUnavailableEnabled(bool enabled) { UIUtil::setUIVisible(_movie, "unavailable_block", enabled); }
 
-void PvpHubScreen::setTickerState(Period period) {
+void PvpHubScreen::setTickerState(TickerState period) {
     _tickerState = period;
     UIUtil::setUIText(_movie, "event_ticker/event_title",
-                      LocaleManager::text(period == Period::EVENT ? "pvp_event_title" : "pvp_season_title"));
+                      LocaleManager::text(period == TickerState::EVENT ? "pvp_event_title" : "pvp_season_title"));
     _updateEventTicker();
 }
 
@@ -116,19 +116,19 @@ void PvpHubScreen::_updateEventTicker() {
 // ---- the event
 
 void PvpHubScreen::onUpdate(float dt) {
-    const auto event = PvpEvents::current(Period::EVENT);
+    const auto event = PvpEvents::current(TickerState::EVENT);
     if ((event ? event->buildFullID() : "") != _eventRun) {
         forgetEvent();
         followEvent();
         for (const auto& content : _stateContents) content->refresh();
     }
-    _players->keepUpToDate();
+    _players->_tryLoadServerData();
     _updateEventTicker();
     _stateContents[_currentState]->onUpdate(dt);
 }
 
 void PvpHubScreen::followEvent() {
-    const auto event = PvpEvents::current(Period::EVENT);
+    const auto event = PvpEvents::current(TickerState::EVENT);
     _eventID = event ? event->id.str() : "";
     _eventRun = event ? event->buildFullID() : "";
     LeaderboardManager& boards = *LeaderboardManager::instance();
@@ -173,6 +173,8 @@ std::string PvpHubScreen::rankText() const {
     const LeaderboardManager& boards = *LeaderboardManager::instance();
     const int place = boards.getLeaderboardPlace(UserManager::user->userID(), _eventID);
     if (place > 0) return withValue("pvp_rank", place);
+    if (const auto* board = boards.getLeaderboardData(_eventID); board && !board->topResults)
+        return LocaleManager::text("pvp_polling_rank");
     const float range = boards.getLeaderboardRange(_eventID);
     if (range < 0) return LocaleManager::text("pvp_unranked");
     return withValue("pvp_range", Culture::number(double(std::clamp(range * 100, 0.01f, 100.0f)), 2));

@@ -18,7 +18,7 @@ class PvpHubScreen : public BaseScreen {
 
 public:
     enum State { PLAYERS = 0, LEADERBOARDS = 1, PRIZES = 2, MILESTONES = 3, Count = 4 };
-    using Period = PvpHubContent::Period;
+    using TickerState = PvpHubContent::TickerState;
 
     static ScreenPtr combatFactory();
 
@@ -33,7 +33,7 @@ public:
     // ---- for the tabs
     void showHeader(bool visible);
     void setUnavailableEnabled(bool enabled);
-    void setTickerState(Period period);
+    void setTickerState(TickerState period);
     RewardCard::ToolTip rewardToolTip() { return _rewardToolTip.onTap(); }
 
 private:
@@ -51,7 +51,7 @@ private:
     std::unique_ptr<Button> _infoButton;
     RewardToolTip _rewardToolTip{*this};
     State _currentState = PLAYERS;
-    Period _tickerState = Period::EVENT;
+    TickerState _tickerState = TickerState::EVENT;
     std::string _eventID, _eventRun; // what is followed: the event, and its one time; empty for none
 };
 

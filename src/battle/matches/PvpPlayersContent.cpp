@@ -26,7 +26,7 @@ namespace {
 
 constexpr std::int64_t kRetryTime = 3000; // ms
 
-std::shared_ptr<PVPEventInfo> event() { return PvpEvents::current(PvpHubContent::Period::EVENT); }
+std::shared_ptr<PVPEventInfo> event() { return PvpEvents::current(PvpHubContent::TickerState::EVENT); }
 BattleUserStore& store() { return *UserManager::user->battleUserStore; }
 
 } // namespace
@@ -34,7 +34,7 @@ BattleUserStore& store() { return *UserManager::user->battleUserStore; }
 PvpPlayersContent::PvpPlayersContent(PvpHubScreen& hub)
     : PvpHubContent(hub, {"UI/Global_PVP.swf:TabPlayers", "pvp_players_tab", "players"}) {
     makeList<Match>("UI/Global_PVP.swf:TabPlayersItem",
-                    [this](const Clip& row, const Match& match, int index) { showRow(row, match, index); });
+                    [this](const Clip& row, const Match& match, int index) { _renderPlayerItem(row, match, index); });
     _refreshBtn = UIUtil::createButton(
         movie, "header/refresh_btn", [this] { _onRefreshButton(); }, {}, LocaleManager::text("pvp_refreshbtn"));
     _serverDataLoaded = !events().checkAllMatchesComplete() && !events().shouldTryRefreshCurEvents();
@@ -47,18 +47,18 @@ bool PvpPlayersContent::fill() {
     const auto* matches = events().getMatches();
     if (matches)
         for (const Match& match : *matches) addRow(match);
-    showHeader();
+    _updateHeader();
     return !_serverDataLoaded || (matches && !matches->empty());
 }
 
-void PvpPlayersContent::showHeader() {
+void PvpPlayersContent::_updateHeader() {
     const auto current = event();
     const auto* matches = events().getMatches();
     UIUtil::setUIVisible(movie, "header", current != nullptr);
     if (!current) return;
     const auto total = matches ? std::int64_t(matches->size()) : 0;
     const auto standing =
-        matches ? std::ranges::count_if(*matches, [](const Match& match) { return !match->completed; }) : 0;
+        matches ? std::ranges::count_if(*matches, [](const Match& match) { return !match->_completed; }) : 0;
     const auto counts = ASObject::make({{"val", std::int64_t(standing)}, {"total", total}});
     UIUtil::setUIText(movie, "header/challengers_title_text", LocaleManager::text("pvp_player_text"));
     UIUtil::setUIText(movie, "header/challengers_amount_text", LocaleManager::text("pvp_player_count", counts.get()));
@@ -67,15 +67,15 @@ void PvpPlayersContent::showHeader() {
     _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
 }
 
-void PvpPlayersContent::showRow(const Clip& row, const Match& match, int index) {
-    const auto& rival = match->opUserInfo;
-    UIUtil::setUIText(row, "username_text", rival.name.str());
-    PvpEvents::showFace(row, rival.userID.view());
-    const auto rank = ASObject::make({{"val", match->opUserInfo.pvpRank}});
+void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, int index) {
+    const auto& rival = match->_opUserInfo;
+    UIUtil::setUIText(row, "username_text", rival._name.str());
+    PvpEvents::showFace(row, rival._userID.view());
+    const auto rank = ASObject::make({{"val", match->_opUserInfo._pvpRank}});
     UIUtil::setUIText(row, "rank_text",
-                      rival.pvpRank > 0 ? LocaleManager::text("pvp_rank", rank.get())
-                                        : LocaleManager::text("pvp_unranked"));
-    if (match->completed) {
+                      rival._pvpRank > 0 ? LocaleManager::text("pvp_rank", rank.get())
+                                         : LocaleManager::text("pvp_unranked"));
+    if (match->_completed) {
         row->gotoAndStop("complete");
         UIUtil::setUIText(row, "elimiated_text", LocaleManager::text("pvp_eliminated"));
         return;
@@ -84,7 +84,8 @@ void PvpPlayersContent::showRow(const Clip& row, const Match& match, int index) 
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match, defs, *CommonDefs::instance(), 1);
     const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
-    UIUtil::setUIText(row, "power_text", Culture::number(std::int64_t(CardStatManager::getDeckRating(rival.cardDeck))));
+    UIUtil::setUIText(row, "power_text",
+                      Culture::number(std::int64_t(CardStatManager::getDeckRating(rival._cardDeck))));
     UIUtil::setUIText(row, "victorypoints_title_text", LocaleManager::text("pvp_opponent_reward"));
     UIUtil::setUIText(row, "victorypoints_text", LocaleManager::text("pvp_vp_increase", points.get()));
     auto attack = UIUtil::createButton(
@@ -103,7 +104,7 @@ void PvpPlayersContent::onUpdate(float dt) {
 
 // ---- the server
 
-void PvpPlayersContent::keepUpToDate() {
+void PvpPlayersContent::_tryLoadServerData() {
     const auto current = event();
     const bool isStale = current ? store().needsDailyRefresh(current.get()) : events().shouldTryRefreshCurEvents();
     if (_pendingServerCall || (_serverDataLoaded && !isStale) || Date::currentTimeMillis() < _nextRefreshTime) return;
@@ -114,7 +115,7 @@ void PvpPlayersContent::keepUpToDate() {
     const auto onReply = [this](GatewayCall&, const Value& reply) { _onBattlesRetrieved(reply); };
     const auto onFail = [this](GatewayCall&, const Value&) {
         Log::Error("Failed to call 'battlepvp/getPVPEMapBattles'");
-        waitAndAskAgain();
+        _askAgainLater();
     };
     Gateway::instance()->call("battlepvp/getPVPEMapBattles",
                               {{"userID", UserManager::user->userID()},
@@ -123,7 +124,7 @@ void PvpPlayersContent::keepUpToDate() {
                               whileAlive(&_hub, onReply), whileAlive(&_hub, onFail));
 }
 
-void PvpPlayersContent::waitAndAskAgain() {
+void PvpPlayersContent::_askAgainLater() {
     _pendingServerCall = false;
     _nextRefreshTime = Date::currentTimeMillis() + kRetryTime;
 }
@@ -134,7 +135,7 @@ void PvpPlayersContent::_onBattlesRetrieved(const Value& reply) {
     if (answer) events().updateCurEvents(*answer);
     if (answer && answer->get("battleUserStore").isObject())
         store().updateFromServer(*answer->get("battleUserStore").object());
-    if (result == "matchmaking") return waitAndAskAgain();
+    if (result == "matchmaking") return _askAgainLater();
     if (result == "ok" && answer->get("matches").isArray())
         events().updateMatchUsers(ZOLBattle::EventMatchInfo::decodeList(answer->get("matches").array()));
     _pendingServerCall = *_isWaiting = false;

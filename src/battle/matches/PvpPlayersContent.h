@@ -13,16 +13,16 @@ public:
     ~PvpPlayersContent() override { *_isWaiting = false; }
 
     void onUpdate(float dt) override;
-    void keepUpToDate(); // every frame, whichever tab is open: also asks for the next event
+    void _tryLoadServerData(); // every frame, whichever tab is open: also asks for the next event
 
 private:
     using Match = std::shared_ptr<ZOLBattle::EventMatchInfo>;
 
     bool fill() override;
-    void showRow(const Clip& row, const Match& match, int index);
-    void showHeader();
+    void _renderPlayerItem(const Clip& row, const Match& match, int index);
+    void _updateHeader();
     void _onBattlesRetrieved(const Value& reply);
-    void waitAndAskAgain();
+    void _askAgainLater();
     void _onRefreshButton();
     void _onStartMatch(const Match& match);
 

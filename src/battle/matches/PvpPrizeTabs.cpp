@@ -19,7 +19,7 @@ using movie::MovieClip;
 namespace {
 
 // That of the period that runs; null for none.
-std::shared_ptr<LeaderboardDefs::Leaderboard> boardOf(PvpHubContent::Period period) {
+std::shared_ptr<LeaderboardDefs::Leaderboard> boardOf(PvpHubContent::TickerState period) {
     const auto info = PvpEvents::current(period);
     const auto* board = info ? LeaderboardDefs::instance()->leaderboards.find(info->id.view()) : nullptr;
     return board ? *board : nullptr;
@@ -38,13 +38,13 @@ std::string textWith(const char* key, const char* name, std::int64_t value) {
 PvpLeaderboardContent::PvpLeaderboardContent(PvpHubScreen& hub)
     : PvpHubContent(hub, {"UI/Global_PVP.swf:TabLeaderboard", "pvp_leaderboard_tab", "leaderboards"}) {
     makeList<Player>("UI/Global_PVP.swf:TabLeaderboardRankItem",
-                     [this](const Clip& row, const Player& player, int) { showRow(row, player); });
+                     [this](const Clip& row, const Player& player, int) { _renderPlayerItem(row, player); });
     UIUtil::setUIVisible(movie, "scrollto_btn", false);
 }
 
 bool PvpLeaderboardContent::fill() {
     _list->clear();
-    const auto event = PvpEvents::current(Period::EVENT);
+    const auto event = PvpEvents::current(TickerState::EVENT);
     const auto* board = event ? LeaderboardManager::instance()->getLeaderboardData(event->id.view()) : nullptr;
     if (!board || !board->topResults) return false;
     int rank = 0;
@@ -60,7 +60,7 @@ bool PvpLeaderboardContent::fill() {
     return rank > 0;
 }
 
-void PvpLeaderboardContent::showRow(const Clip& row, const Player& player) {
+void PvpLeaderboardContent::_renderPlayerItem(const Clip& row, const Player& player) {
     constexpr const char* kMedals[] = {"high", "medium", "low"};
     if (player.userID == UserManager::user->userID())
         row->gotoAndStop("you");
@@ -79,14 +79,15 @@ void PvpLeaderboardContent::showRow(const Clip& row, const Player& player) {
 
 PvpEventContent::PvpEventContent(PvpHubScreen& hub)
     : PvpHubContent(hub, {"UI/Global_PVP.swf:TabPrizes", "pvp_prizes_tab", "prizes"}) {
-    makeList<EventRewardItem>("UI/Global_PVP.swf:TabPrizesItem", [this](const Clip& row, const EventRewardItem& item,
-                                                                        int index) { showRow(row, item, index); });
+    makeList<EventRewardItem>(
+        "UI/Global_PVP.swf:TabPrizesItem",
+        [this](const Clip& row, const EventRewardItem& item, int index) { _renderRewardItem(row, item, index); });
     UIUtil::setUIText(movie, "header/txt", LocaleManager::text("pvp_event_prizes_header"));
 }
 
 bool PvpEventContent::fill() {
     _list->clear();
-    const auto board = boardOf(Period::EVENT);
+    const auto board = boardOf(TickerState::EVENT);
     if (!board || board->rewards.empty()) return false;
     std::int64_t rankLow = 1;
     for (const auto& segment : board->rewards) {
@@ -96,7 +97,7 @@ bool PvpEventContent::fill() {
     return true;
 }
 
-void PvpEventContent::showRow(const Clip& row, const EventRewardItem& item, int index) {
+void PvpEventContent::_renderRewardItem(const Clip& row, const EventRewardItem& item, int index) {
     showStripes(row, index);
     const auto ranks = ASObject::make({{"low", item.rankLow}, {"high", item.rankHigh}});
     UIUtil::setUIText(row, "header/primary_text",
@@ -111,20 +112,20 @@ PvpMilestoneContent::PvpMilestoneContent(PvpHubScreen& hub)
     : PvpHubContent(hub, {.symbol = "UI/Global_PVP.swf:TabMilestones",
                           .title = "pvp_milestones_tab",
                           .iconName = "milestones",
-                          .period = Period::MILESTONE,
+                          .period = TickerState::MILESTONE,
                           .hideHubHeader = true}) {
     makeList<MilestoneRewardItem>(
         "UI/Global_PVP.swf:TabMilestonesItem",
-        [this](const Clip& row, const MilestoneRewardItem& item, int index) { showRow(row, item, index); });
+        [this](const Clip& row, const MilestoneRewardItem& item, int index) { _renderRewardItem(row, item, index); });
 }
 
 bool PvpMilestoneContent::fill() {
     _list->clear();
-    const auto board = boardOf(Period::MILESTONE);
+    const auto board = boardOf(TickerState::MILESTONE);
     const bool hasAny = board && !board->milestone.empty();
     for (const char* part : {"header", "vp_bar"}) UIUtil::setUIVisible(movie, part, hasAny);
     if (!hasAny) return false;
-    const auto season = PvpEvents::current(Period::MILESTONE);
+    const auto season = PvpEvents::current(TickerState::MILESTONE);
     const auto* stats = UserManager::user->battleUserStore->getEventStat(season->id, true, season.get());
     const std::int64_t VP = stats ? stats->VP : 0;
     showProgress(board->milestone, VP);
@@ -153,7 +154,7 @@ void PvpMilestoneContent::showProgress(const Milestones& milestones, std::int64_
                                           : textWith("pvp_next_tier", "val", *next - VP));
 }
 
-void PvpMilestoneContent::showRow(const Clip& row, const MilestoneRewardItem& item, int index) {
+void PvpMilestoneContent::_renderRewardItem(const Clip& row, const MilestoneRewardItem& item, int index) {
     showStripes(row, index);
     if (const auto header = row->child<MovieClip>("header")) {
         header->gotoAndStop(item.recieved ? "claimed" : "default");

@@ -17,7 +17,7 @@ private:
         std::int64_t VP;
     };
     bool fill() override;
-    void showRow(const Clip& row, const Player& player);
+    void _renderPlayerItem(const Clip& row, const Player& player);
 };
 
 class PvpEventContent : public PvpHubContent {
@@ -30,7 +30,7 @@ private:
         std::shared_ptr<const RewardSet> reward; // null: an unknown one
     };
     bool fill() override;
-    void showRow(const Clip& row, const EventRewardItem& item, int index);
+    void _renderRewardItem(const Clip& row, const EventRewardItem& item, int index);
 };
 
 class PvpMilestoneContent : public PvpHubContent {
@@ -46,7 +46,7 @@ private:
     using Milestones = std::vector<LeaderboardDefs::MileStone>;
     bool fill() override;
     void showProgress(const Milestones& milestones, std::int64_t VP);
-    void showRow(const Clip& row, const MilestoneRewardItem& item, int index);
+    void _renderRewardItem(const Clip& row, const MilestoneRewardItem& item, int index);
 };
 
 } // namespace ZOL

@@ -43,7 +43,8 @@ void PvpRewardInfoScreen::onMovieLoaded() {
 void PvpRewardInfoScreen::populateRewardClips() {
     const float width = _scrollArea->ClipRect().width;
     GlobalUI::autoCenterContainerItems(
-        _scrollArea->Contents, GlobalUI::buildIconList(&params<CreateParams>().reward),
+        _scrollArea->Contents,
+        GlobalUI::buildIconList(&params<CreateParams>().reward, {.toolTip = rewardToolTip.onTap()}),
         {.rootWidth = width, .offset = {width / 2, 0}, .usePaddingBounds = true, .scaleFactor = kIconScale});
     _scrollArea->Reset();
     const float spare = _scrollArea->ClipRect().height - _scrollArea->Contents->height() - kBottomPadding;

@@ -3,6 +3,7 @@
 
 #include "net/LeaderboardManager.h"
 #include "ui/PopupScreen.h"
+#include "ui/RewardToolTip.h"
 #include "ui/widgets/ScrollArea.h"
 
 namespace ZOL {
@@ -28,6 +29,7 @@ private:
     void populateRewardClips();
 
     std::unique_ptr<ScrollArea> _scrollArea;
+    RewardToolTip rewardToolTip{*this};
 };
 
 class PvpRewardRecievedScreen : public PvpRewardInfoScreen {

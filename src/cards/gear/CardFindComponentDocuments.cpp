@@ -3,7 +3,7 @@
 #include "cards/model/Inventory.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
-#include "missions/RaidScreen.h"
+#include "missions/RaidResultsScreen.h"
 #include "net/UserManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
@@ -94,10 +94,7 @@ PromisePtr CardFindComponentDocumentItem::onRaidButton(Screen& screen, bool enab
     const auto _onRaidComplete = [&screen](bool success, const User::RaidRewards& rewards, const auto& levelUps) {
         screen.onRaidFinish();
         if (!success) return Log::Error("Raid could not be performed");
-        const auto results = std::make_shared<RaidResultsScreen::Params>();
-        results->rewards = rewards;
-        results->teamLevelUps = levelUps;
-        screen.addChild(RaidResultsScreen::factory(results));
+        screen.addChild(RaidResultsScreen::factory(RaidScreen::Loop::COMBAT, rewards, levelUps));
     };
     return UserManager::user->performRaid(arrayCampaignId, 1, whileAlive(&screen, User::RaidCallBack(_onRaidComplete)));
 }

@@ -58,7 +58,7 @@ void BattlePVPEvent::updateMatchEventInfo(const ASObject& o) {
     const auto match = std::make_shared<EventMatchInfo>();
     match->decode(o);
     const auto former = std::ranges::find_if(
-        *_matches, [&](const auto& other) { return other->atkID == match->atkID && other->opID == match->opID; });
+        *_matches, [&](const auto& other) { return other->_atkID == match->_atkID && other->_opID == match->_opID; });
     if (former == _matches->end())
         _matches->push_back(match);
     else
@@ -67,20 +67,20 @@ void BattlePVPEvent::updateMatchEventInfo(const ASObject& o) {
 }
 
 bool BattlePVPEvent::checkAllMatchesComplete() const {
-    return !_matches || std::ranges::all_of(*_matches, [](const auto& match) { return match->completed; });
+    return !_matches || std::ranges::all_of(*_matches, [](const auto& match) { return match->_completed; });
 }
 
 void BattlePVPEvent::arrange() {
     std::ranges::stable_sort(*_matches, [](const auto& a, const auto& b) {
-        return std::tuple(-a->slotIdx, a->opID.view()) < std::tuple(-b->slotIdx, b->opID.view());
+        return std::tuple(-a->_slotIdx, a->_opID.view()) < std::tuple(-b->_slotIdx, b->_opID.view());
     });
     // All of them are fought on the same map, whatever the server says.
     const ZOLCore::DataSetRef data = DataDefs::data();
     const auto scenario = data && data->battleDefs ? data->battleDefs->pvpScenario : nullptr;
     if (!scenario) return;
     for (const auto& match : *_matches) {
-        match->scenario = scenario->id;
-        match->preset = scenario->map;
+        match->_scenario = scenario->id;
+        match->_preset = scenario->map;
     }
 }
 

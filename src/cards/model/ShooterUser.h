@@ -4,6 +4,7 @@
 #include "cards/model/GearData.h"
 #include "core/Promise.h"
 #include "net/GatewayCall.h"
+#include "net/User.h"
 #include "shooter/defs/UserMissionData.h"
 
 #include <functional>
@@ -101,6 +102,12 @@ public:
                                      PurchaseType purchaseType);
     PromisePtr doWeaponXPFusion(const WeaponRef& weapon, const ObjectRef& itemMap); // item → count
     PromisePtr doArmorXPFusion(const ArmorRef& piece, const ObjectRef& itemMap);
+
+    // ---- missions (net/Raids.cpp)
+    User::DailyAttemptsInfo getDailyAttempts(const ShooterCampaignDef& campaignDef) const;
+    // Wins them without playing, each so many times. All or none; resolved when the raid is under way.
+    PromisePtr performRaid(const std::vector<std::string>& arrayCampaignID, std::int32_t performCount,
+                           User::RaidCallBack callback);
 
     void tryRebuildAllWeapons();
 

@@ -246,8 +246,9 @@ void ParticleManager::updateLocalTransform(ParticleObject& object) {
 // ---- ending
 
 void ParticleManager::destroyEffect(const ParticleObjectPtr& pooledObject, bool instant) {
-    if (!pooledObject || pooledObject->isFree) return; // owners may keep what has ended long ago
-    instant ? release(pooledObject) : letRunOut(pooledObject);
+    const ParticleObjectPtr object = pooledObject; // its callback may clear the caller's
+    if (!object || object->isFree) return;         // owners may keep what has ended long ago
+    instant ? release(object) : letRunOut(object);
 }
 
 void ParticleManager::letRunOut(const ParticleObjectPtr& object) {

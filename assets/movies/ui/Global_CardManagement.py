@@ -8,11 +8,11 @@ GEAR = ("goggles", "gloves", "armor_boots", "torch", "vest", "gas")
 def head():
     power_ = clip("card_power", 330, 118, rect(0, 0, 420, 68, INK + "E6", 34, on="energy_power"),
                   rect(90, 0, 240, 68, INK + "E6", 34, on="power"),
-                  clip("icn_card_power", 20, 4, icon("card_power", 30, 30, 60), size=(60, 60),
+                  clip("icn_card_power", 20, 4, only_sample(icon("card_power", 30, 30, 60)), size=(60, 60),
                        keys={"power": {"at": [110, 4]}}), text("card_power_text", 88, 0, 130, 68, "head 56",
                                                                align="left middle", sample="236",
                                                                keys={"power": {"at": [178, 5.6, 140, 68]}}),
-                  clip("icn_card_energy", 232, 4, icon("energy", 30, 30, 60), size=(60, 60), on="energy_power"),
+                  clip("icn_card_energy", 232, 4, only_sample(icon("energy", 30, 30, 60)), size=(60, 60), on="energy_power"),
                   text("card_energy_text", 298, 0, 100, 68, "head 56", align="left middle", sample="4", on="energy_power"),
                   size=(420, 68), frames=["energy_power", "power"])
     role = clip("anchor_role", 190, -2, size=(104, 104))

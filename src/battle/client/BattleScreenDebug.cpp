@@ -79,6 +79,8 @@ void BattleScreen::createDebugControls() {
         panel, "dbg_verify/btn", [this] { verifyDeterminism(); }, "dbg verify");
     add(
         panel, "dbg_recorded/btn", [this] { _startDebugSimReplay(); }, "dbg recorded");
+    for (const char* button : {"dbg_verify", "dbg_recorded"})
+        UIUtil::setUIVisible(panel, std::string(button) + "/selected", false);
     _showReplayBtn(false);
     add(
         _rootPlayBottom, "debug_btn", [this] { _showDebugPanel(true); }, "dbg");

@@ -83,7 +83,8 @@ void VisUnit2D::showReplayed(Anim anim, const engine::Vector3& pos, const engine
     if (!_model) return;
     if (anim >= Anim::Idle && anim < Anim::NumOf) _updateUnitAnim(anim, 0, nullptr, *_class, visRandom);
     _model->setLocalPosition(pos);
-    _model->setRotation(rot);
+    const bool isFirst = _lastUpdateFrame == frame, turns = _class->visFacingSlerpRate > 0;
+    if (isFirst || turns) _model->setRotation(rot); // buildings stand as they began
     updateFrame(frame);
 }
 

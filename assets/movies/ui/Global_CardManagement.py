@@ -62,9 +62,9 @@ def details():
 def foot():
     """Before a battle: whether the cards are strong enough."""
     return clip("footer", 0, 1716, group(0, 0, wide(0, 400, INK), wide(4, 3, STEEL_RIM),
-                                         wide(7, 400, PANEL), spill=True), power("power_current", 40, 24, 280),
-                power("power_recommended", 340, 24, 280, sample="Needed", value="1,600"),
-                button("card_evolve_btn", 640, 24, 400, 140, "go", "EVOLVE", "head 72"), size=(1080, 204),
+                                         wide(7, 400, PANEL), spill=True), power("power_current", 40, 44, 264),
+                power("power_recommended", 316, 44, 264, sample="Needed", value="1,600"),
+                price_button("card_evolve_btn", 600, 26, 440, 152, "go", "START", "3", "energy", beside=True), size=(1080, 204),
                 lay={"bottom": 0})
 
 @movie.symbol

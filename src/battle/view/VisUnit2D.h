@@ -106,6 +106,7 @@ private:
     bool die(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u); // whether it is still seen
     void dropShield(const ZOLBattle::BattleUnitVis* vis, const UnitClass& c);
     void setPendingDeploy(bool pending);
+    void setOpacity(float opacity);
 
     void _updateUnitAnim(Anim anim, int loopNum, const ZOLBattle::BattleUnitVis* vis, const UnitClass& c,
                          ZOLBattle::BattleRandom& rand);

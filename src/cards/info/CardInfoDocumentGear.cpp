@@ -146,14 +146,14 @@ void CardInfoDocumentGear::onBtnAddXPClick(CardInfoScreen& screen) {
     const auto isFull = [self] { return self->isAtMaxLevel(); };
     screen.addChild(ItemSelectionScreen::factoryFromList(
         xpItems(),
-        {.use =
+        {.useAction =
              [self](const auto& item) {
                  return self->isAtMaxLevel() ? PromisePtr(Deferred::create()->reject())
                                              : self->_xpItems.use(item, self->rewardContext());
              },
-         .useMax = [self,
-                    isFull](const auto& items) { return self->_xpItems.useMax(items, self->rewardContext(), isFull); },
-         .afterUse = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+         .maxAction =
+             [self, isFull](const auto& items) { return self->_xpItems.useMax(items, self->rewardContext(), isFull); },
+         .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
 }
 
 // ---- rank and stars

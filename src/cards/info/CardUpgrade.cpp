@@ -87,14 +87,14 @@ void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) {
     };
     const auto isFull = [self] { return self->isAtMaxLevel(); };
     screen.addChild(ItemSelectionScreen::factoryFromList(
-        getItemList(), {.use =
+        getItemList(), {.useAction =
                             [self, context, isFull](const auto& item) {
                                 return isFull() ? PromisePtr(Deferred::create()->reject())
                                                 : self->_xpItems.use(item, context());
                             },
-                        .useMax = [self, context, isFull](
-                                      const auto& items) { return self->_xpItems.useMax(items, context(), isFull); },
-                        .afterUse = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+                        .maxAction = [self, context, isFull](
+                                         const auto& items) { return self->_xpItems.useMax(items, context(), isFull); },
+                        .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
 }
 
 // ---- where to find what the next star takes

@@ -126,6 +126,7 @@ void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {
 void BattleScreen::_setupBattleMapEnv(const Text& mapEnv) {
     _battleEnv = _resources->_setupBattleMapEnv(mapEnv);
     if (_battleEnv) takeLimits(*_battleEnv);
+    _enableDebugLayer(PathHints, !_battleEnv || _battleEnv->dbgPaths);
 }
 
 // Another map than the one that was opened has nothing to do with its mission.

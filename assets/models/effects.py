@@ -186,8 +186,8 @@ ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HA
 def hearths(model, rows):
     """Smoke over each chimney of a building, which looks at the city's camera."""
     column = stream(
-        "smoke", 1.8, lifetime=[2.4, 3.4], speed=[0.5, 0.75], size=[0.4, 0.75], angle=7, radius=0.05, rotation=[0, 360],
-        spin=[-25, 25], sizeOverLife=GROW, color=(0.62, 0.62, 0.66, 0.5))[1]
+        "smoke", 2.4, lifetime=[2.6, 3.6], speed=[0.5, 0.75], size=[0.7, 1.15], angle=7, radius=0.05, rotation=[0, 360],
+        spin=[-25, 25], sizeOverLife=GROW, color=(0.9, 0.88, 0.86, 0.75))[1]
     for kind, *row in rows:
         if kind == "pipe":
             _, x, y, z, (_, high, _) = *row, *([(1, 1, 1)] if len(row) < 5 else ())

@@ -152,16 +152,23 @@ def plus_button(name, x, y, size=48, dot=False, **keys):
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
 
 def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
-                 **keys):
+                 selected="", **keys):
     """The label above, icon and price in a dark well below. The game lays out icon and price as one row in the middle of
-    the well; it may choose the money of a mode. `poor`: more than the player has; he may still press it."""
+    the well; it may choose the money of a mode. `poor`: more than the player has; he may still press it. `selected`: the tone
+    of the one among several that the game recommends."""
     fh = face_height(h)
     wh = round(fh * (0.41 if sample else 0.66))
     wy = round(4 + fh * (0.5 if sample else 0.16))
     size = round(wh * 1.18)
-    grounds = [only_on("active", face(w, h, TONES[tone])), only_on("disabled", worn_out(w, h))]
+    grounds = [only_on("active", side(w, h, TONES[tone]) if selected else None, face(w, h, TONES[tone])),
+               only_on("selected", side(w, h, TONES[selected]), face(w, h, TONES[selected])) if selected else None,
+               only_on("disabled", worn_out(w, h))]
+    wells, edges = {"disabled": {"rect": TONES["off"].side}}, {"disabled": {"color": OFF_TEXT, "edge": None}}
+    if selected:
+        wells["selected"] = {"rect": TONES[selected].side}
+        edges["selected"] = {"edge": [TONES[selected].edge, edge_width(42)]}
     well_ = [rect(14, wy + 3, w - 28, wh, "#FFFFFF33", 12),
-             rect(14, wy, w - 28, wh, TONES[tone].side, 12, keys={"disabled": {"rect": TONES["off"].side}})]
+             rect(14, wy, w - 28, wh, TONES[tone].side, 12, keys=wells)]
     # Code makes the row of a new instance of the icon and a copy of the text: both stand on the field's first line.
     width = text_width(price or "250", "head 42")
     left = (w - size - 5 - width) / 2
@@ -171,11 +178,13 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
                  [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
                  size=(size, size), mid=True, frames=list(states), keys={"disabled": {"alpha": 0.45}})
     money["at"][1] -= lift
-    under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, TONES[tone])]
+    under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if selected else side(w, h, TONES[tone])]
+    if selected:
+        keys |= {"looks": ("active", "selected", "disabled"), "squeeze": True}
     return press(name, x, y, w, h, [
         grounds, well_,
         text("txt", 20, 12, w - 40, round(fh * 0.42), "head 42", edge=tone, sample=sample,
-             keys={"disabled": {"color": OFF_TEXT, "edge": None}}) if sample else None,
+             keys=edges) if sample else None,
         money,
         text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", POOR if poor else TEXT,
              keys={"disabled": {"color": OFF_TEXT}}),

@@ -152,14 +152,17 @@ def plus_button(name, x, y, size=48, dot=False, **keys):
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
 
 def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
-                 selected="", **keys):
-    """The label above, icon and price in a dark well below. The game lays out icon and price as one row in the middle of
-    the well; it may choose the money of a mode. `poor`: more than the player has; he may still press it. `selected`: the tone
-    of the one among several that the game recommends."""
+                 beside=False, selected="", **keys):
+    """The label above, icon and price in a dark well below it, or `beside` it on a screen's main button. The game lays out
+    icon and price as one row in the middle of the well; it may choose the money of a mode. `poor`: more than the player has;
+    he may still press it. `selected`: the tone of the one among several that the game recommends."""
     fh = face_height(h)
-    wh = round(fh * (0.41 if sample else 0.66))
-    wy = round(4 + fh * (0.5 if sample else 0.16))
-    size = round(wh * 1.18)
+    wh = round(fh * (0.6 if beside else 0.41 if sample else 0.66))
+    wy = round(4 + fh * (0.2 if beside else 0.5 if sample else 0.16))
+    wx = round(w * 0.64) if beside else 14
+    ww = w - wx - (22 if beside else 14)
+    size = round(wh * (0.86 if beside else 1.18))
+    line, lh = (56, round(fh * 0.9)) if beside else (42, round(fh * 0.42))
     grounds = [only_on("active", side(w, h, TONES[tone]) if selected else None, face(w, h, TONES[tone])),
                only_on("selected", side(w, h, TONES[selected]), face(w, h, TONES[selected])) if selected else None,
                only_on("disabled", worn_out(w, h))]
@@ -167,11 +170,10 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     if selected:
         wells["selected"] = {"rect": TONES[selected].side}
         edges["selected"] = {"edge": [TONES[selected].edge, edge_width(42)]}
-    well_ = [rect(14, wy + 3, w - 28, wh, "#FFFFFF33", 12),
-             rect(14, wy, w - 28, wh, TONES[tone].side, 12, keys=wells)]
+    well_ = [rect(wx, wy + 3, ww, wh, "#FFFFFF33", 12), rect(wx, wy, ww, wh, TONES[tone].side, 12, keys=wells)]
     # Code makes the row of a new instance of the icon and a copy of the text: both stand on the field's first line.
-    width = text_width(price or "250", "head 42")
-    left = (w - size - 5 - width) / 2
+    width = text_width(price or "250", f"head {line}")
+    left = wx + (ww - size - 5 - width) / 2
     lift = -4.2
     states = {"init": currency} | MODE_MONEY
     money = clip("icn", left, wy + wh / 2 - size / 2,
@@ -183,12 +185,13 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
         keys |= {"looks": ("active", "selected", "disabled"), "squeeze": True}
     return press(name, x, y, w, h, [
         grounds, well_,
-        text("txt", 20, 12, w - 40, round(fh * 0.42), "head 42", edge=tone, sample=sample,
+        text("txt", 20, 12, wx - 30 if beside else w - 40, lh, "head 72" if beside else "head 42", edge=tone, sample=sample,
              keys=edges) if sample else None,
         money,
-        text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", POOR if poor else TEXT,
+        text("txt_amount", wx + 6, round(wy + (wh - line) / 2), ww - 12, line, f"head {line}", POOR if poor else TEXT,
              keys={"disabled": {"color": OFF_TEXT}}),
-        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", POOR if poor else TEXT,
+        only_sample(text("", left + size + 5, round(wy + (wh - line) / 2), width + 8, line, f"head {line}",
+                         POOR if poor else TEXT,
                          "left middle", say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
         kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, tone=tone, **keys)
 

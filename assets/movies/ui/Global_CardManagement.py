@@ -8,11 +8,11 @@ GEAR = ("goggles", "gloves", "armor_boots", "torch", "vest", "gas")
 def head():
     power_ = clip("card_power", 330, 118, rect(0, 0, 420, 68, INK + "E6", 34, on="energy_power"),
                   rect(90, 0, 240, 68, INK + "E6", 34, on="power"),
-                  clip("icn_card_power", 20, 4, icon("card_power", 30, 30, 60), size=(60, 60),
+                  clip("icn_card_power", 20, 4, only_sample(icon("card_power", 30, 30, 60)), size=(60, 60),
                        keys={"power": {"at": [110, 4]}}), text("card_power_text", 88, 0, 130, 68, "head 56",
                                                                align="left middle", sample="236",
                                                                keys={"power": {"at": [178, 5.6, 140, 68]}}),
-                  clip("icn_card_energy", 232, 4, icon("energy", 30, 30, 60), size=(60, 60), on="energy_power"),
+                  clip("icn_card_energy", 232, 4, only_sample(icon("energy", 30, 30, 60)), size=(60, 60), on="energy_power"),
                   text("card_energy_text", 298, 0, 100, 68, "head 56", align="left middle", sample="4", on="energy_power"),
                   size=(420, 68), frames=["energy_power", "power"])
     role = clip("anchor_role", 190, -2, size=(104, 104))
@@ -62,9 +62,9 @@ def details():
 def foot():
     """Before a battle: whether the cards are strong enough."""
     return clip("footer", 0, 1716, group(0, 0, wide(0, 400, INK), wide(4, 3, STEEL_RIM),
-                                         wide(7, 400, PANEL), spill=True), power("power_current", 40, 24, 280),
-                power("power_recommended", 340, 24, 280, sample="Needed", value="1,600"),
-                button("card_evolve_btn", 640, 24, 400, 140, "go", "EVOLVE", "head 72"), size=(1080, 204),
+                                         wide(7, 400, PANEL), spill=True), power("power_current", 40, 44, 264),
+                power("power_recommended", 316, 44, 264, sample="Needed", value="1,600"),
+                price_button("card_evolve_btn", 600, 26, 440, 152, "go", "START", "3", "energy", beside=True), size=(1080, 204),
                 lay={"bottom": 0})
 
 @movie.symbol

@@ -54,7 +54,7 @@ def PregamePanel():
     """At the lower edge before a battle: whether the deck is strong enough."""
     ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),
                   wide(4, 4, STEEL_RIM), wide(8, 400, ["#2E3E48", "#1A252C"]), spill=True)
-    start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy"))
+    start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy", beside=True))
     return symbol(1080, 204, ledge, power("current_power", 40, 44, 264),
                   power("recommended_power", 316, 44, 264, sample="Needed", value="1,600"),
                   [glow(820, 102, 580, 300, "#FFB34E") | {"spill": True}, start])

@@ -23,7 +23,7 @@ CostSet::PurchaseType purchaseTypeOf(Call& call, const char* argument) {
 
 // Clients ask for no more than there is a price for.
 void pay(Player& player, const CostSet* price) {
-    if (price) player.pay(*price);
+    if (price) player.payInFull(*price);
 }
 
 Value purchase(Call& call, const Kind& kind, const char* argument, const char* typeArgument) {

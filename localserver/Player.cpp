@@ -102,6 +102,17 @@ void Player::pay(const ZOL::CostSet& cost) {
             item->put("c", std::max<std::int64_t>(0, item->getLong("c", 0) - cost.items->getLong(name, 0)));
 }
 
+void Player::payInFull(const ZOL::CostSet& cost) {
+    const ZOLCore::CurrencyDef& rules = definitions_.common.currencyDef;
+    const CurrencySet rest = CurrencyData::subtract(currencies(), cost.cur, rules, now_).getCurrencySet(rules, now_);
+    for (const CurrencySet::Currency& currency : rest.curs)
+        if (currency.val < 0 && cost.cur.getCurrency(currency.type).val > 0) throw BadRequest{"not enough to pay with"};
+    for (const auto& [name, count] : *cost.items)
+        if (const ObjectRef item = stackOf(name); item && item->getLong("c", 0) < cost.items->getLong(name, 0))
+            throw BadRequest{"not enough " + std::string(name)};
+    pay(cost);
+}
+
 ObjectRef Player::stackOf(std::string_view itemName) {
     const auto definition = definitions_.inventory.findItem(itemName);
     if (!definition || definition->unique) return nullptr;

@@ -24,6 +24,8 @@ public:
 
     // The client has seen to it that there is enough: balances just stop at 0.
     void pay(const ZOL::CostSet& cost);
+    // Refuses when there isn't: he may have spent it on another device.
+    void payInFull(const ZOL::CostSet& cost);
     // Nothing for an id without a reward, or with one from which something has to be drawn.
     std::optional<ZOL::RewardSummary> expandReward(std::string_view rewardID) const;
     std::optional<ZOL::RewardSummary> expand(const ZOL::RewardSet& reward) const;

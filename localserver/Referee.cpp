@@ -100,8 +100,8 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     BattleRunParams params;
     params.deserialize(objectIn(report, "battleParams"));
     const auto scenario = data.battleDefs->getBattleScenario(params._scenarioID.view());
-    need(scenario != nullptr, "there is no such battle");
-    checkParams(params, *scenario, expected);
+    need(scenario || !result, "there is no such battle"); // maps are tried out without one, for nothing
+    if (scenario) checkParams(params, *scenario, expected);
     if (expected.own) checkOwn(params, *expected.own, data);
     params._verify = true;
     params._pauseOnWaveChange = params._dbgReplayRecord = false;
@@ -114,13 +114,13 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     need(end >= 0 && end <= kLongest, "no battle takes so long");
 
     BattleData preset;
-    preset._battleDefID = scenario->map.str();
-    preset._battleDefStr = textOf("battlepresets/" + scenario->map.str() + ".jsn");
+    preset._battleDefID = (scenario ? scenario->map : params._battleDefID).str();
+    preset._battleDefStr = textOf("battlepresets/" + preset._battleDefID + ".jsn");
     for (const auto& [id, tree] : data.battleDefs->battleBTreeDefsMap)
         preset._btreeDataMap.put(id, textOf("battle/btree/" + tree->file.str()));
     BattleDef battleDef;
     battleDef.decodeJSON(preset._battleDefStr);
-    checkOpponent(params, *scenario, battleDef);
+    if (scenario) checkOpponent(params, *scenario, battleDef);
 
     BattleSim sim(definitions_.data);
     sim.setBattleDef(battleDef, &preset);

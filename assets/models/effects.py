@@ -107,6 +107,11 @@ UP = {
         burst("ring", 1, lifetime=[0.26, 0.26], speed=[0, 0], size=[4.2, 4.2], sizeOverLife=GROW, color=EMBER)],
     "collapse": [
         puffs(16, 1.6, duration=1, lifetime=[0.9, 1.7], speed=[0.6, 2], radius=1), sparks(10, 5), puffs(5, 1, SMOKE, radius=0.7)],
+    "downfall": [  # of the building that decides the battle
+        flash(8, LAMP, 0.14), sparks(46, 12, size=[0.14, 0.26]), balls(26, 2.4, radius=1.3, lifetime=[0.5, 1.1]),
+        burst("ring", 1, lifetime=[0.4, 0.4], speed=[0, 0], size=[9, 9], sizeOverLife=GROW, color=EMBER),
+        puffs(26, 2.2, SMOKE, duration=1.2, lifetime=[1.2, 2.2], speed=[0.8, 2.6], radius=1.6),
+        puffs(20, 1.8, duration=1, lifetime=[1, 1.9], speed=[1, 3], radius=1.8)],
     "burning": [
         fire(26, 0.35),
         stream("smoke", 5, lifetime=[0.7, 1.1], speed=[0.9, 1.3], size=[0.3, 0.5], angle=8, sizeOverLife=GROW, color=SMOKE)],
@@ -181,8 +186,8 @@ ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HA
 def hearths(model, rows):
     """Smoke over each chimney of a building, which looks at the city's camera."""
     column = stream(
-        "smoke", 1.8, lifetime=[2.4, 3.4], speed=[0.5, 0.75], size=[0.4, 0.75], angle=7, radius=0.05, rotation=[0, 360],
-        spin=[-25, 25], sizeOverLife=GROW, color=(0.62, 0.62, 0.66, 0.5))[1]
+        "smoke", 2.4, lifetime=[2.6, 3.6], speed=[0.5, 0.75], size=[0.7, 1.15], angle=7, radius=0.05, rotation=[0, 360],
+        spin=[-25, 25], sizeOverLife=GROW, color=(0.9, 0.88, 0.86, 0.75))[1]
     for kind, *row in rows:
         if kind == "pipe":
             _, x, y, z, (_, high, _) = *row, *([(1, 1, 1)] if len(row) < 5 else ())

@@ -39,7 +39,7 @@ def shadow(file):
 
 def team_mark(file):
     """Lies below a unit in its side's colour: a clear rim round a hint of a surface."""
-    ring = lambda away: numpy.interp(away, [0, 0.72, 0.8, 0.92, 1], [0.3, 0.4, 1, 1, 0])
+    ring = lambda away: numpy.interp(away, [0, 0.72, 0.8, 0.92, 1], [0.45, 0.55, 1, 1, 0])
     files.write(file + ".png", palette.stain(palette.round_spot(ring)))
     material("BattleArmy/Materials/TeamMark", "Flat", file)
 

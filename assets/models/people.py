@@ -14,7 +14,7 @@ FIGURES = {  # name: (clip set, build, parts, colours)
         dict(skin="skin_a", hair="hair_brown", top="olive", legs="denim_dark", hat="team", trim="red")),
     "guard": (
         "fighter", "fit", ["head", "helmet", "shirt", "vest", "sleeves_rolled", *BODY[1:], "bat", "shield"],
-        dict(skin="skin_b", hair="hair_brown", top="grey_cloth", legs="olive_dark", hat="steel", trim="orange", glove="leather")),
+        dict(skin="skin_b", hair="hair_brown", top="grey_cloth", legs="olive_dark", hat="team", trim="orange", glove="leather")),
     "archer": (
         "soldier", "slim", ["head", "mouth", "cap", "coat", *BODY, "quiver", "crossbow"],
         dict(skin="skin_c", hair="hair_black", top="olive_dark", legs="rag_brown", hat="team", trim="canvas")),
@@ -27,7 +27,7 @@ FIGURES = {  # name: (clip set, build, parts, colours)
     "bulwark": (
         "fighter", "big", ["head", "beard", "helmet", "shirt", "vest", "pads", *BODY, "maul"],
         dict(
-            skin="skin_d", hair="hair_grey", top="rust_dark", legs="steel_dark", hat="steel_dark", trim="yellow",
+            skin="skin_d", hair="hair_grey", top="rust_dark", legs="steel_dark", hat="team", trim="yellow",
             glove="leather")),
     "warden": (
         "soldier", "fit", ["head", "beard", "hat_wide", "coat", "pads", *BODY, "long_rifle"],
@@ -52,7 +52,8 @@ FIGURES = {  # name: (clip set, build, parts, colours)
     "breacher": (
         "soldier", "fit", ["head", "hair_bun", "shirt", "vest", "pads", *BODY, "shotgun"],
         dict(skin="skin_d", hair="hair_black", top="denim", legs="grey_cloth", trim="orange", glove="leather")),
-    "roamer": ("zombie", "fit", [*DEAD, "hair_patch"], dict(skin="rot", hair="hair_black", top="rag", legs="rag_brown")),
+    "roamer": (
+        "zombie", "fit", [*DEAD, "hair_patch"], dict(skin="rot", hair="hair_black", top="team_dark", legs="rag_brown")),
     "runner": (
         "zombie", "slim", [*DEAD, "hair_long"], dict(skin="rot_pale", hair="hair_grey", top="rust_dark", legs="denim_dark")),
     "brute": ("zombie", "big", [*DEAD, "belly", "spikes"], dict(skin="rot_dark", hair="hair_black", top="rag_brown", legs="rag")),

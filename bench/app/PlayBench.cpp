@@ -1,6 +1,7 @@
 // The whole game with its local server, played by scripts: how long the player waits, and what a frame costs.
 #include "bench/Bench.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -40,11 +41,13 @@ double frameCost(const std::string& script, Rasteriser rasteriser) {
     return cost;
 }
 
-double secondsToHub() {
+// Until the script's "# there", from its "# now" or from the program's start.
+double secondsToThere(const std::string& script, Rasteriser rasteriser) {
     using Clock = std::chrono::steady_clock;
-    const auto start = Clock::now();
+    auto start = Clock::now();
     double seconds = 0;
-    play("wait HubScreen 60\n# there\n", Rasteriser::Works, [&](const char* line) {
+    play(script, rasteriser, [&](const char* line) {
+        if (std::string_view(line) == "# now\n") start = Clock::now();
         if (std::string_view(line) == "# there\n")
             seconds = std::chrono::duration<double>(Clock::now() - start).count();
     });
@@ -63,11 +66,29 @@ BENCH(hub) {
     std::filesystem::remove_all(folder);
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Works,
          [](auto) {}); // fills caches
-    figure("start to the touchable hub", secondsToHub(), "s", atMost(2));
+    figure("start to the touchable hub", secondsToThere("wait HubScreen 60\n# there\n", Rasteriser::Works), "s",
+           atMost(2));
     figure("a frame of the hub", frameCost("wait HubScreen 60\nrun 2\nframes 300\n", Rasteriser::Idles), "ms",
            atMost(3));
     figure("the same with the software rasteriser, 1080 x 1920",
            frameCost("wait HubScreen 60\nrun 2\nframes 30\n", Rasteriser::Works), "ms", atMost(150));
+    std::filesystem::remove_all(folder);
+}
+
+// As large as the game's own ground lets it grow.
+BENCH(grownCity) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    if (std::system((ZOL_SOURCE_DIR "/tools/grown-city " + folder + "/server").c_str()) != 0) return;
+    // The next start begins where the player was last.
+    const std::string open = "wait CombatHubScreen 60\nrun 2\n# now\npress menuitem_2\nwait hud_build 60\n";
+    double quickest = 1e9; // other programs run on this machine
+    for (int i = 0; i < 3; i++)
+        quickest =
+            std::min(quickest, secondsToThere(open + "# there\nrun 2\npress menuitem_1\nwait CombatHubScreen 60\n",
+                                              Rasteriser::Idles));
+    figure("from the tab's touch to the city after a month", quickest * 1e3, "ms", atMost(300));
+    figure("a frame of it", frameCost(open + "run 10\nframes 300\n", Rasteriser::Idles), "ms", atMost(4));
     std::filesystem::remove_all(folder);
 }
 

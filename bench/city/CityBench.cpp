@@ -87,7 +87,7 @@ BENCH(oldCity) {
         setenv("GALLIUM_NOOP", "true",
                1); // without the software rasteriser, which stands in for a phone's graphics chip
     OldCity city;
-    if (city.buildings() != kBuildings || city.villagers() != kVillagers) std::puts("the city isn't complete");
+    if (city.buildings() < kBuildings || city.villagers() != kVillagers) std::puts("the city isn't complete");
     constexpr float kFrame = 1 / 30.0f;
     for (int i = 0; i < 60 * 30; i++) city.frame(kFrame); // all have found something to do
     const auto [whole, own, second] =

@@ -1,18 +1,21 @@
-// A full battle as the player sees it: what one frame costs beside the work of the graphics card.
+// Sixty fight on the field, and all of them are seen: what a frame costs, the simulation included, beside the work of
+// the graphics card.
+#include "battle/sim/BattleUnitFactory.h"
+#include "battle/view/Battle.h"
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
 #include "platform/engine/App.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Light.h"
 #include "render/Components.h"
 #include "render/fx/DecalManager.h"
 #include "render/fx/ParticleManager.h"
-#include "render/model/Model.h"
+#include "tests/battle/GameBattle.h"
 
 #include <cstdlib>
 #include <limits>
-#include <stdexcept>
 
 using namespace bench;
 using namespace engine;
@@ -20,50 +23,26 @@ using namespace ZOL;
 
 namespace {
 
-constexpr int kFigures = 60, kObjects = 150, kEffects = 40, kDecals = 30;
-
-Vector3 placeOf(int number) { return {float(number % 10) * 1.5f - 7, 0, float(number / 10) * 1.5f}; }
+constexpr double kFrame = 1 / 30.0;
+constexpr int kUnits = 60;
 
 void makeCamera() {
     SceneObject* eye = SceneObject::create("Camera");
     eye->tag = "main";
-    eye->setLocalPosition({0, 18, -10});
-    eye->lookAt({0, 0, 6});
-    eye->add<Camera>();
+    eye->setLocalPosition({9, 43.75f, -21});
+    eye->setLocalRotation(Quaternion::euler(53, 0, 0));
+    eye->add<Camera>()->fieldOfView = 36;
     SceneObject* sun = SceneObject::create("Sun");
     sun->setLocalRotation(Quaternion::euler(50, 30, 0));
     sun->add<Light>()->shadows = Light::Shadows::Soft;
 }
 
-std::vector<std::unique_ptr<Model>> makeFigures() {
-    const char* kinds[] = {"rifleman", "scout", "roamer", "brute"};
-    std::vector<std::unique_ptr<Model>> figures;
-    for (int i = 0; i < kFigures; i++) {
-        Model& figure = *figures.emplace_back(std::make_unique<Model>());
-        figure.create(std::string("BattleArmy/Units/") + kinds[i % 4]);
-        if (!figure.getRenderer()) throw std::runtime_error("the models aren't there");
-        figure.setPosition(placeOf(i));
-        figure.playAnim(i % 3 ? "run" : "attack", float(i) * 0.07f, true, 1, true);
-    }
-    return figures;
-}
-
-void makeObjects() {
-    const auto material = create<Material>(Shader::find("Building"));
-    for (int i = 0; i < kObjects; i++) {
-        SceneObject* object = SceneObject::create("Object");
-        object->setLocalPosition(placeOf(i) * 0.6f);
-        object->setLocalScale({0.3f, 0.3f, 0.3f});
-        object->add<MeshHolder>()->mesh = Mesh::cube();
-        object->add<MeshRenderer>()->setMaterial(material);
-    }
-}
-
-void makeEffects() {
-    const char* kinds[] = {"BattleArmy/FX/burning", "BattleArmy/FX/rally", "BattleArmy/FX/dust"};
-    for (int i = 0; i < kEffects; i++)
-        ParticleManager::instance()->addEffect(kinds[i % 3], nullptr, placeOf(i), {},
-                                               ParticleCreateFlags::ManualLifetime);
+void useGameData() {
+    const ZOLCore::DataSetRef game = gamebattle::data(), used = DataDefs::data();
+    used->unitDefs = game->unitDefs;
+    used->battleDefs = game->battleDefs;
+    used->cardDefs = game->cardDefs;
+    used->itemDefs = game->itemDefs;
 }
 
 } // namespace
@@ -74,31 +53,43 @@ BENCH(battle_frame) {
     setenv("GALLIUM_THREAD", "0", 1);
     Display::open({.visible = false});
     startForTools(ZOL_DATA);
+    useGameData();
     makeCamera();
-    const auto figures = makeFigures();
-    makeObjects();
-    makeEffects();
+    const gamebattle::Mission mission(*DataDefs::data(), "crowd");
+    Battle battle;
+    battle.setBattleDef(mission.battleDef, &mission.battleData);
+    battle.startBattle(gamebattle::params(*DataDefs::data(), "crowd", 1), nullptr, nullptr, {});
+    ZOLBattle::BattleSim& sim = battle.getBattleSim();
+    sim.skipPreBattle();
+    sim.setPreWaveComplete();
 
     const auto frame = [&] {
         DecalManager& decals = *DecalManager::instance();
         decals.startFrame();
-        for (const auto& figure : figures) figure->update(1 / 30.0f);
-        ParticleManager::instance()->update(1 / 30.0f);
-        for (int i = 0; i < kDecals; i++) decals.getDropShadowMesh().addFlatDecal(placeOf(i), {1, 0, 1});
+        battle.update();
+        battle.lateUpdate();
+        ParticleManager::instance()->update(float(kFrame));
         decals.endFrame();
-        App::runFrame(1 / 30.0);
+        App::runFrame(kFrame);
         GPUSkinRenderer::updateSkinGlobals();
     };
-    for (int i = 0; i < 90; i++) frame();
-    // Effects begin and end with the clips; between that nothing is taken.
+    const auto units = [&] { return std::ssize(sim.getCurState()._unitFactory->getUnits()); };
+    for (int i = 0; i < 900 && units() < kUnits; i++) frame();
+    figure("units on the field", double(units()), "", atLeast(kUnits));
+
+    // Shots, deaths and effects take memory; between them nothing does.
+    constexpr int kFrames = 200;
     std::int64_t least = std::numeric_limits<std::int64_t>::max();
-    for (int i = 0; i < 20; i++) {
+    double time = 0;
+    for (int i = 0; i < kFrames; i++) {
         const std::int64_t before = allocations();
+        const double start = now();
         frame();
+        time += now() - start;
         least = std::min(least, allocations() - before);
     }
-    const auto [time] = seconds(frame);
-    figure("a battle of 60 figures, 150 objects, 40 effects, 30 decals", time * 1e3, "ms", atMost(3));
-    figure("figures that it drew", GPUSkinRenderer::prevTotalSkinUpdateCount, "", atLeast(kFigures));
+    figure("units at the end", double(units()), "", atLeast(kUnits / 2));
+    figure("a frame of the battle with its simulation", time / kFrames * 1e3, "ms", atMost(5));
+    figure("figures that it drew", GPUSkinRenderer::prevTotalSkinUpdateCount, "", atLeast(kUnits / 2));
     figure("memory taken in a steady frame", double(least), "times", atMost(0));
 }

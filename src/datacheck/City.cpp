@@ -82,6 +82,7 @@ const std::vector<Rule> kRules = {
     {"componentDefs2.*.modelPath", {needed(), model()}},
     {"componentDefs2.*.meshPath|texture", {needed()}}, // else nobody sees it
     {"notificationDefs.*.message", {needed(), in("text")}},
+    {"notificationDefs.*.icon", {needed(), sharedIcon()}},
     {"nextActionDefs.*.locale", {needed(), in("text")}},
     {"nextActionDefs.*.cond[*].type",
      {oneOf({"resDelta", "resCollect", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",

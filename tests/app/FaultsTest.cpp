@@ -13,6 +13,7 @@
 #include <fstream>
 #include <functional>
 #include <map>
+#include <regex>
 #include <sstream>
 
 using namespace QuenCore;
@@ -86,9 +87,18 @@ protected:
         return "run 1\npicture " ZOL_BUILD_DIR "/pictures/faults_" + name + ".png\n";
     }
 
+    std::string account() { return *accounts.database().run("SELECT id FROM account")[0][0]; }
+    // As the server has it.
+    std::int64_t warCoins() { return accounts.section(account(), "userDetails")->getLong("caSoftC", 0); }
+    std::int32_t componentOf(const char* card, const char* component) {
+        const Value components = accounts.section(account(), "battleCards")->get(card).object()->get("comp");
+        const Value own = components.isObject() ? components.object()->get(component) : Value();
+        return own.isObject() ? own.object()->getInteger("level", 0) : 0;
+    }
+
     // Another device with the same account.
     void logInElsewhere() {
-        const std::string id = *accounts.database().run("SELECT id FROM account")[0][0];
+        const std::string id = account();
         const std::int64_t now = Date::currentTimeMillis();
         const std::string proof = Util::MD5Hash(id + accounts.secretOf(id) + std::to_string(now));
         const std::string reply = gateway->answer("batch", loginBody(id, proof, now, {"", "", kSecret}, now));
@@ -211,4 +221,77 @@ TEST_F(Faults, AScreenWithoutItsMovieDoesNotStopTheGame) {
          "wait HubScreen 240\n"
          "press pref_button\n" +
          picture("missing_movie") + "press close_button\ngone SettingsScreen 60\n");
+}
+
+// What the player sees and what he pays follow from what the server has, whatever has changed since he looked.
+TEST_F(Faults, GearIsPaidForOnce) {
+    const auto pageOf = [](const std::string& card) {
+        return "press manage_btn\nwait CardDeckScreen 60\nrun 1\npress Card." + card +
+               "\npress action_btn\nwait CardInfoScreen 60\nrun 1\npress gear0\nwait GadgetEquipScreen 60\nrun 1\n";
+    };
+    const fs::path dearer = folder / "content";
+    linkAll(ZOL_CONTENT, dearer);
+    std::stringstream units;
+    units << std::ifstream(dearer / "zo_units.jsn").rdbuf();
+    fs::remove(dearer / "zo_units.jsn");
+    std::ofstream(dearer / "zo_units.jsn")
+        << std::regex_replace(units.str(), std::regex(R"("caSoftC": 100\}, "items")"), R"("caSoftC": 200}, "items")");
+
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 240\n" + pageOf("guard") +
+             "# the price rises\n"
+             "press equipped_btn\n"
+             "wait LoadingScreen 60\n" // the server doesn't know him any more: he comes again, with the new data
+             "wait HubScreen 240\n"
+             "# nothing is paid\n" +
+             pageOf("guard") +
+             "press equipped_btn\n"
+             "gone GadgetEquipScreen 60\n"
+             "read 300 10\n"
+             "run 1\n"
+             "# the new price is paid\n"
+             "back\nrun 1\nback\nrun 1\n" +
+             pageOf("roamer") +
+             "# another device puts it on\n"
+             "press equipped_btn\n"
+             "read Your session has ended 60\n"
+             "press ok_button\n"
+             "wait HubScreen 240\n" +
+             pageOf("roamer") +
+             "read IN PLACE 10\n"
+             "back\nrun 1\nback\nrun 1\nback\nrun 1\n" +
+             pageOf("hounds") +
+             "press upgrade_soft_btn\n" // what it costs to make one is missing afterwards
+             "read 190 10\n"
+             "press equipped_btn\n"
+             "wait PopupScreen 60\n"
+             "run 1\n"
+             "# too little is left\n",
+         {{"the price rises", [&] { readContent(dearer); }},
+          {"nothing is paid",
+           [this] {
+               EXPECT_EQ(warCoins(), 500);
+               EXPECT_EQ(componentOf("guard", "armor"), 0);
+           }},
+          {"the new price is paid",
+           [this] {
+               EXPECT_EQ(warCoins(), 300);
+               EXPECT_EQ(componentOf("guard", "armor"), 1);
+           }},
+          {"another device puts it on",
+           [this] {
+               logInElsewhere();
+               const auto change = [this](const char* section, const std::string& from, const std::string& to) {
+                   std::string text = Json::encode(accounts.section(account(), section));
+                   text.replace(text.find(from), from.size(), to);
+                   accounts.store(account(), section, Json::decode(text));
+               };
+               change("battleCards", R"("roamer":{)", R"("roamer":{"comp":{"edge":{"level":1}},)");
+               change("userDetails", R"("caSoftC":300)", R"("caSoftC":250)");
+               change("inventory", R"("items":{)", R"("items":{"unitplate":{"c":4},"screws":{"c":9},"strap":{"c":9},)");
+           }},
+          {"too little is left", [this] {
+               EXPECT_EQ(warCoins(), 190);
+               EXPECT_EQ(componentOf("roamer", "edge"), 1);
+               EXPECT_EQ(componentOf("hounds", "edge"), 0);
+           }}});
 }

@@ -1,6 +1,7 @@
 // A new player's city as it is seen: everything of its layout stands, its people go about and do what the city wants of
 // them, and nothing of it is left when it closes.
 #include "city/activities/DefendEventActivity.h"
+#include "city/activities/ReliefActivity.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "city/scene/GateUnit.h"
@@ -138,6 +139,28 @@ TEST_F(SceneTest, PeopleFleeFromAnAttack) {
     EXPECT_EQ(playing("RaidFlee"), 4);
     attack->finishDefendEvent();
     EXPECT_EQ(playing("RaidHurt") + playing("RaidFlee"), 0);
+}
+
+TEST_F(SceneTest, WhoCallsForHelpWaitsAtTheRadio) {
+    const auto radio = std::make_shared<UserCityDef::Unit>();
+    radio->unitGUID = unitID("radio");
+    radio->unitType = CityDefs::instance()->getUnitDef("radio", 0);
+    radio->x = 4;
+    radio->z = -12;
+    city->cityDef.units.put(radio->unitGUID, radio);
+    const auto relief = std::make_shared<ReliefActivity>();
+    relief->unitGUID = radio->unitGUID;
+    const auto event = std::make_shared<ReliefEvent>();
+    event->name = "convoy";
+    const auto caller = [this] { return scene->getUnitByType("trader", true); };
+    openScene();
+
+    city->dispatchEvent(ReliefActivityEvent(CityEvent::ACTIVITY_RELIEF_START, relief, event));
+    pass(2);
+    ASSERT_TRUE(caller());
+    EXPECT_LT((caller()->localPosition - scene->getUnit(radio->unitGUID)->localPosition).length(), 4);
+    city->dispatchEvent(ReliefActivityEvent(CityEvent::ACTIVITY_RELIEF_END, relief, event));
+    EXPECT_TRUE(passUntil(60, [&] { return !caller(); }));
 }
 
 TEST_F(SceneTest, WhoIsDroppedOnABuildingWorksThere) {

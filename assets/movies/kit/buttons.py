@@ -152,19 +152,23 @@ def plus_button(name, x, y, size=48, dot=False, **keys):
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
 
 def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
-                 **keys):
-    """The label above, icon and price in a dark well below. The game lays out icon and price as one row in the middle of
-    the well; it may choose the money of a mode. `poor`: more than the player has; he may still press it."""
+                 beside=False, **keys):
+    """The label above, icon and price in a dark well below it, or `beside` it on a screen's main button. The game lays out
+    icon and price as one row in the middle of the well; it may choose the money of a mode. `poor`: more than the player has;
+    he may still press it."""
     fh = face_height(h)
-    wh = round(fh * (0.41 if sample else 0.66))
-    wy = round(4 + fh * (0.5 if sample else 0.16))
-    size = round(wh * 1.18)
+    wh = round(fh * (0.6 if beside else 0.41 if sample else 0.66))
+    wy = round(4 + fh * (0.2 if beside else 0.5 if sample else 0.16))
+    wx = round(w * 0.64) if beside else 14
+    ww = w - wx - (22 if beside else 14)
+    size = round(wh * (0.86 if beside else 1.18))
+    line, lh = (56, round(fh * 0.9)) if beside else (42, round(fh * 0.42))
     grounds = [only_on("active", face(w, h, TONES[tone])), only_on("disabled", worn_out(w, h))]
-    well_ = [rect(14, wy + 3, w - 28, wh, "#FFFFFF33", 12),
-             rect(14, wy, w - 28, wh, TONES[tone].side, 12, keys={"disabled": {"rect": TONES["off"].side}})]
+    well_ = [rect(wx, wy + 3, ww, wh, "#FFFFFF33", 12),
+             rect(wx, wy, ww, wh, TONES[tone].side, 12, keys={"disabled": {"rect": TONES["off"].side}})]
     # Code makes the row of a new instance of the icon and a copy of the text: both stand on the field's first line.
-    width = text_width(price or "250", "head 42")
-    left = (w - size - 5 - width) / 2
+    width = text_width(price or "250", f"head {line}")
+    left = wx + (ww - size - 5 - width) / 2
     lift = -4.2
     states = {"init": currency} | MODE_MONEY
     money = clip("icn", left, wy + wh / 2 - size / 2,
@@ -174,12 +178,13 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, TONES[tone])]
     return press(name, x, y, w, h, [
         grounds, well_,
-        text("txt", 20, 12, w - 40, round(fh * 0.42), "head 42", edge=tone, sample=sample,
+        text("txt", 20, 12, wx - 30 if beside else w - 40, lh, "head 72" if beside else "head 42", edge=tone, sample=sample,
              keys={"disabled": {"color": OFF_TEXT, "edge": None}}) if sample else None,
         money,
-        text("txt_amount", 20, round(wy + (wh - 42) / 2), w - 40, 42, "head 42", POOR if poor else TEXT,
+        text("txt_amount", wx + 6, round(wy + (wh - line) / 2), ww - 12, line, f"head {line}", POOR if poor else TEXT,
              keys={"disabled": {"color": OFF_TEXT}}),
-        only_sample(text("", left + size + 5, round(wy + (wh - 42) / 2), width + 8, 42, "head 42", POOR if poor else TEXT,
+        only_sample(text("", left + size + 5, round(wy + (wh - line) / 2), width + 8, line, f"head {line}",
+                         POOR if poor else TEXT,
                          "left middle", say=price or "250", keys={"disabled": {"color": OFF_TEXT}})),
         kids, [use("cta", "cta", w - 10, 8, spill=True)] if dot else None], under, tone=tone, **keys)
 

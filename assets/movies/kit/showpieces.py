@@ -49,11 +49,11 @@ def enters(after, *items, took=6, rise=0, grow=1.0, mid=(0, 0), label="in"):
         result.append(item | {"keys": item.get("keys", {}) | (keys if after else {label: start, f"{label}+{took}": end})})
     return result
 
-def turning_burst(x, y, reach, count, color, strength, seconds=8):
-    """Rays that turn slowly for ever."""
+def turning_burst(x, y, reach, count, color, strength):
+    """Rays that turn into their place. They rest there: moving light costs more than all else on a screen."""
     return group(x, y, group(0, 0, burst(0, 0, reach, count, color, strength),
-                             keys={"turn": {"rot": 0}, "turn.": {"rot": 360 / count}}),
-                 frames=[f"turn {seconds * 30}*"], spill=True, mouse=False)
+                             keys={"in": {"rot": -30}, "in+18": {"rot": -8}, "in.": {"rot": 0}}),
+                 frames=["in 40"], spill=True, mouse=False)
 
 # ---- places: all reach beyond tall and wide screens
 

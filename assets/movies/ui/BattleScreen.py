@@ -89,9 +89,9 @@ def rivals():
                 size=(1080, 240), mouse=False)
 
 def top():
-    tools = clip("play_debug_info", 40, 750, text("cam_info", 0, 0, 480, 60, "main 28", align="left top", lines=True),
-                 text("log_info", 0, 70, 480, 900, "main 28", align="left top", lines=True), size=(480, 970), show=False,
-                 mouse=False)
+    tools = clip("play_debug_info", 40, 640, text("cam_info", 0, 0, 780, 180, "main 34", align="left top", lines=True, edge=INK),
+                 text("log_info", 0, 190, 780, 420, "main 34", align="left top", lines=True, edge=INK), size=(780, 610),
+                 show=False, mouse=False)
     hidden = [button("spd_btn", 840, 300, 200, 84, "steel", "SPEED", "head 42", show=False),
               button("restart_battle_btn", 840, 396, 200, 84, "steel", "AGAIN", "head 42", show=False),
               button("edit_btn", 840, 492, 200, 84, "steel", "EDIT", "head 42", show=False),
@@ -218,12 +218,12 @@ def tool_panel(name, title, *kids, **keys):
 def debug_panel():
     names = """dbg_opcards dbg_log dbg_opgroups dbg_atkgroups dbg_atkdeploy dbg_atkdelay dbg_pathhints dbg_enemyenergy
                dbg_deathcounter dbg_atkdamage dbg_opdamage dbg_mapgrid dbg_vis1 dbg_vis2 dbg_verify dbg_recorded"""
-    return clip("debug_panel", 0, 760, panel(24, 0, 1032, 756), tools(names, 3, 52, 128, 976),
-                icon_button("debug_close", 936, 16, 96, "close"), size=(1080, 756), show=False)
+    return clip("debug_panel", 0, 960, panel(24, 0, 1032, 556), tools(names, 4, 52, 128, 976),
+                icon_button("debug_close", 936, 16, 96, "close"), size=(1080, 556), show=False)
 
 def entry(name, x, y, w, sample, pressed=True, h=80):
     """A field to type into."""
-    ground = [well(0, 0, w, h, 18), text("textField", 24, 0, w - 48, h, "head 42", align="left middle", sample=sample, edit=24)]
+    ground = [well(0, 0, w, h, 18), text("textField", 24, 0, w - 48, h, "head 42", align="left middle", sample=sample, edit=True, max=24)]
     return clip(name, x, y, ground, size=(w, h), **({"frames": ["init", "pressed 3", "released 3"]} if pressed else {}))
 
 def list_window(name, title, h, *kids):

@@ -56,7 +56,8 @@ def news():
     return clip("w_notification", 0, 322, poly([(px, py + 8) for px, py in cloth], "#00000059", spill=True),
                 poly(cloth, CANVAS, ink=4, spill=True), rect(-56, 5, w + 42, 3, CANVAS_RIM, spill=True),
                 [rect(104 + i * 22, top, 12, 3, "#8A744699", 1) for i in range(22) for top in (13, h - 16)],
-                icon("arrival", 56, h / 2 - 1, 76), text("t_message", 108, 0, w - 150, h, "main 34", DARK, "left middle",
+                anchor("icon_anchor", 18, h / 2 - 39, 76, 76), only_sample(icon("arrival", 56, h / 2 - 1, 76)),
+                text("t_message", 108, 0, w - 150, h, "main 34", DARK, "left middle",
                                                          sample="A newcomer waits at the gate"), size=(w, h), hit=True)
 
 def next_step(x, y, w, h):

@@ -40,9 +40,10 @@ def timer():
                  icon("clock", w / 2 - 60, 75, 42), text("building_time", w / 2 - 30, 53, 150, 44, "head 42", LAMP,
                                                          "left middle", sample="12:40"), size=(w, 104))
     plate_ = clip("building_mini_popup_ani", -w / 2, -118, poly([(w / 2 - 16, 98), (w / 2 + 16, 98), (w / 2, 122)], INK,
-                                                                spill=True), panel(0, 0, w, 104, 14), title, size=(w, 104),
-                  keys=fades("open", "close"))
-    return symbol(0, 0, plate_, frames=["open 6", "close 6"])
+                                                                spill=True), panel(0, 0, w, 104, 14), title, size=(w, 104), mid=True,
+                  keys={"init": {"scale": 1}, "open": {"scale": 1}, "open.": {"scale": 1.12}, "close": {"scale": 1.12},
+                        "close.": {"scale": 1}})
+    return symbol(0, 0, plate_, frames=["init", "open 6", "close 6"])
 
 @movie.symbol
 def building_locked():

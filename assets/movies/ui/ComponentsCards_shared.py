@@ -74,20 +74,19 @@ def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT
 
 def drawer(w, h):
     """Hangs below a chosen card with one or two buttons."""
-    def at(*frames, x=12):
-        return {"on": list(frames), "keys": {label: {"at": [round((w - 112) / 2), 12, 112, h - 24]} for label in frames
-                                             if label.startswith("equip")}}
+    half, right = 112, w - 124
+    def at(name, x, width, tone, word, *frames):
+        return button(name, x, 12, width, h - 24, tone, word, "head 42", on=list(frames))
     return clip("buttons", -16, 318, lit_panel(0, 0, w, h, 18, name="bg_trooper"),
                 panel(0, 0, w, h, 18, name="bg_vantor", face=["#4F3A66", "#33273F"], rim=TONES["gem"].rim),
-                button("card_info_btn", 12, 12, 112, h - 24, "steel", show=False),
-                button("card_use_btn", w - 124, 12, 112, h - 24, "go", show=False),
-                button("info_btn", 12, 12, 112, h - 24, "steel", "INFO", "head 42") |
-                at("owned_info", "equip_info", "sel_locked"),
-                button("action_btn", 12, 12, 112, h - 24, "yes", "UPGRADE", "head 42") | {
-                    "on": ["owned_upgrade", "equip_upgrade", "sel_locked"],
-                    "keys": {"equip_upgrade": {"at": [round((w - 112) / 2), 12, 112, h - 24]},
-                             "sel_locked": {"at": [w - 124, 12, 112, h - 24]}}},
-                button("equip_btn", w - 124, 12, 112, h - 24, "go", "USE", "head 42") | at("owned_info", "owned_upgrade"),
+                button("card_info_btn", 12, 12, half, h - 24, "steel", show=False),
+                button("card_use_btn", right, 12, half, h - 24, "go", show=False),
+                at("info_btn", 12, half, "steel", "INFO", "owned_info", "sel_locked"),
+                at("info_btn", 12, w - 24, "steel", "INFO", "equip_info"),
+                at("action_btn", 12, half, "yes", "UPGRADE", "owned_upgrade"),
+                at("action_btn", right, half, "yes", "UPGRADE", "sel_locked"),
+                at("action_btn", 12, w - 24, "yes", "UPGRADE", "equip_upgrade"),
+                at("equip_btn", right, half, "go", "USE", "owned_info", "owned_upgrade"),
                 size=(w, h), spill=True, frames=["owned_info", "owned_upgrade", "equip_upgrade", "equip_info", "sel_locked"])
 
 @movie.symbol
@@ -295,9 +294,9 @@ def villager_card(w, h, picture, *kids, frames, stars_name):
                   clip("workername_txt", 22, 18 + ph - 82,
                        text("civilianname_txt", 0, 0, w - 44, 44, "head 42", edge=INK, sample="IVO"), size=(w - 44, 44)),
                   stars(stars_name, w / 2 - 78, 18 + ph - 38, 5, 34, gap=0.91),
-                  rect(20, 22, 100, 42, INK + "D9", 10),
+                  rect(20, 22, 80, 42, INK + "D9", 10),
                   text("lvl_txt", 28, 22, 32, 42, "head 34", QUIET, "left middle", sample="LV"),
-                  text("levelnum_txt", 62, 22, 54, 42, "head 34", align="left middle", sample="12"),
+                  text("levelnum_txt", 62, 22, 36, 42, "head 34", align="left middle", sample="12"),
                   badge("type_badge", w - 34, 36, 52), anchor("icn_type", w - 54, 16, 40, 40, mouse=False),
                   rect(0, 0, w, h, INK + "99", 18, on="dead", mouse=False),
                   icon("skull", w / 2, 18 + ph / 2, 100, on="dead", mouse=False),

@@ -8,11 +8,11 @@ GEAR = ("goggles", "gloves", "armor_boots", "torch", "vest", "gas")
 def head():
     power_ = clip("card_power", 330, 118, rect(0, 0, 420, 68, INK + "E6", 34, on="energy_power"),
                   rect(90, 0, 240, 68, INK + "E6", 34, on="power"),
-                  clip("icn_card_power", 20, 4, icon("card_power", 30, 30, 60), size=(60, 60),
+                  clip("icn_card_power", 20, 4, only_sample(icon("card_power", 30, 30, 60)), size=(60, 60),
                        keys={"power": {"at": [110, 4]}}), text("card_power_text", 88, 0, 130, 68, "head 56",
                                                                align="left middle", sample="236",
                                                                keys={"power": {"at": [178, 5.6, 140, 68]}}),
-                  clip("icn_card_energy", 232, 4, icon("energy", 30, 30, 60), size=(60, 60), on="energy_power"),
+                  clip("icn_card_energy", 232, 4, only_sample(icon("energy", 30, 30, 60)), size=(60, 60), on="energy_power"),
                   text("card_energy_text", 298, 0, 100, 68, "head 56", align="left middle", sample="4", on="energy_power"),
                   size=(420, 68), frames=["energy_power", "power"])
     role = clip("anchor_role", 190, -2, size=(104, 104))
@@ -28,14 +28,14 @@ def shown(name, count):
     slots = [gear_slot(f"gear{i}", 40 if i < half else 896, 4 + i % half * 176, 144, GEAR[i]) for i in range(count)]
     return clip(name, 0, 376, clip("card_anchor", 200, -20, size=(680, 660), mid=True),
                 only_sample(sample_person(300, -8, 480, 540, "welder")) if name == "main_unit" else None, slots,
-                size=(1080, 660))
+                size=(1080, 660), lay={"centerY": -254})
 
 def promotion():
     locked = clip("card_locked", 0, 0, panel(0, 0, 620, 144), icon("lock", 62, 72, 72),
                   text("txt", 110, 0, 490, 144, "main 34", QUIET, sample="Opens with team level 12", lines=True),
                   size=(620, 144))
     return clip("promote", 230, 1090, button("card_promote_btn", 0, 0, 620, 144, "go", "PROMOTE", "head 72", sign="promote",
-                                             glow=True), not_in_previews(locked), size=(620, 144))
+                                             glow=True), not_in_previews(locked), size=(620, 144), lay={"bottom": 686})
 
 def stat(i, sign, sample):
     return clip(f"stat_{i}", 20 + i * 332, 18, rect(0, 0, 318, 100, "#0D131766", 12), anchor("icn_stat", 16, 14, 72, 72),
@@ -57,21 +57,21 @@ def details():
                 clip("info_level", 0, 138, locked, level_, size=(1000, 72), frames=["locked", "open"]) |
                 {"//first": "open"}, line(20, 222, 960),
                 clip("info_evo", 0, 238, evolution, button("card_evolve_btn", 700, 4, 280, 122, "yes", "EVOLVE", "head 56"),
-                     size=(1000, 130)), size=(1000, 384))
+                     size=(1000, 130)), size=(1000, 384), lay={"bottom": 284})
 
 def foot():
     """Before a battle: whether the cards are strong enough."""
     return clip("footer", 0, 1716, group(0, 0, wide(0, 400, INK), wide(4, 3, STEEL_RIM),
-                                         wide(7, 400, PANEL), spill=True), power("power_current", 40, 24, 280),
-                power("power_recommended", 340, 24, 280, sample="Needed", value="1,600"),
-                button("card_evolve_btn", 640, 24, 400, 140, "go", "EVOLVE", "head 72"), size=(1080, 204),
+                                         wide(7, 400, PANEL), spill=True), power("power_current", 40, 44, 264),
+                power("power_recommended", 316, 44, 264, sample="Needed", value="1,600"),
+                price_button("card_evolve_btn", 600, 26, 440, 152, "go", "START", "3", "energy", beside=True), size=(1080, 204),
                 lay={"bottom": 0})
 
 @movie.symbol
 def CardInfoContent():
     stage = clip("", 0, 0, workshop(942), lamplight(540, 230, 620, 732), platform(540, 936, 600), size=(1080, 1920),
-                 mouse=False)
-    rank = rarity_word("rankname", 390, 1012, 300, 58)
+                 mouse=False, lay={"centerY": 0})
+    rank = rarity_word("rankname", 390, 1012, 300, 58) | {"lay": {"centerY": 81}}
     return symbol(1080, 1920, press_stop(), stage, clip("weapon3d", 0, 0, size=(10, 10)), head(),
                   one_of(shown("main_unit", 6), shown("main_weapon", 6), shown("main_armour", 2)), rank, promotion(),
                   details(), not_in_previews(foot()))

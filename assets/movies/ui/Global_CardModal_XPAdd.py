@@ -9,7 +9,7 @@ def slot(i, tone, amount):
     """Pressed as a button; code puts a card into it."""
     return clip(f"slot_{i}", 70 + i * 240, 170, press("bg", 0, 0, 220, 250, well(0, 0, 220, 250, 20),
                                                       looks=("active", "disabled")),
-                clip("ph_icon", 22, 25,
+                clip("card_anchor", 22, 25,
                      only_sample(group(0, 0, reward_sample(0, 0, 176, "card_manual", tone),
                                        text("", 8, 140, 160, 50, "head 42", edge=INK, align="right middle", say=amount))),
                      size=(176, 200), mid=True, mouse=False), size=(220, 250))

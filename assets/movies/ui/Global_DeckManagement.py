@@ -25,7 +25,7 @@ def SummaryBlock():
     worth = clip("card_power", 760, 10, clip("icn_power_lrg", 0, 8, icon("card_power", 32, 32, 64), size=(64, 64)),
                  text("card_power_text", 74, 0, 170, 80, "head 56", align="left middle", sample="1,852"), size=(250, 80))
     return symbol(1080, 112, rect(58, 10, 964, 80, "#0D131780", 12),
-                  text("average_text", 84, 10, 244, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
+                  text("average_text", 84, 10, 310, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
                   text("total_hp_text", 530, 10, 220, 80, "main 34", QUIET, "right middle", sample="Deck power"), worth,
                   frames=["card", "armor"])
 
@@ -54,7 +54,7 @@ def PregamePanel():
     """At the lower edge before a battle: whether the deck is strong enough."""
     ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),
                   wide(4, 4, STEEL_RIM), wide(8, 400, ["#2E3E48", "#1A252C"]), spill=True)
-    start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy"))
+    start = also(price_button("btn_start", 600, 26, 440, 152, "go", "FIGHT", "6", "energy", beside=True))
     return symbol(1080, 204, ledge, power("current_power", 40, 44, 264),
                   power("recommended_power", 316, 44, 264, sample="Needed", value="1,600"),
                   [glow(820, 102, 580, 300, "#FFB34E") | {"spill": True}, start])

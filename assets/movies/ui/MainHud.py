@@ -21,7 +21,8 @@ def chosen():
                  ["#FFE3A673", "#FFC76500"])]
 
 def tab_looks(sign, sample):
-    """Lit = you are here. Code takes the frame "done" as the end of a choice."""
+    """Lit = you are here. From the frame "done" on the game opens what was chosen: early, so that nobody waits for a picture
+    to grow."""
     grounds = [item | {"on": on, "spill": True} for on, items in (
         ("active", chosen()), (["init", "inactive"], plain("#62757F", ["#33444E", "#1E2A31"])),
         ("disabled", plain("#3A474E", ["#202B31", "#171F24"]))) for item in items]
@@ -39,7 +40,7 @@ def tab_looks(sign, sample):
 def menu_item(i):
     sign, sample = TABS[i]
     places = {f"active{chosen}": {"at": [i * NARROW + (WIDE - NARROW if i > chosen else 0), 0]} for chosen in range(5)}
-    content = clip("content", 0, 0, tab_looks(sign, sample), frames=["init", "active 10 done@10", "inactive 6", "disabled"],
+    content = clip("content", 0, 0, tab_looks(sign, sample), frames=["init", "active 10 done@2", "inactive 6", "disabled"],
                    keys={"pressed": {"tint": "#D9D9D9"}})
     return clip(f"menuitem_{i}", i * NARROW, 0, content, size=(NARROW, HEIGHT), frames=["init", "pressed 3", "released 3"],
                 data=sounds("uiTab"), hit=True, keys=places)

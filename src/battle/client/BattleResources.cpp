@@ -5,11 +5,14 @@
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/CardDeck.h"
 #include "battle/units/BattleWaveDef.h"
+#include "battle/view/VisUnit2D.h"
 #include "defs/BattleDefs.h"
 #include "defs/CardDef.h"
 #include "defs/UnitDefs.h"
 #include "platform/engine/drawing/Light.h"
+#include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/drawing/SceneLighting.h"
+#include "platform/engine/resources/Template.h"
 #include "render/SUtil.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/Model.h"
@@ -44,16 +47,30 @@ void BattleResources::load(const std::string& name) {
 
 // ---- units
 
-void BattleResources::loadEffect(const ZOLCore::EffectRef& effect) {
+void BattleResources::_preloadUnitEffectResource(const ZOLCore::EffectRef& effect) {
     if (!effect || effect->effectName.empty()) return;
     load(effect->effectName.str());
     if (!_resources.empty() && _resources.back()->name == effect->effectName.str())
         ParticleManager::instance()->poolResource(_resources.back());
 }
 
+// Of the model that has just been loaded.
+void BattleResources::loadTeamMaterials(const std::string& modelName) {
+    const ResourcePtr model = _resources.empty() ? nullptr : _resources.back();
+    const auto figure = model && model->name == modelName ? model->peek<engine::Template>() : nullptr;
+    const auto* drawn = figure ? figure->root()->getBelow<engine::MeshRenderer>(engine::Inactive::Include) : nullptr;
+    if (!drawn || !drawn->material()) return;
+    for (const auto& [suffix, stripSuffix] : {std::pair("_Red", "_Blue"), std::pair("_Blue", "_Red")}) {
+        const std::string material =
+            VisUnit2D::getTeamMaterialName(modelName, drawn->material()->name, suffix, stripSuffix);
+        if (!material.empty()) load(material);
+    }
+}
+
 // The clips' effects: a model would load them when it first appears.
 void BattleResources::loadModel(const std::string& name) {
     load(name);
+    loadTeamMaterials(name);
     if (!AnimDefs::instance() || _preloadedModelDefs.find(name)) return;
     const ModelAnimDefPtr def = AnimDefs::instance()->loadDef(std::string(SUtil::lastPathName(name)), false);
     if (!def) return;
@@ -68,14 +85,14 @@ void BattleResources::_preloadUnitResources(const ZOLCore::UnitClassRef& unit) {
          {&unit->critFX, &unit->shieldEffect, &unit->stunEffect, &unit->chargeEffect, &unit->effectImpact,
           &unit->effectDeath, &unit->statBuf.autoAffectFX, &unit->reactivateAttackEffect, &unit->reactivateProjEffect,
           &unit->trailEffect, &unit->attackImpactEffect, &unit->persistFX})
-        loadEffect(*effect);
-    if (unit->deathAction) loadEffect(unit->deathAction->_fx);
-    if (unit->deployBuf) loadEffect(unit->deployBuf->autoAffectFX);
-    if (unit->projParams) loadEffect(unit->projParams->projEffect);
+        _preloadUnitEffectResource(*effect);
+    if (unit->deathAction) _preloadUnitEffectResource(unit->deathAction->_fx);
+    if (unit->deployBuf) _preloadUnitEffectResource(unit->deployBuf->autoAffectFX);
+    if (unit->projParams) _preloadUnitEffectResource(unit->projParams->projEffect);
     for (const ZOLCore::AttackDef& attack : unit->attacks) {
-        loadEffect(attack.effectFire);
-        loadEffect(attack.effectTarget);
-        for (const auto& tracer : attack.effectTracerArr) loadEffect(tracer);
+        _preloadUnitEffectResource(attack.effectFire);
+        _preloadUnitEffectResource(attack.effectTarget);
+        for (const auto& tracer : attack.effectTracerArr) _preloadUnitEffectResource(tracer);
     }
 }
 

@@ -40,7 +40,8 @@ public:
 private:
     void load(const std::string& name);
     void loadModel(const std::string& name);
-    void loadEffect(const ZOLCore::EffectRef& effect);
+    void loadTeamMaterials(const std::string& modelName);
+    void _preloadUnitEffectResource(const ZOLCore::EffectRef& effect);
     std::unique_ptr<Model> place(const Text& model, const ZOLCore::BattleEnv& env);
 
     std::vector<ResourcePtr> _resources;

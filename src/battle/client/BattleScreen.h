@@ -163,7 +163,7 @@ private:
                                    const ZOLBattle::BattleWaveDef& wave);
     void advancePhase();
     void
-    createResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
+    CreateResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
     void showResults(float dt);                               // after a moment
     void showLastMinute(float dt);
     void _checkVerifyDeterminismCompletion();
@@ -258,16 +258,18 @@ private:
     void _resetUI();
     void updateHud(ZOLBattle::BattleState& bstate);
     void _updateBattleTimeUI(float battleTime, bool countDown);
-    void playMusic(float battleTime, bool countDown);
+    void playMusic(float battleTime);
     void _updateStarsUI(const ZOLBattle::BattleState& bstate);
     void _showPreBattleElem(bool show, float timeRemain);
     void updateObjectiveUI(bool show);
     void updateRivals(const ZOLBattle::MissionState& mission);
     MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
     std::unique_ptr<Button> _pauseButton, _backButton;
-    std::string _objectiveCounter;              // as it is shown
-    std::array<int, 2> _shownKills{-1, -1};     // the player's, the rival's
-    int _lastTimePlayedCountSound = -1;         // of the last seconds before a battle
+    std::string _objectiveCounter;          // as it is shown
+    std::array<int, 2> _shownKills{-1, -1}; // the player's, the rival's
+    int _lastTimePlayedCountSound = -1;     // of the last seconds before a battle
+    int _trackIndex = -1;                   // of the battle's music; before the first piece
+    bool _hasPlayedSuddenDeathMusic = false;
     float _lastBattleTimeAtUIUpdate = INFINITY; // that the clock has shown
     int _curNumStarsAtk = 0;                    // the player's, against another one
     float _starsUITime = 0;                     // s
@@ -280,11 +282,11 @@ private:
     void _updateUnitUI(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, float uiScale);
     void _updateUIElems(const ZOLBattle::BattleState& bstate, float uiScale);
     void _resetUnitsUI();
-    void freeUnseenUnitUI();
+    void _removeUnusedUnitUI();
     BattleUnitUI& showUnitUI(int id, const ZOLCore::UnitClass& c, std::uint32_t flags, BattleUnitUI::Values values,
                              const engine::Vector3& place, float uiScale);
 
-    int _uiPass = 0; // marks what it has seen
+    int _unitUIUpdateID = 0; // marks what it has seen
     MovieClipPtr _unitsUIRoot, _battleUIRoot;
     UnitBars _unitsUI; // by unit
     std::vector<std::unique_ptr<BattleUnitUI>> _freeUnitsUI;
@@ -308,11 +310,11 @@ private:
     void _cardDragUpdate(engine::Vector2 finger);
     void _cardDragEnd(engine::Vector2 finger, bool doCardAction);
 
-    std::unique_ptr<BattleEnergyBarUI> _energyBar, _opEnergyBar; // the player's, and the other one for developers
+    std::unique_ptr<BattleEnergyBarUI> _atkEnergybar, _opEnergybar; // the player's, and the other one for developers
     std::unique_ptr<BattleHand> _cardSlotsUI, _dbgOpCardSlotsUI;
     std::unique_ptr<BattleCardUI> _nextCard;
-    BattleCardUI* _prevSelectedCard = nullptr; // before the last press
-    bool _dragged = false;                     // since the last press
+    BattleCardUI* prevSelectedCard = nullptr; // before the last press
+    bool _dragged = false;                    // since the last press
     struct CardDrag {
         MovieClipPtr clip;
         movie::Point returnTo;
@@ -326,6 +328,7 @@ private:
     // ---- fingers and camera (BattleScreenCamera.cpp)
     void _initInput();
     void _deinitInput();
+    static bool _isSpecialUIElement(const movie::DisplayObject& object);
     static bool _isGuiTouch(engine::Vector2 screenPoint);
     bool isCameraFree() const { return !_battleEnv || !_battleEnv->fixedCam; }
     void onTapGesture(gestures::TapGesture& gesture);
@@ -354,11 +357,9 @@ private:
     bool _camPerspective = true;
     engine::Vector3 _targetCamPos, _targetCamRotEuler{60, 0, 0};
     float _targetCamHeight = 20, _targetCamFOV = 30, _targetOrthoSize = 10;
-    struct Pinch {
-        float distance = 0; // of the fingers, in pixels
-        engine::Vector2 middle;
-        engine::Vector3 ground; // that lay between them at first
-    } _pinch;
+    float _prevPinch = 0; // between the fingers, in pixels
+    engine::Vector2 _pinchMidLast;
+    engine::Vector3 _pinchMidLastWorld; // the ground that lay between them at first
     bool _tapping = false, _isPinching = false, _dragDecel = false;
     engine::Vector3 _dragDist;                            // the last step over the ground; it glides on
     std::shared_ptr<const ZOLCore::BattleEnv> _battleEnv; // of the map; null for one without scenery

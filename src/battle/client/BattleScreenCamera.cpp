@@ -44,11 +44,15 @@ void BattleScreen::_deinitInput() {
 }
 
 // Cards hear of touches themselves, and can be dragged onto the field all the same.
-bool BattleScreen::_isGuiTouch(Vector2 screenPoint) {
+bool BattleScreen::_isSpecialUIElement(const movie::DisplayObject& object) {
     static const movie::Name kCardPlace = "card_anchor";
+    return object.name == kCardPlace || (object.parent() && object.parent()->name == kCardPlace);
+}
+
+bool BattleScreen::_isGuiTouch(Vector2 screenPoint) {
     const ScreenManager* screens = ScreenManager::instance();
     const auto under = screens->mainClip()->stage()->objectUnder(BattlePlaces::toStage(screenPoint));
-    return under && under->name != kCardPlace && (!under->parent() || under->parent()->name != kCardPlace);
+    return under && !_isSpecialUIElement(*under);
 }
 
 void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
@@ -103,12 +107,14 @@ void BattleScreen::onPinchGesture(gestures::PinchGesture& gesture) {
     const float distance = (a - b).length();
     _isPinching = gesture.state == GestureState::Started || gesture.state == GestureState::InProgress;
     if (gesture.state == GestureState::Started) {
-        _pinch = {distance, middle, BattlePlaces::toGround(middle)};
+        _prevPinch = distance;
+        _pinchMidLast = middle;
+        _pinchMidLastWorld = BattlePlaces::toGround(middle);
         _dragDist = {};
     } else if (_isPinching) {
-        followPinch(middle, distance - _pinch.distance);
-        _pinch.distance = distance;
-        _pinch.middle = middle;
+        followPinch(middle, distance - _prevPinch);
+        _prevPinch = distance;
+        _pinchMidLast = middle;
     } else {
         _dragDecel = true;
     }
@@ -119,7 +125,7 @@ void BattleScreen::followPinch(Vector2 middle, float spread) {
     constexpr float kOrthoPerPixel = 0.1f, kHeightPerPixel = 0.05f;
     _targetOrthoSize = std::clamp(_targetOrthoSize - kOrthoPerPixel * spread, 3.0f, 1000.0f);
     if (_camPerspective) _targetCamHeight -= kHeightPerPixel * spread;
-    _dragDist = BattlePlaces::toGround(middle) - BattlePlaces::toGround(_pinch.middle);
+    _dragDist = BattlePlaces::toGround(middle) - BattlePlaces::toGround(_pinchMidLast);
     _dragDist.y = 0;
     _targetCamPos -= _dragDist;
 
@@ -128,7 +134,7 @@ void BattleScreen::followPinch(Vector2 middle, float spread) {
     const Quaternion rotation = camera->getCurRotation();
     const float size = camera->getOrthographicSize(), view = camera->getFieldOfView();
     _forceUpdateCam();
-    Vector3 off = _pinch.ground - BattlePlaces::toGround(middle);
+    Vector3 off = _pinchMidLastWorld - BattlePlaces::toGround(middle);
     off.y = 0;
     _targetCamPos += off;
     camera->setPosition(position);

@@ -27,13 +27,13 @@ using ZOLBattle::SlotCard;
 using SimState = BattleSim::SimState;
 
 void BattleScreen::initHand() {
-    _energyBar = std::make_unique<BattleEnergyBarUI>(find("root_play_bottom/energy_bar"));
-    _energyBar->root()->name = "atk_energy_bar";
-    _opEnergyBar = std::make_unique<BattleEnergyBarUI>(find("root_play_top/op_energy_bar"));
+    _atkEnergybar = std::make_unique<BattleEnergyBarUI>(find("root_play_bottom/energy_bar"));
+    _atkEnergybar->root()->name = "atk_energy_bar";
+    _opEnergybar = std::make_unique<BattleEnergyBarUI>(find("root_play_top/op_energy_bar"));
     _cardSlotsUI = std::make_unique<BattleHand>(
-        find("root_play_bottom/deck"), *_energyBar, [this](BattleCardUI& card) { selectCard(card); },
+        find("root_play_bottom/deck"), *_atkEnergybar, [this](BattleCardUI& card) { selectCard(card); },
         [this](BattleCardUI& card) { selectCardMouseUp(card); });
-    _dbgOpCardSlotsUI = std::make_unique<BattleHand>(find("root_play_top/op_deck"), *_opEnergyBar);
+    _dbgOpCardSlotsUI = std::make_unique<BattleHand>(find("root_play_top/op_deck"), *_opEnergybar);
 
     const MovieClipPtr place = find("root_play_bottom/next_card");
     const auto next = std::make_shared<MovieClip>("UI/ComponentsCards_shared.swf:CardSmall_shared");
@@ -58,15 +58,15 @@ void BattleScreen::updateHand(const BattleState& state) {
     const bool isAttacker = _isAttacker();
     const CardDeck &own = isAttacker ? *state._atkDeck : *state._opDeck,
                    &other = isAttacker ? *state._opDeck : *state._atkDeck;
-    const auto showEnergy = [&](BattleEnergyBarUI& bar, const CardDeck& deck) {
+    const auto _updateEnergyBar = [&](BattleEnergyBarUI& bar, const CardDeck& deck) {
         bar.setChargeAmount(static_cast<float>(deck._energy), static_cast<float>(deck.getCurMaxEnergy()));
         bar.updateAddBar({deck._addEnergyEventFrame, deck._addEnergyEventMin, deck._addEnergyEventMax},
                          state._curFrame);
         bar.updateSubBar({deck._useEnergyEventFrame, deck._useEnergyEventMin, deck._useEnergyEventMax},
                          state._curFrame);
     };
-    showEnergy(*_energyBar, own);
-    showEnergy(*_opEnergyBar, other);
+    _updateEnergyBar(*_atkEnergybar, own);
+    _updateEnergyBar(*_opEnergybar, other);
     const bool calls = _battle->getBattleSim()._simState == SimState::Battle && !gamePaused;
     _cardSlotsUI->_updateCardSlotsUI(own._curCards, {}, calls);
     if (_debugLayers & OpCards) _dbgOpCardSlotsUI->_updateCardSlotsUI(other._curCards, other.peekNextCards(), calls);
@@ -99,7 +99,7 @@ const SlotCard* BattleScreen::selectedSlotCard() const {
 
 void BattleScreen::selectCard(BattleCardUI& card) {
     if (&card == selectedCard || !card.card) return;
-    _prevSelectedCard = selectedCard;
+    prevSelectedCard = selectedCard;
     unselectCard(false, true);
     selectedCard = &card;
     card.setUserSelected(true);
@@ -107,25 +107,25 @@ void BattleScreen::selectCard(BattleCardUI& card) {
     const auto unit = spawnedUnit(selectedSlotCard());
     _showDeployZone(unit && !unit->noDeployZone);
     const auto costliest = static_cast<float>(DataDefs::data()->cardDefs->maxCardCost);
-    _energyBar->SetUsageBar(static_cast<float>(card.card->cost) / costliest, true);
+    _atkEnergybar->SetUsageBar(static_cast<float>(card.card->cost) / costliest, true);
     TutorialManager::sendInterest("cardSelected", nullptr);
 }
 
 void BattleScreen::selectCardMouseUp(BattleCardUI& card) {
     const bool wasDragged = std::exchange(_dragged, false);
-    if (&card != _prevSelectedCard || wasDragged) {
-        _prevSelectedCard = &card;
+    if (&card != prevSelectedCard || wasDragged) {
+        prevSelectedCard = &card;
         return;
     }
     unselectCard(false, true);
-    _prevSelectedCard = nullptr;
+    prevSelectedCard = nullptr;
 }
 
 void BattleScreen::unselectCard(bool onPlaceCard, bool sendDeselectInterest) {
     if (!selectedCard) return;
     std::exchange(selectedCard, nullptr)->setUserSelected(false);
     _showDeployZone(false);
-    _energyBar->SetUsageBar(1, false);
+    _atkEnergybar->SetUsageBar(1, false);
     if (!onPlaceCard && sendDeselectInterest) TutorialManager::sendInterest("cardDeselected", nullptr);
 }
 

@@ -79,6 +79,8 @@ void BattleScreen::createDebugControls() {
         panel, "dbg_verify/btn", [this] { verifyDeterminism(); }, "dbg verify");
     add(
         panel, "dbg_recorded/btn", [this] { _startDebugSimReplay(); }, "dbg recorded");
+    for (const char* button : {"dbg_verify", "dbg_recorded"})
+        UIUtil::setUIVisible(panel, std::string(button) + "/selected", false);
     _showReplayBtn(false);
     add(
         _rootPlayBottom, "debug_btn", [this] { _showDebugPanel(true); }, "dbg");
@@ -124,6 +126,7 @@ void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {
 void BattleScreen::_setupBattleMapEnv(const Text& mapEnv) {
     _battleEnv = _resources->_setupBattleMapEnv(mapEnv);
     if (_battleEnv) takeLimits(*_battleEnv);
+    _enableDebugLayer(PathHints, !_battleEnv || _battleEnv->dbgPaths);
 }
 
 // Another map than the one that was opened has nothing to do with its mission.

@@ -11,6 +11,7 @@
 #include "ui/UiEvents.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -91,8 +92,8 @@ void BattleScreen::_resetPlayCenterUI() {
 void BattleScreen::_showReplayBtn(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "view_replay_btn", show); }
 
 void BattleScreen::_resetUI() {
-    _energyBar->setChargeAmount(0, 1);
-    _opEnergyBar->setChargeAmount(0, 1);
+    _atkEnergybar->setChargeAmount(0, 1);
+    _opEnergybar->setChargeAmount(0, 1);
     _resetCards();
     _resetPlayCenterUI();
     _resetUnitsUI();
@@ -139,18 +140,24 @@ void BattleScreen::_updateBattleTimeUI(float battleTime, bool countDown) {
     if (clock && isRed && clock->currentLabel().text() == "init") clock->gotoAndPlay("pulse");
     if (clock && gamePaused) clock->stop();
     if (clock && !gamePaused && !clock->isPlaying() && clock->currentLabel().text() == "pulse") clock->play();
-    playMusic(battleTime, countDown);
+    playMusic(battleTime);
     _isLastMinute |= countDown && battleTime <= kLastMinute;
 }
 
-// The last minute has a piece of its own, and so has the time that is added after the end.
-void BattleScreen::playMusic(float battleTime, bool countDown) {
+// Each piece begins when that many seconds are left, the last one once more when time is added after the end.
+void BattleScreen::playMusic(float battleTime) {
     constexpr float kBattleMusicVolume = 0.75f;
-    GameAudioManager& audio = *GameAudioManager::instance();
+    constexpr std::array musicTracks{"kMUCABattle", "kMUCA60secs"};
+    constexpr std::array musicTrackStartPoints{180.0f, 60.0f};
+    constexpr int kMusicTrackCount = musicTracks.size();
     const bool isAdded = battleTime > std::exchange(_lastBattleTimeAtUIUpdate, battleTime);
-    const char* track = isAdded || (countDown && battleTime <= kLastMinute) ? "kMUCA60secs" : "kMUCABattle";
-    const std::string& playing = audio.CurrentMusicTrackID();
-    if (playing != track && playing != "kMUCA60secs") audio.playMusic(track, kBattleMusicVolume);
+    if (isAdded && !std::exchange(_hasPlayedSuddenDeathMusic, true))
+        _trackIndex = kMusicTrackCount - 1;
+    else if (_trackIndex + 1 < kMusicTrackCount && battleTime <= musicTrackStartPoints[std::size_t(_trackIndex + 1)])
+        _trackIndex++;
+    else
+        return;
+    GameAudioManager::instance()->playMusic(musicTracks[std::size_t(_trackIndex)], kBattleMusicVolume);
 }
 
 // Counts down the seconds, begun ones too.

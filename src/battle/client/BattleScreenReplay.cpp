@@ -67,14 +67,14 @@ void BattleScreen::showDbgReplay(std::shared_ptr<ZOLBattle::DbgReplaySeq> seq) {
 void BattleScreen::_updateDbgSimReplayBattleUI() {
     const BattleDebugReplay::ReplayBattleState& state = _dbgSimReplay->getBattleState();
     const float uiScale = _calcUnitUIScale();
-    _uiPass = !_uiPass;
+    _unitUIUpdateID = !_unitUIUpdateID;
     for (const auto& [id, unit] : _dbgSimReplay->getReplayUnits()) {
         BattleUnitUI::Values values;
         values.health = static_cast<int>(unit.health);
-        values.maxHealth = static_cast<int>(unit.initHealth);
+        values.maxHealth = static_cast<int>(unit._initHealth);
         showUnitUI(id, *unit.unitClass, unit.flags, values, unit.pos, uiScale);
     }
-    freeUnseenUnitUI();
+    _removeUnusedUnitUI();
 
     bool countDown = false;
     const float time = state.getBattleDisplayTimeSecs(countDown);
@@ -83,9 +83,9 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
         if (maxEnergy > 0) bar.setChargeAmount(side.energy, maxEnergy);
         hand._updateCardSlotsUI(side.slotCards, {}, false);
     };
-    showSide(state.attacker, state.init->maxAtkEnergy, *_energyBar, *_cardSlotsUI);
+    showSide(state.attacker, state.init->maxAtkEnergy, *_atkEnergybar, *_cardSlotsUI);
     const bool showsOpponent = _debugLayers & OpCards;
-    if (showsOpponent) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergyBar, *_dbgOpCardSlotsUI);
+    if (showsOpponent) showSide(state.opponent, state.init->maxOpEnergy, *_opEnergybar, *_dbgOpCardSlotsUI);
     _setNextCard((showsOpponent ? state.opponent : state.attacker).nextCard);
 }
 

@@ -93,7 +93,7 @@ void BattleScreen::_initPlayBattleWaveAssets(const BattleSim& sim, BattleState& 
     _resources->_preloadWave(sim, bstate, wave);
 }
 
-void BattleScreen::createResultsScreen(const BattleState& state) {
+void BattleScreen::CreateResultsScreen(const BattleState& state) {
     const auto& [own, others] = _isAttacker() ? std::tie(state._missionState._atkStats, state._missionState._opStats)
                                               : std::tie(state._missionState._opStats, state._missionState._atkStats);
     const auto outcome = std::make_shared<PostCombatModalScreenCA::CreationParams>();
@@ -179,7 +179,7 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     if (isTrial()) return showTrialEnd(result);
     if (!isReplay) {
         _result = result;
-        createResultsScreen(state);
+        CreateResultsScreen(state);
         sendEnd(*sim, result);
     }
     _showReplayBtn(false);
@@ -198,6 +198,7 @@ void BattleScreen::viewReplayBtnPressed() {
     if (!_battle || !_battle->debugReplay([this](BattleSim* sim) { _onBattleStoppedCallback(sim); })) return;
     _replay = true;
     _onBattleStarted();
+    UIUtil::setUIVisible(_movie, "root_play_bottom", true);
     UIUtil::setUIVisible(_movie, "back_btn", true); // to its end
 }
 

@@ -66,6 +66,8 @@ void BattleScreen::armRun() {
     _LastMinuteTimer = kLastMinuteTime;
     _isLastMinute = _lastMinutePlaying = false;
     _lastBattleTimeAtUIUpdate = INFINITY;
+    _trackIndex = -1;
+    _hasPlayedSuddenDeathMusic = false;
     _curNumStarsAtk = 0;
     _starsUITime = 0;
     UIUtil::setUIVisible(_rootPlayCenter, "last_minute", false);

@@ -27,10 +27,10 @@ void BattleScreen::_updateBattleUI() {
     if (sim._complete) return; // the last blow stays as it was
     const BattleState& bstate = sim._started ? sim.getCurState() : sim.getSetupState(_dbgSetupWave);
     const float uiScale = _calcUnitUIScale();
-    _uiPass = !_uiPass;
+    _unitUIUpdateID = !_unitUIUpdateID;
     for (const auto& unit : bstate._unitFactory->getUnits())
         if (unit) _updateUnitUI(bstate, *unit, uiScale);
-    freeUnseenUnitUI();
+    _removeUnusedUnitUI();
     _updateUIElems(bstate, uiScale);
 }
 
@@ -54,9 +54,9 @@ BattleScreen::UnitBars::iterator BattleScreen::freeUnitUI(UnitBars::iterator ent
     return _unitsUI.erase(entry);
 }
 
-void BattleScreen::freeUnseenUnitUI() {
+void BattleScreen::_removeUnusedUnitUI() {
     for (auto entry = _unitsUI.begin(); entry != _unitsUI.end();)
-        entry = entry->second->updateID == _uiPass ? std::next(entry) : freeUnitUI(entry);
+        entry = entry->second->updateID == _unitUIUpdateID ? std::next(entry) : freeUnitUI(entry);
 }
 
 void BattleScreen::_resetUnitsUI() {
@@ -89,7 +89,7 @@ static float strikeShare(const BattleUnit& u) {
     return all > Fix64::Zero ? 1 - static_cast<float>(left / all) : 0;
 }
 
-// Names and prices of a whole squad would cover each other: its first unit tells them. 0 for the others.
+// Names, clocks and prices of a whole squad would cover each other: its first unit tells them. 0 for the others.
 static int squadLedBy(const BattleState& bstate, const BattleUnit& u) {
     int count = 0;
     for (const auto& other : bstate._unitFactory->getUnits()) {
@@ -115,15 +115,19 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
     if (!isSeen && values.paused <= 0 && values.deployed >= 1) return;
 
-    const bool isNew = !_unitsUI.contains(u._idkey);
+    const auto known = _unitsUI.find(u._idkey);
+    const int squad = known == _unitsUI.end() ? squadLedBy(bstate, u) : 0;
+    const bool speaksForSquad = known == _unitsUI.end() ? squad > 0 : known->second->speaksForSquad;
+    const bool isDeployed = values.deployed >= 1;
+    if (!speaksForSquad) values.deployed = 1;
     BattleUnitUI& bar = showUnitUI(u._idkey, c, u._flags, values, VexoUtil::ToVector3(u.getPos()), uiScale);
     if (_editor && showDebugInfo(bar, u)) return;
-    if (values.deployed >= 1) return bar.showInfo("", "");
-    const int count = isNew ? squadLedBy(bstate, u) : 0;
-    if (count == 0) return;
+    bar.speaksForSquad = speaksForSquad;
+    if (isDeployed) return bar.showInfo("", "");
+    if (squad == 0) return;
     bar.showInfo(LocaleManager::instance()->getUnitName(c.id.baseType),
                  LocaleManager::text("combat_card_lvl_battle", ASObject::make({{"val", c.id.level + 1}}).get()));
-    const Fix64 cost = c.avgDeployCost * Fix64(count);
+    const Fix64 cost = c.avgDeployCost * Fix64(squad);
     if (BattleUnit::isAttacker(u._flags) && cost > Fix64::Zero) bar.ShowDeployCost(cost);
 }
 
@@ -144,7 +148,7 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
                   : BattleUnit::isAttacker(flags) ? BattleUnitUI::Side::Friendly // whose figures are blue
                                                   : BattleUnitUI::Side::Opponent;
     bar->updateUI(values);
-    bar->updateID = _uiPass;
+    bar->updateID = _unitUIUpdateID;
     const float height = isStructure ? footprint * 1.5f : static_cast<float>(c.radius) * 5;
     const engine::Vector3 head = place + engine::Vector3(0, c.healthBarUIOffset + height, 0);
     const movie::Point at = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(head));
@@ -160,12 +164,14 @@ void BattleScreen::_updateUIElems(const BattleState& bstate, float uiScale) {
         if (!record) continue;
         auto& elem = _uiElems[record->_id];
         if (!elem)
-            elem = std::make_unique<BattleUIElem>(*record, _battleUIRoot, *_energyBar->root(), *_opEnergyBar->root());
+            elem =
+                std::make_unique<BattleUIElem>(*record, _battleUIRoot, *_atkEnergybar->root(), *_opEnergybar->root());
         elem->updatePos(bstate, *record, uiScale);
-        elem->updateID = _uiPass;
+        elem->_updateID = _unitUIUpdateID;
     }
-    std::erase_if(_uiElems,
-                  [&](const auto& entry) { return entry.second->fly(uiScale) && entry.second->updateID != _uiPass; });
+    std::erase_if(_uiElems, [&](const auto& entry) {
+        return entry.second->autoUpdate(uiScale) && entry.second->_updateID != _unitUIUpdateID;
+    });
 }
 
 } // namespace ZOL

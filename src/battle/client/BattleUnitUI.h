@@ -37,7 +37,8 @@ public:
     void updateUI(const Values& values);
 
     const Clip root;
-    int updateID = -1; // the last pass that has seen the unit
+    bool speaksForSquad = true; // tells what is said of all of it while it is being placed
+    int updateID = -1;          // the last pass that has seen the unit
 
 private:
     void showClock(const Clip& clock, float share, bool& wasShown);

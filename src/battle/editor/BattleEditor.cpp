@@ -99,12 +99,13 @@ void BattleEditor::_setEditMode() {
 void BattleEditor::onEditModeEntered() {
     _editState = EditState::Default;
     squads._clearSelectedSquadDef();
-    _host._setupBattleMapEnv(wave() ? wave()->_mapDef->_mapEnvID : Text());
+    onSetupWaveChanged();
 }
 
 void BattleEditor::onSetupWaveChanged() {
     squads._setSelectedSquadDefID(-1);
     patrols.resetPatrolIndexes();
+    _host._setupBattleMapEnv(wave() ? wave()->_mapDef->_mapEnvID : Text());
 }
 
 void BattleEditor::onBackPressed() {

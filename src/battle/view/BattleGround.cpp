@@ -72,7 +72,7 @@ void BattleVisDebug2D::_refreshDeployZone(Zone& zone, const BattleState& bstate,
 void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) {
     using ZOLBattle::BattleUnit;
     if (u._killedFrame != 0 || BattleUnit::isNeutral(u._flags) ||
-        u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy))
+        u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy | BattleUnit::Flag_Defeated))
         return;
     addTeamMark(*u._unitClass, {float(u.getPos().x), float(u._baseHeight), float(u.getPos().z)},
                 BattleUnit::isAttacker(u._flags));
@@ -81,11 +81,11 @@ void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) {
 void BattleVisDebug2D::addTeamMark(const UnitClass& c, const Vector3& ground, bool isAttacker) {
     constexpr Color32 kAttacker{70, 190, 255, 200}, kOpponent{255, 70, 50, 200};
     constexpr float kAboveGround = 0.03f, kAround = 3.4f;
+    static const std::string kMark = "BattleArmy/Materials/TeamMark";
     if (c.footprintW > 0) return;
     const float size = float(c.radius) * kAround;
-    DecalManager::instance()
-        ->getMesh("BattleArmy/Materials/TeamMark")
-        .addFlatDecal(ground + Vector3(0, kAboveGround, 0), {size, 0, size}, isAttacker ? kAttacker : kOpponent);
+    DecalManager::instance()->getMesh(kMark).addFlatDecal(ground + Vector3(0, kAboveGround, 0), {size, 0, size},
+                                                          isAttacker ? kAttacker : kOpponent);
 }
 
 // ---- shadows

@@ -37,7 +37,7 @@ bool BattleLoader::loadBattlePreset(const std::string& battlePresetID, const BTr
     _loadFailed = false;
     _debugApplyDataJsonMods = std::move(options.applyJsonMods);
     if (!options.allowCache || !_presetJSONCache.find(battlePresetID)) {
-        _loadPreset(battlePresetID);
+        _loadPresetList(battlePresetID);
         return true;
     }
     _applyDebugDataJsonMods(battlePresetID);
@@ -56,7 +56,7 @@ void BattleLoader::_addBtreeToLoadList(const Text& id) {
 
 // ---- the preset
 
-void BattleLoader::_loadPreset(const std::string& presetID) {
+void BattleLoader::_loadPresetList(const std::string& presetID) {
     _loadingCount++;
     if (presetID.find("..") != presetID.npos) return fail("no preset can be called " + presetID); // another folder
     LoadProxy* proxy = LoadProxy::instance();

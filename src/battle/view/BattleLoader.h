@@ -56,7 +56,7 @@ private:
     static void eachTreeOf(const std::string& preset, const Use& use);
 
     void _addBtreeToLoadList(const Text& id);
-    void _loadPreset(const std::string& presetID);
+    void _loadPresetList(const std::string& presetID);
     void _onPresetFileLoaded(const std::string& presetID, std::string text);
     void _loadBtreeList();
     void _applyDebugDataJsonMods(const std::string& presetID);

@@ -187,7 +187,7 @@ void BattleVisDebug2D::renderTargetGroups(const BattleState& bstate) const {
         if (!(_debugLayers & layer)) return;
         bool moves = false;
         for (const auto& group : ZOLBattle::BattleBotUtils::findTargetGroups(bstate, isAttacker, false, moves))
-            addCircle(ToVector3(group.center), group.radius, c, 10);
+            addCircle(ToVector3(group.center) + Vector3(0, kAboveGround, 0), group.radius, c, 10);
     };
     render(DebugLayers::OpTargetGroups, true, Color::white);
     render(DebugLayers::AtkTargetGroups, false, {1, 0, 0, 1});

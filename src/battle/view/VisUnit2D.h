@@ -73,8 +73,8 @@ public:
     void setColorTint(const engine::Color& c);
 
     // Of a recorded battle.
-    void showReplayed(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot, std::int64_t frame,
-                      ZOLBattle::BattleRandom& visRandom);
+    void _updateFromDbgReplay(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot, std::int64_t frame,
+                              ZOLBattle::BattleRandom& visRandom);
 
     // ---- a figure that is about to be placed
     void startPlacePreviewUnit(const UnitClass& c);
@@ -106,6 +106,7 @@ private:
     bool die(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u); // whether it is still seen
     void dropShield(const ZOLBattle::BattleUnitVis* vis, const UnitClass& c);
     void setPendingDeploy(bool pending);
+    void setOpacity(float opacity);
 
     void _updateUnitAnim(Anim anim, int loopNum, const ZOLBattle::BattleUnitVis* vis, const UnitClass& c,
                          ZOLBattle::BattleRandom& rand);

@@ -107,6 +107,13 @@ void VisUnit2D::setPendingDeploy(bool pending) {
 
 // ---- fading
 
+void VisUnit2D::setOpacity(float opacity) {
+    constexpr float kLeastShadow = 0.5f; // a shadow can't fade
+    GPUSkinRenderer& skin = *_model->getRenderer();
+    skin.setOpacity(opacity);
+    if (auto* drawn = skin.object()->get<MeshRenderer>()) drawn->castsShadows = opacity >= kLeastShadow;
+}
+
 void VisUnit2D::updateFade(float opacity) {
     Material* body = material();
     if (!body) return;
@@ -119,7 +126,7 @@ void VisUnit2D::updateFade(float opacity) {
             body->queue = fading->queue;
         }
     }
-    _model->getRenderer()->setOpacity(opacity);
+    setOpacity(opacity);
 }
 
 void VisUnit2D::disableFadeShader() {
@@ -127,7 +134,7 @@ void VisUnit2D::disableFadeShader() {
     _flags &= ~kFlag_Fading;
     Material* body = material();
     if (!body) return;
-    _model->getRenderer()->setOpacity(1);
+    setOpacity(1);
     if (!_nonFadeShader) return;
     body->setShader(_nonFadeShader);
     body->queue = _nonFadeQueue;

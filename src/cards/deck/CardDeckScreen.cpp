@@ -13,8 +13,10 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
+#include "platform/movie/TextField.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
+#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -255,6 +257,10 @@ void CardDeckScreen::_updateCurrentPower() {
                       Culture::number(std::int64_t(_getCurrentDeckPower())));
     UIUtil::setUIText(_energySection, "energy/energy_text", Culture::number(_getCurrentDeckEnergyAverage(), 1));
     UIUtil::setUIText(_energySection, "average_text", LocaleManager::text("deck_screen_avg_desc"));
+    const auto average = _energySection->child<movie::TextField>("average_text");
+    const auto energy = _energySection->child("energy");
+    if (average && energy)
+        energy->setLeft(average->x() + average->textBounds().xMax() + GlobalUI::kIconToTextPadding);
     UIUtil::setUIText(_energySection, "total_hp_text", LocaleManager::text("pvp_deck_power"));
     updatePowerPanels();
     checkAndSetLaunchButton();

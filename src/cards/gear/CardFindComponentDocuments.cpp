@@ -1,6 +1,7 @@
 #include "cards/gear/CardFindComponentDocuments.h"
 
 #include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "missions/RaidResultsScreen.h"
@@ -91,12 +92,17 @@ std::vector<Screen::CollectData> CardFindComponentDocumentItem::_getArrayCollect
 PromisePtr CardFindComponentDocumentItem::onRaidButton(Screen& screen, bool enabled,
                                                        const std::vector<std::string>& arrayCampaignId) {
     if (!enabled || arrayCampaignId.empty()) return nullptr;
-    const auto _onRaidComplete = [&screen](bool success, const User::RaidRewards& rewards, const auto& levelUps) {
+    const bool isShooter = _flavour == Flavour::SHOOTER;
+    const auto _onRaidComplete = [&screen, isShooter](bool success, const User::RaidRewards& rewards,
+                                                      const std::vector<const TeamLevel*>& levelUps) {
         screen.onRaidFinish();
         if (!success) return Log::Error("Raid could not be performed");
-        screen.addChild(RaidResultsScreen::factory(RaidScreen::Loop::COMBAT, rewards, levelUps));
+        const auto loop = isShooter ? RaidScreen::Loop::SHOOTER : RaidScreen::Loop::COMBAT;
+        screen.addChild(RaidResultsScreen::factory(loop, rewards, levelUps));
     };
-    return UserManager::user->performRaid(arrayCampaignId, 1, whileAlive(&screen, User::RaidCallBack(_onRaidComplete)));
+    const auto onEnd = whileAlive(&screen, _onRaidComplete);
+    return isShooter ? UserManager::shUser()->performRaid(arrayCampaignId, 1, onEnd)
+                     : UserManager::user->performRaid(arrayCampaignId, 1, onEnd);
 }
 
 // ---- the store

@@ -243,12 +243,14 @@ std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentGear::getInfoDat
 
     const ObjectRef context = numbers();
     const auto addStat = [&](const std::string& iconPath, const std::string& name, const std::string& value,
-                             const std::string& valueNew) {
-        info.stats.push_back({.state = isEquipped ? InfoStatData::State::STAT_BASE : InfoStatData::State::STAT_DIFF,
+                             const std::string& upgrade) {
+        const std::string valueNew = isEquipped ? "" : LocaleManager::text(upgrade, context.get());
+        const bool isChanged = !valueNew.empty() && valueNew != "0";
+        info.stats.push_back({.state = isChanged ? InfoStatData::State::STAT_DIFF : InfoStatData::State::STAT_BASE,
                               .iconPath = iconPath,
                               .text = LocaleManager::text(name),
                               .value = LocaleManager::text(value, context.get()),
-                              .valueNew = isEquipped ? "" : LocaleManager::text(valueNew, context.get())});
+                              .valueNew = valueNew});
     };
     addStat(symbolIn(kShooter, present->statIcon.str()), present->statLocale.str(), present->statValueLocale.str(),
             present->upgradeStatLocale.str());

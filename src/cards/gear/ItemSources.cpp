@@ -162,12 +162,16 @@ RaidState raidStateOf(Flavour flavour, const std::string& campaignId) {
         const auto def = defs->campaignMissions[campaignId];
         if (!def) return state;
         const auto record = records[campaignId];
-        state.maxAttempts = state.attemptsLeft = std::max(0, def->dailyMaxAttemps);
-        if (record && state.maxAttempts > 0) {
-            record->startDay(Gateway::getOffsetNowSecs(), defs->dailyMissionUTCOffsetSeconds);
-            state.attemptsLeft = record->left(state.maxAttempts);
-        }
-        return state; // raids of the shooter aren't there yet
+        const auto attempts = UserManager::shUser()->getDailyAttempts(*def);
+        state.maxAttempts = attempts.maxAttempts;
+        state.attemptsLeft = attempts.curAttemptsLeft;
+        std::int32_t stars = record ? record->stars : 0;
+        for (const std::string& story : def->prerequisitesAll) // which a grind mission repeats
+            if (def->type == ShooterCampaignDef::MapMissionType::GRIND && records[story])
+                stars |= records[story]->stars;
+        state.isRaidable = def->isUnlocked(records) && stars == UserMissionData::kStarsRequiredForRaid &&
+                           (!attempts.isDaily || attempts.curAttemptsLeft > 0);
+        return state;
     }
     const auto defs = DataDefs::data()->battleDefs;
     const User& user = *UserManager::user;

@@ -28,7 +28,7 @@ public:
     struct InfoEvolve {
         int starCountPrevious = 0, starCountCurrent = 0;
         std::string iconPath;
-        Amount parts;
+        std::string barTextDNAA, barTextDNAB; // of the parts: "14" and "/20"
         float barPercentageDNA = 0;
         bool btnEnabledAddDNA = false;
         bool btnEnabledAddXP = false; // it can evolve
@@ -82,6 +82,7 @@ public:
     // ---- stats: the icons with their files
     virtual CardStatManager::CardStat getStat0() const = 0;
     virtual CardStatManager::CardStat getStat1() const = 0;
+    virtual bool getStatsButtonEnabled() const { return true; }
     virtual void onBtnStatsClick(CardInfoScreen& screen) = 0;
 };
 

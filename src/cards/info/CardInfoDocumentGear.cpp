@@ -108,7 +108,7 @@ void CardInfoDocumentGear::onMainGearButton(CardInfoScreen& screen, bool enabled
 
 // ---- experience
 
-bool CardInfoDocumentGear::isAtMaxLevel() const {
+bool CardInfoDocumentGear::_getAtMaxLevel() const {
     return !piece() || piece()->getCurLevel() + 1 >= piece()->getMaxLevel();
 }
 
@@ -127,7 +127,7 @@ CardInfoDocumentGear::Span CardInfoDocumentGear::experience() const {
 
 CardInfoDocument::Amount CardInfoDocumentGear::getXPBarText() const {
     if (getLocked()) return {};
-    if (isAtMaxLevel()) return {LocaleManager::text("combat_max_level"), ""};
+    if (_getAtMaxLevel()) return {LocaleManager::text("combat_max_level"), ""};
     const Span xp = experience();
     return {std::to_string(xp.have), "/" + std::to_string(xp.of)};
 }
@@ -135,7 +135,7 @@ CardInfoDocument::Amount CardInfoDocumentGear::getXPBarText() const {
 float CardInfoDocumentGear::getInfoLevelBarPercentage() const {
     if (getLocked()) return 0;
     const Span xp = experience();
-    return isAtMaxLevel() ? 1 : xp.of > 0 ? float(xp.have) / float(xp.of) : 0;
+    return _getAtMaxLevel() ? 1 : xp.of > 0 ? float(xp.have) / float(xp.of) : 0;
 }
 
 bool CardInfoDocumentGear::hasXPItems() const { return ItemSelectionScreen::hasConsumableItems(xpItems()); }
@@ -143,17 +143,17 @@ bool CardInfoDocumentGear::hasXPItems() const { return ItemSelectionScreen::hasC
 void CardInfoDocumentGear::onBtnAddXPClick(CardInfoScreen& screen) {
     if (getLocked()) return;
     const auto self = shared_from_this();
-    const auto isFull = [self] { return self->isAtMaxLevel(); };
+    const auto isFull = [self] { return self->_getAtMaxLevel(); };
     screen.addChild(ItemSelectionScreen::factoryFromList(
         xpItems(),
-        {.use =
+        {.useAction =
              [self](const auto& item) {
-                 return self->isAtMaxLevel() ? PromisePtr(Deferred::create()->reject())
-                                             : self->_xpItems.use(item, self->rewardContext());
+                 return self->_getAtMaxLevel() ? PromisePtr(Deferred::create()->reject())
+                                               : self->_xpItems.use(item, self->rewardContext());
              },
-         .useMax = [self,
-                    isFull](const auto& items) { return self->_xpItems.useMax(items, self->rewardContext(), isFull); },
-         .afterUse = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+         .maxAction =
+             [self, isFull](const auto& items) { return self->_xpItems.useMax(items, self->rewardContext(), isFull); },
+         .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
 }
 
 // ---- rank and stars
@@ -179,7 +179,8 @@ CardInfoDocument::InfoEvolve CardInfoDocumentGear::getInfoEvolve() const {
             need += cost->items->getLong(name, 0);
         }
     if (need == 0) return info;
-    info.parts = {std::to_string(have), "/" + std::to_string(need)};
+    info.barTextDNAA = std::to_string(have);
+    info.barTextDNAB = "/" + std::to_string(need);
     info.barPercentageDNA = float(have) / float(need);
     return info;
 }
@@ -187,15 +188,20 @@ CardInfoDocument::InfoEvolve CardInfoDocumentGear::getInfoEvolve() const {
 bool CardInfoDocumentGear::getPromoteButtonEnabled() const { return piece() && ShooterUser::canPromote(*piece()); }
 
 void CardInfoDocumentGear::onPromoteButton(CardInfoScreen& screen, bool enabled) {
-    if (!piece()) return;
-    if (enabled) return ask(screen, Action::PROMOTE, nullptr);
-    UIUtil::InfoPanelFormated(&screen, "requirements", "requirements_shooter_promote");
+    if (!enabled) return onPromoteDisabledClick(screen);
+    if (getPromoteButtonEnabled()) ask(screen, Action::PROMOTE, nullptr);
+}
+void CardInfoDocumentGear::onPromoteDisabledClick(CardInfoScreen& screen) const {
+    if (piece()) UIUtil::InfoPanelFormated(&screen, "requirements", "requirements_shooter_promote");
 }
 
 void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {
+    if (!enabled) return onInfoEvolveDisabledClick(screen);
+    if (const CostSet* cost = piece() ? nextCost() : nullptr) ask(screen, Action::EVOLVE, cost);
+}
+void CardInfoDocumentGear::onInfoEvolveDisabledClick(CardInfoScreen& screen) const {
     if (!piece()) return;
     const CostSet* cost = nextCost();
-    if (enabled && cost) return ask(screen, Action::EVOLVE, cost);
     const auto item = CardFindComponentDocumentItem::itemOf(cost);
     const std::string name = item ? LocaleManager::text(item->name.str()) : "";
     UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
@@ -209,11 +215,18 @@ void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const Cost
     _oldPowerText = getHeaderPower();
     data->_actionType = action;
     data->_cardType = getMainCardType();
-    data->_onConfirm = [self, action] {
+    auto tellFailure = whileAlive(
+        &screen, [&screen] { UIUtil::InfoPanelFormated(&screen, "requirements", "requirements_shooter_failed"); });
+    data->_onConfirm = [self, action, tellFailure]() mutable -> PromisePtr {
         if (action == Action::EVOLVE) return self->evolve();
-        return self->promote() ? PromisePtr(Deferred::create()->resolve()) : PromisePtr(Deferred::create()->reject());
+        if (self->promote()) return Deferred::create()->resolve();
+        tellFailure();
+        return Deferred::create()->reject();
     };
-    data->_populateStats = [self, action](const MovieClipPtr& stats) { self->populateStats(stats, action); };
+    data->_populateStats = [self, action](const MovieClipPtr& stats) {
+        if (stats && self->piece())
+            action == Action::PROMOTE ? self->_populateStatsOnPromote(stats) : self->_populateStatsOnEvolve(stats);
+    };
     data->_getClipCurrent = [self] { return self->getClipCurrent(); };
     data->_getClipBeforeUpgrade = [self, action] { return self->getClipBeforeUpgrade(action); };
     data->_getClipAfterUpgrade = [self, action] { return self->getClipAfterUpgrade(action); };

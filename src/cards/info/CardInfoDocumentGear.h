@@ -32,7 +32,7 @@ public:
     Amount getInfoLevelNum() const override;
     Amount getXPBarText() const override;
     float getInfoLevelBarPercentage() const override;
-    bool getInfoLevelBarButtonEnabled() const override { return piece() && !isAtMaxLevel(); }
+    bool getInfoLevelBarButtonEnabled() const override { return piece() && !_getAtMaxLevel(); }
     bool hasXPItems() const override;
     void onBtnAddXPClick(CardInfoScreen& screen) override;
     InfoEvolve getInfoEvolve() const override;
@@ -65,18 +65,21 @@ protected:
     virtual MovieClipPtr getClipCurrent() const = 0;
     virtual MovieClipPtr getClipBeforeUpgrade(Action action) const = 0; // which has been made
     virtual MovieClipPtr getClipAfterUpgrade(Action action) const = 0;
-    virtual void populateStats(const MovieClipPtr& statsClip, Action action) const = 0;
+    virtual void _populateStatsOnPromote(const MovieClipPtr& statsClip) const = 0;
+    virtual void _populateStatsOnEvolve(const MovieClipPtr& statsClip) const = 0;
 
     const std::string& oldPowerText() const { return _oldPowerText; } // before the last upgrade
 
 private:
-    bool isAtMaxLevel() const;
+    bool _getAtMaxLevel() const;
     struct Span {
         std::int32_t have = 0, of = 0;
     };
     Span experience() const;         // within the level
     const CostSet* nextCost() const; // of the next star; null: there is none
     void ask(CardInfoScreen& screen, Action action, const CostSet* cost);
+    void onPromoteDisabledClick(CardInfoScreen& screen) const; // what is missing
+    void onInfoEvolveDisabledClick(CardInfoScreen& screen) const;
     void showWhereToFind(CardInfoScreen& screen) const;
 
     const Kind _kind;
@@ -106,10 +109,10 @@ public:
     void onBtnStatsClick(CardInfoScreen& screen) override;
 
 private:
-    PieceRef piece() const override { return _weapon; }
-    GearRows rows() const override { return _def->rows(); }
+    PieceRef piece() const override { return _weaponData; }
+    GearRows rows() const override { return _weaponDef->rows(); }
     const GearDefs& defs() const override { return ShooterDefs::instance()->weapons; }
-    const PowerDef* power() const override { return _stats ? &_stats->power : nullptr; }
+    const PowerDef* power() const override { return _statDef ? &_statDef->power : nullptr; }
     std::vector<PieceRef> neighbours() const override;
     void show(const PieceRef& other) override;
     RewardContext rewardContext() const override;
@@ -118,11 +121,12 @@ private:
     MovieClipPtr getClipCurrent() const override;
     MovieClipPtr getClipBeforeUpgrade(Action action) const override;
     MovieClipPtr getClipAfterUpgrade(Action action) const override;
-    void populateStats(const MovieClipPtr& statsClip, Action action) const override;
+    void _populateStatsOnPromote(const MovieClipPtr& statsClip) const override;
+    void _populateStatsOnEvolve(const MovieClipPtr& statsClip) const override;
 
-    WeaponRef _weapon;
-    WeaponDefs::WeaponRef _def;
-    WeaponDefs::StatsRef _stats;
+    WeaponRef _weaponData;
+    WeaponDefs::WeaponRef _weaponDef;
+    WeaponDefs::StatsRef _statDef;
     const std::string _uiInventoryFilter;
     std::unique_ptr<class RenderWeaponToMovieClip> _renderWeapon;
 };
@@ -144,10 +148,10 @@ public:
     void onBtnStatsClick(CardInfoScreen& screen) override;
 
 private:
-    PieceRef piece() const override { return _armor; }
-    GearRows rows() const override { return _def->rows(); }
+    PieceRef piece() const override { return _armorData; }
+    GearRows rows() const override { return _armorDef->rows(); }
     const GearDefs& defs() const override { return *ShooterArmorDefs::instance(); }
-    const PowerDef* power() const override { return _stats ? &_stats->power : nullptr; }
+    const PowerDef* power() const override { return _statDef ? &_statDef->power : nullptr; }
     std::vector<PieceRef> neighbours() const override;
     void show(const PieceRef& other) override;
     RewardContext rewardContext() const override;
@@ -156,11 +160,14 @@ private:
     MovieClipPtr getClipCurrent() const override;
     MovieClipPtr getClipBeforeUpgrade(Action action) const override;
     MovieClipPtr getClipAfterUpgrade(Action action) const override;
-    void populateStats(const MovieClipPtr& statsClip, Action action) const override;
+    void _populateStatsOnPromote(const MovieClipPtr& statsClip) const override;
+    void _populateStatsOnEvolve(const MovieClipPtr& statsClip) const override;
 
-    ArmorRef _armor;
-    ShooterArmorDefs::ArmorRef _def;
-    ShooterArmorDefs::StatsRef _stats;
+    ArmorRef _armorData;
+    void showStats(const MovieClipPtr& statsClip, std::int32_t rarityBefore, std::int32_t evolutionBefore) const;
+
+    ShooterArmorDefs::ArmorRef _armorDef;
+    ShooterArmorDefs::StatsRef _statDef;
     const std::string _slotType;
     MovieClipPtr _anchor; // of its picture
 };

@@ -72,7 +72,9 @@ private:
     using Action = UpgradeScreenData::Action;
     void ask(CardInfoScreen& screen, Action action, std::int64_t cost, bool canAfford);
     void tellRequirements(CardInfoScreen& screen, const char* body) const;
-    PromisePtr improve(Action action);
+    PromisePtr onPromoteConfirm();
+    PromisePtr onEvolveConfirm();
+    void onUpgraded();
     void _populateStats(const MovieClipPtr& statsClip);
 
     CardDefRef _cardDef, _cardDefPrev; // never null; before the last step, null until there is one

@@ -137,6 +137,12 @@ void CardInfoScreen::makeMain() {
     _document->createMainMovieClip(main, find("weapon3d"));
 }
 
+std::unique_ptr<GearSlot> CardInfoScreen::gearSlotFactory(const MovieClip& gearSlotParent, const std::string& clipName,
+                                                          int index) {
+    return std::make_unique<GearSlot>(gearSlotParent.child<MovieClip>(clipName),
+                                      [this, index](Status status) { _onGearSlot(status, index); });
+}
+
 void CardInfoScreen::makeInfo() {
     _btnStats = UIUtil::createButton(
         _movie, "info/info_stats/card_stats_btn", [this] { _document->onBtnStatsClick(*this); }, {},
@@ -194,6 +200,7 @@ void CardInfoScreen::_updateContents(bool newCard) {
     updateLevel(locked);
     showStat("info/info_stats/stat_0", _document->getStat0());
     showStat("info/info_stats/stat_1", _document->getStat1());
+    _btnStats->setEnabled(_document->getStatsButtonEnabled());
     updateEvolution(locked);
     updateFooter();
 }
@@ -204,6 +211,12 @@ void CardInfoScreen::updateHeader() {
     UIUtil::setUIText(_movie, "header/card_name_text", _document->getHeaderName());
     UIUtil::setUIText(_movie, "header/card_power/card_power_text", _document->getHeaderPower());
     UIUtil::setUIText(_movie, "header/card_power/card_energy_text", _document->getHeaderEnergy());
+    const auto setIcon = [this](const char* name, const std::string& icon) {
+        const auto holder = UIUtil::findUIElem<MovieClip>(_movie, std::string("header/card_power/") + name);
+        if (!icon.empty()) GlobalUI::setIconHelperClearIconScale(holder, icon, 1);
+    };
+    setIcon("icn_card_power", _document->getHeaderPowerIconPath());
+    setIcon("icn_card_energy", _document->getHeaderEnergyIconPath());
 }
 
 void CardInfoScreen::updateRank(bool locked) {
@@ -242,8 +255,8 @@ void CardInfoScreen::updateEvolution(bool locked) {
     constexpr int kMaxStars = 6;
     GlobalUI::updateStars(find("info/info_evo/evo_stats/evo_stars"), info.starCountPrevious, info.starCountCurrent,
                           kMaxStars, false);
-    _dnaBar->bar().setTextA(info.parts.have);
-    _dnaBar->bar().setTextB(info.parts.of);
+    _dnaBar->bar().setTextA(info.barTextDNAA);
+    _dnaBar->bar().setTextB(info.barTextDNAB);
     _dnaBar->bar().setAmountNormalised(info.barPercentageDNA);
     _dnaBar->bar().setEnabled(info.btnEnabledAddDNA);
     _dnaBar->button().setEnabled(info.btnEnabledAddDNA);

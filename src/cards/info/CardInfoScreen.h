@@ -73,6 +73,8 @@ private:
     static std::optional<Footer> makeFooterData(const Params& params);
     void makeHeader();
     void makeMain();
+    std::unique_ptr<GearSlot> gearSlotFactory(const movie::MovieClip& gearSlotParent, const std::string& clipName,
+                                              int index);
     void makeInfo();
     void makeFooter();
     void _updateContents(bool newCard);

@@ -20,6 +20,7 @@
 #include "ui/UiEvents.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ZOL {
 
@@ -87,14 +88,14 @@ void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) {
     };
     const auto isFull = [self] { return self->isAtMaxLevel(); };
     screen.addChild(ItemSelectionScreen::factoryFromList(
-        getItemList(), {.use =
+        getItemList(), {.useAction =
                             [self, context, isFull](const auto& item) {
                                 return isFull() ? PromisePtr(Deferred::create()->reject())
                                                 : self->_xpItems.use(item, context());
                             },
-                        .useMax = [self, context, isFull](
-                                      const auto& items) { return self->_xpItems.useMax(items, context(), isFull); },
-                        .afterUse = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+                        .maxAction = [self, context, isFull](
+                                         const auto& items) { return self->_xpItems.useMax(items, context(), isFull); },
+                        .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
 }
 
 // ---- where to find what the next star takes
@@ -147,7 +148,8 @@ CardInfoDocument::InfoEvolve CardInfoDocumentUnit::getInfoEvolve() const {
         have += UserManager::user->inventory->getItemCount(name);
         need += next->rankUpCost.items->getInteger(name, 0);
     }
-    info.parts = {std::to_string(have), "/" + std::to_string(need)};
+    info.barTextDNAA = std::to_string(have);
+    info.barTextDNAB = "/" + std::to_string(need);
     info.barPercentageDNA = need > 0 ? float(have) / float(need) : 1;
     return info;
 }
@@ -171,7 +173,9 @@ void CardInfoDocumentUnit::ask(CardInfoScreen& screen, Action action, std::int64
     const auto data = std::make_shared<UpgradeScreenData>();
     data->_actionType = action;
     data->_cardType = CardType::UNIT;
-    data->_onConfirm = [self, action] { return self->improve(action); };
+    data->_onConfirm = [self, action] {
+        return action == Action::PROMOTE ? self->onPromoteConfirm() : self->onEvolveConfirm();
+    };
     data->_populateStats = [self](const MovieClipPtr& stats) { self->_populateStats(stats); };
     data->_getClipCurrent = data->_getClipAfterUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDef); };
     data->_getClipBeforeUpgrade = [self] { return CardClipUtil::makeCard(self->_cardDefPrev); };
@@ -182,15 +186,20 @@ void CardInfoDocumentUnit::ask(CardInfoScreen& screen, Action action, std::int64
     screen.addChild(ConfirmUpgradeScreen::factory(data));
 }
 
-PromisePtr CardInfoDocumentUnit::improve(Action action) {
-    const auto self = shared_from_this();
-    const PromisePtr change = action == Action::PROMOTE ? cards().promoteCard(type()) : cards().rankUpCard(type());
-    return change->done([self] {
-        self->_cardDefPrev = self->_cardDef;
-        self->onDataChange();
+PromisePtr CardInfoDocumentUnit::onPromoteConfirm() {
+    return cards().promoteCard(type())->done([self = shared_from_this()] {
+        self->onUpgraded();
         UiEvents::playSound("kCardLevelUp");
-        if (self->_cardRenew) self->_cardRenew(self->_cardDef);
     });
+}
+PromisePtr CardInfoDocumentUnit::onEvolveConfirm() {
+    return cards().rankUpCard(type())->done([self = shared_from_this()] { self->onUpgraded(); });
+}
+
+void CardInfoDocumentUnit::onUpgraded() {
+    _cardDefPrev = _cardDef;
+    onDataChange();
+    if (_cardRenew) _cardRenew(_cardDef);
 }
 
 // What has changed.
@@ -198,24 +207,24 @@ void CardInfoDocumentUnit::_populateStats(const MovieClipPtr& statsClip) {
     if (!statsClip || !_cardDefPrev) return;
     constexpr int kRows = 5;
     int row = 0;
-    const auto clip = [&](int i) { return statsClip->child<movie::MovieClip>("stat" + std::to_string(i)); };
-    const auto show = [&](const std::string& name, const std::string& before, const std::string& after,
-                          const std::string& icon) {
-        if (row < kRows && GlobalUI::setStatClip(clip(row), name, before, after, icon, true)) ++row;
+    const auto show = [&](const std::string& name, float before, float after, const std::string& icon) {
+        const auto clip = statsClip->child<movie::MovieClip>("stat" + std::to_string(row));
+        const bool isWhole = before == std::trunc(before) && after == std::trunc(after);
+        if (row < kRows && GlobalUI::setStatClip(clip, name, before, after, isWhole ? "0" : "0.0", icon, true)) ++row;
     };
     const auto capOf = [](const ZOLCore::CardDef& card) {
         const auto* evolution = DataDefs::data()->unitDefs->getUnitEvolutionDef(card.id.baseType, card.id.evolution);
-        return std::to_string(evolution ? evolution->maxLevel + 1 : 0);
-    };
-    const auto powerOf = [](const ZOLCore::CardDef& card) {
-        return NumberText::general(CardStatManager::getCardRating(card, false));
+        return evolution ? float(evolution->maxLevel + 1) : 0;
     };
     show(LocaleManager::text("level_cap"), capOf(*_cardDefPrev), capOf(*_cardDef),
          "UI/KestroComponents_shared.swf:IconXP_shared");
-    show(LocaleManager::text("ca_stat_power"), powerOf(*_cardDefPrev), powerOf(*_cardDef), getHeaderPowerIconPath());
+    show(LocaleManager::text("ca_stat_power"), CardStatManager::getCardRating(*_cardDefPrev, false),
+         CardStatManager::getCardRating(*_cardDef, false), getHeaderPowerIconPath());
     const auto before = CardStatManager::getStats(_cardDefPrev->id), after = CardStatManager::getStats(_cardDef->id);
-    for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i)
-        show(before[i].name, before[i].value, after[i].value, kCombat + before[i].icon);
+    for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i) {
+        const auto was = NumberText::tryParse<float>(before[i].value), is = NumberText::tryParse<float>(after[i].value);
+        if (was && is) show(before[i].name, *was, *is, kCombat + before[i].icon);
+    }
     CardUpgradeScreen::hideRows(statsClip, row);
 }
 

@@ -44,15 +44,16 @@ std::vector<std::shared_ptr<GearData>> piecesOf(const std::vector<Ref>& list) {
 CardInfoDocumentWeapon::CardInfoDocumentWeapon(WeaponRef weapon, WeaponDefs::WeaponRef def,
                                                std::string uiInventoryFilter)
     : CardInfoDocumentGear({"shooter/weaponXPFusion", "weaponID", "weapon_text", "cardInfoStarDisplayWeapon."}),
-      _weapon(std::move(weapon)), _def(std::move(def)), _uiInventoryFilter(std::move(uiInventoryFilter)) {
+      _weaponData(std::move(weapon)), _weaponDef(std::move(def)), _uiInventoryFilter(std::move(uiInventoryFilter)) {
     onDataChange();
 }
 CardInfoDocumentWeapon::~CardInfoDocumentWeapon() = default;
 
 void CardInfoDocumentWeapon::onDataChange() {
     CardInfoDocumentGear::onDataChange();
-    _stats = _weapon && _weapon->statsDef ? _weapon->statsDef
-                                          : ShooterDefs::instance()->buildWeaponDef(*_def, shooter().wornStats());
+    _statDef = _weaponData && _weaponData->statsDef
+                   ? _weaponData->statsDef
+                   : ShooterDefs::instance()->buildWeaponDef(*_weaponDef, shooter().wornStats());
 }
 void CardInfoDocumentWeapon::onUpdate(float dt) {
     CardInfoDocumentGear::onUpdate(dt);
@@ -71,73 +72,68 @@ void CardInfoDocumentWeapon::onDestroy() {
     if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
 }
 
-std::string CardInfoDocumentWeapon::getRoleIcon() const { return kShooter + _def->roleIcon.str(); }
-std::string CardInfoDocumentWeapon::getHeaderName() const { return LocaleManager::text(_def->name.str()); }
+std::string CardInfoDocumentWeapon::getRoleIcon() const { return kShooter + _weaponDef->roleIcon.str(); }
+std::string CardInfoDocumentWeapon::getHeaderName() const { return LocaleManager::text(_weaponDef->name.str()); }
 
 void CardInfoDocumentWeapon::createMainMovieClip(const MovieClipPtr& main, const MovieClipPtr&) {
     const auto anchor = main ? main->child<MovieClip>("card_anchor") : nullptr;
-    if (!anchor || !_stats) return;
+    if (!anchor || !_statDef) return;
     main->setVisible(true);
     if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = true;
-    _renderWeapon = RenderWeaponToMovieClip::factory(anchor, RenderWeaponToMovieClip::lookOf(*_def, *_stats),
+    _renderWeapon = RenderWeaponToMovieClip::factory(anchor, RenderWeaponToMovieClip::lookOf(*_weaponDef, *_statDef),
                                                      ShooterDefs::instance()->ui3dViewScene.str());
 }
 void CardInfoDocumentWeapon::updateMainMovieClip() {
-    if (_renderWeapon && _stats) _renderWeapon->setWeaponDefs(RenderWeaponToMovieClip::lookOf(*_def, *_stats));
+    if (_renderWeapon && _statDef)
+        _renderWeapon->setWeaponDefs(RenderWeaponToMovieClip::lookOf(*_weaponDef, *_statDef));
 }
 
 CardStat CardInfoDocumentWeapon::getStat0() const {
-    return stat("sh_stat_damage", _stats ? std::int32_t(_stats->damage) : 0, kIcons + "Damage");
+    return stat("sh_stat_damage", _statDef ? std::int32_t(_statDef->damage) : 0, kIcons + "Damage");
 }
 CardStat CardInfoDocumentWeapon::getStat1() const {
-    return stat("sh_stat_ammo", _stats ? _stats->ammo : 0, kIcons + "Ammo");
+    return stat("sh_stat_ammo", _statDef ? _statDef->ammo : 0, kIcons + "Ammo");
 }
 void CardInfoDocumentWeapon::onBtnStatsClick(CardInfoScreen& screen) {
-    if (const auto stats = CardStatScreen::factoryWeapon(_def.get(), _stats.get())) screen.addChild(stats);
+    if (const auto stats = CardStatScreen::factoryWeapon(_weaponDef.get(), _statDef.get())) screen.addChild(stats);
 }
 
 std::vector<CardInfoDocumentGear::PieceRef> CardInfoDocumentWeapon::neighbours() const {
     return piecesOf(shooter().getWeaponsByUIInventoryFilter(_uiInventoryFilter));
 }
 void CardInfoDocumentWeapon::show(const PieceRef& other) {
-    _weapon = std::static_pointer_cast<WeaponData>(other);
-    _def = _weapon->def;
+    _weaponData = std::static_pointer_cast<WeaponData>(other);
+    _weaponDef = _weaponData->def;
     onDataChange();
 }
 RewardContext CardInfoDocumentWeapon::rewardContext() const {
     RewardContext context;
-    context.weaponsData = {_weapon};
+    context.weaponsData = {_weaponData};
     return context;
 }
-bool CardInfoDocumentWeapon::promote() { return shooter().promoteWeapon(_weapon->id); }
-PromisePtr CardInfoDocumentWeapon::evolve() { return shooter().evolveWeapon(_weapon); }
+bool CardInfoDocumentWeapon::promote() { return shooter().promoteWeapon(_weaponData->id); }
+PromisePtr CardInfoDocumentWeapon::evolve() { return shooter().evolveWeapon(_weaponData); }
 
 MovieClipPtr CardInfoDocumentWeapon::getClipCurrent() const {
-    return CardWeaponLrgClass(*_weapon).getClip(false, false);
+    return CardWeaponLrgClass(*_weaponData).getClip(false, false);
 }
 MovieClipPtr CardInfoDocumentWeapon::getClipBeforeUpgrade(Action action) const {
     const bool isPromotion = action == Action::PROMOTE;
-    return CardWeaponLrgClass(_weapon->rarity - (isPromotion ? 1 : 0), _weapon->evoLvl - (isPromotion ? 0 : 1),
-                              getHeaderName(), kShooter + _def->icon.str())
+    return CardWeaponLrgClass(_weaponData->rarity - (isPromotion ? 1 : 0), _weaponData->evoLvl - (isPromotion ? 0 : 1),
+                              getHeaderName(), kShooter + _weaponDef->icon.str())
         .getClip(false, false);
 }
 MovieClipPtr CardInfoDocumentWeapon::getClipAfterUpgrade(Action action) const {
-    return CardWeaponLrgClass(*_weapon).getClip(action == Action::EVOLVE, false);
+    return CardWeaponLrgClass(*_weaponData).getClip(action == Action::EVOLVE, false);
 }
 
-void CardInfoDocumentWeapon::populateStats(const MovieClipPtr& statsClip, Action action) const {
-    if (!statsClip) return;
-    const bool isPromotion = action == Action::PROMOTE;
-    const auto was = ShooterDefs::instance()->buildWeaponDef(
-        *_def, _weapon->getCurLevelClamped(), _weapon->rarity - (isPromotion ? 1 : 0),
-        _weapon->evoLvl - (isPromotion ? 0 : 1), &_weapon->comp, shooter().wornStats());
-    const auto is = _weapon->statsDef;
+void CardInfoDocumentWeapon::_populateStatsOnPromote(const MovieClipPtr& statsClip) const {
+    const auto was =
+        ShooterDefs::instance()->buildWeaponDef(*_weaponDef, _weaponData->getCurLevelClamped(), _weaponData->rarity - 1,
+                                                _weaponData->evoLvl, &_weaponData->comp, shooter().wornStats());
+    const auto is = _weaponData->statsDef;
     if (!was || !is) return CardUpgradeScreen::hideRows(statsClip, 0);
     showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0", kPowerIcon);
-    if (!isPromotion) {
-        showChange(statsClip, 1, "sh_stat_ammo", float(was->ammo), float(is->ammo), "0", kIcons + "Ammo");
-        return CardUpgradeScreen::hideRows(statsClip, 2);
-    }
     showChange(statsClip, 1, "sh_stat_damage", float(was->damage), float(is->damage), "0", kIcons + "Damage");
     showChange(statsClip, 2, "sh_stat_crit_bonus", float(was->critDamage), float(is->critDamage), "0%",
                kIcons + "CritDamage");
@@ -146,21 +142,33 @@ void CardInfoDocumentWeapon::populateStats(const MovieClipPtr& statsClip, Action
     CardUpgradeScreen::hideRows(statsClip, 5);
 }
 
+void CardInfoDocumentWeapon::_populateStatsOnEvolve(const MovieClipPtr& statsClip) const {
+    const auto was =
+        ShooterDefs::instance()->buildWeaponDef(*_weaponDef, _weaponData->getCurLevelClamped(), _weaponData->rarity,
+                                                _weaponData->evoLvl - 1, &_weaponData->comp, shooter().wornStats());
+    const auto is = _weaponData->statsDef;
+    if (!was || !is) return CardUpgradeScreen::hideRows(statsClip, 0);
+    showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0", kPowerIcon);
+    showChange(statsClip, 1, "sh_stat_ammo", float(was->ammo), float(is->ammo), "0", kIcons + "Ammo");
+    CardUpgradeScreen::hideRows(statsClip, 2);
+}
+
 // ---- armor
 
 CardInfoDocumentArmor::CardInfoDocumentArmor(ArmorRef armor, ShooterArmorDefs::ArmorRef def, std::string slotType)
     : CardInfoDocumentGear({"shooter/armorXPFusion", "armorID", "armour_text", "cardInfoStarDisplayArmor."}),
-      _armor(std::move(armor)), _def(std::move(def)), _slotType(std::move(slotType)) {
+      _armorData(std::move(armor)), _armorDef(std::move(def)), _slotType(std::move(slotType)) {
     onDataChange();
 }
 
 void CardInfoDocumentArmor::onDataChange() {
     CardInfoDocumentGear::onDataChange();
-    _stats = _armor && _armor->curStatsDef ? _armor->curStatsDef : ShooterArmorDefs::instance()->buildArmorDef(*_def);
+    _statDef = _armorData && _armorData->curStatsDef ? _armorData->curStatsDef
+                                                     : ShooterArmorDefs::instance()->buildArmorDef(*_armorDef);
 }
 
-std::string CardInfoDocumentArmor::getRoleIcon() const { return kShooter + _def->roleIcon.str(); }
-std::string CardInfoDocumentArmor::getHeaderName() const { return LocaleManager::text(_def->name.str()); }
+std::string CardInfoDocumentArmor::getRoleIcon() const { return kShooter + _armorDef->roleIcon.str(); }
+std::string CardInfoDocumentArmor::getHeaderName() const { return LocaleManager::text(_armorDef->name.str()); }
 
 void CardInfoDocumentArmor::createMainMovieClip(const MovieClipPtr& main, const MovieClipPtr&) {
     _anchor = main ? main->child<MovieClip>("card_anchor") : nullptr;
@@ -168,55 +176,61 @@ void CardInfoDocumentArmor::createMainMovieClip(const MovieClipPtr& main, const 
 }
 void CardInfoDocumentArmor::updateMainMovieClip() {
     constexpr float kSize = 480;
-    GlobalUI::setIconHelperClearIconScale(_anchor, _def->icon.empty() ? "" : kShooter + _def->icon.str(), kSize, kSize,
-                                          0);
+    GlobalUI::setIconHelperClearIconScale(_anchor, _armorDef->icon.empty() ? "" : kShooter + _armorDef->icon.str(),
+                                          kSize, kSize, 0);
 }
 
 CardStat CardInfoDocumentArmor::getStat0() const {
-    return stat("sh_stat_power", _stats ? _stats->power.atk : 0, kPowerIcon);
+    return stat("sh_stat_power", _statDef ? _statDef->power.atk : 0, kPowerIcon);
 }
 CardStat CardInfoDocumentArmor::getStat1() const {
-    return stat("sh_stat_hp", _stats ? std::int32_t(_stats->hp) : 0, kIcons + "HP");
+    return stat("sh_stat_hp", _statDef ? std::int32_t(_statDef->hp) : 0, kIcons + "HP");
 }
 void CardInfoDocumentArmor::onBtnStatsClick(CardInfoScreen& screen) {
-    if (const auto stats = CardStatScreen::factoryArmor(_def.get(), _stats.get())) screen.addChild(stats);
+    if (const auto stats = CardStatScreen::factoryArmor(_armorDef.get(), _statDef.get())) screen.addChild(stats);
 }
 
 std::vector<CardInfoDocumentGear::PieceRef> CardInfoDocumentArmor::neighbours() const {
     return piecesOf(shooter().getAllArmorBySlot(_slotType));
 }
 void CardInfoDocumentArmor::show(const PieceRef& other) {
-    _armor = std::static_pointer_cast<ArmorData>(other);
-    _def = _armor->def;
+    _armorData = std::static_pointer_cast<ArmorData>(other);
+    _armorDef = _armorData->def;
     onDataChange();
 }
 RewardContext CardInfoDocumentArmor::rewardContext() const {
     RewardContext context;
-    context.armorsData = {_armor};
+    context.armorsData = {_armorData};
     return context;
 }
-bool CardInfoDocumentArmor::promote() { return shooter().promoteArmor(_armor->id); }
-PromisePtr CardInfoDocumentArmor::evolve() { return shooter().evolveArmor(_armor); }
+bool CardInfoDocumentArmor::promote() { return shooter().promoteArmor(_armorData->id); }
+PromisePtr CardInfoDocumentArmor::evolve() { return shooter().evolveArmor(_armorData); }
 
-MovieClipPtr CardInfoDocumentArmor::getClipCurrent() const { return CardArmourLrgClass(*_armor).getClip(); }
+MovieClipPtr CardInfoDocumentArmor::getClipCurrent() const { return CardArmourLrgClass(*_armorData).getClip(); }
 MovieClipPtr CardInfoDocumentArmor::getClipBeforeUpgrade(Action action) const {
     const bool isPromotion = action == Action::PROMOTE;
-    return CardArmourLrgClass(_armor->rarity - (isPromotion ? 1 : 0), _armor->getCurLevelClamped(),
-                              _armor->evoLvl + (isPromotion ? 1 : 0), oldPowerText(), kShooter + _def->icon.str())
+    return CardArmourLrgClass(_armorData->rarity - (isPromotion ? 1 : 0), _armorData->getCurLevelClamped(),
+                              _armorData->evoLvl + (isPromotion ? 1 : 0), oldPowerText(),
+                              kShooter + _armorDef->icon.str())
         .getClip();
 }
 MovieClipPtr CardInfoDocumentArmor::getClipAfterUpgrade(Action) const { return getClipCurrent(); }
 
-void CardInfoDocumentArmor::populateStats(const MovieClipPtr& statsClip, Action action) const {
-    if (!statsClip) return;
-    const bool isPromotion = action == Action::PROMOTE;
-    const auto was = ShooterArmorDefs::instance()->buildArmorDefs(
-        *_def, _armor->getCurLevelClamped(), _armor->rarity - (isPromotion ? 1 : 0),
-        _armor->evoLvl - (isPromotion ? 0 : 1), &_armor->comp);
-    const auto is = _armor->curStatsDef;
+void CardInfoDocumentArmor::_populateStatsOnPromote(const MovieClipPtr& statsClip) const {
+    showStats(statsClip, _armorData->rarity - 1, _armorData->evoLvl);
+}
+void CardInfoDocumentArmor::_populateStatsOnEvolve(const MovieClipPtr& statsClip) const {
+    showStats(statsClip, _armorData->rarity, _armorData->evoLvl - 1);
+}
+
+void CardInfoDocumentArmor::showStats(const MovieClipPtr& statsClip, std::int32_t rarityBefore,
+                                      std::int32_t evolutionBefore) const {
+    const auto was = ShooterArmorDefs::instance()->buildArmorDefs(*_armorDef, _armorData->getCurLevelClamped(),
+                                                                  rarityBefore, evolutionBefore, &_armorData->comp);
+    const auto is = _armorData->curStatsDef;
     if (!was || !is) return CardUpgradeScreen::hideRows(statsClip, 0);
-    showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0.00", kPowerIcon);
-    showChange(statsClip, 1, "sh_stat_hp", float(was->hp), float(is->hp), "0.00", kIcons + "HP");
+    showChange(statsClip, 0, "sh_stat_power", float(was->power.atk), float(is->power.atk), "0.##", kPowerIcon);
+    showChange(statsClip, 1, "sh_stat_hp", float(was->hp), float(is->hp), "0.##", kIcons + "HP");
     CardUpgradeScreen::hideRows(statsClip, 2);
 }
 

@@ -29,7 +29,8 @@ constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI
 
 } // namespace
 
-std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::create(const std::shared_ptr<CreationParams>& params) {
+std::shared_ptr<CardNewTypeScreen>
+CardNewTypeScreen::_doFactoryCreation(const std::shared_ptr<CreationParams>& params) {
     return UIUtil::createScreen<CardNewTypeScreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", true,
                                                    params);
 }
@@ -41,10 +42,10 @@ std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::factory(const ZOLCore::Car
     params->card = card;
     params->closeCallBack = std::move(closeCallback);
     params->useTestTutDefs = useTestTutorialDefs;
-    if (!ScreenManager::instance()->getScreenByTypeName("BattleScreen")) return create(params);
+    if (!ScreenManager::instance()->getScreenByTypeName("BattleScreen")) return _doFactoryCreation(params);
     const std::string id = "CardNewTypeScreen-" + card->id.baseType.str();
     PopupManager::instance()->removeQueuedPopups(id);
-    PopupManager::instance()->enqueuePopup([params] { return create(params); }, id);
+    PopupManager::instance()->enqueuePopup([params] { return _doFactoryCreation(params); }, id);
     return nullptr;
 }
 
@@ -52,7 +53,8 @@ void CardNewTypeScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
     _hideHud = HubScreen::getHudVisible();
     if (_hideHud) HubScreen::setHudVisible(false);
-    if (const auto clip = find("clip")) clip->add("mouseDown", movie::Listener(life(), [this] { goOn(); }));
+    if (const auto clip = find("clip"))
+        clip->add("mouseDown", movie::Listener(life(), [this] { _onClickBtnContinue(); }));
     if (const auto card = params<CreationParams>().card) {
         showCard(*card);
         if (const auto anchor = find("content/card_anchor"))
@@ -110,7 +112,7 @@ void CardNewTypeScreen::onNavFocusRemoved() {
     if (_renderUnit) _renderUnit->showModels(false);
 }
 
-void CardNewTypeScreen::goOn() {
+void CardNewTypeScreen::_onClickBtnContinue() {
     const CloseCallBack next = params<CreationParams>().closeCallBack;
     destroyScreen();
     if (next) next();

@@ -25,7 +25,7 @@ public:
     void onNavFocusAdded() override;
     void onNavFocusRemoved() override;
     void onDestroy() override;
-    void onBackPressed() override { goOn(); }
+    void onBackPressed() override { _onClickBtnContinue(); }
     bool isModalScreen() const override { return true; }
 
 private:
@@ -34,11 +34,11 @@ private:
         CloseCallBack closeCallBack;
         bool useTestTutDefs = false;
     };
-    static std::shared_ptr<CardNewTypeScreen> create(const std::shared_ptr<CreationParams>& params);
+    static std::shared_ptr<CardNewTypeScreen> _doFactoryCreation(const std::shared_ptr<CreationParams>& params);
 
     void showCard(const ZOLCore::CardDef& card);
     void startTutorial();
-    void goOn();
+    void _onClickBtnContinue();
 
     std::unique_ptr<RenderBattleUnitToMovieClip> _renderUnit;
     bool _hideHud = false; // it was there before

@@ -54,8 +54,8 @@ void ItemSelectionScreen::onMovieLoaded() {
     UIUtil::setUIText(_movie, "content/header/header_text", LocaleManager::text("item_selection_heading"));
     UIUtil::setUIText(_movie, "content/header/header_subtitle", LocaleManager::text("item_selection_subheading"));
     _btnMax = UIUtil::createButton(
-        _movie, "content/main/btn_use", [this] { onBtnMaxClick(); }, {}, LocaleManager::text("use_max_button"));
-    _btnMax->setVisible(bool(params<CreationParams>().actions.useMax));
+        _movie, "content/main/btn_use", [this] { _onBtnMaxClick(); }, {}, LocaleManager::text("use_max_button"));
+    _btnMax->setVisible(bool(params<CreationParams>().actions.maxAction));
     populateItems();
     UiEvents::playSound("kUIModalOpen");
 }
@@ -69,7 +69,7 @@ void ItemSelectionScreen::populateItems() {
         if (slot.item) {
             slot.card = RewardCard::factory(*slot.item).Clip();
             slot.card->mouseEnabled = false;
-            RewardCard::PlaceCardInAnchor(slot.card, slot.movie->child<MovieClip>("ph_icon"));
+            RewardCard::PlaceCardInAnchor(slot.card, slot.movie);
             slot.button = UIUtil::createButton(slot.movie, "bg", [this, item = slot.item] { onItemClick(item); });
         }
         _itemSlots.push_back(std::move(slot));
@@ -88,21 +88,21 @@ void ItemSelectionScreen::update() {
 
 void ItemSelectionScreen::onItemClick(const ItemRef& item) {
     const Actions& actions = params<CreationParams>().actions;
-    if (!actions.use || inventory().getItemCount(item) <= 0) return;
-    actions.use(item)->done(whileAlive(this, [this] {
+    if (!actions.useAction || inventory().getItemCount(item) <= 0) return;
+    actions.useAction(item)->done(whileAlive(this, [this] {
         update();
-        if (const auto& afterUse = params<CreationParams>().actions.afterUse) afterUse();
+        if (const auto& parentUpdate = params<CreationParams>().actions.parentUpdate) parentUpdate();
     }));
 }
 
-void ItemSelectionScreen::onBtnMaxClick() {
+void ItemSelectionScreen::_onBtnMaxClick() {
     std::vector<ItemRef> items;
     for (const ItemSlot& slot : _itemSlots)
         if (slot.item) items.push_back(slot.item);
-    params<CreationParams>().actions.useMax(items)->done(whileAlive(this, [this] {
+    params<CreationParams>().actions.maxAction(items)->done(whileAlive(this, [this] {
         update();
         _btnMax->setEnabled(false);
-        if (const auto& afterUse = params<CreationParams>().actions.afterUse) afterUse();
+        if (const auto& parentUpdate = params<CreationParams>().actions.parentUpdate) parentUpdate();
     }));
 }
 

@@ -1,5 +1,5 @@
 // Up to four kinds of items to choose from, low on the screen, so that what they are used on stays in sight:
-//     addChild(ItemSelectionScreen::factoryFromList(names, {.use = ..., .useMax = ..., .afterUse = ...}));
+//     addChild(ItemSelectionScreen::factoryFromList(names, {.useAction = ..., .maxAction = ..., .parentUpdate = ...}));
 // Using them is the owner's business: each press asks for one, the large button for as many as it takes.
 #pragma once
 
@@ -20,9 +20,9 @@ class ItemSelectionScreen : public BaseScreen {
 public:
     using ItemRef = InventoryDefs::ItemRef;
     struct Actions {
-        std::function<PromisePtr(const ItemRef& item)> use;
-        std::function<PromisePtr(const std::vector<ItemRef>& items)> useMax; // empty: there is no such button
-        std::function<void()> afterUse;
+        std::function<PromisePtr(const ItemRef& item)> useAction;
+        std::function<PromisePtr(const std::vector<ItemRef>& items)> maxAction; // empty: there is no such button
+        std::function<void()> parentUpdate;
     };
     static std::shared_ptr<ItemSelectionScreen> factoryFromList(const std::vector<std::string>& itemList,
                                                                 Actions actions);
@@ -50,7 +50,7 @@ private:
 
     void populateItems();
     void onItemClick(const ItemRef& item);
-    void onBtnMaxClick();
+    void _onBtnMaxClick();
     void update();
 
     std::vector<ItemSlot> _itemSlots;

@@ -35,6 +35,14 @@ void TowerUpgradeScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
     UIUtil::setUIText(_movie, "content/header/txt", LocaleManager::text("c_tower_upgrade_header"));
     UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));
+    setPromotionText();
+    populateVehicleLevelUp("content/vehicle1", "hall", "command_vehicle_header", "Tower_King");
+    populateVehicleLevelUp("content/vehicle2", "deftower", "support_turrets_header", "Tower_Arena");
+    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { onClickScreen(); }));
+    UiEvents::playSound("kUITowerUpgrade");
+}
+
+void TowerUpgradeScreen::setPromotionText() {
     _promotion = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("promotion_txt/promotion_txt"),
                                                      UIFlexLayout::Alignment::Middle, 2, 0,
                                                      UIFlexLayout::ItemAlignmentVertical::Bottom);
@@ -44,13 +52,10 @@ void TowerUpgradeScreen::onMovieLoaded() {
     _promotion.changeText(LocaleManager::text("c_tower_upgrade_promotion_text1"), 0);
     const auto level = ASObject::make({{"val", params<CreationParams>().to + 1}});
     _promotion.changeText(" " + LocaleManager::text("c_tower_upgrade_promotion_text2", level.get()), 1);
-    showSide("content/vehicle1", "hall", "command_vehicle_header", "Tower_King");
-    showSide("content/vehicle2", "deftower", "support_turrets_header", "Tower_Arena");
-    if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { goOn(); }));
-    UiEvents::playSound("kUITowerUpgrade");
 }
 
-void TowerUpgradeScreen::showSide(const char* side, const char* unit, const char* header, const char* portrait) {
+void TowerUpgradeScreen::populateVehicleLevelUp(const char* side, const char* unit, const char* header,
+                                                const char* portrait) {
     const MovieClipPtr panel = find(side);
     UIUtil::setUIText(panel, "header_txt", LocaleManager::text(header));
     UIUtil::setUIText(panel, "stats/header_text", LocaleManager::text("card_info_stats"));
@@ -68,7 +73,7 @@ void TowerUpgradeScreen::showSide(const char* side, const char* unit, const char
     show("stat1", CardStatManager::dps(before), CardStatManager::dps(after));
 }
 
-void TowerUpgradeScreen::goOn() {
+void TowerUpgradeScreen::onClickScreen() {
     if (_screenDelay <= 0) destroyScreen();
 }
 

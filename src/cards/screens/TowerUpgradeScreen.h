@@ -22,13 +22,14 @@ public:
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override { _screenDelay -= dt; }
-    void onBackPressed() override { goOn(); }
+    void onBackPressed() override { onClickScreen(); }
     void onDestroy() override;
     bool isModalScreen() const override { return true; }
 
 private:
-    void showSide(const char* side, const char* unit, const char* header, const char* portrait);
-    void goOn();
+    void setPromotionText();
+    void populateVehicleLevelUp(const char* side, const char* unit, const char* header, const char* portrait);
+    void onClickScreen();
 
     UIFlexLayout _promotion;
     float _screenDelay = 2; // s

@@ -126,11 +126,9 @@ void BuildingInfoIcon::setTarget(CityUnit* unit) {
 
     const Layout& layout = layoutOf(*chosen);
     for (int i = 0; i < layout.buttonCount; i++) setButton(layout.buttons[i].type, layout.buttons[i].place);
-    if (layout.buttonCount > 0) {
-        if (_header) _header->setVisible(true);
-        UIUtil::setUIText(_buildingName, "buildingname_txt", LocaleManager::text(chosen->unitDef->name));
-        showFigure(layout);
-    }
+    if (_header) _header->setVisible(true);
+    UIUtil::setUIText(_buildingName, "buildingname_txt", LocaleManager::text(chosen->unitDef->name));
+    showFigure(layout);
     _progressActivity = findProgressActivity();
     updateProgressBar();
     if (_progressBar && _progressBar->visible()) UIUtil::setUIVisible(_header, "buildingtype", false);

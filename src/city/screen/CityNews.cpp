@@ -1,6 +1,7 @@
 #include "city/screen/CityNews.h"
 
 #include "city/state/CityDefs.h"
+#include "city/windows/CityWindows.h"
 #include "quests/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
@@ -66,6 +67,7 @@ void CityNews::showFirst() {
     _notification->setVisible(true);
     ScreenManager::instance()->hubScreen->addChild(_notification); // over the city's other parts
     UIUtil::setUIText(_notification, "t_message", LocaleManager::text(info->message, context.get()));
+    CityWindows::showSharedIcon(UIUtil::findUIElem<movie::MovieClip>(_notification, "icon_anchor"), info->icon);
     _notification->setX(-_notification->width());
 }
 

@@ -70,6 +70,7 @@ void ScavengeCollectScreen::showHealth() {
 void ScavengeCollectScreen::onUpdate(float dt) {
     if (!_stage) return destroyScreen();
     _stage->update(dt);
+    arrive(dt);
     _scrollArea->onUpdate(dt);
     if (_shownSummary || !_activity->events) return;
     if (encounterCount() == 0) return _doShowSummary();

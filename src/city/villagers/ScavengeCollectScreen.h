@@ -51,6 +51,7 @@ private:
     void _addNewLogItem(const ScavengeEvent& evt, const LogLine& line);
     void populateLogItem(const MovieClipPtr& clip, std::string_view resultIcon, const LogLine& line, bool showAmount);
     void _resetScrollArea();
+    void arrive(float dt);
     void _doShowSummary();
     void _onCollectClicked();
 
@@ -67,6 +68,14 @@ private:
     int _villagerHealth = 0; // after what has been shown
     float _resultsTime = 0;  // s for which they stay
     bool _shownEventResults = false, _shownSummary = false;
+    // Lines that come one after the other, and whose numbers run up.
+    struct Arrival {
+        MovieClipPtr clip;
+        std::int64_t amount;
+        bool hasBegun = false;
+    };
+    std::vector<Arrival> _arrivals;
+    float _arrivalTime = 0; // s since the first one
     std::int64_t _totalXPGain = 0, _totalCoinGain = 0, _totalItemGain = 0;
     ASMap<std::string, std::int64_t> _totalResGain;
 };

@@ -9,6 +9,10 @@
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace ZOL {
 
@@ -19,6 +23,8 @@ namespace {
 constexpr float kItemBuffY = 4;
 
 const CityDefs& defs() { return *CityDefs::instance(); }
+
+std::string signedText(std::int64_t amount) { return (amount > 0 ? "+" : "") + std::to_string(amount); }
 
 } // namespace
 
@@ -70,6 +76,8 @@ void ScavengeCollectScreen::_addEventLogs(const ScavengeEvent& evt) {
 // ---- lines
 
 void ScavengeCollectScreen::_resetScrollArea() {
+    _arrivals.clear();
+    _arrivalTime = 0;
     _scrollArea->Contents->removeAllChildren();
     _scrollArea->Reset();
 }
@@ -91,8 +99,27 @@ void ScavengeCollectScreen::populateLogItem(const MovieClipPtr& clip, std::strin
     VillagerScreenUtil::showIcon(slot, line.icon);
     if (line.itemIcon) GlobalUI::setIconHelperIconScale(slot, line.itemIcon, false, 1);
     const bool hasAmount = line.amount != 0 || showAmount;
-    UIUtil::setUIText(clip, "reward_txt", (line.amount > 0 ? "+" : "") + std::to_string(line.amount));
     for (const char* part : {"reward_txt", "icn_reward"}) UIUtil::setUIVisible(clip, part, hasAmount);
+    clip->alpha = 0;
+    _arrivals.push_back({clip, line.amount});
+}
+
+void ScavengeCollectScreen::arrive(float dt) {
+    constexpr float kBetween = 0.25f, kFade = 0.15f, kCount = 0.5f; // s
+    _arrivalTime += dt;
+    for (std::size_t i = 0; i < _arrivals.size(); ++i) {
+        Arrival& line = _arrivals[i];
+        const float since = _arrivalTime - float(i) * kBetween;
+        if (since < 0) return;
+        line.clip->alpha = std::min(1.0f, since / kFade);
+        const double share = std::min(1.0f, since / kCount);
+        UIUtil::setUIText(line.clip, "reward_txt", signedText(std::llround(double(line.amount) * share)));
+        if (std::exchange(line.hasBegun, true)) continue;
+        if (line.amount != 0) UiEvents::playSound("kUIGainItem");
+        const float hidden = line.clip->bottom() - _scrollArea->ClipRect().height;
+        if (line.clip->parent() == _scrollArea->Contents.get() && hidden > 0)
+            _scrollArea->TweenToLocal({0, hidden}, 1 / kBetween);
+    }
 }
 
 // ---- the end

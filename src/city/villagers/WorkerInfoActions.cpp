@@ -89,12 +89,12 @@ void WorkerInfoScreen::_onRenameClick() {
 
 void WorkerInfoScreen::_onXPAddButtonPress() {
     ItemSelectionScreen::Actions actions;
-    actions.use = [this](const Villager::ItemRef& item) {
+    actions.useAction = [this](const Villager::ItemRef& item) {
         const DeferredPtr result = Deferred::create();
         return _useConsumable(item) ? result->resolve() : result->reject();
     };
     if (!atMaxXP())
-        actions.useMax = [this](const std::vector<Villager::ItemRef>& items) {
+        actions.maxAction = [this](const std::vector<Villager::ItemRef>& items) {
             for (const Villager::ItemRef& item : items)
                 while (_useConsumable(item)) {
                 }

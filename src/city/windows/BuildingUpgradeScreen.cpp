@@ -43,6 +43,7 @@ void BuildingUpgradeScreen::onMovieLoaded() {
     showGain("stat_a", rows.empty() ? nullptr : &rows[0]);
     showGain("stat_b", rows.size() < 2 ? nullptr : &rows[1]);
     _movie->gotoAndStop(rows.empty() ? "hide_stats" : "show_stats");
+    if (rows.size() < 2) closeGap(rows.empty() ? "stat_a" : "stat_b");
 
     const auto name = ASObject::make({{"name", LocaleManager::text(next->name)}});
     wrapInTemplateModal(LocaleManager::text("building_upgrade_modal_header", name.get()), [this] { onBackPressed(); });
@@ -89,6 +90,15 @@ void BuildingUpgradeScreen::showGain(const char* row, const Gain* gain) const {
     UIUtil::setUIText(clip, "title_text", LocaleManager::text(gain->title));
     UIUtil::setUIText(clip, "current_text", LocaleManager::text("building_upgrade_value_current" + unit, values.get()));
     UIUtil::setUIText(clip, "upgrade_text", LocaleManager::text("building_upgrade_value_diff" + unit, values.get()));
+}
+
+// The button moves up to where the first missing row would stand.
+void BuildingUpgradeScreen::closeGap(const char* missingRow) const {
+    const auto row = find(missingRow), button = find("upgrade_btn"), bounds = find("bounds");
+    if (!row || !button || !bounds) return;
+    const float gap = button->y() - row->y();
+    button->setY(row->y());
+    bounds->setHeight(bounds->height() - gap);
 }
 
 void BuildingUpgradeScreen::_onUpgradeClick() {

@@ -42,6 +42,7 @@ public:
 private:
     const CityUnitDef* currentLevel() const; // null: the building is gone
     void showGain(const char* row, const Gain* gain) const;
+    void closeGap(const char* missingRow) const;
     void _onUpgradeClick();
 
     const CityUnitDef* _shownLevel = nullptr;

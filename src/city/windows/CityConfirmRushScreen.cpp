@@ -20,9 +20,9 @@ using movie::MovieClip;
 namespace {
 
 movie::Color colorOfRisk(std::int32_t percent) {
-    if (percent <= 33) return {0, 1, 0, 1};
+    if (percent <= 33) return {0.71f, 0.9f, 0.5f, 1};
     if (percent <= 66) return {1, 140 / 255.0f, 0, 1};
-    return {1, 0, 0, 1};
+    return {1, 0.42f, 0.34f, 1};
 }
 
 } // namespace

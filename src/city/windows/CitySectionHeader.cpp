@@ -48,9 +48,13 @@ CitySectionHeader::CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit
 
 void CitySectionHeader::update() {
     if (!_unit || !_unit->unitDef) return;
-    const CityUnitDef& def = *_unit->unitDef;
-    const CityContext& city = CityWindows::city();
+    _updateLevel();
+    _updateUpgradeButton();
+    _updateNextPrevious();
+}
 
+void CitySectionHeader::_updateLevel() {
+    const CityUnitDef& def = *_unit->unitDef;
     const bool hasRanks = def.prevLevel || def.nextLevel;
     for (const char* rank : {"level_icon_text", "title_bar/level_icon_text"}) {
         UIUtil::setUIVisible(_sectionHeader, rank, hasRanks);
@@ -58,11 +62,19 @@ void CitySectionHeader::update() {
                           LocaleManager::text("building_upgrade_rank",
                                               ASObject::make({{"level", std::to_string(def.level + 1)}}).get()));
     }
+}
+
+void CitySectionHeader::_updateUpgradeButton() {
+    const CityUnitDef& def = *_unit->unitDef;
+    const CityContext& city = CityWindows::city();
     _title->setEnabled(def.nextLevel && city.canUpgradeCityUnit(_unit->unitGUID) == CityActionResult::Ok);
     UIUtil::setPopupValue(_sectionHeader, !def.nextLevel ? "building_upgrade_locked_maxlev"
                                           : city.canAffordCostSet(def.nextLevel->cost)
                                               ? ""
                                               : "building_upgrade_locked_cost");
+}
+
+void CitySectionHeader::_updateNextPrevious() {
     const bool canNavigate = _getCanNavigateCityUnits();
     _prevNavigationButton->setEnabled(canNavigate);
     _nextNavigationButton->setEnabled(canNavigate);

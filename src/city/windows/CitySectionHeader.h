@@ -29,6 +29,9 @@ private:
     bool _getCanNavigateCityUnits() const;
     void _navigateCityUnits(int delta); // to the one before or after; the screen closes
     void _onUpgradeButton();
+    void _updateLevel();
+    void _updateUpgradeButton();
+    void _updateNextPrevious();
 
     const MovieClipPtr _sectionHeader;
     const CityUnitRef _unit;

@@ -71,7 +71,7 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
     for (const auto& [id, unit] : _dbgSimReplay->getReplayUnits()) {
         BattleUnitUI::Values values;
         values.health = static_cast<int>(unit.health);
-        values.maxHealth = static_cast<int>(unit.initHealth);
+        values.maxHealth = static_cast<int>(unit._initHealth);
         showUnitUI(id, *unit.unitClass, unit.flags, values, unit.pos, uiScale);
     }
     _removeUnusedUnitUI();

@@ -198,6 +198,7 @@ void BattleScreen::viewReplayBtnPressed() {
     if (!_battle || !_battle->debugReplay([this](BattleSim* sim) { _onBattleStoppedCallback(sim); })) return;
     _replay = true;
     _onBattleStarted();
+    UIUtil::setUIVisible(_movie, "root_play_bottom", true);
     UIUtil::setUIVisible(_movie, "back_btn", true); // to its end
 }
 

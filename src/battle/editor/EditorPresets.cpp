@@ -68,13 +68,13 @@ void EditorPresets::updateTexts() {
     onPresetFilterChanged();
     if (!_presetDirty) return;
     const auto field = UIUtil::findUIElem<movie::TextField>(_editor.clip("params_panel"), "preset_label/textField");
-    if (field) field->editable = !_presetServerCall && isNewPreset();
+    if (field) field->editable = canEditPreset();
     _editor.setText(kNameField, getDebugPresetName());
     _presetDirty = _presetServerCall;
 }
 
 void EditorPresets::onPresetLabelFocus() {
-    if (!_presetServerCall && isNewPreset()) _editor.setText(kNameField, "");
+    if (canEditPreset()) _editor.setText(kNameField, "");
 }
 
 void EditorPresets::onPresetFilterChanged() {

@@ -29,6 +29,7 @@ public:
 
     // What is wrong with the name of a new preset; empty: nothing.
     std::string checkNewPresetName(const std::string& presetName) const;
+    bool canEditPreset() const { return !_presetServerCall && isNewPreset(); }
     bool isNewPreset() const { return _curPreset == static_cast<int>(_filteredPresetNames.size()); }
 
 private:

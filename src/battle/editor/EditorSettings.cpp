@@ -50,10 +50,15 @@ std::vector<EditorSettings::Choice> EditorSettings::choices() const {
     };
 }
 
+// Of the first one for null and for what isn't there.
+static int _findListIdx(const Text& value, const std::vector<std::string>& list) {
+    const auto found = std::ranges::find(list, value.view());
+    return found == list.end() ? 0 : static_cast<int>(found - list.begin());
+}
+
 void EditorSettings::choose(const Choice& choice, int step) {
     const auto wave = _editor.wave();
-    const auto found = std::ranges::find(choice.entries, choice.get(*wave).view());
-    const auto place = found == choice.entries.end() ? 0 : static_cast<int>(found - choice.entries.begin());
+    const int place = _findListIdx(choice.get(*wave), choice.entries);
     const int next = std::clamp(place + step, 0, static_cast<int>(choice.entries.size()) - 1);
     choice.set(*wave, next == 0 ? Text() : Text(choice.entries[static_cast<std::size_t>(next)]));
     _editor._updateBattleDef();

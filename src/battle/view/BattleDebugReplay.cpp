@@ -55,16 +55,16 @@ void BattleDebugReplay::destroy() {
 void BattleDebugReplay::startPlayback() {
     destroy();
     _accumTime = 0;
-    _unitTypes.clear();
+    _replayUnitTypeIdxMap.clear();
     _units = {};
     _projs = {};
-    _state = {};
-    _state.init = initRecord(*_curSeq);
+    _replayBattleState = {};
+    _replayBattleState.init = initRecord(*_curSeq);
     _curSeq->startPlayback([this](Seq&, const Event& e) { onReplayPlayFrame(e); }, 0);
 }
 
-void BattleDebugReplay::buildMap() {
-    const InitRecord& init = *_state.init;
+void BattleDebugReplay::_initPlayUnitsFrame() {
+    const InitRecord& init = *_replayBattleState.init;
     const bool isWhole =
         init.squadGrid.sizeX() == init.terHeight.sizeX() && init.squadGrid.sizeY() == init.terHeight.sizeY();
     if (isWhole)
@@ -74,7 +74,7 @@ void BattleDebugReplay::buildMap() {
 
 void BattleDebugReplay::update() {
     for (const auto& [id, unit] : _replayUnits)
-        if (unit.vis) BattleVisDebug2D::addTeamMark(*unit.unitClass, unit.pos, BattleUnit::isAttacker(unit.flags));
+        if (unit._visUnit) BattleVisDebug2D::addTeamMark(*unit.unitClass, unit.pos, BattleUnit::isAttacker(unit.flags));
     if (!_curSeq->isPlaying()) return;
     _accumTime += engine::Clock::frameTime() * _timeScale;
     if (_accumTime < kFrameTime) return;
@@ -84,7 +84,7 @@ void BattleDebugReplay::update() {
 }
 
 void BattleDebugReplay::onReplayPlayFrame(const Event& e) {
-    if (e.isInitFrame) return buildMap();
+    if (e.isInitFrame) return _initPlayUnitsFrame();
     if (!e.prevFrame || !e.curFrame) return;
     _onPlayBattleFrame(e);
     _onPlayUnitsFrame(e);
@@ -135,10 +135,10 @@ bool BattleDebugReplay::addUnit(const Units::UnitAdd& added) {
         ZOLCore::DataSet& data = *DataDefs::data();
         const auto type = data.unitDefs->getUnitDef(*added.unitTypeIdent, data);
         if (!type) return true; // the game has no such unit any more
-        _unitTypes[added.unitTypeIdx] = type;
+        _replayUnitTypeIdxMap[added.unitTypeIdx] = type;
     }
-    const auto type = _unitTypes.find(added.unitTypeIdx);
-    if (type == _unitTypes.end()) return false;
+    const auto type = _replayUnitTypeIdxMap.find(added.unitTypeIdx);
+    if (type == _replayUnitTypeIdxMap.end()) return false;
     ReplayUnit& unit = _replayUnits[added.id];
     unit.unitClass = type->second;
     unit.flags = static_cast<std::uint32_t>(added.flags) & 3;
@@ -156,22 +156,22 @@ void BattleDebugReplay::_onPlayUnitsFrame(const Event& e) {
         const auto [a, b] = between(before->_playbackUnitFramesMap, after->_playbackUnitFramesMap, id);
         if (!a) continue;
         unit.pos = engine::lerp(ToVector3(a->pos), ToVector3(b->pos), e.tratio);
-        if (unit.health < 0) unit.initHealth = a->health;
+        if (unit.health < 0) unit._initHealth = a->health;
         unit.health = ReplayFrame::interpFloat(a->health, b->health, e.tratio);
-        if (!unit.vis) {
-            unit.vis = std::make_unique<VisUnit2D>();
+        if (!unit._visUnit) {
+            unit._visUnit = std::make_unique<VisUnit2D>();
             const std::uint32_t colour = unit.flags << BattleUnit::Flag_OrigAttackSideShift;
-            unit.vis->create(unit.unitClass, colour, _curSeq->_curTime, _curSeq->_playBackVisRandom);
+            unit._visUnit->create(unit.unitClass, colour, _curSeq->_curTime, _curSeq->_playBackVisRandom);
         }
-        unit.vis->showReplayed(VisUnit2D::Anim(a->anim), unit.pos, turn(a->dir, b->dir, e.tratio), _curSeq->_curTime,
-                               _curSeq->_playBackVisRandom);
+        unit._visUnit->_updateFromDbgReplay(VisUnit2D::Anim(a->anim), unit.pos, turn(a->dir, b->dir, e.tratio),
+                                            _curSeq->_curTime, _curSeq->_playBackVisRandom);
     }
 }
 
 bool BattleDebugReplay::addProjectile(const Projectiles::ProjAdd& added) {
     if (_replayProjs.contains(added.id)) return true;
-    const auto type = _unitTypes.find(added.parentUnitTypeIdx);
-    if (type == _unitTypes.end()) return false;
+    const auto type = _replayUnitTypeIdxMap.find(added.parentUnitTypeIdx);
+    if (type == _replayUnitTypeIdxMap.end()) return false;
     ReplayProj& shot = _replayProjs[added.id];
     shot.parentClass = type->second;
     shot.flags = added.flags;
@@ -185,7 +185,7 @@ void BattleDebugReplay::_onPlayProjsFrame(const Event& e) {
         [this](int id) {
             const auto shot = _replayProjs.find(id);
             if (shot == _replayProjs.end()) return;
-            if (shot->second.vis) shot->second.vis->playImpact(*shot->second.parentClass);
+            if (shot->second._visProj) shot->second._visProj->playImpact(*shot->second.parentClass);
             _replayProjs.erase(shot);
         });
     const auto* before = dynamic_cast<const Projectiles*>(e.prevFrame->getNodeSet(ReplayNodeSet::Type_Projectile));
@@ -194,20 +194,20 @@ void BattleDebugReplay::_onPlayProjsFrame(const Event& e) {
     for (auto& [id, shot] : _replayProjs) {
         const auto [a, b] = between(before->_playbackProjFramesMap, after->_playbackProjFramesMap, id);
         if (!a) continue;
-        if (!shot.vis) {
-            shot.vis = std::make_unique<VisProj2D>();
-            shot.vis->create(*shot.parentClass, shot.flags & Projectiles::kFlag_UseParentModel,
-                             _curSeq->_playBackVisRandom);
+        if (!shot._visProj) {
+            shot._visProj = std::make_unique<VisProj2D>();
+            shot._visProj->create(*shot.parentClass, shot.flags & Projectiles::kFlag_UseParentModel,
+                                  _curSeq->_playBackVisRandom);
         }
-        shot.vis->updateTransform(engine::lerp(ToVector3(a->pos), ToVector3(b->pos), e.tratio),
-                                  turn(a->vel, b->vel, e.tratio));
+        shot._visProj->updateTransform(engine::lerp(ToVector3(a->pos), ToVector3(b->pos), e.tratio),
+                                       turn(a->vel, b->vel, e.tratio));
     }
 }
 
 // ---- the hands
 
 // Numbers count from 1; 0 is none.
-static std::shared_ptr<const ZOLCore::CardDef> cardOf(int number, const std::vector<UnitClassIdentifier>& cards) {
+static std::shared_ptr<const ZOLCore::CardDef> _getCard(int number, const std::vector<UnitClassIdentifier>& cards) {
     if (number < 1 || number > std::ssize(cards)) return nullptr;
     ZOLCore::DataSet& data = *DataDefs::data();
     return data.unitDefs->getCardDef(cards[std::size_t(number) - 1], data);
@@ -217,14 +217,14 @@ static void readSide(BattleDebugReplay::Side& side, const ReplayNodeFrame_Battle
                      const ReplayNodeFrame_Battle::ReplayDeck& after, float t,
                      const std::vector<UnitClassIdentifier>& cards) {
     side.energy = ReplayFrame::interpFloat(before._energy, after._energy, t);
-    side.nextCard = cardOf(before._nextCard, cards);
+    side.nextCard = _getCard(before._nextCard, cards);
     side.slotCards.resize(before._slotcards.size());
     for (std::size_t i = 0; i < side.slotCards.size(); i++) {
         const auto& recorded = before._slotcards[i];
         ZOLBattle::SlotCard& slot = side.slotCards[i];
         slot.instanceID = recorded._instanceID;
-        slot.card = cardOf(recorded._cardIdx, cards);
-        slot.parentCard = cardOf(recorded._parentCardIdx, cards);
+        slot.card = _getCard(recorded._cardIdx, cards);
+        slot.parentCard = _getCard(recorded._parentCardIdx, cards);
         slot.chargeCount = recorded._chargeCount;
         slot.reactivateDelay = Fix64(recorded._reactivateDelay);
         slot.maxDelay = slot.parentCard ? slot.parentCard->reactivateDelay : Fix64();
@@ -238,10 +238,11 @@ void BattleDebugReplay::_onPlayBattleFrame(const Event& e) {
     };
     const auto before = nodeOf(*e.prevFrame), after = nodeOf(*e.curFrame);
     if (!before || !after) return;
-    _state.curFrame = _curSeq->_curTime;
-    _state.maxTimeFrames = before->_maxTimeFrames;
-    readSide(_state.attacker, before->_atkDeck, after->_atkDeck, e.tratio, _state.init->atkCards);
-    readSide(_state.opponent, before->_opDeck, after->_opDeck, e.tratio, _state.init->opCards);
+    _replayBattleState.curFrame = _curSeq->_curTime;
+    _replayBattleState.maxTimeFrames = before->_maxTimeFrames;
+    readSide(_replayBattleState.attacker, before->_atkDeck, after->_atkDeck, e.tratio,
+             _replayBattleState.init->atkCards);
+    readSide(_replayBattleState.opponent, before->_opDeck, after->_opDeck, e.tratio, _replayBattleState.init->opCards);
 }
 
 float BattleDebugReplay::ReplayBattleState::getBattleDisplayTimeSecs(bool& countDown) const {

@@ -39,8 +39,8 @@ public:
         std::shared_ptr<const ZOLCore::UnitClass> unitClass;
         std::uint32_t flags = 0; // its side
         engine::Vector3 pos;
-        float health = -1, initHealth = 0; // below 0: not seen yet
-        std::unique_ptr<VisUnit2D> vis;
+        float health = -1, _initHealth = 0; // below 0: not seen yet
+        std::unique_ptr<VisUnit2D> _visUnit;
     };
     const std::map<int, ReplayUnit>& getReplayUnits() const { return _replayUnits; }
 
@@ -55,14 +55,14 @@ public:
         Side attacker, opponent;
         float getBattleDisplayTimeSecs(bool& countDown) const;
     };
-    const ReplayBattleState& getBattleState() const { return _state; }
+    const ReplayBattleState& getBattleState() const { return _replayBattleState; }
 
 private:
     using Event = ZOLBattle::ReplayFrameEvent;
     struct ReplayProj {
         std::shared_ptr<const ZOLCore::UnitClass> parentClass;
         int flags = 0;
-        std::unique_ptr<VisProj2D> vis;
+        std::unique_ptr<VisProj2D> _visProj;
     };
     // What has been recorded and isn't due yet.
     template<class Add, class Remove>
@@ -75,7 +75,7 @@ private:
     using Projectiles = ZOLBattle::ReplayNodeSet_Projectiles;
 
     void onReplayPlayFrame(const Event& e);
-    void buildMap();
+    void _initPlayUnitsFrame();
     void _onPlayBattleFrame(const Event& e);
     void _onPlayUnitsFrame(const Event& e);
     void _onPlayProjsFrame(const Event& e);
@@ -83,13 +83,13 @@ private:
     bool addProjectile(const Projectiles::ProjAdd& added);
 
     std::shared_ptr<Seq> _curSeq;
-    float _accumTime = 0, _timeScale = 1;                                // seconds that are no frame yet
-    std::map<int, std::shared_ptr<const ZOLCore::UnitClass>> _unitTypes; // by their number in the recording
+    float _accumTime = 0, _timeScale = 1;                                           // seconds that are no frame yet
+    std::map<int, std::shared_ptr<const ZOLCore::UnitClass>> _replayUnitTypeIdxMap; // by their number in the recording
     Pending<Units::UnitAdd, Units::UnitRemove> _units;
     Pending<Projectiles::ProjAdd, Projectiles::ProjRemove> _projs;
     std::map<int, ReplayUnit> _replayUnits;
     std::map<int, ReplayProj> _replayProjs;
-    ReplayBattleState _state;
+    ReplayBattleState _replayBattleState;
     BattleVisDebug2D::Models _dbgBlockers, _dbgTerrain;
 };
 

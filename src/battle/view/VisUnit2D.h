@@ -73,8 +73,8 @@ public:
     void setColorTint(const engine::Color& c);
 
     // Of a recorded battle.
-    void showReplayed(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot, std::int64_t frame,
-                      ZOLBattle::BattleRandom& visRandom);
+    void _updateFromDbgReplay(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot, std::int64_t frame,
+                              ZOLBattle::BattleRandom& visRandom);
 
     // ---- a figure that is about to be placed
     void startPlacePreviewUnit(const UnitClass& c);

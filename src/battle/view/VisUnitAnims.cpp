@@ -78,8 +78,8 @@ void VisUnit2D::dropShield(const ZOLBattle::BattleUnitVis* vis, const UnitClass&
     }
 }
 
-void VisUnit2D::showReplayed(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot, std::int64_t frame,
-                             ZOLBattle::BattleRandom& visRandom) {
+void VisUnit2D::_updateFromDbgReplay(Anim anim, const engine::Vector3& pos, const engine::Quaternion& rot,
+                                     std::int64_t frame, ZOLBattle::BattleRandom& visRandom) {
     if (!_model) return;
     if (anim >= Anim::Idle && anim < Anim::NumOf) _updateUnitAnim(anim, 0, nullptr, *_class, visRandom);
     _model->setLocalPosition(pos);

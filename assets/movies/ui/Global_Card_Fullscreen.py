@@ -103,7 +103,7 @@ def Global_Card_Fullscreen():
     special = clip("special", 40, 1376, text("special_txt", 150, 14, 800, 44, "head 42", LAMP, "left middle",
                                              sample="LANTERN"),
                    text("specialdescrip_txt", 150, 56, 800, 60, "main 28", QUIET, "left middle", lines=True,
-                        sample="Troops beside him take less harm"), anchor("card_anchor", 40, 16, 90, 90), size=(1000, 120),
+                        sample="Troops beside him take less harm"), anchor("card_anchor", 40, 16, 90, 90, mid=True), size=(1000, 120),
                    on="ca_vantor")
     about = text("description_text", 100, 1388, 880, 104, "main 34", QUIET, lines=True,
                  sample="Where his lantern burns, nobody runs. Troops beside him take less harm.", on=["ca", "sh"])

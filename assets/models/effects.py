@@ -115,6 +115,8 @@ UP = {
     "burning": [
         fire(26, 0.35),
         stream("smoke", 5, lifetime=[0.7, 1.1], speed=[0.9, 1.3], size=[0.3, 0.5], angle=8, sizeOverLife=GROW, color=SMOKE)],
+    "settle": [  # the dust around a new building
+        puffs(22, 1, duration=0.5, shape="box", box=[4.5, 0.1, 4.5], speed=[0.3, 0.9], lifetime=[0.6, 1.2])],
     "thud": [puffs(5, 0.4, shape="box", box=[0.8, 0.1, 0.8], speed=[0.3, 0.8], lifetime=[0.35, 0.7])],
     "landing": [puffs(6, 0.32, shape="box", box=[0.55, 0.05, 0.55], speed=[0.2, 0.6], lifetime=[0.25, 0.55])],
     "earth": [
@@ -181,7 +183,8 @@ BODIES = {  # what flies, drawn along z
 }
 # named by code
 ELSEWHERE = {"HACK/Battle/flame": "flame", "HACK/Battle/FireSpray": "flame", "HACK/Battle/FireSpraySmoke": "dust",
-    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain", "CitySim/FX/LevelUp": "raised"}
+    "CitySim/FX/PowerOff": "outage", "CitySim/FX/Injured": "pain", "CitySim/FX/Built": "settle",
+    "CitySim/FX/TornDown": "collapse", "CitySim/FX/LevelUp": "raised"}
 
 def hearths(model, rows):
     """Smoke over each chimney of a building, which looks at the city's camera."""

@@ -47,10 +47,10 @@ def timer():
 
 @movie.symbol
 def building_locked():
-    w = 300
-    return symbol(0, 0, panel(-w / 2, -98, w, 72, 14), poly([(-14, -30), (14, -30), (0, -8)], INK),
-                  icon("lock", 38 - w / 2, -64, 52), text("text", 70 - w / 2, -96, w - 84, 66, "main 28", QUIET,
-                                                          "left middle", lines=True, sample="Needs a larger town hall"))
+    w, h = 340, 96
+    return symbol(0, 0, panel(-w / 2, -h - 26, w, h, 14), poly([(-14, -30), (14, -30), (0, -8)], INK),
+                  icon("lock", 44 - w / 2, -h / 2 - 26, 64), text("text", 84 - w / 2, -h - 24, w - 98, h - 6, "main 34", QUIET,
+                                                                  "left middle", lines=True, sample="Needs more people"))
 
 # ---- the selected building
 
@@ -69,8 +69,8 @@ def buildingInfo():
                                                             sample="+12", on="iconamount"), size=(146, 52),
                 frames=["icononly", "iconamount"]) | {"//first": "iconamount"}
     running = clip("building_inprogress", 0, 92, panel(0, 0, w, 92, 14),
-                   text("buildingname_txt", 20, 8, 260, 40, "head 34", align="left middle", sample="GREENHOUSE"),
-                   text("level_txt", 286, 8, 110, 40, "head 34", QUIET, "right middle", sample="RANK 4"),
+                   text("buildingname_txt", 20, 8, 240, 40, "head 34", align="left middle", sample="GREENHOUSE"),
+                   text("level_txt", 264, 8, 112, 40, "head 34", QUIET, "right middle", sample="RANK 4"),
                    gauge("progressbar", 16, 46, w - 180, 34), text("time_txt", 30, 44, w - 210, 38, "head 34", edge=INK,
                                                                    sample="04:12"),
                    price_button("button_complete", w - 150, -6, 140, 100, "yes", price="25", on="progress_hc"),

@@ -66,7 +66,9 @@ BENCH(gallery) {
         stage->tick(kFrame);
         stage->paint();
     };
+    const double opened = now();
     const auto decks = CardDeckScreen::createScreen();
+    figure("the decks open above 300 cards", (now() - opened) * 1e3, "ms");
     screens.addScreenAtRoot(decks);
     // Twelve frames a swipe, twenty swipes down, twenty up.
     auto scroll = [&, step = 0]() mutable {

@@ -5,6 +5,7 @@
 #include "ui/CardStatRows.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
 #include <array>
 
 namespace ZOL {
@@ -49,7 +50,8 @@ void CardTooltip::show(movie::DisplayContainer& layer, const movie::DisplayObjec
     const movie::Rect box = place.bounds(layer), own = _movie->bounds();
     const float x = box.x + (box.width - own.width) / 2, right = x + own.width;
     sheet->gotoAndStop(x < 0 ? "left" : right > movie::Screen::kWidth ? "right" : "mid");
-    _movie->setPosition(x - own.x, box.y - above - own.height - own.y);
+    constexpr float kTopBar = 136; // which would cover it
+    _movie->setPosition(x - own.x, std::max(kTopBar, box.y - above - own.height) - own.y);
     _movie->gotoAndPlay("open");
     _isOpen = true;
 

@@ -13,3 +13,7 @@ for drawn, draw in PORTRAITS.items():
 # What the battle vehicle makes stronger.
 for name, kind in {"Tower_King": "town_hall", "Tower_Arena": "water_tower"}.items():
     movie.symbols[name] = symbol(400, 460, building(kind, 400, 460), mid=True)
+
+# What heroes alone can do.
+for name, sign in {"Special_piercing": "shot_damage"}.items():
+    movie.symbols[name] = symbol(96, 96, icon(sign, 48, 48, 96), mid=True)

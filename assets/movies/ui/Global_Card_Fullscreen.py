@@ -38,7 +38,7 @@ def heading_ribbon(name, on, sample, tone="gold"):
 def newcomer():
     """A villager: what kind of man he is."""
     named = clip("card_maininfo_cs", 0, 1150, canvas(150, 0, 780, 116),
-                 text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample="IVO"), stars("rank", 210, 138, 6, 62),
+                 text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample="IVO"), stars("rank", 250, 138, 5, 62),
                  rarity_word("rankname", 610, 140, 260, 58), size=(1080, 210), on="cs")
     about = clip("worker_info", 40, 1376, text("title_text", 60, 24, 620, 60, "head 56", align="left middle",
                                                sample="BAKER"),
@@ -103,7 +103,7 @@ def Global_Card_Fullscreen():
     special = clip("special", 40, 1376, text("special_txt", 150, 14, 800, 44, "head 42", LAMP, "left middle",
                                              sample="LANTERN"),
                    text("specialdescrip_txt", 150, 56, 800, 60, "main 28", QUIET, "left middle", lines=True,
-                        sample="Troops beside him take less harm"), anchor("card_anchor", 40, 16, 90, 90), size=(1000, 120),
+                        sample="Troops beside him take less harm"), anchor("card_anchor", 40, 16, 90, 90, mid=True), size=(1000, 120),
                    on="ca_vantor")
     about = text("description_text", 100, 1388, 880, 104, "main 34", QUIET, lines=True,
                  sample="Where his lantern burns, nobody runs. Troops beside him take less harm.", on=["ca", "sh"])

@@ -75,10 +75,12 @@ def Global_DeckManagement():
     waits = group(0, 0, wide(1110, 130, ["#0A101500", "#0A1015F2"]), wide(1240, 2000, "#0A1015F2"),
                   glow(540, 1440, 620, 560, "#FFB34E"),
                   text("", 90, 1192, 900, 76, "main 34", lines=True, key="deck_choose_place",
-                       say="Tap the card that has to go, or drag this one onto it"), mouse=False)
-    chosen = clip("selected_card", 0, 0, clip("content", 0, 0, waits, clip("selected_card_anchor", 429, 1284),
-                                              size=(1080, 1920), keys=fades_, **{"//show": False}), size=(1080, 1920),
-                  frames=["fadein 6", "fadeout 6"])
+                       say="Tap the card that has to go, or drag this one onto it"), mouse=False, keys=fades_,
+                  **{"//show": False})
+    # The card itself doesn't fade.
+    content = clip("content", 0, 0, clip("selected_card_anchor", 429, 1284), size=(1080, 1920),
+                   keys={"fadein": {"show": True}, "fadeout.": {"show": False}}, **{"//show": False})
+    chosen = clip("selected_card", 0, 0, waits, content, size=(1080, 1920), frames=["fadein 6", "fadeout 6"])
     dark = clip("bg", 0, 0, wide(-700, 3320, ["#1B2830", "#1A262E", "#11191F"]),
                 rect(0, 0, 1080, 1920, ["#1B2830", "#1A262E", "#11191F"]), size=(1080, 1920), mouse=False)
     rows = ["UI/Global_DeckManagement.swf:" + name for name in ("Deck", "SummaryBlock")]

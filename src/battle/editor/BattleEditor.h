@@ -12,6 +12,7 @@
 #pragma once
 
 #include "battle/editor/BattleEditorHost.h"
+#include "battle/editor/EditState.h"
 #include "battle/editor/EditorPainting.h"
 #include "battle/editor/EditorPatrols.h"
 #include "battle/editor/EditorPresets.h"
@@ -29,19 +30,6 @@ namespace ZOL {
 
 class BattleEditor : public std::enable_shared_from_this<BattleEditor> {
 public:
-    // What a touch on the map does.
-    enum class EditState {
-        Default, // chooses a squad
-        Path,    // paints
-        PathZoneReorder,
-        PlaceUnit,
-        Patrol, // chooses a node
-        PatrolNodeAdd,
-        PatrolNodeInsert,
-        PatrolNodeDel,
-        PatrolPlaceUnit
-    };
-
     BattleEditor(BattleEditorHost& host, MovieClipPtr rootEdit);
 
     // ---- for the screen
@@ -98,6 +86,7 @@ public:
     EditorPatrols patrols;
 
 private:
+    void bindLayers();
     void onClick(const std::string& name, const Action& action);
     void _onArrowSelectionChanged(const std::string& key, bool pressed, int step);
     void _incrSettingsValue(const std::string& key, int step) { _steps.at(key)(step); }

@@ -13,7 +13,6 @@ namespace ZOL {
 
 using engine::Vector3;
 using ZOLBattle::BattleMapDef, ZOLBattle::GridNode;
-using EditState = BattleEditor::EditState;
 
 struct EditorPainting::PaintButton {
     const char *name, *label;

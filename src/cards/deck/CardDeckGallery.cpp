@@ -137,6 +137,7 @@ void CardDeckScreen::showCounts(const Counts& counts) {
     lockedGallerySection->setVisible(counts.locked > 0);
     _filterButtonUnlocked->setVisible(hasOwned);
     _filterButtonLocked->setVisible(!hasOwned);
+    _updateCurrentPower();
 }
 
 const movie::DisplayObject* CardDeckScreen::foot() const {

@@ -87,6 +87,7 @@ void CardDeckScreen::makeHeader() {
     const auto addButton = [this](const char* name, const std::string& label, UIUtil::Click click) {
         const auto clip = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:Button_shared");
         clip->name = name;
+        clip->setScale(0.4f, 0.4f); // the tabs stay free
         clip->setX(float(_debugButtons.size()) * clip->width());
         header->addChild(clip);
         _debugButtons.push_back(UIUtil::createButton(clip, std::move(click), {}, label));

@@ -95,6 +95,7 @@ void CardDeckScreen::CardUI::onUpdate(float dt) {
     if (_turnsOver && _currentAnim == CardAnim::BASE) {
         _turnsOver = false;
         _movie->gotoAndPlay("turn");
+        UiEvents::playSound("kUICardInfo");
     }
 }
 

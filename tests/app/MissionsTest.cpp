@@ -1,0 +1,82 @@
+// Every mission is lost by a player who does nothing and won by one who drags strong cards onto the field. The server
+// runs each battle again: it counts only when it comes out as the screen has shown it.
+#include "tests/app/HostedGame.h"
+
+#include "core/ASObject.h"
+
+#include <sstream>
+
+namespace {
+
+class Missions : public HostedGame {
+protected:
+    using HostedGame::HostedGame;
+
+    std::string account() { return *accounts.database().run("SELECT id FROM account")[0][0]; }
+
+    void strengthen() {
+        const std::string id = account();
+        const ObjectRef cards = accounts.section(id, "battleCards"), details = accounts.section(id, "userDetails");
+        for (const auto& [type, card] : *cards) {
+            card.object()->put("xp", 30000);
+            card.object()->put("evo", 2);
+        }
+        for (const char* energy : {"caEEnergy", "caEEnergyMax"}) details->put(energy, 900);
+        accounts.store(id, "battleCards", cards);
+        accounts.store(id, "userDetails", details);
+    }
+
+    static std::string begin(const std::string& mission) {
+        return R"(open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": ")" + mission +
+               "\"}\nwait atk_energy_bar 60\n";
+    }
+    static std::string end(const std::string& picture) {
+        return "run 3\npicture " ZOL_BUILD_DIR "/pictures/" + picture + ".png\n";
+    }
+};
+
+// Every third call or its answer gets lost.
+class MissionsOverABadLine : public Missions {
+protected:
+    MissionsOverABadLine() : Missions({.delay = 100, .lost = 33}) {}
+};
+
+} // namespace
+
+TEST_F(Missions, AreAllLostAndWonOnScreen) {
+    play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n");
+    strengthen();
+    std::ostringstream script;
+    script << "wait HubScreen 240\nrun 1\n";
+    constexpr int kMissions = 10;
+    for (int i = 1; i <= kMissions; i++) {
+        const std::string mission = "m" + std::to_string(i);
+        script << begin(mission) << "until PostCombatModalScreenCA 200 run 2 0.1\n" << end(mission + "_lost");
+        script << begin(mission) << "until PostCombatModalScreenCA 200 drag 25%,87% 40%,55% 0.2; run 1 0.1; "
+               << "drag 45%,87% 60%,55% 0.2; run 1 0.1; drag 65%,87% 40%,55% 0.2; run 1 0.1; "
+               << "drag 85%,87% 60%,55% 0.2; run 1 0.1\n"
+               << end(mission + "_won");
+    }
+    EXPECT_THAT(play("phone", script.str()), testing::IsEmpty());
+    const ObjectRef records = accounts.section(account(), "battleMission");
+    for (int i = 1; i <= kMissions; i++) {
+        const std::string mission = "m" + std::to_string(i);
+        ASSERT_TRUE(records->get(mission).isObject()) << mission;
+        EXPECT_EQ(records->get(mission).object()->getInteger("attempts", 0), 2) << mission;
+        EXPECT_EQ(records->get(mission).object()->getInteger("wins", 0), 1) << mission;
+    }
+}
+
+// One is fought to its end, another one left: each is paid for once, and only the first one counts, once.
+TEST_F(MissionsOverABadLine, CountOnce) {
+    for (const std::string& error :
+         play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n" + begin("m1") +
+                           "until PostCombatModalScreenCA 200 run 2 0.1\n" + end("m1_bad_line") + begin("m1") +
+                           "run 6\npress pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
+                           "wait CombatCampaignMapScreen 60\nrun 3\n"))
+        EXPECT_NE(error.find("returned error: 503"), error.npos) << error;
+    const ObjectRef details = accounts.section(account(), "userDetails");
+    EXPECT_EQ(details->getInteger("caEEnergy", 0), 20 - 2 * 3);
+    EXPECT_EQ(accounts.section(account(), "battleMission")->get("m1").object()->getInteger("attempts", 0), 1);
+    EXPECT_EQ(accounts.database().run("SELECT id FROM battle").size(), 1u);
+}

@@ -38,7 +38,7 @@ def heading_ribbon(name, on, sample, tone="gold"):
 def newcomer():
     """A villager: what kind of man he is."""
     named = clip("card_maininfo_cs", 0, 1150, canvas(150, 0, 780, 116),
-                 text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample="IVO"), stars("rank", 210, 138, 6, 62),
+                 text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample="IVO"), stars("rank", 250, 138, 5, 62),
                  rarity_word("rankname", 610, 140, 260, 58), size=(1080, 210), on="cs")
     about = clip("worker_info", 40, 1376, text("title_text", 60, 24, 620, 60, "head 56", align="left middle",
                                                sample="BAKER"),

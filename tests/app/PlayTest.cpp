@@ -170,6 +170,7 @@ run 5
 
     const std::string pressTab = R"(
 wait HubScreen 240
+run 2
 hear )" + folder + R"(/rest.wav
 run 2
 hear )" + folder + R"(/press.wav

@@ -346,7 +346,7 @@ private:
     void _deinitCamera();
     void _onCamLateUpdate(engine::Camera& cam);
     void setCamPerspective(bool perspective, int gridX, int gridY);
-    void _setupBattleCamera(int gsizeX, int gsizeY);
+    void _setupBattleCamera(int gsizeX, int gsizeY) override;
     void frameFromAbove(float width, float depth);
     void approachField();
     void takeLimits(const ZOLCore::BattleEnv& env);

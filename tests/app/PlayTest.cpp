@@ -373,14 +373,21 @@ run 2.5
 drag villager house_0 0.5 1
 press pump_0
 run 1
-drag villager pump_0 0.8 1
+press pump_0
+run 1
+press btn_HUDCircle_Population
+wait WorkerAssignScreen 60
+run 1
+press Iris Vane
+run 1
+press use_btn
+run 1
+back
+gone WorkerAssignScreen 60
+run 1
 press pump_0
 run 1
 read 1/2 5
-press btn_HUDCircle_Population
-wait WorkerAssignScreen 60
-back
-gone WorkerAssignScreen 60
 press hud_build
 wait BuildPanel 60
 run 1
@@ -411,7 +418,18 @@ run 3
 # people are put to work
 press pump_0
 run 1
-drag villager pump_0 0.8 1.2
+press pump_0
+run 1
+press btn_HUDCircle_Population
+wait WorkerAssignScreen 60
+run 1
+press Iris Vane
+run 1
+press use_btn
+run 1
+back
+gone WorkerAssignScreen 60
+run 1
 press pump_0
 run 1
 read 1/2 5

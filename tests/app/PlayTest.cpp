@@ -523,7 +523,7 @@ press upgrade_btn
 gone BuildingUpgradeScreen 20
 run 1
 )",
-        1);
+        25);
     EXPECT_THAT(errors(), testing::IsEmpty());
 
     run(R"(
@@ -543,7 +543,7 @@ press hud_citizens
 wait VillagerPanel 60
 read 8/8 5
 )",
-        2);
+        50);
     const auto worksAtTheWell = [](const QuenCore::Value& one) {
         return one.object()->get("unt").ToString() == "pump";
     };

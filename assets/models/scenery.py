@@ -37,8 +37,6 @@ def walls(rows):
             (x, y, z), (wide, high, deep) = row[1:3]
             if y <= high / 2 and high > 0.6 and min(wide, deep) > 0.9:
                 yield x, z, wide, deep
-        elif kind == "car":
-            yield row[1], row[3], 1.6, 3.2
 
 # An exclamation mark over a building where something waits for the player.
 NOTICE = [("loft", "red", 8, [(0, 0.5, 0, 0.1, 0.1), (0, 1.35, 0, 0.22, 0.22), (0, 1.5, 0, 0.12, 0.12)]),

@@ -26,6 +26,9 @@ constexpr std::array kAnswers{Answer{PopupScreen::kShowYesButton, "yes_button", 
                               Answer{PopupScreen::kShowOKButton, "ok_button", "ok", nullptr},
                               Answer{PopupScreen::kShowSubmitButton, "submit_button", "submit", nullptr}};
 
+constexpr unsigned kAnyButton = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton | PopupScreen::kShowOKButton |
+                                PopupScreen::kShowSubmitButton;
+
 } // namespace
 
 std::shared_ptr<PopupScreen> PopupScreen::showMessage(const std::string& heading, const std::string& body,
@@ -62,6 +65,9 @@ void PopupScreen::onMovieLoaded() {
         else
             clip->setVisible(false);
     }
+
+    const auto bounds = own ? own->find("bounds") : nullptr;
+    if (bounds && buttons[0] && !(flags & kAnyButton)) bounds->setHeight(buttons[0]->movieClip()->y()); // no empty row
 
     if (p.templated) {
         wrapInTemplateModal(p.heading, p.bgCancel ? std::function<void()>([this] { onBackPressed(); }) : nullptr);

@@ -10,6 +10,8 @@ namespace {
 
 class Missions : public HostedGame {
 protected:
+    using HostedGame::HostedGame;
+
     std::string account() { return *accounts.database().run("SELECT id FROM account")[0][0]; }
 
     void strengthen() {
@@ -31,6 +33,12 @@ protected:
     static std::string end(const std::string& picture) {
         return "run 3\npicture " ZOL_BUILD_DIR "/pictures/" + picture + ".png\n";
     }
+};
+
+// Every third call or its answer gets lost.
+class MissionsOverABadLine : public Missions {
+protected:
+    MissionsOverABadLine() : Missions({.delay = 100, .lost = 33}) {}
 };
 
 } // namespace
@@ -57,4 +65,18 @@ TEST_F(Missions, AreAllLostAndWonOnScreen) {
         EXPECT_EQ(records->get(mission).object()->getInteger("attempts", 0), 2) << mission;
         EXPECT_EQ(records->get(mission).object()->getInteger("wins", 0), 1) << mission;
     }
+}
+
+// One is fought to its end, another one left: each is paid for once, and only the first one counts, once.
+TEST_F(MissionsOverABadLine, CountOnce) {
+    for (const std::string& error :
+         play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n" + begin("m1") +
+                           "until PostCombatModalScreenCA 200 run 2 0.1\n" + end("m1_bad_line") + begin("m1") +
+                           "run 6\npress pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
+                           "wait CombatCampaignMapScreen 60\nrun 3\n"))
+        EXPECT_NE(error.find("returned error: 503"), error.npos) << error;
+    const ObjectRef details = accounts.section(account(), "userDetails");
+    EXPECT_EQ(details->getInteger("caEEnergy", 0), 20 - 2 * 3);
+    EXPECT_EQ(accounts.section(account(), "battleMission")->get("m1").object()->getInteger("attempts", 0), 1);
+    EXPECT_EQ(accounts.database().run("SELECT id FROM battle").size(), 1u);
 }

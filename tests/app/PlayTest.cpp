@@ -64,6 +64,17 @@ protected:
         localserver::Accounts accounts(folder + "/server");
         return accounts.sections(*accounts.database().run("SELECT id FROM account")[0][0])->get(section);
     }
+    // As if he had trained his cards for long: he wins whatever comes.
+    void strengthenCards() const {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef cards = accounts.section(player, "battleCards");
+        for (const auto& [type, card] : *cards) {
+            card.object()->put("evo", 2);
+            card.object()->put("xp", 100'000);
+        }
+        accounts.store(player, "battleCards", cards);
+    }
     // As if the player had moved the bars.
     void setVolumes(const std::string& music, const std::string& sounds) const {
         const std::string file = folder + "/game/preferences.json";
@@ -601,4 +612,83 @@ read You can win 60
 back
 gone PrePvpCombatScreen 60
 )");
+}
+
+// The first three missions, a raid and a rival, and what they have brought; it is all there again the next day, and the
+// event that has ended meanwhile pays its prize.
+TEST_F(Play, ACampaignIsWonRaidedAndRemembered) {
+    const std::string fight = R"(
+wait BattleScreen 60
+until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag cardslot2/card_anchor 60%,52% 0.1; run 1 0.2
+read VICTORY 30
+run 1
+press 50%,20%
+run 1
+press 50%,20%
+)";
+    const auto mission = [&](const std::string& id) {
+        return "wait CombatCampaignMapScreen 60\nrun 0.5\npress " + id +
+               "\nwait CAPreMissionModalScreen 60\nrun 0.5\npress next_btn\nwait CardDeckScreen 60\nrun 0.5\npress "
+               "btn_start" +
+               fight;
+    };
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait CombatHubScreen 240
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+)"); // the rivals are as strong as he is now
+    strengthenCards();
+    run("wait CombatHubScreen 240\nrun 1\npress btn_battlemap\n" + mission("m1") + mission("m2") + mission("m3") + R"(
+wait CombatCampaignMapScreen 60
+run 0.5
+press m1
+wait CAPreMissionModalScreen 60
+run 0.5
+press btn_raid
+wait RaidScreen 60
+run 0.5
+press raid_tickets_anchor/[0]/btn_raid
+wait RaidResultsScreen 60
+read RAID 1 60
+run 2
+press close_button
+gone RaidResultsScreen 60
+run 0.5
+back
+gone CAPreMissionModalScreen 60
+back
+gone CombatCampaignMapScreen 60
+run 0.5
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+run 0.5
+press 82%,46%
+wait PrePvpCombatScreen 60
+run 0.5
+press btn_start)" +
+        fight + R"(
+wait PvpHubScreen 60
+read 5 of 6 still stand 60
+read BEATEN 60
+)");
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    // As if he had fought all day.
+    localserver::Accounts(folder + "/server").database().run("UPDATE score SET score = 500");
+    run(R"(
+wait HubScreen 240
+read YOUR RANK 60
+run 1
+press close_button
+gone PvpRewardRecievedScreen 60
+press btn_battlemap
+wait CombatCampaignMapScreen 60
+run 0.5
+press m4
+wait CAPreMissionModalScreen 60
+)",
+        1);
 }

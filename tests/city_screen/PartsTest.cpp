@@ -137,6 +137,23 @@ TEST_F(PartsTest, ABadgeStaysAsLongAsItIsWanted) {
     log.takeErrors();
 }
 
+// People who stand together have their badges side by side.
+TEST_F(PartsTest, BadgesLeaveEachOtherRoom) {
+    openScene();
+    WorldIcons icons(*hud);
+    std::vector<MovieClipPtr> badges;
+    for (const auto& villager : scene->villagers) {
+        villager->setPosition({0.1f * float(badges.size()), 0, 0});
+        badges.push_back(icons.claim(*villager, "villagerLevelUp").icon->movieClip);
+    }
+    ASSERT_GE(badges.size(), 5U);
+    for (int frame = 0; frame < 60; frame++) icons.place();
+    for (std::size_t i = 0; i < badges.size(); i++)
+        for (std::size_t k = 0; k < i; k++)
+            EXPECT_GT(std::max(std::abs(badges[i]->x() - badges[k]->x()), std::abs(badges[i]->y() - badges[k]->y())),
+                      badges[i]->width() * 0.7f);
+}
+
 TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
     openScene();
     WorldIcons icons(*hud);

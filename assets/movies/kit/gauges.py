@@ -109,7 +109,8 @@ def counter_ground(w, h=60):
 
 def stars(name, x, y, count=5, size=48, gap=0.98, **keys):
     """Children star_0, star_1 ... that code sends to star_full, star_fill, star_pending or star_empty."""
-    return clip(name, x, y, [use(f"star_{i}", "star_states", size / 2 + i * size * gap, size / 2, scale=round(size / 96, 3))
+    of = "small_star_states" if size < 40 else "star_states"
+    return clip(name, x, y, [use(f"star_{i}", of, size / 2 + i * size * gap, size / 2, scale=round(size / 96, 3))
                              for i in range(count)], size=(round(size * (1 + (count - 1) * gap)), size), **keys)
 
 def slider(name, x, y, w, h=72, tone="go", shown=0.55, **keys):

@@ -47,10 +47,10 @@ def timer():
 
 @movie.symbol
 def building_locked():
-    w = 300
-    return symbol(0, 0, panel(-w / 2, -98, w, 72, 14), poly([(-14, -30), (14, -30), (0, -8)], INK),
-                  icon("lock", 38 - w / 2, -64, 52), text("text", 70 - w / 2, -96, w - 84, 66, "main 28", QUIET,
-                                                          "left middle", lines=True, sample="Needs a larger town hall"))
+    w, h = 340, 96
+    return symbol(0, 0, panel(-w / 2, -h - 26, w, h, 14), poly([(-14, -30), (14, -30), (0, -8)], INK),
+                  icon("lock", 44 - w / 2, -h / 2 - 26, 64), text("text", 84 - w / 2, -h - 24, w - 98, h - 6, "main 34", QUIET,
+                                                                  "left middle", lines=True, sample="Needs more people"))
 
 # ---- the selected building
 

@@ -22,7 +22,7 @@ def Global_CardModal_Stats():
 def Global_CardModal_VantorStats():
     """With what only this leader can do."""
     special = clip("special", 40, 984, lit_panel(0, 0, 820, 230, 20),
-                   clip("card_anchor", 24, 30, only_sample(icon("rage", 80, 80, 150)), size=(160, 160)),
+                   clip("card_anchor", 24, 30, only_sample(icon("rage", 80, 80, 150)), size=(160, 160), mid=True),
                    text("special_txt", 204, 20, 590, 60, "head 56", LAMP, "left middle", sample="LANTERN LIGHT"),
                    text("specialdescrip_txt", 204, 84, 590, 130, "main 34", align="left top", lines=True,
                         sample="Those beside him hit harder as long as his lamp burns."), size=(820, 230))

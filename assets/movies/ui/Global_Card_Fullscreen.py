@@ -38,7 +38,7 @@ def heading_ribbon(name, on, sample, tone="gold"):
 def newcomer():
     """A villager: what kind of man he is."""
     named = clip("card_maininfo_cs", 0, 1150, canvas(150, 0, 780, 116),
-                 text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample="IVO"), stars("rank", 210, 138, 6, 62),
+                 text("card_name_text", 200, 2, 680, 112, "head 88", DARK, sample="IVO"), stars("rank", 250, 138, 5, 62),
                  rarity_word("rankname", 610, 140, 260, 58), size=(1080, 210), on="cs")
     about = clip("worker_info", 40, 1376, text("title_text", 60, 24, 620, 60, "head 56", align="left middle",
                                                sample="BAKER"),
@@ -49,8 +49,8 @@ def newcomer():
 
 def veil(x, y, w, h):
     """Hides what stands on a panel until its turn has come."""
-    return group(0, 0, group(0, 0, panel(x, y, w, h, 22, screws=True), keys={"in+32": {"alpha": 1}, "in+42": {"alpha": 0}}),
-                 frames=["in 43"], mouse=False)
+    return clip("veil", x, y, group(0, 0, panel(0, 0, w, h, 22, screws=True), keys={"in+32": {"alpha": 1}, "in+42": {"alpha": 0}}),
+                frames=["in 43"], grid=[60] * 4, mouse=False)
 
 # ---- the team
 
@@ -120,7 +120,7 @@ def Global_Card_Fullscreen():
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
                    gate_leaves() | {"on": [*cards, "cs"]},
                    wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
-                        mouse=False), panel(40, 1376, 1000, 486, 22, screws=True) | {"on": [*cards, "cs"]}, heads,
+                        mouse=False), panel(40, 1376, 1000, 486, 22, "ground", screws=True) | {"on": [*cards, "cs"], "grid": [60] * 4}, heads,
                    newcomer(), low, special, about, [stat(i) | {"on": [*cards, "cs"] if i < 4 else cards} for i in range(10)],
                    veil(40, 1376, 1000, 486) | {"on": [*cards, "cs"]},
                    tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),

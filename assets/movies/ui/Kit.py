@@ -20,6 +20,19 @@ def star_states():
                              "star_fill.": {"scale": 1}}),
                   mid=True, frames=["star_empty", "star_full", "star_pending", "star_fill 12"])
 
+@movie.symbol
+def small_star_states():
+    """The same with fewer corners, for lists that show hundreds of them."""
+    around, inside = star_points(48, 51, 48, 25), star_points(48, 51, 35, 17)
+    def plain(label, edge, fill):
+        return [poly(around, edge, on=label), poly(inside, fill, on=label)]
+    return symbol(96, 96, plain("star_empty", "#4A5A63", "#141D23"), plain("star_pending", "#F6C84F", "#3A3020"),
+                  clip("", 0, 0, poly(around, INK), poly(inside, ["#FFE58A", "#F3A92C"]), size=(96, 96), mid=True,
+                       on=["star_full", "star_fill"],
+                       keys={"star_fill": {"scale": 2.2, "alpha": 0}, "star_fill+7": {"scale": 0.9, "alpha": 1},
+                             "star_fill.": {"scale": 1}}),
+                  mid=True, frames=["star_empty", "star_full", "star_pending", "star_fill 12"])
+
 def attention(sign):
     """A red dot. It hops once when it first appears."""
     dot = clip("cta_dot", 0, 0,

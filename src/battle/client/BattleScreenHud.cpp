@@ -196,7 +196,7 @@ void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
 
 // Text and counter by the kind of mission.
 void BattleScreen::updateObjectiveUI(bool show) {
-    UIUtil::setUIVisible(_rootPlayTop, "mission", show && !_args.eventMatchInfo);
+    UIUtil::setUIVisible(_rootPlayTop, "mission", show && _args.scenario && !_args.eventMatchInfo);
     UIUtil::setUIVisible(_movie, "mission_pvp", show && _args.eventMatchInfo);
     if (!show || !_battle || !_battle->getBattleSim()._started) return;
     if (_args.eventMatchInfo) return updateRivals(_battle->getBattleSim().getCurState()._missionState);

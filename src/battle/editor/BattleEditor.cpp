@@ -36,7 +36,6 @@ constexpr LayerButton kLayerButtons[] = {{"layer_pblock", "path block", EditLaye
 
 } // namespace
 
-// Later parts stand above earlier ones: their panels open over them.
 BattleEditor::BattleEditor(BattleEditorHost& host, MovieClipPtr rootEdit)
     : presets(*this), settings(*this), painting(*this), squads(*this), patrols(*this), _host(host),
       _rootEdit(std::move(rootEdit)) {
@@ -49,20 +48,21 @@ BattleEditor::BattleEditor(BattleEditorHost& host, MovieClipPtr rootEdit)
         squads._clearSelectedSquadDef();
         _clearBattleDef();
     });
-    const auto opens = [this](const std::string& button, const char* label, const char* window) {
-        addButton(button, label, [this, window] { show(window, true); });
-    };
-    for (const char* button : {"layers_btn", "patrol_panel/layers_btn", "path_edit_panel/layers_btn"})
-        opens(button, "layers", "layers");
-    opens("extra_btn", "extra", "extra");
+    addButton("extra_btn", "extra", [this] { show("extra", true); });
     for (const char* window : {"layers", "extra"}) {
         addButton(std::string(window) + "/" + window + "_close", nullptr, [this, window] { show(window, false); });
         show(window, false);
     }
+    bindLayers();
+    _showPopup({});
+}
+
+void BattleEditor::bindLayers() {
+    for (const char* button : {"layers_btn", "patrol_panel/layers_btn", "path_edit_panel/layers_btn"})
+        addButton(button, "layers", [this] { show("layers", true); });
     for (const LayerButton& row : kLayerButtons)
         addButton(std::string("layers/") + row.name, row.label, [this, &row] { _toggleEditVisLayer(row.layer); });
     _refreshEditLayerButtons();
-    _showPopup({});
 }
 
 // ---- what is edited
@@ -98,8 +98,8 @@ void BattleEditor::_setEditMode() {
 
 void BattleEditor::onEditModeEntered() {
     _editState = EditState::Default;
-    squads._clearSelectedSquadDef();
     onSetupWaveChanged();
+    squads._clearSelectedSquadDef();
 }
 
 void BattleEditor::onSetupWaveChanged() {

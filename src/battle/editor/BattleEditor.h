@@ -12,6 +12,7 @@
 #pragma once
 
 #include "battle/editor/BattleEditorHost.h"
+#include "battle/editor/EditState.h"
 #include "battle/editor/EditorPainting.h"
 #include "battle/editor/EditorPatrols.h"
 #include "battle/editor/EditorPresets.h"
@@ -29,19 +30,6 @@ namespace ZOL {
 
 class BattleEditor : public std::enable_shared_from_this<BattleEditor> {
 public:
-    // What a touch on the map does.
-    enum class EditState {
-        Default, // chooses a squad
-        Path,    // paints
-        PathZoneReorder,
-        PlaceUnit,
-        Patrol, // chooses a node
-        PatrolNodeAdd,
-        PatrolNodeInsert,
-        PatrolNodeDel,
-        PatrolPlaceUnit
-    };
-
     BattleEditor(BattleEditorHost& host, MovieClipPtr rootEdit);
 
     // ---- for the screen
@@ -85,6 +73,7 @@ public:
     // Two arrows, `path` with "_prev_btn" and "_next_btn" behind it. Held ones go on.
     using Step = std::function<void(int step)>;
     void addArrows(const std::string& path, const std::string& key, Step step);
+    void _incrSettingsValue(const std::string& key, int step) { _steps.at(key)(step); }
 
     // A question above everything. Until it is answered the editor takes no touches.
     void ask(const std::string& heading, const std::string& body, unsigned answers,
@@ -98,9 +87,9 @@ public:
     EditorPatrols patrols;
 
 private:
+    void bindLayers();
     void onClick(const std::string& name, const Action& action);
     void _onArrowSelectionChanged(const std::string& key, bool pressed, int step);
-    void _incrSettingsValue(const std::string& key, int step) { _steps.at(key)(step); }
     void _toggleEditVisLayer(std::int64_t layer);
     void _refreshEditLayerButtons();
 

@@ -15,7 +15,6 @@ namespace ZOL {
 
 using engine::Vector3;
 using ZOLBattle::PatrolDef;
-using EditState = BattleEditor::EditState;
 
 static const Fix64 kPatrolNodeSelectRadius(2);
 
@@ -30,14 +29,13 @@ void EditorPatrols::bind() {
     _editor.addButton("patrol_btn", "patrol", [this] { _showPatrolPanel(true); });
     add("patrolset_del_btn", "del set", [this] { patrolSetDelBtnPressed(); });
     add("editpatrolmode_finish", "finish", [this] { patrolEditModeFinish(); });
-    add("patrolunit_place_btn", "place",
-        [this] { beginMode(static_cast<int>(EditState::PatrolPlaceUnit), "editor_place"); });
+    add("patrolunit_place_btn", "place", [this] { beginMode(EditState::PatrolPlaceUnit, "editor_place"); });
     add("editpatrolmodes_panel/patrolnode_del_btn", "del nodes",
-        [this] { beginMode(static_cast<int>(EditState::PatrolNodeDel), "editor_del_nodes"); });
+        [this] { beginMode(EditState::PatrolNodeDel, "editor_del_nodes"); });
     add("editpatrolmodes_panel/patrolnode_add_btn", "add nodes",
-        [this] { beginMode(static_cast<int>(EditState::PatrolNodeAdd), "editor_add_nodes"); });
+        [this] { beginMode(EditState::PatrolNodeAdd, "editor_add_nodes"); });
     add("editpatrolmodes_panel/patrolnode_insert_btn", "ins nodes",
-        [this] { beginMode(static_cast<int>(EditState::PatrolNodeInsert), "editor_ins_nodes"); });
+        [this] { beginMode(EditState::PatrolNodeInsert, "editor_ins_nodes"); });
     _editor.addArrows("patrol_panel/patrolset", "patrolset",
                       [this](int step) { _setCurPatrolSet(std::clamp(_curPatrolSet + step, 0, kMaxPatrolSets)); });
     _editor.addArrows("patrol_panel/patrolunittype", "patrolunittype",
@@ -81,9 +79,9 @@ void EditorPatrols::_showEditPatrolModes(bool show) {
     _editor.show("patrol_panel/editpatrolmode_finish", !show);
 }
 
-void EditorPatrols::beginMode(int state, const char* hint) {
+void EditorPatrols::beginMode(EditState state, const char* hint) {
     _setSelectedPatrolNodeID(-1);
-    _editor._setEditState(static_cast<EditState>(state));
+    _editor._setEditState(state);
     _showEditPatrolModes(false);
     _editor._showPopup(LocaleManager::text(hint));
 }

@@ -1,8 +1,8 @@
 // The ways that squads of a map walk: sets of nodes, each with a pause, and who walks them.
 #pragma once
 
+#include "battle/editor/EditState.h"
 #include "battle/editor/EditorSquads.h"
-#include "core/FPVec3.h"
 #include "platform/engine/Maths.h"
 
 #include <array>
@@ -42,7 +42,7 @@ private:
     void _setCurPatrolSet(int set);
     void patrolSetDelBtnPressed();
     void _setSelectedPatrolNodeID(int node);
-    void beginMode(int state, const char* hint);
+    void beginMode(EditState state, const char* hint); // until it is finished
     void patrolEditModeFinish();
     void _showEditPatrolModes(bool show);
     void addNode(const engine::Vector3& point, bool between);

@@ -1,7 +1,5 @@
 #include "battle/editor/EditorSquads.h"
 
-#include "battle/ai/GateAI.h"
-#include "battle/ai/RallyAI.h"
 #include "battle/editor/BattleEditor.h"
 #include "battle/sim/BattleUnit.h"
 #include "battle/sim/BattleUnitFactory.h"
@@ -22,7 +20,6 @@ namespace ZOL {
 
 using engine::Vector3;
 using ZOLBattle::BattleSquadDef, ZOLBattle::BattleUnit;
-using EditState = BattleEditor::EditState;
 
 static constexpr const char* kNameField = "unitinfo_panel/unitinfo_name_label/textField";
 

@@ -1,7 +1,6 @@
 // The squads that stand on a map from the start: choosing, moving and placing them, and what their first unit has.
 #pragma once
 
-#include "core/FPVec2.h"
 #include "platform/engine/Maths.h"
 
 #include <string>

@@ -77,7 +77,8 @@ bool CitySequenceActionWalkToSharedPoint::canStartSequence(const CitySequenceOwn
         return false;
     }
     if (owner.target()->getFreePoint(target, 0)) return true;
-    Log::WarnFormat("Target building missing point {0} for sequence {1}", target, def.name);
+    if (!owner.target()->getPoint(target, 0)) // else somebody has it
+        Log::WarnFormat("Target building missing point {0} for sequence {1}", target, def.name);
     return false;
 }
 

@@ -154,16 +154,12 @@ void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
     data->_getClipBeforeUpgrade = [=] { return showCard(villager->rank); };
     data->_getClipAfterUpgrade = [=] { return showCard(villager->rank + 1); };
     data->_populateStats = [villager](const MovieClipPtr& stats) {
-        constexpr int kRows = 6;
-        const auto row = [&stats](int i) {
-            return UIUtil::findUIElem<movie::MovieClip>(stats, "stat" + std::to_string(i));
-        };
+        if (!villager->def) return CardUpgradeScreen::hideRows(stats, 0);
         const auto highest = [&](int rank) { return std::to_string(villager->def->getMaxLevelForTraining(rank) + 1); };
-        if (villager->def)
-            GlobalUI::setStatClip(row(0), LocaleManager::text("villager_max_level"), highest(villager->rank - 1),
-                                  highest(villager->rank), "", false);
-        for (int i = villager->def ? 1 : 0; i < kRows; i++)
-            if (const MovieClipPtr unused = row(i)) unused->setVisible(false);
+        GlobalUI::setStatClip(UIUtil::findUIElem<movie::MovieClip>(stats, "stat0"),
+                              LocaleManager::text("villager_max_level"), highest(villager->rank - 1),
+                              highest(villager->rank), "", false);
+        CardUpgradeScreen::hideRows(stats, 1);
     };
     addChild(CardUpgradeScreen::factory(data));
 }

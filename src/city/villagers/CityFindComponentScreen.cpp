@@ -66,6 +66,7 @@ void CityFindComponentScreen::showManuals(const MovieClipPtr& panel) {
     const Villager& villager = *params<CityFindCreationParams>().villager;
     UIUtil::setUIVisible(panel, "rank_bar/add_btn", false);
     GlobalUI::updateStars(panel->child<MovieClip>("evo_stars"), villager.rank + 1, villager.rank + 1, kMaxStars, false);
+    UIUtil::setUIVisible(panel, "evo_stars/star_5", false); // a card's last one
     const int required = villager.def ? villager.def->getManualsRequiredForTrainLevel(villager.rank) : 0;
     const bool isNeeded = required > 0 && villager.archetype && !villager.archetype->stat.empty();
     UIUtil::setUIVisible(panel, "rank_bar", isNeeded);

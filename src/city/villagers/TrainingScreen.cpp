@@ -45,7 +45,7 @@ void TrainingScreen::onMovieLoaded() {
             return _city->getContext()->findActivityForUnit<TrainingActivity>(unit.unitGUID) && !unit.isSelectable();
         },
         *this);
-    _upgradeButton = UIUtil::createButton(_movie, "worker_upgrade/btn_upgrade", [this] { onUpgradePressed(); });
+    _upgradeButton = UIUtil::createButton(_movie, "worker_upgrade/btn_upgrade", [this] { _onTrainingCommenced(); });
     _dragTarget = std::make_shared<CityWorkerHeader>(find("worker_list"), *this, *_city, *_target, nullptr);
     _dragTarget->ExtendDragArea(find("building_drop"));
     _dragTarget->onFreePlacePressed = [this] { chooseStudent(); };
@@ -59,7 +59,7 @@ void TrainingScreen::onUpdate(float) {
     const VillagerPtr villager = student();
     UIUtil::setUIVisible(_movie, "worker_upgrade", villager != nullptr);
     if (villager && villager != _shown) _populateStats(villager);
-    updateProgress();
+    _updateProgressBar();
 }
 
 void TrainingScreen::onDestroy() {
@@ -102,7 +102,7 @@ void TrainingScreen::_populateStats(const VillagerPtr& villager) {
     _upgradeButton->setText(LocaleManager::text("training_confirm", rank(2).get()));
 }
 
-void TrainingScreen::updateProgress() {
+void TrainingScreen::_updateProgressBar() {
     const VillagerPtr villager = _activity ? _activity->getActiveVillager() : nullptr;
     UIUtil::setUIVisible(_movie, "training_progress", villager != nullptr);
     const bool isDone = _activity && _activity->canCollect();
@@ -115,7 +115,7 @@ void TrainingScreen::updateProgress() {
     UIUtil::setProgressBar(find("training_progress/progress_bar"), std::clamp(1 - left / length, 0.0f, 1.0f));
 }
 
-void TrainingScreen::onUpgradePressed() {
+void TrainingScreen::_onTrainingCommenced() {
     if (!_activity) return;
     if (_activity->canCollect()) {
         if (_activity->collectActivity()) UiEvents::playSound("kCityCollectTraining");

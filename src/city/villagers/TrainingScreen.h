@@ -30,8 +30,8 @@ private:
     void chooseStudent();
     VillagerPtr student() const; // who is in the building, or null
     void _populateStats(const VillagerPtr& villager);
-    void updateProgress();
-    void onUpgradePressed();
+    void _updateProgressBar();
+    void _onTrainingCommenced();
 
     City* _city = nullptr;
     engine::Ref<BuildingUnit> _target;

@@ -41,16 +41,16 @@ void WorkerInfoScreen::_onDismissClick() {
     const ObjectRef name = named(*_villager);
     UIUtil::ConfirmationPanel(this, LocaleManager::text(popup + "heading", name.get()),
                               LocaleManager::text(popup + "body", name.get()),
-                              [this, isAtGate] { isAtGate ? reject() : dismiss(); });
+                              [this, isAtGate] { isAtGate ? _onRejectConfirm() : _onDismissConfirm(); });
 }
 
-void WorkerInfoScreen::dismiss() {
+void WorkerInfoScreen::_onDismissConfirm() {
     _doBatchedConsume(); // while the server still knows him
     if (context().canUnassignVillager(_villager.get(), true)) context().unassignVillager(_villager->id, true);
     if (context().dismissVillager(_villager->id)) leave();
 }
 
-void WorkerInfoScreen::reject() {
+void WorkerInfoScreen::_onRejectConfirm() {
     if (const auto gate = context().findActivityForUnit<VillagerGenActivity>(_villager->gateUnit))
         gate->hireVillager(&city(), _villager, false);
     leave();

@@ -72,7 +72,7 @@ void WorkerInfoScreen::onMovieLoaded() {
     _updateHeader();
     _updateVillagerDesc();
     _updateStats();
-    updateButtons();
+    _updateVillagerButtonStates();
     _updateVillagerLevelInfo();
     _loadVillagerAnim();
 }
@@ -107,7 +107,7 @@ void WorkerInfoScreen::listen(bool isOn) {
 
 void WorkerInfoScreen::onUpdate(float dt) {
     if (_timeUntilNextConsume > 0 && (_timeUntilNextConsume -= dt) <= 0) _doBatchedConsume();
-    updateButtons();
+    _updateVillagerButtonStates();
     _updateVillagerLevelInfo();
     VillagerScreenUtil::updateHealth(_villager, find("health"));
     if (_model) _model->update(dt);
@@ -231,7 +231,7 @@ void WorkerInfoScreen::updateRankBar() {
 
 // ---- buttons
 
-void WorkerInfoScreen::updateButtons() {
+void WorkerInfoScreen::_updateVillagerButtonStates() {
     _setButtonState(_calculateButtonState());
     if (_buttonState != ButtonState::DISABLED) _button->setEnabled(!context().hasBlockMode());
 

@@ -54,7 +54,7 @@ private:
     void updateXPBar();
     void updateRankBar();
     void _updateStats();
-    void updateButtons();
+    void _updateVillagerButtonStates();
     ButtonState _calculateButtonState() const;
     void _setButtonState(ButtonState state);
     bool _canStartTraining() const;
@@ -64,8 +64,8 @@ private:
     // ---- what its buttons do (WorkerInfoActions.cpp)
     void _onButtonClick();
     void _onDismissClick();
-    void dismiss();
-    void reject();
+    void _onDismissConfirm();
+    void _onRejectConfirm();
     void leave(); // he is gone
     void _onVillagerDead(VillagerEvent& evt);
     void _onRenameClick();

@@ -49,13 +49,13 @@ void BuildingInfoScreen::onUpdate(float) {
     _updateSubheader();
 }
 
-bool BuildingInfoScreen::isHouse() const { return target()->unitDef->hasSubType(CityUnitDef::kType_Housing); }
+bool BuildingInfoScreen::_isUnitHouse() const { return target()->unitDef->hasSubType(CityUnitDef::kType_Housing); }
 
 // Only houses have more to say than their name.
 void BuildingInfoScreen::_updateSubheader() const {
-    UIUtil::setUIVisible(_movie, "subheader", isHouse());
-    UIUtil::setUIVisible(_movie, "dialogue/content", isHouse());
-    if (!isHouse()) return;
+    UIUtil::setUIVisible(_movie, "subheader", _isUnitHouse());
+    UIUtil::setUIVisible(_movie, "dialogue/content", _isUnitHouse());
+    if (!_isUnitHouse()) return;
     const auto people = ASObject::make({{"pop", std::to_string(target()->unitDef->populationImpact)},
                                         {"max", std::to_string(CityWindows::city().getMaxVillagers())}});
     UIUtil::setUIText(_movie, "subheader/info_text", LocaleManager::text("building_info_housing_pop", people.get()));

@@ -22,7 +22,7 @@ public:
 
 private:
     CityUnit* target() const { return params<BuildingInfoCreateParams>().target.get(); }
-    bool isHouse() const;
+    bool _isUnitHouse() const;
     void _updateSubheader() const;
     void _onCloseButtonClick();
 

@@ -14,10 +14,10 @@ DESCRIBE(BuildingUpgradeScreen::BuildingUpgradeCreateParams, FIELD(unit));
 using CityWindows::city;
 
 std::shared_ptr<BuildingUpgradeScreen> BuildingUpgradeScreen::factory(const SGuid& unit,
-                                                                      std::function<void()> onUpgradeStarted) {
+                                                                      std::function<void()> methodCallback) {
     const auto params = std::make_shared<BuildingUpgradeCreateParams>();
     params->unit = unit;
-    params->onUpgradeStarted = std::move(onUpgradeStarted);
+    params->methodCallback = std::move(methodCallback);
     return UIUtil::createScreen<BuildingUpgradeScreen>("UI/CS_ModalBuildingUpgrade.swf:UpgradeModal", true, params);
 }
 
@@ -39,9 +39,9 @@ void BuildingUpgradeScreen::onMovieLoaded() {
     _upgradeButton->setCurrency(Button::Currency::CS);
     CityWindows::showPrice(*_upgradeButton, next->cost);
 
-    const std::vector<Gain> rows = gains(*_shownLevel, *next);
-    showGain("stat_a", rows.empty() ? nullptr : &rows[0]);
-    showGain("stat_b", rows.size() < 2 ? nullptr : &rows[1]);
+    const std::vector<StatData> rows = gains(*_shownLevel, *next);
+    _updateStat("stat_a", rows.empty() ? nullptr : &rows[0]);
+    _updateStat("stat_b", rows.size() < 2 ? nullptr : &rows[1]);
     _movie->gotoAndStop(rows.empty() ? "hide_stats" : "show_stats");
     if (rows.size() < 2) closeGap(rows.empty() ? "stat_a" : "stat_b");
 
@@ -56,14 +56,15 @@ void BuildingUpgradeScreen::onUpdate(float dt) {
     if (!destroyed() && (!_upgradeButton || currentLevel() != _shownLevel)) destroyScreen();
 }
 
-std::vector<BuildingUpgradeScreen::Gain> BuildingUpgradeScreen::gains(const CityUnitDef& from, const CityUnitDef& to) {
+std::vector<BuildingUpgradeScreen::StatData> BuildingUpgradeScreen::gains(const CityUnitDef& from,
+                                                                          const CityUnitDef& to) {
     const auto amount = [](const auto& amounts, std::string_view id) {
         const std::int64_t* found = amounts.find(id);
         return found ? *found : 0;
     };
     const auto produced = [&](const char* title, ASMap<std::string, std::int64_t> CityUnitDef::*amounts) {
-        return Gain{title, CityWindows::whole(amount(from.*amounts, from.resourceFocus)),
-                    CityWindows::whole(amount(to.*amounts, to.resourceFocus))};
+        return StatData{title, CityWindows::whole(amount(from.*amounts, from.resourceFocus)),
+                        CityWindows::whole(amount(to.*amounts, to.resourceFocus))};
     };
     for (const std::string& kind : from.subTypes) {
         if (kind == CityUnitDef::kType_Generator)
@@ -81,7 +82,7 @@ std::vector<BuildingUpgradeScreen::Gain> BuildingUpgradeScreen::gains(const City
     return {};
 }
 
-void BuildingUpgradeScreen::showGain(const char* row, const Gain* gain) const {
+void BuildingUpgradeScreen::_updateStat(const char* row, const StatData* gain) const {
     UIUtil::setUIVisible(_movie, row, gain);
     if (!gain) return;
     const std::string unit = gain->isPercent ? "_percent" : "";
@@ -104,7 +105,7 @@ void BuildingUpgradeScreen::closeGap(const char* missingRow) const {
 void BuildingUpgradeScreen::_onUpgradeClick() {
     const auto& own = params<BuildingUpgradeCreateParams>();
     city().upgradeCityUnit(own.unit)->done(whileAlive(this, [this] {
-        if (const auto& started = params<BuildingUpgradeCreateParams>().onUpgradeStarted) started();
+        if (const auto& started = params<BuildingUpgradeCreateParams>().methodCallback) started();
         destroyScreen();
     }));
 }

@@ -17,31 +17,30 @@ class BuildingUpgradeScreen : public TemplateModalScreen {
 public:
     struct BuildingUpgradeCreateParams : ScreenCreationParams {
         SGuid unit;
-        std::function<void()> onUpgradeStarted;
+        std::function<void()> methodCallback;
 
         REFLECTED(BuildingUpgradeCreateParams);
     };
     using Params = BuildingUpgradeCreateParams;
 
     // For a building that has a next level.
-    static std::shared_ptr<BuildingUpgradeScreen> factory(const SGuid& unit,
-                                                          std::function<void()> onUpgradeStarted = {});
+    static std::shared_ptr<BuildingUpgradeScreen> factory(const SGuid& unit, std::function<void()> methodCallback = {});
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
 
     // A row: what there is now, and how much is added. Each number is given as it is shown.
-    struct Gain {
+    struct StatData {
         const char* title;
         std::int64_t now = 0, next = 0;
         bool isPercent = false;
     };
     // None for a building that gains nothing a player could read.
-    static std::vector<Gain> gains(const CityUnitDef& from, const CityUnitDef& to);
+    static std::vector<StatData> gains(const CityUnitDef& from, const CityUnitDef& to);
 
 private:
     const CityUnitDef* currentLevel() const; // null: the building is gone
-    void showGain(const char* row, const Gain* gain) const;
+    void _updateStat(const char* row, const StatData* gain) const;
     void closeGap(const char* missingRow) const;
     void _onUpgradeClick();
 

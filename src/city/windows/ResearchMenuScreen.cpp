@@ -188,10 +188,10 @@ void ResearchMenuScreen::updateRow(const Row& row) const {
     const bool isRunning = _activity && std::ranges::any_of(row.steps, [&](const Step& step) {
                                return step.def == _activity->researchDef;
                            });
-    for (const Step& step : row.steps) updateStep(step, isRunning);
+    for (const Step& step : row.steps) updateLockState(step, isRunning);
 }
 
-void ResearchMenuScreen::updateStep(const Step& step, bool isChainRunning) const {
+void ResearchMenuScreen::updateLockState(const Step& step, bool isChainRunning) const {
     const ResearchDef& def = *step.def;
     const CityActionResult state = city().canBeginResearch(def, unit());
     const bool isRunning = _activity && _activity->researchDef == &def;

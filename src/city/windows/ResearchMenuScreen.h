@@ -49,7 +49,7 @@ private:
     void _renderResearchItem(const MovieClipPtr& clip, const Chain& chain);
     Row makeRow(const MovieClipPtr& clip, const Chain& chain);
     void updateRow(const Row& row) const;
-    void updateStep(const Step& step, bool isChainRunning) const;
+    void updateLockState(const Step& step, bool isChainRunning) const;
     void _renderProgressItem(const MovieClipPtr& clip);
     void _updateProgressClip();
     std::int64_t timeLeft() const; // s, of what is being researched

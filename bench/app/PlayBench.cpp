@@ -20,14 +20,17 @@ const std::string folder = (std::filesystem::temp_directory_path() / "zol-bench"
 // What stands in for a phone's graphics chip. Without it nothing is drawn, and what remains is the game's own work.
 enum class Rasteriser { Works, Idles };
 
+constexpr const char* kSmall = "540x960"; // where the picture's size doesn't matter
+
 // Each line that the game prints comes at once.
-void play(const std::string& script, Rasteriser rasteriser, const std::function<void(const char* line)>& read) {
+void play(const std::string& script, Rasteriser rasteriser, const std::function<void(const char* line)>& read,
+          const char* size = "1080x1920") {
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "/script") << script;
     const std::string command = "cd " ZOL_SOURCE_DIR " && " +
                                 std::string(rasteriser == Rasteriser::Idles ? "GALLIUM_NOOP=true " : "") +
-                                "ZOL_STATE=" + folder + "/server tools/play " ZOL_BUILD_DIR " --state " + folder +
-                                "/game --script " + folder + "/script 2>&1";
+                                "ZOL_STATE=" + folder + "/server tools/play " ZOL_BUILD_DIR " --size " + size +
+                                " --state " + folder + "/game --script " + folder + "/script 2>&1";
     FILE* output = popen(command.c_str(), "r");
     char line[4096];
     while (output && std::fgets(line, sizeof line, output)) read(line);
@@ -54,9 +57,9 @@ double secondsToThere(const std::string& script, Rasteriser rasteriser) {
     return seconds;
 }
 
-std::string sessionScript() {
+std::string scriptOf(const std::string& name) {
     std::stringstream text;
-    text << std::ifstream(ZOL_SOURCE_DIR "/tests/app/session.txt").rdbuf();
+    text << std::ifstream(ZOL_SOURCE_DIR "/tests/app/" + name + ".txt").rdbuf();
     return text.str();
 }
 
@@ -94,7 +97,7 @@ BENCH(grownCity) {
 
 BENCH(screens) {
     std::filesystem::remove_all(folder);
-    play("costs\n" + sessionScript() + "costs\n", Rasteriser::Idles, [](const char* line) {
+    play("costs\n" + scriptOf("session") + "costs\n", Rasteriser::Idles, [](const char* line) {
         char name[200];
         double opening = 0, frame = 0;
         if (std::sscanf(line, "%199s opened %*d times in %lf ms, half of %*d frames in %lf ms", name, &opening,
@@ -105,5 +108,24 @@ BENCH(screens) {
         figure(screen + " until it can be touched", opening, "ms", atMost(100));
         figure(screen + ", a frame", frame, "ms", atMost(3));
     });
+    std::filesystem::remove_all(folder);
+}
+
+// What the device has to give for an evening of play.
+BENCH(evening) {
+    std::filesystem::remove_all(folder);
+    double memory = 0, written = 0;
+    const auto readUse = [&](const char* line) {
+        std::sscanf(line, "memory %lf MB, written %lf MB", &memory, &written);
+    };
+    play(scriptOf("evening") + "costs\n", Rasteriser::Works, readUse, kSmall);
+    figure("memory after an evening", memory, "MB", atMost(400));
+    figure("written to the disk", written, "MB", atMost(30));
+
+    const std::string visits = scriptOf("visits");
+    play(visits + visits + visits + "costs\n", Rasteriser::Works, readUse, kSmall);
+    const double afterThree = memory;
+    play(visits + visits + visits + visits + visits + visits + "costs\n", Rasteriser::Works, readUse, kSmall);
+    figure("what three more visits of all screens add", memory - afterThree, "MB", atMost(2));
     std::filesystem::remove_all(folder);
 }

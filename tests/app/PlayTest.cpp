@@ -2,6 +2,7 @@
 #include "core/Digest.h"
 #include "core/Json.h"
 #include "localserver/Accounts.h"
+#include "localserver/ContentStore.h"
 
 #include <gmock/gmock.h>
 
@@ -23,13 +24,13 @@ protected:
     ~Play() override { std::filesystem::remove_all(folder); }
 
     // The state stays from one script to the next, as on a device. Nobody looks: nothing is rasterised. Server and game
-    // may live so many days later than this machine.
-    void run(const std::string& script, int days = 0) {
+    // may live so many hours later than this machine.
+    void run(const std::string& script, int hours = 0) {
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/script") << script;
         const std::string command = "cd " ZOL_SOURCE_DIR
                                     " && ASAN_OPTIONS=detect_leaks=0 GALLIUM_NOOP=true ZOL_LATER=" +
-                                    std::to_string(days * 90'000) + " ZOL_STATE=" + folder +
+                                    std::to_string(hours * 3600) + " ZOL_STATE=" + folder +
                                     "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
@@ -170,6 +171,7 @@ run 5
 
     const std::string pressTab = R"(
 wait HubScreen 240
+run 2
 hear )" + folder + R"(/rest.wav
 run 2
 hear )" + folder + R"(/press.wav
@@ -690,5 +692,25 @@ run 0.5
 press m4
 wait CAPreMissionModalScreen 60
 )",
-        1);
+        25);
+}
+
+// Whoever has played goes to bed with more than he began with, and finds even more in the morning.
+TEST_F(Play, AnEveningAndTheMorningAfter) {
+    const localserver::ContentStore content(ZOL_CONTENT);
+    const QuenCore::Value first = QuenCore::Json::decode(*content.read("resets/default.jsn"));
+
+    run(read(ZOL_SOURCE_DIR "/tests/app/evening.txt"));
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    for (const auto& [type, card] : *first.object()->get("battleCards").object())
+        EXPECT_GT(recorded("battleCards").object()->get(type).object()->getLong("xp", 0), 0) << type;
+
+    run(read(ZOL_SOURCE_DIR "/tests/app/morning.txt"), 8);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    const QuenCore::Value purse = recorded("userDetails"), firstPurse = first.object()->get("userDetails");
+    for (const char* currency : {"hardC", "caSoftC", "teamXP"})
+        EXPECT_GE(purse.object()->getLong(currency, 0), firstPurse.object()->getLong(currency, 0)) << currency;
+    const QuenCore::Value supplies = recorded("cityData").object()->get("res");
+    for (const char* supply : {"resource01", "resource02", "resource03"})
+        EXPECT_GE(supplies.object()->getLong(supply, 0), 140'000) << supply;
 }

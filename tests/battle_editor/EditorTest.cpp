@@ -45,6 +45,7 @@ protected:
     void _setSetupWave(int) override {}
     int setupWave() const override { return 0; }
     void _setupBattleMapEnv(const Text&) override {}
+    void _setupBattleCamera(int, int) override {}
     void _setScreenMode(ScreenMode) override {}
     void _showLoadingUI(bool, const std::optional<std::string>&) override {}
     ZOL::BattleLoader::BTreeIDs treesOfBattle() const override { return {}; }

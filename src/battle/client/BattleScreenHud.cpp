@@ -91,6 +91,12 @@ void BattleScreen::_resetPlayCenterUI() {
 
 void BattleScreen::_showReplayBtn(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "view_replay_btn", show); }
 
+void BattleScreen::showOutcome(bool show) {
+    _showVictoryUI(show && _result.won);
+    _showDrawUI(show && !_result.won && _result.draw);
+    _showDefeatUI(show && !_result.won && !_result.draw);
+}
+
 void BattleScreen::_resetUI() {
     _atkEnergybar->setChargeAmount(0, 1);
     _opEnergybar->setChargeAmount(0, 1);

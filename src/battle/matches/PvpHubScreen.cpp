@@ -133,6 +133,7 @@ void PvpHubScreen::followEvent() {
     _eventRun = event ? event->buildFullID() : "";
     LeaderboardManager& boards = *LeaderboardManager::instance();
     if (auto* board = boards.getLeaderboardData(_eventID)) {
+        if (board->selfUpdated < event->startTime) board->userEntry = nullptr; // of the last time that it ran
         board->onLeaderboardUpdated.add(this, &PvpHubScreen::onLeaderboardUpdated);
         boards.getLeaderboardTopEntries(_eventID, kTopEntries);
     }

@@ -602,6 +602,11 @@ press btn1
 read 1 60
 press btn2
 read RANKS 2 - 10 60
+press view_all_btn
+wait PvpRewardInfoScreen 60
+run 0.5
+back
+gone PvpRewardInfoScreen 60
 press btn3
 read to the next prize 60
 press btn0

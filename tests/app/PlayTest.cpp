@@ -373,6 +373,8 @@ run 2.5
 drag villager house_0 0.5 1
 press pump_0
 run 1
+press pump_0
+run 1.5
 drag villager pump_0 0.8 1
 press pump_0
 run 1

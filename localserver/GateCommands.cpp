@@ -242,11 +242,15 @@ Value triggerDefendEvent(Call& call) {
 ArrayRef outcomesOf(const City& city, const std::string& kind) {
     const ArrayRef outcomes = ASArray::make();
     const ZOL::DefendEventDef* event = city.defs.defendEventDefs.find(kind);
+    const Value stored = city.data->get("res");
     if (!event) return outcomes;
     for (const ZOL::DefendEventOutcomeDef& outcome : event->outcomes) {
         const ObjectRef drained = ASObject::make(), hurt = ASObject::make();
-        for (const auto& [resource, def] : city.defs.resourceDefs)
-            if (outcome.resourceDrain > 0 && resource != "morale") drained->put(resource, outcome.resourceDrain);
+        for (const auto& [resource, def] : city.defs.resourceDefs) {
+            const bool isEmpty = stored.isObject() && stored.object()->getLong(resource, 0) <= 0;
+            if (outcome.resourceDrain > 0 && resource != "morale" && !isEmpty)
+                drained->put(resource, outcome.resourceDrain);
+        }
         std::vector<std::string> ids;
         for (const Value& villager : *city.villagers)
             if (villager.object()->get("act").ToString().empty())

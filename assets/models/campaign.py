@@ -15,7 +15,7 @@ from scenery import light
 TILT = 54  # of the land towards the camera: shows the houses' fronts
 SCALE = 5  # metres of the land for one of the camera's
 HOME = (60, 1640)
-MISSIONS = (330, 1340), (650, 1300), (870, 1120), (540, 1040), (230, 850), (530, 690), (820, 560), (540, 400)
+MISSIONS = (330, 1340), (650, 1300), (835, 1120), (540, 1040), (270, 850), (530, 690), (820, 560), (540, 400)
 QUESTS = (110, 1160), (960, 940), (840, 790), (250, 600)
 LANDMARKS = (960, 1330), (110, 1010), (960, 690), (220, 400)
 RIVER = (-500, 1010), (-200, 1020), (60, 1005), (250, 975), (390, 940), (600, 860), (800, 815), (1000, 800), (1300, 700), (1600, 690)
@@ -172,7 +172,7 @@ def camp(k):
     if k > 0:
         x, z = spot(MISSIONS[k - 1])
         side = 1 if x < 0 else -1
-        things.stand([("gable", "canvas", 0, 0, 2, 2.2, 0.05, 1.5, "z", 0.1, "canvas_dark")], x + side * 3, z + 0.9, 20 * side, 0.62)
+        things.stand([("gable", "canvas", 0, 0, 2.6, 2.8, 0.05, 1.15, "z", 0.1, "canvas_dark")], x + side * 3, z + 0.9, 20 * side, 0.62)
         things.stand([("fire", 0, 0, 0, 0)], x + side * 3.1, z - 0.7, 0, 0.9)
         things.glow((x + side * 3.1, 0.4, z - 0.7), 3, (1, 0.5, 0.16), 0.5, (0, 1, 0))
     return flat, seen(painted(things))

@@ -54,9 +54,9 @@ double secondsToThere(const std::string& script, Rasteriser rasteriser) {
     return seconds;
 }
 
-std::string sessionScript() {
+std::string scriptOf(const std::string& name) {
     std::stringstream text;
-    text << std::ifstream(ZOL_SOURCE_DIR "/tests/app/session.txt").rdbuf();
+    text << std::ifstream(ZOL_SOURCE_DIR "/tests/app/" + name + ".txt").rdbuf();
     return text.str();
 }
 
@@ -94,7 +94,7 @@ BENCH(grownCity) {
 
 BENCH(screens) {
     std::filesystem::remove_all(folder);
-    play("costs\n" + sessionScript() + "costs\n", Rasteriser::Idles, [](const char* line) {
+    play("costs\n" + scriptOf("session") + "costs\n", Rasteriser::Idles, [](const char* line) {
         char name[200];
         double opening = 0, frame = 0;
         if (std::sscanf(line, "%199s opened %*d times in %lf ms, half of %*d frames in %lf ms", name, &opening,
@@ -105,5 +105,24 @@ BENCH(screens) {
         figure(screen + " until it can be touched", opening, "ms", atMost(100));
         figure(screen + ", a frame", frame, "ms", atMost(3));
     });
+    std::filesystem::remove_all(folder);
+}
+
+// What the device has to give for an evening of play.
+BENCH(evening) {
+    std::filesystem::remove_all(folder);
+    double memory = 0, written = 0;
+    const auto readUse = [&](const char* line) {
+        std::sscanf(line, "memory %lf MB, written %lf MB", &memory, &written);
+    };
+    play(scriptOf("evening") + "costs\n", Rasteriser::Works, readUse);
+    figure("memory after an evening", memory, "MB", atMost(400));
+    figure("written to the disk", written, "MB", atMost(30));
+
+    const std::string visits = scriptOf("visits");
+    play(visits + visits + visits + "costs\n", Rasteriser::Works, readUse);
+    const double afterThree = memory;
+    play(visits + visits + visits + visits + visits + visits + "costs\n", Rasteriser::Works, readUse);
+    figure("what three more visits of all screens add", memory - afterThree, "MB", atMost(2));
     std::filesystem::remove_all(folder);
 }

@@ -53,10 +53,12 @@ void FrameCosts::print() {
                     sorted.back());
     }
     _costs.clear();
-    std::ifstream own("/proc/self/statm");
-    double pages = 0, resident = 0;
-    own >> pages >> resident;
-    std::printf("memory %.0f MB\n", resident * double(sysconf(_SC_PAGESIZE)) / 1e6);
+    std::ifstream memory("/proc/self/statm"), files("/proc/self/io");
+    double pages = 0, resident = 0, written = 0;
+    memory >> pages >> resident;
+    for (std::string name; files >> name >> written;)
+        if (name == "write_bytes:") break;
+    std::printf("memory %.1f MB, written %.1f MB\n", resident * double(sysconf(_SC_PAGESIZE)) / 1e6, written / 1e6);
 }
 
 } // namespace ZOL

@@ -80,11 +80,15 @@ CurrencyType RaidScreen::energy() const {
     return raid().loop == Loop::SHOOTER ? CurrencyType::sEEnergy : CurrencyType::caEEnergy;
 }
 
+CurrencyType RaidScreen::ticket() const {
+    return raid().loop == Loop::SHOOTER ? CurrencyType::sETicket : CurrencyType::caETicket;
+}
+
 // ---- the choice
 
 std::vector<std::int32_t> RaidScreen::raidCounts() const {
     if (!raid().counts.empty()) return raid().counts;
-    std::int64_t most = owned(CurrencyType::caETicket); // both modes share them
+    std::int64_t most = owned(ticket());
     if (raid().energyCost > 0) most = std::min(most, owned(energy()) / raid().energyCost);
     std::vector<std::int32_t> counts{1, 10};
     if (most >= 2 && most != 10) counts.push_back(std::int32_t(std::min<std::int64_t>(most, kMostRaids)));
@@ -128,8 +132,8 @@ void RaidScreen::addRow(std::int32_t count, bool isLast, float y) {
     auto button = UIUtil::createButton(row, "btn_raid", press, press,
                                        std::to_string(takesEnergy ? count * raid().energyCost : count));
     if (const auto place = row->find<MovieClip>("btn_raid/content/anchor"))
-        place->addChild(IconHelper::getCurrencyIcon(takesEnergy ? energy() : CurrencyType::caETicket));
-    const bool isPossible = owned(CurrencyType::caETicket) >= count && raid().attemptsLeft >= count;
+        place->addChild(IconHelper::getCurrencyIcon(takesEnergy ? energy() : ticket()));
+    const bool isPossible = owned(ticket()) >= count && raid().attemptsLeft >= count;
     button->setEnabled(isPossible);
     _raidButtons.push_back({std::move(button), isPossible});
 }
@@ -143,7 +147,7 @@ void RaidScreen::enableButtons(bool enable) {
 void RaidScreen::_onRaidButton(std::int32_t performCount) {
     if (syncScreen || raid().attemptsLeft < performCount) return;
     const bool isCombat = raid().loop == Loop::COMBAT;
-    if (owned(CurrencyType::caETicket) < performCount) {
+    if (owned(ticket()) < performCount) {
         UIUtil::ConfirmationPanelFormated(getParent(), "insufficient_tickets_header", "not_enough_raid_tickets_message",
                                           whileAlive(this, [this, isCombat] {
                                               MainHudTopWrapper::openStore(

@@ -39,6 +39,7 @@ private:
     void enableButtons(bool enable);
     std::int64_t owned(CurrencySet::CurrencyType type) const;
     CurrencySet::CurrencyType energy() const;
+    CurrencySet::CurrencyType ticket() const; // one for each time
 
     const RaidScreenCreationParams& raid() const { return params<RaidScreenCreationParams>(); }
     struct Row {

@@ -12,7 +12,7 @@ class UnitDefs;
 
 namespace ZOL {
 
-// With all the evolutions before it.
+// With all the evolutions before it, and at most the highest there is.
 void setCardLevel(const ZOLCore::UnitDefs& units, ZOLCore::UnitClassIdentifier& card, std::int32_t level);
 std::int64_t vehicleXPOf(const ZOLCore::UnitDefs& units, const std::vector<ZOLCore::UnitClassIdentifier>& deck);
 

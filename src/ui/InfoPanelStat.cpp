@@ -42,4 +42,12 @@ float updateAll(const std::shared_ptr<MovieClip>& parent, const std::vector<Info
     return bottom;
 }
 
+void fillCard(const std::shared_ptr<MovieClip>& content, const std::vector<InfoStatData>& stats, int rows) {
+    constexpr float kBelow = 28;
+    const float bottom = updateAll(content, stats, rows) + kBelow;
+    for (const char* part : {"ground", "veil"}) // the veil hides the rows until their turn has come
+        if (const auto clip = content ? content->child<MovieClip>(part) : nullptr)
+            if (bottom > clip->y() + kBelow) clip->setHeight(bottom - clip->y());
+}
+
 } // namespace ZOL::InfoPanelStat

@@ -2,6 +2,7 @@
 #include "core/Digest.h"
 #include "core/Json.h"
 #include "localserver/Accounts.h"
+#include "localserver/ContentStore.h"
 
 #include <gmock/gmock.h>
 
@@ -23,13 +24,13 @@ protected:
     ~Play() override { std::filesystem::remove_all(folder); }
 
     // The state stays from one script to the next, as on a device. Nobody looks: nothing is rasterised. Server and game
-    // may live so many days later than this machine.
-    void run(const std::string& script, int days = 0) {
+    // may live so many hours later than this machine.
+    void run(const std::string& script, int hours = 0) {
         std::filesystem::create_directories(folder);
         std::ofstream(folder + "/script") << script;
         const std::string command = "cd " ZOL_SOURCE_DIR
                                     " && ASAN_OPTIONS=detect_leaks=0 GALLIUM_NOOP=true ZOL_LATER=" +
-                                    std::to_string(days * 90'000) + " ZOL_STATE=" + folder +
+                                    std::to_string(hours * 3600) + " ZOL_STATE=" + folder +
                                     "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
                                     "/game --script " + folder + "/script > " + folder + "/log 2>&1";
         if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
@@ -63,6 +64,17 @@ protected:
     QuenCore::Value recorded(const char* section) const {
         localserver::Accounts accounts(folder + "/server");
         return accounts.sections(*accounts.database().run("SELECT id FROM account")[0][0])->get(section);
+    }
+    // As if he had trained his cards for long: he wins whatever comes.
+    void strengthenCards() const {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef cards = accounts.section(player, "battleCards");
+        for (const auto& [type, card] : *cards) {
+            card.object()->put("evo", 2);
+            card.object()->put("xp", 100'000);
+        }
+        accounts.store(player, "battleCards", cards);
     }
     // As if the player had moved the bars.
     void setVolumes(const std::string& music, const std::string& sounds) const {
@@ -159,6 +171,7 @@ run 5
 
     const std::string pressTab = R"(
 wait HubScreen 240
+run 2
 hear )" + folder + R"(/rest.wav
 run 2
 hear )" + folder + R"(/press.wav
@@ -601,4 +614,103 @@ read You can win 60
 back
 gone PrePvpCombatScreen 60
 )");
+}
+
+// The first three missions, a raid and a rival, and what they have brought; it is all there again the next day, and the
+// event that has ended meanwhile pays its prize.
+TEST_F(Play, ACampaignIsWonRaidedAndRemembered) {
+    const std::string fight = R"(
+wait BattleScreen 60
+until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag cardslot2/card_anchor 60%,52% 0.1; run 1 0.2
+read VICTORY 30
+run 1
+press 50%,20%
+run 1
+press 50%,20%
+)";
+    const auto mission = [&](const std::string& id) {
+        return "wait CombatCampaignMapScreen 60\nrun 0.5\npress " + id +
+               "\nwait CAPreMissionModalScreen 60\nrun 0.5\npress next_btn\nwait CardDeckScreen 60\nrun 0.5\npress "
+               "btn_start" +
+               fight;
+    };
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait CombatHubScreen 240
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+)"); // the rivals are as strong as he is now
+    strengthenCards();
+    run("wait CombatHubScreen 240\nrun 1\npress btn_battlemap\n" + mission("m1") + mission("m2") + mission("m3") + R"(
+wait CombatCampaignMapScreen 60
+run 0.5
+press m1
+wait CAPreMissionModalScreen 60
+run 0.5
+press btn_raid
+wait RaidScreen 60
+run 0.5
+press raid_tickets_anchor/[0]/btn_raid
+wait RaidResultsScreen 60
+read RAID 1 60
+run 2
+press close_button
+gone RaidResultsScreen 60
+run 0.5
+back
+gone CAPreMissionModalScreen 60
+back
+gone CombatCampaignMapScreen 60
+run 0.5
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+run 0.5
+press 82%,46%
+wait PrePvpCombatScreen 60
+run 0.5
+press btn_start)" +
+        fight + R"(
+wait PvpHubScreen 60
+read 5 of 6 still stand 60
+read BEATEN 60
+)");
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    // As if he had fought all day.
+    localserver::Accounts(folder + "/server").database().run("UPDATE score SET score = 500");
+    run(R"(
+wait HubScreen 240
+read YOUR RANK 60
+run 1
+press close_button
+gone PvpRewardRecievedScreen 60
+press btn_battlemap
+wait CombatCampaignMapScreen 60
+run 0.5
+press m4
+wait CAPreMissionModalScreen 60
+)",
+        25);
+}
+
+// Whoever has played goes to bed with more than he began with, and finds even more in the morning.
+TEST_F(Play, AnEveningAndTheMorningAfter) {
+    const localserver::ContentStore content(ZOL_CONTENT);
+    const QuenCore::Value first = QuenCore::Json::decode(*content.read("resets/default.jsn"));
+
+    run(read(ZOL_SOURCE_DIR "/tests/app/evening.txt"));
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    for (const auto& [type, card] : *first.object()->get("battleCards").object())
+        EXPECT_GT(recorded("battleCards").object()->get(type).object()->getLong("xp", 0), 0) << type;
+
+    run(read(ZOL_SOURCE_DIR "/tests/app/morning.txt"), 8);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    const QuenCore::Value purse = recorded("userDetails"), firstPurse = first.object()->get("userDetails");
+    for (const char* currency : {"hardC", "caSoftC", "teamXP"})
+        EXPECT_GE(purse.object()->getLong(currency, 0), firstPurse.object()->getLong(currency, 0)) << currency;
+    const QuenCore::Value supplies = recorded("cityData").object()->get("res");
+    for (const char* supply : {"resource01", "resource02", "resource03"})
+        EXPECT_GE(supplies.object()->getLong(supply, 0), 140'000) << supply;
 }

@@ -152,10 +152,10 @@ def plus_button(name, x, y, size=48, dot=False, **keys):
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
 
 def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
-                 beside=False, **keys):
+                 beside=False, selected="", **keys):
     """The label above, icon and price in a dark well below it, or `beside` it on a screen's main button. The game lays out
     icon and price as one row in the middle of the well; it may choose the money of a mode. `poor`: more than the player has;
-    he may still press it."""
+    he may still press it. `selected`: the tone of the one among several that the game recommends."""
     fh = face_height(h)
     wh = round(fh * (0.6 if beside else 0.41 if sample else 0.66))
     wy = round(4 + fh * (0.2 if beside else 0.5 if sample else 0.16))
@@ -163,9 +163,14 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     ww = w - wx - (22 if beside else 14)
     size = round(wh * (0.86 if beside else 1.18))
     line, lh = (56, round(fh * 0.9)) if beside else (42, round(fh * 0.42))
-    grounds = [only_on("active", face(w, h, TONES[tone])), only_on("disabled", worn_out(w, h))]
-    well_ = [rect(wx, wy + 3, ww, wh, "#FFFFFF33", 12),
-             rect(wx, wy, ww, wh, TONES[tone].side, 12, keys={"disabled": {"rect": TONES["off"].side}})]
+    grounds = [only_on("active", side(w, h, TONES[tone]) if selected else None, face(w, h, TONES[tone])),
+               only_on("selected", side(w, h, TONES[selected]), face(w, h, TONES[selected])) if selected else None,
+               only_on("disabled", worn_out(w, h))]
+    wells, edges = {"disabled": {"rect": TONES["off"].side}}, {"disabled": {"color": OFF_TEXT, "edge": None}}
+    if selected:
+        wells["selected"] = {"rect": TONES[selected].side}
+        edges["selected"] = {"edge": [TONES[selected].edge, edge_width(42)]}
+    well_ = [rect(wx, wy + 3, ww, wh, "#FFFFFF33", 12), rect(wx, wy, ww, wh, TONES[tone].side, 12, keys=wells)]
     # Code makes the row of a new instance of the icon and a copy of the text: both stand on the field's first line.
     width = text_width(price or "250", f"head {line}")
     left = wx + (ww - size - 5 - width) / 2
@@ -175,11 +180,13 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
                  [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
                  size=(size, size), mid=True, frames=list(states), keys={"disabled": {"alpha": 0.45}})
     money["at"][1] -= lift
-    under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, TONES[tone])]
+    under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if selected else side(w, h, TONES[tone])]
+    if selected:
+        keys |= {"looks": ("active", "selected", "disabled"), "squeeze": True}
     return press(name, x, y, w, h, [
         grounds, well_,
         text("txt", 20, 12, wx - 30 if beside else w - 40, lh, "head 72" if beside else "head 42", edge=tone, sample=sample,
-             keys={"disabled": {"color": OFF_TEXT, "edge": None}}) if sample else None,
+             keys=edges) if sample else None,
         money,
         text("txt_amount", wx + 6, round(wy + (wh - line) / 2), ww - 12, line, f"head {line}", POOR if poor else TEXT,
              keys={"disabled": {"color": OFF_TEXT}}),

@@ -147,14 +147,12 @@ def WorldSpace_AssignCompare():
                  frames=["up", "down", "default"])
     info = clip("worker_selected_popup_info", 0, 0, panel(0, 0, w, h, 16),
                 poly([(w / 2 - 16, h - 4), (w / 2 + 16, h - 4), (w / 2, h + 18)], INK, spill=True),
-                health("hearts", 24, 40, w - 48, 30, on="healing"),
-                stars("rank", w / 2 - 120, 40, 5, 48) | {"on": "training"},
-                clip("worker_stat_0", 52, 12, anchor("icon_anchor", 0, 2, 64, 64),
-                     only_sample(icon("strength", 32, 34, 64)), delta, size=(270, 68),
-                     on=["compare", "healing", "training"],
-                     keys={"healing": {"at": [52, 70, 270, 68]}, "training": {"at": [52, 70, 270, 68]}}),
-                text("message", 16, 82, w - 32, 50, "main 28", QUIET, sample="Suits him well", on=["compare", "message"],
-                     keys={"message": {"at": [16, 20, w - 32, 104]}}), size=(w, h),
+                health("hearts", 24, 59, w - 48, 30, on="healing"),
+                stars("rank", w / 2 - 120, 50, 5, 48) | {"on": "training"},
+                clip("worker_stat_0", 52, 40, anchor("icon_anchor", 0, 2, 64, 64),
+                     only_sample(icon("strength", 32, 34, 64)), delta, size=(270, 68), on="compare"),
+                text("message", 16, 20, w - 32, 104, "main 28", QUIET, lines=True, sample="Busy until the house is built",
+                     on="message"), size=(w, h),
                 frames=["healing", "training", "compare", "message"]) | {"//first": "compare"}
     return symbol(w, h, info | {"keys": {"open": {"scale": 0.96}, "open.": {"scale": 1}, "close.": {"alpha": 0}}},
                   frames=["open 6", "close 6"], mid=True, mouse=False)

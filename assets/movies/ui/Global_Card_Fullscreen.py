@@ -49,8 +49,8 @@ def newcomer():
 
 def veil(x, y, w, h):
     """Hides what stands on a panel until its turn has come."""
-    return group(0, 0, group(0, 0, panel(x, y, w, h, 22, screws=True), keys={"in+32": {"alpha": 1}, "in+42": {"alpha": 0}}),
-                 frames=["in 43"], mouse=False)
+    return clip("veil", x, y, group(0, 0, panel(0, 0, w, h, 22, screws=True), keys={"in+32": {"alpha": 1}, "in+42": {"alpha": 0}}),
+                frames=["in 43"], grid=[60] * 4, mouse=False)
 
 # ---- the team
 
@@ -120,7 +120,7 @@ def Global_Card_Fullscreen():
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
                    gate_leaves() | {"on": [*cards, "cs"]},
                    wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
-                        mouse=False), panel(40, 1376, 1000, 486, 22, screws=True) | {"on": [*cards, "cs"]}, heads,
+                        mouse=False), panel(40, 1376, 1000, 486, 22, "ground", screws=True) | {"on": [*cards, "cs"], "grid": [60] * 4}, heads,
                    newcomer(), low, special, about, [stat(i) | {"on": [*cards, "cs"] if i < 4 else cards} for i in range(10)],
                    veil(40, 1376, 1000, 486) | {"on": [*cards, "cs"]},
                    tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),

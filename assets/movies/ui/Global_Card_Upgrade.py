@@ -6,9 +6,9 @@ movie = Movie("UI/Global_Card_Upgrade.swf")
 GAINS = [("Damage", "86", "104", "damage"), ("Health", "640", "720", "heart"), ("Power", "236", "318", "card_power"),
          ("Highest level", "20", "30", "card_xp"), ("Reach", "4.5", "5", "reach"), ("Speed", "1.2", "1.3", "speed")]
 
-def card_place(name, x, y, size, symbol_, **keys):
+def card_place(name, x, y, size, symbol_, gear=0.35, **keys):
     """Each kind of card has its own place; those of weapons and armor are held by the middle."""
-    places = [clip("anchor_sh", 121 * size, 150 * size, scale=size * 0.35), clip("anchor_cs", 0, 0, scale=size * 0.94),
+    places = [clip("anchor_sh", 121 * size, 150 * size, scale=size * gear), clip("anchor_cs", 0, 0, scale=size * 0.94),
               clip("anchor_ca", 0, 0, scale=size)]
     return clip(name, x, y, places, only_sample(use("", "UI/ComponentsCards_shared.swf:" + symbol_, 0, 0, scale=size)), **keys)
 
@@ -23,7 +23,7 @@ def arrows(x, y):
 def Global_CardUpgrade():
     light = [glow(739, 820, 1300, 1300, "#B273DE"), turning_burst(739, 810, 900, 18, "#E9C2FA", "80")]
     old = card_place("cardanchor_l", 60, 660, 1.2, "CardSimple_shared", tint="#B9C4CC")
-    new = card_place("cardanchor_r", 520, 500, 1.9, "CardSimple_shared")
+    new = card_place("cardanchor_r", 520, 500, 1.9, "CardSimple_shared", gear=0.46)
     middle = (111 * 1.9, 157 * 1.9)
     cards = clip("upgrade", 0, 0, [item | {"mouse": False} for item in enters(9, light, took=5, label="anim_in")],
                  enters(10, sparks(5, 380, 330, 1060, 1180, 40, "#E9C2FA"), took=8, grow=0.6, mid=(739, 810), label="anim_in"),
@@ -31,7 +31,7 @@ def Global_CardUpgrade():
                  enters(5, group(364, 866, arrows(0, 0), scale=0.72), took=4, label="anim_in"),
                  enters(6, new, took=4, grow=1.7, mid=middle, label="anim_in"),
                  size=(1080, 1100), frames=["anim_in 20"])
-    stats = clip("stats", 40, 1262, clip("bg", 0, 0, panel(0, 0, 1000, 540, 22, screws=True), size=(1000, 540)),
+    stats = clip("stats", 40, 1262, clip("bg", 0, 0, panel(0, 0, 1000, 540, 22, screws=True), size=(1000, 540), grid=[60] * 4),
                  clip("header", 320, -42, canvas(0, 0, 360, 84),
                       text("headername_text", 36, 0, 288, 82, "head 56", DARK, sample="STATS"), size=(360, 84)),
                  [stat_row(f"stat{i}", 44, 58 + i * 78, 912, *of, h=68) for i, of in enumerate(GAINS)], size=(1000, 540))

@@ -100,7 +100,7 @@ def TabPlayersItem():
                   text("rank_text", 200, 62, 300, 40, "main 28", QUIET, "left middle", sample="Rank 19"),
                   [item | ({} if "of" in item else {"on": odd_even}) for item in figures], stamp,
                   text("elimiated_text", 706, 50, 268, 72, "head 56", "#F08A6E", sample="BEATEN", rot=-5, on="complete"),
-                  price_button("attack_btn", 756, 18, 264, 136, "go", "ATTACK", "2", "rival_energy", on=odd_even),
+                  price_button("attack_btn", 756, 18, 264, 136, "steel", "ATTACK", "2", "rival_energy", selected="go", on=odd_even),
                   frames=[*odd_even, "complete"])
 
 # ---- ranks
@@ -133,7 +133,7 @@ def TabLeaderboardRankItem():
     rank = clip("rank", 60, 8, [group(0, 0, medal(tone, place), on=label) for label, (tone, place) in METALS.items()],
                 text("txt", 0, 24, 120, 72, "head 72", sample="6", edge=INK), size=(120, 130), frames=places,
                 **{"//first": "default"})
-    return symbol(1080, 160, grounds, best, rank, text("username_text", 212, 0, 600, 148, "main 42", align="left middle",
+    return symbol(1080, 160, grounds, best, rank, rival_face("face", 252, 74, 50), text("username_text", 328, 0, 484, 148, "main 42", align="left middle",
                                                        sample="Wilhelmina of the North Gate"),
                   icon("victory_points", 858, 74, 68), text("victorypoints_text", 900, 0, 130, 148, "head 56",
                                                             align="left middle", sample="4,122"),

@@ -35,6 +35,7 @@
 #include "rules/MatchInfo.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
+#include "ui/UIUtil.h"
 
 #include <array>
 #include <cmath>
@@ -255,6 +256,10 @@ private:
     void refreshScreenModeUI();
     void _resetPlayCenterUI();
     void _showReplayBtn(bool show);
+    void _showVictoryUI(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "victory", show); }
+    void _showDefeatUI(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "defeat", show); }
+    void _showDrawUI(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "draw", show); }
+    void showOutcome(bool show); // until the results are there
     void _resetUI();
     void updateHud(ZOLBattle::BattleState& bstate);
     void _updateBattleTimeUI(float battleTime, bool countDown);
@@ -341,7 +346,7 @@ private:
     void _deinitCamera();
     void _onCamLateUpdate(engine::Camera& cam);
     void setCamPerspective(bool perspective, int gridX, int gridY);
-    void _setupBattleCamera(int gsizeX, int gsizeY);
+    void _setupBattleCamera(int gsizeX, int gsizeY) override;
     void frameFromAbove(float width, float depth);
     void approachField();
     void takeLimits(const ZOLCore::BattleEnv& env);

@@ -117,7 +117,9 @@ bool BattleScreen::isTrial() const { return _editor && !_args.pvp && !_args.even
 
 void BattleScreen::showTrialEnd(const ZOLBattle::BattleResult& result) {
     UIUtil::setUIVisible(_movie, "back_btn", false);
-    UIUtil::setUIVisible(_rootPlayCenter, result.won ? "victory" : result.draw ? "draw" : "defeat", true);
+    _result = result;
+    _showResultsScreen = false; // the outcome stays instead
+    showOutcome(true);
     _showReplayBtn(true);
 }
 

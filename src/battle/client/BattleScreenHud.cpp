@@ -91,6 +91,12 @@ void BattleScreen::_resetPlayCenterUI() {
 
 void BattleScreen::_showReplayBtn(bool show) { UIUtil::setUIVisible(_rootPlayCenter, "view_replay_btn", show); }
 
+void BattleScreen::showOutcome(bool show) {
+    _showVictoryUI(show && _result.won);
+    _showDrawUI(show && !_result.won && _result.draw);
+    _showDefeatUI(show && !_result.won && !_result.draw);
+}
+
 void BattleScreen::_resetUI() {
     _atkEnergybar->setChargeAmount(0, 1);
     _opEnergybar->setChargeAmount(0, 1);
@@ -196,7 +202,7 @@ void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
 
 // Text and counter by the kind of mission.
 void BattleScreen::updateObjectiveUI(bool show) {
-    UIUtil::setUIVisible(_rootPlayTop, "mission", show && !_args.eventMatchInfo);
+    UIUtil::setUIVisible(_rootPlayTop, "mission", show && _args.scenario && !_args.eventMatchInfo);
     UIUtil::setUIVisible(_movie, "mission_pvp", show && _args.eventMatchInfo);
     if (!show || !_battle || !_battle->getBattleSim()._started) return;
     if (_args.eventMatchInfo) return updateRivals(_battle->getBattleSim().getCurState()._missionState);

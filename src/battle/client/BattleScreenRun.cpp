@@ -115,6 +115,7 @@ void BattleScreen::showResults(float dt) {
     _notificationDelay -= dt;
     if (_notificationDelay > 0) return;
     _showResultsScreen = false;
+    showOutcome(false);
     auto* results = getFirstChild<PostCombatModalScreenCA>();
     if (!results) return;
     for (const char* part : {"root_play_top", "root_play_bottom"}) UIUtil::setUIVisible(_movie, part, false);
@@ -180,6 +181,7 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     if (!isReplay) {
         _result = result;
         CreateResultsScreen(state);
+        showOutcome(true);
         sendEnd(*sim, result);
     }
     _showReplayBtn(false);

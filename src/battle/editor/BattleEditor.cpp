@@ -105,7 +105,10 @@ void BattleEditor::onEditModeEntered() {
 void BattleEditor::onSetupWaveChanged() {
     squads._setSelectedSquadDefID(-1);
     patrols.resetPatrolIndexes();
-    _host._setupBattleMapEnv(wave() ? wave()->_mapDef->_mapEnvID : Text());
+    const auto shown = wave();
+    if (!shown) return;
+    _host._setupBattleMapEnv(shown->_mapDef->_mapEnvID);
+    _host._setupBattleCamera(shown->_gridX, shown->_gridY);
 }
 
 void BattleEditor::onBackPressed() {

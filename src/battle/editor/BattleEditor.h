@@ -73,6 +73,7 @@ public:
     // Two arrows, `path` with "_prev_btn" and "_next_btn" behind it. Held ones go on.
     using Step = std::function<void(int step)>;
     void addArrows(const std::string& path, const std::string& key, Step step);
+    void _incrSettingsValue(const std::string& key, int step) { _steps.at(key)(step); }
 
     // A question above everything. Until it is answered the editor takes no touches.
     void ask(const std::string& heading, const std::string& body, unsigned answers,
@@ -89,7 +90,6 @@ private:
     void bindLayers();
     void onClick(const std::string& name, const Action& action);
     void _onArrowSelectionChanged(const std::string& key, bool pressed, int step);
-    void _incrSettingsValue(const std::string& key, int step) { _steps.at(key)(step); }
     void _toggleEditVisLayer(std::int64_t layer);
     void _refreshEditLayerButtons();
 

@@ -27,6 +27,7 @@ public:
     virtual void _setSetupWave(int w) = 0;
     virtual int setupWave() const = 0; // the wave that is shown in the editor
     virtual void _setupBattleMapEnv(const Text& mapEnv) = 0;
+    virtual void _setupBattleCamera(int gsizeX, int gsizeY) = 0; // over a map of that size
 
     // ---- the screen
     virtual void _setScreenMode(ScreenMode m) = 0;

@@ -39,10 +39,7 @@ void EditorPainting::bind() {
     _editor.addButton("path_btn", "path", [this] { pathBtnPressed(); });
     _editor.addButton("rot_180_btn", "180", [this] { rotateField180BtnPressed(); });
     for (const PaintButton& button : kPaintButtons)
-        _editor.addButton(button.name, button.label, [this, &button] {
-            if (_editor.editState() == EditState::Path) _pathPaintMode = button.mode;
-            updatePathEditModeBtnSelection();
-        });
+        _editor.addButton(button.name, button.label, [this, &button] { pathTypePressed(button.mode); });
     _editor.addButton("path_edit_panel/clear_mode_btn", "erase mode", [this] { clearModeBtnPressed(); });
     _editor.addButton("path_edit_panel/clear_zone_btn", "clear zone", [this] { _clearZoneBtnPressed(); });
     _editor.addButton("path_edit_panel/order_zones_btn", "re-order", [this] { _reOrderZoneBtnPressed(); });
@@ -83,7 +80,7 @@ void EditorPainting::updateTexts() {
     write("brush", std::to_string(_brushSize));
     write("blkheight", std::to_string(_blkHeight));
     write("terheight", std::to_string(_terHeight));
-    write("ramp", kRampTypeNames[static_cast<std::size_t>(_curRampType)]);
+    write("ramp", LocaleManager::text(kRampTypeNames[static_cast<std::size_t>(_curRampType)]));
     if (const int* area = areaOf(_pathPaintMode)) write("deploy_elem/deploy", std::to_string(*area));
 }
 
@@ -97,6 +94,11 @@ void EditorPainting::pathBtnPressed() {
     _editor.showEditParamsPanel(false);
     _pathPaintMode = GridNode::kGridFlag_Unwalkable;
     showBlockPathBtns(true);
+}
+
+void EditorPainting::pathTypePressed(int mode) {
+    if (_editor.editState() == EditState::Path) _pathPaintMode = mode;
+    updatePathEditModeBtnSelection();
 }
 
 void EditorPainting::finishBlockPressed() {

@@ -17,19 +17,22 @@ public:
     void bind();
     void updateTexts();
 
+    // Beside these, modes are flags of a cell.
+    static constexpr int kPathEditMode_Zone = 1, kPathEditMode_Terrain = 2, kPathEditMode_Ramp = 3,
+                         kPathEditMode_DeployAtk = 4, kPathEditMode_DeployOp = 5, kPathEditMode_AreaHint = 6;
     void pathBtnPressed(); // begins to paint
+    void pathTypePressed(int mode);
+    void clearModeBtnPressed(); // erases from now on, or no more
     void finishBlockPressed();
 
     // ---- touches
     bool _updateEditorBlockPaintInput(const engine::Vector3& point); // whether anything has changed
     bool beginLine(const engine::Vector3& point);
     void continueLine(const engine::Vector3& point); // without gaps, however fast the finger is
+    void _reOrderZoneBtnPressed();
     void _updateEditorPathZoneReorderInput(const engine::Vector3& point);
 
 private:
-    // Beside these, modes are flags of a cell.
-    static constexpr int kPathEditMode_Zone = 1, kPathEditMode_Terrain = 2, kPathEditMode_Ramp = 3,
-                         kPathEditMode_DeployAtk = 4, kPathEditMode_DeployOp = 5, kPathEditMode_AreaHint = 6;
     static constexpr int kMaxBrushSize = 20;
     struct PaintButton;
     static const std::vector<PaintButton> kPaintButtons;
@@ -40,10 +43,8 @@ private:
     int* areaOf(int mode); // the area that the mode paints; null for others
     bool paint(const engine::Vector3& point);
     bool paintCell(int x, int z);
-    void clearModeBtnPressed();
     void rotateField180BtnPressed();
     void _clearZoneBtnPressed();
-    void _reOrderZoneBtnPressed();
     void askForZone();
     void endReorder();
 

@@ -105,6 +105,7 @@ void EditorSettings::_changeGridSize(int stepX, int stepY) {
     if (width * depth > BattleMapDef::kMaxCells) return;
     wave->setGridSize(width, depth);
     _editor._updateBattleDef();
+    _editor.host()._setupBattleCamera(width, depth);
 }
 
 void EditorSettings::_changeWaveCount(int count) {

@@ -97,11 +97,17 @@ void EditorSquads::showSelection() {
     const BattleSquadDef* squad = selected();
     const auto* type = squad ? squad->getFirstUnitId() : nullptr;
     const std::uint32_t flags = squad ? squad->_unitFlags : 0;
-    const char* side = BattleUnit::isAttacker(flags)   ? " (a)"
-                       : BattleUnit::isOpponent(flags) ? " (o)"
-                       : BattleUnit::isNeutral(flags)  ? " (n)"
-                                                       : "";
-    _editor.setText("unitinfo_panel/unitinfo_type_label/label", (type ? type->baseType.str() : "?") + side);
+    struct Side {
+        const char *suffix, *button;
+        bool isIts;
+    };
+    const Side sides[] = {{" (a)", "unitinfo_panel/unitside_atk_btn", BattleUnit::isAttacker(flags)},
+                          {" (o)", "unitinfo_panel/unitside_opp_btn", BattleUnit::isOpponent(flags)},
+                          {" (n)", "unitinfo_panel/unitside_neut_btn", BattleUnit::isNeutral(flags)}};
+    for (const Side& side : sides) _editor.mark(side.button, side.isIts);
+    const auto own = std::ranges::find_if(sides, &Side::isIts);
+    _editor.setText("unitinfo_panel/unitinfo_type_label/label",
+                    (type ? type->baseType.str() : "?") + (own == std::end(sides) ? "" : own->suffix));
     if (!_editingName) {
         const Text name = squad ? squad->getFirstUnitName() : Text();
         _editor.setText(kNameField, name.isNull() ? std::string() : name.str());

@@ -67,6 +67,14 @@ void PvpPlayersContent::_updateHeader() {
     _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
 }
 
+// The strongest who still stands; null: none.
+PvpPlayersContent::Match PvpPlayersContent::nextRival() {
+    if (const auto* matches = events().getMatches())
+        for (const Match& match : *matches)
+            if (!match->_completed) return match;
+    return nullptr;
+}
+
 void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, int index) {
     const auto& rival = match->_opUserInfo;
     UIUtil::setUIText(row, "username_text", rival._name.str());
@@ -91,6 +99,7 @@ void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, i
     auto attack = UIUtil::createButton(
         row, "attack_btn", [this, match] { _onStartMatch(match); }, {}, LocaleManager::text("pvp_start_battle"));
     attack->setTextAmount(std::to_string(match->buildPVPCost(defs, false).cur.caPEnergy().val));
+    attack->setSelected(match == nextRival());
     UIUtil::keepButton(std::move(attack));
 }
 

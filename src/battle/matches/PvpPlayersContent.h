@@ -19,6 +19,7 @@ private:
     using Match = std::shared_ptr<ZOLBattle::EventMatchInfo>;
 
     bool fill() override;
+    static Match nextRival();
     void _renderPlayerItem(const Clip& row, const Match& match, int index);
     void _updateHeader();
     void _onBattlesRetrieved(const Value& reply);

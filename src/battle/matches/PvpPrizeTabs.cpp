@@ -70,6 +70,7 @@ void PvpLeaderboardContent::_renderPlayerItem(const Clip& row, const Player& pla
     for (const char* part : {"top_three", "rank"})
         if (const auto clip = row->child<MovieClip>(part)) clip->gotoAndStop(medal);
     UIUtil::setUIText(row, "username_text", player.name);
+    PvpEvents::showFace(row, player.userID);
     UIUtil::setUIText(row, "victorypoints_text", Culture::number(player.VP));
     UIUtil::setUIText(row, "rank/txt", std::to_string(player.rank));
     UIUtil::setUIVisible(row, "victorypoints_diff_text", false);

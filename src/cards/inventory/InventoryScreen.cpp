@@ -118,7 +118,8 @@ void InventoryScreen::_fillItemsList() {
 
 void InventoryScreen::_addItemsToScrollArea() {
     _scrollMulti->clear();
-    for (std::size_t first = 0; first < _items.size(); first += kRowItems)
+    if (_items.empty()) return;
+    for (std::size_t first = 0; first <= _items.size(); first += kRowItems) // there is always room for one more
         _scrollMulti->addItemEnd(ItemDisplayType::CityItem, first);
 }
 

@@ -44,7 +44,7 @@ void BaseCardFullScreen::onMovieLoaded() {
         take(shown.weaponDef, shown.weaponsStatsDef, "sh_weapon_obtained_header");
     else if (shown.armorDef)
         take(shown.armorDef, shown.armorStatsDef, "sh_armor_obtained_header");
-    InfoPanelStat::updateAll(contentClip, stats, kStatRows);
+    InfoPanelStat::fillCard(contentClip, stats, kStatRows);
 
     const auto told = ASObject::make({{"power", power}});
     if (headerText) UIUtil::setUIText(contentClip, "header_sh/txt", LocaleManager::text(headerText, told.get()));

@@ -87,7 +87,7 @@ void CardNewTypeScreen::showCard(const ZOLCore::CardDef& card) {
             {.iconPath = "UI/ComponentsCombat_shared.swf:" + stat.icon, .text = stat.name, .value = stat.value});
     constexpr int kRows = 10, kShown = 8;
     if (stats.size() > kShown) stats.resize(kShown);
-    InfoPanelStat::updateAll(content, stats, kRows);
+    InfoPanelStat::fillCard(content, stats, kRows);
 }
 
 void CardNewTypeScreen::startTutorial() {

@@ -168,8 +168,9 @@ void CityScreen::showRewards(const RewardSummary& rewards) {
     const auto defs = CommonDefs::instance();
     std::string list;
     const auto add = [&list](const RewardSet::ContentItem& item) {
-        if (item.count > 0)
-            list += std::to_string(item.count) + " x " + LocaleManager::text(LocaleManager::getLocId(item)) + "\n";
+        const std::int64_t count = item.type == RewardSet::RewardType::CURRENCY ? item.currency.val : item.count;
+        if (count > 0)
+            list += std::to_string(count) + " x " + LocaleManager::text(LocaleManager::getLocId(item)) + "\n";
         return true;
     };
     rewards.allRewards().walkContent(defs ? defs->rewardTables : RewardTables(), add, true);

@@ -19,6 +19,7 @@ std::int64_t now() { return Date::currentTimeMillis(); }
 // A new list comes with each period, and whenever the player asks for one: what it costs then is the client's business
 // and counted alike here.
 Value getMatches(Call& call) {
+    payEndedEvents(call, call.account()); // he may have played past the end
     const Definitions& definitions = call.server.definitions();
     const Events events(definitions.leaderboards, now());
     ObjectRef reply = events.toObject();

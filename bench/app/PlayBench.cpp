@@ -20,14 +20,17 @@ const std::string folder = (std::filesystem::temp_directory_path() / "zol-bench"
 // What stands in for a phone's graphics chip. Without it nothing is drawn, and what remains is the game's own work.
 enum class Rasteriser { Works, Idles };
 
+constexpr const char* kSmall = "540x960"; // where the picture's size doesn't matter
+
 // Each line that the game prints comes at once.
-void play(const std::string& script, Rasteriser rasteriser, const std::function<void(const char* line)>& read) {
+void play(const std::string& script, Rasteriser rasteriser, const std::function<void(const char* line)>& read,
+          const char* size = "1080x1920") {
     std::filesystem::create_directories(folder);
     std::ofstream(folder + "/script") << script;
     const std::string command = "cd " ZOL_SOURCE_DIR " && " +
                                 std::string(rasteriser == Rasteriser::Idles ? "GALLIUM_NOOP=true " : "") +
-                                "ZOL_STATE=" + folder + "/server tools/play " ZOL_BUILD_DIR " --state " + folder +
-                                "/game --script " + folder + "/script 2>&1";
+                                "ZOL_STATE=" + folder + "/server tools/play " ZOL_BUILD_DIR " --size " + size +
+                                " --state " + folder + "/game --script " + folder + "/script 2>&1";
     FILE* output = popen(command.c_str(), "r");
     char line[4096];
     while (output && std::fgets(line, sizeof line, output)) read(line);
@@ -115,14 +118,14 @@ BENCH(evening) {
     const auto readUse = [&](const char* line) {
         std::sscanf(line, "memory %lf MB, written %lf MB", &memory, &written);
     };
-    play(scriptOf("evening") + "costs\n", Rasteriser::Works, readUse);
+    play(scriptOf("evening") + "costs\n", Rasteriser::Works, readUse, kSmall);
     figure("memory after an evening", memory, "MB", atMost(400));
     figure("written to the disk", written, "MB", atMost(30));
 
     const std::string visits = scriptOf("visits");
-    play(visits + visits + visits + "costs\n", Rasteriser::Works, readUse);
+    play(visits + visits + visits + "costs\n", Rasteriser::Works, readUse, kSmall);
     const double afterThree = memory;
-    play(visits + visits + visits + visits + visits + visits + "costs\n", Rasteriser::Works, readUse);
+    play(visits + visits + visits + visits + visits + visits + "costs\n", Rasteriser::Works, readUse, kSmall);
     figure("what three more visits of all screens add", memory - afterThree, "MB", atMost(2));
     std::filesystem::remove_all(folder);
 }

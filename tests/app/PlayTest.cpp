@@ -375,6 +375,8 @@ run 2.5
 drag villager house_0 0.5 1
 press pump_0
 run 1
+press pump_0
+run 1.5
 drag villager pump_0 0.8 1
 press pump_0
 run 1
@@ -649,6 +651,11 @@ press btn1
 read 1 60
 press btn2
 read RANKS 2 - 10 60
+press view_all_btn
+wait PvpRewardInfoScreen 60
+run 0.5
+back
+gone PvpRewardInfoScreen 60
 press btn3
 read to the next prize 60
 press btn0

@@ -99,6 +99,18 @@ TEST_F(EventTest, AnEndedEventPaysOnce) {
     }
 }
 
+TEST_F(EventTest, WhoPlaysPastTheEndIsPaidAtOnce) {
+    offers();
+    Leaderboards(accounts.database())
+        .setScore(*EventPeriod::at(definitions.leaderboards.leaderboards["ca_pvp_vp"], Date::currentTimeMillis()), user,
+                  1'000'000, Date::currentTimeMillis());
+    const std::int64_t money = owned("hardC");
+    setClockShift(86'400'000);
+    for (int i = 0; i < 2; i++) offers();
+    setClockShift(0);
+    EXPECT_EQ(owned("hardC"), money + definitions.common.rewardDefs["rank1"]->cur.hardC().val);
+}
+
 // The player may have paused it.
 TEST_F(EventTest, ABattleThatOutlivesItsEventIsPaidForTheNextOne) {
     const ObjectRef match = offers()->get("matches").array()->get(0).as<ObjectRef>();

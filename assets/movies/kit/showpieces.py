@@ -52,8 +52,8 @@ def enters(after, *items, took=6, rise=0, grow=1.0, mid=(0, 0), label="in"):
 def turning_burst(x, y, reach, count, color, strength):
     """Rays that turn into their place. They rest there: moving light costs more than all else on a screen."""
     return group(x, y, group(0, 0, burst(0, 0, reach, count, color, strength),
-                             keys={"in": {"rot": -30}, "in+18": {"rot": -8}, "in.": {"rot": 0}}),
-                 frames=["in 40"], spill=True, mouse=False)
+                             keys={"in": {"rot": -16}, "in+7": {"rot": -4}, "in.": {"rot": 0}}),
+                 frames=["in 15"], spill=True, mouse=False)
 
 # ---- places: all reach beyond tall and wide screens
 
@@ -93,7 +93,7 @@ def platform(x, y, w=600):
 
 def gate():
     """The settlement's gate; warm light falls out of it. The ground begins at 1130. Its leaves lie above who comes."""
-    light = [wide(-700, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]), turning_burst(540, 560, 1100, 22, "#FFFFFF", "66")]
+    light = [wide(-700, 1850, ["#F3B25C", "#FFDD9A", "#FFE9B8"]), burst(540, 560, 1100, 22, "#FFFFFF", "66", 3)]
     huts = [poly([(220, 1130), (220, 760), (330, 690), (440, 760), (440, 1130)], "#D98F3E80"),
             poly([(650, 1130), (650, 700), (760, 620), (880, 700), (880, 1130)], "#D98F3E66"),
             [rect(x, y, 44, 52, "#FFF6DC99", 3) for x, y in ((280, 800), (350, 800), (720, 740), (790, 740))]]

@@ -1,24 +1,60 @@
 """The deck is too weak for this fight: make it stronger, or go all the same."""
+import random
+
 from kit import *
+from kit.scenery import ruin
+from kit.title import guard, shambler
 
 movie = Movie("UI/Global_Modal_PowerWarning.swf")
 
+W, H, PICTURE = 900, 1050, 438
+
+def outmatched():
+    """One guard with his lamp before the dead of a whole city."""
+    chance = random.Random(4)
+    dead = [shambler(380 + i * 62 + chance.uniform(-14, 14), 306 + chance.uniform(-8, 10), 0.34, chance.randrange(4), 2,
+                     chance.choice((1, -1))) for i in range(9)]
+    nearer = [shambler(452 + i * 96, 372 + chance.uniform(-8, 8), 0.56, i, 1, chance.choice((1, -1))) for i in range(5)]
+    return [rect(0, 0, W, PICTURE, ["#2A1418", "#6E2A22", "#C2502E", "#E98A4C"]),
+            oval(380, 40, 420, 420, ["radial", "#FFB46A99", "#FF8A4C00"]),
+            [ruin(chance, x, 330, w, h, ["#4E2A28", "#8E4630"], "#33191A", broken)
+             for x, w, h, broken in ((-20, 130, 210, 50), (130, 110, 160, -30), (270, 120, 250, 60), (420, 110, 180, 0),
+                                     (560, 140, 270, -60), (720, 120, 200, 40), (830, 110, 260, -40))],
+            rect(0, 300, W, 160, ["#3A211E", "#1C1414"]), dead, nearer,
+            shambler(700, 470, 1.02, 1, 0, -1, 8), glow(196, 300, 520, 420, "#FFB84D"), group(196, 318, guard(), scale=0.52)]
+
+def strength(name, x, sample, value):
+    """How strong a side is: the plate is red where it is far too weak, then yellow, then green."""
+    w, h = 396, 164
+    frames = {"init": "steel", "low": "no", "medium": "gold", "high": "yes"}
+    plates = [group(0, 0, rect(4, 4, w - 8, h - 8, TONES[tone].rim, 14),
+                    rect(4, 8, w - 8, h - 12, [blend(TONES[tone].side, "#25333C", 0.25), blend(TONES[tone].edge, "#1A252C", 0.3)],
+                         14), on=label) for label, tone in frames.items()]
+    colors = {"init": TEXT, "low": "#FF9C86", "medium": LAMP, "high": "#B5E57F"}
+    number = text("powernum_txt", 158, 62, 220, 84, "head 88", TEXT, "left middle", sample=value,
+                  keys={label: {"color": color} for label, color in colors.items()})
+    return clip(name, x, 668, rect(0, 4, w, h, "#00000059", 18), rect(0, 0, w, h, INK, 18), plates,
+                text("txt", 24, 14, w - 48, 44, "main 34", "#DCE0DA", sample=sample), icon("card_power", 104, 104, 84), number,
+                size=(w, h), frames=list(frames))
+
 @movie.symbol
 def Global_Modal_PowerWarning():
-    h = 800
-    plates = [panel(x, 300, 380, 136, 18) for x in (56, 464)]
-    power_ = [power("power_current", 86, 318, 330, sample="Your power", value="1,420") | {"//first": "low"},
-              power("power_recommended", 494, 318, 330, sample="Needed", value="1,850")]
-    pair = ["evolve", "low"]
-    low = {"at": [0, 0, 900, 650]}
-    return symbol(900, h, bounds(900, h) | {"keys": {"upgrade": low, "evolve": low}}, icon("alert", 126, 178, 130),
-                  text("power_txt", 210, 82, 630, 106, "main 38", align="left middle", lines=True,
-                       sample="The enemy is stronger than your deck."),
-                  text("difficult_txt", 210, 194, 630, 90, "main 32", "#F7A28A", "left middle", lines=True,
-                       sample="This will be hard."), plates, icon("go_there", 450, 368, 56), power_,
-                  button("upgrade_btn", 56, 476, 788, 132, "go", "MAKE IT STRONGER", "head 56", sign="upgrade", glow=True,
-                         on=["upgrade", "low"]), button("get0_btn", 56, 476, 384, 132, "go", "FIND PARTS", "head 56",
-                                                        on="evolve"),
-                  button("get1_btn", 460, 476, 384, 132, "yes", "STORE", "head 56", on="evolve"),
-                  button("continue_btn", 200, 628, 500, 124, "steel", "FIGHT ANYWAY", "head 56", on="low"),
-                  frames=["upgrade", *pair], **{"//first": "low"})
+    edge = rounded([(4, 7), (W - 4, 7), (W - 4, PICTURE), (4, PICTURE)], [24, 24, 0, 0])
+    picture = [masked(poly(edge, "#fff"), outmatched(), rect(0, PICTURE - 90, W, 92, ["#0D131700", "#0D1317B3"]),
+                      rect(0, 0, W, 90, ["#0D1317A6", "#0D131700"])),
+               rect(4, PICTURE, W - 8, 5, INK), rect(4, PICTURE + 5, W - 8, 3, "#FFFFFF1F")]
+    words = [text("power_txt", 40, 456, 820, 88, "head 72", sample="YOUR DECK IS TOO WEAK"),
+             text("difficult_txt", 60, 544, 780, 104, "main 34", "#DCE0DA", lines=True,
+                  sample="This camp will run you over. Find new fighters or make yours stronger first.")]
+    versus = [circle(450, 754, 40, "#00000066"), circle(450, 750, 40, INK), circle(450, 750, 35, ["#DB5B41", "#A83424"]),
+              icon("previous", 448, 750, 50)]
+    y, h = 872, 144
+    return symbol(W, H, bounds(W, H), picture, words,
+                  strength("power_current", 32, "Your power", "1,240") | {"//first": "low"},
+                  strength("power_recommended", 472, "Needed", "1,600"), versus,
+                  button("upgrade_btn", 444, y, 424, h, "go", "UPGRADE", "head 56", sign="upgrade", glow=True,
+                         on=["upgrade", "low"]),
+                  button("continue_btn", 32, y, 396, h, "steel", "FIGHT ANYWAY", "head 56", on="low"),
+                  button("get0_btn", 32, y, 396, h, "steel", "NEW UNITS", "head 56", sign="store", on="evolve"),
+                  button("get1_btn", 444, y, 424, h, "go", "UPGRADE", "head 56", sign="upgrade", glow=True, on="evolve"),
+                  frames=["upgrade", "evolve", "low"], **{"//first": "evolve"})

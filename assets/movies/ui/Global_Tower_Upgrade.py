@@ -26,8 +26,8 @@ def Global_TowerUpgrade():
                  size=(800, 80), lay={"bottom": 70})
     # One knock each; taps count from the second second on.
     content = clip("content", 0, 0, enters(0, head, took=3, grow=1.5, mid=(540, 90)),
-                   enters(6, house("vehicle1", 40, "HALL", "town_hall"), took=4, grow=1.3, mid=(240, 320)),
-                   enters(13, house("vehicle2", 560, "TOWERS", "water_tower"), took=4, grow=1.3, mid=(240, 320)),
+                   enters(3, house("vehicle1", 40, "HALL", "town_hall"), took=4, grow=1.3, mid=(240, 320)),
+                   enters(10, house("vehicle2", 560, "TOWERS", "water_tower"), took=4, grow=1.3, mid=(240, 320)),
                    enters(58, go_on, took=8), size=(1080, 1920), frames=["in 67"])
     return symbol(1080, 1920, dark, content,
                   clip("promotion_txt", 0, 390, text("promotion_txt", 90, 0, 900, 80, "head 56",

@@ -4,6 +4,7 @@
 #include "battle/sim/CardDeck.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
@@ -196,6 +197,8 @@ void BattleScreen::updateRivals(const ZOLBattle::MissionState& mission) {
             continue;
         }
         content->gotoAndStop(name);
+        const Text& player = i == 0 ? UserManager::user->name : _args.eventMatchInfo->_opUserInfo._name;
+        if (!player.empty()) UIUtil::setUIText(content, "side_name", player.view());
         UIUtil::setUIText(_movie, "mission_pvp/objective_text", LocaleManager::text("pvp_ca_objective"));
     }
 }

@@ -30,7 +30,7 @@ constexpr const char* kMovies[] = {"UI/ComponentsGlobal.swf", "UI/ComponentsCard
 constexpr const char* kStorage = InventoryDefs::kStorageType_csItem;
 constexpr const char *cManualName = "inventory_manual_name", *cScrapDesc = "inventory_scrap_desc";
 const std::string cManualDescPreFix = "title_stat_";
-constexpr std::size_t kRowItems = 4;
+constexpr std::size_t kRowItems = 4, kLeastItems = 3 * kRowItems; // in sight, if only as empty boards
 constexpr float kBeginPadding = 20, kBesideIcon = 50;
 
 enum class ItemDisplayType { CityItem };
@@ -118,8 +118,8 @@ void InventoryScreen::_fillItemsList() {
 
 void InventoryScreen::_addItemsToScrollArea() {
     _scrollMulti->clear();
-    if (_items.empty()) return;
-    for (std::size_t first = 0; first <= _items.size(); first += kRowItems) // there is always room for one more
+    // There is always room for more.
+    for (std::size_t first = 0; first <= std::max(_items.size(), kLeastItems); first += kRowItems)
         _scrollMulti->addItemEnd(ItemDisplayType::CityItem, first);
 }
 

@@ -143,7 +143,7 @@ void DynamicUnit::setProp(const std::string& propName) {
         return;
     }
     _propObject = ResourceManager::instance()->instantiateGameObject(source->root());
-    _propObject->setParent(unitObj, engine::Keep::LocalPose);
+    _propObject->setParent(transform, engine::Keep::LocalPose); // which moves, while the figure's bones stay
     auto* link = _propObject->add<TransformLink>();
     link->target =
         def->boneName.empty() ? unitModels.get() : ClientCore::Util::findChildByNameOrSelf(unitModels, def->boneName);

@@ -83,6 +83,7 @@ void HubButtonContainer::clicked(int tab) {
     if (tab == _lagSelection) {
         if (_callbacks.reselect) _callbacks.reselect(tab);
         _callbacks.select(tab);
+        return; // not once more at the end of its animation: the player may have opened something meanwhile
     }
     button(tab)->selectActionSignature = ++_selectActionSignature;
     setSelected(tab);

@@ -1,4 +1,5 @@
 // The screens about villagers, with the game's own movies, while things happen to the people whom they show.
+#include "city/portraits/CardWorkerLrgClass.h"
 #include "city/villagers/ScavengeDanger.h"
 #include "city/villagers/VillagerPanel.h"
 #include "city/villagers/WorkerInfoScreen.h"
@@ -64,8 +65,8 @@ TEST_F(VillagersTest, WhoDiesIsNoLongerShown) {
     openScene();
     const VillagerPtr villager = anybody();
     bool isClosed = false, isGone = false;
-    ScreenManager::instance()->addScreenAtRoot(
-        WorkerInfoScreen::factory(*scene, villager, [&] { isClosed = true; }, [&] { isGone = true; }));
+    ScreenManager::instance()->addScreenAtRoot(WorkerInfoScreen::factory(
+        *scene, villager, [&] { isClosed = true; }, [&] { isGone = true; }));
     run(5);
     ASSERT_TRUE(isOpen<WorkerInfoScreen>());
     city->killVillager(villager->id, now(), {});
@@ -87,4 +88,33 @@ TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {
     ScreenManager::instance()->getFirstScreen<VillagerPanel>()->onBackPressed();
     run(5);
     EXPECT_FALSE(isOpen<VillagerPanel>());
+}
+
+TEST_F(VillagersTest, LargeCardsTellWhoStandsOnThem) {
+    openScene();
+    CardWorkerLrgClass worker(2, 3, 40, 100, *scene->getUnitOfType<VillagerUnit>(anybody()->id), false);
+    const CardUnitLrgClass unit(1, 4, 5, "UI/Components_CA_CardImages_shared.swf:welder"),
+        unknown(CardUnitLrgClass::kNone, 1, CardUnitLrgClass::kNone, "");
+    const std::vector<MovieClipPtr> cards = {worker.getClip(), unit.getClip(), unknown.getClip()};
+    for (std::size_t i = 0; i < cards.size(); i++) {
+        cards[i]->setPosition(50 + 340 * float(i), 300);
+        cards[i]->setScale(0.7f, 0.7f);
+        ScreenManager::instance()->rootScreens->addChild(cards[i]);
+    }
+    for (int i = 0; i < 10; i++) {
+        worker.update(0.1f);
+        run(1);
+    }
+    show("large_cards.png");
+
+    const auto isShown = [&](std::size_t card, const char* part) {
+        return UIUtil::findUIElem(cards[card], part)->visible();
+    };
+    EXPECT_FALSE(isShown(0, "rankname"));
+    EXPECT_TRUE(isShown(0, "frame"));
+    EXPECT_EQ(cards[1]->find<movie::TextField>("icn_cardcost/cost_text")->text(), "5");
+    EXPECT_EQ(cards[1]->child<movie::MovieClip>("bounds")->childCount(), 1);
+    unit.getClip(); // once more: with the same picture
+    EXPECT_EQ(cards[1]->child<movie::MovieClip>("bounds")->childCount(), 1);
+    for (const char* part : {"rankname", "frame", "icn_cardcost"}) EXPECT_FALSE(isShown(2, part)) << part;
 }

@@ -63,6 +63,23 @@ TEST_F(RewardsTest, RaidsPayBothSidesAlike) {
     expectTheSameAfterTheNextLogin();
 }
 
+TEST_F(RewardsTest, RaidsOfTheShooterPayBothSidesAlike) {
+    const auto found = ShooterDefs::instance()->campaignMissions["shloot"];
+    ASSERT_TRUE(found);
+    const ShooterCampaignDef& mission = *found; // three times a day
+    ShooterUser& user = *UserManager::shUser();
+    EXPECT_TRUE(user.performRaid({mission.id, "nowhere"}, 1, {})->isRejected());
+    EXPECT_TRUE(user.performRaid({mission.id}, mission.dailyMaxAttemps + 1, {})->isRejected());
+    int rewards = 0;
+    const auto onEnd = [&](bool, const User::RaidRewards& each, const auto&) {
+        rewards = int(each[mission.id].size());
+    };
+    EXPECT_TRUE(user.performRaid({mission.id}, 1, onEnd)->isResolved());
+    EXPECT_EQ(user.getDailyAttempts(mission).curAttemptsLeft, mission.dailyMaxAttemps - 1);
+    ASSERT_TRUE(waitFor([&] { return rewards > 0; }));
+    expectTheSameAfterTheNextLogin();
+}
+
 TEST_F(RewardsTest, NewCardsFindTheirDecksAndOldOnesTheirWorth) {
     User& user = *UserManager::user;
     RewardSummary summary;

@@ -1,5 +1,6 @@
 #include "app/joints/Joints.h"
 #include "battle/client/BattleScreen.h"
+#include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/inventory/InventoryScreen.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/screen/CityScreen.h"
@@ -89,6 +90,7 @@ void fillCity() {
     HubScreen::openVillage = [](const HubScreen::Opening& opening) {
         return CityScreen::factory(opening.previous, opening.data);
     };
+    CityScreen::rewardWindow = PvpRewardInfoScreen::factory;
     CityScreen::fightAttack = [](const std::string& mission) {
         const auto params = std::make_shared<BattleScreen::Params>();
         params->campaignMissionID = Text(mission);

@@ -8,6 +8,7 @@
 #include "defs/BattleScenario.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
+#include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
@@ -51,6 +52,7 @@ void BattleScreen::onAdded() {
 
 void BattleScreen::create(Params args) {
     _args = std::move(args);
+    _args.isDebug |= engine::Preferences::getInt("forceShowBattleTools") >= 1;
     const auto campaign = campaignDef();
     const auto& defs = *DataDefs::data()->battleDefs;
     if (campaign && !_args.scenario) _args.scenario = defs.getBattleScenario(campaign->scenario);

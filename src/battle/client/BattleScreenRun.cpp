@@ -118,7 +118,8 @@ void BattleScreen::showResults(float dt) {
     showOutcome(false);
     auto* results = getFirstChild<PostCombatModalScreenCA>();
     if (!results) return;
-    for (const char* part : {"root_play_top", "root_play_bottom"}) UIUtil::setUIVisible(_movie, part, false);
+    for (const char* part : {"root_play_top", "root_play_bottom", "mission_pvp"})
+        UIUtil::setUIVisible(_movie, part, false);
     results->showScreen(true);
     TutorialManager::sendInterest("showMissionResults", nullptr);
 }

@@ -44,7 +44,8 @@ public:
         if (total <= 0) { // it can't rise any more
             const auto* level =
                 DataDefs::data()->unitDefs->getUnitLevelDef(_definition->id.baseType.view(), _definition->id.level);
-            total = now = level ? std::max<std::int64_t>(1, level->xp) : 1;
+            now = level ? std::max<std::int64_t>(100, level->xp) : 100;
+            total = now + 1; // full bars tell of a new level
         }
         const bool hasRisen = now < _rewardSetXP; // the bar is full once
         RewardCard::SetXpBarSmoothStep(_displayClip, std::max<std::int64_t>(0, now - _rewardSetXP),

@@ -44,17 +44,37 @@ ScreenPtr PrePvpCombatScreen::factory(Match matchInfo) {
 
 void PrePvpCombatScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
-    const Match& match = params<CreationParams>().matchInfo;
-    if (!match) return;
-    const auto& defs = *DataDefs::data()->battleDefs;
+    if (!match()) return;
     UIUtil::setUIText(_movie, "event_ticker/event_title", LocaleManager::text("pvp_event_title"));
     UIUtil::setUIVisible(_movie, "event_ticker/info_btn", false);
     UIUtil::setUIText(_movie, "versus_text", LocaleManager::text("pvp_vs"));
-    UIUtil::setUIText(_movie, "op_header/title_text", match->_opUserInfo._name.str());
-    UIUtil::setUIText(_movie, "op_header/power_text", powerOf(match->_opUserInfo._cardDeck));
-    PvpEvents::showFace(find("op_header"), match->_opUserInfo._userID.view());
-    _populateDeckClips(find("op_deck"), match->_opUserInfo._cardDeck);
+    _setEnemyDeck();
+    _setFooter();
+    _setPlayerControls();
+}
 
+void PrePvpCombatScreen::_setEnemyDeck() {
+    const auto& rival = match()->_opUserInfo;
+    UIUtil::setUIText(_movie, "op_header/title_text", rival._name.str());
+    UIUtil::setUIText(_movie, "op_header/power_text", powerOf(rival._cardDeck));
+    PvpEvents::showFace(find("op_header"), rival._userID.view());
+    _populateDeckClips(find("op_deck"), rival._cardDeck);
+}
+
+// What the fight costs, and what it brings.
+void PrePvpCombatScreen::_setFooter() {
+    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match(), defs, *CommonDefs::instance(), 1);
+    const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
+    UIUtil::setUIText(_movie, "footer/reward_title_text", LocaleManager::text("pvp_reward_vp"));
+    UIUtil::setUIText(_movie, "footer/vp_text", LocaleManager::text("pvp_vp_increase", points.get()));
+    UIUtil::setUIVisible(_movie, "footer/btn_alt_start", false);
+    _startButton = UIUtil::createButton(
+        _movie, "footer/btn_start", [this] { _onStartBtn(); }, {}, LocaleManager::text("pvp_start_btn"));
+    _startButton->setTextAmount(std::to_string(match()->buildPVPCost(defs, false).cur.caPEnergy().val));
+}
+
+void PrePvpCombatScreen::_setPlayerControls() {
     UIUtil::setUIText(_movie, "player_header/title_text", UserManager::user->name);
     UIUtil::setUIText(_movie, "player_deck_tabs/deck_header_text", LocaleManager::text("pvp_deck_header"));
     for (int i = 0; i < BattleCards::kMaxUserDecks; i++)
@@ -62,15 +82,6 @@ void PrePvpCombatScreen::onMovieLoaded() {
             _movie, "player_deck_tabs/preset_buttons/preset_" + std::to_string(i), [this, i] { _loadDeck(i); }, {},
             std::to_string(i + 1)));
     _loadDeck(cards().getCurrentDeckID());
-
-    const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match, defs, *CommonDefs::instance(), 1);
-    const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
-    UIUtil::setUIText(_movie, "footer/reward_title_text", LocaleManager::text("pvp_reward_vp"));
-    UIUtil::setUIText(_movie, "footer/vp_text", LocaleManager::text("pvp_vp_increase", points.get()));
-    UIUtil::setUIVisible(_movie, "footer/btn_alt_start", false);
-    _startButton = UIUtil::createButton(
-        _movie, "footer/btn_start", [this] { _onStartBtn(); }, {}, LocaleManager::text("pvp_start_btn"));
-    _startButton->setTextAmount(std::to_string(match->buildPVPCost(defs, false).cur.caPEnergy().val));
 }
 
 void PrePvpCombatScreen::onUpdate(float) {
@@ -91,7 +102,7 @@ void PrePvpCombatScreen::_loadDeck(int idx) {
     const auto deck = cards().getDeckCardIDs();
     UIUtil::setUIText(_movie, "player_header/power_text", powerOf(deck));
     _populateDeckClips(find("player_deck"), deck);
-    if (_startButton) _startButton->setEnabled(!deck.empty());
+    _startButton->setEnabled(!deck.empty());
 }
 
 void PrePvpCombatScreen::_populateDeckClips(const MovieClipPtr& deckAnchor,
@@ -119,7 +130,7 @@ void PrePvpCombatScreen::_onStartBtn() {
         UIUtil::InfoPanelFormated(this, "cant_start_battle", "event_ending_soon");
         return;
     }
-    startBattle(params<CreationParams>().matchInfo);
+    startBattle(match());
 }
 
 } // namespace ZOL

@@ -28,6 +28,10 @@ public:
     void onDestroy() override;
 
 private:
+    const Match& match() const { return params<CreationParams>().matchInfo; }
+    void _setEnemyDeck();
+    void _setFooter();
+    void _setPlayerControls();
     void _loadDeck(int idx);
     static void _populateDeckClips(const MovieClipPtr& deckAnchor,
                                    const std::vector<ZOLCore::UnitClassIdentifier>& deck);

@@ -36,8 +36,8 @@ void PvpHubContent::show() {
     _list->setEnabled(true);
     _hub.showHeader(!look.hideHubHeader);
     _hub.setTickerState(look.period);
-    if (!std::exchange(_isFilled, true)) _isAvailable = fill();
-    _hub.setUnavailableEnabled(!_isAvailable);
+    if (!std::exchange(_isFilled, true)) _unavailable = !fill();
+    _hub.setUnavailableEnabled(_unavailable);
 }
 
 void PvpHubContent::hide() {

@@ -17,7 +17,7 @@ public:
     enum class TickerState { EVENT = 0, MILESTONE = 1 };
     struct Look {
         const char* symbol;
-        const char* title;                       // a text's key
+        const char* titleLocId;
         const char* iconName;                    // a label of the tab's icon
         TickerState period = TickerState::EVENT; // whose end the screen counts down to
         bool hideHubHeader = false;
@@ -59,7 +59,7 @@ protected:
     std::unique_ptr<ScrollAreaMultiPool> _list;
 
 private:
-    bool _isFilled = false, _isAvailable = true;
+    bool _isFilled = false, _unavailable = false;
 };
 
 namespace PvpEvents {

@@ -42,8 +42,7 @@ void PvpHubScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
     UIUtil::setUIText(_movie, "unavailable_block/txt", LocaleManager::text("pvp_unavailable"));
     UIUtil::setUIText(_movie, "event_ticker/event_text", LocaleManager::text("pvp_event_end"));
-    _infoButton =
-        UIUtil::createButton(_movie, "event_ticker/info_btn", [this] { addChild(PvpRulesScreen::factory()); });
+    _infoButton = UIUtil::createButton(_movie, "event_ticker/info_btn", [this] { _onInfoButton(); });
     auto players = std::make_unique<PvpPlayersContent>(*this);
     _players = players.get();
     _stateContents[PLAYERS] = std::move(players);
@@ -54,7 +53,7 @@ void PvpHubScreen::onMovieLoaded() {
         const PvpHubContent& content = *_stateContents[std::size_t(i)];
         const MovieClipPtr tab = find("tabs/btn" + std::to_string(i));
         _tabButtons[std::size_t(i)] = UIUtil::createButton(
-            tab, [this, i] { setCurrentState(State(i)); }, {}, LocaleManager::text(content.look.title));
+            tab, [this, i] { setCurrentState(State(i)); }, {}, LocaleManager::text(content.look.titleLocId));
         if (const auto icon = tab->find<MovieClip>("content/icon")) icon->gotoAndStop(content.look.iconName);
     }
     followEvent();
@@ -66,8 +65,8 @@ void PvpHubScreen::onMovieLoaded() {
 
 // Once in a run of the game.
 void PvpHubScreen::remindOfEvents() {
-    static bool isDone = false;
-    if (std::exchange(isDone, true)) return;
+    static bool scheduledNotificationsForSession = false;
+    if (std::exchange(scheduledNotificationsForSession, true)) return;
     using Reminder = NotificationManager;
     for (const int id : {Reminder::CA_PVP_EVENT_EXPIRING, Reminder::CA_PVP_EVENT_STARTED,
                          Reminder::CA_PVP_SEASON_EXPIRING, Reminder::CA_PVP_SEASON_RESET})
@@ -84,6 +83,8 @@ void PvpHubScreen::onDestroy() {
     forgetEvent();
     for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
 }
+
+void PvpHubScreen::_onInfoButton() { addChild(PvpRulesScreen::factory()); }
 
 // ---- tabs
 
@@ -134,7 +135,7 @@ void PvpHubScreen::followEvent() {
     LeaderboardManager& boards = *LeaderboardManager::instance();
     if (auto* board = boards.getLeaderboardData(_eventID)) {
         if (board->selfUpdated < event->startTime) board->userEntry = nullptr; // of the last time that it ran
-        board->onLeaderboardUpdated.add(this, &PvpHubScreen::onLeaderboardUpdated);
+        board->onLeaderboardUpdated.add(this, &PvpHubScreen::_onLeaderboardUpdated);
         boards.getLeaderboardTopEntries(_eventID, kTopEntries);
     }
     showPlayer();
@@ -143,10 +144,10 @@ void PvpHubScreen::followEvent() {
 void PvpHubScreen::forgetEvent() {
     LeaderboardManager* boards = LeaderboardManager::instance();
     if (auto* board = boards ? boards->getLeaderboardData(_eventID) : nullptr)
-        board->onLeaderboardUpdated.remove(this, &PvpHubScreen::onLeaderboardUpdated);
+        board->onLeaderboardUpdated.remove(this, &PvpHubScreen::_onLeaderboardUpdated);
 }
 
-void PvpHubScreen::onLeaderboardUpdated(const LeaderboardManager::LeaderboardData&) {
+void PvpHubScreen::_onLeaderboardUpdated(const LeaderboardManager::LeaderboardData&) {
     showPlayer();
     _stateContents[LEADERBOARDS]->refresh();
 }
@@ -163,8 +164,10 @@ void PvpHubScreen::showPlayer() {
     UIUtil::setUIText(header, "power_text", Culture::number(std::int64_t(CardStatManager::getDeckRating(deck))));
     UIUtil::setUIText(header, "victorypoints_text",
                       _eventID.empty() ? LocaleManager::text("pvp_na") : Culture::number(points));
-    UIUtil::setUIText(header, "rank_text", rankText());
+    setRankText();
 }
+
+void PvpHubScreen::setRankText() { UIUtil::setUIText(_movie, "section_header/rank_text", rankText()); }
 
 std::string PvpHubScreen::rankText() const {
     if (_eventID.empty()) return LocaleManager::text("pvp_rank_na");

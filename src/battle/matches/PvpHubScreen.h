@@ -39,9 +39,11 @@ public:
 private:
     void followEvent();
     void forgetEvent();
-    void onLeaderboardUpdated(const LeaderboardManager::LeaderboardData&);
+    void _onLeaderboardUpdated(const LeaderboardManager::LeaderboardData&);
     void showPlayer();
+    void setRankText();
     std::string rankText() const;
+    void _onInfoButton();
     void _updateEventTicker();
     static void remindOfEvents();
 

@@ -122,10 +122,7 @@ void PvpPlayersContent::_tryLoadServerData() {
     if (!_serverDataLoaded && !std::exchange(*_isWaiting, true))
         UIUtil::showBusyCircle([isWaiting = _isWaiting] { return !*isWaiting; }, {});
     const auto onReply = [this](GatewayCall&, const Value& reply) { _onBattlesRetrieved(reply); };
-    const auto onFail = [this](GatewayCall&, const Value&) {
-        Log::Error("Failed to call 'battlepvp/getPVPEMapBattles'");
-        _askAgainLater();
-    };
+    const auto onFail = [this](GatewayCall&, const Value&) { _onBattlesRetrieveFailed(); };
     Gateway::instance()->call("battlepvp/getPVPEMapBattles",
                               {{"userID", UserManager::user->userID()},
                                {"autoMatchMake", true},
@@ -136,6 +133,11 @@ void PvpPlayersContent::_tryLoadServerData() {
 void PvpPlayersContent::_askAgainLater() {
     _pendingServerCall = false;
     _nextRefreshTime = Date::currentTimeMillis() + kRetryTime;
+}
+
+void PvpPlayersContent::_onBattlesRetrieveFailed() {
+    Log::Error("Failed to call 'battlepvp/getPVPEMapBattles'");
+    _askAgainLater();
 }
 
 void PvpPlayersContent::_onBattlesRetrieved(const Value& reply) {

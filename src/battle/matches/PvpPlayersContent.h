@@ -23,6 +23,7 @@ private:
     void _renderPlayerItem(const Clip& row, const Match& match, int index);
     void _updateHeader();
     void _onBattlesRetrieved(const Value& reply);
+    void _onBattlesRetrieveFailed();
     void _askAgainLater();
     void _onRefreshButton();
     void _onStartMatch(const Match& match);

@@ -111,7 +111,7 @@ void PvpEventContent::_renderRewardItem(const Clip& row, const EventRewardItem& 
 
 PvpMilestoneContent::PvpMilestoneContent(PvpHubScreen& hub)
     : PvpHubContent(hub, {.symbol = "UI/Global_PVP.swf:TabMilestones",
-                          .title = "pvp_milestones_tab",
+                          .titleLocId = "pvp_milestones_tab",
                           .iconName = "milestones",
                           .period = TickerState::MILESTONE,
                           .hideHubHeader = true}) {

@@ -140,6 +140,7 @@ void CardDeckScreen::onRemoved() {
 
 void CardDeckScreen::onNavFocusAdded() {
     BaseScreen::onNavFocusAdded();
+    showScreen(true);
     if (auto* hud = MainHudTopWrapper::instance())
         hud->set(this, HubLoop::CombatArmy, true, true, false, MainHudTop::Mode::SUB_SML);
     if (_showLaunch) HubScreen::setHudVisible(false);

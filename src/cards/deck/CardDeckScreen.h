@@ -113,7 +113,6 @@ private:
     void onClick(movie::MouseEvent& e);
     void deselectAllCards();
     CardUI* findCard(std::string_view cardType) const;
-    void setScreenVisible() { showScreen(true); } // when what a card has opened is closed
 
     DeckScreenStatus _status = DeckScreenStatus::BROWSING;
     bool _showLaunch = false, bIsDebug = false;

@@ -230,6 +230,7 @@ void CardDeckScreen::CardUI::_clickInfo() {
         if (CardUI* card = screen->findCard(renewed->id.baseType.view())) card->setCard(renewed);
     };
     _cardDeckScreen.addChild(CardInfoScreen::factoryUnit(_card, whileAlive(&_cardDeckScreen, renew)));
+    _cardDeckScreen.showScreen(false); // nothing of it could be seen
 }
 
 void CardDeckScreen::CardUI::_clickUnlock() {
@@ -253,8 +254,7 @@ void CardDeckScreen::CardUI::onUnlocked() {
     setCard(CardClipUtil::getUserCard(type()));
     _cardDeckScreen.layoutGallery(true, false);
     _cardDeckScreen.scrollToTop();
-    const auto show = whileAlive(&_cardDeckScreen, [screen = &_cardDeckScreen] { screen->setScreenVisible(); });
-    if (const auto reveal = CardNewTypeScreen::factory(_card, show)) {
+    if (const auto reveal = CardNewTypeScreen::factory(_card)) {
         _cardDeckScreen.addChild(reveal);
         _cardDeckScreen.showScreen(false);
     }

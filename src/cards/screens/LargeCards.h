@@ -28,7 +28,7 @@ protected:
     const int _rarity, _stars;
 };
 
-class CardWeaponLrgClass : CardLrg {
+class CardWeaponLrgClass : public CardLrg {
 public:
     explicit CardWeaponLrgClass(const WeaponData& data);
     // `evolution` counts from 0.
@@ -39,7 +39,7 @@ private:
     const std::string _nameText, _mainIcon;
 };
 
-class CardArmourLrgClass : CardLrg {
+class CardArmourLrgClass : public CardLrg {
 public:
     explicit CardArmourLrgClass(const ArmorData& data);
     CardArmourLrgClass(int rarity, int level, int stars, std::string powerText, std::string mainIcon);
@@ -50,7 +50,7 @@ private:
     const std::string _powerText, _mainIcon;
 };
 
-class CardUnitLrgClass : CardLrg {
+class CardUnitLrgClass : public CardLrg {
 public:
     // `deployCost` kNone: it isn't told.
     CardUnitLrgClass(int rarity, int stars, int deployCost, std::string mainIcon);

@@ -9,7 +9,7 @@
 
 namespace ZOL {
 
-class CardWorkerLrgClass : CardLrg {
+class CardWorkerLrgClass : public CardLrg {
 public:
     // `upgradedSide`: the one of two that shows him as he is now.
     CardWorkerLrgClass(int rarity, int stars, int currentHealth, int maxHealth, VillagerUnit& villagerUnit,

@@ -145,7 +145,7 @@ void CityScreen::_finishDefendEvent(const std::shared_ptr<Attack>& attack) {
     for (const auto& [resource, percent] : attack->getLastOutcomeResourceDrain())
         add(text("city_event_summary_res",
                  ASObject::make({{"res", text(resource)}, {"amount", std::to_string(percent) + "%"}})));
-    UIUtil::InfoPanel(this, text(outcome->summaryHeaderMessage), summary);
+    PopupScreen::showMessage(text(outcome->summaryHeaderMessage), summary, {}, PopupScreen::kShowOKButton);
 }
 
 // ---- relief

@@ -12,6 +12,8 @@
 #include "store/CurrencyConfirmScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
+#include "ui/RewardIcons.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
@@ -165,6 +167,12 @@ void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
 }
 
 void CityScreen::showRewards(const RewardSummary& rewards) {
+    const RewardSet all = rewards.allRewards();
+    const std::string heading = LocaleManager::text("city_rewards_hdr");
+    if (all.resources->size() == 0) { // the city's supplies have no pictures there
+        if (!GlobalUI::buildIconList(&all).empty()) addChild(rewardWindow(all, heading));
+        return;
+    }
     const auto defs = CommonDefs::instance();
     std::string list;
     const auto add = [&list](const RewardSet::ContentItem& item) {
@@ -173,8 +181,8 @@ void CityScreen::showRewards(const RewardSummary& rewards) {
             list += std::to_string(count) + " x " + LocaleManager::text(LocaleManager::getLocId(item)) + "\n";
         return true;
     };
-    rewards.allRewards().walkContent(defs ? defs->rewardTables : RewardTables(), add, true);
-    if (!list.empty()) UIUtil::InfoPanel(this, LocaleManager::text("city_rewards_hdr"), list);
+    all.walkContent(defs ? defs->rewardTables : RewardTables(), add, true);
+    if (!list.empty()) PopupScreen::showMessage(heading, list, {}, PopupScreen::kShowOKButton);
 }
 
 // ---- begun by the player in a window

@@ -134,7 +134,7 @@ def seen(place):
     place.faces = [face for face in place.faces if face.normal[1] * up - face.normal[2] * ahead > -0.05]
     return place
 
-def draw():
+def draw(is_settled):
     land = Land("campaign")
     land.ground(-26, -28, 52, 58, [(*a, *b, 0.7) for a, b in zip(ROAD, ROAD[1:])], 1.5)
     for colour, half, y, tone in (("earth_dark", 2.1, 0.03, -0.1), ("canvas_dark", 1.75, 0.05, -0.12), ("denim", 1.5, 0.07, -0.04)):
@@ -155,7 +155,8 @@ def draw():
                 b = (ROAD[i + 1][0] + s * ahead[2], 0.1, ROAD[i + 1][1] - s * ahead[0])
                 land.box("wood_dark", (a[0], 0.35, a[2]), (0.2, 0.8, 0.2))
                 land.beam("wood", (a[0], 0.62, a[2]), (b[0], 0.62, b[2]), 0.16)
-    land.grow()
+    if is_settled:
+        land.grow()
     for face in painted(land).faces:
         face.shades = [shade * (1 - night(p[2])) for p, shade in zip(face.points, face.shades)]
     return seen(land)
@@ -182,11 +183,11 @@ def haze():
     night, clear = (0.05, 0.1, 0.15, 0.5), (0.05, 0.1, 0.15, 0)
     return [(((-9, 0.6, 0), (9, 0.6, 0), (9, 5.2, 0)), (clear, clear, night)), (((-9, 0.6, 0), (9, 5.2, 0), (-9, 5.2, 0)), (clear, night, night))]
 
-def campaign(file):
+def campaign(file, is_settled):
     model = files.start(file)
     tilted = dict(rotation=euler(-TILT), scale=(1 / SCALE, 1 / SCALE, 1 / SCALE / math.sin(math.radians(TILT))))
     solid, glow = model.material("Land", "Standard"), model.material("Road", "Flat")
-    world = model.node("Land", mesh=model.mesh("Land", draw(), solid), translation=(0, 0, 6), **tilted)
+    world = model.node("Land", mesh=model.mesh("Land", draw(is_settled), solid), translation=(0, 0, 6), **tilted)
 
     def slots(title, places):
         return model.node(title, [model.node("%s_%d" % (title, i), translation=(*(v / SCALE for v in spot(at)), 5))
@@ -203,5 +204,5 @@ def campaign(file):
     files.save(model, file, [model.node("Translate", [world, locators, model.node("Road_Bright", road), dark])])
 
 def jobs():
-    for name in ("CA_chapter_1", "CA_track1", "SH_track1"):
-        yield campaign, "MapCommon/" + name
+    yield campaign, "MapCommon/CA_track1", True
+    yield campaign, "MapCommon/CA_chapter_1", False  # bare land, for a track without a model of its own

@@ -154,7 +154,7 @@ void CardInfoScreen::makeInfo() {
     _level = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("info/info_level/level_stats/level_txt"),
                                                  UIFlexLayout::Alignment::Left, 2, 0,
                                                  UIFlexLayout::ItemAlignmentVertical::Bottom);
-    _level.changeColor({0.5f, 0.5f, 0.5f, 1}, 1);
+    _level.changeColor({0.8f, 0.8f, 0.8f, 1}, 1);
     _level.changeSize(0.7f, 1);
     _xpBar.emplace(level, "xp_bar", [this](bool enabled) {
         if (enabled) _document->onBtnAddXPClick(*this);

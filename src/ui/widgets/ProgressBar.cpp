@@ -23,7 +23,7 @@ ProgressBar::ProgressBar(const Clip& barClip, float initialAmountNormalised, boo
                                                    2, 0, UIFlexLayout::ItemAlignmentVertical::Bottom)),
       _barClip(barClip), _bar(childOf(barClip, "bar")) {
     _barText.changeSize(1.25f, 0);
-    _barText.changeColor({0.5f, 0.5f, 0.5f, 1}, 1);
+    _barText.changeColor({0.8f, 0.8f, 0.8f, 1}, 1);
     if (_bar) _bar->gotoAndStop("active");
     if (_barClip) _barClip->gotoAndStop("init");
     setAmountNormalised(initialAmountNormalised);

@@ -15,7 +15,8 @@ public:
     // Runs a frame of the game.
     void runFrame(double seconds);
 
-    // A line for each screen since the last time, then how much memory the program holds and what it has written to the disk:
+    // A line for each screen since the last time, then how much memory the program holds and what it has written to
+    // the disk:
     //     CardInfoScreen opened 2 times in 31.4 ms, half of 480 frames in 1.27 ms, the longest in 9.8 ms
     //     memory 214.3 MB, written 12.1 MB
     void print();

@@ -12,9 +12,8 @@
 //   drag farm_0 +20%,+0% 0.4 1   the same after it has rested there for a second
 //   drag card_2 50%,30% 0.4 0 FILE.png    and a picture of what the player sees before the finger lifts
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
-//   until LevelUp 90 drag card_2 50%,30%    does this again and again until something is there, at most 90 times in 1.5
-//                                           seconds; several commands are joined by ";"
-//                                of the game, which pass as fast as the machine can
+//   until LevelUp 90 drag card_2 50%,30%    does this again and again until something is there, at most 90 seconds of
+//                                the game, which pass as fast as the machine can; ";" joins several commands
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   run 1.5                      lets time pass

@@ -162,9 +162,10 @@ PromisePtr User::performRaid(const std::vector<std::string>& arrayCampaignID, st
             Gateway::instance()->call(
                 "battle/performRaid",
                 {{"userID", userID()}, {"arrayCampaignID", accepted}, {"performCount", count}, {"deck", cards}},
-                [this, callback](GatewayCall&, const Value& result) {
+                [callback](GatewayCall&, const Value& result) {
+                    const BattleCards& owned = *UserManager::user->battleCards;
                     RewardContext context;
-                    context.cards = battleCards->getDeckCards(battleCards->getCurrentDeckID());
+                    context.cards = owned.getDeckCards(owned.getCurrentDeckID());
                     onPerformRaid(result, context, callback);
                 });
             done->resolve();

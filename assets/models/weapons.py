@@ -254,8 +254,8 @@ def piece(rows, at=(0, 0, 0)):
             mesh.beam(colour, a, b, rest[0], sides=rest[1], end=rest[2])
     return mesh.at().trim(0.0003).occlude(0.012, ground=False, strength=0.5)
 
-def held(file, pieces, locators, moving):
-    """Root > locators, and "Weapon" > moving pieces."""
+def held(file, pieces, locators, moving, **place):
+    """Root > locators, and "Weapon" > moving pieces; with a place, they lie below a node that has it."""
     model = files.start(file)
     material = model.material("Weapon", "Skinned")
     nodes = {title: model.node(title, mesh=model.mesh(title, mesh, material)) for title, mesh in pieces.items()}
@@ -268,10 +268,18 @@ def held(file, pieces, locators, moving):
         still = [(0, 0)]
         tracks = [clips.keyed(nodes[title], moves.get(title, still), time, wrap == "loop") for title in moving]
         model.clip(clip, sum(tracks, []), wrap)
-    files.save(model, file, children)
+    files.save(model, file, [model.node("Shown", children, **place)] if place else children)
 
 def weapon(file, pieces, locators):
     held(file, {title: piece(rows) for title, rows in pieces.items()}, locators, ("Weapon", "Bolt", "Magazine"))
+
+def preview(file, pieces, locators):
+    """For cards: turns about its middle, and isn't longer than their window is wide."""
+    meshes = {title: piece(rows) for title, rows in pieces.items()}
+    ends = [point[2] for mesh in meshes.values() for face in mesh.faces for point in face.points]
+    size = min(1, 0.88 / (max(ends) - min(ends)))
+    place = dict(translation=(0, 0, -size * (min(ends) + max(ends)) / 2), scale=(size, size, size))
+    held(file, meshes, locators, ("Weapon", "Bolt", "Magazine"), **place)
 
 def arms(file, left):
     held(file, {"Right": piece(RIGHT, (0, -0.01, -0.03)), "Left": piece(LEFT, left)}, {}, ("Weapon", "Left"))
@@ -279,5 +287,5 @@ def arms(file, left):
 def jobs():
     for name, (pieces, locators, left) in WEAPONS.items():
         yield weapon, "Shooter/Weapons/" + name, pieces, locators
-        yield weapon, "Shooter/UI3dView/UI_" + name, pieces, locators  # for cards
+        yield preview, "Shooter/UI3dView/UI_" + name, pieces, locators
         yield arms, "Shooter/Weapons/arms_" + name, left

@@ -10,12 +10,14 @@
 #include <functional>
 #include <sstream>
 #include <string>
+#include <unistd.h>
 
 using namespace bench;
 
 namespace {
 
-const std::string folder = (std::filesystem::temp_directory_path() / "zol-bench").string();
+const std::string folder =
+    (std::filesystem::temp_directory_path() / ("zol-bench." + std::to_string(getpid()))).string();
 
 // What stands in for a phone's graphics chip. Without it nothing is drawn, and what remains is the game's own work.
 enum class Rasteriser { Works, Idles };

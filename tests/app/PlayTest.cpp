@@ -1,6 +1,7 @@
 // The real game against the real local server, played by scripts.
 #include "core/Digest.h"
 #include "core/Json.h"
+#include "core/Pack.h"
 #include "localserver/Accounts.h"
 #include "localserver/ContentStore.h"
 
@@ -11,6 +12,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <regex>
 #include <sstream>
 
@@ -413,7 +415,18 @@ run 3
 # people are put to work
 press pump_0
 run 1
-drag villager pump_0 0.8 1.2
+press pump_0
+run 1
+press btn_HUDCircle_Population
+wait WorkerAssignScreen 60
+run 1
+press Iris Vane
+run 1
+press use_btn
+run 1
+back
+gone WorkerAssignScreen 60
+run 1
 press pump_0
 run 1
 read 1/2 5
@@ -507,7 +520,7 @@ press upgrade_btn
 gone BuildingUpgradeScreen 20
 run 1
 )",
-        1);
+        25);
     EXPECT_THAT(errors(), testing::IsEmpty());
 
     run(R"(
@@ -527,12 +540,57 @@ press hud_citizens
 wait VillagerPanel 60
 read 8/8 5
 )",
-        2);
+        50);
     const auto worksAtTheWell = [](const QuenCore::Value& one) {
         return one.object()->get("unt").ToString() == "pump";
     };
     EXPECT_EQ(std::ranges::count_if(*recorded("villagers").array(), worksAtTheWell), 1);
     EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+// From the villager's own page to the school, and two hours later out of it with another star.
+TEST_F(Play, AVillagerLearns) {
+    using namespace QuenCore;
+    const std::string city = "wait HubScreen 240\npress menuitem_2\nwait CityScreen 60\nrun 2\n",
+                      ok = " success: (QuenCore.ASObject) : ret : ok";
+    const auto change = [this](const std::function<void(localserver::Accounts&, const std::string& id)>& what) {
+        localserver::Accounts accounts(folder + "/server");
+        what(accounts, *accounts.database().run("SELECT id FROM account")[0][0]);
+    };
+    run("wait LoginScreen 60\npress play_button\n" + city);
+    change([](localserver::Accounts& accounts, const std::string& id) {
+        const ObjectRef all = accounts.sections(id);
+        const ObjectRef layout =
+            Json::decode(textOf(Util::Base64decodeToBytes(all->get("village").text(), true, true))).as<ObjectRef>();
+        layout->put("school", ASObject::make({{"t", "school_0"}, {"x", -1}, {"z", -6}}));
+        accounts.store(id, "village", Util::Base64encodeToString(bytesOf(Json::encode(layout)), true, true));
+        const ArrayRef activities = all->get("activities").as<ArrayRef>();
+        activities->push(
+            ASObject::make({{"t", "training"}, {"activityID", "t1"}, {"unt", "school"}, {"untT", "school_0"}}));
+        accounts.store(id, "activities", activities);
+    });
+    run(city + R"(
+press hud_citizens
+wait VillagerPanel 60
+press Ada Moss
+press info_btn
+wait WorkerInfoScreen 60
+press card_evolve_btn
+wait CityConfirmTrainScreen 60
+press heal_btn
+gone CityConfirmTrainScreen 60
+run 2
+)");
+    EXPECT_THAT(contentOf("log"), HasSubstr("Begin Training" + ok));
+    change([](localserver::Accounts& accounts, const std::string& id) {
+        const ArrayRef activities = accounts.sections(id)->get("activities").as<ArrayRef>();
+        for (const Value& activity : *activities)
+            if (activity.object()->get("t").ToString() == "training")
+                activity.object()->put("staT", activity.object()->getLong("staT", 0) - 7200);
+        accounts.store(id, "activities", activities);
+    });
+    run(city + "wait ready_train 60\npress ready_train\nread Ada Moss 60\nrun 1\n");
+    EXPECT_THAT(contentOf("log"), HasSubstr("Collect Training" + ok));
 }
 
 TEST_F(Play, TheCitysWindowsReachTheServerAndCloseWithTheirSubjects) {

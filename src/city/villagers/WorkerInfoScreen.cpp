@@ -201,7 +201,7 @@ void WorkerInfoScreen::updateXPBar() {
     }
     const std::int64_t from = _villager->def->getXPForLevel(_villager->level),
                        to = _villager->def->getXPForLevel(_villager->level + 1),
-                       gained = context().getVillagerXP(*_villager) - from;
+                       gained = std::max<std::int64_t>(0, context().getVillagerXP(*_villager) - from);
     const bool isKnown = from != -1 && to != -1 && from != to;
     bar.setTextA(std::to_string(gained));
     bar.setTextB(of(to - from));

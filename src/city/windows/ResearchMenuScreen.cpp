@@ -59,9 +59,9 @@ std::shared_ptr<ResearchMenuScreen> ResearchMenuScreen::factory(const SGuid& uni
 void ResearchMenuScreen::onMovieLoaded() {
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("anim/scroll"), ScrollArea::Direction::VERTICAL,
                                                         ScrollListLayout{.endPadding = 100});
-    _scrollArea->registerItemType<Chain>(
+    _scrollArea->registerItemType<ResearchObj>(
         ScrollContent::ResearchItem, "UI/CS_ResearchMenu.swf:ResearchItem",
-        [this](const MovieClipPtr& clip, const Chain& chain, int) { _renderResearchItem(clip, chain); });
+        [this](const MovieClipPtr& clip, const ResearchObj& chain, int) { _renderResearchItem(clip, chain); });
     _scrollArea->registerItemType<std::shared_ptr<ResearchActivity>>(
         ScrollContent::ResearchProgress, "UI/CS_ResearchMenu.swf:Research_Subheader_Inprogress",
         [this](const MovieClipPtr& clip, const auto&, int) { _renderProgressItem(clip); });
@@ -95,19 +95,20 @@ void ResearchMenuScreen::onUpdate(float dt) {
 
 // ---- the list
 
-// In the data a chain's start comes before the steps that need it. Kinds that the city can't build yet aren't shown.
-std::vector<ResearchMenuScreen::Chain> ResearchMenuScreen::availableChains() {
+// In the data a chain's start comes before the researchSubItems that need it. Kinds that the city can't build yet
+// aren't shown.
+std::vector<ResearchMenuScreen::ResearchObj> ResearchMenuScreen::availableChains() {
     const CityDefs& defs = *CityDefs::instance();
-    std::vector<Chain> chains;
+    std::vector<ResearchObj> chains;
     for (const auto& [id, def] : defs.researchDefs) {
         if (def.reqResearch.empty() || chains.empty()) chains.emplace_back();
         chains.back().push_back(&def);
     }
-    std::erase_if(chains, [&](const Chain& chain) {
+    std::erase_if(chains, [&](const ResearchObj& chain) {
         const CityUnitDef* building = defs.getUnitDef(chain.front()->type, 0);
         return building && building->reqVillagers > city().cityData.maxVillagerCount;
     });
-    std::ranges::stable_sort(chains, {}, [](const Chain& chain) { return chain.front()->sort; });
+    std::ranges::stable_sort(chains, {}, [](const ResearchObj& chain) { return chain.front()->sort; });
     return chains;
 }
 
@@ -120,7 +121,7 @@ void ResearchMenuScreen::refresh() {
         _research = std::move(chains);
         populateScrollArea();
     }
-    for (const auto& [clip, row] : _activeItems) updateRow(row);
+    for (const auto& [clip, row] : _activeItems) updateSubObjects(row);
     _updateProgressClip();
 }
 
@@ -130,21 +131,21 @@ void ResearchMenuScreen::populateScrollArea() {
     _activeItems.clear();
     _scrollArea->clear();
     if (_activity) _scrollArea->addItemEnd(ScrollContent::ResearchProgress, _activity);
-    for (const Chain& chain : _research) _scrollArea->addItemEnd(ScrollContent::ResearchItem, chain);
+    for (const ResearchObj& chain : _research) _scrollArea->addItemEnd(ScrollContent::ResearchItem, chain);
 }
 
 // ---- a row
 
-void ResearchMenuScreen::_renderResearchItem(const MovieClipPtr& clip, const Chain& chain) {
+void ResearchMenuScreen::_renderResearchItem(const MovieClipPtr& clip, const ResearchObj& chain) {
     Row& row = _activeItems[clip];
     if (row.initialDef != chain.front()) {
         row = {}; // its buttons go before others take their clips
         row = makeRow(clip, chain);
     }
-    updateRow(row);
+    updateSubObjects(row);
 }
 
-ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, const Chain& chain) {
+ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, const ResearchObj& chain) {
     const MovieClipPtr building = UIUtil::findUIElem<MovieClip>(clip, "research_current");
     const CityUnitDef* def = CityDefs::instance()->getUnitDef(chain.front()->type, 0);
     UIUtil::setUIVisible(clip, "research_current", def);
@@ -172,26 +173,26 @@ ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, co
         }
         stepClip->setVisible(true);
         stepClip->gotoAndStop("unlocked"); // has the buttons
-        row.steps.push_back({step, stepClip,
-                             UIUtil::createButton(
-                                 stepClip, "button_research", [this, step] { _startResearch(*step); }, {},
-                                 LocaleManager::text("research_begin")),
-                             UIUtil::createButton(
-                                 stepClip, "button_complete", [this] { _fastCompleteResearch(); }, {},
-                                 LocaleManager::text("research_rush_action"))});
-        row.steps.back().research->setCurrency(Button::Currency::CS);
+        row.researchSubItems.push_back({step, stepClip,
+                                        UIUtil::createButton(
+                                            stepClip, "button_research", [this, step] { _startResearch(*step); }, {},
+                                            LocaleManager::text("research_begin")),
+                                        UIUtil::createButton(
+                                            stepClip, "button_complete", [this] { _fastCompleteResearch(); }, {},
+                                            LocaleManager::text("research_rush_action"))});
+        row.researchSubItems.back().researchBtn->setCurrency(Button::Currency::CS);
     }
     return row;
 }
 
-void ResearchMenuScreen::updateRow(const Row& row) const {
-    const bool isRunning = _activity && std::ranges::any_of(row.steps, [&](const Step& step) {
+void ResearchMenuScreen::updateSubObjects(const Row& row) const {
+    const bool isRunning = _activity && std::ranges::any_of(row.researchSubItems, [&](const ResearchSubItem& step) {
                                return step.def == _activity->researchDef;
                            });
-    for (const Step& step : row.steps) updateLockState(step, isRunning);
+    for (const ResearchSubItem& step : row.researchSubItems) updateLockState(step, isRunning);
 }
 
-void ResearchMenuScreen::updateLockState(const Step& step, bool isChainRunning) const {
+void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isChainRunning) const {
     const ResearchDef& def = *step.def;
     const CityActionResult state = city().canBeginResearch(def, unit());
     const bool isRunning = _activity && _activity->researchDef == &def;
@@ -206,9 +207,9 @@ void ResearchMenuScreen::updateLockState(const Step& step, bool isChainRunning) 
     show("level_txt", !isDone);
     show("time_required", !isDone && !isRunning);
     show("time_left", isRunning);
-    step.research->setVisible(!isDone && !isRunning);
-    step.research->setEnabled(state == CityActionResult::Ok);
-    step.complete->setVisible(isRunning);
+    step.researchBtn->setVisible(!isDone && !isRunning);
+    step.researchBtn->setEnabled(state == CityActionResult::Ok);
+    step.completeBtn->setVisible(isRunning);
 
     // Somebody with enough people lacks the step before.
     say("lock_txt", state == CityActionResult::NeedResearch
@@ -232,9 +233,9 @@ void ResearchMenuScreen::updateLockState(const Step& step, bool isChainRunning) 
     say("time_left/timeleft_title", LocaleManager::text("research_time_left"));
     if (isRunning) {
         say("time_left/timeleft_text", UIUtil::formatHMS(float(timeLeft())));
-        step.complete->setTextAmount(std::to_string(CityWindows::gems(_activity->getRushCost())));
+        step.completeBtn->setTextAmount(std::to_string(CityWindows::gems(_activity->getRushCost())));
     }
-    CityWindows::showPrice(*step.research, def.cost);
+    CityWindows::showPrice(*step.researchBtn, def.cost);
 
     const CityUnitDef* opened = CityDefs::instance()->getUnitDef(def.id);
     CityWindows::showCityIcon(UIUtil::findUIElem<MovieClip>(step.clip, "building_anchor"), isLocked ? kLockedIcon

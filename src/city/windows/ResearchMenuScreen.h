@@ -1,5 +1,5 @@
-// What a building can research: a row for each kind of building, with its next two steps. Above them what is being
-// researched now, which the player can finish at once for gems.
+// What a building can research: a row for each kind of building, with its next two researchSubItems. Above them what is
+// being researched now, which the player can finish at once for gems.
 #pragma once
 
 #include "city/activities/ActionActivities.h"
@@ -30,26 +30,26 @@ public:
     void onBackPressed() override;
 
 private:
-    using Chain = std::vector<const ResearchDef*>; // its start first
+    using ResearchObj = std::vector<const ResearchDef*>; // its start first
     enum class ScrollContent { ResearchItem, ResearchProgress };
-    struct Step {
+    struct ResearchSubItem {
         const ResearchDef* def;
         MovieClipPtr clip;
-        std::unique_ptr<Button> research, complete;
+        std::unique_ptr<Button> researchBtn, completeBtn;
     };
     struct Row {
         const ResearchDef* initialDef = nullptr;
-        std::vector<Step> steps;
+        std::vector<ResearchSubItem> researchSubItems;
     };
 
     const SGuid& unit() const { return params<ResearchMenuScreenCreateParams>().unit; }
-    static std::vector<Chain> availableChains();
+    static std::vector<ResearchObj> availableChains();
     void refresh(); // all that can have changed since
     void populateScrollArea();
-    void _renderResearchItem(const MovieClipPtr& clip, const Chain& chain);
-    Row makeRow(const MovieClipPtr& clip, const Chain& chain);
-    void updateRow(const Row& row) const;
-    void updateLockState(const Step& step, bool isChainRunning) const;
+    void _renderResearchItem(const MovieClipPtr& clip, const ResearchObj& chain);
+    Row makeRow(const MovieClipPtr& clip, const ResearchObj& chain);
+    void updateSubObjects(const Row& row) const;
+    void updateLockState(const ResearchSubItem& step, bool isChainRunning) const;
     void _renderProgressItem(const MovieClipPtr& clip);
     void _updateProgressClip();
     std::int64_t timeLeft() const; // s, of what is being researched
@@ -59,7 +59,7 @@ private:
     void _onResearchRushConfirm(const std::shared_ptr<ResearchActivity>& activity, const CostSet& cost);
 
     std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
-    std::vector<Chain> _research;                // in the list's order
+    std::vector<ResearchObj> _research;          // in the list's order
     std::shared_ptr<ResearchActivity> _activity; // of this building; null: none
     std::map<MovieClipPtr, Row> _activeItems;    // by the clips that show them
     MovieClipPtr _progressClip;

@@ -1,8 +1,12 @@
 #include "localserver/BattleMaps.h"
 
+#include "core/Strings.h"
+
 #include <algorithm>
 
 namespace localserver {
+
+using namespace QuenCore;
 
 static constexpr std::string_view kFolder = "battlepresets/", kEnding = ".jsn";
 
@@ -17,14 +21,18 @@ BattleMaps::BattleMaps(Database& database, ContentStore& content) : database_(da
 
 void BattleMaps::putIntoContent(const Database::Row& row) { content_.publish(pathOf(*row[0]), *row[1]); }
 
+// The content has its names in lower case.
 std::vector<std::string> BattleMaps::names() {
     std::vector<std::string> names;
     for (const std::string& path : content_.pathsIn(kFolder))
         names.push_back(path.substr(kFolder.size(), path.size() - kFolder.size() - kEnding.size()));
     for (const Database::Row& row : database_.run("SELECT name, map FROM battlemap ORDER BY rowid")) {
-        const auto found = std::ranges::find(names, *row[0]);
-        if (!row[1] && found != names.end()) names.erase(found);
-        if (row[1] && found == names.end()) names.push_back(*row[0]);
+        const auto found = std::ranges::find(names, Strings::toLower(*row[0]));
+        const bool isContent = found != names.end();
+        if (row[1])
+            (isContent ? *found : names.emplace_back()) = *row[0];
+        else if (isContent)
+            names.erase(found);
     }
     return names;
 }

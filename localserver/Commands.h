@@ -6,6 +6,7 @@
 #include "core/Chance.h"
 #include "core/Date.h"
 #include "localserver/Accounts.h"
+#include "localserver/BattleMaps.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Leaderboards.h"
 #include "localserver/LiveMatches.h"
@@ -51,6 +52,7 @@ struct Server {
     Accounts& accounts;
     ContentStore& content;
     Leaderboards leaderboards;
+    BattleMaps maps;
     std::map<std::string, Session> sessions;     // by session id
     std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
 

@@ -1,7 +1,6 @@
 // What the editor of battles asks for.
 #include "battle/sim/BattleDef.h"
 #include "core/Errors.h"
-#include "localserver/BattleMaps.h"
 #include "localserver/Commands.h"
 
 #include <algorithm>
@@ -12,11 +11,9 @@ using namespace QuenCore;
 
 namespace {
 
-BattleMaps mapsOf(Call& call) { return {call.server.accounts.database(), call.server.content}; }
-
 // All names, and some of the maps themselves: the first ones and the one that is asked for.
 Value getBattlePresets(Call& call) {
-    BattleMaps maps = mapsOf(call);
+    BattleMaps& maps = call.server.maps;
     const std::int64_t preloadCount = call.number("preloadCount");
     const ArrayRef names = ASArray::make();
     const ObjectRef presets = ASObject::make();
@@ -35,17 +32,17 @@ Value saveBattlePreset(Call& call) {
     } catch (const Error& error) {
         throw BadRequest{"no battle map: " + error.text()};
     }
-    mapsOf(call).save(call.name("presetName"), map);
+    call.server.maps.save(call.name("presetName"), map);
     return ok();
 }
 
 Value deleteBattlePreset(Call& call) {
-    mapsOf(call).remove(call.name("presetName"));
+    call.server.maps.remove(call.name("presetName"));
     return ok();
 }
 
 Value pushBattleMapsToAssets(Call& call) {
-    mapsOf(call).publish();
+    call.server.maps.publish();
     return ASObject::make({{"ret", "ok"}, {"tocPath", kTocPath}, {"toc", call.server.content.tableName()}});
 }
 

@@ -7,7 +7,6 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Strings.h"
-#include "localserver/BattleMaps.h"
 
 #include <algorithm>
 #include <chrono>
@@ -145,8 +144,8 @@ void Gateway::Request::confirmIds(const ASObject& groups) {
 }
 
 Gateway::Gateway(Accounts& accounts, ContentStore& content, std::string sessionSecret)
-    : server_{accounts, content, Leaderboards(accounts.database()), {}, {}}, sessionSecret_(std::move(sessionSecret)) {
-    BattleMaps(accounts.database(), content); // publishes them again
+    : server_{accounts, content, Leaderboards(accounts.database()), {accounts.database(), content}, {}, {}},
+      sessionSecret_(std::move(sessionSecret)) {
     server_.referee = [this](const ASObject& report, const ExpectedBattle& expected,
                              const ZOLBattle::BattleResult* result) {
         return Referee(server_.content, server_.definitions()).faultIn(report, expected, result);

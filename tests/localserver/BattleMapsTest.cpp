@@ -60,6 +60,10 @@ TEST_F(BattleMapsTest, BecomeContentWhenTheyArePublished) {
     EXPECT_NE(before, content->tableName());
     EXPECT_TRUE(content->get(before, false)) << "who is playing still has the former table";
     EXPECT_EQ(content->read("battlepresets/bridge9.jsn"), map);
+    save("My yard", map);
+    call("editorPushBattleMapsToAssets", ASObject::make({{"pollResult", true}}));
+    EXPECT_THAT(names(), Contains("My yard"));
+    EXPECT_THAT(names(), Not(Contains("my yard")));
 
     localserver::ContentStore next(ZOL_SOURCE_DIR "/assets/data"); // after a new start
     localserver::Gateway(accounts, next, kSecret);

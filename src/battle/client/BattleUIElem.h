@@ -1,5 +1,5 @@
-// A thing that the battle itself puts on the screen: a marker on a unit or a _updatePos, a sign with a text or a clock,
-// or a token of won energy, which flies to the bar of the side that has won it.
+// A thing that the battle itself puts on the screen: a marker on a unit or a place, a sign with a text or a clock, or a
+// token of won energy, which flies to the bar of the side that has won it.
 #pragma once
 
 #include "battle/sim/UIState.h"
@@ -15,7 +15,7 @@ namespace ZOL {
 
 class BattleUIElem {
 public:
-    // Beside the layer of the battle's things, the energy bars to which tokens may autoUpdate.
+    // Beside the layer of the battle's things, the energy bars to which tokens may fly.
     BattleUIElem(const ZOLBattle::UIElem& elem, const std::shared_ptr<movie::MovieClip>& layer,
                  const movie::MovieClip& ownEnergy, const movie::MovieClip& otherEnergy);
     ~BattleUIElem() { _root->detach(); }

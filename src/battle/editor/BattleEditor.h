@@ -19,6 +19,7 @@
 #include "battle/editor/EditorSettings.h"
 #include "battle/editor/EditorSquads.h"
 #include "platform/movie/MovieClip.h"
+#include "platform/movie/TextField.h"
 #include "ui/UIUtil.h"
 
 #include <functional>
@@ -65,6 +66,9 @@ public:
     // ---- what panels hold. Paths lead from the editor's clip.
     using Action = std::function<void()>;
     MovieClipPtr clip(const std::string& path) const { return UIUtil::findUIElem<movie::MovieClip>(_rootEdit, path); }
+    std::shared_ptr<movie::TextField> field(const std::string& path) const {
+        return UIUtil::findUIElem<movie::TextField>(_rootEdit, path);
+    }
     void show(const std::string& path, bool visible) const { UIUtil::setUIVisible(_rootEdit, path, visible); }
     void setText(const std::string& path, const std::string& text) const { UIUtil::setUIText(_rootEdit, path, text); }
     void mark(const std::string& button, bool selected) const { show(button + "/selected", selected); }

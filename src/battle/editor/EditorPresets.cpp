@@ -7,7 +7,6 @@
 #include "core/Strings.h"
 #include "core/WhileAlive.h"
 #include "net/UserManager.h"
-#include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
@@ -38,8 +37,7 @@ static std::string newNameText() { return LocaleManager::text("editor_new_preset
 void EditorPresets::bind() {
     _editor.addButton("load_preset_btn", "load preset", [this] { editorLoadCurPreset(false, false); });
     _editor.addButton("save_preset_btn", "save preset", [this] {
-        const auto name = _editor.clip("params_panel/preset_label")->find<movie::TextField>("textField");
-        savePresetBtnPressed(name->text());
+        if (const auto name = _editor.field(kNameField)) savePresetBtnPressed(name->text());
     });
     _editor.addButton("del_preset_btn", "del preset", [this] { delPresetBtnPressed(); });
     _editor.addButton("start_btn", "build assets", [this] { _buildAssets(); });
@@ -48,8 +46,7 @@ void EditorPresets::bind() {
         _curPreset = std::clamp(_curPreset + step, 0, static_cast<int>(_filteredPresetNames.size()));
         _presetDirty = true;
     });
-    if (const auto name = UIUtil::findUIElem<movie::TextField>(_editor.clip("params_panel"), "preset_label/textField"))
-        name->add("focusIn", [this] { onPresetLabelFocus(); });
+    if (const auto name = _editor.field(kNameField)) name->add("focusIn", [this] { onPresetLabelFocus(); });
     _editor.setText(kFilterField, "");
 }
 
@@ -67,8 +64,7 @@ std::string EditorPresets::getDebugPresetName() const {
 void EditorPresets::updateTexts() {
     onPresetFilterChanged();
     if (!_presetDirty) return;
-    const auto field = UIUtil::findUIElem<movie::TextField>(_editor.clip("params_panel"), "preset_label/textField");
-    if (field) field->editable = canEditPreset();
+    if (const auto name = _editor.field(kNameField)) name->editable = canEditPreset();
     _editor.setText(kNameField, getDebugPresetName());
     _presetDirty = _presetServerCall;
 }
@@ -78,8 +74,7 @@ void EditorPresets::onPresetLabelFocus() {
 }
 
 void EditorPresets::onPresetFilterChanged() {
-    const auto field =
-        UIUtil::findUIElem<movie::TextField>(_editor.clip("params_panel"), "preset_filter_text/textField");
+    const auto field = _editor.field(kFilterField);
     if (!field || field->text() == _presetFilter) return;
     _presetFilter = field->text();
     _filteredPresetNames.clear();

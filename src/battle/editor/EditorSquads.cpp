@@ -8,7 +8,6 @@
 #include "defs/TypeHandle.h"
 #include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
-#include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 
@@ -66,8 +65,7 @@ void EditorSquads::bind() {
         add((param + "_prev_btn").c_str(), nullptr, [this, slot] { onUnitParamCycle(slot, -1); });
         add((param + "_next_btn").c_str(), nullptr, [this, slot] { onUnitParamCycle(slot, 1); });
     }
-    if (const auto name =
-            UIUtil::findUIElem<movie::TextField>(_editor.clip("unitinfo_panel"), "unitinfo_name_label/textField")) {
+    if (const auto name = _editor.field(kNameField)) {
         name->editable = true;
         name->add("focusIn", [this] { _editingName = true; });
         name->add("focusOut", [this] { _editingName = false; });
@@ -207,8 +205,7 @@ bool EditorSquads::doesUnitNameExist(const std::string& name) const {
 void EditorSquads::onUnitNameUpdatedPressed() {
     _editingName = false;
     BattleSquadDef* squad = selected();
-    const auto field =
-        UIUtil::findUIElem<movie::TextField>(_editor.clip("unitinfo_panel"), "unitinfo_name_label/textField");
+    const auto field = _editor.field(kNameField);
     if (!squad || !field) return;
     const std::string name = field->text();
     if (doesUnitNameExist(name))

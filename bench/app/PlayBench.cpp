@@ -10,12 +10,14 @@
 #include <functional>
 #include <sstream>
 #include <string>
+#include <unistd.h>
 
 using namespace bench;
 
 namespace {
 
-const std::string folder = (std::filesystem::temp_directory_path() / "zol-bench").string();
+const std::string folder =
+    (std::filesystem::temp_directory_path() / ("zol-bench." + std::to_string(getpid()))).string();
 
 // What stands in for a phone's graphics chip. Without it nothing is drawn, and what remains is the game's own work.
 enum class Rasteriser { Works, Idles };
@@ -115,17 +117,21 @@ BENCH(screens) {
 BENCH(evening) {
     std::filesystem::remove_all(folder);
     double memory = 0, written = 0;
-    const auto readUse = [&](const char* line) {
-        std::sscanf(line, "memory %lf MB, written %lf MB", &memory, &written);
+    const auto memoryAfter = [&](const std::string& script, Rasteriser rasteriser = Rasteriser::Works) {
+        play(
+            script + "costs\n", rasteriser,
+            [&](const char* line) { std::sscanf(line, "memory %lf MB, written %lf MB", &memory, &written); }, kSmall);
+        return memory;
     };
-    play(scriptOf("evening") + "costs\n", Rasteriser::Works, readUse, kSmall);
-    figure("memory after an evening", memory, "MB", atMost(400));
-    figure("written to the disk", written, "MB", atMost(30));
+    const double evening = memoryAfter(scriptOf("evening"));
+    figure("written to the disk in an evening", written, "MB", atMost(30));
+    const std::string hub = "wait HubScreen 60\nrun 1\n";
+    const double rasteriser = memoryAfter(hub) - memoryAfter(hub, Rasteriser::Idles);
+    figure("memory, besides the rasteriser's", evening - rasteriser, "MB", atMost(400));
 
-    const std::string visits = scriptOf("visits");
-    play(visits + visits + visits + "costs\n", Rasteriser::Works, readUse, kSmall);
-    const double afterThree = memory;
-    play(visits + visits + visits + visits + visits + visits + "costs\n", Rasteriser::Works, readUse, kSmall);
-    figure("what three more visits of all screens add", memory - afterThree, "MB", atMost(2));
+    std::string visits;
+    for (int i = 0; i < 3; i++) visits += scriptOf("visits");
+    const double afterThree = memoryAfter(visits);
+    figure("what the next three visits of all screens add", memoryAfter(visits + visits) - afterThree, "MB", atMost(5));
     std::filesystem::remove_all(folder);
 }

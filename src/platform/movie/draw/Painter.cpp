@@ -302,18 +302,21 @@ float Painter::Border::depth(Point p) const { return dot(normal, p) - distance; 
 // Keeps what lies inside all crossed borders from number `border` on.
 void Painter::cut(Face face, std::size_t border) {
     if (face.count < 3) return;
-    for (; border < crossed_.size(); ++border) {
-        const Border& line = borders_[crossed_[border]];
+    // All of them, before anything is split: what lies outside one of them is gone.
+    std::size_t crossing = crossed_.size();
+    for (std::size_t i = crossed_.size(); i-- > border;) {
+        const Border& line = borders_[crossed_[i]];
         float least = INFINITY, most = -INFINITY;
-        for (std::size_t i = 0; i < face.count; ++i) {
-            const float depth = line.depth(corners_[face.first + i].at);
+        for (std::size_t k = 0; k < face.count; ++k) {
+            const float depth = line.depth(corners_[face.first + k].at);
             least = std::min(least, depth);
             most = std::max(most, depth);
         }
         const float fade = line.soft ? 0.5f : 0.0f;
         if (most <= -fade) return;
-        if (least < fade) break;
+        if (least < fade) crossing = i;
     }
+    border = crossing;
     if (border == crossed_.size()) return writeFace(face);
 
     const Border& line = borders_[crossed_[border]];

@@ -238,18 +238,31 @@ Value triggerDefendEvent(Call& call) {
     return ok();
 }
 
+std::int64_t roomFor(const City& city, const std::string& resource) {
+    std::int64_t room = city.defs.resourceDefs[resource].basemax;
+    for (const auto& [id, unit] : *city.units)
+        if (const std::int64_t* more = city.typeOf(*unit.object()).resMax.find(resource)) room += *more;
+    return room;
+}
+
+// Percent of the room for it, which is how clients count. The player keeps half of what he has.
+std::int64_t drainOf(const City& city, const std::string& resource, std::int64_t wanted) {
+    const Value stored = city.data->get("res");
+    const std::int64_t initial = city.defs.resourceDefs[resource].initial, room = roomFor(city, resource),
+                       there = stored.isObject() ? stored.object()->getLong(resource, initial) : initial;
+    return room > 0 ? std::min(wanted, there * 50 / room) : 0;
+}
+
 // What each outcome takes and whom it hurts.
 ArrayRef outcomesOf(const City& city, const std::string& kind) {
     const ArrayRef outcomes = ASArray::make();
     const ZOL::DefendEventDef* event = city.defs.defendEventDefs.find(kind);
-    const Value stored = city.data->get("res");
     if (!event) return outcomes;
     for (const ZOL::DefendEventOutcomeDef& outcome : event->outcomes) {
         const ObjectRef drained = ASObject::make(), hurt = ASObject::make();
         for (const auto& [resource, def] : city.defs.resourceDefs) {
-            const bool isEmpty = stored.isObject() && stored.object()->getLong(resource, 0) <= 0;
-            if (outcome.resourceDrain > 0 && resource != "morale" && !isEmpty)
-                drained->put(resource, outcome.resourceDrain);
+            const std::int64_t drain = resource == "morale" ? 0 : drainOf(city, resource, outcome.resourceDrain);
+            if (drain > 0) drained->put(resource, drain);
         }
         std::vector<std::string> ids;
         for (const Value& villager : *city.villagers)

@@ -9,7 +9,7 @@ namespace ZOL {
 
 void setCardLevel(const ZOLCore::UnitDefs& units, ZOLCore::UnitClassIdentifier& card, std::int32_t level) {
     const auto* levels = units.getUnitLevels(card.baseType.view());
-    if (levels) level = std::clamp(level, 0, static_cast<std::int32_t>(levels->size()) - 1);
+    if (levels && !levels->empty()) level = std::clamp(level, 0, static_cast<std::int32_t>(levels->size()) - 1);
     const auto* evolutions = units.getUnitEvolutions(card.baseType);
     card.level = level;
     card.evolution = 0;

@@ -52,7 +52,8 @@ public:
 
     localserver::Accounts accounts{""};
     localserver::ContentStore content{ZOL_SOURCE_DIR "/assets/data"};
-    localserver::Server server{accounts, content, localserver::Leaderboards(accounts.database())};
+    localserver::Server server{accounts, content, localserver::Leaderboards(accounts.database()),
+                               localserver::BattleMaps(accounts.database(), content)};
     localserver::Session session;
     std::vector<std::string> commands;
     ObjectRef news = ASObject::make(); // that goes with the next reply

@@ -92,3 +92,25 @@ TEST_F(GameServerTest, OldAccountsGetACityOnceAndKeepIt) {
     accounts.store(user, "villagers", people);
     EXPECT_EQ(loginAgain().array()->length(), 4);
 }
+
+TEST_F(GameServerTest, RaidersLeaveHalfOfWhatIsThere) {
+    constexpr std::int64_t kFood = 30'000;
+    const ObjectRef data = accounts.section(user, "cityData");
+    data->put("res", ASObject::make({{"resource01", kFood}, {"resource02", 0}}));
+    accounts.store(user, "cityData", data);
+    std::int64_t room = definitions.city.resourceDefs["resource01"].basemax;
+    for (const Value& unit : *definitions.city.initUnits)
+        if (const auto* type = definitions.city.getUnitDef(unit.object()->get("t").ToString()))
+            room += type->resMax["resource01"];
+
+    const ObjectRef raid =
+        ASObject::make({{"t", "defend_evt"}, {"activityID", "raid"}, {"ste", 1}, {"eID", "raid"}, {"trgT", 1}});
+    accounts.store(user, "activities", ASArray::make({raid}));
+    const ObjectRef reply =
+        call("beginPlayDefendEvent", ASObject::make({{"activityID", "raid"}, {"time", 1}}), "activities");
+    const ASObject& lost = *reply->get("otcs").array()->get(0).object()->get("res").object();
+    EXPECT_GT(lost.getLong("resource01", 0), 0);
+    EXPECT_LE(room * lost.getLong("resource01", 0) / 100, kFood / 2);
+    EXPECT_FALSE(lost.hasOwnProperty("resource02"));
+    EXPECT_GT(lost.getLong("resource03", 0), 0) << "as much as a new city has";
+}

@@ -232,8 +232,8 @@ def rail(x, y, w):
 def toggle(name, x, y, w=296, h=92, left="ONE", right="OTHER", **keys):
     """Two words in one well, the chosen one on a key: the game's `ButtonToggle`."""
     half = w / 2
-    def word(name, x, sample, tone, shown=""):
-        t = TONES[tone]
+    t = TONES["yes"]
+    def word(name, x, sample, shown=""):
         key = [rect(6, 6, half - 12, h - 12, INK, 18), rect(9, 9, half - 18, h - 18, t.side, 15),
                rect(9, 9, half - 18, h - 24, t.rim, 15), rect(9, 13, half - 18, h - 28, t.face, 15)]
         letters = text("txt", 12, 4, half - 24, h - 14, "head 42", "#7F9097", sample=sample,
@@ -241,8 +241,8 @@ def toggle(name, x, y, w=296, h=92, left="ONE", right="OTHER", **keys):
         return press(name, x, 0, half, h, [only_on("selected", key), letters], looks=("active", "selected", "disabled"),
                      shown=shown)
     return clip(name, x, y, rect(0, 3, w, h, "#FFFFFF24", 22, spill=True), rect(0, 0, w, h, INK, 22),
-                rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "yes", "selected"),
-                word("r_btn", half, right, "steel"),
+                rect(4, 5, w - 8, h - 9, WELL, 18), word("l_btn", 0, left, "selected"),
+                word("r_btn", half, right),
                 size=(w, h), **keys)
 
 def knob(size=72):

@@ -219,20 +219,21 @@ def RuleSeason():
 @movie.symbol
 def Global_PVP_ModalPrizeInfo():
     """Code lays the prizes out in the middle of the list."""
-    return symbol(900, 900, bounds(900, 900), glow(450, 460, 800, 700, "#FFC765", 0.5),
-                  list_area("scrollarea", 32, 84, 836, 784))
+    return symbol(900, 1052, bounds(900, 1052), glow(450, 460, 800, 700, "#FFC765", 0.5),
+                  list_area("scrollarea", 32, 84, 836, 784), button("ok_button", 253, 868, 394, 140, "go", "OK", glow=True))
 
 @movie.symbol
 def Global_PVP_ModalRewards():
     points = [burst(450, 330, 420, 18, "#FFD98A", "3B"), glow(450, 330, 620, 560, "#FFC765")]
     rank = [laurel(450, 300, 130, 8, 1.3), circle(450, 300, 100, INK), circle(450, 300, 94, ["#FFE07A", "#C98A1E"]),
             circle(450, 300, 82, ["#33444E", "#1E2A31"])]
-    return symbol(900, 1100, bounds(900, 1100), points, group(0, 0, rank, on="default"),
+    return symbol(900, 1252, bounds(900, 1252), points, group(0, 0, rank, on="default"),
                   group(0, 0, icon("victory_points", 450, 260, 280), on="victory_points"),
                   text("rank_txt", 380, 240, 140, 120, "head 88", sample="27",
                        keys={"victory_points": {"at": [300, 396, 300, 90]}}),
                   text("title_text", 60, 486, 780, 84, "head 72", sample="YOU REACHED RANK 27"),
-                  list_area("scrollarea", 32, 590, 836, 470), frames=["default", "victory_points"])
+                  list_area("scrollarea", 32, 590, 836, 470), button("ok_button", 253, 1068, 394, 140, "go", "OK", glow=True),
+                  frames=["default", "victory_points"])
 
 @movie.symbol
 def Global_PVP_ModalRules():

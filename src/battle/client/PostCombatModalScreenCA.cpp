@@ -97,6 +97,8 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
             const ZOLCore::DataSetRef data = DataDefs::data();
             if (auto card = data->unitDefs->getCardDef(id, *data)) cardRewards.push_back(std::move(card));
         }
+    } else if (serverObj) {
+        UIUtil::setUIText(_rewards, "title_text", text("postcombat_no_rewards_title"));
     }
     const int stars = battle().numStars;
     setStars(stars);

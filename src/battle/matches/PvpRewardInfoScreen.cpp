@@ -33,6 +33,8 @@ ScreenPtr PvpRewardInfoScreen::factory(const RewardSet& reward, const std::strin
 void PvpRewardInfoScreen::onMovieLoaded() {
     for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
+    _ok = UIUtil::createButton(
+        find("ok_button"), [this] { onBackPressed(); }, {}, LocaleManager::text("ok"));
     setHeader();
     populateRewardClips();
     wrapInTemplateModal(params<CreateParams>().headingLocalised, [this] { onBackPressed(); });
@@ -51,6 +53,7 @@ void PvpRewardInfoScreen::populateRewardClips() {
     if (spare <= 0) return;
     _scrollArea->setEnabled(false);
     if (const auto bounds = find("bounds")) bounds->setHeight(bounds->height() - spare);
+    if (const auto button = find("ok_button")) button->setY(button->y() - spare);
 }
 
 void PvpRewardInfoScreen::onUpdate(float dt) {

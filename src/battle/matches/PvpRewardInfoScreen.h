@@ -29,6 +29,7 @@ private:
     void populateRewardClips();
 
     std::unique_ptr<ScrollArea> _scrollArea;
+    std::unique_ptr<Button> _ok;
     RewardToolTip rewardToolTip{*this};
 };
 

@@ -72,7 +72,7 @@ private:
     struct Arrival {
         MovieClipPtr clip;
         std::int64_t amount;
-        bool hasBegun = false;
+        bool hasBegun = false, hasArrived = false;
     };
     std::vector<Arrival> _arrivals;
     float _arrivalTime = 0; // s since the first one

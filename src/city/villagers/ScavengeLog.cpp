@@ -111,6 +111,8 @@ void ScavengeCollectScreen::arrive(float dt) {
         Arrival& line = _arrivals[i];
         const float since = _arrivalTime - float(i) * kBetween;
         if (since < 0) return;
+        if (line.hasArrived) continue;
+        line.hasArrived = since >= kCount;
         line.clip->alpha = std::min(1.0f, since / kFade);
         const double share = std::min(1.0f, since / kCount);
         UIUtil::setUIText(line.clip, "reward_txt", signedText(std::llround(double(line.amount) * share)));

@@ -95,8 +95,7 @@ void ResearchMenuScreen::onUpdate(float dt) {
 
 // ---- the list
 
-// In the data a chain's start comes before the researchSubItems that need it. Kinds that the city can't build yet
-// aren't shown.
+// In the data a chain's start comes before the steps that need it. Kinds that the city can't build yet aren't shown.
 std::vector<ResearchMenuScreen::ResearchObj> ResearchMenuScreen::availableChains() {
     const CityDefs& defs = *CityDefs::instance();
     std::vector<ResearchObj> chains;

@@ -1,5 +1,5 @@
-// What a building can research: a row for each kind of building, with its next two researchSubItems. Above them what is
-// being researched now, which the player can finish at once for gems.
+// What a building can research: a row for each kind of building, with its next two steps. Above them what is being
+// researched now, which the player can finish at once for gems.
 #pragma once
 
 #include "city/activities/ActionActivities.h"

@@ -6,6 +6,7 @@
 #include "core/Errors.h"
 
 #include <cstddef>
+#include <cstring>
 #include <epoxy/gl.h>
 
 namespace movie {
@@ -66,13 +67,31 @@ unsigned shader(unsigned kind, const char* source) {
     throw QuenCore::InvalidOperationError(std::string("movie shader: ") + text);
 }
 
+// Into the buffer bound to `target`, which has room for `room` bytes.
+template<class T>
+void fill(unsigned target, const std::vector<T>& items, std::size_t& room) {
+    const std::size_t bytes = items.size() * sizeof(T);
+    if (bytes > room) {
+        room = bytes + bytes / 2;
+        glBufferData(target, static_cast<GLsizeiptr>(room), nullptr, GL_STREAM_DRAW);
+    }
+    if (bytes == 0) return;
+    constexpr unsigned kAnew = GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT;
+    void* memory = glMapBufferRange(target, 0, static_cast<GLsizeiptr>(bytes), kAnew);
+    if (!memory) throw QuenCore::InvalidOperationError("movie: the graphics card gives no memory");
+    std::memcpy(memory, items.data(), bytes);
+    glUnmapBuffer(target);
+}
+
 } // namespace
 
 GpuPainter::~GpuPainter() {
     gpu::deleteProgram(program_);
-    gpu::deleteVertexArray(array_);
-    gpu::deleteBuffer(vertices_);
-    gpu::deleteBuffer(indices_);
+    for (const Buffers& buffers : buffers_) {
+        gpu::deleteVertexArray(buffers.array);
+        gpu::deleteBuffer(buffers.vertices);
+        gpu::deleteBuffer(buffers.indices);
+    }
     for (const unsigned page : pages_) gpu::deleteTexture(page);
 }
 
@@ -88,13 +107,16 @@ void GpuPainter::prepare() {
     offset_ = glGetUniformLocation(program_, "offset");
     gray_ = glGetUniformLocation(program_, "gray");
     straight_ = glGetUniformLocation(program_, "straight");
+    for (Buffers& buffers : buffers_) prepare(buffers);
+}
 
-    glGenVertexArrays(1, &array_);
-    glGenBuffers(1, &vertices_);
-    glGenBuffers(1, &indices_);
-    gpu::bindVertexArray(array_);
-    glBindBuffer(GL_ARRAY_BUFFER, vertices_);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
+void GpuPainter::prepare(Buffers& buffers) {
+    glGenVertexArrays(1, &buffers.array);
+    glGenBuffers(1, &buffers.vertices);
+    glGenBuffers(1, &buffers.indices);
+    gpu::bindVertexArray(buffers.array);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
     const auto attribute = [](unsigned number, int size, unsigned type, std::size_t at) {
         glEnableVertexAttribArray(number);
         glVertexAttribPointer(number, size, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex),
@@ -161,11 +183,12 @@ void GpuPainter::setPicture(const DrawCall& call) {
 void GpuPainter::load(const DrawList& list, Atlas& atlas) {
     if (!program_) prepare();
     upload(atlas);
-    gpu::bindVertexArray(array_);
-    glBindBuffer(GL_ARRAY_BUFFER, vertices_);
-    const auto bytes = [](const auto& items) { return static_cast<GLsizeiptr>(items.size() * sizeof(items[0])); };
-    glBufferData(GL_ARRAY_BUFFER, bytes(list.vertices), list.vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, bytes(list.indices), list.indices.data(), GL_STREAM_DRAW);
+    loaded_ = (loaded_ + 1) % buffers_.size();
+    Buffers& buffers = buffers_[loaded_];
+    gpu::bindVertexArray(buffers.array); // with its indices
+    glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
+    fill(GL_ARRAY_BUFFER, list.vertices, buffers.vertexBytes);
+    fill(GL_ELEMENT_ARRAY_BUFFER, list.indices, buffers.indexBytes);
 }
 
 void GpuPainter::drawIndices(std::uint32_t first, std::uint32_t count) {
@@ -177,7 +200,7 @@ void GpuPainter::draw(const DrawList& list, const Rect& area, const gpu::Area* p
     gpu::setViewport({static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
                       static_cast<int>(area.height)});
     gpu::useProgram(program_);
-    gpu::bindVertexArray(array_);
+    gpu::bindVertexArray(buffers_[loaded_].array);
     glUniform2f(scale_, 2 / area.width, 2 / area.height);
     const Rect wanted =
         part ? Rect{static_cast<float>(part->x) - area.x, area.yMax() - static_cast<float>(part->y + part->height),

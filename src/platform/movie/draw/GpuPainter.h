@@ -4,6 +4,7 @@
 #include "platform/movie/draw/Atlas.h"
 #include "platform/movie/draw/DrawList.h"
 
+#include <array>
 #include <vector>
 
 namespace movie {
@@ -21,13 +22,22 @@ public:
     void draw(const DrawList& list, const Rect& area, const engine::gpu::Area* part = nullptr);
 
 private:
+    // One list on the card. They keep their memory, which grows with the longest list.
+    struct Buffers {
+        unsigned array = 0, vertices = 0, indices = 0;
+        std::size_t vertexBytes = 0, indexBytes = 0;
+    };
+
     void prepare();
+    static void prepare(Buffers& buffers);
     void upload(Atlas& atlas);
     void drawIndices(std::uint32_t first, std::uint32_t count);
     void setPicture(const DrawCall& call);
     void setMask(const DrawCall& call);
 
-    unsigned program_ = 0, array_ = 0, vertices_ = 0, indices_ = 0;
+    unsigned program_ = 0;
+    std::array<Buffers, 3> buffers_; // filled in turn: the card may still draw the lists before
+    std::size_t loaded_ = 0;
     int scale_ = -1, least_ = -1, multiply_ = -1, offset_ = -1, gray_ = -1, straight_ = -1;
     std::vector<unsigned> pages_;
 };

@@ -1,5 +1,6 @@
 #include "platform/movie/draw/Painter.h"
 
+#include "core/Scratch.h"
 #include "platform/engine/drawing/Material.h"
 #include "platform/movie/DisplayObject.h"
 
@@ -257,10 +258,37 @@ void Painter::write(const Mesh& mesh, Point origin, std::uint32_t first, std::ui
 }
 
 void Painter::writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last) {
+    // Triangles that no border touches share their corners. Where each corner is in the list:
+    constexpr std::uint32_t kUnknown = UINT32_MAX, kInside = kUnknown - 1, kCut = kUnknown - 2;
+    QuenCore::Scratch<std::uint32_t> places;
+    places->assign(mesh.vertices.size(), kUnknown);
+    const auto isInside = [&](std::uint32_t number) {
+        std::uint32_t& place = (*places)[number];
+        if (place == kUnknown) {
+            const Point at = Point{mesh.vertices[number].x, mesh.vertices[number].y} + origin;
+            const bool inside = std::ranges::all_of(
+                crossed_, [&](std::size_t i) { return borders_[i].depth(at) >= (borders_[i].soft ? 0.5f : 0.0f); });
+            place = inside ? kInside : kCut;
+        }
+        return place != kCut;
+    };
     for (std::uint32_t i = first; i < last; i += 3) {
+        const std::span<const std::uint32_t> triangle(&mesh.indices[i], 3);
+        if (std::ranges::all_of(triangle, isInside)) {
+            for (const std::uint32_t number : triangle) {
+                std::uint32_t& place = (*places)[number];
+                if (place == kInside) {
+                    const Vertex& v = mesh.vertices[number];
+                    place = static_cast<std::uint32_t>(list_.vertices.size());
+                    list_.vertices.push_back({v.x + origin.x, v.y + origin.y, v.u, v.v, v.color});
+                }
+                list_.indices.push_back(place);
+            }
+            continue;
+        }
         corners_.clear();
-        for (std::uint32_t k = 0; k < 3; ++k) {
-            const Vertex& v = mesh.vertices[mesh.indices[i + k]];
+        for (const std::uint32_t number : triangle) {
+            const Vertex& v = mesh.vertices[number];
             const auto channel = [&](int shift) { return static_cast<float>(v.color >> shift & 255); };
             corners_.push_back(
                 {{v.x + origin.x, v.y + origin.y}, v.u, v.v, channel(0), channel(8), channel(16), channel(24)});
@@ -274,26 +302,36 @@ float Painter::Border::depth(Point p) const { return dot(normal, p) - distance; 
 // Keeps what lies inside all crossed borders from number `border` on.
 void Painter::cut(Face face, std::size_t border) {
     if (face.count < 3) return;
-    for (; border < crossed_.size(); ++border) {
-        const Border& line = borders_[crossed_[border]];
+    // All of them, before anything is split: what lies outside one of them is gone.
+    std::size_t crossing = crossed_.size();
+    float deepest = 0; // of the face, inside the first border that crosses it
+    for (std::size_t i = crossed_.size(); i-- > border;) {
+        const Border& line = borders_[crossed_[i]];
         float least = INFINITY, most = -INFINITY;
-        for (std::size_t i = 0; i < face.count; ++i) {
-            const float depth = line.depth(corners_[face.first + i].at);
+        for (std::size_t k = 0; k < face.count; ++k) {
+            const float depth = line.depth(corners_[face.first + k].at);
             least = std::min(least, depth);
             most = std::max(most, depth);
         }
         const float fade = line.soft ? 0.5f : 0.0f;
         if (most <= -fade) return;
-        if (least < fade) break;
+        if (least >= fade) continue;
+        crossing = i;
+        deepest = most;
     }
+    border = crossing;
     if (border == crossed_.size()) return writeFace(face);
 
     const Border& line = borders_[crossed_[border]];
     const std::size_t end = corners_.size();
-    cut(side(face, line, line.soft ? 0.5f : 0.0f, 1), border + 1);
-    corners_.resize(end);
+    const float fade = line.soft ? 0.5f : 0.0f;
+    const bool reachesInside = deepest > fade;
+    if (reachesInside) {
+        cut(side(face, line, fade, 1), border + 1);
+        corners_.resize(end);
+    }
     if (!line.soft) return;
-    const Face edge = side(side(face, line, 0.5f, -1), line, -0.5f, 1);
+    const Face edge = side(reachesInside ? side(face, line, fade, -1) : face, line, -fade, 1);
     for (std::size_t i = 0; i < edge.count; ++i) {
         Corner& c = corners_[edge.first + i];
         const float share = std::clamp(line.depth(c.at) + 0.5f, 0.0f, 1.0f);

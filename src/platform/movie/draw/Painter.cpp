@@ -302,26 +302,36 @@ float Painter::Border::depth(Point p) const { return dot(normal, p) - distance; 
 // Keeps what lies inside all crossed borders from number `border` on.
 void Painter::cut(Face face, std::size_t border) {
     if (face.count < 3) return;
-    for (; border < crossed_.size(); ++border) {
-        const Border& line = borders_[crossed_[border]];
+    // All of them, before anything is split: what lies outside one of them is gone.
+    std::size_t crossing = crossed_.size();
+    float deepest = 0; // of the face, inside the first border that crosses it
+    for (std::size_t i = crossed_.size(); i-- > border;) {
+        const Border& line = borders_[crossed_[i]];
         float least = INFINITY, most = -INFINITY;
-        for (std::size_t i = 0; i < face.count; ++i) {
-            const float depth = line.depth(corners_[face.first + i].at);
+        for (std::size_t k = 0; k < face.count; ++k) {
+            const float depth = line.depth(corners_[face.first + k].at);
             least = std::min(least, depth);
             most = std::max(most, depth);
         }
         const float fade = line.soft ? 0.5f : 0.0f;
         if (most <= -fade) return;
-        if (least < fade) break;
+        if (least >= fade) continue;
+        crossing = i;
+        deepest = most;
     }
+    border = crossing;
     if (border == crossed_.size()) return writeFace(face);
 
     const Border& line = borders_[crossed_[border]];
     const std::size_t end = corners_.size();
-    cut(side(face, line, line.soft ? 0.5f : 0.0f, 1), border + 1);
-    corners_.resize(end);
+    const float fade = line.soft ? 0.5f : 0.0f;
+    const bool reachesInside = deepest > fade;
+    if (reachesInside) {
+        cut(side(face, line, fade, 1), border + 1);
+        corners_.resize(end);
+    }
     if (!line.soft) return;
-    const Face edge = side(side(face, line, 0.5f, -1), line, -0.5f, 1);
+    const Face edge = side(reachesInside ? side(face, line, fade, -1) : face, line, -fade, 1);
     for (std::size_t i = 0; i < edge.count; ++i) {
         Corner& c = corners_[edge.first + i];
         const float share = std::clamp(line.depth(c.at) + 0.5f, 0.0f, 1.0f);

@@ -66,7 +66,7 @@ def gained():
     cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600),
                  only_sample([use("", "CardRow", 0, i * 290) for i in range(2)]), size=(936, 600))
     things = clip("rewards", 32, 186, list_area("scrollarea", 0, 0, 936, 600), size=(936, 600))
-    points = clip("pvp", 32, 186, icon("trophy", 468, 210, 240), text("victorypoints_text", 168, 350, 600, 110, "head 110",
+    points = clip("pvp", 32, 186, icon("victory_points", 468, 210, 240), text("victorypoints_text", 168, 350, 600, 110, "head 110",
                                                                       LAMP, edge=INK, sample="+32"), size=(936, 600))
     defence = clip("defense_results", 32, 186, icon("wall", 468, 240, 260), size=(936, 600))
     return clip("reward", 40, 868, panel(0, 0, 1000, h, 22, screws=True), light_cone(1000, 500), canvas(250, -42, 500, 88),

@@ -59,7 +59,7 @@ def foot():
     both, left, right = W, 330, W - 354
     def counted(made, w):
         """With the attempts left for today."""
-        return also(made, text("start_txt", 20, 98, w - 40, 36, "head 34", edge="go", sample=""), inside="content")
+        return also(made, text("start_txt", 20, 101, w - 40, 34, "head 28", edge="go", sample=""), inside="content")
     battle = [counted(step("next_btn", 0, both, on=going, glow=True, sign="combat"), both),
               not_in_previews(counted(step("btn_next", 0, both, on=going, glow=True), both))]
     attempts = not_in_previews(*[counted(step(name, 354, right, "FIGHT", on="raid", glow=True), right)

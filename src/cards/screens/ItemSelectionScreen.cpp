@@ -84,6 +84,7 @@ void ItemSelectionScreen::update() {
         if (slot.button) slot.button->setEnabled(count > 0);
         slot.movie->alpha = count > 0 ? 1 : 0.5f;
     }
+    if (!hasConsumableItems(params<CreationParams>().itemList)) _btnMax->setEnabled(false);
 }
 
 void ItemSelectionScreen::onItemClick(const ItemRef& item) {

@@ -70,7 +70,7 @@ void ScavengeDeckScreen::fillLists() {
     _emptyStageClip->setVisible(isNobodyOut);
     _scrollArea->setY(_emptyStageClip->top() + (isNobodyOut ? _emptyStageClip->height() : 0));
     showVillagers(_scavengingArea, std::move(scavenging));
-    showVillagers(_availableArea, std::move(available));
+    showVillagers(_availableArea, std::move(available), "scavenge_nobody_free");
 }
 
 // ---- the player's choice

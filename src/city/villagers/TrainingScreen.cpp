@@ -96,7 +96,7 @@ void TrainingScreen::_populateStats(const VillagerPtr& villager) {
         const auto show = [&](const char* row, std::int64_t value) {
             UIUtil::updateStats(panel->child<MovieClip>(row + std::to_string(i)), {.index = int(i), .value = value});
         };
-        show("stat_", villager->baseStats[stats[i]]);
+        show("stat_", villager->stats[stats[i]]);
         show("next_stat_", villager->stats[stats[i]] + learned[stats[i]]);
     }
     _upgradeButton->setText(LocaleManager::text("training_confirm", rank(2).get()));

@@ -23,7 +23,7 @@ using movie::MovieClip;
 struct WorkerAssignScreen::Kind {
     BuildingType type;
     const char *subType, *name; // the name of its first filter in the data
-    const char* useButton;
+    const char *useButton, *ifNone;
 };
 
 namespace {
@@ -50,11 +50,11 @@ std::shared_ptr<WorkerAssignScreen> WorkerAssignScreen::factory(City& city, Buil
 
 const WorkerAssignScreen::Kind& WorkerAssignScreen::kindOf(const CityUnitDef& building) {
     static constexpr Kind kKinds[] = {
-        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button"},
-        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button"},
-        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button"},
-        {BuildingType::Healing, CityUnitDef::kType_Healing, "Healing", "assign_heal_button"},
-        {BuildingType::Invalid, "", "Invalid", ""},
+        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button", "assign_nobody_free"},
+        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button", "assign_nobody_learns"},
+        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button", "assign_nobody_free"},
+        {BuildingType::Healing, CityUnitDef::kType_Healing, "Healing", "assign_heal_button", "assign_nobody_hurt"},
+        {BuildingType::Invalid, "", "Invalid", "", ""},
     };
     return *std::ranges::find_if(kKinds, [&](const Kind& kind) {
         return kind.type == BuildingType::Invalid || building.hasSubType(kind.subType);
@@ -140,7 +140,7 @@ void WorkerAssignScreen::fillLists() {
     _filterSort(available, filter());
     showFilter(filter());
     showVillagers(_assignedArea, std::move(assigned));
-    showVillagers(_availableArea, std::move(available));
+    showVillagers(_availableArea, std::move(available), _kind->ifNone);
 }
 
 // ---- another building of this kind

@@ -208,15 +208,19 @@ void WorkerInfoScreen::updateXPBar() {
     bar.setAmountNormalised(isKnown ? float(gained) / float(to - from) : 0);
 }
 
+std::string WorkerInfoScreen::manualForNextRank() const {
+    const bool isNeeded = _villager->def && _villager->def->getManualsRequiredForTrainLevel(_villager->rank) > 0;
+    if (!isNeeded || !_villager->archetype || _villager->archetype->stat.empty()) return {};
+    return defs().trainingManual[_villager->archetype->stat.front()];
+}
+
 // Manuals for the next rank; without need of any, the levels of this one.
 void WorkerInfoScreen::updateRankBar() {
     std::int64_t there = _villager->level + 1, needed = _villager->def->getMaxLevelForTraining(_villager->rank) + 1;
-    std::string manual;
-    if (const int manuals = _villager->def->getManualsRequiredForTrainLevel(_villager->rank);
-        manuals > 0 && _villager->archetype && !_villager->archetype->stat.empty()) {
-        manual = defs().trainingManual[_villager->archetype->stat.front()];
+    const std::string manual = manualForNextRank();
+    if (!manual.empty()) {
         there = context().inventory().getItemCount(manual);
-        needed = manuals;
+        needed = _villager->def->getManualsRequiredForTrainLevel(_villager->rank);
     }
     _dnaBar->bar().setTextA(std::to_string(there));
     _dnaBar->bar().setTextB(of(needed));
@@ -245,7 +249,7 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
     _xpBar->button().setEnabled(!isAway && !isFullyGrown);
     _xpBar->button().setCtaState(ItemSelectionScreen::hasConsumableItems(defs().xpItems) ? Button::CtaState::ANIMATED
                                                                                          : Button::CtaState::INIT);
-    _dnaBar->button().setEnabled(!isAway);
+    _dnaBar->button().setEnabled(!isAway && !manualForNextRank().empty()); // it tells where manuals are found
     _scavengeButton->setEnabled(!isAway && city().getScavengingBuilding());
 }
 

@@ -77,7 +77,7 @@ public:
 
         REFLECTED(Params);
     };
-    static void open(const std::shared_ptr<const Params>& battle); // in place of all screens
+    static void open(Params battle); // in place of all screens
     void exit() { destroyScreen(); }
 
     void onMovieLoaded() override;

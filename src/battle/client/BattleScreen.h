@@ -1,8 +1,6 @@
 // The screen of one card battle: of the campaign, against another player's cards, live against a player, or one that
 // was recorded:
-//     const auto battle = std::make_shared<BattleScreen::Params>();
-//     battle->campaignMissionID = "m1";
-//     BattleScreen::open(battle);
+//     BattleScreen::open({.campaignMissionID = "m1"});
 // Data and scripts open it by its name with the same parameters ({"campaignMissionID": "m1"}).
 //
 // Each of its files does one thing:

@@ -96,8 +96,9 @@ void CityVillagerCard::showStat(const std::string& path, const char* number, con
 void CityVillagerCard::_populateVillagerInfo() {
     UIUtil::setUIText(_movie, "lvl_txt", LocaleManager::text("worker_level_title"));
     const int maxLevel = _villager->def ? _villager->def->getMaxLevelForTraining(_villager->rank) : 0;
-    const auto level = ASObject::make({{"level", _villager->level + 1}, {"max", maxLevel + 1}});
-    UIUtil::setUIText(_movie, "levelnum_txt", LocaleManager::text("worker_level_display", level.get()));
+    UIUtil::setUIText(
+        _movie, "levelnum_txt",
+        LocaleManager::text("worker_level_display", {{"level", _villager->level + 1}, {"max", maxLevel + 1}}));
     UIUtil::setUIText(_movie, "workername_txt/civilianname_txt", _villager->firstName);
     const int stars = _villager->rank + 1;
     for (const char* name : {"evo_stars", "stars"})

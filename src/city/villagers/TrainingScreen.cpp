@@ -19,10 +19,8 @@ SCREEN_TYPE(TrainingScreen);
 using movie::MovieClip;
 
 std::shared_ptr<TrainingScreen> TrainingScreen::factory(City& city, BuildingUnit& target) {
-    const auto params = std::make_shared<TrainingInfoCreateParams>();
-    params->city = &city;
-    params->target = &target;
-    return UIUtil::createScreen<TrainingScreen>("UI/CS_Training.swf:TrainingScreen", true, params);
+    return UIUtil::createScreen<TrainingScreen>("UI/CS_Training.swf:TrainingScreen", true,
+                                                {.city = &city, .target = &target});
 }
 
 void TrainingScreen::onMovieLoaded() {
@@ -74,7 +72,6 @@ VillagerPtr TrainingScreen::student() const {
 
 // In place of this screen.
 void TrainingScreen::chooseStudent() {
-    const ScreenPtr self = shared_from_this();
     BaseScreen* parent = getParent();
     const auto choice = WorkerAssignScreen::factory(*_city, *_target);
     destroyScreen();

@@ -72,10 +72,7 @@ void VillagerCardScreen::onDestroy() {
     for (const auto& [villager, card] : _cardMap) card->dispose();
 }
 
-void VillagerCardScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
-}
+void VillagerCardScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::City, {.pveEnergy = true}); }
 
 // ---- blocks
 

@@ -41,11 +41,9 @@ WorkerAssignScreen::VillagerFilter villagerFilterEnum(std::string_view name) {
 
 std::shared_ptr<WorkerAssignScreen> WorkerAssignScreen::factory(City& city, BuildingUnit& target,
                                                                 changeBuildingMethod nextBuilding) {
-    const auto params = std::make_shared<WorkerAssignCreateParams>();
-    params->city = &city;
-    params->target = &target;
-    params->nextBuilding = std::move(nextBuilding);
-    return UIUtil::createScreen<WorkerAssignScreen>("UI/CS_DeckManagement.swf:CS_DeckManagement", true, params);
+    return UIUtil::createScreen<WorkerAssignScreen>(
+        "UI/CS_DeckManagement.swf:CS_DeckManagement", true,
+        {.city = &city, .target = &target, .nextBuilding = std::move(nextBuilding)});
 }
 
 const WorkerAssignScreen::Kind& WorkerAssignScreen::kindOf(const CityUnitDef& building) {

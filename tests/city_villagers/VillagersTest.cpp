@@ -107,8 +107,8 @@ TEST_F(VillagersTest, PagesCloseWithTheirSubject) {
         pass(3); // it falls
     };
     BuildingUnit &farm = building("farm"), &pump = building("pump");
-    expectClosed(WorkerAssignScreen::factory(*scene, farm), [\&] { tearDown(farm); });
-    expectClosed(TrainingScreen::factory(*scene, pump), [\&] { tearDown(pump); });
+    expectClosed(WorkerAssignScreen::factory(*scene, farm), [&] { tearDown(farm); });
+    expectClosed(TrainingScreen::factory(*scene, pump), [&] { tearDown(pump); });
 }
 
 TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {

@@ -52,14 +52,14 @@ def WeaponTrail():
 
 def step(name, x, w, sample="PREPARE", on=None, tone="go", **keys):
     """What leads on. Code asks for several and shows one."""
-    return button(name, x, 0, w, 152, tone, sample, "head 72", **keys) | ({"on": on} if on else {})
+    return button(name, x, 0, w, 152, tone, sample, "head 64", **keys) | ({"on": on} if on else {})
 
 def foot():
     going = ["raid", "start"]
     both, left, right = W, 330, W - 354
     def counted(made, w):
         """With the attempts left for today."""
-        return also(made, text("start_txt", 20, 101, w - 40, 34, "head 28", edge="go", sample=""), inside="content")
+        return also(made, text("start_txt", 20, 100, w - 40, 36, "head 28", edge="go", sample=""), inside="content")
     battle = [counted(step("next_btn", 0, both, on=going, glow=True, sign="combat"), both),
               not_in_previews(counted(step("btn_next", 0, both, on=going, glow=True), both))]
     attempts = not_in_previews(*[counted(step(name, 354, right, "FIGHT", on="raid", glow=True), right)

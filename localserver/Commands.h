@@ -43,6 +43,7 @@ struct Session {
     std::string battleOpponent;             // its opponent, if it is one of an event,
     std::optional<EventPeriod> battleEvent; // which may be over when the battle is
     bool paysVPMult = false;                // for more victory points
+    std::optional<ExpectedBattle::Own> battleOwn; // what the player had when it began
     std::string shooterCampaign;            // the shooter mission under way
 };
 

@@ -52,7 +52,7 @@ def clock():
 BUMP = {"bump": {"scale": 1}, "bump+4": {"scale": 1.14}, "bump.": {"scale": 1}}
 
 def goal_cloth(w, *kids, frames=()):
-    signs = {"tank": "destroy", "survive": "stopwatch", "escort": "escort"}
+    signs = {"tank": "town_hall", "survive": "stopwatch", "escort": "escort"}
     pictures = [icon(sign, 42, 31, 78, on=label) for label, sign in signs.items()] if frames else [icon("destroy", 42, 31, 78)]
     return clip("content", 0, 0, canvas(0, 0, w, 66, tails=False), pictures, kids, size=(w, 66),
                 **({"frames": list(frames)} if frames else {}))

@@ -149,7 +149,7 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
         _unitsUIRoot->addChild(bar->root);
     }
     values.showsNumber = isStructure;
-    values.side = BattleUnit::isNeutral(flags) || c.hasNeutralUI ? BattleUnitUI::Side::Neutral
+    values.side = BattleUnit::isNeutral(flags) || c.hasNeutralUI   ? BattleUnitUI::Side::Neutral
                   : BattleUnit::isAttacker(flags) == _isAttacker() ? BattleUnitUI::Side::Friendly // figures are blue
                                                                    : BattleUnitUI::Side::Opponent;
     bar->updateUI(values);

@@ -42,8 +42,8 @@ public:
     const Clip root;
     movie::Point place;            // above the unit's head
     float lift = 0, shownLift = 0; // over that, to make room for others: where it is going, and where it is
-    bool speaksForSquad = true; // tells what is said of all of it while it is being placed
-    int updateID = -1;          // the last pass that has seen the unit
+    bool speaksForSquad = true;    // tells what is said of all of it while it is being placed
+    int updateID = -1;             // the last pass that has seen the unit
 
 private:
     void showClock(const Clip& clock, float share, bool& wasShown);

@@ -49,9 +49,9 @@ void BattleVisDebug2D::_refreshDeployZone(Zone& zone, const BattleState& bstate,
             zone.mesh = nullptr;
         if (!zone.mesh) {
             const std::string name = isAttacker ? "dzonea" : "dzoneo";
-            zone.mesh = std::make_unique<DeployZoneMesh>(bstate._gridSizeX, bstate._gridSizeY, name, name + "m",
-                                                         "BattleArmy/Materials/DeployZoneMat",
-                                                         isAttacker == _playsAttacker);
+            zone.mesh =
+                std::make_unique<DeployZoneMesh>(bstate._gridSizeX, bstate._gridSizeY, name, name + "m",
+                                                 "BattleArmy/Materials/DeployZoneMat", isAttacker == _playsAttacker);
             zone.alpha = 0;
             zone.mesh->setAlpha(0);
         }

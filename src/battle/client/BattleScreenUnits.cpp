@@ -118,7 +118,8 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     if (_debugLayers & AtkDelay) values.strike = strikeShare(u);
     values.isTower = c.mainStructure && !c.levelInvisible;
     const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
-    if (!isSeen && values.paused <= 0 && values.deployed >= 1) return;
+    const bool isExplained = values.strike > 0 || (_debugLayers & (ShowAnimName | ShowUnitName));
+    if (!isSeen && !isExplained && values.paused <= 0 && values.deployed >= 1) return;
 
     const auto known = _unitsUI.find(u._idkey);
     const int squad = known == _unitsUI.end() ? squadLedBy(bstate, u) : 0;

@@ -75,7 +75,13 @@ void CityScreen::_showBuildOptions(CityUnit& unit, bool sticky) {
     _buildConfirmDialog->movieClip->mouseEnabled = true;
     _buildConfirmDialog->movieClip->gotoAndStop(sticky ? "confirm" : "init");
     _buildConfirmButton->setTextAmount(CityWindows::priceText(_context->getUnitBuildCost(*unit.unitDef)));
-    _buildConfirmButton->setEnabled(_city->gridPositionEmpty(unit));
+    _updateBuildConfirm(unit);
+}
+
+void CityScreen::_updateBuildConfirm(const CityUnit& unit) {
+    const bool isFree = _city->gridPositionEmpty(unit);
+    _buildConfirmButton->setEnabled(isFree);
+    _buildConfirmButton->setText(LocaleManager::text(isFree ? "build_confirm_buy" : "build_confirm_blocked"));
 }
 
 void CityScreen::_confirmPlaceUnit() {
@@ -151,7 +157,7 @@ void CityScreen::onMoveUnitEnd(CityUnit* unit, bool valid) {
 
 void CityScreen::onMoveUnitPosition(CityUnit* unit, bool) {
     if (!unit) return;
-    if (_buildMode || unit->preview) _buildConfirmButton->setEnabled(_city->gridPositionEmpty(*unit));
+    if (_buildMode || unit->preview) _updateBuildConfirm(*unit);
     auto* figure = dynamic_cast<VillagerUnit*>(unit);
     if (!figure || !figure->villager || figure->getVisualState() != VillagerUnit::VisualState::Normal) return;
     BuildingUnit* under = nullptr;

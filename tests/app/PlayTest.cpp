@@ -777,5 +777,5 @@ TEST_F(Play, AnEveningAndTheMorningAfter) {
         EXPECT_GE(purse.object()->getLong(currency, 0), firstPurse.object()->getLong(currency, 0)) << currency;
     const QuenCore::Value supplies = recorded("cityData").object()->get("res");
     for (const char* supply : {"resource01", "resource02", "resource03"})
-        EXPECT_GE(supplies.object()->getLong(supply, 0), 140'000) << supply;
+        EXPECT_GE(supplies.object()->getLong(supply, 0), 150'000) << supply;
 }

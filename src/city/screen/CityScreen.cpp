@@ -336,7 +336,7 @@ void CityScreen::onNavFocusAdded() {
     GameAudioManager& audio = *GameAudioManager::instance();
     if (audio.CurrentMusicTrackID() != kHubMusic) audio.playMusic(kHubMusic, kHubMusicVolume);
     if (auto* top = MainHudTopWrapper::instance()) top->set(this, HubLoop::City, false, true, false);
-    if (_buildingInfo) _buildingInfo->setTarget(_selectedUnit);
+    if (_buildingInfo && !_buildMode) _buildingInfo->setTarget(_selectedUnit);
     if (_news) _news->show(true);
     PopupDefs::instance()->enqueueUnseenPopups();
 }

@@ -11,6 +11,7 @@
 #include "render/camera/GameCamera.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -63,7 +64,8 @@ void CityScreen::beginBuildUnit(const std::string& type) {
         _buildGuids = std::move(guids);
         _showBuildOptions(*unit, true);
     } else if (CityDefs::instance()->buildersEnabled && _context->getFreeBuilders() <= 0) {
-        UIUtil::InfoPanelFormated(this, "Construction", "Not enough builders");
+        PopupScreen::showMessage(LocaleManager::text("Construction"), LocaleManager::text("Not enough builders"), {},
+                                 PopupScreen::kShowOKButton);
     }
 }
 
@@ -74,7 +76,7 @@ void CityScreen::_showBuildOptions(CityUnit& unit, bool sticky) {
     _buildConfirmDialog->setVisible(true);
     _buildConfirmDialog->movieClip->mouseEnabled = true;
     _buildConfirmDialog->movieClip->gotoAndStop(sticky ? "confirm" : "init");
-    _buildConfirmButton->setTextAmount(CityWindows::priceText(_context->getUnitBuildCost(*unit.unitDef)));
+    CityWindows::showPrice(*_buildConfirmButton, _context->getUnitBuildCost(*unit.unitDef));
     _updateBuildConfirm(unit);
 }
 

@@ -18,9 +18,10 @@ void fillStore() {
     MainHudTopWrapper::openEnergyPopup = [](BaseScreen&, auto) { tellNotOpen(); };
     UserData::offerMissingFunds = [](const CurrencySet::Currency& missing) -> PromisePtr {
         const std::string currency = LocaleManager::text(std::string(CurrencySet::getCurrencyTypeName(missing.type)));
-        const auto what = ASObject::make({{"amount", std::to_string(missing.val)}, {"currency", currency}});
         PopupScreen::showMessage(LocaleManager::text("missing_funds_header"),
-                                 LocaleManager::text("missing_funds_body", what.get()), {}, PopupScreen::kShowOKButton);
+                                 LocaleManager::text("missing_funds_body",
+                                                     {{"amount", std::to_string(missing.val)}, {"currency", currency}}),
+                                 {}, PopupScreen::kShowOKButton);
         return Deferred::create()->reject();
     };
     leaveOut(ConditionChecks::storeItem);

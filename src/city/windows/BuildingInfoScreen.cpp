@@ -14,10 +14,9 @@ SCREEN_TYPE(BuildingInfoScreen);
 using movie::MovieClip;
 
 std::shared_ptr<BuildingInfoScreen> BuildingInfoScreen::factory(CityUnit& target, bool openAnimation) {
-    const auto params = std::make_shared<BuildingInfoCreateParams>();
-    params->target = &target;
-    params->openAnimation = openAnimation;
-    return UIUtil::createScreen<BuildingInfoScreen>("UI/BuildingInfo.swf:BuildingInfo", true, params);
+    return UIUtil::createScreen<BuildingInfoScreen>(
+        "UI/BuildingInfo.swf:BuildingInfo", true,
+        BuildingInfoCreateParams{.target = &target, .openAnimation = openAnimation});
 }
 
 void BuildingInfoScreen::onMovieLoaded() {
@@ -41,7 +40,7 @@ void BuildingInfoScreen::onMovieLoaded() {
 
 void BuildingInfoScreen::onUpdate(float) {
     const bool isThere = target() && CityWindows::city().cityDef.getUnit(target()->unitGUID);
-    if (destroyOnUpdate || !isThere) {
+    if (!isThere) {
         destroyScreen();
         return;
     }
@@ -60,9 +59,10 @@ void BuildingInfoScreen::_updateSubheader() const {
         UIUtil::setUIText(_movie, "desc_text", LocaleManager::text(target()->unitDef->desc));
         return;
     }
-    const auto people = ASObject::make({{"pop", std::to_string(target()->unitDef->populationImpact)},
-                                        {"max", std::to_string(CityWindows::city().getMaxVillagers())}});
-    UIUtil::setUIText(_movie, "subheader/info_text", LocaleManager::text("building_info_housing_pop", people.get()));
+    UIUtil::setUIText(_movie, "subheader/info_text",
+                      LocaleManager::text("building_info_housing_pop",
+                                          {{"pop", std::to_string(target()->unitDef->populationImpact)},
+                                           {"max", std::to_string(CityWindows::city().getMaxVillagers())}}));
 }
 
 void BuildingInfoScreen::close(bool animated) {

@@ -265,7 +265,7 @@ void CardInfoScreen::updateEvolution(bool locked) {
     _dnaBar->bar().setTextB(info.barTextDNAB);
     _dnaBar->bar().setAmountNormalised(info.barPercentageDNA);
     _dnaBar->bar().setEnabled(info.btnEnabledAddDNA);
-    _dnaBar->button().setEnabled(info.btnEnabledAddDNA);
+    _dnaBar->button().setEnabled(info.btnEnabledAddDNA && !info.barTextDNAB.empty()); // the last star needs no more
 
     _infoButtonFind = locked;
     _btnEvolve->setText(text(locked ? "card_info_find" : "card_info_evolve"));

@@ -46,10 +46,7 @@ void CardInfoDocumentGear::onDestroy() {
 void CardInfoDocumentGear::onDataChange() {
     if (piece()) piece()->rebuildDefs();
 }
-void CardInfoDocumentGear::setMainHudTop(BaseScreen& screen) {
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(&screen, HubLoop::Shooter, MainHudTopWrapper::Mode::SUB_MED, true, false, false, false);
-}
+void CardInfoDocumentGear::setMainHudTop(BaseScreen& screen) { MainHudTopWrapper::show(screen, HubLoop::Shooter); }
 
 // ---- head
 

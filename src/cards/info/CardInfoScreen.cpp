@@ -40,10 +40,8 @@ std::shared_ptr<Piece> ownOf(const ASMap<std::string, std::shared_ptr<Piece>>& p
 
 CardInfoScreen::ScreenRef CardInfoScreen::factory(std::shared_ptr<CardInfoDocument> document,
                                                   std::optional<Footer> footer) {
-    const auto params = std::make_shared<Params>();
-    params->document = std::move(document);
-    params->footer = std::move(footer);
-    return UIUtil::createScreen<CardInfoScreen>(kMovie, true, params);
+    return UIUtil::createScreen<CardInfoScreen>(kMovie, true,
+                                                {.document = std::move(document), .footer = std::move(footer)});
 }
 
 CardInfoScreen::ScreenRef CardInfoScreen::factoryUnit(const ZOLCore::CardDefRef& cardDef,
@@ -144,9 +142,8 @@ std::unique_ptr<GearSlot> CardInfoScreen::gearSlotFactory(const MovieClip& gearS
 }
 
 void CardInfoScreen::makeInfo() {
-    _btnStats = UIUtil::createButton(
-        _movie, "info/info_stats/card_stats_btn", [this] { _document->onBtnStatsClick(*this); }, {},
-        text("card_info_stats"));
+    _btnStats = UIUtil::createButton(_movie, "info/info_stats/card_stats_btn", text("card_info_stats"),
+                                     [this] { _document->onBtnStatsClick(*this); });
 
     if (const auto panel = find("info/info_level")) panel->gotoAndStop("open"); // which alone has the parts
     const MovieClipPtr level = find("info/info_level/level_stats");
@@ -179,7 +176,7 @@ void CardInfoScreen::makeFooter() {
     _panelA = Panel::factory(footer, "power_current");
     _panelB = Panel::factory(footer, "power_recommended");
     const ButtonData& start = _footer->startButton;
-    _startButton = UIUtil::createButton(footer, "card_evolve_btn", start.cb, start.cbDisabled, start.label);
+    _startButton = UIUtil::createButton(footer, "card_evolve_btn", start.label, start.cb, start.cbDisabled);
     _startButton->setTextAmount(start.textAmount);
     _startButton->setCurrency(start.currency);
     _startButton->setVisible(!start.label.empty());
@@ -312,7 +309,6 @@ void CardInfoScreen::onDestroy() {
 }
 
 void CardInfoScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     if (!_document) return;
     _document->setMainHudTop(*this);
     _document->onNavFocusAdded();
@@ -320,7 +316,6 @@ void CardInfoScreen::onNavFocusAdded() {
 }
 
 void CardInfoScreen::onNavFocusRemoved() {
-    BaseScreen::onNavFocusRemoved();
     if (_document) _document->onNavFocusRemoved();
 }
 

@@ -61,9 +61,9 @@ void updateStats(const VillagerPtr& villager, const Clip& statClip, int index) {
     const std::string& id = defs().villagerStats[std::size_t(index)];
     setText(statClip, "stat_text", "stat", LocaleManager::text("title_stat_" + id));
     const int value = villager->stats[id], bonus = villager->equipStats[id];
-    const auto parts = ASObject::make({{"stat", value - bonus}, {"bonus", bonus}});
     setText(statClip, "statnum_text", "statnum",
-            bonus ? LocaleManager::text("worker_info_stat_bonus", parts.get()) : std::to_string(value));
+            bonus ? LocaleManager::text("worker_info_stat_bonus", {{"stat", value - bonus}, {"bonus", bonus}})
+                  : std::to_string(value));
     // The slot is drawn twice as large as its icon.
     const StatDef* def = defs().getStatDef(id);
     if (const auto slot = statClip->child<MovieClip>("icn_stat"))

@@ -205,7 +205,7 @@ read Raiders let the dead loose on our yard 60
 press next_btn
 wait CardDeckScreen 60
 press btn_start
-read Bring their headquarters down 60
+read Bring their hall down 60
 back
 wait CombatPauseScreen 60
 run 1
@@ -611,7 +611,7 @@ gone ProjectsScreen 60
 open ResearchMenuScreen UI/CS_ResearchMenu.swf:ResearchMenu {"unit": "hall"}
 run 1
 press farm_0/button_research
-read Opens level 2 60
+read Opens rank 2 60
 press button_completenow
 wait CurrencyConfirmScreen 60
 run 1

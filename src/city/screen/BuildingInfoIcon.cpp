@@ -212,7 +212,7 @@ void BuildingInfoIcon::showProgress(const Progress& progress) {
     UIUtil::setUIText(_progressBar, "time_txt", progress.timeLeft);
     UIUtil::setProgressBar(UIUtil::findUIElem<MovieClip>(_progressBar, "progressbar"),
                            progress.duration > 0 ? float(progress.elapsed) / float(progress.duration) : 1);
-    if (progress.rushCost >= 0) _rushButton->setTextAmount(std::to_string(progress.rushCost));
+    if (progress.rushCost >= 0) _rushButton->setPrice(progress.rushCost);
 }
 
 void BuildingInfoIcon::updateProgressBar() {

@@ -225,7 +225,7 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     say("time_left/timeleft_title", LocaleManager::text("research_time_left"));
     if (isRunning) {
         say("time_left/timeleft_text", UIUtil::formatHMS(float(timeLeft())));
-        step.completeBtn->setTextAmount(std::to_string(CityWindows::gems(_activity->getRushCost())));
+        step.completeBtn->setPrice(CityWindows::gems(_activity->getRushCost()));
     }
     CityWindows::showPrice(*step.researchBtn, def.cost);
 
@@ -263,7 +263,7 @@ void ResearchMenuScreen::_updateProgressClip() {
     say("time_txt", UIUtil::formatHMS(float(timeLeft())));
     say("completenow_txt", LocaleManager::text("research_complete_now"));
     say("level_txt", text("research_progress_level", "level", def.level));
-    _rushButton->setTextAmount(std::to_string(CityWindows::gems(_activity->getRushCost())));
+    _rushButton->setPrice(CityWindows::gems(_activity->getRushCost()));
 }
 
 // ---- what the player does

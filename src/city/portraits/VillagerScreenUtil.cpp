@@ -1,5 +1,6 @@
 #include "city/portraits/VillagerScreenUtil.h"
 
+#include "city/activities/VillagerGenActivity.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "ui/GlobalUI.h"
@@ -34,6 +35,13 @@ void showIcon(const Clip& slot, std::string_view icon) {
     if (!slot || (!path.empty() && slot->child(path))) return;
     slot->removeAllChildren();
     if (!path.empty()) GlobalUI::setIconHelperClearIconScale(slot, path, 1);
+}
+
+bool isInCity(const Villager& villager) {
+    const CityContext& context = *villager.context;
+    if (context.getVillager(villager.id).get() == &villager) return true;
+    const auto arrivals = context.findActivityForUnit<VillagerGenActivity>(villager.gateUnit);
+    return arrivals && context.getGateVillager(villager.id, arrivals->id);
 }
 
 const char* getRarityFrame(const Villager& villager) {

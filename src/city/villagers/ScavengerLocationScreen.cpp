@@ -59,6 +59,7 @@ void ScavengerLocationScreen::_onVillagerDead(VillagerEvent& evt) {
 }
 
 void ScavengerLocationScreen::onUpdate(float dt) {
+    if (!VillagerScreenUtil::isInCity(*_villager)) return destroyScreen();
     if (_model) _model->update(dt);
     _scrollArea->onUpdate(dt);
     showAssignment();

@@ -1,6 +1,7 @@
 #include "city/villagers/VillagerReviveScreen.h"
 
 #include "city/activities/VillagerGenActivity.h"
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/state/CityContext.h"
 #include "city/windows/CityWindows.h"
 #include "ui/LocaleManager.h"
@@ -40,6 +41,7 @@ void VillagerReviveScreen::onMovieLoaded() {
 }
 
 void VillagerReviveScreen::onUpdate(float dt) {
+    if (!VillagerScreenUtil::isInCity(*_villager)) return destroyScreen();
     if (_inputDelay <= 0 || (_inputDelay -= dt) > 0) return;
     for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(true);
 }

@@ -105,6 +105,7 @@ void WorkerInfoScreen::listen(bool isOn) {
 }
 
 void WorkerInfoScreen::onUpdate(float dt) {
+    if (!VillagerScreenUtil::isInCity(*_villager)) return leave();
     if (_timeUntilNextConsume > 0 && (_timeUntilNextConsume -= dt) <= 0) _doBatchedConsume();
     _updateVillagerButtonStates();
     _updateVillagerLevelInfo();

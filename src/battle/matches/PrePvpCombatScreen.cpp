@@ -85,7 +85,7 @@ void PrePvpCombatScreen::_setPlayerControls() {
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
-    UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(float(left)) : "");
+    UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(left) : "");
 }
 
 // ---- decks

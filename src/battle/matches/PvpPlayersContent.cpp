@@ -107,7 +107,7 @@ void PvpPlayersContent::onUpdate(float dt) {
     const auto current = event();
     if (!current) return;
     const std::int64_t left = store().getSecsTillPVPRefresh(current.get());
-    UIUtil::setUIText(movie, "header/time_left/time_left_text", UIUtil::formatHMS(float(left)));
+    UIUtil::setUIText(movie, "header/time_left/time_left_text", UIUtil::formatHMS(left));
 }
 
 // ---- the server

@@ -6,6 +6,7 @@
 #include "city/windows/CityConfirmScreens.h"
 #include "core/Log.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -199,7 +200,11 @@ void WorkerAssignScreen::use(const VillagerPtr& villager) {
 // The window tells what it costs. Then this screen closes, and the city's starts the task.
 void WorkerAssignScreen::confirmTask(const VillagerPtr& villager) {
     const SGuid building = targetUnit->unitGUID;
-    if (!targetUnit->villagers.empty()) return; // one at a time
+    if (!targetUnit->villagers.empty()) { // one at a time
+        PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), LocaleManager::text("assign_place_taken"), {},
+                                 PopupScreen::kShowOKButton);
+        return;
+    }
     if (_kind->type == BuildingType::Healing) {
         if (const auto healing = context().findActivityForUnit<HealVillagerActivity>(building))
             addChild(CityConfirmHealScreen::factory(city, villager, building, whileAlive(this, [=, this] {

@@ -115,7 +115,7 @@ Screen::StoreData CardFindComponentDocumentItem::_getStoreData() const {
         const auto content = store->content[sold->content.view()];
         if (!content || !RewardSet::couldContainItem(&content->reward, _itemDef->itemName.view())) continue;
         const auto group = store->groups[sold->group.view()];
-        if (!group) return {};
+        if (!group) continue;
         return {.locked = false,
                 .activeLoop = group->loop,
                 .scrollToGroup = sold->group.str(),

@@ -169,6 +169,8 @@ CardInfoDocument::InfoEvolve CardInfoDocumentGear::getInfoEvolve() const {
     info.btnEnabledAddXP = piece() && ShooterUser::canEvolveIgnoringCurrencySetCost(*piece());
     info.btnEnabledAddDNA = piece() != nullptr;
     info.btnEnabledFind = true;
+    if (const auto item = CardFindComponentDocumentItem::itemOf(nextCost()); item && !item->icon.empty())
+        info.iconPath = "UI/ComponentsGlobal.swf:" + item->icon.str();
     std::int64_t have = 0, need = 0;
     if (const CostSet* cost = nextCost())
         for (const std::string_view name : cost->items->keys()) {

@@ -191,6 +191,7 @@ void CardInfoScreen::_updateContents(bool newCard) {
     for (std::size_t i = 0; i < _arrayGearSlot.size(); ++i) {
         const auto slot = _document->getMainGearSlotData(int(i));
         _arrayGearSlot[i]->update(slot.iconPath, slot.rarity, slot.status, !newCard);
+        _arrayGearSlot[i]->setVisible(!slot.iconPath.empty()); // where nothing is ever worn there is no slot
     }
     const bool locked = _document->getLocked();
     updateRank(locked);
@@ -234,8 +235,10 @@ void CardInfoScreen::updateLevel(bool locked) {
     _xpBar->bar().setTextA(xp.have);
     _xpBar->bar().setTextB(xp.of);
     _xpBar->bar().setAmountNormalised(_document->getInfoLevelBarPercentage());
-    _xpBar->button().setEnabled(_document->getInfoLevelBarButtonEnabled());
-    _xpBar->button().setCtaState(_document->hasXPItems() ? Button::CtaState::ANIMATED : Button::CtaState::INIT);
+    const bool learns = _document->getInfoLevelBarButtonEnabled();
+    _xpBar->button().setEnabled(learns);
+    _xpBar->button().setCtaState(learns && _document->hasXPItems() ? Button::CtaState::ANIMATED
+                                                                   : Button::CtaState::INIT);
 }
 
 void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& stat) {
@@ -247,8 +250,11 @@ void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& 
 
 void CardInfoScreen::updateEvolution(bool locked) {
     const auto info = _document->getInfoEvolve();
-    if (!info.iconPath.empty())
-        GlobalUI::setIconHelperClearIconScale(find("info/info_evo/evo_stats/card_evo_icn"), info.iconPath, 1);
+    const auto needed = find("info/info_evo/evo_stats/card_evo_icn");
+    if (needed && !info.iconPath.empty() && !needed->child(info.iconPath)) {
+        needed->removeAllChildren(); // a card's tags are drawn there
+        GlobalUI::setIconHelperClearIconScale(needed, info.iconPath, 1);
+    }
     constexpr int kMaxStars = 6;
     GlobalUI::updateStars(find("info/info_evo/evo_stats/evo_stars"), info.starCountPrevious, info.starCountCurrent,
                           kMaxStars, false);
@@ -256,7 +262,7 @@ void CardInfoScreen::updateEvolution(bool locked) {
     _dnaBar->bar().setTextB(info.barTextDNAB);
     _dnaBar->bar().setAmountNormalised(info.barPercentageDNA);
     _dnaBar->bar().setEnabled(info.btnEnabledAddDNA);
-    _dnaBar->button().setEnabled(info.btnEnabledAddDNA);
+    _dnaBar->button().setEnabled(info.btnEnabledAddDNA && !info.barTextDNAB.empty()); // the last star needs no more
 
     _infoButtonFind = locked;
     _btnEvolve->setText(text(locked ? "card_info_find" : "card_info_evolve"));

@@ -223,6 +223,11 @@ void InventoryScreen::_setupStackItemDesc(const MovieClipPtr& stats, const ItemD
             text = LocaleManager::text(cManualDescPreFix + id);
             icon = stat->icon;
         }
+    for (const auto& [id, amount] : item.resources)
+        if (const ResourceDef* resource = defs.resourceDefs.find(id)) {
+            text = std::to_string(amount / defs.resourceUnitScale);
+            icon = resource->icon;
+        }
     int statIdx = 0;
     _setupStat(stats, statIdx, text, icon);
 }

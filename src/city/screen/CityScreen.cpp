@@ -332,7 +332,7 @@ void CityScreen::onNavFocusAdded() {
     GameAudioManager& audio = *GameAudioManager::instance();
     if (audio.CurrentMusicTrackID() != kHubMusic) audio.playMusic(kHubMusic, kHubMusicVolume);
     MainHudTopWrapper::show(*this, HubLoop::City, {.backButton = false, .pveEnergy = true});
-    if (_buildingInfo) _buildingInfo->setTarget(_selectedUnit);
+    if (_buildingInfo && !_buildMode) _buildingInfo->setTarget(_selectedUnit);
     if (_news) _news->show(true);
     PopupDefs::instance()->enqueueUnseenPopups();
 }

@@ -32,6 +32,7 @@ std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
 
 void CityScreen::makeIcons() {
     _icons = std::make_unique<WorldIcons>(*_movie);
+    _icons->keepBelow(find("resources"));
     const auto make = [this](const char* type) {
         auto icon = _icons->createIcon<WorldSpaceIcon>(type);
         _icons->keep(icon);

@@ -50,11 +50,15 @@ void BuildingInfoScreen::onUpdate(float) {
 
 bool BuildingInfoScreen::_isUnitHouse() const { return target()->unitDef->hasSubType(CityUnitDef::kType_Housing); }
 
-// Only houses have more to say than their name.
+// Houses count their people, all others say what they are for.
 void BuildingInfoScreen::_updateSubheader() const {
     UIUtil::setUIVisible(_movie, "subheader", _isUnitHouse());
     UIUtil::setUIVisible(_movie, "dialogue/content", _isUnitHouse());
-    if (!_isUnitHouse()) return;
+    UIUtil::setUIVisible(_movie, "desc_text", !_isUnitHouse());
+    if (!_isUnitHouse()) {
+        UIUtil::setUIText(_movie, "desc_text", LocaleManager::text(target()->unitDef->desc));
+        return;
+    }
     UIUtil::setUIText(_movie, "subheader/info_text",
                       LocaleManager::text("building_info_housing_pop",
                                           {{"pop", std::to_string(target()->unitDef->populationImpact)},

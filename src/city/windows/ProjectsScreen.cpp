@@ -154,6 +154,18 @@ void ProjectsScreen::showRewards(const MovieClipPtr& clip, const Quests::QuestDa
         const auto filled = UIUtil::findUIElem<MovieClip>(clip, place + holder);
         UIUtil::setUIVisible(clip, place, filled && filled->childCount() > 0);
     });
+
+    // The currencies stand beside the last card.
+    const auto place = [&](const std::string& name) { return UIUtil::findUIElem(clip, name); };
+    const auto first = place("reward_currency0"), cards = place("items");
+    if (!first || !cards) return;
+    float end = cards->x() + cards->width();
+    for (int i = kMostCards - 1; i >= 0; i--)
+        if (const auto card = place("items/item_" + std::to_string(i)); card && !card->visible())
+            end = cards->x() + card->x();
+    const float shift = end - first->x();
+    for (int i = 0; i < kMostCurrencies; i++)
+        if (const auto currency = place("reward_currency" + std::to_string(i))) currency->setX(currency->x() + shift);
 }
 
 // ---- what the player does

@@ -49,9 +49,12 @@ std::shared_ptr<WorkerAssignScreen> WorkerAssignScreen::factory(City& city, Buil
 
 const WorkerAssignScreen::Kind& WorkerAssignScreen::kindOf(const CityUnitDef& building) {
     static constexpr Kind kKinds[] = {
-        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button", "assign_nobody_free"},
-        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button", "assign_nobody_learns"},
-        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button", "assign_nobody_free"},
+        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button",
+         "assign_nobody_free"},
+        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button",
+         "assign_nobody_learns"},
+        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button",
+         "assign_nobody_free"},
         {BuildingType::Healing, CityUnitDef::kType_Healing, "Healing", "assign_heal_button", "assign_nobody_hurt"},
         {BuildingType::Invalid, "", "Invalid", "", ""},
     };
@@ -170,8 +173,7 @@ void WorkerAssignScreen::selectVillager(CityVillagerCard* card) {
         if (card == _replacingCard.get()) clearReplaceState(); // he has thought better of it
         return;
     }
-    if (selected) selected->setStandard();
-    selected = card;
+    choose(card);
     if (!card) return UiEvents::onInterest("scavDeselect", nullptr);
     if (isWorkerHere(*card->getVillager())) {
         card->setReady("assign_info_button", true);

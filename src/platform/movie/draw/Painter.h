@@ -64,6 +64,7 @@ private:
         Matrix place;                        // in its parent, where that has slices
         Rect visible;                        // nothing outside shows
     };
+
     void enter(const DisplayObject& object);
     bool refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone); // true: build it anew
     void emit(MeshCache& cache, Point origin, const engine::TexturePtr& texture, const Tone& tone,

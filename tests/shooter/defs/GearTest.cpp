@@ -41,7 +41,7 @@ TEST(Weapons, HaveTheNumbersOfTheData) {
     EXPECT_EQ(fresh->power.atk, 100);
     EXPECT_EQ(fresh->ability, ShooterWeaponsStatsDef::Ability::Berserk);
     EXPECT_THAT(fresh->weaponModels, ElementsAre("Shooter/Weapons/rifle"));
-    EXPECT_EQ(fresh->ui3dViewTarget.z, 0.2f);
+    EXPECT_EQ(fresh->ui3dViewTarget.y, 0.03f);
 
     // Rarity 1: 15 %, third level: 10 %, first barrel: 6 %, all of 24; the magazine 6 % of 24 rounds is 25.44.
     const GearComponents parts = levels({{"barrel", 1}, {"magazine", 1}});

@@ -100,6 +100,8 @@ back
 gone CardFindComponentScreen 10
 press button_arrow_next
 run 0.5
+press button_arrow_prev
+read 440 5
 back
 gone CardInfoScreen 10
 open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"weapon": "rifle"}

@@ -133,7 +133,7 @@ void CityScreen::claimTimer(CityUnit& unit, const ActionActivity& activity) {
         UIUtil::setUIText(icon->movieClip, std::string("building_mini_popup_ani/building_title/") + field, text);
     };
     show("building_name", LocaleManager::text(unit.unitDef->name));
-    show("building_time", UIUtil::formatHMS(float(left)));
+    show("building_time", UIUtil::formatHMS(left));
 }
 
 // Over ruins and rubble.

@@ -130,6 +130,12 @@ run 0.5
 back
 gone CardStatScreen 10
 close CardInfoScreen
+open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"card": "warden"}
+run 0.5
+press card_stats_btn
+wait CardStatScreen 10
+run 0.5
+close CardInfoScreen
 run 1.5
 )"),
                 IsEmpty());

@@ -7,6 +7,7 @@
 #include "net/User.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
+#include "ui/UIUtil.h"
 
 namespace ZOL::Joints {
 
@@ -15,7 +16,9 @@ void fillStore() {
     leaveOut(HubScreen::hasUnviewedSales);
     leaveOut(CardFindComponentDocumentItem::storeDefs);
     MainHudTopWrapper::openStore = [](BaseScreen&, HubLoop, const char*) { tellNotOpen(); };
-    MainHudTopWrapper::openEnergyPopup = [](BaseScreen&, auto) { tellNotOpen(); };
+    MainHudTopWrapper::openEnergyPopup = [](BaseScreen& parent, auto) {
+        UIUtil::InfoPanelFormated(&parent, "energy_returns_header", "energy_returns_body");
+    };
     UserData::offerMissingFunds = [](const CurrencySet::Currency& missing) -> PromisePtr {
         const std::string currency = LocaleManager::text(std::string(CurrencySet::getCurrencyTypeName(missing.type)));
         PopupScreen::showMessage(LocaleManager::text("missing_funds_header"),

@@ -202,7 +202,7 @@ read Raiders let the dead loose on our yard 60
 press next_btn
 wait CardDeckScreen 60
 press btn_start
-read Bring their headquarters down 60
+read Bring their hall down 60
 back
 wait CombatPauseScreen 60
 run 1

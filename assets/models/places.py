@@ -227,18 +227,19 @@ class Place(Mesh):
                         "tuft" if away(a) > 1.6 else "stone", self.dice.uniform(0, 360), *mix(a, c, self.dice.random()),
                         self.dice.uniform(0.6, 1.3))
 
-    def street(self, x, z0, z1, w, marks=True):
-        """Old asphalt in slabs with worn edges, along z, with what is left of its middle line."""
+    def street(self, x, z0, z1, w, marks=True, across=False):
+        """Old asphalt in slabs with worn edges, along z, with what is left of its middle line. Across: along x, at z = `x`."""
         n = round((z1 - z0) / 1.9)
+        slab = lambda corners, *look: self.face([(z, y, x) for x, y, z in reversed(corners)] if across else corners, *look)
         edge = [
             (x + s * w / 2 + self.dice.uniform(-0.22, 0.12) * s, 0.015, z0 + (z1 - z0) * i / n) for i in range(n + 1)
             for s in (-1, 0, 1)]
         for i in range(n):
             for k in (0, 1):
                 if self.dice.random() < 0.93:
-                    self.face([edge[i * 3 + k + step] for step in (3, 4, 1, 0)], "road", self.dice.uniform(-0.05, 0.02))
+                    slab([edge[i * 3 + k + step] for step in (3, 4, 1, 0)], "road", self.dice.uniform(-0.05, 0.02))
             if marks and i % 2 == 0:
-                self.face(
+                slab(
                     [
                         (x + dx, 0.03, z0 + (z1 - z0) * (i + t) / n)
                         for dx, t in ((-0.07, 0.85), (0.07, 0.85), (0.07, 0.1), (-0.07, 0.1))],

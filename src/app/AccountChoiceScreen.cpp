@@ -25,24 +25,20 @@ std::string text(const char* key, const char* english, const ASObject* context =
 
 std::shared_ptr<AccountChoiceScreen> AccountChoiceScreen::factory(ObjectRef currentUser, ObjectRef linkedUser,
                                                                   AccountChoiceDelegate onChoice) {
-    const auto params = std::make_shared<Params>();
-    params->currentUser = std::move(currentUser);
-    params->linkedUser = std::move(linkedUser);
-    params->onChoice = std::move(onChoice);
-    return UIUtil::createScreen<AccountChoiceScreen>("UI/AccountChoiceScreen.swf:AccountChoicePopup", true, params);
+    return UIUtil::createScreen<AccountChoiceScreen>(
+        "UI/AccountChoiceScreen.swf:AccountChoicePopup", true,
+        {.currentUser = std::move(currentUser), .linkedUser = std::move(linkedUser), .onChoice = std::move(onChoice)});
 }
 
 void AccountChoiceScreen::onMovieLoaded() {
-    _buttons.push_back(UIUtil::createButton(
-        _movie, "cancel_button", [this] { choose(AccountChoice::Cancel); }, {},
-        text("account_choice_cancel", "Decide later")));
+    _buttons.push_back(UIUtil::createButton(_movie, "cancel_button", text("account_choice_cancel", "Decide later"),
+                                            [this] { choose(AccountChoice::Cancel); }));
     UIUtil::setUIText(_movie, "desc_txt",
                       text("account_choice_text",
                            "This device and your account hold a game each. Which one do you want to go on with?"));
     showAccount("account_1", params<Params>().currentUser, AccountChoice::Current);
     showAccount("account_2", params<Params>().linkedUser, AccountChoice::Linked);
-    wrapInTemplateModal(text("account_choice_title", "Two games"), [this] { onBackPressed(); });
-    show();
+    openWindow(text("account_choice_title", "Two games"));
 }
 
 void AccountChoiceScreen::showAccount(const char* clip, const ObjectRef& account, AccountChoice choice) {
@@ -58,9 +54,8 @@ void AccountChoiceScreen::showAccount(const char* clip, const ObjectRef& account
     fill("created_time", "account_choice_created", "date", created.formatTimeStrLocal());
     fill("currency_amount", "account_choice_hardC", "hardC", account->getLong("hardC", 0));
     fill("meta_score", "account_choice_metaScore", "score", account->getLong("totalMetaScore", 0));
-    _buttons.push_back(UIUtil::createButton(
-        shown, "choose_button", [this, choice] { choose(choice); }, {},
-        text("account_choice_button", "Keep this one")));
+    _buttons.push_back(UIUtil::createButton(shown, "choose_button", text("account_choice_button", "Keep this one"),
+                                            [this, choice] { choose(choice); }));
 }
 
 void AccountChoiceScreen::choose(AccountChoice choice) {

@@ -80,14 +80,13 @@ constexpr Environment kEnvironments[] = {
     {"ENV_NIGHTLY", "nightly"}, {"ENV_STAGING", "staging"}, {"ENV_DEV", "dev"}};
 
 std::shared_ptr<PopupScreen> loginMessage(const std::string& heading, const std::string& body) {
-    const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
-    params->heading = heading;
-    params->body = body;
-    params->flags = PopupScreen::kShowOKButton;
-    params->bgCancel = false;
-    params->templated = false;
-    params->headerTextFieldName = "header";
-    const auto popup = UIUtil::createScreen<PopupScreen>("UI/Modal_Login.swf:Modal_Login", false, params);
+    const auto popup = UIUtil::createScreen<PopupScreen>("UI/Modal_Login.swf:Modal_Login", false,
+                                                         {.heading = heading,
+                                                          .body = body,
+                                                          .flags = PopupScreen::kShowOKButton,
+                                                          .bgCancel = false,
+                                                          .templated = false,
+                                                          .headerTextFieldName = "header"});
     ScreenManager::instance()->addScreenAtRoot(popup);
     return popup;
 }
@@ -150,12 +149,9 @@ void Game::resetToPreset(const std::string& preset, bool showPopup) {
     ScreenManager& screens = *ScreenManager::instance();
     screens.destroyAllScreens();
     engine::Preferences::remove("gameLaunch");
-    if (showPopup) {
-        const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
-        params->heading = "Resetting account";
-        params->bgCancel = false;
-        screens.addScreenAtRoot(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params));
-    }
+    if (showPopup)
+        screens.addScreenAtRoot(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
+                                                                  {.heading = "Resetting account", .bgCancel = false}));
     Gateway::instance()->call("debug/resetAccount", {{"userID", UserManager::user->userID()}, {"template", preset}},
                               [](GatewayCall&, const Value&) { resetGame(); });
 }
@@ -427,11 +423,10 @@ void Game::checkReviewReward() {
     if (!isDue() || !popups) return;
     popups->enqueuePopup([isDue]() -> ScreenPtr {
         if (!isDue()) return nullptr; // several may have waited
-        const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
-        params->heading = LocaleManager::text("review_reward_heading");
-        params->body = LocaleManager::text("review_reward_body");
-        params->flags = PopupScreen::kShowOKButton;
-        const auto popup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params);
+        const auto popup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
+                                                             {.heading = LocaleManager::text("review_reward_heading"),
+                                                              .body = LocaleManager::text("review_reward_body"),
+                                                              .flags = PopupScreen::kShowOKButton});
         engine::Preferences::set(kDidReviewApp, 2);
         popup->onClose.add([] {
             const auto defs = CommonDefs::instance();

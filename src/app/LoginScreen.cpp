@@ -12,8 +12,7 @@ void LoginScreen::onMovieLoaded() {
     _movie->gotoAndStop("login");
     if (const auto title = find("title")) title->gotoAndPlay("animated");
     UIUtil::setUIVisible(_movie, "facebook_button", false);
-    _play = UIUtil::createButton(
-        _movie, "play_button", [this] { onPlayButton(); }, {}, "Play");
+    _play = UIUtil::createButton(_movie, "play_button", "Play", [this] { onPlayButton(); });
 }
 
 void LoginScreen::onPlayButton() {

@@ -192,6 +192,12 @@ bool close(std::string_view name) {
     return screen != nullptr;
 }
 
+bool glance(std::string_view line, std::string_view name) {
+    if (!open(line)) return false;
+    pass(0.3, 0);
+    return close(name);
+}
+
 bool type(std::string_view text) {
     const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
     if (field) field->setText(std::string(text));
@@ -271,6 +277,7 @@ const std::map<std::string_view, Command> kCommands = {
      }},
     {"open", [](std::string_view rest, auto&) { return open(rest); }},
     {"close", [](std::string_view rest, auto&) { return close(rest); }},
+    {"glance", [](std::string_view rest, const Words& words) { return glance(rest, words[0]); }},
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},

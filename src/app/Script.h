@@ -6,6 +6,7 @@
 //   file /tmp/ready 20           until there is such a file: whoever started the script has done his part
 //   open HelpScreen UI/Help.swf:Help {"topic": "fire"}    any screen, with its parameters if it has some
 //   close HelpScreen             takes it away, whether it has a button for that or not
+//   glance HelpScreen UI/Help.swf:Help {"topic": "fire"}  opens it for a moment
 //   press play_button            taps it, as soon as it can be touched
 //   hold card_2 1.5              keeps a finger on it for so many seconds
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one

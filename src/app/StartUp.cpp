@@ -76,9 +76,8 @@ void openHub(const std::string& loop) {
     ScreenManager& screens = *ScreenManager::instance();
     const bool isElsewhere = std::exchange(UserManager::instance()->launchParams.overrideScreenLaunch, false);
     if (isElsewhere || screens.getFirstScreen<HubScreen>()) return;
-    const auto params = std::make_shared<HubScreen::HubScreenCreateParams>();
-    params->initState = mode->tab;
-    screens.addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, params));
+    screens.addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true,
+                                                            HubScreen::HubScreenCreateParams{.initState = mode->tab}));
 }
 
 // The one that the player was in last. For a new one the server chooses.

@@ -6,7 +6,6 @@
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
-#include "platform/movie/MovieLibrary.h"
 #include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/NotificationQueueScreen.h"
@@ -61,14 +60,14 @@ void HubScreen::onMovieLoaded() {
     callbacks.reselect = [](int) { HubChat::close(); };
     callbacks.locked = [this] { onLockedFeatureButtonClicked(); };
     _tabs = std::make_unique<HubButtonContainer>(find("hud_bottom/hud_tabs"), first, std::move(callbacks));
-    movie::MovieLibrary::shared().load(kTopHudFile);
+    keepMovie(kTopHudFile);
     _topHud = std::make_unique<MainHudTopWrapper>(this, _movie);
     _chat = std::make_unique<HubChat>(find("hud_bottom"), [this] { _onChatClick(); });
     _setTabState(first, p.initSubState, p.initData);
     updateHubButtonLocks();
     updateCtaStateOnQuestHubButton();
     updateCtaStateOnStoreButton();
-    for (const char* file : kPreloadedSwfs) movie::MovieLibrary::shared().load(file);
+    keepMovies(kPreloadedSwfs);
 }
 
 // Once notifications have been spoken of. A player who doesn't want it isn't asked again.
@@ -84,10 +83,7 @@ void HubScreen::offerGameService() {
     GameServicesManager::authenticate(false, answer, false);
 }
 
-void HubScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    showScreen(true);
-}
+void HubScreen::onNavFocusAdded() { showScreen(true); }
 
 void HubScreen::onChildDestroyed(BaseScreen& screen) {
     if (screen.isNavFocus() && !destroyed()) ScreenManager::instance()->setNavScreen(this);
@@ -99,12 +95,7 @@ void HubScreen::onUpdate(float dt) {
     updateHubButtonLocks();
 }
 
-void HubScreen::onDestroy() {
-    _topHud.reset();
-    movie::MovieLibrary& movies = movie::MovieLibrary::shared();
-    movies.unload(kTopHudFile);
-    for (const char* file : kPreloadedSwfs) movies.unload(file);
-}
+void HubScreen::onDestroy() { _topHud.reset(); }
 
 // ---- tabs
 
@@ -223,21 +214,17 @@ bool HubScreen::getHudVisible() {
 // ---- modes that aren't open yet
 
 ScreenPtr ClosedModeScreen::factory(MainHudTopWrapper::Loop loop, std::string music) {
-    const auto params = std::make_shared<Params>();
-    params->loop = loop;
-    params->music = std::move(music);
-    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true, params);
+    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true,
+                                                  {.loop = loop, .music = std::move(music)});
 }
 
 void ClosedModeScreen::onMovieLoaded() {
-    if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
-        top->set(this, params<Params>().loop, false, true, true);
+    MainHudTopWrapper::show(*this, params<Params>().loop, {.backButton = false, .pveEnergy = true, .pvpEnergy = true});
     UIUtil::setUIText(_movie, "board/notice", LocaleManager::text("mode_closed"));
 }
 
 void ClosedModeScreen::onNavFocusAdded() {
     constexpr float kMusicVolume = 0.75f;
-    BaseScreen::onNavFocusAdded();
     GameAudioManager& audio = *GameAudioManager::instance();
     const std::string& music = params<Params>().music;
     if (audio.CurrentMusicTrackID() != music) audio.playMusic(music, kMusicVolume);

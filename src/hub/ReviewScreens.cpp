@@ -19,13 +19,12 @@ SCREEN_TYPE(ReplaySharePopupScreen);
 
 namespace {
 
-template<class Screen, class Params>
+template<class Screen>
 std::shared_ptr<Screen> makePopup(const char* heading, const char* body, unsigned flags) {
-    const auto params = std::make_shared<Params>();
-    params->heading = LocaleManager::text(heading);
-    params->body = LocaleManager::text(body);
-    params->flags = flags;
-    return UIUtil::createScreen<Screen>("UI/Popup.swf:MessagePopup", false, params);
+    return UIUtil::createScreen<Screen>("UI/Popup.swf:MessagePopup", false,
+                                        PopupScreen::Params{.heading = LocaleManager::text(heading),
+                                                            .body = LocaleManager::text(body),
+                                                            .flags = std::int32_t(flags)});
 }
 
 } // namespace
@@ -33,8 +32,8 @@ std::shared_ptr<Screen> makePopup(const char* heading, const char* body, unsigne
 // ---- a review
 
 std::shared_ptr<AskForReviewScreen> AskForReviewScreen::factory() {
-    return makePopup<AskForReviewScreen, PopupCreationParams>("askForReview_heading", "askForReview_body",
-                                                              kShowYesButton | kShowNoButton | kShowOKButton);
+    return makePopup<AskForReviewScreen>("askForReview_heading", "askForReview_body",
+                                         kShowYesButton | kShowNoButton | kShowOKButton);
 }
 
 std::int64_t AskForReviewScreen::lastPromptCooldownRemaining() {
@@ -74,8 +73,7 @@ void AskForReviewScreen::layOutButtons() {
 }
 
 void AskForReviewScreen::onUpdate(float dt) {
-    PopupScreen::onUpdate(dt);
-    if (destroyed() || _displayDelay < 0) return;
+    if (_displayDelay < 0) return;
     _displayDelay -= dt;
     if (_displayDelay > 0) return;
     _displayDelay = -1;
@@ -97,13 +95,12 @@ void AskForReviewScreen::_onNoClick(bool enabled) {
 // ---- a recording
 
 std::shared_ptr<ReplaySharePopupScreen> ReplaySharePopupScreen::factory() {
-    return makePopup<ReplaySharePopupScreen, PopupCreationParams>("share_replay_heading", "share_replay_body",
-                                                                  kShowYesButton | kShowNoButton);
+    return makePopup<ReplaySharePopupScreen>("share_replay_heading", "share_replay_body",
+                                             kShowYesButton | kShowNoButton);
 }
 
-void ReplaySharePopupScreen::onUpdate(float dt) {
-    PopupScreen::onUpdate(dt);
-    if (destroyed() || isShown || !ReplayKitManager::isPreviewReady()) return;
+void ReplaySharePopupScreen::onUpdate(float) {
+    if (isShown || !ReplayKitManager::isPreviewReady()) return;
     isShown = true;
     animShowContent();
 }

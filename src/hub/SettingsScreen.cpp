@@ -75,7 +75,7 @@ void SettingsScreen::onMovieLoaded() {
         [](State state) { NotificationManager::instance()->setUserNotificationsEnabled(state == State::TOGGLE_LEFT); });
 
     const auto link = [this](const char* name, const char* label, UIUtil::Click click) {
-        links.push_back(UIUtil::createButton(_content, name, std::move(click), {}, text(label)));
+        links.push_back(UIUtil::createButton(_content, name, text(label), std::move(click)));
     };
     const auto open = [](const char* key) { return [key] { ClientCore::bridge().openUrl(text(key)); }; };
     link("btn_termsofservice", "terms_of_service", open("url_tos"));
@@ -122,10 +122,7 @@ void SettingsScreen::updateUI() {
     _streamingButton->setStatus(isStreaming ? "inactive" : "active");
 }
 
-void SettingsScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (!destroyed()) updateUI();
-}
+void SettingsScreen::onUpdate(float) { updateUI(); }
 
 void SettingsScreen::onBackPressed() {
     TemplateModalScreen::onBackPressed();

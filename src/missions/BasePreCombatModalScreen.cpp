@@ -1,6 +1,5 @@
 #include "missions/BasePreCombatModalScreen.h"
 
-#include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
@@ -33,7 +32,7 @@ void BasePreCombatModalScreen::setSubHeader(const std::string& desc) {
 
 void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isStarMission) {
     _sharedParams = std::move(shared);
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     UIUtil::setUIText(_movie, "header/title_text", _sharedParams.missionTitle);
     setSubHeader(_sharedParams.missionDescription);
     for (const char* unused : {"power", "weapontrail", "replay_holder"}) UIUtil::setUIVisible(_movie, unused, false);
@@ -58,19 +57,15 @@ MovieClipPtr BasePreCombatModalScreen::addSection(const char* symbol) {
 
 void BasePreCombatModalScreen::populateObjectives() {
     _objectives = addSection("MissionObjectives");
-    for (int i = 0; _objectives->child("objective" + std::to_string(i)); i++)
-        UIUtil::setUIVisible(_objectives, "objective" + std::to_string(i), false);
+    setObjectives({}, 0);
 }
 
 void BasePreCombatModalScreen::setObjectives(const std::vector<std::string>& texts, int starsWon) {
-    for (int i = 0; i < std::ssize(texts); i++) {
-        const auto row = UIUtil::findUIElem<MovieClip>(_objectives, "objective" + std::to_string(i));
-        if (!row) return;
-        row->setVisible(true);
-        UIUtil::setUIText(row, "objective_text", texts[std::size_t(i)]);
+    UIUtil::fillPlaces(_objectives, "objective", texts.size(), [&](const MovieClipPtr& row, std::size_t i) {
+        UIUtil::setUIText(row, "objective_text", texts[i]);
         if (const auto star = row->child<MovieClip>("star"))
-            star->gotoAndStop(i < starsWon ? "star_full" : "star_empty");
-    }
+            star->gotoAndStop(int(i) < starsWon ? "star_full" : "star_empty");
+    });
 }
 
 void BasePreCombatModalScreen::populateRewards() {
@@ -102,8 +97,7 @@ void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t 
     if (!clip) return;
     clip->setVisible(true);
     const std::string label = text("_precombat_next");
-    _nextBtn = UIUtil::createButton(
-        clip, [this] { onNextClicked(); }, {}, attempts.empty() ? label : attempts);
+    _nextBtn = UIUtil::createButton(clip, "", attempts.empty() ? label : attempts, [this] { onNextClicked(); });
     if (!attempts.empty()) UIUtil::setUIText(clip, "content/start_txt", label);
     if (_sharedParams.hudLoop != HubLoop::Shooter) return;
     _nextBtn->setTextAmount(std::to_string(energyCost));
@@ -120,8 +114,7 @@ void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User
     const MovieClipPtr footer = goToFooter(FooterState::Raid, "raid");
     for (const char* part : {"btn_raid", "icon_raid"}) UIUtil::setUIVisible(footer, part, canRaid);
     UIUtil::setUIText(footer, "icon_raid/ticketnum_txt", std::to_string(numTickets));
-    _raidBtn = UIUtil::createButton(
-        footer, "btn_raid", [this] { onRaidClicked(); }, {}, text("_precombat_raid"));
+    _raidBtn = UIUtil::createButton(footer, "btn_raid", text("_precombat_raid"), [this] { onRaidClicked(); });
 
     std::string attempts;
     if (dailyInfo.isDaily) {
@@ -137,8 +130,7 @@ void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User
 void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dailyInfo, std::int64_t refreshCostHC,
                                               bool resetEnabled) {
     const MovieClipPtr footer = goToFooter(FooterState::Reset, "reset");
-    _resetButton = UIUtil::createButton(
-        footer, "btn_reset", [this] { onResetClicked(); }, {}, text("_precombat_reset"));
+    _resetButton = UIUtil::createButton(footer, "btn_reset", text("_precombat_reset"), [this] { onResetClicked(); });
     _resetButton->setTextAmount(std::to_string(refreshCostHC));
     _resetButton->setEnabled(resetEnabled);
     const auto most = ASObject::make({{"max", dailyInfo.maxAttempts}});
@@ -149,8 +141,7 @@ void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dai
 // ---- life
 
 void BasePreCombatModalScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* top = MainHudTopWrapper::instance()) top->set(this, _sharedParams.hudLoop, true, true, false);
+    MainHudTopWrapper::show(*this, _sharedParams.hudLoop, {.pveEnergy = true});
 }
 
 void BasePreCombatModalScreen::onBackPressed() {
@@ -159,10 +150,6 @@ void BasePreCombatModalScreen::onBackPressed() {
 
 void BasePreCombatModalScreen::onUpdate(float dt) {
     if (_scrollArea) _scrollArea->onUpdate(dt);
-}
-
-void BasePreCombatModalScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
 }
 
 } // namespace ZOL

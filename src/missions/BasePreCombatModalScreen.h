@@ -28,7 +28,6 @@ public:
     void onNavFocusAdded() override;
     void onBackPressed() override;
     void onUpdate(float dt) override;
-    void onDestroy() override;
 
 protected:
     // ---- for modes to override. Sections add a clip each, from the top to the bottom.

@@ -1,6 +1,5 @@
 #include "missions/PostCombatModalScreenBase.h"
 
-#include "platform/movie/MovieLibrary.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -38,7 +37,7 @@ std::string PostCombatModalScreenBase::text(std::string_view key, const ASObject
 
 void PostCombatModalScreenBase::initModal(SharedCreationParams shared) {
     _sharedParams = std::move(shared);
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     for (int i = 0; i < kObjectives; i++)
         UIUtil::setUIVisible(_movie, "objectives/objective" + std::to_string(i), false);
     _rewards = find("reward");
@@ -62,9 +61,9 @@ void PostCombatModalScreenBase::setFooterState(FooterState state) {
     const auto onContinue = [this] { onContinueClicked(); };
     if (state == FooterState::RERUN) {
         footer->gotoAndStop("rerun");
-        _rerunButton = UIUtil::createButton(
-            footer, "btn_rerun", [this] { onRerunClicked(); }, {}, text("postcombat_rerun_btn"));
-        _continueButton = UIUtil::createButton(footer, "btn_continue", onContinue, {}, text("postcombat_continue_btn"));
+        _rerunButton =
+            UIUtil::createButton(footer, "btn_rerun", text("postcombat_rerun_btn"), [this] { onRerunClicked(); });
+        _continueButton = UIUtil::createButton(footer, "btn_continue", text("postcombat_continue_btn"), onContinue);
     } else {
         footer->gotoAndStop("continue");
         _continueButton = UIUtil::createButton(footer, "tap_collider", onContinue);
@@ -165,8 +164,8 @@ std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardIcons() 
 void PostCombatModalScreenBase::populateAllRewards() {
     populateRewardStats(getRewardStatIcons());
     if (!_isPvp) return populateRewards(getRewardIcons());
-    const auto points = ASObject::make({{"VP", getPvpRewards().VP}});
-    UIUtil::setUIText(_rewards, "pvp/victorypoints_text", LocaleManager::text("pvp_vp_increase", points.get()));
+    UIUtil::setUIText(_rewards, "pvp/victorypoints_text",
+                      LocaleManager::text("pvp_vp_increase", {{"VP", getPvpRewards().VP}}));
 }
 
 // The team's experience, and how much of it the team's level has added.
@@ -247,10 +246,6 @@ void PostCombatModalScreenBase::revealThings(float dt) {
         const float shown = scale * popScale((_thingsTime - start) / kThingArrival);
         thing->setScale(shown, shown);
     }
-}
-
-void PostCombatModalScreenBase::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
 }
 
 } // namespace ZOL

@@ -76,7 +76,7 @@ PowerWarningDocumentShooter::PowerWarningDocumentShooter(const SHPowerGateInfo& 
         ASObject::make({{"weaponName", info.weaponData ? LocaleManager::text(info.weaponData->def->name.str()) : ""}});
     const auto localise = [&](const char* key) { return LocaleManager::text(key, weapon.get()); };
     const auto power = [](std::int64_t value) {
-        return LocaleManager::text("s_powerwarning_power", ASObject::make({{"power", value}}).get());
+        return LocaleManager::text("s_powerwarning_power", {{"power", value}});
     };
     const bool isTooWeak = rating == Rating::HIGH;
     const ShooterCampaignDef& mission = *info.targetCampaignDef;

@@ -28,10 +28,8 @@ void PowerWarningScreen::PowerWarningPanel::update(const PowerWarningDocument::P
 // ---- the window
 
 ScreenPtr PowerWarningScreen::factory(PowerWarningDocument document) {
-    const auto params = std::make_shared<PowerWarningScreenCreationParams>();
-    params->document = std::move(document);
     return UIUtil::createScreen<PowerWarningScreen>("UI/Global_Modal_PowerWarning.swf:Global_Modal_PowerWarning", true,
-                                                    params);
+                                                    PowerWarningScreenCreationParams{.document = std::move(document)});
 }
 
 ScreenPtr PowerWarningScreen::factoryBattle(float recommended, float current, PowerWarningState requiredState) {
@@ -56,19 +54,17 @@ void PowerWarningScreen::onMovieLoaded() {
     _movie->gotoAndStop(layout.frame);
     _buttonA = makeButton(layout.buttonA, shown.buttonDataA, shown.onButtonA);
     if (layout.buttonB) _buttonB = makeButton(layout.buttonB, shown.buttonDataB, shown.onButtonB);
-    wrapInTemplateModal(shown.title, [this] { onBackPressed(); });
-    show();
+    openWindow(shown.title);
 }
 
 std::unique_ptr<Button> PowerWarningScreen::makeButton(const char* clipName,
                                                        const std::optional<PowerWarningDocument::ButtonData>& data,
                                                        const std::function<void()>& onPressed) {
     const auto press = [this, onPressed] {
-        const ScreenPtr self = shared_from_this(); // and with it what is called
         destroyScreen();
         if (onPressed) onPressed();
     };
-    auto button = UIUtil::createButton(_movie, clipName, press, {}, data ? data->text : "");
+    auto button = UIUtil::createButton(_movie, clipName, data ? data->text : "", press);
     if (data) {
         button->setEnabled(data->enable);
         button->setVisible(data->visible);
@@ -77,7 +73,6 @@ std::unique_ptr<Button> PowerWarningScreen::makeButton(const char* clipName,
 }
 
 void PowerWarningScreen::onNavFocusAdded() {
-    TemplateModalScreen::onNavFocusAdded();
     if (document().onNavFocus) document().onNavFocus();
 }
 

@@ -28,12 +28,10 @@ constexpr int kSlots = 4;
 
 ScreenPtr RaidResultsScreen::factory(RaidScreen::Loop loop, const User::RaidRewards& rewardDictionary,
                                      const std::vector<const TeamLevel*>& teamLevelUps) {
-    const auto params = std::make_shared<RaidResultsScreenCreationParams>();
-    params->_rewardDictionary = rewardDictionary;
-    params->loop = loop;
-    params->_teamLevelUps = teamLevelUps;
-    return UIUtil::createScreen<RaidResultsScreen>("UI/Global_MapModal_RaidResults.swf:Global_MapModal_RaidResults",
-                                                   true, params);
+    return UIUtil::createScreen<RaidResultsScreen>(
+        "UI/Global_MapModal_RaidResults.swf:Global_MapModal_RaidResults", true,
+        RaidResultsScreenCreationParams{
+            ._rewardDictionary = rewardDictionary, .loop = loop, ._teamLevelUps = teamLevelUps});
 }
 
 void RaidResultsScreen::onMovieLoaded() {
@@ -51,8 +49,7 @@ void RaidResultsScreen::onMovieLoaded() {
 MovieClipPtr RaidResultsScreen::createRaidResultClip(const RewardSet& reward, int number) const {
     const auto result = std::make_shared<MovieClip>(kRaidResult);
     const auto content = result->child<MovieClip>("content");
-    UIUtil::setUIText(content, "title_text",
-                      LocaleManager::text("raid_title_text", ASObject::make({{"val", number}}).get()));
+    UIUtil::setUIText(content, "title_text", LocaleManager::text("raid_title_text", {{"val", number}}));
     const auto showAmount = [&](const char* name, CurrencyType type) {
         const auto row = content->child<MovieClip>(name);
         GlobalUI::setIconHelperIconScale(row->child<MovieClip>("icn"), IconHelper::getCurrencyIcon(type), false, 1);
@@ -72,8 +69,6 @@ MovieClipPtr RaidResultsScreen::createRaidResultClip(const RewardSet& reward, in
 // ---- frames
 
 void RaidResultsScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (destroyed()) return;
     _scrollArea->onUpdate(dt);
     if (!_showingSummary && (_resultDelayTimer -= dt) <= 0) showNext();
 }

@@ -35,7 +35,7 @@ constexpr float kBottomPadding = 40;
 
 } // namespace
 
-ScreenPtr RaidScreen::factory(std::shared_ptr<const RaidScreenCreationParams> params) {
+ScreenPtr RaidScreen::factory(RaidScreenCreationParams params) {
     return UIUtil::createScreen<RaidScreen>("UI/Global_MapModal_Raid.swf:Global_CardModal_FindComponent", true,
                                             std::move(params));
 }
@@ -44,31 +44,31 @@ ScreenPtr RaidScreen::factory(const ZOLCore::BattleCampaignDef& campaign) {
     User& user = *UserManager::user;
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto& counted = *dailyAttemptsOf(campaign, user.battleMissionData, defs).def;
-    const auto params = std::make_shared<RaidScreenCreationParams>();
-    params->loop = Loop::COMBAT;
-    if (campaign.difficulty == ZOLCore::BattleCampaignDef::Difficulty::HARD) params->counts = defs.raidPerformCount;
-    params->energyCost = counted.raidCost.cur.caEEnergy().val;
+    RaidScreenCreationParams params;
+    params.loop = Loop::COMBAT;
+    if (campaign.difficulty == ZOLCore::BattleCampaignDef::Difficulty::HARD) params.counts = defs.raidPerformCount;
+    params.energyCost = counted.raidCost.cur.caEEnergy().val;
     if (const auto attempts = user.getCombatDailyAttempts(counted); attempts.isDaily)
-        params->attemptsLeft = attempts.curAttemptsLeft;
-    params->performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
+        params.attemptsLeft = attempts.curAttemptsLeft;
+    params.performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
         return user.performRaid({id}, count, std::move(onEnd));
     };
-    return factory(params);
+    return factory(std::move(params));
 }
 
 ScreenPtr RaidScreen::factory(const ShooterCampaignDef& campaign) {
     ShooterUser& user = *UserManager::shUser();
-    const auto params = std::make_shared<RaidScreenCreationParams>();
-    params->loop = Loop::SHOOTER;
+    RaidScreenCreationParams params;
+    params.loop = Loop::SHOOTER;
     if (campaign.type == ShooterCampaignDef::MapMissionType::ELITE)
-        params->counts = ShooterDefs::instance()->raidPerformCount;
-    params->energyCost = campaign.raidCost.cur.sEEnergy().val;
+        params.counts = ShooterDefs::instance()->raidPerformCount;
+    params.energyCost = campaign.raidCost.cur.sEEnergy().val;
     if (const auto attempts = user.getDailyAttempts(campaign); attempts.isDaily)
-        params->attemptsLeft = attempts.curAttemptsLeft;
-    params->performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
+        params.attemptsLeft = attempts.curAttemptsLeft;
+    params.performRaid = [&user, id = campaign.id](std::int32_t count, User::RaidCallBack onEnd) {
         return user.performRaid({id}, count, std::move(onEnd));
     };
-    return factory(params);
+    return factory(std::move(params));
 }
 
 std::int64_t RaidScreen::owned(CurrencyType type) const {
@@ -97,8 +97,7 @@ std::vector<std::int32_t> RaidScreen::raidCounts() const {
 
 void RaidScreen::onMovieLoaded() {
     _populateUI(raidCounts());
-    wrapInTemplateModal(LocaleManager::text("raid_heading"), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text("raid_heading"));
 }
 
 void RaidScreen::_populateUI(const std::vector<std::int32_t>& raidCounts) {
@@ -129,8 +128,8 @@ void RaidScreen::addRow(std::int32_t count, bool isLast, float y) {
     // What costs no energy shows its tickets.
     const bool takesEnergy = raid().energyCost > 0;
     const auto press = [this, count] { _onRaidButton(count); };
-    auto button = UIUtil::createButton(row, "btn_raid", press, press,
-                                       std::to_string(takesEnergy ? count * raid().energyCost : count));
+    auto button = UIUtil::createButton(row, "btn_raid", std::to_string(takesEnergy ? count * raid().energyCost : count),
+                                       press, press);
     if (const auto place = row->find<MovieClip>("btn_raid/content/anchor"))
         place->addChild(IconHelper::getCurrencyIcon(takesEnergy ? energy() : ticket()));
     const bool isPossible = owned(ticket()) >= count && raid().attemptsLeft >= count;

@@ -29,7 +29,7 @@ public:
     void onMovieLoaded() override;
 
 private:
-    static ScreenPtr factory(std::shared_ptr<const RaidScreenCreationParams> params);
+    static ScreenPtr factory(RaidScreenCreationParams params);
     std::vector<std::int32_t> raidCounts() const;
     void _populateUI(const std::vector<std::int32_t>& raidCounts);
     void addRow(std::int32_t count, bool isLast, float y);

@@ -9,10 +9,8 @@ namespace ZOL {
 SCREEN_TYPE(CurrencyConfirmScreen);
 
 std::shared_ptr<CurrencyConfirmScreen> CurrencyConfirmScreen::factory(CurrencyConfirmCreationParams params) {
-    const auto question = std::make_shared<Params>();
-    question->question = std::move(params);
     return UIUtil::createScreen<CurrencyConfirmScreen>("UI/Modal_CurrencyConfirm.swf:Modal_CurrencyConfirm", false,
-                                                       question);
+                                                       Params{.question = std::move(params)});
 }
 
 void CurrencyConfirmScreen::onMovieLoaded() {
@@ -38,12 +36,10 @@ void CurrencyConfirmScreen::onMovieLoaded() {
         button->setTextAmount(std::to_string(question.currencyAmount));
         if (question.currencyType != Button::Currency::INVALID) button->setCurrency(question.currencyType);
     }
-    wrapInTemplateModal(question.heading, [this] { onBackPressed(); });
-    show();
+    openWindow(question.heading);
 }
 
 void CurrencyConfirmScreen::answer(const OnButton& callback) {
-    const ScreenPtr self = shared_from_this();
     if (callback) callback();
     UiEvents::onInterest("popupClose", nullptr);
     destroyScreen();

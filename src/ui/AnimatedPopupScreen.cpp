@@ -74,8 +74,8 @@ void AnimatedPopupScreen::setUpButtons(const Params& p) {
                               Answer{"cancel_button", nullptr, kActionCancel}}) {
         const auto clip = _contentClip->child<MovieClip>(own.clip);
         if (!clip) continue;
-        buttons.push_back(UIUtil::createButton(
-            clip, [this, flag = own.flag] { answer(flag); }, {}, own.label ? LocaleManager::text(own.label) : ""));
+        buttons.push_back(UIUtil::createButton(clip, "", own.label ? LocaleManager::text(own.label) : "",
+                                               [this, flag = own.flag] { answer(flag); }));
         const bool isThere = unsigned(p.flags) & own.flag;
         clip->setVisible(isThere);
         if (isThere) _contentClip->mouseEnabled = true;

@@ -45,6 +45,14 @@ void BaseScreen::updateFrameImmediate() {
     _movie->dispatch(step);
 }
 
+void BaseScreen::keepMovie(const char* file) {
+    _keptMovies.push_back(file);
+    movie::MovieLibrary::shared().load(file);
+}
+void BaseScreen::keepMovies(std::span<const char* const> files) {
+    for (const char* file : files) keepMovie(file);
+}
+
 // ---- tree
 
 void BaseScreen::addChild(const ScreenPtr& screen) {
@@ -106,6 +114,7 @@ void BaseScreen::destroyScreen() {
     destroyChildren();
     removeMovie();
     onDestroy();
+    for (const char* file : std::exchange(_keptMovies, {})) movie::MovieLibrary::shared().unload(file);
     _swfResourceLoader.reset();
     UiEvents::sendInterest("screenClose", className());
 }
@@ -148,23 +157,23 @@ void BaseScreen::pauseChildren(bool paused) {
     eachChild([paused](BaseScreen& child) { child.pauseScreen(paused); });
 }
 
-void BaseScreen::onNavFocusAdded() {
-    navFocused = true;
-    eachChild([](BaseScreen& child) { child.onParentFocusGained(); });
-}
-
-void BaseScreen::onNavFocusRemoved() {
-    if (ScreenManager* manager = ScreenManager::instance()) manager->analyticsPreviousNavScreen = className();
-    navFocused = false;
-    eachChild([](BaseScreen& child) { child.onParentFocusLost(); });
+void BaseScreen::setNavFocus(bool focused) {
+    navFocused = focused;
+    if (focused) {
+        eachChild([](BaseScreen& child) { child.onParentFocusGained(); });
+        onNavFocusAdded();
+    } else {
+        if (ScreenManager* manager = ScreenManager::instance()) manager->analyticsPreviousNavScreen = className();
+        eachChild([](BaseScreen& child) { child.onParentFocusLost(); });
+        onNavFocusRemoved();
+    }
 }
 
 static ScreenPtr notOpen(const char* reason) {
-    const auto message = std::make_shared<PopupScreen::PopupCreationParams>();
-    message->heading = Shell::text("locked_feature_heading");
-    message->body = Shell::text(reason);
-    message->flags = PopupScreen::kShowOKButton;
-    return UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, message);
+    return UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true,
+                                             {.heading = Shell::text("locked_feature_heading"),
+                                              .body = Shell::text(reason),
+                                              .flags = PopupScreen::kShowOKButton});
 }
 
 void BaseScreen::onLockedFeatureButtonClicked() { addChild(notOpen("locked_feature_desc")); }
@@ -192,6 +201,7 @@ static void updateChildren(const BaseScreen& parent, const auto& update) {
 
 void BaseScreen::update(float dt) {
     if (_paused) return;
+    if (destroyOnUpdate) return destroyScreen();
     reportResponseTime();
     onUpdate(dt);
     updateChildren(*this, [dt](BaseScreen& child) { child.update(dt); });

@@ -7,6 +7,9 @@
 //         struct Params : ScreenCreationParams {
 //             std::string topic;
 //         };
+//         static ScreenPtr factory(const std::string& topic) {
+//             return UIUtil::createScreen<HelpScreen>("UI/Help.swf:HelpScreen", true, {.topic = topic});
+//         }
 //         void onMovieLoaded() override {
 //             find<movie::TextField>("content/txt")->setText(params<Params>().topic);
 //             _ok = UIUtil::createButton(find("ok_button"), [this] { destroyScreen(); });
@@ -16,14 +19,16 @@
 //     };
 //     SCREEN_TYPE(HelpScreen); // in the .cpp file, with ui/ScreenType.h
 //
-//     addChild(UIUtil::createScreen<HelpScreen>("UI/Help.swf:HelpScreen"));
+//     addChild(HelpScreen::factory("fire"));
 #pragma once
 
 #include "core/ASObject.h"
 #include "core/Joint.h"
 #include "platform/movie/MovieClip.h"
 
+#include <concepts>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <typeinfo>
@@ -37,11 +42,21 @@ using MovieClipPtr = std::shared_ptr<movie::MovieClip>;
 class BaseScreen;
 using ScreenPtr = std::shared_ptr<BaseScreen>;
 
-// What a screen is told when it is made.
-struct ScreenCreationParams {
-    virtual ~ScreenCreationParams() = default;
+// What a screen is told when it is made: a plain record that derives from this.
+struct ScreenCreationParams {};
+// Any such record, as a screen keeps it.
+struct KeptScreenParams {
+    virtual ~KeptScreenParams() = default;
 };
-using ScreenParamsPtr = std::shared_ptr<const ScreenCreationParams>;
+using ScreenParamsPtr = std::shared_ptr<const KeptScreenParams>;
+
+template<std::derived_from<ScreenCreationParams> P>
+ScreenParamsPtr keepScreenParams(P params) {
+    struct Kept final : KeptScreenParams, P {
+        explicit Kept(P params) : P(std::move(params)) {}
+    };
+    return std::make_shared<Kept>(std::move(params));
+}
 
 // Data, tutorials and statistics know screens by the names of their classes. SCREEN_TYPE belongs to it.
 #define SCREEN(Class)                                                                                                  \
@@ -73,8 +88,8 @@ public:
     virtual void onAdded() {}
     virtual void onRemoved() {}
     virtual void onChildDestroyed(BaseScreen& /*screen*/) {}
-    virtual void onNavFocusAdded();
-    virtual void onNavFocusRemoved();
+    virtual void onNavFocusAdded() {}
+    virtual void onNavFocusRemoved() {}
     virtual void onParentFocusGained() {}
     virtual void onParentFocusLost() {}
     virtual void onTutorialEvent(const ASObject& /*data*/) {}
@@ -103,7 +118,7 @@ public:
         return nullptr;
     }
 
-    // For good, with all below. The object itself lives until the next frame, or as long as somebody keeps it.
+    // For good, with all below. The object itself lives until the next frame: a button's code may go on after it.
     void destroyScreen();
     void destroyChildren();
     bool destroyed() const { return _destroyed; }
@@ -124,6 +139,7 @@ public:
     bool isNavScreen() const { return navScreen; } // may get it
     bool isNavFocus() const { return navScreen && navFocused; }
     void setNavScreen(bool navScreen) { this->navScreen = navScreen; }
+    void setNavFocus(bool focused); // by the ScreenManager
 
     // ---- once a frame, by the parent
     void update(float dt);
@@ -155,11 +171,16 @@ protected:
         return found;
     }
 
+    // A movie whose symbols the screen makes clips of stays loaded as long as the screen is there.
+    void keepMovie(const char* file);
+    void keepMovies(std::span<const char* const> files);
+
     void _reassignMovie(MovieClipPtr movie) { _movie = std::move(movie); }
 
     MovieClipPtr _movie;
     std::shared_ptr<movie::ResourceLoader> _swfResourceLoader; // of the clip's file
     ScreenParamsPtr createParams;
+    bool destroyOnUpdate = false; // the end of an animation sets it: the screen goes with the next frame
 
 private:
     template<class Test>
@@ -182,6 +203,7 @@ private:
 
     BaseScreen* parent = nullptr;
     std::vector<ScreenPtr> children;
+    std::vector<const char*> _keptMovies;
     inline static int _destroyingChildren = 0;
     bool navScreen = false, navFocused = false;
     bool _paused = false;

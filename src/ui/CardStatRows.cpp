@@ -137,9 +137,8 @@ CardStat reactivationCharges(const CardDef& card) {
 }
 
 CardStat level(const CardDef& card) {
-    const ObjectRef shown = ASObject::make({{"level", card.id.level + 1}});
-    return {text("combat_level"), LocaleManager::text("combat_current_level", shown.get()), "combat_level",
-            card.id.level};
+    return {text("combat_level"), LocaleManager::text("combat_current_level", {{"level", card.id.level + 1}}),
+            "combat_level", card.id.level};
 }
 
 // ---- which rows

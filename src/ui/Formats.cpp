@@ -27,9 +27,7 @@ struct Duration {
     std::int64_t days, hours, minutes, seconds;
 };
 
-std::string inLocale(const char* id, std::int64_t val) {
-    return LocaleManager::text(id, ASObject::make({{"val", val}}).get());
-}
+std::string inLocale(const char* id, std::int64_t val) { return LocaleManager::text(id, {{"val", val}}); }
 
 } // namespace
 

@@ -18,21 +18,16 @@ constexpr int kOpened = 9, kClosed = 19; // frames of the movie
 
 std::shared_ptr<GenericNotificationScreen> GenericNotificationScreen::factoryTitleOnly(const std::string& title,
                                                                                        float customHoldTime) {
-    const auto params = std::make_shared<GenericNotificationCreationParams>();
-    params->title = title;
-    params->holdTime = customHoldTime;
-    return UIUtil::createScreen<GenericNotificationScreen>("UI/Popup.swf:GenericNotification01", false, params);
+    return UIUtil::createScreen<GenericNotificationScreen>("UI/Popup.swf:GenericNotification01", false,
+                                                           {.title = title, .holdTime = customHoldTime});
 }
 
 std::shared_ptr<GenericNotificationScreen> GenericNotificationScreen::factoryTitleMessage(const std::string& title,
                                                                                           const std::string& message,
                                                                                           float customHoldTime) {
-    const auto params = std::make_shared<GenericNotificationCreationParams>();
-    params->title = title;
-    params->message = message;
-    params->hasMessage = true;
-    params->holdTime = customHoldTime;
-    return UIUtil::createScreen<GenericNotificationScreen>("UI/Popup.swf:GenericNotification02", false, params);
+    return UIUtil::createScreen<GenericNotificationScreen>(
+        "UI/Popup.swf:GenericNotification02", false,
+        {.title = title, .message = message, .hasMessage = true, .holdTime = customHoldTime});
 }
 
 void GenericNotificationScreen::onMovieLoaded() {
@@ -64,12 +59,7 @@ void GenericNotificationScreen::setState(State state) {
 }
 
 void GenericNotificationScreen::onUpdate(float dt) {
-    if (destroyOnUpdate) {
-        destroyScreen();
-    } else if (_state == State::HOLD) {
-        _holdCountdown -= dt;
-        if (_holdCountdown < 0) setState(State::CLOSE);
-    }
+    if (_state == State::HOLD && (_holdCountdown -= dt) < 0) setState(State::CLOSE);
 }
 
 } // namespace ZOL

@@ -36,7 +36,6 @@ private:
 
     State _state = State::INVALID;
     float _holdCountdown = 0;
-    bool destroyOnUpdate = false;
 };
 
 } // namespace ZOL

@@ -142,7 +142,7 @@ void setGearIcon(const Clip& root, const GearIcon& gear, const char* picture, in
     const int evolution = owned ? gear.evolution : 0, rarity = owned ? gear.rarity : 0;
     for (const char* part : {picture, "bg"})
         if (const auto clip = root->child(part)) clip->gray = locked ? 0.5f : 0;
-    UIUtil::setUIText(root, "rankname/rank_txt", LocaleManager::text("s_rank", ASObject::make({{"rank", "1"}}).get()));
+    UIUtil::setUIText(root, "rankname/rank_txt", LocaleManager::text("s_rank", {{"rank", "1"}}));
     updateStars(root->child<MovieClip>("stars"), evolution + 1, evolution + 1, stars, false);
     for (const char* frame : {"frame", "card_rank"}) setRarity(root->child<MovieClip>(frame), rarity);
     using Dot = CallToActionDotUtil::State;
@@ -167,8 +167,8 @@ void setWeaponIconMed(const Clip& root, const GearIcon& weapon) {
     const int level = locked ? 0 : weapon.level;
     setGearLevel(root, level);
     if (locked) return;
-    const auto numbers = ASObject::make({{"lvl", level + 1}, {"power", weapon.power}});
-    UIUtil::setUIText(root, "power_text", LocaleManager::text("s_manageicon_power", numbers.get()));
+    UIUtil::setUIText(root, "power_text",
+                      LocaleManager::text("s_manageicon_power", {{"lvl", level + 1}, {"power", weapon.power}}));
 }
 
 void setArmourIconMed(const Clip& root, const GearIcon& armour) {
@@ -308,8 +308,8 @@ void populateGuildHeader(const Clip& contentClip, const GuildHeader* guild) {
     if (!guild) return;
     UIUtil::setUIText(contentClip, "guild_name_text", guild->name);
     UIUtil::setUIText(contentClip, "guild_tag_text", guild->id);
-    const auto levels = ASObject::make({{"val", std::to_string(guild->teamLevels)}});
-    UIUtil::setUIText(contentClip, "guild_members_text", LocaleManager::text("clan_stats", levels.get()));
+    UIUtil::setUIText(contentClip, "guild_members_text",
+                      LocaleManager::text("clan_stats", {{"val", std::to_string(guild->teamLevels)}}));
 }
 
 void populateVantorSpecial(const Clip& specialClip, const ZOLCore::CardDef* cardDef) {

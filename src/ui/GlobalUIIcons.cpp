@@ -36,6 +36,12 @@ Clip makeIcon(std::string_view path) {
     return icon;
 }
 
+// What makeIcon has made: the slot's own parts, like its frame, stay.
+void removeIcons(MovieClip& slot) {
+    for (int i = slot.childCount() - 1; i >= 0; i--)
+        if (slot.childAt(i)->name.text().find(':') != std::string::npos) slot.removeChild(slot.childAt(i));
+}
+
 Clip putIn(const Clip& slot, const Clip& icon, Point box, Fit how, float offset) {
     if (!slot || !icon || box.x == 0 || box.y == 0) return nullptr;
     fit(*icon, box, how);
@@ -103,6 +109,7 @@ Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, 
 Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float iconWidth, float iconHeight,
                                  float offset) {
     return onceIn(parent, iconPath, [&] {
+        removeIcons(*parent);
         const Clip icon = putIn(parent, makeIcon(iconPath), {iconWidth, iconHeight}, Fit::Inside, offset);
         if (icon && offset < 0) icon->setPosition(0.5f * icon->width() * offset, 0.5f * icon->height() * offset);
         return icon;

@@ -27,24 +27,18 @@ void update(const std::shared_ptr<MovieClip>& row, const InfoStatData& stat) {
     UIUtil::setUIText(row, "statnum_new_text/txt", stat.valueNew);
 }
 
-float updateAll(const std::shared_ptr<MovieClip>& parent, const std::vector<InfoStatData>& stats, int rows) {
+float updateAll(const std::shared_ptr<MovieClip>& parent, const std::vector<InfoStatData>& stats) {
     float bottom = 0;
-    for (int i = 0; parent && i < rows; i++) {
-        const auto row = parent->child<MovieClip>("stat" + std::to_string(i));
-        if (!row) continue;
-        if (i < std::ssize(stats)) {
-            update(row, stats[std::size_t(i)]);
-            bottom = std::max(bottom, row->bottom());
-        } else {
-            row->setVisible(false);
-        }
-    }
+    UIUtil::fillPlaces(parent, "stat", stats.size(), [&](const auto& row, std::size_t i) {
+        update(row, stats[i]);
+        bottom = std::max(bottom, row->bottom());
+    });
     return bottom;
 }
 
-void fillCard(const std::shared_ptr<MovieClip>& content, const std::vector<InfoStatData>& stats, int rows) {
+void fillCard(const std::shared_ptr<MovieClip>& content, const std::vector<InfoStatData>& stats) {
     constexpr float kBelow = 28;
-    const float bottom = updateAll(content, stats, rows) + kBelow;
+    const float bottom = updateAll(content, stats) + kBelow;
     for (const char* part : {"ground", "veil"}) // the veil hides the rows until their turn has come
         if (const auto clip = content ? content->child<MovieClip>(part) : nullptr)
             if (bottom > clip->y() + kBelow) clip->setHeight(bottom - clip->y());

@@ -21,10 +21,10 @@ struct InfoStatData {
 namespace InfoPanelStat {
 
 void update(const std::shared_ptr<movie::MovieClip>& row, const InfoStatData& stat);
-// So many rows below `parent`: those without a stat are hidden. Gives the lower edge of the last one that shows.
-float updateAll(const std::shared_ptr<movie::MovieClip>& parent, const std::vector<InfoStatData>& stats, int rows);
+// All rows below `parent`: those without a stat are hidden. Gives the lower edge of the last one that shows.
+float updateAll(const std::shared_ptr<movie::MovieClip>& parent, const std::vector<InfoStatData>& stats);
 // The same on a full-screen card, whose "ground" ends below the last row.
-void fillCard(const std::shared_ptr<movie::MovieClip>& content, const std::vector<InfoStatData>& stats, int rows);
+void fillCard(const std::shared_ptr<movie::MovieClip>& content, const std::vector<InfoStatData>& stats);
 
 } // namespace InfoPanelStat
 } // namespace ZOL

@@ -60,8 +60,7 @@ void InterstitialScreen::onMovieLoaded() {
 
     const auto button = [&](const char* name, bool yes, const char* sound, const char* label) {
         UIUtil::setUITextAlign(content, std::string(name) + "/txt", {}, movie::VerticalAlign::VCENTER);
-        auto made = UIUtil::createButton(
-            content, name, [this, yes] { answer(yes); }, {}, LocaleManager::text(label));
+        auto made = UIUtil::createButton(content, name, LocaleManager::text(label), [this, yes] { answer(yes); });
         made->soundEnabled = sound;
         made->overrideTextSize(46);
         return made;

@@ -35,6 +35,9 @@ std::string LocaleManager::text(std::string_view stringID, const ASObject* custo
     const LocaleManager* manager = instance();
     return manager ? manager->getAutoFormatString(stringID, customContext) : std::string(stringID);
 }
+std::string LocaleManager::text(std::string_view stringID, Values values) {
+    return text(stringID, ASObject::make(values).get());
+}
 
 std::string LocaleManager::getUnitName(std::string_view baseName) const {
     const auto units = DataDefs::data()->unitDefs;

@@ -1,6 +1,6 @@
 // The texts of the player's language. They may hold placeholders, which a context fills in:
 //     "upgrade_cost": "{cost} coins, {cd:{left},>,1,{left} left,the last one}"
-//     LocaleManager::text("upgrade_cost", ASObject::make({{"cost", 5}, {"left", 2}}).get());
+//     LocaleManager::text("upgrade_cost", {{"cost", 5}, {"left", 2}});
 // {name} and {outer-inner} read the context; {time:value} and its like format what they are given: see
 // LocaleFormatters.cpp.
 #pragma once
@@ -20,6 +20,8 @@ using namespace QuenCore;
 
 class LocaleManager : public ClientCore::VexoSingleton<LocaleManager> {
 public:
+    using Values = std::initializer_list<std::pair<std::string_view, Value>>;
+
     // On the decoding thread.
     void init(const ObjectRef& locales);
     bool ready() const { return _ready.load(std::memory_order_acquire); }
@@ -28,6 +30,7 @@ public:
     // and for a missing one, the id.
     std::string getAutoFormatString(std::string_view stringID, const ASObject* customContext = nullptr) const;
     static std::string text(std::string_view stringID, const ASObject* customContext = nullptr);
+    static std::string text(std::string_view stringID, Values values);
 
     std::string gets(std::string_view stringID, const char* defaultStr = nullptr) const; // as it stands in the file
     bool hasStringID(std::string_view stringID) const;

@@ -80,8 +80,8 @@ public:
         if (changes(shown.playerName, data.playerName, force))
             UIUtil::setUIText(_movieClip, "text_player_name/player_name", shown.playerName);
         if (changes(shown.metaScore, data.metaScore, force)) {
-            const ObjectRef context = ASObject::make({{"val", std::to_string(shown.metaScore)}});
-            UIUtil::setUIText(_movieClip, "meta_score", LocaleManager::text("player_meta_score", context.get()));
+            UIUtil::setUIText(_movieClip, "meta_score",
+                              LocaleManager::text("player_meta_score", {{"val", std::to_string(shown.metaScore)}}));
         }
         if (changes(shown.clanName, data.clanName, force))
             UIUtil::setUIText(_movieClip, "text_player_name/clan_name", shown.clanName);

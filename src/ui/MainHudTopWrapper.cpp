@@ -70,15 +70,10 @@ MainHudTopWrapper::~MainHudTopWrapper() {
 
 // ---- what is asked for
 
-void MainHudTopWrapper::set(BaseScreen* parentScreen, Loop loop, bool showBackButton, bool showPveEnergy,
-                            bool showPvpEnergy, Mode modeToSet) {
-    const Mode mode = modeToSet != Mode::NONE ? modeToSet : showBackButton ? Mode::SUB_MED : Mode::SUB_LRG;
-    set(parentScreen, loop, mode, showBackButton, !showBackButton, showPveEnergy, showPvpEnergy);
-}
-
-void MainHudTopWrapper::set(BaseScreen* parentScreen, Loop loop, Mode mode, bool showBackButton, bool showAvatar,
-                            bool showPveEnergy, bool showPvpEnergy) {
-    _parentScreen = parentScreen ? parentScreen->weak_from_this() : std::weak_ptr<BaseScreen>();
+void MainHudTopWrapper::set(BaseScreen& screen, Loop loop, const Look& look) {
+    _parentScreen = screen.weak_from_this();
+    const Mode mode = look.mode != Mode::NONE ? look.mode : look.backButton ? Mode::SUB_MED : Mode::SUB_LRG;
+    const bool showAvatar = look.avatar && !look.backButton;
     const bool isNewMode = mode != _mode, isNewLoop = loop != activeLoop;
     if (isNewMode) {
         _mode = mode;
@@ -89,11 +84,11 @@ void MainHudTopWrapper::set(BaseScreen* parentScreen, Loop loop, Mode mode, bool
         _mainHudTop.onLoopChange();
     }
     // A change of the PvP energy alone changes nothing.
-    const bool hasNewBars = isNewMode || isNewLoop || showPveEnergy != _showingPveEnergy;
-    _showingPveEnergy = showPveEnergy;
-    if (hasNewBars) _updateBars(showPveEnergy, showPvpEnergy);
-    const bool hasNewAvatar = showBackButton != _showingBackButton || showAvatar != _showingAvatar;
-    _showingBackButton = showBackButton;
+    const bool hasNewBars = isNewMode || isNewLoop || look.pveEnergy != _showingPveEnergy;
+    _showingPveEnergy = look.pveEnergy;
+    if (hasNewBars) _updateBars(look.pveEnergy, look.pvpEnergy);
+    const bool hasNewAvatar = look.backButton != _showingBackButton || showAvatar != _showingAvatar;
+    _showingBackButton = look.backButton;
     _showingAvatar = showAvatar;
     if (hasNewBars || hasNewAvatar) _updateAvatar();
 }
@@ -187,11 +182,10 @@ std::string MainHudTopWrapper::energyText(CurrencyType type, const CurrencySet& 
     const auto defs = CommonDefs::instance();
     const std::int64_t period = defs ? (defs->currencyDef.*kind.rule).recoverySeconds : 0;
     const std::int64_t nextAt = period + (UserManager::user->currency.*kind.state).time;
-    const ObjectRef context = ASObject::make({{"value", value},
-                                              {"total", CurrencySet::getEnergyMax(type, owned)},
-                                              {"time_remaining", std::max<std::int64_t>(0, nextAt - now)}});
     return LocaleManager::text(value != 0 ? "energy_current_over_energy_max" : "energy_current_over_energy_max_time",
-                               context.get());
+                               {{"value", value},
+                                {"total", CurrencySet::getEnergyMax(type, owned)},
+                                {"time_remaining", std::max<std::int64_t>(0, nextAt - now)}});
 }
 
 void MainHudTopWrapper::addDelayAmount(ResourceDisplayType displayType, std::int64_t valueDelta) {

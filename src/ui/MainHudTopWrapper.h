@@ -1,7 +1,6 @@
 // Decides what the strip at the top of the hub shows. Each screen that comes to the front says which mode of the game
 // it belongs to; the amounts follow from that and are kept up to date:
-//     MainHudTopWrapper::instance()->set(this, MainHudTopWrapper::Loop::City, /*back*/ true, /*PvE energy*/ true,
-//     false);
+//     void HelpScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::City, {.pveEnergy = true}); }
 #pragma once
 
 #include "defs/CurrencyData.h"
@@ -59,11 +58,17 @@ public:
     MainHudTopWrapper(const MainHudTopWrapper&) = delete;
 
     using Mode = MainHudTop::Mode;
-    // Without a mode the back button decides; the avatar is there when it isn't.
-    void set(BaseScreen* parentScreen, Loop loop, bool showBackButton, bool showPveEnergy, bool showPvpEnergy,
-             Mode modeToSet = Mode::NONE);
-    void set(BaseScreen* parentScreen, Loop loop, Mode mode, bool showBackButton, bool showAvatar, bool showPveEnergy,
-             bool showPvpEnergy);
+    struct Look {
+        bool backButton = true;
+        bool avatar = true; // where the back button isn't
+        bool pveEnergy = false, pvpEnergy = false;
+        Mode mode = Mode::NONE; // NONE: the back button decides
+    };
+    // Does nothing without a hub.
+    static void show(BaseScreen& screen, Loop loop) { show(screen, loop, Look()); }
+    static void show(BaseScreen& screen, Loop loop, const Look& look) {
+        if (_instance) _instance->set(screen, loop, look);
+    }
     void setMode(Mode mode, bool showBackButton, bool showAvatar) {
         setMode(mode, showBackButton, showAvatar, _showingPveEnergy);
     }
@@ -87,6 +92,8 @@ public:
                                                          MainHudTop::DelegateOnClick onAvatarClick);
 
 private:
+    void set(BaseScreen& screen, Loop loop, const Look& look);
+
     using Slots = std::array<ResourceDisplayType, MainHudTop::sNumberResourceBar>;
 
     static Slots slotsFor(Mode mode, Loop loop, bool showPveEnergy, bool showPvpEnergy);

@@ -2,7 +2,6 @@
 
 #include "client/Shell.h"
 #include "platform/movie/Layout.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -43,7 +42,7 @@ MovieClipPtr NotificationQueueScreen::makeClip(const char* name) {
 }
 
 void NotificationQueueScreen::onMovieLoaded() {
-    movie::MovieLibrary::shared().load("UI/Popup.swf");
+    keepMovie("UI/Popup.swf");
     UIUtil::setUIVisible(_movie, "vignette", false);
     _movie->mouseEnabled = false;
     singleClip = makeClip("ScreenNotificationGrow");
@@ -135,7 +134,6 @@ void NotificationQueueScreen::clearOneAtATimeQueue() {
 void NotificationQueueScreen::onDestroy() {
     clearNotificationQueue();
     clearOneAtATimeQueue();
-    movie::MovieLibrary::shared().unload("UI/Popup.swf");
 }
 
 } // namespace ZOL

@@ -23,8 +23,19 @@ auto clickOf(Click cb, Click cbDisabled) {
 
 } // namespace
 
-std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click cbDisabled, const std::string& label) {
-    auto button = std::make_unique<Button>(clip, clickOf(std::move(cb), std::move(cbDisabled)));
+std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click cbDisabled) {
+    return std::make_unique<Button>(clip, clickOf(std::move(cb), std::move(cbDisabled)));
+}
+
+std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled) {
+    return createButton(root, path, "", std::move(cb), std::move(cbDisabled));
+}
+
+std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, const std::string& label,
+                                     Click cb, Click cbDisabled) {
+    const auto clip = findUIElem<MovieClip>(root, path);
+    if (!clip && !path.empty()) Log::Error("could not find movie clip child '" + std::string(path) + "'");
+    auto button = createButton(clip, std::move(cb), std::move(cbDisabled));
     if (!label.empty()) button->setText(label);
     return button;
 }
@@ -54,24 +65,14 @@ std::unique_ptr<CustomButton> createCustomButton(const MovieClipPtr& clip, Click
     return button;
 }
 
-std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled,
-                                     const std::string& label) {
-    const auto clip = findUIElem<MovieClip>(root, path);
-    if (!clip) Log::Error("could not find movie clip child '" + std::string(path) + "'");
-    return createButton(clip, std::move(cb), std::move(cbDisabled), label);
-}
-
 // ---- messages
 
 namespace {
 
 std::shared_ptr<PopupScreen> panel(BaseScreen* parent, const std::string& header, const std::string& content,
                                    unsigned flags) {
-    const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
-    params->heading = header;
-    params->body = content;
-    params->flags = flags;
-    const auto popup = createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params);
+    const auto popup = createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
+                                                 {.heading = header, .body = content, .flags = std::int32_t(flags)});
     if (parent)
         parent->addChild(popup);
     else

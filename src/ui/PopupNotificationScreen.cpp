@@ -24,8 +24,8 @@ void PopupNotificationScreen::onMovieLoaded() {
 
     const auto accept = [this] { answer(params<Params>().def.okButtonAction); };
     const auto dismiss = [this] { answer(params<Params>().def.dismissAction); };
-    _no = UIUtil::createButton(content, "no_button", dismiss, {}, LocaleManager::text(def.dismissButtonText));
-    _yes = UIUtil::createButton(content, "yes_button", accept, {}, LocaleManager::text(def.okButtonText));
+    _no = UIUtil::createButton(content, "no_button", LocaleManager::text(def.dismissButtonText), dismiss);
+    _yes = UIUtil::createButton(content, "yes_button", LocaleManager::text(def.okButtonText), accept);
     UIUtil::setUIVisible(content, "ok_button", false);
     _cancel = UIUtil::createButton(UIUtil::findUIElem<movie::MovieClip>(content, "cancel_button"), dismiss);
     if (const auto vignette = UIUtil::findUIElem(_movie, "vignette"))

@@ -33,11 +33,8 @@ constexpr unsigned kAnyButton = PopupScreen::kShowYesButton | PopupScreen::kShow
 
 std::shared_ptr<PopupScreen> PopupScreen::showMessage(const std::string& heading, const std::string& body,
                                                       Response customResponse, unsigned flags) {
-    const auto params = std::make_shared<PopupCreationParams>();
-    params->heading = heading;
-    params->body = body;
-    params->flags = flags;
-    const auto popup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params);
+    const auto popup = UIUtil::createScreen<PopupScreen>(
+        "UI/Popup.swf:MessagePopup", false, {.heading = heading, .body = body, .flags = std::int32_t(flags)});
     ScreenManager::instance()->addScreenAtRoot(popup);
     popup->addResponseCallback(std::move(customResponse));
     return popup;

@@ -16,10 +16,9 @@ SCREEN_TYPE(RegionSelectModal);
 DESCRIBE(RegionSelectModal::RegionSelectModalParams, FIELD(useLocales));
 
 std::shared_ptr<RegionSelectModal> RegionSelectModal::factory(OnRegionSelected onRegionSelected, bool useLocales) {
-    const auto params = std::make_shared<RegionSelectModalParams>();
-    params->onRegionSelected = std::move(onRegionSelected);
-    params->useLocales = useLocales;
-    return UIUtil::createScreen<RegionSelectModal>("UI/ChatScreen.swf:ListSelection", true, params);
+    return UIUtil::createScreen<RegionSelectModal>(
+        "UI/ChatScreen.swf:ListSelection", true,
+        {.onRegionSelected = std::move(onRegionSelected), .useLocales = useLocales});
 }
 
 std::vector<std::string> RegionSelectModal::codes(bool useLocales) {
@@ -67,8 +66,7 @@ void RegionSelectModal::shorten(float spare) {
 void RegionSelectModal::showItem(const MovieClipPtr& item, const std::string& code) {
     const std::string name = LocaleManager::text(code);
     item->name = name;
-    _buttons[item] = UIUtil::createButton(
-        item, [this, code] { choose(code); }, {}, name);
+    _buttons[item] = UIUtil::createButton(item, "", name, [this, code] { choose(code); });
 }
 
 void RegionSelectModal::choose(const std::string& code) {
@@ -77,8 +75,7 @@ void RegionSelectModal::choose(const std::string& code) {
 }
 
 void RegionSelectModal::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (!destroyed() && _scrollArea) _scrollArea->onUpdate(dt);
+    if (_scrollArea) _scrollArea->onUpdate(dt);
 }
 
 } // namespace ZOL

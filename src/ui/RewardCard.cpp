@@ -326,8 +326,7 @@ void RewardCard::SetXpBar(const ClipRef& card, std::int64_t totalXP, float fill,
         const auto xp = QuenCore::Round::halvesToEven<std::int64_t>(shown * static_cast<float>(totalXP));
         std::string text;
         if (showXPText && (completeString.empty() || xp < totalXP)) {
-            const auto numbers = ASObject::make({{"val", xp}, {"val_total", totalXP}});
-            text = LocaleManager::text("reward_icon_xp_fill", numbers.get());
+            text = LocaleManager::text("reward_icon_xp_fill", {{"val", xp}, {"val_total", totalXP}});
         } else if (showXPText) {
             text = completeString;
         }

@@ -86,9 +86,10 @@ void RewardToolTip::show(const MovieClipPtr& card, const RewardCard::Item& rewar
     if (const auto sub = bubble->child<MovieClip>("subcontent")) sub->gotoAndStop(isCounted ? "item" : "full");
     UIUtil::setUIText(bubble, "subcontent/header", content.heading);
     UIUtil::setUIText(bubble, "subcontent/txt", content.desc);
-    const auto owned = ASObject::make({{"val", Culture::number(content.currentCount)}});
     if (isCounted)
-        UIUtil::setUIText(bubble, "subcontent/count_txt", LocaleManager::text("reward_tooltip_owned", owned.get()));
+        UIUtil::setUIText(
+            bubble, "subcontent/count_txt",
+            LocaleManager::text("reward_tooltip_owned", {{"val", Culture::number(content.currentCount)}}));
     _clip->gotoAndPlay("open");
     if (_stage) return;
     _stage = card->stage()->shared_from_this();

@@ -91,13 +91,13 @@ void ScreenManager::setNavScreen(BaseScreen* screen) {
                   [screen](const auto& former) { return former.expired() || former.lock().get() == screen; });
     if (_navScreen) {
         _hadFocus.push_back(_navScreen->weak_from_this());
-        _navScreen->onNavFocusRemoved();
+        _navScreen->setNavFocus(false);
     }
     _navScreen = screen;
     Log::Info("Setting nav screen: " + (screen ? screen->ToString() : "null"));
     if (!screen) return;
     screen->setNavScreen(true);
-    screen->onNavFocusAdded();
+    screen->setNavFocus(true);
     UiEvents::sendInterest("screenFocused", screen->className());
 }
 

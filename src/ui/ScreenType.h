@@ -22,9 +22,9 @@ struct ScreenType {
         ScreenType type{[]() -> ScreenPtr { return std::make_shared<Screen>(); }};
         if constexpr (requires { Screen::Params::record(); })
             type.readParams = [](const ASObject& data) -> ScreenParamsPtr {
-                const auto params = std::make_shared<typename Screen::Params>();
-                Json::reflectJson(data, *params);
-                return params;
+                typename Screen::Params params;
+                Json::reflectJson(data, params);
+                return keepScreenParams(std::move(params));
             };
         else
             type.isForCode = requires { typename Screen::Params; };

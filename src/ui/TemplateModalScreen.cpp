@@ -13,6 +13,11 @@ void TemplateModalScreen::wrapInTemplateModal(const std::string& headerText, std
     _reassignMovie(frame.root);
 }
 
+void TemplateModalScreen::openWindow(const std::string& headerText) {
+    wrapInTemplateModal(headerText, [this] { onBackPressed(); });
+    show();
+}
+
 MovieClipPtr TemplateModalScreen::content() const {
     return UIUtil::findUIElem<movie::MovieClip>(_movie, "content_container");
 }
@@ -70,7 +75,7 @@ void TemplateModalScreen::close() {
     clip->addFrameScript(clip->totalFrames() - 1,
                          movie::Listener(life(),
                                          [this] {
-                                             _destroyOnUpdate = true;
+                                             destroyOnUpdate = true;
                                              showScreen(false);
                                          }),
                          true);
@@ -78,10 +83,6 @@ void TemplateModalScreen::close() {
 
 void TemplateModalScreen::onBackPressed() {
     if (_hasContentDisplayed) close();
-}
-
-void TemplateModalScreen::onUpdate(float) {
-    if (_destroyOnUpdate) destroyScreen();
 }
 
 } // namespace ZOL

@@ -3,8 +3,7 @@
 //
 //     void HelpWindow::onMovieLoaded() {
 //         _ok = UIUtil::createButton(find("ok_button"), [this] { close(); });
-//         wrapInTemplateModal(LocaleManager::text("help_title"), [this] { onBackPressed(); });
-//         show();
+//         openWindow(LocaleManager::text("help_title"));
 //     }
 #pragma once
 
@@ -16,7 +15,6 @@ namespace ZOL {
 class TemplateModalScreen : public BaseScreen {
 public:
     bool isModalScreen() const override { return true; }
-    void onUpdate(float dt) override;
     void onBackPressed() override;
 
     void show();
@@ -31,7 +29,7 @@ public:
     void setCloseButtonEnabled(bool enabled);
     bool closeButtonVisible() const { return _closeButton && _closeButton->visible(); }
     void setCloseButtonVisible(bool visible);
-    bool destroyOnUpdate() const { return _destroyOnUpdate; } // closed: it goes with the next frame
+    bool isClosed() const { return destroyOnUpdate; } // it goes with the next frame
     // After the content has changed its size.
     void recalculateModalBackground();
 
@@ -39,7 +37,9 @@ protected:
     virtual bool needContentDelay() const { return false; } // the window shows its content itself
     virtual const char* motalAudio() const { return "kUIModalOpen"; }
 
-    // Puts the screen's movie into the frame. Without a close action there is no way out but the content's own.
+    // Puts the screen's movie, which is ready by now, into the frame and shows it.
+    void openWindow(const std::string& headerText);
+    // The frame alone. Without a close action there is no way out but the content's own.
     void wrapInTemplateModal(const std::string& headerText, std::function<void()> closeCallback,
                              std::string_view layout = "default");
     // The frame's moving part, and the dimmed background; null when the screen isn't in the frame.
@@ -50,7 +50,6 @@ protected:
 
 private:
     std::unique_ptr<Button> _closeButton;
-    bool _destroyOnUpdate = false;
     bool _hasContentDisplayed = true;
 };
 

@@ -44,9 +44,8 @@ void TextInputScreen::onFocusIn() {
     if (_nameInputTxt->text() == _initialText) _nameInputTxt->setText("");
 }
 
-void TextInputScreen::onUpdate(float dt) {
-    PopupScreen::onUpdate(dt);
-    if (destroyed() || !_nameInputTxt) return;
+void TextInputScreen::onUpdate(float) {
+    if (!_nameInputTxt) return;
     _nameInput->gotoAndStop(_nameInputFocused ? "focused" : "default");
     _nameInputTxt->alpha = 1;
     _nameInput->mouseEnabled = _nameInput->mouseChildren = true;

@@ -139,6 +139,17 @@ void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath,
     for (int i = 0; container && i < container->childCount(); i++) container->childAt(i)->setVisible(visible);
 }
 
+void fillPlaces(const MovieClipPtr& root, std::string_view path, std::size_t count,
+                FunctionRef<void(const MovieClipPtr& place, std::size_t index)> fill) {
+    const auto placeAt = [&](std::size_t i) {
+        return findUIElem<MovieClip>(root, std::string(path) + std::to_string(i));
+    };
+    for (std::size_t i = 0; const MovieClipPtr place = placeAt(i); i++) {
+        place->setVisible(i < count);
+        if (i < count) fill(place, i);
+    }
+}
+
 void localizeMovieClip(const MovieClipPtr& root) {
     if (!root) return;
     iterateHierarchy(*root, [](DisplayObject& object) {

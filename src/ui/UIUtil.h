@@ -2,6 +2,7 @@
 // windows. Paths are names of children joined by "/".
 #pragma once
 
+#include "core/FunctionRef.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/Color.h"
 #include "ui/BaseScreen.h"
@@ -35,6 +36,11 @@ std::shared_ptr<T> createScreen(std::string_view path, bool navScreen = false, S
     detail::build(screen, path, navScreen, std::move(createParams), startTime);
     return screen;
 }
+// What the screen is told: createScreen<HelpScreen>("UI/Help.swf:HelpScreen", true, {.topic = "fire"})
+template<class T, std::derived_from<ScreenCreationParams> P = typename T::Params>
+std::shared_ptr<T> createScreen(std::string_view path, bool navScreen, P params) {
+    return createScreen<T>(path, navScreen, keepScreenParams(std::move(params)));
+}
 
 // The same for a screen whose class data name: see ui/ScreenType.h. Null when it is unknown or for code alone.
 ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view swfResourcePath, bool navScreen,
@@ -64,6 +70,11 @@ void setUITextColor(const MovieClipPtr& root, std::string_view labelPath, const 
 void setUIVisible(const MovieClipPtr& root, std::string_view objectPath, bool visible);
 void setUIChildrenVisible(const MovieClipPtr& root, std::string_view objectPath, bool visible);
 
+// The places "slot0", "slot1" and so on that the movie has: the first `count` are filled, the others hidden.
+//     fillPlaces(clip, "rewards/slot", icons.size(), [&](const auto& slot, std::size_t i) { ... });
+void fillPlaces(const MovieClipPtr& root, std::string_view path, std::size_t count,
+                FunctionRef<void(const MovieClipPtr& place, std::size_t index)> fill);
+
 // Takes each text for a key and shows what it stands for.
 void localizeMovieClip(const MovieClipPtr& root);
 
@@ -80,11 +91,11 @@ std::string getClampedString(const std::string& text, std::size_t maxLen);
 
 // ---- buttons. Without a clip they do nothing.
 using Click = std::function<void()>;
-std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click cbDisabled = {},
-                                     const std::string& label = {});
-// The clip at that path, with an error in the log when it isn't there.
-std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled = {},
-                                     const std::string& label = {});
+std::unique_ptr<Button> createButton(const MovieClipPtr& clip, Click cb, Click cbDisabled = {});
+// The clip at that path, with an error in the log when it isn't there. "" is the root itself.
+std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, Click cb, Click cbDisabled = {});
+std::unique_ptr<Button> createButton(const MovieClipPtr& root, std::string_view path, const std::string& label,
+                                     Click cb, Click cbDisabled = {});
 // The clip keeps its button, until it gets another one: for rows and cells that are filled again and again.
 //     UIUtil::keepButton(UIUtil::createButton(row, "info_btn", [this, id] { showInfo(id); }));
 // What the button calls must not hold the clip.

@@ -23,8 +23,8 @@ void WorldPopupScreen::onMovieLoaded() {
     for (const auto& [name, flag] : {std::pair{"yes", kActionYes}, {"no", kActionNo}, {"cancel", kActionCancel}}) {
         const auto clip = UIUtil::findUIElem<movie::MovieClip>(content, std::string(name) + "_button");
         if (!clip) continue;
-        buttons.push_back(UIUtil::createButton(
-            clip, [this, flag = flag] { answer(flag); }, {}, flag == kActionCancel ? "" : LocaleManager::text(name)));
+        buttons.push_back(UIUtil::createButton(clip, "", flag == kActionCancel ? "" : LocaleManager::text(name),
+                                               [this, flag = flag] { answer(flag); }));
         clip->setVisible(unsigned(p.flags) & flag);
     }
     update(0); // in its place before it is first seen

@@ -140,13 +140,16 @@ gone AccountChoiceScreen 60
 
 TEST_F(Play, EveryScreenOpensByItsName) {
     const std::string script = read(ZOL_SOURCE_DIR "/tests/app/screens.txt");
+    std::vector<std::string> forgotten; // to be named in screens.txt
     const std::regex type(R"(\nSCREEN_TYPE\((?:\w+::)*(\w+)\))");
     for (const auto& file : std::filesystem::recursive_directory_iterator(ZOL_SOURCE_DIR "/src")) {
         if (file.path().extension() != ".cpp") continue;
         const std::string source = read(file.path());
         for (std::sregex_iterator found(source.begin(), source.end(), type), end; found != end; ++found)
-            EXPECT_THAT(script, testing::ContainsRegex(" " + found->str(1) + "[ \n]"));
+            if (!std::regex_search(script, std::regex(" " + found->str(1) + "[ \n]")))
+                forgotten.push_back(found->str(1));
     }
+    EXPECT_THAT(forgotten, testing::IsEmpty());
     run(script);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
@@ -608,7 +611,7 @@ gone ProjectsScreen 60
 open ResearchMenuScreen UI/CS_ResearchMenu.swf:ResearchMenu {"unit": "hall"}
 run 1
 press farm_0/button_research
-read Opens level 2 60
+read Opens rank 2 60
 press button_completenow
 wait CurrencyConfirmScreen 60
 run 1

@@ -236,9 +236,9 @@ TEST_F(Month, ANightOfflineDuringAnAttack) {
         attack()->finishDefendEvent();
         talk();
         EXPECT_GT(attack()->startTime, now());
-        EXPECT_EQ(summaryOf(*UserManager::user), summaryOfServer());
         city->finishSession(now());
         talk();
+        EXPECT_EQ(summaryOf(*UserManager::user), summaryOfServer());
         expectNothingImpossible();
     }
     EXPECT_TRUE(fatal.empty()) << fatal.front();

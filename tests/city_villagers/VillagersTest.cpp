@@ -1,7 +1,11 @@
 // The screens about villagers, with the game's own movies, while things happen to the people whom they show.
 #include "city/portraits/CardWorkerLrgClass.h"
 #include "city/villagers/ScavengeDanger.h"
+#include "city/villagers/ScavengerLocationScreen.h"
+#include "city/villagers/TrainingScreen.h"
 #include "city/villagers/VillagerPanel.h"
+#include "city/villagers/VillagerReviveScreen.h"
+#include "city/villagers/WorkerAssignScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
@@ -74,6 +78,37 @@ TEST_F(VillagersTest, WhoDiesIsNoLongerShown) {
     EXPECT_FALSE(isOpen<WorkerInfoScreen>());
     EXPECT_TRUE(isClosed);
     EXPECT_TRUE(isGone);
+}
+
+// He is sent away, or the building torn down, while the player looks at it.
+TEST_F(VillagersTest, PagesCloseWithTheirSubject) {
+    openScene();
+    const auto expectClosed = [this](const ScreenPtr& page, const std::function<void()>& leave) {
+        ScreenManager::instance()->addScreenAtRoot(page);
+        run(5);
+        EXPECT_FALSE(page->destroyed());
+        leave();
+        run(1);
+        EXPECT_TRUE(page->destroyed()) << typeid(*page).name();
+    };
+    const std::function<ScreenPtr(const VillagerPtr&)> personal[] = {
+        [&](const VillagerPtr& villager) { return WorkerInfoScreen::factory(*scene, villager); },
+        [&](const VillagerPtr& villager) { return ScavengerLocationScreen::factory(*scene, villager); },
+        [&](const VillagerPtr& villager) { return VillagerReviveScreen::factory(*scene, villager); }};
+    for (const auto& open : personal) {
+        const VillagerPtr villager = anybody();
+        expectClosed(open(villager), [&] { EXPECT_TRUE(city->dismissVillager(villager->id)); });
+    }
+    const auto building = [&](const char* type) -> BuildingUnit& {
+        return dynamic_cast<BuildingUnit&>(*scene->getUnitByType(type, false));
+    };
+    const auto tearDown = [&](const BuildingUnit& its) {
+        EXPECT_TRUE(city->removeCityUnit(its.unitGUID));
+        pass(3); // it falls
+    };
+    BuildingUnit &farm = building("farm"), &pump = building("pump");
+    expectClosed(WorkerAssignScreen::factory(*scene, farm), [&] { tearDown(farm); });
+    expectClosed(TrainingScreen::factory(*scene, pump), [&] { tearDown(pump); });
 }
 
 TEST_F(VillagersTest, TheListOutlivesThePeopleInIt) {

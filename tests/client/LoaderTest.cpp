@@ -1,10 +1,9 @@
+#include "tests/LoopbackServer.h"
 #include "tests/client/ManagersFixture.h"
 
 #include "client/QuilletLoader.h"
 #include "client/VexoLoader.h"
 #include "core/Json.h"
-
-#include <httplib.h>
 
 #include <atomic>
 
@@ -16,27 +15,20 @@ namespace {
 class LoaderTest : public WithManagers {
 protected:
     LoaderTest() {
-        server.Get("/file.jsn", [this](const httplib::Request&, httplib::Response& reply) {
+        web.server.Get("/file.jsn", [this](const httplib::Request&, httplib::Response& reply) {
             requests++;
             if (failures-- > 0)
                 reply.status = 500;
             else
                 reply.set_content(content, "text/plain");
         });
-        server.Post("/echo", [](const httplib::Request& request, httplib::Response& reply) {
+        web.server.Post("/echo", [](const httplib::Request& request, httplib::Response& reply) {
             reply.set_content(request.body + request.get_header_value("Cookie"), "text/plain");
         });
-        server.set_keep_alive_max_count(1); // else stopping waits for the connections
-        port = server.bind_to_any_port("127.0.0.1");
-        thread = std::thread([this] { server.listen_after_bind(); });
         FileCache::initCacheDir();
     }
-    ~LoaderTest() override {
-        server.stop();
-        thread.join();
-    }
 
-    std::string url(const std::string& path = "/file.jsn") { return "http://127.0.0.1:" + std::to_string(port) + path; }
+    std::string url(const std::string& path = "/file.jsn") { return web.url(path); }
 
     // "loaded <text>" or "error", told as often as the loader tells it.
     template<class Kind>
@@ -49,12 +41,10 @@ protected:
         ASSERT_TRUE(waitFor([this] { return !told.empty(); }));
     }
 
-    httplib::Server server;
-    std::thread thread;
-    int port;
     std::atomic<int> requests = 0, failures = 0;
     std::string content = R"({"a":1})";
     std::vector<std::string> told;
+    LoopbackServer web; // last: it ends before what it uses
 };
 
 template<class Kind>

@@ -1,7 +1,6 @@
 #include "content/LoadProxy.h"
+#include "tests/LoopbackServer.h"
 #include "tests/client/ManagersFixture.h"
-
-#include <httplib.h>
 
 #include <atomic>
 
@@ -9,14 +8,12 @@ using namespace ZOL;
 
 TEST_F(WithManagers, AskingTwiceForAFileLoadsItOnce) {
     std::atomic<int> requests = 0;
-    httplib::Server server;
-    server.Get("/.*", [&](const httplib::Request&, httplib::Response& reply) {
+    LoopbackServer web;
+    web.server.Get("/.*", [&](const httplib::Request&, httplib::Response& reply) {
         requests++;
         reply.set_content("text", "text/plain");
     });
-    server.set_keep_alive_max_count(1); // else stopping waits for the connections
-    const std::string url = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1")) + "/a.txt";
-    std::thread thread([&] { server.listen_after_bind(); });
+    const std::string url = web.url("/a.txt");
 
     LoadProxy* proxy = globals->createSingleton<LoadProxy>();
     runFrame();
@@ -31,6 +28,4 @@ TEST_F(WithManagers, AskingTwiceForAFileLoadsItOnce) {
     EXPECT_EQ(loaded, 3);
     EXPECT_EQ(requests, 1);
     ClientCore::BulkLoader::removeAllLoaders();
-    server.stop();
-    thread.join();
 }

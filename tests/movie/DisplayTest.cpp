@@ -273,11 +273,14 @@ TEST_F(DisplayTest, LengthsHoldOnTallAndWideScreens) {
         {"clip": "bar", "at": [0, 0, 1080, 100], "lay": {"bottom": 20}},
         {"clip": "middle", "mid": true, "at": [0, 0, 200, 100], "lay": {"centerX": 0, "centerY": "10%"}},
         {"clip": "ground", "at": [0, 0, 10, 10], "lay": {"fill": true}},
-        {"clip": "map", "at": [0, 0, 1080, 1920], "lay": {"tall": true}}]})");
+        {"clip": "map", "at": [0, 0, 1080, 1920], "lay": {"tall": true}},
+        {"clip": "man", "at": [340, 480, 400, 960], "lay": {"tall": true}}]})");
     EXPECT_EQ(screen->child("bar")->bottom(), 2320);
     EXPECT_EQ(screen->child("middle")->x(), 540);
     EXPECT_EQ(screen->child("middle")->y(), 1170 + 234);
     EXPECT_EQ(screen->child("map")->height(), 2340);
+    EXPECT_EQ(screen->child("man")->y(), 585);
+    EXPECT_EQ(screen->child("man")->bottom(), 1755);
     screen->gotoAndStop("late");
     EXPECT_EQ(screen->find("late/foot")->bottom(), 2340);
     int laidOut = 0;
@@ -285,6 +288,7 @@ TEST_F(DisplayTest, LengthsHoldOnTallAndWideScreens) {
     stage->fit(1440, 1920);
     EXPECT_EQ(laidOut, 1);
     EXPECT_EQ(screen->child("bar")->bottom(), 1900);
+    EXPECT_EQ(screen->child("man")->y(), 480);
     EXPECT_EQ(screen->child("ground")->globalX(), 0);
     EXPECT_EQ(screen->child("ground")->globalWidth(), 1440);
     Layout::lengthsOf(*screen->child("bar")).bottom = Length::parse("15%");

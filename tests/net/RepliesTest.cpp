@@ -8,9 +8,8 @@
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "rules/BattleMissionData.h"
+#include "tests/LoopbackServer.h"
 #include "tests/client/ManagersFixture.h"
-
-#include <httplib.h>
 
 #include <deque>
 #include <mutex>
@@ -25,7 +24,7 @@ namespace {
 class RepliesTest : public WithManagers {
 protected:
     RepliesTest() {
-        server.Post("/gateway/(.+)", [this](const httplib::Request& request, httplib::Response& response) {
+        web.server.Post("/gateway/(.+)", [this](const httplib::Request& request, httplib::Response& response) {
             const std::lock_guard lock(mutex);
             std::string calls;
             if (request.has_param("calls")) calls = request.get_param_value("calls");
@@ -33,12 +32,9 @@ protected:
             response.set_content(replies.empty() ? "{}" : replies.front(), "application/json");
             if (!replies.empty()) replies.pop_front();
         });
-        server.set_keep_alive_max_count(1); // else stopping waits for the connections
-        const int port = server.bind_to_any_port("127.0.0.1");
-        thread = std::thread([this] { server.listen_after_bind(); });
 
         KVR::envVars().clear();
-        KVR::envVars().put("kUrlBase", "http://127.0.0.1:" + std::to_string(port) + "/");
+        KVR::envVars().put("kUrlBase", web.url("/"));
         Shell::onFatalError = [this](const FatalError& error) {
             told.push_back((error.showRestart ? "popup: " : "report: ") + error.message);
             gateway->discardAllCalls();
@@ -47,8 +43,6 @@ protected:
         startGame();
     }
     ~RepliesTest() override {
-        server.stop();
-        thread.join();
         Shell::onFatalError = nullptr;
         Shell::resetGame = nullptr;
     }
@@ -74,13 +68,12 @@ protected:
         for (int i = 0; i < 3; i++) runFrame();
     }
 
-    httplib::Server server;
-    std::thread thread;
     std::mutex mutex; // for the next two
     std::deque<std::string> replies;
     std::vector<std::string> requests;
     Gateway* gateway = nullptr;
     std::vector<std::string> told;
+    LoopbackServer web; // last: it ends before what it uses
 };
 
 } // namespace

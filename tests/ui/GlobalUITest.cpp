@@ -39,7 +39,7 @@ TEST_F(GlobalUITest, IconsFitTheirSlots) {
     EXPECT_EQ(inside->width(), 50);
     EXPECT_EQ(GlobalUI::setIconHelperClearIconScale(slot, "I.swf:Icon", 1), inside);
     EXPECT_EQ(GlobalUI::setIconHelperClearIconScale(slot, "I.swf:Flat", -1)->x(), -50);
-    EXPECT_EQ(slot->childCount(), 2);
+    EXPECT_EQ(slot->childCount(), 1); // in place of the first one
     EXPECT_EQ(GlobalUI::setIconHelperClearIconScale(slot, "", 1), nullptr);
     EXPECT_EQ(slot->childCount(), 0);
 

@@ -108,6 +108,10 @@ def shifted(x, y, *items):
     """The same clips, boxes and texts elsewhere, for a symbol whose registration point is not its corner."""
     return [item | {"at": [item["at"][0] + x, item["at"][1] + y, *item["at"][2:]]} for item in flat(items)]
 
+def low(*items):
+    """Keep their distance from the screen's lower edge: clips with a size, and texts."""
+    return [item | {"lay": {"bottom": 1920 - item["at"][1] - item["at"][3]}} for item in flat(items)]
+
 def group(x, y, *kids, **keys):
     """A clip without a name: code never looks for it."""
     return clip("", x, y, *kids, **keys)

@@ -77,7 +77,7 @@ def workshop(floor=1180):
 def lamplight(x, y, w, h):
     """What a lamp at x, y throws on the wall and on the ground."""
     return [oval(x - 600, y - 140, 1200, h + 260, ["radial", "#FFC36B73", "#FFA94733", "#FFA04500"], spill=True),
-            poly([(x - 60, y), (x + 60, y), (x + w / 2, y + h), (x - w / 2, y + h)], ["#FFE6B04D", "#FFD48A0D"])]
+            poly([(x - 60, y), (x + 60, y), (x + w / 2, y + h), (x - w / 2, y + h)], ["#FFE6B04D", "#FFD48A00"])]
 
 def platform(x, y, w=600):
     """A round stage with lamps along its edge; things stand at x, y."""

@@ -53,7 +53,7 @@ def line(x, y, w):
 def chip(x, y, w, h=52, name=""):
     """A dark round ground for a number over a picture."""
     return clip(name, x, y, rect(0, 0, w, h, INK + "D9", h / 2),
-                rect(3, 3, w - 6, h - 6, None, h / 2 - 3, line=["#FFFFFF1F", 2]))
+                rect(3, 3, w - 6, h - 6, None, h / 2 - 3, line=["#FFFFFF1F", 2]), size=(w, h))
 
 # ---- canvas
 

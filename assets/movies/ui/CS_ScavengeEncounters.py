@@ -5,9 +5,11 @@ from kit.scenery import sides
 
 movie = Movie("UI/CS_ScavengeEncounters.swf")
 
-def log_item(name, y, w, sign, about, gain, reward, color="#B5E57F", h=92):
-    icons = [clip("icn_result", 20, 14, icon(sign, 32, 32, 64), size=(64, 64)),
-             clip("icn_reward", w - 216, 14, icon(reward, 32, 32, 64), size=(64, 64))]
+def log_item(name, y, w, sign, about, gain, reward, color="#B5E57F", h=82):
+    """Five of them fit into the log."""
+    top = h / 2 - 34
+    icons = [clip("icn_result", 20, top, icon(sign, 32, 32, 64), size=(64, 64)),
+             clip("icn_reward", w - 216, top, icon(reward, 32, 32, 64), size=(64, 64))]
     return clip(name, 0, y, row(0, 0, w, h), icons, text("log_txt", 104, 0, w - 336, h - 4, "main 34", align="left middle",
                                                          lines=True, sample=about),
                 text("reward_txt", w - 142, 0, 126, h - 4, "head 56", color, "left middle", sample=gain), size=(w, h))
@@ -43,7 +45,7 @@ def summary():
 @movie.symbol
 def CS_ScavengeEncounter():
     sections = ["init", "success", "fail", "summary"]
-    found = [log_item("", i * 96, 952, *of) for i, of in enumerate([("food", "A crate of tins", "+24", "food"),
+    found = [log_item("", i * 86, 952, *of) for i, of in enumerate([("food", "A crate of tins", "+24", "food"),
                                                                     ("villager_xp", "Kept a cool head", "+60", "xp"),
                                                                     ("horde", "A bite in the arm", "-1", "heart", POOR),
                                                                     ("backpack", "Under a seat", "+180", "coin")])]
@@ -58,12 +60,13 @@ def CS_ScavengeEncounter():
                                                     glow=True)),
                button("next_btn", 160, 670, 680, 136, "go", "SPEED UP", "head 72", sign="rush", on=sections[:3]),
                size=(1000, 806), frames=sections, lay={"bottom": 34})
-    scene = clip("encounter", 0, 0, clip("mask", 0, 0, size=(1080, 1080)), anchor("render_anchor", 0, 0, 1080, 1080), scavenger(),
-                 chip(310, 330, 460, 56), text("encounternum_txt", 320, 330, 440, 56, "main 34", LAMP, sample="Encounter 3 of 5"), size=(1080, 1080),
+    scene = clip("encounter", 0, 0, clip("mask", 0, 0, size=(1080, 1080)), anchor("render_anchor", 0, 0, 1080, 1080, lay={"tall": True}), scavenger(),
+                 group(0, 0, wide(880, 200, [INK + "00", INK]), wide(1080, 900, INK), size=(1080, 1920), lay={"tall": True}),
+                 chip(548, 268, 456, 56), text("encounternum_txt", 558, 268, 436, 56, "main 34", LAMP, sample="Encounter 3 of 5"), size=(1080, 1080),
                  mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 100), text("card_name_text", 260, 2, 560, 96, "head 72", DARK,
-                                                                sample="MAXIMILIANA"), chip(310, 112, 460, 56),
-                text("card_assign_text", 320, 112, 440, 56, "main 34", sample="Old tram depot"),
+                                                                sample="MAXIMILIANA"), chip(76, 112, 456, 56),
+                text("card_assign_text", 86, 112, 436, 56, "main 34", sample="Old tram depot"),
                 not_in_previews([icon_button("btn_rename", 884, 0, 100, "pencil"),
                                  icon_button("button_arrow_prev", 40, 176, 92, "previous"),
                                  icon_button("button_arrow_next", 948, 176, 92, "next")]), size=(1080, 170))

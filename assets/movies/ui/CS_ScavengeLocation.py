@@ -54,8 +54,10 @@ def Scavenge_Location():
 
 @movie.symbol
 def CS_ScavengeLocation():
-    dark = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1F2B33", "#121A20"]),
-                 lamplight(540, 240, 620, 800), lamp(540, 128, 1.1, 700), platform(540, 880, 560), mouse=False)
+    whole = {"lay": {"tall": True}}
+    dark = [group(0, 0, wide(-700, 3320, ["#2C3B44", "#1F2B33", "#121A20"]), mouse=False),
+            group(0, 0, lamplight(540, 240, 620, 800), lamp(540, 128, 1.1, 700), platform(540, 880, 560), size=(1080, 1920),
+                  mouse=False) | whole]
     head = clip("header", 0, 156, canvas(210, 0, 660, 104), text("card_name_text", 300, 2, 500, 100, "head 72", DARK,
                                                                  sample="MAXIMILIANA"),
                 clip("resource_icon", 170, -6, circle(56, 56, 56, INK), circle(56, 56, 51, TONES["steel"].rim),
@@ -77,7 +79,7 @@ def CS_ScavengeLocation():
                     for i, (x, sign) in enumerate([(40, "bat"), (856, "vest")])],
                    clip("main", 0, 0, clip("card_civilian", 0, 0, clip("frame", 0, 0, size=(10, 10), frames=list(FRAMES)),
                                            size=(10, 10)), size=(10, 10)),
-                   clip("card_anchor", 320, 300, size=(440, 640)),
-                   only_sample(sample_person(280, 330, 520, 620, "scout")), chip(346, 950, 388, 80),
-                   health("health", 376, 974, 328, 32), stats, head, places, size=(1080, 1920))
+                   clip("card_anchor", 320, 300, size=(440, 640)) | whole,
+                   only_sample(sample_person(280, 330, 520, 620, "scout")), chip(346, 950, 388, 80) | {"lay": {"top": "49.5%"}},
+                   health("health", 376, 974, 328, 32, lay={"top": "50.75%"}), low(stats), head, places, size=(1080, 1920))
     return symbol(1080, 1920, press_stop(), dark, clip("building_icon", 0, 0, size=(10, 10)), content)

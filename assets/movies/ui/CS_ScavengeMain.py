@@ -9,7 +9,7 @@ def CS_ScavengeMain():
                 rect(0, 0, 1080, 1920, "#00000001"), size=(1080, 1920), hit=True)
     nobody = clip("emptystage_scavenging", 40, 290, well(0, 0, 1000, 260, 24), icon("backpack", 160, 130, 150, alpha=0.7),
                   text("", 270, 30, 690, 200, "main 42", QUIET, "left middle", lines=True, key="scavenge_none",
-                       say="Nobody is out in the ruins."), size=(1000, 270), mouse=False)
+                       say="Nobody is out in the ruins. Choose somebody below and tap SEND."), size=(1000, 270), mouse=False)
     head = clip("header", 0, 156, canvas(180, 0, 720, 104),
                 text("txt", 240, 2, 600, 100, "head 72", DARK, sample="SCAVENGERS"), size=(1080, 110))
     return symbol(1080, 1920, dark, clip("gradient_bg", 0, 0, size=(10, 10)),

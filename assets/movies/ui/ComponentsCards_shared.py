@@ -22,8 +22,8 @@ SHAKES = {f"shake{n}{at}": {"rot": turn * side} for n, side in ((2, 1), (3, -1))
 
 # A card in the hand: it comes nearer when it is lifted, settles when it is put down, and a new one lies on its face first.
 HANDLED = {"lifted": {"scale": 1}, "lifted.": {"scale": 1.07}, "placed": {"scale": 1.07}, "placed+4": {"scale": 0.96},
-           "placed.": {"scale": 1}, "turn": {"scale": [0, 1]}, "turn+12": {"scale": [0, 1]}, "turn+20": {"scale": [1.06, 1.06]},
-           "turn.": {"scale": [1, 1]}}
+           "placed.": {"scale": 1}, "turn": {"scale": [0, 1], "alpha": 0}, "turn+12": {"scale": [0, 1], "alpha": 0},
+           "turn+13": {"alpha": 1}, "turn+20": {"scale": [1.06, 1.06]}, "turn.": {"scale": [1, 1]}}
 
 def card_back(w, h):
     back = TONES["go"]
@@ -250,8 +250,8 @@ def Card_Weapon_Lrg():
     return large_card(w, h, 326, oval(90, 276, w - 180, 30, "#00000059"),
                       clip("icn_weapon", 180, 18, only_sample(weapon_picture("sniper", 140, 140, 280)), size=(280, 280),
                            mouse=False),
-                      clip("weapon_name", 32, 26, text("weaponname_txt", 0, 0, 480, 60, "head 56", align="left middle",
-                                                       edge=INK, sample="NIGHT HERON"), size=(480, 60)),
+                      clip("weapon_name", 40, h - 84, text("weaponname_txt", 0, 0, w - 80, 60, "head 56", edge=INK,
+                                                           sample="NIGHT HERON"), size=(w - 80, 60)),
                       clip("icn_weapontype", w - 96, 30, icon("sniper", 32, 32, 64), size=(64, 64)),
                       stars("stars", w / 2 - 110, 282, 5, 46), rarity_rivets("card_rank", w, h))
 

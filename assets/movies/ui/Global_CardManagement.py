@@ -69,7 +69,7 @@ def foot():
 
 @movie.symbol
 def CardInfoContent():
-    stage = clip("", 0, 0, workshop(942), lamplight(540, 230, 620, 732), platform(540, 936, 600), size=(1080, 1920),
+    stage = clip("", 0, 0, workshop(942), lamplight(540, 230, 620, 732), lamp(540, 196, 1, 700), platform(540, 936, 600), size=(1080, 1920),
                  mouse=False, lay={"centerY": 0})
     rank = rarity_word("rankname", 390, 1012, 300, 58) | {"lay": {"centerY": 81}}
     return symbol(1080, 1920, press_stop(), stage, clip("weapon3d", 0, 0, size=(10, 10)), head(),

@@ -14,12 +14,12 @@ def stat(i):
     """Two in a line; they show only what the card has."""
     sample, value, sign = STATS[i]
     w = 466
-    changed = [wrapped("statnum_new_text", w - 128, 8, 110, 50, "head 42", "#B5E57F", "right top", value, show=False)]
-    return clip(f"stat{i}", 68 + i % 2 * 478, 1506 + i // 2 * 70, rect(0, 0, w, 62, "#0D131766", 12),
-                anchor("icn_stat", 12, 6, 50, 50), only_sample(icon(sign, 38, 31, 50)),
-                wrapped("stat_text", 74, 0, 240, 62, sample=sample),
-                wrapped("statnum_text", w - 148, 8, 130, 50, "head 42", align="right top", sample=value), changed,
-                size=(w, 62), frames=["stat_base", "stat_new", "stat_diff", "statchange_diff", "statchange_new"])
+    changed = [wrapped("statnum_new_text", w - 128, 7, 110, 49, "head 42", "#B5E57F", "right top", value, show=False)]
+    return clip(f"stat{i}", 68 + i % 2 * 478, 1500 + i // 2 * 63, rect(0, 0, w, 56, "#0D131766", 12),
+                anchor("icn_stat", 12, 3, 50, 50), only_sample(icon(sign, 38, 28, 50)),
+                wrapped("stat_text", 74, 0, 240, 56, sample=sample),
+                wrapped("statnum_text", w - 148, 7, 130, 49, "head 42", align="right top", sample=value), changed,
+                size=(w, 56), frames=["stat_base", "stat_new", "stat_diff", "statchange_diff", "statchange_new"])
 
 def main_info(name, on, sample, field="rank", more=True, best=6):
     numbers = [figure_chip("energy", 556, 134, 150, "energy", "energy_text", "7", "icn_energy")] if more else []
@@ -120,9 +120,9 @@ def Global_Card_Fullscreen():
                    only_sample(group(290, 500, thinner(PORTRAITS["warden"](), 0.5), scale=3.4)),
                    gate_leaves() | {"on": [*cards, "cs"]},
                    wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
-                        mouse=False), panel(40, 1376, 1000, 486, 22, "ground", screws=True) | {"on": [*cards, "cs"], "grid": [60] * 4}, heads,
+                        mouse=False), panel(40, 1376, 1000, 460, 22, "ground", screws=True) | {"on": [*cards, "cs"], "grid": [60] * 4}, heads,
                    newcomer(), low, special, about, [stat(i) | {"on": [*cards, "cs"] if i < 4 else cards} for i in range(10)],
-                   veil(40, 1376, 1000, 486) | {"on": [*cards, "cs"]},
+                   veil(40, 1376, 1000, 460) | {"on": [*cards, "cs"]},
                    tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),
                    size=(1080, 1920), frames=["cs", "ca", "ca_vantor", "team_level_up", "sh"]) | {"//first": "ca"}
     return symbol(1080, 1920, content | {"lay": {"centerY": 0}}, clip("card_anchor", 0, 0, size=(10, 10)),

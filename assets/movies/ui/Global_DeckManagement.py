@@ -50,6 +50,12 @@ def SelectedCard():
                   anchor("card_anchor", 422, 220, 236, 366))
 
 @movie.symbol
+def NobodyNote():
+    """In place of villagers' cards, as wide as a row of them."""
+    return symbol(1000, 150, well(0, 0, 1000, 150, 24), text("txt", 40, 10, 920, 126, "main 42", QUIET, lines=True,
+                                                             sample="Nobody is hurt. The beds are free."))
+
+@movie.symbol
 def PregamePanel():
     """At the lower edge before a battle: whether the deck is strong enough."""
     ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),

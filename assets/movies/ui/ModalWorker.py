@@ -31,8 +31,8 @@ def WorkerModal():
                                                                  sample="IVO"),
                 clip("resource_icon", 170, -6, circle(56, 56, 56, INK), circle(56, 56, 51, TONES["steel"].rim),
                      circle(56, 56, 46, ["#4E616B", "#2A3942"]), anchor("icon_anchor", 20, 20, 72, 72),
-                     only_sample(icon("battery", 56, 56, 72)), size=(112, 112)), rect(444, 116, 340, 48, INK + "D9", 12),
-                text("card_assign_text", 452, 116, 324, 48, "main 34", sample="Power house"),
+                     only_sample(icon("battery", 56, 56, 72)), size=(112, 112)), rect(492, 116, 374, 48, INK + "D9", 12),
+                text("card_assign_text", 500, 116, 358, 48, "main 34", sample="Power house"),
                 icon_button("btn_rename", 884, 0, 100, "pencil"), icon_button("button_arrow_prev", 40, 176, 92, "previous"),
                 icon_button("button_arrow_next", 948, 176, 92, "next"), size=(1080, 170))
     light = group(0, 0, lamplight(540, 230, 620, 780), lamp(540, 120, 1.1, 700), mouse=False)
@@ -45,10 +45,9 @@ def WorkerModal():
              text("description_text", 60, 1588, 960, 110, "main 34", align="left top", lines=True,
                   sample="Built half of the wall and sleeps beside it. Talks to his machines, and swears that they answer.")]
     return symbol(1080, 1920, dark, room | {"//first": "rare"}, floor, light,
-                  clip("card_anchor", 270, 290, size=(540, 766)),
+                  clip("card_anchor", 270, 290, size=(540, 766), lay={"tall": True}),
                   only_sample(sample_person(280, 330, 520, 620, "welder")),
-                  group(0, 860, wide(0, 196, [INK + "00", INK + "E6"]), spill=True, mouse=False), head,
-                  rarity_word("rankname", 214, 270, 216, 52), gear, hearts, stats, level_panel(), about,
-                  button("negative_btn", 40, 1750, 300, 136, "steel", "DISMISS", "head 56") | {"lay": {"bottom": 34}},
-                  button("scavenge_btn", 364, 1750, 676, 136, "go", "SCAVENGE", "head 72", sign="backpack", glow=True) |
-                  {"lay": {"bottom": 34}})
+                  group(0, 0, wide(860, 196, [INK + "00", INK + "E6"]), wide(1056, 1600, INK + "E6"), size=(1080, 1920),
+                        mouse=False, lay={"tall": True}), head, rarity_word("rankname", 214, 270, 264, 52), gear,
+                  low(hearts, stats, level_panel(), about, button("negative_btn", 40, 1750, 300, 136, "steel", "DISMISS", "head 56"),
+                      button("scavenge_btn", 364, 1750, 676, 136, "go", "SCAVENGE", "head 72", sign="backpack", glow=True)))

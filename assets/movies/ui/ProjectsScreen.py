@@ -34,7 +34,7 @@ def Project():
                        clip("card_anchor", 53, 60, only_sample(reward_sample(-88, -100, 176, *of)), scale=0.602),
                        size=(106, 120)) for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes")))],
                  size=(348, 120))
-    money_ = [clip(f"reward_currency{i}", 366 + i % 2 * 140, 50 + i // 2 * 60,
+    money_ = [clip(f"reward_currency{i}", 366 + i // 2 * 140, 48 + i % 2 * 62,
                    clip("icn", 0, 0, only_sample(icon(sign, 26, 26, 52)), size=(52, 52)),
                    text("txt", 56, 0, 80, 52, "head 42", align="left middle", sample=amount), size=(136, 52))
               for i, (sign, amount) in enumerate((("coin", "900"), ("gem", "20"), ("team_xp", "60"), ("scrap", "40")))]

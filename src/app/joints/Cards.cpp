@@ -22,24 +22,20 @@ void fillCards() {
     HubScreen::openCombat = [](const auto& opening) { return CombatHubScreen::factory(opening.data.get()); };
     CombatHubScreen::makePvpHub = PvpHubScreen::combatFactory;
     PrePvpCombatScreen::startBattle = [](const auto& match) {
-        const auto params = std::make_shared<BattleScreen::Params>();
-        params->scenario = DataDefs::data()->battleDefs->getBattleScenario(match->_scenario.view());
-        params->eventMatchInfo = match;
-        BattleScreen::open(params);
+        BattleScreen::open({.scenario = DataDefs::data()->battleDefs->getBattleScenario(match->_scenario.view()),
+                            .eventMatchInfo = match});
     };
     leaveOut(PostCombatModalScreenBase::showRewardSummary);
     PostCombatModalScreenCA::showNewCard = [](const auto& card) { CardNewTypeScreen::factory(card); };
     CardDeckScreen::startBattle = [](const CardDeckScreen::BattleStart& start) {
-        const auto params = std::make_shared<BattleScreen::Params>();
-        params->campaignMissionID = Text(start.campaignMissionID);
-        params->scenario = start.scenario;
-        params->preset = start.preset;
-        params->presetDeck = start.presetDeck;
-        params->eventMatchInfo = start.eventMatchInfo;
-        params->isDebug = start.isDebug;
-        params->pvp = start.isLive;
-        if (start.isRivalsDeck) params->opbot = ZOLBattle::BotType::BTree;
-        BattleScreen::open(params);
+        BattleScreen::open({.campaignMissionID = Text(start.campaignMissionID),
+                            .presetDeck = start.presetDeck,
+                            .scenario = start.scenario,
+                            .preset = start.preset,
+                            .eventMatchInfo = start.eventMatchInfo,
+                            .pvp = start.isLive,
+                            .opbot = start.isRivalsDeck ? ZOLBattle::BotType::BTree : ZOLBattle::BotType::None,
+                            .isDebug = start.isDebug});
     };
     BattleCards::showVehicleLevel = [](std::int32_t from, std::int32_t to) {
         PopupManager::instance()->enqueuePopup([=] { return TowerUpgradeScreen::factory(from, to); }, "towerScreen");

@@ -92,9 +92,7 @@ void fillCity() {
     };
     CityScreen::rewardWindow = PvpRewardInfoScreen::factory;
     CityScreen::fightAttack = [](const std::string& mission) {
-        const auto params = std::make_shared<BattleScreen::Params>();
-        params->campaignMissionID = Text(mission);
-        BattleScreen::open(params);
+        BattleScreen::open({.campaignMissionID = Text(mission)});
     };
     HubScreen::pressCityAgain = [](HubScreen& hub) {
         CityScreen* screen = hub.getFirstChild<CityScreen>();

@@ -57,8 +57,12 @@ void fillStore() {
     leaveOut(CardFindComponentDocumentItem::storeDefs);
     MainHudTopWrapper::openStore = [](BaseScreen&, HubLoop, const char*) { tellNotOpen(); };
     MainHudTopWrapper::openEnergyPopup = tellWhenEnergyIsBack;
-    UserData::offerMissingFunds = [](const auto&) -> PromisePtr {
-        tellNotOpen();
+    UserData::offerMissingFunds = [](const CurrencySet::Currency& missing) -> PromisePtr {
+        const std::string currency = LocaleManager::text(std::string(CurrencySet::getCurrencyTypeName(missing.type)));
+        PopupScreen::showMessage(LocaleManager::text("missing_funds_header"),
+                                 LocaleManager::text("missing_funds_body",
+                                                     {{"amount", std::to_string(missing.val)}, {"currency", currency}}),
+                                 {}, PopupScreen::kShowOKButton);
         return Deferred::create()->reject();
     };
     leaveOut(ConditionChecks::storeItem);

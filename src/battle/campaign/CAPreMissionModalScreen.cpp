@@ -34,9 +34,8 @@ const ZOLCore::BattleDefs& defs() { return *DataDefs::data()->battleDefs; }
 ScreenPtr CAPreMissionModalScreen::factory(std::string campaignID) {
     const auto def = defs().battleCampaignsMap[campaignID];
     if (!def || !defs().getBattleScenario(def->scenario.view())) return nullptr;
-    const auto params = std::make_shared<Params>();
-    params->campaignID = std::move(campaignID);
-    return UIUtil::createScreen<CAPreMissionModalScreen>("UI/Global_PregameModal.swf:PregameModal", true, params);
+    return UIUtil::createScreen<CAPreMissionModalScreen>("UI/Global_PregameModal.swf:PregameModal", true,
+                                                         {.campaignID = std::move(campaignID)});
 }
 
 void CAPreMissionModalScreen::onMovieLoaded() {

@@ -35,10 +35,9 @@ constexpr int kLocatorsPerEliteMission = 3; // few of them share the long road
 } // namespace
 
 ScreenPtr CombatCampaignMapScreen::factory(std::string trackParam, Mode modeParam) {
-    const auto params = std::make_shared<CombatCampaignMapScreenCreationParams>();
-    params->track = std::move(trackParam);
-    params->mode = modeParam;
-    return UIUtil::createScreen<CombatCampaignMapScreen>(std::string(kswfPath) + "MissionScreen", true, params);
+    return UIUtil::createScreen<CombatCampaignMapScreen>(
+        std::string(kswfPath) + "MissionScreen", true,
+        CombatCampaignMapScreenCreationParams{.track = std::move(trackParam), .mode = modeParam});
 }
 
 // ---- what is open
@@ -89,8 +88,8 @@ void CombatCampaignMapScreen::onMovieLoaded() {
     _difficultyButton->right().setText(LocaleManager::text("map_elite"));
     _trackchangeButton_Next = UIUtil::createButton(find("chapter_control/next"), [this] { _onChangeChapter(1); });
     _trackchangeButton_Prev = UIUtil::createButton(find("chapter_control/prev"), [this] { _onChangeChapter(-1); });
-    _skipButton = UIUtil::createButton(
-        find("skip_mission_btn"), [this] { _onSkipButton(); }, {}, LocaleManager::text("combat_skip_mission"));
+    _skipButton = UIUtil::createButton(_movie, "skip_mission_btn", LocaleManager::text("combat_skip_mission"),
+                                       [this] { _onSkipButton(); });
     updateSkipButton();
     startTutorial();
     _showTrack();
@@ -109,10 +108,8 @@ void CombatCampaignMapScreen::onUpdate(float) {
 }
 
 void CombatCampaignMapScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     playCombatHubMusic();
-    if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
-        top->set(this, MainHudTopWrapper::Loop::CombatArmy, true, true, false);
+    MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pveEnergy = true});
 }
 
 void CombatCampaignMapScreen::onDestroy() {

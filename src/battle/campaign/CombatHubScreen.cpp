@@ -4,7 +4,6 @@
 #include "client/Devices.h"
 #include "defs/BattleDefs.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "render/GameAudioManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
@@ -42,7 +41,7 @@ void CombatHubScreen::onAdded() {
 }
 
 void CombatHubScreen::onMovieLoaded() {
-    movie::MovieLibrary::shared().load(kCards);
+    keepMovie(kCards);
     _backgroundAsset = HubKavelBackground::factory(HubKavelBackground::kBackgroundAssetPath_CA);
     UIUtil::setUIVisible(_movie, "btn_specialoffer", false);
     UIUtil::setUIVisible(_movie, "debug_button", false);
@@ -65,7 +64,7 @@ void CombatHubScreen::addButtons() {
     const MovieClipPtr parent = find("buttons");
     const auto add = [&](const char* name, const char* label, UIUtil::Click click, UIUtil::Click clickDisabled = {}) {
         _buttons.push_back(
-            UIUtil::createButton(parent, name, std::move(click), std::move(clickDisabled), LocaleManager::text(label)));
+            UIUtil::createButton(parent, name, LocaleManager::text(label), std::move(click), std::move(clickDisabled)));
         return _buttons.back().get();
     };
     for (const auto& [name, label] : {Title{"btn_endless", "combat_guildwar_btn"}, Title{"btn_pve", "combat_pve_btn"},
@@ -113,11 +112,9 @@ void CombatHubScreen::setShowScreen(bool show) {
 }
 
 void CombatHubScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     playCombatHubMusic();
     setShowScreen(true);
-    if (MainHudTopWrapper* top = MainHudTopWrapper::instance())
-        top->set(this, MainHudTopWrapper::Loop::CombatArmy, false, true, true);
+    MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.backButton = false, .pveEnergy = true, .pvpEnergy = true});
     using Cta = Button::CtaState;
     _deckButton->setCtaState(CardClipUtil::hasCtaStateCard() ? Cta::ANIMATED : Cta::INIT);
     PopupDefs::instance()->enqueueUnseenPopups();
@@ -132,7 +129,6 @@ void CombatHubScreen::onBackPressed() {
 }
 
 void CombatHubScreen::onDestroy() {
-    movie::MovieLibrary::shared().unload(kCards);
     GameAudioManager::instance()->stopMusic();
     _backgroundAsset.reset();
 }

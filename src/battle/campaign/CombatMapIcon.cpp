@@ -92,8 +92,9 @@ void Map::MapIcon::update() {
     const bool shows = attempts.isDaily && iconState != IconState::LOCKED;
     UIUtil::setUIVisible(_iconClip, "txt_elite", shows);
     if (!shows) return;
-    const auto counts = ASObject::make({{"attempt", attempts.curAttemptsLeft}, {"total", attempts.maxAttempts}});
-    UIUtil::setUIText(_iconClip, "txt_elite", LocaleManager::text("s_campaign_attempts", counts.get()));
+    UIUtil::setUIText(_iconClip, "txt_elite",
+                      LocaleManager::text("s_campaign_attempts",
+                                          {{"attempt", attempts.curAttemptsLeft}, {"total", attempts.maxAttempts}}));
 }
 
 // ---- on

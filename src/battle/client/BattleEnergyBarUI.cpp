@@ -30,7 +30,7 @@ void BattleEnergyBarUI::setChargeAmount(float current, float max) {
     const int whole = static_cast<int>(current);
     if (std::exchange(_shown, whole) != whole) energyLabel->setText(std::to_string(whole));
     if (const int limit = static_cast<int>(max); std::exchange(_shownMax, limit) != limit)
-        energyMaxLabel->setText(LocaleManager::text("combat_max_energy", ASObject::make({{"value", limit}}).get()));
+        energyMaxLabel->setText(LocaleManager::text("combat_max_energy", {{"value", limit}}));
 
     const float share = std::max(0.0f, static_cast<float>(whole) / max);
     fill->setScaleX(fill->scaleX() + (origFillScaleX * share - fill->scaleX()) * kGlide);

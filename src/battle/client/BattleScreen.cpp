@@ -37,9 +37,9 @@ constexpr int kNewGridWidth = 18, kNewGridDepth = 30;
 
 // ---- opening
 
-void BattleScreen::open(const std::shared_ptr<const Params>& battle) {
+void BattleScreen::open(Params battle) {
     ScreenManager::instance()->addScreenAtRoot(
-        UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, battle));
+        UIUtil::createScreen<BattleScreen>("UI/BattleScreen.swf:BattleScreen", true, std::move(battle)));
 }
 
 void BattleScreen::onAdded() {
@@ -132,8 +132,7 @@ std::string BattleScreen::showOpponent() {
         _pauseButton->setVisible(false);
         _pauseButton->setEnabled(false);
     }
-    return LocaleManager::text("loading_pvp",
-                               ASObject::make({{"player", UserManager::user->name}, {"op", opponent}}).get());
+    return LocaleManager::text("loading_pvp", {{"player", UserManager::user->name}, {"op", opponent}});
 }
 
 // Besides those of the waves.

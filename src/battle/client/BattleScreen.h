@@ -1,8 +1,6 @@
 // The screen of one card battle: of the campaign, against another player's cards, live against a player, or one that
 // was recorded:
-//     const auto battle = std::make_shared<BattleScreen::Params>();
-//     battle->campaignMissionID = "m1";
-//     BattleScreen::open(battle);
+//     BattleScreen::open({.campaignMissionID = "m1"});
 // Data and scripts open it by its name with the same parameters ({"campaignMissionID": "m1"}).
 //
 // Each of its files does one thing:
@@ -77,7 +75,7 @@ public:
 
         REFLECTED(Params);
     };
-    static void open(const std::shared_ptr<const Params>& battle); // in place of all screens
+    static void open(Params battle); // in place of all screens
     void exit() { destroyScreen(); }
 
     void onMovieLoaded() override;

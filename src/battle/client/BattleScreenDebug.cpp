@@ -1,6 +1,6 @@
-// For developers, in a screen that was opened with {"isDebug": true}, and in every battle where the device's preferences
-// say "forceShowBattleTools": 1. The battle's speed, its start anew, the editor of its map, and a panel of layers that
-// show what players don't see.
+// For developers, in a screen that was opened with {"isDebug": true}, and in every battle where the device's
+// preferences say "forceShowBattleTools": 1. The battle's speed, its start anew, the editor of its map, and a panel of
+// layers that show what players don't see.
 #include "battle/client/BattleScreen.h"
 #include "battle/editor/BattleEditor.h"
 #include "battle/sim/BattleUnit.h"
@@ -51,11 +51,10 @@ static constexpr int kMaxDebugInfoLines = 8;
 void BattleScreen::createDebugControls() {
     const MovieClipPtr panel = find("root_play_bottom/debug_panel");
     const auto add = [](const MovieClipPtr& root, const char* path, UIUtil::Click click, const std::string& label) {
-        UIUtil::keepButton(UIUtil::createButton(root, path, std::move(click), {}, LocaleManager::text(label)));
+        UIUtil::keepButton(UIUtil::createButton(root, path, LocaleManager::text(label), std::move(click)));
         UIUtil::setUIVisible(root, path, true);
     };
-    _speedButton = UIUtil::createButton(
-        _rootPlayTop, "spd_btn", [this] { speedBtnPressed(); }, {}, "X1");
+    _speedButton = UIUtil::createButton(_rootPlayTop, "spd_btn", "X1", [this] { speedBtnPressed(); });
     _speedButton->setVisible(true);
     add(
         _rootPlayTop, "restart_battle_btn",

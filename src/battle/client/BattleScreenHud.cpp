@@ -173,9 +173,8 @@ void BattleScreen::_showPreBattleElem(bool show, float timeRemain) {
     if (!show) return;
     const bool isWave = _args.scenario && _args.scenario->shouldShowWaveUI();
     const int seconds = static_cast<int>(std::ceil(timeRemain));
-    const ObjectRef context = ASObject::make({{"time", seconds}});
     UIUtil::setUIText(_rootPlayCenter, "battle_begin/label",
-                      LocaleManager::text(isWave ? "battle_next_wave" : "battle_begins_in", context.get()));
+                      LocaleManager::text(isWave ? "battle_next_wave" : "battle_begins_in", {{"time", seconds}}));
     if (!isWave && std::exchange(_lastTimePlayedCountSound, seconds) != seconds) UiEvents::playSound("kCACountdown");
 }
 

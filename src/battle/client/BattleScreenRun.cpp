@@ -96,17 +96,15 @@ void BattleScreen::_initPlayBattleWaveAssets(const BattleSim& sim, BattleState& 
 void BattleScreen::CreateResultsScreen(const BattleState& state) {
     const auto& [own, others] = _isAttacker() ? std::tie(state._missionState._atkStats, state._missionState._opStats)
                                               : std::tie(state._missionState._opStats, state._missionState._atkStats);
-    const auto outcome = std::make_shared<PostCombatModalScreenCA::CreationParams>();
-    outcome->won = _result.won;
-    outcome->draw = _result.draw;
-    outcome->timeover = _result.timeover;
-    outcome->numStars = _result.numStars;
-    outcome->kills = others._unitsDead;
-    outcome->unitsDeployed = own._unitsDeployed;
-    outcome->scenario = _args.scenario;
-    outcome->campaignDef = campaignDef();
-    outcome->eventMatchInfo = _args.eventMatchInfo;
-    const auto results = PostCombatModalScreenCA::factory(outcome);
+    const auto results = PostCombatModalScreenCA::factory({.won = _result.won,
+                                                           .draw = _result.draw,
+                                                           .timeover = _result.timeover,
+                                                           .numStars = _result.numStars,
+                                                           .kills = others._unitsDead,
+                                                           .unitsDeployed = own._unitsDeployed,
+                                                           .scenario = _args.scenario,
+                                                           .campaignDef = campaignDef(),
+                                                           .eventMatchInfo = _args.eventMatchInfo});
     addChild(results);
     results->showScreen(false);
 }
@@ -251,7 +249,7 @@ void BattleScreen::pauseScreen(bool paused) {
         _battle && _battle->getBattleSim()._started && !_battle->getBattleSim().getCurState()._battleComplete;
     if (!runs || _args.pvp || !TutorialManager::instance()->runningTutorials.empty()) return;
     auto* window = getFirstChild<CombatPauseScreen>();
-    if (!window || window->destroyOnUpdate()) {
+    if (!window || window->isClosed()) {
         const auto created = CombatPauseScreen::factory(*this);
         addChild(created);
         window = created.get();

@@ -126,7 +126,7 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     if (isDeployed) return bar.showInfo("", "");
     if (squad == 0) return;
     bar.showInfo(LocaleManager::instance()->getUnitName(c.id.baseType),
-                 LocaleManager::text("combat_card_lvl_battle", ASObject::make({{"val", c.id.level + 1}}).get()));
+                 LocaleManager::text("combat_card_lvl_battle", {{"val", c.id.level + 1}}));
     const Fix64 cost = c.avgDeployCost * Fix64(squad);
     if (BattleUnit::isAttacker(u._flags) && cost > Fix64::Zero) bar.ShowDeployCost(cost);
 }

@@ -11,19 +11,18 @@ namespace ZOL {
 SCREEN_TYPE(CombatPauseScreen);
 
 std::shared_ptr<CombatPauseScreen> CombatPauseScreen::factory(BattleScreen& battleScreen) {
-    const auto params = std::make_shared<CombatPauseScreenCreationParams>();
-    params->parentBattleScreen = &battleScreen;
-    return UIUtil::createScreen<CombatPauseScreen>("UI/Global_Settings.swf:Settings_Pause_CA", true, params);
+    return UIUtil::createScreen<CombatPauseScreen>(
+        "UI/Global_Settings.swf:Settings_Pause_CA", true,
+        CombatPauseScreenCreationParams{.parentBattleScreen = &battleScreen});
 }
 
 void CombatPauseScreen::onMovieLoaded() {
     _volumes = std::make_unique<VolumeBars>(find("audio"));
-    forfeitButton = UIUtil::createButton(
-        find("btn_quit"), [this] { _onForfeitPressed(); }, {}, LocaleManager::text("combat_pause_forfeit"));
-    _resumeButton = UIUtil::createButton(
-        find("btn_resume"), [this] { onBackPressed(); }, {}, LocaleManager::text("s_pause_resume"));
-    wrapInTemplateModal(LocaleManager::text("combat_pause_header"), [this] { onBackPressed(); });
-    show();
+    forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"),
+                                         [this] { _onForfeitPressed(); });
+    _resumeButton =
+        UIUtil::createButton(_movie, "btn_resume", LocaleManager::text("s_pause_resume"), [this] { onBackPressed(); });
+    openWindow(LocaleManager::text("combat_pause_header"));
     GameAudioManager::instance()->pauseSoundGroup("music", true);
 }
 

@@ -59,8 +59,7 @@ private:
 
 } // namespace
 
-std::shared_ptr<PostCombatModalScreenCA>
-PostCombatModalScreenCA::factory(std::shared_ptr<const CreationParams> params) {
+std::shared_ptr<PostCombatModalScreenCA> PostCombatModalScreenCA::factory(CreationParams params) {
     return UIUtil::createScreen<PostCombatModalScreenCA>("UI/Global_PostgameModal.swf:PostgameModal", true,
                                                          std::move(params));
 }

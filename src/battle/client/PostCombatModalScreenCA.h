@@ -29,7 +29,7 @@ public:
         REFLECTED(CreationParams);
     };
     using Params = CreationParams;
-    static std::shared_ptr<PostCombatModalScreenCA> factory(std::shared_ptr<const CreationParams> params);
+    static std::shared_ptr<PostCombatModalScreenCA> factory(CreationParams params);
 
     // Shows a card that the player has won for the first time.
     inline static Joint<void(const ZOLCore::CardDefRef& card)> showNewCard{"PostCombatModalScreenCA.showNewCard"};

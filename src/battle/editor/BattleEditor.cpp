@@ -206,9 +206,9 @@ void BattleEditor::addButton(const std::string& path, const char* label, Action 
     if (!holder) return Log::Error("Missing UI Button: " + path);
     mark(path, false);
     const std::string name = path.substr(path.rfind('/') + 1);
-    UIUtil::keepButton(UIUtil::createButton(
-        inner ? inner : holder, [this, name, action = std::move(action)] { onClick(name, action); }, {},
-        label ? LocaleManager::text(label) : std::string()));
+    UIUtil::keepButton(UIUtil::createButton(inner ? inner : holder, "",
+                                            label ? LocaleManager::text(label) : std::string(),
+                                            [this, name, action = std::move(action)] { onClick(name, action); }));
 }
 
 void BattleEditor::onClick(const std::string& name, const Action& action) {

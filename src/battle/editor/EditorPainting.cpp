@@ -227,7 +227,7 @@ void EditorPainting::_reOrderZoneBtnPressed() {
 }
 
 void EditorPainting::askForZone() {
-    _editor._showPopup(LocaleManager::text("editor_select_zone", ASObject::make({{"zone", _curReorderIdx}}).get()));
+    _editor._showPopup(LocaleManager::text("editor_select_zone", {{"zone", _curReorderIdx}}));
 }
 
 void EditorPainting::_updateEditorPathZoneReorderInput(const Vector3& point) {

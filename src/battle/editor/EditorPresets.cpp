@@ -252,11 +252,11 @@ void EditorPresets::returnToPlayModeFromEditor() {
 
 void EditorPresets::_buildAssets() {
     if (!beginCall("editor_building")) return;
-    const auto params = std::make_shared<PopupScreen::Params>();
-    params->heading = LocaleManager::text("editor_pushing_hdr");
-    params->body = LocaleManager::text("editor_pushing");
-    params->bgCancel = params->backButtonClose = false;
-    _curPopup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, params);
+    _curPopup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
+                                                  {.heading = LocaleManager::text("editor_pushing_hdr"),
+                                                   .body = LocaleManager::text("editor_pushing"),
+                                                   .bgCancel = false,
+                                                   .backButtonClose = false});
     ScreenManager::instance()->addScreenAtRoot(_curPopup);
     call("battle/editorPushBattleMapsToAssets", {{"pollResult", true}},
          [this](const Value& reply) { _onAssetBuildStarted(reply); });

@@ -9,7 +9,6 @@
 #include "defs/CommonDefs.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/CardClipUtil.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
@@ -37,13 +36,12 @@ std::string powerOf(const std::vector<ZOLCore::UnitClassIdentifier>& deck) {
 } // namespace
 
 ScreenPtr PrePvpCombatScreen::factory(Match matchInfo) {
-    const auto params = std::make_shared<CreationParams>();
-    params->matchInfo = std::move(matchInfo);
-    return UIUtil::createScreen<PrePvpCombatScreen>("UI/Global_PVP_PregameModal.swf:PregameModal", true, params);
+    return UIUtil::createScreen<PrePvpCombatScreen>("UI/Global_PVP_PregameModal.swf:PregameModal", true,
+                                                    CreationParams{.matchInfo = std::move(matchInfo)});
 }
 
 void PrePvpCombatScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     if (!match()) return;
     UIUtil::setUIText(_movie, "event_ticker/event_title", LocaleManager::text("pvp_event_title"));
     UIUtil::setUIVisible(_movie, "event_ticker/info_btn", false);
@@ -65,12 +63,12 @@ void PrePvpCombatScreen::_setEnemyDeck() {
 void PrePvpCombatScreen::_setFooter() {
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match(), defs, *CommonDefs::instance(), 1);
-    const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
     UIUtil::setUIText(_movie, "footer/reward_title_text", LocaleManager::text("pvp_reward_vp"));
-    UIUtil::setUIText(_movie, "footer/vp_text", LocaleManager::text("pvp_vp_increase", points.get()));
+    UIUtil::setUIText(_movie, "footer/vp_text",
+                      LocaleManager::text("pvp_vp_increase", {{"VP", reward ? reward->caVP : 0}}));
     UIUtil::setUIVisible(_movie, "footer/btn_alt_start", false);
-    _startButton = UIUtil::createButton(
-        _movie, "footer/btn_start", [this] { _onStartBtn(); }, {}, LocaleManager::text("pvp_start_btn"));
+    _startButton = UIUtil::createButton(_movie, "footer/btn_start", LocaleManager::text("pvp_start_btn"),
+                                        [this] { _onStartBtn(); });
     _startButton->setTextAmount(std::to_string(match()->buildPVPCost(defs, false).cur.caPEnergy().val));
 }
 
@@ -78,9 +76,9 @@ void PrePvpCombatScreen::_setPlayerControls() {
     UIUtil::setUIText(_movie, "player_header/title_text", UserManager::user->name);
     UIUtil::setUIText(_movie, "player_deck_tabs/deck_header_text", LocaleManager::text("pvp_deck_header"));
     for (int i = 0; i < BattleCards::kMaxUserDecks; i++)
-        _deckPresetButtons.push_back(UIUtil::createButton(
-            _movie, "player_deck_tabs/preset_buttons/preset_" + std::to_string(i), [this, i] { _loadDeck(i); }, {},
-            std::to_string(i + 1)));
+        _deckPresetButtons.push_back(UIUtil::createButton(_movie,
+                                                          "player_deck_tabs/preset_buttons/preset_" + std::to_string(i),
+                                                          std::to_string(i + 1), [this, i] { _loadDeck(i); }));
     _loadDeck(cards().getCurrentDeckID());
 }
 
@@ -88,10 +86,6 @@ void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
     UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(float(left)) : "");
-}
-
-void PrePvpCombatScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
 }
 
 // ---- decks

@@ -63,7 +63,7 @@ void PvpHubContent::showReward(const Clip& row, const RewardSet* reward) {
     const auto showAll = [this, all = reward ? *reward : RewardSet()] {
         _hub.addChild(PvpRewardInfoScreen::factory(all, LocaleManager::text("pvp_all_rewards")));
     };
-    auto button = UIUtil::createButton(viewAll, showAll, {}, LocaleManager::text("pvp_reward_viewall"));
+    auto button = UIUtil::createButton(viewAll, "", LocaleManager::text("pvp_reward_viewall"), showAll);
     button->setVisible(icons.size() > kSlots);
     UIUtil::keepButton(std::move(button));
 }

@@ -9,7 +9,6 @@
 #include "core/Culture.h"
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
@@ -39,7 +38,7 @@ ScreenPtr PvpHubScreen::combatFactory() {
 }
 
 void PvpHubScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     UIUtil::setUIText(_movie, "unavailable_block/txt", LocaleManager::text("pvp_unavailable"));
     UIUtil::setUIText(_movie, "event_ticker/event_text", LocaleManager::text("pvp_event_end"));
     _infoButton = UIUtil::createButton(_movie, "event_ticker/info_btn", [this] { _onInfoButton(); });
@@ -52,8 +51,8 @@ void PvpHubScreen::onMovieLoaded() {
     for (int i = 0; i < Count; i++) {
         const PvpHubContent& content = *_stateContents[std::size_t(i)];
         const MovieClipPtr tab = find("tabs/btn" + std::to_string(i));
-        _tabButtons[std::size_t(i)] = UIUtil::createButton(
-            tab, [this, i] { setCurrentState(State(i)); }, {}, LocaleManager::text(content.look.titleLocId));
+        _tabButtons[std::size_t(i)] = UIUtil::createButton(tab, "", LocaleManager::text(content.look.titleLocId),
+                                                           [this, i] { setCurrentState(State(i)); });
         if (const auto icon = tab->find<MovieClip>("content/icon")) icon->gotoAndStop(content.look.iconName);
     }
     followEvent();
@@ -74,15 +73,11 @@ void PvpHubScreen::remindOfEvents() {
 }
 
 void PvpHubScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* top = MainHudTopWrapper::instance()) top->set(this, HubLoop::CombatArmy, true, false, true);
+    MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pvpEnergy = true});
     showPlayer(); // he may have changed his deck
 }
 
-void PvpHubScreen::onDestroy() {
-    forgetEvent();
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
-}
+void PvpHubScreen::onDestroy() { forgetEvent(); }
 
 void PvpHubScreen::_onInfoButton() { addChild(PvpRulesScreen::factory()); }
 
@@ -172,7 +167,7 @@ void PvpHubScreen::setRankText() { UIUtil::setUIText(_movie, "section_header/ran
 std::string PvpHubScreen::rankText() const {
     if (_eventID.empty()) return LocaleManager::text("pvp_rank_na");
     const auto withValue = [](const char* key, const Value& value) {
-        return LocaleManager::text(key, ASObject::make({{"val", value}}).get());
+        return LocaleManager::text(key, {{"val", value}});
     };
     const LeaderboardManager& boards = *LeaderboardManager::instance();
     const int place = boards.getLeaderboardPlace(UserManager::user->userID(), _eventID);

@@ -35,8 +35,8 @@ PvpPlayersContent::PvpPlayersContent(PvpHubScreen& hub)
     : PvpHubContent(hub, {"UI/Global_PVP.swf:TabPlayers", "pvp_players_tab", "players"}) {
     makeList<Match>("UI/Global_PVP.swf:TabPlayersItem",
                     [this](const Clip& row, const Match& match, int index) { _renderPlayerItem(row, match, index); });
-    _refreshBtn = UIUtil::createButton(
-        movie, "header/refresh_btn", [this] { _onRefreshButton(); }, {}, LocaleManager::text("pvp_refreshbtn"));
+    _refreshBtn = UIUtil::createButton(movie, "header/refresh_btn", LocaleManager::text("pvp_refreshbtn"),
+                                       [this] { _onRefreshButton(); });
     _serverDataLoaded = !events().checkAllMatchesComplete() && !events().shouldTryRefreshCurEvents();
 }
 
@@ -59,9 +59,9 @@ void PvpPlayersContent::_updateHeader() {
     const auto total = matches ? std::int64_t(matches->size()) : 0;
     const auto standing =
         matches ? std::ranges::count_if(*matches, [](const Match& match) { return !match->_completed; }) : 0;
-    const auto counts = ASObject::make({{"val", std::int64_t(standing)}, {"total", total}});
     UIUtil::setUIText(movie, "header/challengers_title_text", LocaleManager::text("pvp_player_text"));
-    UIUtil::setUIText(movie, "header/challengers_amount_text", LocaleManager::text("pvp_player_count", counts.get()));
+    UIUtil::setUIText(movie, "header/challengers_amount_text",
+                      LocaleManager::text("pvp_player_count", {{"val", std::int64_t(standing)}, {"total", total}}));
     UIUtil::setUIText(movie, "header/time_left/time_title_text", LocaleManager::text("pvp_refresh"));
     const std::int64_t price = store().getPVPRefreshCost(current.get(), false).cur.hardC().val;
     _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
@@ -79,9 +79,8 @@ void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, i
     const auto& rival = match->_opUserInfo;
     UIUtil::setUIText(row, "username_text", rival._name.str());
     PvpEvents::showFace(row, rival._userID.view());
-    const auto rank = ASObject::make({{"val", match->_opUserInfo._pvpRank}});
     UIUtil::setUIText(row, "rank_text",
-                      rival._pvpRank > 0 ? LocaleManager::text("pvp_rank", rank.get())
+                      rival._pvpRank > 0 ? LocaleManager::text("pvp_rank", {{"val", match->_opUserInfo._pvpRank}})
                                          : LocaleManager::text("pvp_unranked"));
     if (match->_completed) {
         row->gotoAndStop("complete");
@@ -91,13 +90,13 @@ void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, i
     showStripes(row, index);
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto reward = ZOLBattle::EventMatchInfoExt::buildRewardSet(*match, defs, *CommonDefs::instance(), 1);
-    const auto points = ASObject::make({{"VP", reward ? reward->caVP : 0}});
     UIUtil::setUIText(row, "power_text",
                       Culture::number(std::int64_t(CardStatManager::getDeckRating(rival._cardDeck))));
     UIUtil::setUIText(row, "victorypoints_title_text", LocaleManager::text("pvp_opponent_reward"));
-    UIUtil::setUIText(row, "victorypoints_text", LocaleManager::text("pvp_vp_increase", points.get()));
-    auto attack = UIUtil::createButton(
-        row, "attack_btn", [this, match] { _onStartMatch(match); }, {}, LocaleManager::text("pvp_start_battle"));
+    UIUtil::setUIText(row, "victorypoints_text",
+                      LocaleManager::text("pvp_vp_increase", {{"VP", reward ? reward->caVP : 0}}));
+    auto attack = UIUtil::createButton(row, "attack_btn", LocaleManager::text("pvp_start_battle"),
+                                       [this, match] { _onStartMatch(match); });
     attack->setTextAmount(std::to_string(match->buildPVPCost(defs, false).cur.caPEnergy().val));
     attack->setSelected(match == nextRival());
     UIUtil::keepButton(std::move(attack));

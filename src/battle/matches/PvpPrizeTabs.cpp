@@ -28,7 +28,7 @@ std::shared_ptr<LeaderboardDefs::Leaderboard> boardOf(PvpHubContent::TickerState
 std::shared_ptr<const RewardSet> rewardOf(const Text& id) { return CommonDefs::instance()->rewardDefs[id.view()]; }
 
 std::string textWith(const char* key, const char* name, std::int64_t value) {
-    return LocaleManager::text(key, ASObject::make({{name, value}}).get());
+    return LocaleManager::text(key, {{name, value}});
 }
 
 } // namespace
@@ -100,10 +100,11 @@ bool PvpEventContent::fill() {
 
 void PvpEventContent::_renderRewardItem(const Clip& row, const EventRewardItem& item, int index) {
     showStripes(row, index);
-    const auto ranks = ASObject::make({{"low", item.rankLow}, {"high", item.rankHigh}});
-    UIUtil::setUIText(row, "header/primary_text",
-                      item.rankLow == item.rankHigh ? textWith("pvp_event_prize_rank_single", "val", item.rankLow)
-                                                    : LocaleManager::text("pvp_event_prize_rank", ranks.get()));
+    UIUtil::setUIText(
+        row, "header/primary_text",
+        item.rankLow == item.rankHigh
+            ? textWith("pvp_event_prize_rank_single", "val", item.rankLow)
+            : LocaleManager::text("pvp_event_prize_rank", {{"low", item.rankLow}, {"high", item.rankHigh}}));
     showReward(row, item.reward.get());
 }
 

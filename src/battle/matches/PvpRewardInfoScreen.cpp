@@ -2,7 +2,6 @@
 
 #include "core/Culture.h"
 #include "defs/LeaderboardDefs.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardIcons.h"
 #include "ui/ScreenType.h"
@@ -24,21 +23,18 @@ constexpr float kIconScale = 0.9f, kBottomPadding = 32;
 } // namespace
 
 ScreenPtr PvpRewardInfoScreen::factory(const RewardSet& reward, const std::string& headingLocalised) {
-    const auto params = std::make_shared<CreateParams>();
-    params->reward = reward;
-    params->headingLocalised = headingLocalised;
-    return UIUtil::createScreen<PvpRewardInfoScreen>("UI/Global_PVP.swf:Global_PVP_ModalPrizeInfo", true, params);
+    return UIUtil::createScreen<PvpRewardInfoScreen>(
+        "UI/Global_PVP.swf:Global_PVP_ModalPrizeInfo", true,
+        CreateParams{.reward = reward, .headingLocalised = headingLocalised});
 }
 
 void PvpRewardInfoScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
-    _ok = UIUtil::createButton(
-        find("ok_button"), [this] { onBackPressed(); }, {}, LocaleManager::text("ok"));
+    _ok = UIUtil::createButton(_movie, "ok_button", LocaleManager::text("ok"), [this] { onBackPressed(); });
     setHeader();
     populateRewardClips();
-    wrapInTemplateModal(params<CreateParams>().headingLocalised, [this] { onBackPressed(); });
-    show();
+    openWindow(params<CreateParams>().headingLocalised);
 }
 
 // The window is only as high as what it shows.
@@ -56,24 +52,16 @@ void PvpRewardInfoScreen::populateRewardClips() {
     if (const auto button = find("ok_button")) button->setY(button->y() - spare);
 }
 
-void PvpRewardInfoScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (!destroyed()) _scrollArea->onUpdate(dt);
-}
+void PvpRewardInfoScreen::onUpdate(float dt) { _scrollArea->onUpdate(dt); }
 
-void PvpRewardInfoScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
-    onClose();
-}
+void PvpRewardInfoScreen::onDestroy() { onClose(); }
 
 // ---- received
 
 ScreenPtr PvpRewardRecievedScreen::factory(const LeaderboardPrize& prize) {
-    const auto params = std::make_shared<ReceivedCreateParams>();
-    params->reward = prize.reward;
-    params->headingLocalised = LocaleManager::text(prize.heading);
-    params->prize = prize;
-    return UIUtil::createScreen<PvpRewardRecievedScreen>("UI/Global_PVP.swf:Global_PVP_ModalRewards", true, params);
+    return UIUtil::createScreen<PvpRewardRecievedScreen>(
+        "UI/Global_PVP.swf:Global_PVP_ModalRewards", true,
+        ReceivedCreateParams{{.reward = prize.reward, .headingLocalised = LocaleManager::text(prize.heading)}, prize});
 }
 
 // For which rank, or for how many points.

@@ -30,13 +30,9 @@ void PvpRulesScreen::onMovieLoaded() {
     for (std::size_t i = 0; i < std::min(defs.pvpRulelistHeaders.size(), defs.pvpRulelistBodys.size()); i++)
         _scrollArea->addItemEnd({defs.pvpRulelistHeaders[i].str(), defs.pvpRulelistBodys[i].str(),
                                  i < defs.pvpRulelistIcons.size() ? defs.pvpRulelistIcons[i].str() : ""});
-    wrapInTemplateModal(LocaleManager::text("rules_header"), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text("rules_header"));
 }
 
-void PvpRulesScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (!destroyed()) _scrollArea->onUpdate(dt);
-}
+void PvpRulesScreen::onUpdate(float dt) { _scrollArea->onUpdate(dt); }
 
 } // namespace ZOL

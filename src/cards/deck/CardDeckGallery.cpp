@@ -62,8 +62,7 @@ void CardDeckScreen::makeSections() {
     _currentFilter = GalleryFilter(
         UserManager::user->clientSession.getInt(kKeyCardDeckScreenGalleryFilter, int(GalleryFilter::RARITY)));
     const auto filterButton = [this](const MovieClipPtr& gallery) {
-        return UIUtil::createButton(
-            gallery, "filter_button", [this] { toNextLayout(); }, {}, nameOf(_currentFilter));
+        return UIUtil::createButton(gallery, "filter_button", nameOf(_currentFilter), [this] { toNextLayout(); });
     };
     _filterButtonUnlocked = filterButton(unlockedGallerySection);
     _filterButtonLocked = filterButton(lockedGallerySection);

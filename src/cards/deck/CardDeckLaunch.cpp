@@ -87,8 +87,8 @@ void CardDeckScreen::makePregamePanel() {
     if (const auto mission = campaign()) _aiDeckPower = CardStatManager::getCampaignAIDeckPower(*mission);
     _powerWarningPanelA = Panel::factory(_pregamePanel, "current_power");
     _powerWarningPanelB = Panel::factory(_pregamePanel, "recommended_power");
-    _launchButton = UIUtil::createButton(
-        _pregamePanel, "btn_start", [this] { _doLaunch({}); }, {}, LocaleManager::text("combat_card_launch"));
+    _launchButton = UIUtil::createButton(_pregamePanel, "btn_start", LocaleManager::text("combat_card_launch"),
+                                         [this] { _doLaunch({}); });
     _launchButton->setTextAmount(std::to_string(params<Params>().energyCost));
 }
 
@@ -148,7 +148,7 @@ bool CardDeckScreen::_meetsCardRequirements() {
     constexpr const char* kTexts[] = {"", "combat_require_cards", "combat_require_types", "combat_missing_cards",
                                       "combat_missing_types"};
     UIUtil::InfoPanel(this, LocaleManager::text("requirements"),
-                      LocaleManager::text(kTexts[int(reason)], ASObject::make({{"val", list}}).get()));
+                      LocaleManager::text(kTexts[int(reason)], {{"val", list}}));
     return false;
 }
 
@@ -191,11 +191,12 @@ void CardDeckScreen::offerPresetDeck() {
         return !isKnown;
     });
     if (deck.empty()) return;
-    const auto params = std::make_shared<PopupScreen::Params>();
-    params->body = LocaleManager::text("preset_deck_body", ASObject::make({{"val", nameCards(types)}}).get());
-    params->flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton;
-    params->bgCancel = params->backButtonClose = false;
-    const auto offer = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true, params);
+    const auto offer =
+        UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true,
+                                          {.body = LocaleManager::text("preset_deck_body", {{"val", nameCards(types)}}),
+                                           .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
+                                           .bgCancel = false,
+                                           .backButtonClose = false});
     offer->addResponseCallback(
         [this, deck](unsigned answer) { answer == PopupScreen::kActionYes ? _doLaunch(deck) : close(); });
     addChild(offer);

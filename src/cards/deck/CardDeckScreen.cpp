@@ -12,7 +12,6 @@
 #include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
-#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
@@ -48,7 +47,7 @@ std::shared_ptr<CardDeckScreen> CardDeckScreen::createScreen() {
 }
 
 void CardDeckScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     bIsDebug = params<Params>().isDebug;
     _showLaunch = createParams && (params<Params>().showLaunch || bIsDebug);
     tooltip = std::make_unique<CardTooltip>();
@@ -76,13 +75,11 @@ void CardDeckScreen::makeHeader() {
     header = find("header_main");
     header->name = "card_deck_screen_header";
     for (int i = 0; i < BattleCards::kMaxUserDecks; i++)
-        _arrayPresetButton.push_back(UIUtil::createButton(
-            header, "preset_buttons/preset_" + std::to_string(i),
-            [this, i] {
-                loadDeck(i, true);
-                _galleryScrollArea->TweenToLocal({0, 0}, 1);
-            },
-            {}, std::to_string(i + 1)));
+        _arrayPresetButton.push_back(UIUtil::createButton(header, "preset_buttons/preset_" + std::to_string(i),
+                                                          std::to_string(i + 1), [this, i] {
+                                                              loadDeck(i, true);
+                                                              _galleryScrollArea->TweenToLocal({0, 0}, 1);
+                                                          }));
     if (!bIsDebug) return;
     const auto addButton = [this](const char* name, const std::string& label, UIUtil::Click click) {
         const auto clip = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:Button_shared");
@@ -90,7 +87,7 @@ void CardDeckScreen::makeHeader() {
         clip->setScale(0.4f, 0.4f); // the tabs stay free
         clip->setX(float(_debugButtons.size()) * clip->width());
         header->addChild(clip);
-        _debugButtons.push_back(UIUtil::createButton(clip, std::move(click), {}, label));
+        _debugButtons.push_back(UIUtil::createButton(clip, "", label, std::move(click)));
     };
     addButton("btn_debug_clear_cards", LocaleManager::text("clear_cards"), [this] {
         for (const auto& slot : _cardSlots)
@@ -139,10 +136,8 @@ void CardDeckScreen::onRemoved() {
 }
 
 void CardDeckScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     showScreen(true);
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(this, HubLoop::CombatArmy, true, true, false, MainHudTop::Mode::SUB_SML);
+    MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pveEnergy = true, .mode = MainHudTop::Mode::SUB_SML});
     if (_showLaunch) HubScreen::setHudVisible(false);
     // What was open may have made cards better.
     for (const auto& card : _cards)
@@ -171,7 +166,6 @@ void CardDeckScreen::close() {
 }
 
 void CardDeckScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
     if (_showLaunch) HubScreen::setHudVisible(true);
 }
 
@@ -179,10 +173,9 @@ void CardDeckScreen::onDestroy() {
 
 void CardDeckScreen::updateHeaderText() {
     const auto fought = _showLaunch ? scenario() : nullptr;
-    const auto index = ASObject::make({{"index", _deckPresetIndex + 1}});
     UIUtil::setUIText(header, "deck_header_text/battle_deck_text",
                       fought ? LocaleManager::text(fought->name.str())
-                             : LocaleManager::text("deck_screen_battle_deck", index.get()));
+                             : LocaleManager::text("deck_screen_battle_deck", {{"index", _deckPresetIndex + 1}}));
 }
 
 void CardDeckScreen::_updateHeaderButton(int newDeckIndex) {
@@ -261,8 +254,7 @@ void CardDeckScreen::_updateCurrentPower() {
     UIUtil::setUIText(_energySection, "average_text", LocaleManager::text("deck_screen_avg_desc"));
     const auto average = _energySection->child<movie::TextField>("average_text");
     const auto energy = _energySection->child("energy");
-    if (average && energy)
-        energy->setLeft(average->x() + average->textBounds().xMax() + GlobalUI::kIconToTextPadding);
+    if (average && energy) energy->setLeft(average->x() + average->textBounds().xMax() + GlobalUI::kIconToTextPadding);
     UIUtil::setUIText(_energySection, "total_hp_text", LocaleManager::text("pvp_deck_power"));
     updatePowerPanels();
     checkAndSetLaunchButton();

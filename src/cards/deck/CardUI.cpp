@@ -194,8 +194,7 @@ CardDeckScreen::CardUI::CardButtonsAnim CardDeckScreen::CardUI::wantedButtons() 
 
 void CardDeckScreen::CardUI::addLowerButton(const char* name, const char* label, void (CardUI::*click)()) {
     const auto clicked = [this, click] { (this->*click)(); };
-    _lowerButtons.push_back(
-        UIUtil::createButton(_lowerButtonsContainer, name, clicked, {}, LocaleManager::text(label)));
+    _lowerButtons.push_back(UIUtil::createButton(_lowerButtonsContainer, name, LocaleManager::text(label), clicked));
 }
 
 void CardDeckScreen::CardUI::_updateButtons() {

@@ -72,12 +72,13 @@ std::vector<Screen::CollectData> CardFindComponentDocumentItem::_getArrayCollect
     for (const auto& mission : missions) {
         const auto raid = ItemSources::raidStateOf(_flavour, mission.campaignId);
         const char* attempts = _flavour == Flavour::SHOOTER ? "s_precombat_attempts_left" : "c_precombat_attempts_left";
-        const auto counts = ASObject::make({{"cur", raid.attemptsLeft}, {"max", raid.maxAttempts}});
         rows.push_back(
             {.campaignId = mission.campaignId,
              .chapterName = mission.chapterName,
              .levelName = mission.levelName,
-             .attemptsText = raid.maxAttempts > 0 ? LocaleManager::text(attempts, counts.get()) : "",
+             .attemptsText = raid.maxAttempts > 0 ? LocaleManager::text(attempts, {{"cur", raid.attemptsLeft},
+                                                                                   {"max", raid.maxAttempts}})
+                                                  : "",
              .iconPath = mission.iconPath(),
              .enabled = mission.isUnlocked,
              .isRaidable = mission.isUnlocked && raid.isRaidable,
@@ -114,7 +115,7 @@ Screen::StoreData CardFindComponentDocumentItem::_getStoreData() const {
         const auto content = store->content[sold->content.view()];
         if (!content || !RewardSet::couldContainItem(&content->reward, _itemDef->itemName.view())) continue;
         const auto group = store->groups[sold->group.view()];
-        if (!group) return {};
+        if (!group) continue;
         return {.locked = false,
                 .activeLoop = group->loop,
                 .scrollToGroup = sold->group.str(),

@@ -3,7 +3,6 @@
 #include "cards/gear/CardFindComponentDocuments.h"
 #include "cards/gear/RaidRows.h"
 #include "core/WhileAlive.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
@@ -26,14 +25,13 @@ constexpr float _kBottomPadding = 20, kComponentSize = 250;
 std::shared_ptr<CardFindComponentScreen>
 CardFindComponentScreen::factory(std::shared_ptr<CardFindComponentDocument> documentParam) {
     if (!documentParam) return nullptr;
-    const auto params = std::make_shared<CreationParams>();
-    params->document = std::move(documentParam);
     return UIUtil::createScreen<CardFindComponentScreen>(
-        "UI/Global_CardModal_FindComponent.swf:Global_CardModal_FindComponent", true, params);
+        "UI/Global_CardModal_FindComponent.swf:Global_CardModal_FindComponent", true,
+        {.document = std::move(documentParam)});
 }
 
 void CardFindComponentScreen::onMovieLoaded() {
-    movie::MovieLibrary::shared().load(kIcons);
+    keepMovie(kIcons);
     loadedMovieClip = _movie;
     _infoDnaEvoRankBar.emplace(find("info_dna_evo"), "rank_bar", [this](bool enabled) {
         document().onDnaEvoButton(*this, enabled);
@@ -50,8 +48,7 @@ void CardFindComponentScreen::onMovieLoaded() {
                                               [this](bool enabled) { _onRaidAllButton(enabled); });
     _raidAllButton->setText(LocaleManager::text("card_find_component_raid_all"));
     updateContent();
-    wrapInTemplateModal(document().getData().headerText, [this] { onBackPressed(); });
-    show();
+    openWindow(document().getData().headerText);
 }
 
 void CardFindComponentScreen::updateContent() {
@@ -163,19 +160,13 @@ void CardFindComponentScreen::onRaidFinish() {
 
 // ---- life
 
-void CardFindComponentScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    showScreen(true);
-}
+void CardFindComponentScreen::onNavFocusAdded() { showScreen(true); }
 
 void CardFindComponentScreen::onChildDestroyed(BaseScreen& screen) {
     BaseScreen::onChildDestroyed(screen);
     if (!destroyed() && loadedMovieClip) updateContent();
 }
 
-void CardFindComponentScreen::onDestroy() {
-    onRaidFinish();
-    movie::MovieLibrary::shared().unload(kIcons);
-}
+void CardFindComponentScreen::onDestroy() { onRaidFinish(); }
 
 } // namespace ZOL

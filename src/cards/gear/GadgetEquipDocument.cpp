@@ -28,7 +28,7 @@ constexpr const char* kPowerIcon = "UI/KestroComponents_shared.swf:IconPower_sha
 BattleCards& cards() { return *UserManager::user->battleCards; }
 
 std::string withValue(const std::string& key, const std::string& value) {
-    return LocaleManager::text(key, ASObject::make({{"val", value}}).get());
+    return LocaleManager::text(key, {{"val", value}});
 }
 
 std::string symbolIn(const char* file, const std::string& symbol) {
@@ -61,8 +61,7 @@ void GadgetEquipDocumentBase::onDestroy() {
 }
 
 void GadgetEquipDocumentBase::setMainHudTop(BaseScreen& screen) {
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(&screen, _flavour == Flavour::SHOOTER ? HubLoop::Shooter : HubLoop::CombatArmy, true, false, false);
+    MainHudTopWrapper::show(screen, _flavour == Flavour::SHOOTER ? HubLoop::Shooter : HubLoop::CombatArmy);
 }
 
 // The first item that there is decides.
@@ -85,9 +84,8 @@ std::unique_ptr<GadgetEquipDocument::PartsNeededData> GadgetEquipDocumentBase::g
 }
 
 std::string GadgetEquipDocumentBase::requiresLevel(bool isReached, std::int32_t level) {
-    return LocaleManager::text(isReached ? "gadget_equipt_info_requires_level"
-                                         : "gadget_equipt_info_requires_level_warn",
-                               ASObject::make({{"lvl", level}}).get());
+    return LocaleManager::text(
+        isReached ? "gadget_equipt_info_requires_level" : "gadget_equipt_info_requires_level_warn", {{"lvl", level}});
 }
 
 void GadgetEquipDocumentBase::onInfoButton(GadgetEquipScreen& screen, bool enabled) {
@@ -201,9 +199,8 @@ const CostSet* GadgetEquipDocumentGear::nextCost() const {
 std::string GadgetEquipDocumentGear::getName() const {
     const GearComponentDef* present = row(0);
     if (!present) return "";
-    return LocaleManager::text(
-        "gadget_equipt_info_title",
-        ASObject::make({{"name", LocaleManager::text(present->nameLocale.str())}, {"lvl", present->level + 1}}).get());
+    return LocaleManager::text("gadget_equipt_info_title",
+                               {{"name", LocaleManager::text(present->nameLocale.str())}, {"lvl", present->level + 1}});
 }
 
 ObjectRef GadgetEquipDocumentGear::nextNumbers() const {

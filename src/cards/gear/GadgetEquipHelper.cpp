@@ -30,8 +30,7 @@ std::string iconOf(const ItemDef& item) {
 
 // "3/5", another text when it is enough.
 std::string countText(const std::string& key, std::int64_t inventory, std::int64_t cost) {
-    return LocaleManager::text(inventory < cost ? key : key + "_afford",
-                               ASObject::make({{"inventory", inventory}, {"cost", cost}}).get());
+    return LocaleManager::text(inventory < cost ? key : key + "_afford", {{"inventory", inventory}, {"cost", cost}});
 }
 
 // What is open and cheap comes first.

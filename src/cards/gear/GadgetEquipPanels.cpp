@@ -12,7 +12,7 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr int kStats = 6, kFewStats = 2;
+constexpr std::size_t kFewStats = 2;
 constexpr float kGadgetSize = 250, kPartSize = 120;
 
 MovieClipPtr makeClip(const char* symbol) {
@@ -64,7 +64,7 @@ void GadgetEquipScreen::InfoPanel::_update(const InfoData& infoData) {
     GlobalUI::setIconHelperClearIconScale(_movie->find<MovieClip>("info/icn_gadget"), infoData.iconPath, kGadgetSize,
                                           kGadgetSize, 0);
     UIUtil::setUIText(_movie, "info/info_top/componentlvl_txt", infoData.requiresText);
-    InfoPanelStat::updateAll(_movie->child<MovieClip>("stats"), infoData.stats, kStats);
+    InfoPanelStat::updateAll(_movie->child<MovieClip>("stats"), infoData.stats);
     if (_buttonEquip) _buttonEquip->setEnabled(infoData.equipButtonEnable);
 }
 
@@ -73,9 +73,8 @@ void GadgetEquipScreen::InfoPanel::_update(const InfoData& infoData) {
 GadgetEquipScreen::CollectPanel::CollectPanel(GadgetEquipScreen& screen, const CollectData& collectData)
     : _screen(screen), _movie(makeClip("GadgetEquip_Find")), _arrayRaidCampaignID(collectData.arrayRaidCampaignID) {
     const auto heading = _movie->child<MovieClip>("raid_collect");
-    UIUtil::setUIText(
-        heading, "txt",
-        LocaleManager::text("gadget_equipt_find_collect", ASObject::make({{"name", collectData.itemName}}).get()));
+    UIUtil::setUIText(heading, "txt",
+                      LocaleManager::text("gadget_equipt_find_collect", {{"name", collectData.itemName}}));
     _raidButton = std::make_unique<Button>(heading->child<MovieClip>("btn_collect"), [this](bool enabled) {
         _screen.onCollectRaidButton(enabled, _arrayRaidCampaignID);
     });

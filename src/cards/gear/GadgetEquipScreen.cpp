@@ -14,10 +14,8 @@ SCREEN_TYPE(GadgetEquipScreen);
 
 GadgetEquipScreen::ScreenRef GadgetEquipScreen::factory(std::shared_ptr<GadgetEquipDocument> documentParam) {
     if (!documentParam) return nullptr;
-    const auto params = std::make_shared<GadgetEquiptScreenCreationParams>();
-    params->document = std::move(documentParam);
     return UIUtil::createScreen<GadgetEquipScreen>("UI/Global_CardModal_GadgetEquip.swf:Global_CardModal_GadgetEquip",
-                                                   true, params);
+                                                   true, {.document = std::move(documentParam)});
 }
 
 GadgetEquipScreen::ScreenRef GadgetEquipScreen::factoryUnit(ZOLCore::CardDefRef cardDef,
@@ -113,7 +111,6 @@ void GadgetEquipScreen::onCollectMissionButton(bool enabled, const std::string& 
 void GadgetEquipScreen::onUpdate(float dt) { _scrollArea->onUpdate(dt); }
 
 void GadgetEquipScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     if (_document) _document->setMainHudTop(*this);
 }
 

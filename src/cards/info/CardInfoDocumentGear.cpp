@@ -46,10 +46,7 @@ void CardInfoDocumentGear::onDestroy() {
 void CardInfoDocumentGear::onDataChange() {
     if (piece()) piece()->rebuildDefs();
 }
-void CardInfoDocumentGear::setMainHudTop(BaseScreen& screen) {
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(&screen, HubLoop::Shooter, MainHudTopWrapper::Mode::SUB_MED, true, false, false, false);
-}
+void CardInfoDocumentGear::setMainHudTop(BaseScreen& screen) { MainHudTopWrapper::show(screen, HubLoop::Shooter); }
 
 // ---- head
 
@@ -172,6 +169,8 @@ CardInfoDocument::InfoEvolve CardInfoDocumentGear::getInfoEvolve() const {
     info.btnEnabledAddXP = piece() && ShooterUser::canEvolveIgnoringCurrencySetCost(*piece());
     info.btnEnabledAddDNA = piece() != nullptr;
     info.btnEnabledFind = true;
+    if (const auto item = CardFindComponentDocumentItem::itemOf(nextCost()); item && !item->icon.empty())
+        info.iconPath = "UI/ComponentsGlobal.swf:" + item->icon.str();
     std::int64_t have = 0, need = 0;
     if (const CostSet* cost = nextCost())
         for (const std::string_view name : cost->items->keys()) {

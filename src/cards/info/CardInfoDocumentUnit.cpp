@@ -54,10 +54,7 @@ void CardInfoDocumentUnit::onUpdate(float dt) {
     _xpItems.update(dt);
     if (_renderUnit) _renderUnit->update();
 }
-void CardInfoDocumentUnit::setMainHudTop(BaseScreen& screen) {
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(&screen, HubLoop::CombatArmy, MainHudTopWrapper::Mode::SUB_MED, true, false, false, false);
-}
+void CardInfoDocumentUnit::setMainHudTop(BaseScreen& screen) { MainHudTopWrapper::show(screen, HubLoop::CombatArmy); }
 void CardInfoDocumentUnit::onNavFocusAdded() {
     if (_renderUnit) _renderUnit->showModels(true);
 }

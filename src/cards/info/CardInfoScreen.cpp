@@ -40,10 +40,8 @@ std::shared_ptr<Piece> ownOf(const ASMap<std::string, std::shared_ptr<Piece>>& p
 
 CardInfoScreen::ScreenRef CardInfoScreen::factory(std::shared_ptr<CardInfoDocument> document,
                                                   std::optional<Footer> footer) {
-    const auto params = std::make_shared<Params>();
-    params->document = std::move(document);
-    params->footer = std::move(footer);
-    return UIUtil::createScreen<CardInfoScreen>(kMovie, true, params);
+    return UIUtil::createScreen<CardInfoScreen>(kMovie, true,
+                                                {.document = std::move(document), .footer = std::move(footer)});
 }
 
 CardInfoScreen::ScreenRef CardInfoScreen::factoryUnit(const ZOLCore::CardDefRef& cardDef,
@@ -144,9 +142,8 @@ std::unique_ptr<GearSlot> CardInfoScreen::gearSlotFactory(const MovieClip& gearS
 }
 
 void CardInfoScreen::makeInfo() {
-    _btnStats = UIUtil::createButton(
-        _movie, "info/info_stats/card_stats_btn", [this] { _document->onBtnStatsClick(*this); }, {},
-        text("card_info_stats"));
+    _btnStats = UIUtil::createButton(_movie, "info/info_stats/card_stats_btn", text("card_info_stats"),
+                                     [this] { _document->onBtnStatsClick(*this); });
 
     if (const auto panel = find("info/info_level")) panel->gotoAndStop("open"); // which alone has the parts
     const MovieClipPtr level = find("info/info_level/level_stats");
@@ -179,7 +176,7 @@ void CardInfoScreen::makeFooter() {
     _panelA = Panel::factory(footer, "power_current");
     _panelB = Panel::factory(footer, "power_recommended");
     const ButtonData& start = _footer->startButton;
-    _startButton = UIUtil::createButton(footer, "card_evolve_btn", start.cb, start.cbDisabled, start.label);
+    _startButton = UIUtil::createButton(footer, "card_evolve_btn", start.label, start.cb, start.cbDisabled);
     _startButton->setTextAmount(start.textAmount);
     _startButton->setCurrency(start.currency);
     _startButton->setVisible(!start.label.empty());
@@ -194,6 +191,7 @@ void CardInfoScreen::_updateContents(bool newCard) {
     for (std::size_t i = 0; i < _arrayGearSlot.size(); ++i) {
         const auto slot = _document->getMainGearSlotData(int(i));
         _arrayGearSlot[i]->update(slot.iconPath, slot.rarity, slot.status, !newCard);
+        _arrayGearSlot[i]->setVisible(!slot.iconPath.empty()); // where nothing is ever worn there is no slot
     }
     const bool locked = _document->getLocked();
     updateRank(locked);
@@ -237,8 +235,10 @@ void CardInfoScreen::updateLevel(bool locked) {
     _xpBar->bar().setTextA(xp.have);
     _xpBar->bar().setTextB(xp.of);
     _xpBar->bar().setAmountNormalised(_document->getInfoLevelBarPercentage());
-    _xpBar->button().setEnabled(_document->getInfoLevelBarButtonEnabled());
-    _xpBar->button().setCtaState(_document->hasXPItems() ? Button::CtaState::ANIMATED : Button::CtaState::INIT);
+    const bool learns = _document->getInfoLevelBarButtonEnabled();
+    _xpBar->button().setEnabled(learns);
+    _xpBar->button().setCtaState(learns && _document->hasXPItems() ? Button::CtaState::ANIMATED
+                                                                   : Button::CtaState::INIT);
 }
 
 void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& stat) {
@@ -250,8 +250,11 @@ void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& 
 
 void CardInfoScreen::updateEvolution(bool locked) {
     const auto info = _document->getInfoEvolve();
-    if (!info.iconPath.empty())
-        GlobalUI::setIconHelperClearIconScale(find("info/info_evo/evo_stats/card_evo_icn"), info.iconPath, 1);
+    const auto needed = find("info/info_evo/evo_stats/card_evo_icn");
+    if (needed && !info.iconPath.empty() && !needed->child(info.iconPath)) {
+        needed->removeAllChildren(); // a card's tags are drawn there
+        GlobalUI::setIconHelperClearIconScale(needed, info.iconPath, 1);
+    }
     constexpr int kMaxStars = 6;
     GlobalUI::updateStars(find("info/info_evo/evo_stats/evo_stars"), info.starCountPrevious, info.starCountCurrent,
                           kMaxStars, false);
@@ -259,7 +262,7 @@ void CardInfoScreen::updateEvolution(bool locked) {
     _dnaBar->bar().setTextB(info.barTextDNAB);
     _dnaBar->bar().setAmountNormalised(info.barPercentageDNA);
     _dnaBar->bar().setEnabled(info.btnEnabledAddDNA);
-    _dnaBar->button().setEnabled(info.btnEnabledAddDNA);
+    _dnaBar->button().setEnabled(info.btnEnabledAddDNA && !info.barTextDNAB.empty()); // the last star needs no more
 
     _infoButtonFind = locked;
     _btnEvolve->setText(text(locked ? "card_info_find" : "card_info_evolve"));
@@ -306,7 +309,6 @@ void CardInfoScreen::onDestroy() {
 }
 
 void CardInfoScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     if (!_document) return;
     _document->setMainHudTop(*this);
     _document->onNavFocusAdded();
@@ -314,7 +316,6 @@ void CardInfoScreen::onNavFocusAdded() {
 }
 
 void CardInfoScreen::onNavFocusRemoved() {
-    BaseScreen::onNavFocusRemoved();
     if (_document) _document->onNavFocusRemoved();
 }
 

@@ -13,7 +13,6 @@
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"

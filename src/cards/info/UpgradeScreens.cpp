@@ -61,9 +61,7 @@ void putCard(const MovieClipPtr& anchor, const MovieClipPtr& card, CardType type
 
 template<class Screen>
 std::shared_ptr<Screen> make(const char* path, bool navScreen, UpgradeScreenDataPtr data) {
-    const auto params = std::make_shared<UpgradeScreenParams>();
-    params->data = std::move(data);
-    return UIUtil::createScreen<Screen>(path, navScreen, params);
+    return UIUtil::createScreen<Screen>(path, navScreen, UpgradeScreenParams{.data = std::move(data)});
 }
 
 } // namespace
@@ -81,8 +79,7 @@ void ConfirmUpgradeScreen::onMovieLoaded() {
     showSentence();
     showCard();
     makeButton();
-    wrapInTemplateModal(text("confirm_upgrade_header"), [this] { onBackPressed(); });
-    show();
+    openWindow(text("confirm_upgrade_header"));
 }
 
 void ConfirmUpgradeScreen::showSentence() {

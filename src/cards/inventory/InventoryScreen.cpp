@@ -5,7 +5,6 @@
 #include "city/state/CityDefs.h"
 #include "core/Culture.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -45,32 +44,23 @@ int byValue(Number a, Number b) {
 
 } // namespace
 
-InventoryScreen::ScreenRef InventoryScreen::create(const std::shared_ptr<Params>& params) {
-    return UIUtil::createScreen<InventoryScreen>("UI/InventoryScreen.swf:InventoryScreen", true, params);
+InventoryScreen::ScreenRef InventoryScreen::create(Params params) {
+    return UIUtil::createScreen<InventoryScreen>("UI/InventoryScreen.swf:InventoryScreen", true, std::move(params));
 }
 
 InventoryScreen::ScreenRef InventoryScreen::factoryToSell(bool isForced, std::function<void()> onDestroyed) {
-    const auto params = std::make_shared<Params>();
-    params->sellMode = true;
-    params->forceSellMode = isForced;
-    params->onDestroyed = std::move(onDestroyed);
-    return create(params);
+    return create({.sellMode = true, .forceSellMode = isForced, .onDestroyed = std::move(onDestroyed)});
 }
 
 InventoryScreen::ScreenRef InventoryScreen::factoryToEquip(VillagerPtr villager, int slot, EquipCallback onChosen) {
-    const auto params = std::make_shared<Params>();
-    params->villager = std::move(villager);
-    params->equipSlot = slot;
-    params->equipCallback = std::move(onChosen);
-    return create(params);
+    return create({.villager = std::move(villager), .equipSlot = slot, .equipCallback = std::move(onChosen)});
 }
 
 void InventoryScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     _filterBtn = UIUtil::createButton(_movie, "header/filter_button", [this] { _onFilterClicked(); });
-    _sellBtn = UIUtil::createButton(
-        _movie, "footer/block/filter_button", [this] { _onSellClicked(); }, {},
-        LocaleManager::text("inventory_sell_button"));
+    _sellBtn = UIUtil::createButton(_movie, "footer/block/filter_button", LocaleManager::text("inventory_sell_button"),
+                                    [this] { _onSellClicked(); });
     _flexLayout = UIFlexLayout::factoryNTextUnderText(find<movie::TextField>("header/num_CollectionFound"),
                                                       UIFlexLayout::Alignment::Left, 2, 0,
                                                       UIFlexLayout::ItemAlignmentVertical::Bottom);
@@ -177,24 +167,20 @@ void InventoryScreen::_populateFooter() {
     UIUtil::setUIText(_movie, "footer/block/card_collection_text", LocaleManager::text("inventory_sell_info"));
     UIUtil::setUIText(
         _movie, "footer/block/num_CollectionFound",
-        LocaleManager::text(
-            remaining > 0 ? "inventory_sell_remaining" : "inventory_sell_sufficient",
-            ASObject::make({{"used", used}, {"newUsed", newUsed}, {"max", max}, {"remaining", remaining}}).get()));
+        LocaleManager::text(remaining > 0 ? "inventory_sell_remaining" : "inventory_sell_sufficient",
+                            {{"used", used}, {"newUsed", newUsed}, {"max", max}, {"remaining", remaining}}));
     _sellBtn->setEnabled(remaining <= 0); // with nothing chosen it is the way out
 }
 
 // ---- a shelf
 
 void InventoryScreen::_renderListItem(const MovieClipPtr& row, std::size_t first) {
-    for (std::size_t i = 0; i < kRowItems; i++) {
-        const auto cell = row->child<MovieClip>("item_" + std::to_string(i));
-        const std::size_t index = first + i;
-        cell->setVisible(index < _items.size());
-        if (index >= _items.size()) continue;
-        renderCard(cell, _items[index]);
-        cell->removeAll("click"); // no button: its looks would take the place of the selection
-        cell->add("click", movie::Listener(life(), [this, index] { _selectItem(index); }));
-    }
+    UIUtil::fillPlaces(
+        row, "item_", _items.size() - std::min(first, _items.size()), [&](const auto& cell, std::size_t i) {
+            renderCard(cell, _items[first + i]);
+            cell->removeAll("click"); // no button: its looks would take the place of the selection
+            cell->add("click", movie::Listener(life(), [this, index = first + i] { _selectItem(index); }));
+        });
 }
 
 void InventoryScreen::renderCard(const MovieClipPtr& cell, const Entry& entry) const {
@@ -230,13 +216,17 @@ void InventoryScreen::_setupStackItemDesc(const MovieClipPtr& stats, const ItemD
     stats->gotoAndStop("descrip");
     std::string text, icon;
     if (item.type == "material") text = LocaleManager::text(cScrapDesc);
-    if (item.villagerXP > 0)
-        text = LocaleManager::text("inventory_xp_desc", ASObject::make({{"val", item.villagerXP}}).get());
+    if (item.villagerXP > 0) text = LocaleManager::text("inventory_xp_desc", {{"val", item.villagerXP}});
     const auto& defs = *CityDefs::instance();
     for (const auto& [id, manual] : defs.trainingManual)
         if (const StatDef* stat = manual == item.itemName ? defs.getStatDef(id) : nullptr) {
             text = LocaleManager::text(cManualDescPreFix + id);
             icon = stat->icon;
+        }
+    for (const auto& [id, amount] : item.resources)
+        if (const ResourceDef* resource = defs.resourceDefs.find(id)) {
+            text = std::to_string(amount / defs.resourceUnitScale);
+            icon = resource->icon;
         }
     int statIdx = 0;
     _setupStat(stats, statIdx, text, icon);
@@ -283,9 +273,11 @@ void InventoryScreen::_onSellClicked() {
 // ---- life
 
 void InventoryScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(this, HubLoop::City, MainHudTop::Mode::SUB_SML, !params<Params>().forceSellMode, false, true, false);
+    MainHudTopWrapper::show(*this, HubLoop::City,
+                            {.backButton = !params<Params>().forceSellMode,
+                             .avatar = false,
+                             .pveEnergy = true,
+                             .mode = MainHudTop::Mode::SUB_SML});
 }
 
 void InventoryScreen::onChildDestroyed(BaseScreen& screen) {
@@ -301,7 +293,6 @@ void InventoryScreen::onBackPressed() {
 }
 
 void InventoryScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
     if (const auto& onDestroyed = params<Params>().onDestroyed) onDestroyed();
 }
 

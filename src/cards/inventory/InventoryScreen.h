@@ -39,7 +39,7 @@ public:
     using Params = InventoryScreenCreateParams;
     using ScreenRef = std::shared_ptr<InventoryScreen>;
 
-    static ScreenRef factory() { return create(std::make_shared<Params>()); }
+    static ScreenRef factory() { return create({}); }
     static ScreenRef factoryToSell(bool isForced, std::function<void()> onDestroyed = {});
     static ScreenRef factoryToEquip(VillagerPtr villager, int slot, EquipCallback onChosen);
 
@@ -71,7 +71,7 @@ protected:
     std::unique_ptr<ScrollAreaMultiPool> _scrollMulti;
 
 private:
-    static ScreenRef create(const std::shared_ptr<Params>& params);
+    static ScreenRef create(Params params);
     bool _isSelling() const { return params<Params>().sellMode || params<Params>().forceSellMode; }
     bool _isEquipping() const { return params<Params>().villager != nullptr; }
 

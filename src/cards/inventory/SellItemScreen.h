@@ -16,7 +16,6 @@ public:
     using Params = SellItemScreenCreateParams;
     static std::shared_ptr<SellItemScreen> factory(InventoryDefs::ItemRef item);
     void onMovieLoaded() override;
-    void onDestroy() override;
 
 private:
     void _onButtonPressed();

@@ -4,7 +4,6 @@
 #include "cards/screens/CardStatScreen.h"
 #include "core/Culture.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/GlobalUI.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
@@ -17,12 +16,12 @@ using movie::MovieClip;
 namespace {
 
 constexpr const char* kSWFAsset = "UI/Global_Card_Fullscreen.swf";
-constexpr int kStatRows = 10, kMaxStars = 5;
+constexpr int kMaxStars = 5;
 
 } // namespace
 
 void BaseCardFullScreen::onMovieLoaded() {
-    movie::MovieLibrary::shared().load(kSWFAsset);
+    keepMovie(kSWFAsset);
     if (const auto clip = find("clip")) clip->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
     contentClip = find("content");
     contentClip->gotoAndStop("sh");
@@ -44,10 +43,10 @@ void BaseCardFullScreen::onMovieLoaded() {
         take(shown.weaponDef, shown.weaponsStatsDef, "sh_weapon_obtained_header");
     else if (shown.armorDef)
         take(shown.armorDef, shown.armorStatsDef, "sh_armor_obtained_header");
-    InfoPanelStat::fillCard(contentClip, stats, kStatRows);
+    InfoPanelStat::fillCard(contentClip, stats);
 
-    const auto told = ASObject::make({{"power", power}});
-    if (headerText) UIUtil::setUIText(contentClip, "header_sh/txt", LocaleManager::text(headerText, told.get()));
+    if (headerText)
+        UIUtil::setUIText(contentClip, "header_sh/txt", LocaleManager::text(headerText, {{"power", power}}));
     const auto info = contentClip->child<MovieClip>("card_maininfo_sh");
     UIUtil::setUIText(info, "card_name_text", name);
     UIUtil::setUIText(info, "card_power/card_power_text", Culture::number(power));
@@ -89,7 +88,6 @@ void BaseCardFullScreen::onUpdate(float dt) {
 void BaseCardFullScreen::onDestroy() {
     _renderWeapon = nullptr;
     if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
-    movie::MovieLibrary::shared().unload(kSWFAsset);
     if (const auto& onDestroyed = params<BaseCreationParams>().onDestroyed) onDestroyed();
 }
 

@@ -3,7 +3,6 @@
 #include "cards/model/CardStatManager.h"
 #include "core/Culture.h"
 #include "hub/HubScreen.h"
-#include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/CardStatRows.h"
@@ -29,8 +28,7 @@ constexpr const char* kMovies[] = {"UI/Components_CA_CardImages_shared.swf", "UI
 
 } // namespace
 
-std::shared_ptr<CardNewTypeScreen>
-CardNewTypeScreen::_doFactoryCreation(const std::shared_ptr<CreationParams>& params) {
+std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::_doFactoryCreation(const CreationParams& params) {
     return UIUtil::createScreen<CardNewTypeScreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", true,
                                                    params);
 }
@@ -38,10 +36,8 @@ CardNewTypeScreen::_doFactoryCreation(const std::shared_ptr<CreationParams>& par
 std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::factory(const ZOLCore::CardDefRef& card,
                                                               CloseCallBack closeCallback, bool useTestTutorialDefs) {
     if (!card) return nullptr;
-    const auto params = std::make_shared<CreationParams>();
-    params->card = card;
-    params->closeCallBack = std::move(closeCallback);
-    params->useTestTutDefs = useTestTutorialDefs;
+    const CreationParams params{
+        .card = card, .closeCallBack = std::move(closeCallback), .useTestTutDefs = useTestTutorialDefs};
     if (!ScreenManager::instance()->getScreenByTypeName("BattleScreen")) return _doFactoryCreation(params);
     const std::string id = "CardNewTypeScreen-" + card->id.baseType.str();
     PopupManager::instance()->removeQueuedPopups(id);
@@ -50,7 +46,7 @@ std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::factory(const ZOLCore::Car
 }
 
 void CardNewTypeScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     _hideHud = HubScreen::getHudVisible();
     if (_hideHud) HubScreen::setHudVisible(false);
     if (const auto clip = find("clip"))
@@ -85,9 +81,9 @@ void CardNewTypeScreen::showCard(const ZOLCore::CardDef& card) {
     for (const auto& stat : CardStatManager::getStats(card.id))
         stats.push_back(
             {.iconPath = "UI/ComponentsCombat_shared.swf:" + stat.icon, .text = stat.name, .value = stat.value});
-    constexpr int kRows = 10, kShown = 8;
+    constexpr std::size_t kShown = 8;
     if (stats.size() > kShown) stats.resize(kShown);
-    InfoPanelStat::fillCard(content, stats, kRows);
+    InfoPanelStat::fillCard(content, stats);
 }
 
 void CardNewTypeScreen::startTutorial() {
@@ -103,12 +99,10 @@ void CardNewTypeScreen::onUpdate(float) {
 }
 
 void CardNewTypeScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     if (_renderUnit) _renderUnit->showModels(true);
 }
 
 void CardNewTypeScreen::onNavFocusRemoved() {
-    BaseScreen::onNavFocusRemoved();
     if (_renderUnit) _renderUnit->showModels(false);
 }
 
@@ -121,7 +115,6 @@ void CardNewTypeScreen::_onClickBtnContinue() {
 void CardNewTypeScreen::onDestroy() {
     if (_hideHud) HubScreen::setHudVisible(true);
     _renderUnit = nullptr;
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
     onClose();
 }
 

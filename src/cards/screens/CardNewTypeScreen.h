@@ -34,7 +34,7 @@ private:
         CloseCallBack closeCallBack;
         bool useTestTutDefs = false;
     };
-    static std::shared_ptr<CardNewTypeScreen> _doFactoryCreation(const std::shared_ptr<CreationParams>& params);
+    static std::shared_ptr<CardNewTypeScreen> _doFactoryCreation(const CreationParams& params);
 
     void showCard(const ZOLCore::CardDef& card);
     void startTutorial();

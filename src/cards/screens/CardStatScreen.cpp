@@ -1,7 +1,6 @@
 #include "cards/screens/CardStatScreen.h"
 
 #include "core/NumberText.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/CardClipUtil.h"
 #include "ui/CardStatRows.h"
 #include "ui/GlobalUI.h"
@@ -28,39 +27,31 @@ std::string decimals(float value) { return NumberText::format(value, "0.##"); }
 
 } // namespace
 
-CardStatScreen::ScreenRef CardStatScreen::create(const std::shared_ptr<Params>& params) {
-    return UIUtil::createScreen<CardStatScreen>(CardClipUtil::getIsVantor(params->caCardDef.get())
+CardStatScreen::ScreenRef CardStatScreen::create(Params params) {
+    return UIUtil::createScreen<CardStatScreen>(CardClipUtil::getIsVantor(params.caCardDef.get())
                                                     ? "UI/Global_CardModal_Stats.swf:Global_CardModal_VantorStats"
                                                     : "UI/Global_CardModal_Stats.swf:Global_CardModal_Stats",
-                                                false, params);
+                                                false, std::move(params));
 }
 
 CardStatScreen::ScreenRef CardStatScreen::factoryCombat(const ZOLCore::CardDefRef& card) {
     if (!card) return nullptr;
-    const auto params = std::make_shared<Params>();
-    params->caCardDef = card;
-    params->infoString = LocaleManager::text(card->descLocaleId.str());
+    Params params{.infoString = LocaleManager::text(card->descLocaleId.str()), .caCardDef = card};
     for (const auto& stat : CardStatManager::getStats(card->id))
-        params->statData.push_back(
+        params.statData.push_back(
             {.iconPath = "UI/ComponentsCombat_shared.swf:" + stat.icon, .text = stat.name, .value = stat.value});
-    return create(params);
+    return create(std::move(params));
 }
 
 CardStatScreen::ScreenRef CardStatScreen::factoryWeapon(const ShooterWeaponsDef* def,
                                                         const ShooterWeaponsStatsDef* stats) {
     if (!def || !stats) return nullptr;
-    const auto params = std::make_shared<Params>();
-    params->infoString = LocaleManager::text(def->infoLocaleID.str());
-    params->statData = GetInfoStateList(*stats);
-    return create(params);
+    return create({.infoString = LocaleManager::text(def->infoLocaleID.str()), .statData = GetInfoStateList(*stats)});
 }
 
 CardStatScreen::ScreenRef CardStatScreen::factoryArmor(const ShooterArmorDef* def, const ShooterArmorStatsDef* stats) {
     if (!def || !stats) return nullptr;
-    const auto params = std::make_shared<Params>();
-    params->infoString = LocaleManager::text(def->infoLocaleID.str());
-    params->statData = GetInfoStateList(*stats);
-    return create(params);
+    return create({.infoString = LocaleManager::text(def->infoLocaleID.str()), .statData = GetInfoStateList(*stats)});
 }
 
 std::vector<InfoStatData> CardStatScreen::GetInfoStateList(const ShooterWeaponsStatsDef& stats) {
@@ -84,13 +75,12 @@ std::vector<InfoStatData> CardStatScreen::GetInfoStateList(const ShooterArmorSta
 }
 
 void CardStatScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     const Params& own = params<Params>();
     UIUtil::setUIText(_movie, "info_txt", own.infoString);
-    constexpr int kRows = 10;
     constexpr float kBottomPadding = 50, kSpecialGap = 26;
     const MovieClipPtr stats = find("stats"), bounds = find("bounds");
-    float lowest = InfoPanelStat::updateAll(stats, own.statData, kRows) + stats->y();
+    float lowest = InfoPanelStat::updateAll(stats, own.statData) + stats->y();
     if (CardClipUtil::getIsVantor(own.caCardDef.get())) {
         const MovieClipPtr special = find("special");
         GlobalUI::populateVantorSpecial(special, own.caCardDef.get());
@@ -98,12 +88,7 @@ void CardStatScreen::onMovieLoaded() {
         lowest = special->bottom();
     }
     bounds->setHeight(lowest + kBottomPadding - bounds->y());
-    wrapInTemplateModal(LocaleManager::text("card_stats_title"), [this] { onBackPressed(); });
-    show();
-}
-
-void CardStatScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
+    openWindow(LocaleManager::text("card_stats_title"));
 }
 
 } // namespace ZOL

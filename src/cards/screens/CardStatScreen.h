@@ -27,10 +27,9 @@ public:
     };
 
     void onMovieLoaded() override;
-    void onDestroy() override;
 
 private:
-    static ScreenRef create(const std::shared_ptr<Params>& params);
+    static ScreenRef create(Params params);
 };
 
 } // namespace ZOL

@@ -3,7 +3,6 @@
 #include "cards/model/Inventory.h"
 #include "core/WhileAlive.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -27,11 +26,9 @@ const Inventory& inventory() { return *UserManager::user->inventory; }
 
 std::shared_ptr<ItemSelectionScreen> ItemSelectionScreen::factoryFromList(const std::vector<std::string>& itemList,
                                                                           Actions actions) {
-    const auto params = std::make_shared<CreationParams>();
-    params->itemList = itemList;
-    params->actions = std::move(actions);
-    return UIUtil::createScreen<ItemSelectionScreen>("UI/Global_CardModal_XPAdd.swf:Global_CardModal_XPAdd", false,
-                                                     params);
+    return UIUtil::createScreen<ItemSelectionScreen>(
+        "UI/Global_CardModal_XPAdd.swf:Global_CardModal_XPAdd", false,
+        CreationParams{.itemList = itemList, .actions = std::move(actions)});
 }
 
 bool ItemSelectionScreen::hasConsumableItems(std::span<const std::string> itemList) {
@@ -47,14 +44,14 @@ std::vector<std::string> ItemSelectionScreen::itemsOfType(std::string_view type)
 }
 
 void ItemSelectionScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     if (const auto vignette = find("vignette"))
         vignette->add("click", movie::Listener(life(), [this] { destroyScreen(); }));
     _btnClose = UIUtil::createButton(_movie, "content/header/close_button", [this] { destroyScreen(); });
     UIUtil::setUIText(_movie, "content/header/header_text", LocaleManager::text("item_selection_heading"));
     UIUtil::setUIText(_movie, "content/header/header_subtitle", LocaleManager::text("item_selection_subheading"));
-    _btnMax = UIUtil::createButton(
-        _movie, "content/main/btn_use", [this] { _onBtnMaxClick(); }, {}, LocaleManager::text("use_max_button"));
+    _btnMax = UIUtil::createButton(_movie, "content/main/btn_use", LocaleManager::text("use_max_button"),
+                                   [this] { _onBtnMaxClick(); });
     _btnMax->setVisible(bool(params<CreationParams>().actions.maxAction));
     populateItems();
     UiEvents::playSound("kUIModalOpen");
@@ -84,6 +81,7 @@ void ItemSelectionScreen::update() {
         if (slot.button) slot.button->setEnabled(count > 0);
         slot.movie->alpha = count > 0 ? 1 : 0.5f;
     }
+    if (!hasConsumableItems(params<CreationParams>().itemList)) _btnMax->setEnabled(false);
 }
 
 void ItemSelectionScreen::onItemClick(const ItemRef& item) {
@@ -104,10 +102,6 @@ void ItemSelectionScreen::_onBtnMaxClick() {
         _btnMax->setEnabled(false);
         if (const auto& parentUpdate = params<CreationParams>().actions.parentUpdate) parentUpdate();
     }));
-}
-
-void ItemSelectionScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
 }
 
 } // namespace ZOL

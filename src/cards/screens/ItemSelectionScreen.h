@@ -31,7 +31,6 @@ public:
     static std::vector<std::string> itemsOfType(std::string_view type);
 
     void onMovieLoaded() override;
-    void onDestroy() override;
     void onBackPressed() override { destroyScreen(); }
     bool isModalScreen() const override { return true; }
 

@@ -14,8 +14,7 @@ std::string pictureOf(const Text& icon) { return "UI/ComponentsShooter_shared.sw
 
 std::string powerText(const ArmorData& data) {
     const std::int64_t power = data.power() ? data.power()->atk : 0;
-    return LocaleManager::text("s_manageicon_power",
-                               ASObject::make({{"lvl", data.getCurLevelClamped() + 1}, {"power", power}}).get());
+    return LocaleManager::text("s_manageicon_power", {{"lvl", data.getCurLevelClamped() + 1}, {"power", power}});
 }
 
 } // namespace

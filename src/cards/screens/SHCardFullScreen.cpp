@@ -1,6 +1,5 @@
 #include "cards/screens/SHCardFullScreen.h"
 
-#include "platform/movie/MovieLibrary.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -15,48 +14,43 @@ constexpr const char* kIcons = "UI/ComponentsShooter_shared.swf";
 
 } // namespace
 
-SHCardFullScreen::SHCreationParams::ParamsRef
-SHCardFullScreen::SHCreationParams::factory(const WeaponData& weaponData, std::function<void()> onDestroyed) {
-    const auto params = std::make_shared<SHCreationParams>();
-    params->weaponDef = weaponData.def;
-    params->weaponsStatsDef = weaponData.statsDef;
-    params->star = weaponData.evoLvl + 1;
-    params->onDestroyed = std::move(onDestroyed);
+SHCardFullScreen::SHCreationParams SHCardFullScreen::SHCreationParams::factory(const WeaponData& weaponData,
+                                                                               std::function<void()> onDestroyed) {
+    SHCreationParams params;
+    params.weaponDef = weaponData.def;
+    params.weaponsStatsDef = weaponData.statsDef;
+    params.star = weaponData.evoLvl + 1;
+    params.onDestroyed = std::move(onDestroyed);
     return params;
 }
 
-SHCardFullScreen::SHCreationParams::ParamsRef
-SHCardFullScreen::SHCreationParams::factory(const ArmorData& armorData, std::function<void()> onDestroyed) {
-    const auto params = std::make_shared<SHCreationParams>();
-    params->armorDef = armorData.def;
-    params->armorStatsDef = armorData.curStatsDef;
-    params->star = armorData.evoLvl + 1;
-    params->onDestroyed = std::move(onDestroyed);
+SHCardFullScreen::SHCreationParams SHCardFullScreen::SHCreationParams::factory(const ArmorData& armorData,
+                                                                               std::function<void()> onDestroyed) {
+    SHCreationParams params;
+    params.armorDef = armorData.def;
+    params.armorStatsDef = armorData.curStatsDef;
+    params.star = armorData.evoLvl + 1;
+    params.onDestroyed = std::move(onDestroyed);
     return params;
 }
 
-std::shared_ptr<SHCardFullScreen> SHCardFullScreen::factory(const SHCreationParams::ParamsRef& shParams) {
+std::shared_ptr<SHCardFullScreen> SHCardFullScreen::factory(SHCreationParams shParams) {
     return UIUtil::createScreen<SHCardFullScreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", false,
-                                                  shParams);
+                                                  std::move(shParams));
 }
 
 void SHCardFullScreen::onMovieLoaded() {
-    movie::MovieLibrary::shared().load(kIcons);
+    keepMovie(kIcons);
     const Params named = params<Params>();
     if (const auto weapon = ShooterDefs::instance()->getWeaponDef(named.weapon))
-        createParams = SHCreationParams::factory(*WeaponData::makeWeaponData(*weapon));
+        createParams = keepScreenParams(SHCreationParams::factory(*WeaponData::makeWeaponData(*weapon)));
     else if (const auto armor = ShooterArmorDefs::instance()->getDef(named.armor))
-        createParams = SHCreationParams::factory(*ArmorData::makeWeaponData(*armor));
+        createParams = keepScreenParams(SHCreationParams::factory(*ArmorData::makeWeaponData(*armor)));
 
     BaseCardFullScreen::onMovieLoaded();
     const Params& shown = params<Params>();
     const Text icon = shown.weaponDef ? shown.weaponDef->icon : shown.armorDef ? shown.armorDef->icon : Text();
     if (!icon.empty()) setIcon(kIcons + (":" + icon.str()));
-}
-
-void SHCardFullScreen::onDestroy() {
-    BaseCardFullScreen::onDestroy();
-    movie::MovieLibrary::shared().unload(kIcons);
 }
 
 } // namespace ZOL

@@ -15,18 +15,16 @@ public:
     struct SHCreationParams : BaseCreationParams {
         std::string weapon, armor; // by its definition, when there is no other
 
-        using ParamsRef = std::shared_ptr<SHCreationParams>;
-        static ParamsRef factory(const WeaponData& weaponData, std::function<void()> onDestroyed = {});
-        static ParamsRef factory(const ArmorData& armorData, std::function<void()> onDestroyed = {});
+        static SHCreationParams factory(const WeaponData& weaponData, std::function<void()> onDestroyed = {});
+        static SHCreationParams factory(const ArmorData& armorData, std::function<void()> onDestroyed = {});
 
         REFLECTED(SHCreationParams);
     };
     using Params = SHCreationParams;
 
-    static std::shared_ptr<SHCardFullScreen> factory(const SHCreationParams::ParamsRef& shParams);
+    static std::shared_ptr<SHCardFullScreen> factory(SHCreationParams shParams);
 
     void onMovieLoaded() override;
-    void onDestroy() override;
 };
 
 } // namespace ZOL

@@ -18,10 +18,8 @@ SCREEN_TYPE(TeamLevelUpScreen);
 using movie::MovieClip;
 
 std::shared_ptr<TeamLevelUpScreen> TeamLevelUpScreen::factory(const TeamLevel& teamLevel) {
-    const auto params = std::make_shared<CreationParams>();
-    params->level = teamLevel.level;
     return UIUtil::createScreen<TeamLevelUpScreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", true,
-                                                   params);
+                                                   {.level = teamLevel.level});
 }
 
 void TeamLevelUpScreen::onMovieLoaded() {

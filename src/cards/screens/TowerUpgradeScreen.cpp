@@ -1,7 +1,6 @@
 #include "cards/screens/TowerUpgradeScreen.h"
 
 #include "defs/UnitClassIdentifier.h"
-#include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "ui/CardStatRows.h"
 #include "ui/GlobalUI.h"
@@ -25,14 +24,12 @@ constexpr const char* kMovies[] = {IconHelper::kCardImagesAsset, "UI/ComponentsC
 } // namespace
 
 std::shared_ptr<TowerUpgradeScreen> TowerUpgradeScreen::factory(std::int32_t from, std::int32_t to) {
-    const auto params = std::make_shared<CreationParams>();
-    params->from = from;
-    params->to = to;
-    return UIUtil::createScreen<TowerUpgradeScreen>("UI/Global_Tower_Upgrade.swf:Global_TowerUpgrade", true, params);
+    return UIUtil::createScreen<TowerUpgradeScreen>("UI/Global_Tower_Upgrade.swf:Global_TowerUpgrade", true,
+                                                    {.from = from, .to = to});
 }
 
 void TowerUpgradeScreen::onMovieLoaded() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kMovies);
     UIUtil::setUIText(_movie, "content/header/txt", LocaleManager::text("c_tower_upgrade_header"));
     UIUtil::setUIText(_movie, "content/tapcontinue_btn/content/tap_text", LocaleManager::text("tap_to_continue"));
     setPromotionText();
@@ -50,8 +47,8 @@ void TowerUpgradeScreen::setPromotionText() {
     _promotion.changeSize(1.17f, 1);
     _promotion.changeColor({1, 0.776f, 0.0745f, 1}, 1);
     _promotion.changeText(LocaleManager::text("c_tower_upgrade_promotion_text1"), 0);
-    const auto level = ASObject::make({{"val", params<CreationParams>().to + 1}});
-    _promotion.changeText(" " + LocaleManager::text("c_tower_upgrade_promotion_text2", level.get()), 1);
+    _promotion.changeText(
+        " " + LocaleManager::text("c_tower_upgrade_promotion_text2", {{"val", params<CreationParams>().to + 1}}), 1);
 }
 
 void TowerUpgradeScreen::populateVehicleLevelUp(const char* side, const char* unit, const char* header,
@@ -77,9 +74,6 @@ void TowerUpgradeScreen::onClickScreen() {
     if (_screenDelay <= 0) destroyScreen();
 }
 
-void TowerUpgradeScreen::onDestroy() {
-    for (const char* file : kMovies) movie::MovieLibrary::shared().unload(file);
-    onClose();
-}
+void TowerUpgradeScreen::onDestroy() { onClose(); }
 
 } // namespace ZOL

@@ -96,15 +96,16 @@ void CityVillagerCard::showStat(const std::string& path, const char* number, con
 void CityVillagerCard::_populateVillagerInfo() {
     UIUtil::setUIText(_movie, "lvl_txt", LocaleManager::text("worker_level_title"));
     const int maxLevel = _villager->def ? _villager->def->getMaxLevelForTraining(_villager->rank) : 0;
-    const auto level = ASObject::make({{"level", _villager->level + 1}, {"max", maxLevel + 1}});
-    UIUtil::setUIText(_movie, "levelnum_txt", LocaleManager::text("worker_level_display", level.get()));
+    UIUtil::setUIText(
+        _movie, "levelnum_txt",
+        LocaleManager::text("worker_level_display", {{"level", _villager->level + 1}, {"max", maxLevel + 1}}));
     UIUtil::setUIText(_movie, "workername_txt/civilianname_txt", _villager->firstName);
     const int stars = _villager->rank + 1;
     for (const char* name : {"evo_stars", "stars"})
         GlobalUI::updateStars(_movie->child<MovieClip>(name), stars, stars, kMaxStars, false);
     if (const auto frame = _movie->child<MovieClip>("frame"))
         frame->gotoAndStop(CityDefs::instance()->getRarityFrame(_villager->rarity));
-    setRedDot(bool(_villager->gateUnit));
+    _hasRedDot.reset(); // each frame of the movie has its own
     const std::string& work = _villager->activity   ? CityDefs::instance()->scavengingIcon
                               : _villager->unitType ? _villager->unitType->workerIcon
                                                     : std::string();
@@ -113,6 +114,7 @@ void CityVillagerCard::_populateVillagerInfo() {
 }
 
 void CityVillagerCard::setRedDot(bool active) {
+    _hasRedDot = active;
     using Dot = CallToActionDotUtil::State;
     CallToActionDotUtil::SetState(_movie->child<MovieClip>("cta"), active ? Dot::ON : Dot::OFF,
                                   "villagerCard" + _villager->name);
@@ -153,9 +155,10 @@ void CityVillagerCard::raise() {
 void CityVillagerCard::_updateState() {
     VillagerScreenUtil::updateHealth(_villager, _movie->child<MovieClip>("health"), greenHealth);
     if (_villager->isDead() != (_state == State::Dead)) _setState(State::Standard, false);
+    const bool isBack = isBackFromTrip();
+    if (const bool isWaiting = isBack || _villager->gateUnit; isWaiting != _hasRedDot) setRedDot(isWaiting);
     if (_state != State::Scavenging) return;
-    const auto* figure = _city.getUnitOfType<VillagerUnit>(_villager->id);
-    if (_activity->startTime < 0 || (figure && figure->canVisuallyCollectScavenging())) {
+    if (isBack) {
         setReady("scavenge_collect", false);
         return;
     }
@@ -163,6 +166,12 @@ void CityVillagerCard::_updateState() {
     UIUtil::setUIText(_movie, "time/timeremaining_txt",
                       left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(float(left)));
     if (_hcButton) _hcButton->setTextAmount(std::to_string(_activity->getFastCompleteCost().cur.hardC().val));
+}
+
+bool CityVillagerCard::isBackFromTrip() const {
+    if (!_villager->activity) return false;
+    const auto* figure = _city.getUnitOfType<VillagerUnit>(_villager->id);
+    return (_activity && _activity->startTime < 0) || (figure && figure->canVisuallyCollectScavenging());
 }
 
 // ---- in view or not

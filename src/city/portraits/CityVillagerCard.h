@@ -10,6 +10,8 @@
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 
+#include <optional>
+
 namespace ZOL {
 
 class IVillagerCardScreen;
@@ -56,6 +58,7 @@ private:
     void _populateVillagerInfo();
     void showStat(const std::string& path, const char* number, const std::string& stat);
     void _updateState();
+    bool isBackFromTrip() const;
     void _showVillagerIcon();
     void raise();
 
@@ -66,6 +69,7 @@ private:
     VillagerPtr _villager;
     std::shared_ptr<ScavengeActivity> _activity;
     State _state = State::Standard;
+    std::optional<bool> _hasRedDot; // none: not shown yet
     const std::weak_ptr<CityWorkerIcons> _icons;
     CityWorkerIcon* _icon = nullptr;
     std::unique_ptr<Button> _collider, _infoButton, _useButton, _collectButton, _hcButton;

@@ -1,5 +1,6 @@
 #include "city/portraits/VillagerScreenUtil.h"
 
+#include "city/activities/VillagerGenActivity.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "ui/GlobalUI.h"
@@ -36,6 +37,13 @@ void showIcon(const Clip& slot, std::string_view icon) {
     if (!path.empty()) GlobalUI::setIconHelperClearIconScale(slot, path, 1);
 }
 
+bool isInCity(const Villager& villager) {
+    const CityContext& context = *villager.context;
+    if (context.getVillager(villager.id).get() == &villager) return true;
+    const auto arrivals = context.findActivityForUnit<VillagerGenActivity>(villager.gateUnit);
+    return arrivals && context.getGateVillager(villager.id, arrivals->id);
+}
+
 const char* getRarityFrame(const Villager& villager) {
     constexpr std::array kFrames{"unit_stat_common", "unit_stat_uncommon", "unit_stat_rare", "unit_stat_epic",
                                  "unit_stat_legendary"};
@@ -61,9 +69,9 @@ void updateStats(const VillagerPtr& villager, const Clip& statClip, int index) {
     const std::string& id = defs().villagerStats[std::size_t(index)];
     setText(statClip, "stat_text", "stat", LocaleManager::text("title_stat_" + id));
     const int value = villager->stats[id], bonus = villager->equipStats[id];
-    const auto parts = ASObject::make({{"stat", value - bonus}, {"bonus", bonus}});
     setText(statClip, "statnum_text", "statnum",
-            bonus ? LocaleManager::text("worker_info_stat_bonus", parts.get()) : std::to_string(value));
+            bonus ? LocaleManager::text("worker_info_stat_bonus", {{"stat", value - bonus}, {"bonus", bonus}})
+                  : std::to_string(value));
     // The slot is drawn twice as large as its icon.
     const StatDef* def = defs().getStatDef(id);
     if (const auto slot = statClip->child<MovieClip>("icn_stat"))

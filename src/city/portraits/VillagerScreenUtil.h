@@ -12,6 +12,9 @@ namespace ZOL::VillagerScreenUtil {
 
 using Clip = std::shared_ptr<movie::MovieClip>;
 
+// Alive or dead, or at its gate. Who isn't has left while a screen showed him, which then closes.
+bool isInCity(const Villager& villager);
+
 const char* getRarityFrame(const Villager& villager); // of backdrops: "unit_stat_rare"
 
 // `greenHealth`: what he will have after a healing, behind what he has now.

@@ -205,6 +205,18 @@ static bool isBehindHouse(const engine::Ray& ray, const engine::RayHit& person) 
     return engine::dot(person.point - Vector3(middle.x, person.point.y, middle.z), ray.direction) > 0;
 }
 
+// People are easy to touch from far away, but not at the cost of the building behind them.
+static bool isBesidePerson(const engine::Ray& ray, float reach, const CityUnit& person) {
+    if (!person.unitCollider || !engine::Physics::castRay(ray, reach, engine::LayerMask::of(engine::kLayerDefault)))
+        return false;
+    engine::BoxCollider& body = *person.unitCollider;
+    const Vector3 enlarged = body.size();
+    body.setSize(person.colliderSize);
+    const bool isTouched = engine::Physics::castRayBelow(*person.unitObj, ray, reach).has_value();
+    body.setSize(enlarged);
+    return !isTouched;
+}
+
 CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bool prioritizeSelected) {
     const engine::Ray ray = camera().vexoCam->screenRay(screen);
     const float reach = camera().getMaxPanZoom() * kSeenFarther;
@@ -216,7 +228,9 @@ CityUnit* City::getUnitAtScreen(Vector2 screen, State state, int filterGroup, bo
         const auto hit = engine::Physics::castRay(ray, reach, mask);
         if (!hit || !hit->object()) continue;
         if (mask == people && isBehindHouse(ray, *hit)) continue;
-        if (CityUnit* unit = unitOf(*hit->object(), filterGroup)) return unit;
+        CityUnit* unit = unitOf(*hit->object(), filterGroup);
+        if (unit && mask == people && isBesidePerson(ray, reach, *unit)) continue;
+        if (unit) return unit;
         auto* effect =
             state == State::Ended && mask.has(engine::kLayerDefault) ? hit->object()->get<CityEffect>() : nullptr;
         if (effect && effect->onTrigger(hit->point) &&

@@ -26,9 +26,8 @@ constexpr const char* kPlaces[] = {"loc_circle_a", "loc_circle_b", "loc_circle_c
 std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
 
 std::string countText(std::size_t villagers, int max) {
-    return LocaleManager::text(
-        "villager_panel_count",
-        ASObject::make({{"villagers", std::to_string(villagers)}, {"max", std::to_string(max)}}).get());
+    return LocaleManager::text("villager_panel_count",
+                               {{"villagers", std::to_string(villagers)}, {"max", std::to_string(max)}});
 }
 
 } // namespace
@@ -222,9 +221,8 @@ void BuildingInfoIcon::updateProgressBar() {
     if (!_progressActivity || !targetUnit) return;
     if (const auto* research = dynamic_cast<const ResearchActivity*>(_progressActivity.get())) {
         const std::int64_t elapsed = now() - research->startTime, duration = research->getDurationSecs();
-        const auto level = ASObject::make({{"level", research->researchDef->level}});
         showProgress({LocaleManager::text(research->researchDef->name),
-                      LocaleManager::text("research_level_unlock", level.get()),
+                      LocaleManager::text("research_level_unlock", {{"level", research->researchDef->level}}),
                       UIUtil::formatHMS(float(std::max<std::int64_t>(duration - elapsed, 0))), elapsed, duration,
                       gems(research->getRushCost())});
     } else if (const auto* task = dynamic_cast<const AssignActionActivity*>(_progressActivity.get())) {
@@ -289,8 +287,7 @@ void BuildingInfoIcon::updateButton(BuildingButtonType type) {
     case UPGRADE:
         button.setStatus(unit->temporary || def.nextLevel ? "upgrade" : "max");
         button.setText(unit->temporary ? LocaleManager::text("building_reconstruct")
-                                       : LocaleManager::text("building_upgrade_rank",
-                                                             ASObject::make({{"level", def.level + 1}}).get()));
+                                       : LocaleManager::text("building_upgrade_rank", {{"level", def.level + 1}}));
         break;
     default: break;
     }

@@ -10,7 +10,6 @@
 #include "core/Date.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
-#include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
@@ -53,10 +52,9 @@ private:
 } // namespace
 
 ScreenPtr CityScreen::factory(HubScreen::TabStates previousState, const ObjectRef& initData) {
-    const auto params = std::make_shared<CityScreenCreationParams>();
-    params->previousState = previousState;
-    params->initData = initData;
-    return UIUtil::createScreen<CityScreen>("UI/CityScreen.swf:CityScreen", true, params);
+    return UIUtil::createScreen<CityScreen>(
+        "UI/CityScreen.swf:CityScreen", true,
+        CityScreenCreationParams{.previousState = previousState, .initData = initData});
 }
 
 // ---- loading: the clouds come at once, the city in the third frame, the screen in the fourth
@@ -67,7 +65,7 @@ void CityScreen::onMovieLoaded() {
     _loadStartFocusChanged = Shell::focusChangedCounter;
     const Timed timed(_loadTimes, "MovieLoadedTime");
     _movie->setVisible(false);
-    for (const char* file : kSharedMovies) movie::MovieLibrary::shared().load(file);
+    keepMovies(kSharedMovies);
     LightingUtils::clearGIInfo();
     _city = std::make_unique<City>();
     _city->initCamera();
@@ -175,8 +173,7 @@ void CityScreen::makeHud() {
     _news = std::make_unique<CityNews>(find("w_notification"));
     _supplies = std::make_unique<SupplyBars>(*this, find("resources"), *_context);
     const auto make = [this](const char* path, void (CityScreen::*click)(), const char* label) {
-        return UIUtil::createButton(
-            _movie, path, [this, click] { (this->*click)(); }, {}, LocaleManager::text(label));
+        return UIUtil::createButton(_movie, path, LocaleManager::text(label), [this, click] { (this->*click)(); });
     };
     _objectivesButton = make("hud_r/hud_quests", &CityScreen::objectivesButtonClick, "quests");
     _citizensButton = make("hud_r/hud_citizens", &CityScreen::villagerClick, "city_citizen");
@@ -332,17 +329,15 @@ void CityScreen::onScreenShown(bool show) {
 }
 
 void CityScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
     GameAudioManager& audio = *GameAudioManager::instance();
     if (audio.CurrentMusicTrackID() != kHubMusic) audio.playMusic(kHubMusic, kHubMusicVolume);
-    if (auto* top = MainHudTopWrapper::instance()) top->set(this, HubLoop::City, false, true, false);
-    if (_buildingInfo) _buildingInfo->setTarget(_selectedUnit);
+    MainHudTopWrapper::show(*this, HubLoop::City, {.backButton = false, .pveEnergy = true});
+    if (_buildingInfo && !_buildMode) _buildingInfo->setTarget(_selectedUnit);
     if (_news) _news->show(true);
     PopupDefs::instance()->enqueueUnseenPopups();
 }
 
 void CityScreen::onNavFocusRemoved() {
-    BaseScreen::onNavFocusRemoved();
     if (_news) _news->show(false);
 }
 
@@ -424,7 +419,6 @@ void CityScreen::onDestroy() {
     _levelNotice.reset();
     _supplies.reset();
     _icons.reset();
-    for (const char* file : kSharedMovies) movie::MovieLibrary::shared().unload(file);
 }
 
 } // namespace ZOL

@@ -122,6 +122,7 @@ private:
     void _onBuildingSelected(const CityUnitDef& def);
     void beginBuildUnit(const std::string& type);
     void _showBuildOptions(CityUnit& unit, bool sticky);
+    void _updateBuildConfirm(const CityUnit& unit);
     void _confirmPlaceUnit();
     void _cancelPlaceUnit();
     void _finishPlaceUnit();

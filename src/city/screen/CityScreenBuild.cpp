@@ -11,6 +11,7 @@
 #include "render/camera/GameCamera.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -63,7 +64,8 @@ void CityScreen::beginBuildUnit(const std::string& type) {
         _buildGuids = std::move(guids);
         _showBuildOptions(*unit, true);
     } else if (CityDefs::instance()->buildersEnabled && _context->getFreeBuilders() <= 0) {
-        UIUtil::InfoPanelFormated(this, "Construction", "Not enough builders");
+        PopupScreen::showMessage(LocaleManager::text("Construction"), LocaleManager::text("Not enough builders"), {},
+                                 PopupScreen::kShowOKButton);
     }
 }
 
@@ -74,8 +76,14 @@ void CityScreen::_showBuildOptions(CityUnit& unit, bool sticky) {
     _buildConfirmDialog->setVisible(true);
     _buildConfirmDialog->movieClip->mouseEnabled = true;
     _buildConfirmDialog->movieClip->gotoAndStop(sticky ? "confirm" : "init");
-    _buildConfirmButton->setTextAmount(CityWindows::priceText(_context->getUnitBuildCost(*unit.unitDef)));
-    _buildConfirmButton->setEnabled(_city->gridPositionEmpty(unit));
+    CityWindows::showPrice(*_buildConfirmButton, _context->getUnitBuildCost(*unit.unitDef));
+    _updateBuildConfirm(unit);
+}
+
+void CityScreen::_updateBuildConfirm(const CityUnit& unit) {
+    const bool isFree = _city->gridPositionEmpty(unit);
+    _buildConfirmButton->setEnabled(isFree);
+    _buildConfirmButton->setText(LocaleManager::text(isFree ? "build_confirm_buy" : "build_confirm_blocked"));
 }
 
 void CityScreen::_confirmPlaceUnit() {
@@ -151,7 +159,7 @@ void CityScreen::onMoveUnitEnd(CityUnit* unit, bool valid) {
 
 void CityScreen::onMoveUnitPosition(CityUnit* unit, bool) {
     if (!unit) return;
-    if (_buildMode || unit->preview) _buildConfirmButton->setEnabled(_city->gridPositionEmpty(*unit));
+    if (_buildMode || unit->preview) _updateBuildConfirm(*unit);
     auto* figure = dynamic_cast<VillagerUnit*>(unit);
     if (!figure || !figure->villager || figure->getVisualState() != VillagerUnit::VisualState::Normal) return;
     BuildingUnit* under = nullptr;

@@ -32,6 +32,7 @@ std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
 
 void CityScreen::makeIcons() {
     _icons = std::make_unique<WorldIcons>(*_movie);
+    _icons->keepBelow(find("resources"));
     const auto make = [this](const char* type) {
         auto icon = _icons->createIcon<WorldSpaceIcon>(type);
         _icons->keep(icon);
@@ -45,8 +46,8 @@ void CityScreen::makeIcons() {
     _buildConfirmDialog = make(Def::kType_BuildConfirm);
     const MovieClipPtr& dialog = _buildConfirmDialog->movieClip;
     dialog->gotoAndStop("confirm");
-    _buildConfirmButton = UIUtil::createButton(
-        dialog, "confirm_btn", [this] { _confirmPlaceUnit(); }, {}, LocaleManager::text("build_confirm_buy"));
+    _buildConfirmButton = UIUtil::createButton(dialog, "confirm_btn", LocaleManager::text("build_confirm_buy"),
+                                               [this] { _confirmPlaceUnit(); });
     _buildConfirmButton->setCurrency(Button::Currency::CS);
     _buildCancelButton = UIUtil::createButton(dialog, "cancel_btn", [this] { _cancelPlaceUnit(); });
 
@@ -197,8 +198,7 @@ void CityScreen::_onResourceCollected(CityResourceCollectedEvent& evt) {
     spawnCollectionIcon(evt.resourceType, evt.resourceAmount,
                         source ? std::optional(source->worldPosition) : std::nullopt, middle, building);
     if (evt.moraleBonus != 0 && source)
-        addNotification(LocaleManager::text("prod_morale_bonus", ASObject::make({{"bonus", evt.moraleBonus}}).get()),
-                        Tone::Good, source);
+        addNotification(LocaleManager::text("prod_morale_bonus", {{"bonus", evt.moraleBonus}}), Tone::Good, source);
 }
 
 // ---- short texts

@@ -104,8 +104,7 @@ void CityScreen::_showVillagerSelect(VillagerUnit& unit) {
     _city->cityIcons->flushPendingVillagers();
     CityWorkerIconsHelper::replaceMovieClipWithBitmapFromIcon(part(card, "icn_worker").get(), _workerIcon);
 
-    auto info = UIUtil::createButton(
-        card.movieClip, "info_btn", [this] { _workerInfoClicked(); }, {}, text("INFO"));
+    auto info = UIUtil::createButton(card.movieClip, "info_btn", text("INFO"), [this] { _workerInfoClicked(); });
     info->soundEnabled = "kUICardInfo";
     UIUtil::keepButton(std::move(info));
     showCard(*_workerStatsIcon, unit);
@@ -124,8 +123,7 @@ void CityScreen::_showNpcSelect(NpcUnit& unit) {
         UIUtil::setUIVisible(card.movieClip, none, false);
     if (const auto frame = part(card, "frame")) frame->gotoAndStop(CityDefs::instance()->getRarityFrame(kNpcFrame));
     CityWindows::showSharedIcon(part(card, "icn_worker"), unit.npcDef->icon);
-    UIUtil::keepButton(UIUtil::createButton(
-        card.movieClip, "info_btn", [this] { _npcInfoClicked(); }, {}, text("INFO")));
+    UIUtil::keepButton(UIUtil::createButton(card.movieClip, "info_btn", text("INFO"), [this] { _npcInfoClicked(); }));
     showCard(*_npcIcon, unit);
 }
 

@@ -35,13 +35,13 @@ TaskWords wordsOf(const AssignActionActivity& task) {
 }
 
 ScreenPtr askForGems(const std::string& texts, const CostSet& cost, std::function<void()> onYes) {
-    const auto price = ASObject::make({{"cost", std::to_string(gems(cost))}});
-    return CurrencyConfirmScreen::factory({.heading = LocaleManager::text(texts + "_rush_header"),
-                                           .body = LocaleManager::text(texts + "_rush_body", price.get()),
-                                           .buttons = CurrencyConfirmScreen::OkHC | CurrencyConfirmScreen::Close,
-                                           .currencyTitle = LocaleManager::text(texts + "_rush_action"),
-                                           .currencyAmount = gems(cost),
-                                           .onYes = std::move(onYes)});
+    return CurrencyConfirmScreen::factory(
+        {.heading = LocaleManager::text(texts + "_rush_header"),
+         .body = LocaleManager::text(texts + "_rush_body", {{"cost", std::to_string(gems(cost))}}),
+         .buttons = CurrencyConfirmScreen::OkHC | CurrencyConfirmScreen::Close,
+         .currencyTitle = LocaleManager::text(texts + "_rush_action"),
+         .currencyAmount = gems(cost),
+         .onYes = std::move(onYes)});
 }
 
 } // namespace

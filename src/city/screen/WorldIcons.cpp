@@ -192,7 +192,16 @@ void WorldIcons::spread() const {
         aside.x += (badge.at.x - badge.place.x - aside.x) * kGlide;
         aside.y += (badge.at.y - badge.place.y - aside.y) * kGlide;
         badge.icon->movieClip->setPosition(badge.place.x + aside.x, badge.place.y + aside.y);
+        badge.icon->movieClip->alpha = opacityAt(*badge.icon, badge.size.y);
     }
+}
+
+float WorldIcons::opacityAt(const WorldSpaceIcon& badge, float height) const {
+    const MovieClip& clip = *badge.movieClip;
+    if (!_hudAbove || !clip.parent() || height <= 0) return 1;
+    const movie::Rect hud = _hudAbove->bounds(*clip.parent());
+    const float top = clip.y() - height; // a badge stands on its place
+    return std::clamp(1 + 2 * (top - hud.y - hud.height) / height, 0.0f, 1.0f);
 }
 
 void WorldIcons::place(WorldSpaceIcon& icon) const {

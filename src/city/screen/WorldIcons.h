@@ -45,6 +45,8 @@ public:
         bool isNew = false;
     };
     Claim claim(CityUnit& unit, const std::string& type, const std::function<void()>& onClick = {});
+    // Badges fade before they would slip behind it.
+    void keepBelow(const MovieClipPtr& hud) { _hudAbove = hud; }
     // Stays in use, shown or not, as long as this object lives.
     void keep(const std::shared_ptr<CityIcon>& icon) { _kept.push_back(icon); }
 
@@ -59,10 +61,12 @@ private:
     void reuse(const std::shared_ptr<CityIcon>& icon);
     void place(WorldSpaceIcon& icon) const;
     void spread() const;
+    float opacityAt(const WorldSpaceIcon& badge, float height) const;
     bool clampItemToScreen(WorldSpaceIcon& icon) const; // true: it would be outside
 
     std::vector<MovieClipPtr> _worldSpaceRoots;
     Icons _activeIcons, _freeIcons, _kept;
+    MovieClipPtr _hudAbove;
 };
 
 } // namespace ZOL

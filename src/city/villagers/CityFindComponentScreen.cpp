@@ -24,12 +24,9 @@ constexpr int kMaxStars = 5;
 
 std::shared_ptr<CityFindComponentScreen> CityFindComponentScreen::factory(City& city, const VillagerPtr& villager,
                                                                           Mode mode) {
-    const auto params = std::make_shared<CityFindCreationParams>();
-    params->city = &city;
-    params->villager = villager;
-    params->mode = mode;
     return UIUtil::createScreen<CityFindComponentScreen>(
-        "UI/Global_CardModal_FindComponent.swf:Global_CardModal_FindComponent", true, params);
+        "UI/Global_CardModal_FindComponent.swf:Global_CardModal_FindComponent", true,
+        {.city = &city, .villager = villager, .mode = mode});
 }
 
 void CityFindComponentScreen::onMovieLoaded() {
@@ -38,12 +35,11 @@ void CityFindComponentScreen::onMovieLoaded() {
     const MovieClipPtr places = UIUtil::instantiateSharedSymbol("RaidCollect_shared");
     _movie->addChild(places);
     places->setPosition(0, heading->y() + heading->sourceHeight());
-    _raidButton = UIUtil::createButton(
-        places, "btn_collect", [this] { _onRaidButton(); }, {}, LocaleManager::text("city_find_scavenge"));
+    _raidButton = UIUtil::createButton(places, "btn_collect", LocaleManager::text("city_find_scavenge"),
+                                       [this] { _onRaidButton(); });
     find("bounds")->setHeight(places->y() + places->height() + kBottomPadding);
     updateContent(params<CityFindCreationParams>().mode);
-    wrapInTemplateModal(LocaleManager::text("find_manuals_header"), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text("find_manuals_header"));
 }
 
 void CityFindComponentScreen::updateContent(Mode mode) {
@@ -74,8 +70,8 @@ void CityFindComponentScreen::showManuals(const MovieClipPtr& panel) {
     const std::string& manual = CityDefs::instance()->trainingManual[villager.archetype->stat.front()];
     const std::int64_t owned = villager.context->inventory().getItemCount(manual);
     UIUtil::setProgressBar(panel->child<MovieClip>("rank_bar"), std::min(1.0f, float(owned) / float(required)));
-    const auto count = ASObject::make({{"owned", owned}, {"required", required}});
-    UIUtil::setUIText(panel, "rank_bar/txt", LocaleManager::text("manual_bar_text", count.get()));
+    UIUtil::setUIText(panel, "rank_bar/txt",
+                      LocaleManager::text("manual_bar_text", {{"owned", owned}, {"required", required}}));
     const auto slot = panel->child<MovieClip>("card_evo_icn");
     slot->removeAllChildren();
     if (const auto icon = IconHelper::getItemIcon(manual, "Reward04_shared")) slot->addChild(icon);
@@ -83,7 +79,6 @@ void CityFindComponentScreen::showManuals(const MovieClipPtr& panel) {
 
 // The list of scavengers opens in place of one that is open below, never on top of it.
 void CityFindComponentScreen::_onRaidButton() {
-    const ScreenPtr self = shared_from_this();
     City& city = *params<CityFindCreationParams>().city;
     BaseScreen* target = getFirstAncestor<ScavengeDeckScreen>();
     if (!target) target = this;

@@ -113,8 +113,7 @@ void CityWorkerHeader::onMouseDown(int index) {
     for (std::size_t i = 0; levels && i < levels->size() && level == "unknown"; ++i)
         if ((*levels)[i].maxVillagers > index) level = std::to_string(i + 1);
     _popup = UIUtil::instantiateSharedSymbol("PopupSmall_shared");
-    UIUtil::setUIText(_popup, "base/txt",
-                      LocaleManager::text("villager_locked", ASObject::make({{"lev", level}}).get()));
+    UIUtil::setUIText(_popup, "base/txt", LocaleManager::text("villager_locked", {{"lev", level}}));
     const MovieClipPtr& top = _screen.getMovieClip();
     const Clip& slot = _slots[std::size_t(index)].clip;
     const movie::Point place = top->globalToLocal(slot->localToGlobal({slot->width() / 2, 0}));

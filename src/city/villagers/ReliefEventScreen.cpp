@@ -24,7 +24,7 @@ using CurrencyType = CurrencySet::CurrencyType;
 
 namespace {
 
-constexpr int kMaxSlotsPerRow = 3, kRewardSlots = 4;
+constexpr int kMaxSlotsPerRow = 3;
 constexpr float kSlotPaddingY = 16;
 
 const CityDefs& defs() { return *CityDefs::instance(); }
@@ -39,10 +39,8 @@ void showCurrency(const MovieClipPtr& clip, std::int64_t amount, CurrencyType ty
 
 std::shared_ptr<ReliefEventScreen> ReliefEventScreen::factory(City& city,
                                                               const std::shared_ptr<ReliefActivity>& activity) {
-    const auto params = std::make_shared<ReliefEventScreenCreateParams>();
-    params->city = &city;
-    params->activity = activity;
-    return UIUtil::createScreen<ReliefEventScreen>("UI/CS_ReliefEvent.swf:ReliefEvent", true, params);
+    return UIUtil::createScreen<ReliefEventScreen>("UI/CS_ReliefEvent.swf:ReliefEvent", true,
+                                                   {.city = &city, .activity = activity});
 }
 
 void ReliefEventScreen::onMovieLoaded() {
@@ -55,9 +53,7 @@ void ReliefEventScreen::onMovieLoaded() {
 }
 
 void ReliefEventScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(this, HubLoop::City, MainHudTop::Mode::SUB_SML, true, false, false, false);
+    MainHudTopWrapper::show(*this, HubLoop::City, {.mode = MainHudTop::Mode::SUB_SML});
 }
 
 void ReliefEventScreen::onUpdate(float) {
@@ -87,12 +83,8 @@ void ReliefEventScreen::showRewards() {
                (item.currency.type != CurrencyType::cSoftC && item.currency.type != CurrencyType::teamXP);
     };
     const auto icons = GlobalUI::buildRewardIconList(rewards.get(), {}, isOther);
-    for (int i = 0; i < kRewardSlots; ++i) {
-        const auto slot = footer->child<MovieClip>("slot" + std::to_string(i));
-        if (!slot) continue;
-        slot->setVisible(i < std::ssize(icons));
-        if (i < std::ssize(icons)) RewardCard::PlaceCardInAnchor(icons[std::size_t(i)], slot);
-    }
+    UIUtil::fillPlaces(footer, "slot", icons.size(),
+                       [&icons](const auto& slot, std::size_t i) { RewardCard::PlaceCardInAnchor(icons[i], slot); });
 }
 
 // ---- what is needed
@@ -110,9 +102,8 @@ void ReliefEventScreen::_populateSlotItems() {
         clip->setPosition(float(int(i) % perRow) * (clip->width() + gap),
                           float(int(i) / perRow) * (clip->height() + kSlotPaddingY));
         anchor->addChild(clip);
-        auto give = UIUtil::createButton(
-            clip, "action_btn", [this, i] { _onSlotFillPressed(int(i)); }, {},
-            LocaleManager::text("relief_slot_button_label"));
+        auto give = UIUtil::createButton(clip, "action_btn", LocaleManager::text("relief_slot_button_label"),
+                                         [this, i] { _onSlotFillPressed(int(i)); });
         _tiles.push_back({clip, std::move(give)});
         _renderSlotItem(int(i));
     }
@@ -134,8 +125,9 @@ void ReliefEventScreen::_renderSlotItem(int index) {
     UIUtil::setUIText(tile.clip, "complete_text", LocaleManager::text("relief_slot_complete"));
     const std::int64_t unit = resource ? defs().resourceUnitScale : 1;
     const std::int64_t there = isFilled ? slot.reqCount : owned(slot); // what was given has left the stores
-    const auto amounts = ASObject::make({{"progress", there / unit}, {"required", slot.reqCount / unit}});
-    UIUtil::setUIText(tile.clip, "amount_text", LocaleManager::text("relief_item_progress", amounts.get()));
+    UIUtil::setUIText(
+        tile.clip, "amount_text",
+        LocaleManager::text("relief_item_progress", {{"progress", there / unit}, {"required", slot.reqCount / unit}}));
     showCurrency(tile.clip->child<MovieClip>("currency"), slot.currency.cSoftC().val, CurrencyType::cSoftC);
     tile.give->setEnabled(canFill(slot));
 }

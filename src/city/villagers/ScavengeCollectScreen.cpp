@@ -12,11 +12,8 @@ namespace ZOL {
 SCREEN_TYPE(ScavengeCollectScreen);
 
 std::shared_ptr<ScavengeCollectScreen> ScavengeCollectScreen::factory(City& city, const VillagerPtr& villager) {
-    const auto params = std::make_shared<ScavengeCollectScreenCreateParams>();
-    params->city = &city;
-    params->villager = villager;
     return UIUtil::createScreen<ScavengeCollectScreen>("UI/CS_ScavengeEncounters.swf:CS_ScavengeEncounter", true,
-                                                       params);
+                                                       {.city = &city, .villager = villager});
 }
 
 void ScavengeCollectScreen::onMovieLoaded() {
@@ -27,13 +24,10 @@ void ScavengeCollectScreen::onMovieLoaded() {
     if (!_activity || !_activity->location) return; // onUpdate closes it
 
     _logClip = find("content/log");
-    _nextBtn = UIUtil::createButton(
-        _logClip, "next_btn",
-        [this] {
-            _stage->speedUp();
-            _nextBtn->setEnabled(false);
-        },
-        {}, LocaleManager::text("scavenge_speedup"));
+    _nextBtn = UIUtil::createButton(_logClip, "next_btn", LocaleManager::text("scavenge_speedup"), [this] {
+        _stage->speedUp();
+        _nextBtn->setEnabled(false);
+    });
     UIUtil::setUIText(_movie, "content/header/card_name_text", _villager->name);
     UIUtil::setUIText(_movie, "content/header/card_assign_text", LocaleManager::text(_activity->location->name));
     for (const char* part : {"btn_rename", "button_arrow_next", "button_arrow_prev"})
@@ -56,10 +50,7 @@ void ScavengeCollectScreen::onDestroy() {
     _hiddenHud.reset();
 }
 
-void ScavengeCollectScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
-}
+void ScavengeCollectScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::City, {.pveEnergy = true}); }
 
 void ScavengeCollectScreen::showHealth() {
     VillagerScreenUtil::updateHealth(find("content/health"), _villagerHealth, _villager->maxHealth);

@@ -27,9 +27,7 @@ std::shared_ptr<ScavengeActivity> tripOf(const Villager& villager) {
 } // namespace
 
 std::shared_ptr<ScavengeDeckScreen> ScavengeDeckScreen::factory(City& city) {
-    const auto params = std::make_shared<ScavengeDeckScreenCreateParams>();
-    params->city = &city;
-    return UIUtil::createScreen<ScavengeDeckScreen>("UI/CS_ScavengeMain.swf:CS_ScavengeMain", true, params);
+    return UIUtil::createScreen<ScavengeDeckScreen>("UI/CS_ScavengeMain.swf:CS_ScavengeMain", true, {.city = &city});
 }
 
 void ScavengeDeckScreen::onMovieLoaded() {
@@ -70,7 +68,7 @@ void ScavengeDeckScreen::fillLists() {
     _emptyStageClip->setVisible(isNobodyOut);
     _scrollArea->setY(_emptyStageClip->top() + (isNobodyOut ? _emptyStageClip->height() : 0));
     showVillagers(_scavengingArea, std::move(scavenging));
-    showVillagers(_availableArea, std::move(available));
+    showVillagers(_availableArea, std::move(available), "scavenge_nobody_free");
 }
 
 // ---- the player's choice
@@ -99,7 +97,6 @@ void ScavengeDeckScreen::onVillagerAction(CityVillagerCard& card, CityVillagerCa
 // In place of the one from which this screen was opened.
 void ScavengeDeckScreen::openWorkerInfo(const VillagerPtr& villager) {
     BaseScreen* parent = this;
-    const ScreenPtr self = shared_from_this();
     const auto info = WorkerInfoScreen::factory(*city, villager);
     if (auto* above = getFirstAncestor<WorkerInfoScreen>()) {
         parent = above->getParent();
@@ -113,7 +110,7 @@ void ScavengeDeckScreen::askFastComplete(const std::shared_ptr<ScavengeActivity>
     const std::int64_t gems = cost.cur.hardC().val;
     CurrencyConfirmScreen::CurrencyConfirmCreationParams question;
     question.heading = LocaleManager::text("scavenge_rush_header");
-    question.body = LocaleManager::text("scavenge_rush_body", ASObject::make({{"cost", gems}}).get());
+    question.body = LocaleManager::text("scavenge_rush_body", {{"cost", gems}});
     question.buttons = CurrencyConfirmScreen::OkHC | CurrencyConfirmScreen::Close;
     question.currencyTitle = LocaleManager::text("scavenge_rush_action");
     question.currencyAmount = gems;

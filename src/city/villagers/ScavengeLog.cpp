@@ -144,12 +144,11 @@ void ScavengeCollectScreen::_doShowSummary() {
         const ResourceDef* resource = defs().resourceDefs.find(id);
         fill(std::string("csres") + number, {"", resource ? resource->icon : "", _totalResGain[id]});
     }
-    _collectBtn = UIUtil::createButton(
-        _logClip, "collect_btn", [this] { _onCollectClicked(); }, {}, LocaleManager::text("scavenge_collect"));
+    _collectBtn = UIUtil::createButton(_logClip, "collect_btn", LocaleManager::text("scavenge_collect"),
+                                       [this] { _onCollectClicked(); });
 }
 
 void ScavengeCollectScreen::_onCollectClicked() {
-    const ScreenPtr self = shared_from_this();
     const std::optional<RewardSummary> rewards = _activity->getAllRewards();
     const bool isCollected = _activity->collectActivity(Gateway::getOffsetNowFrame());
     if (!isCollected) Log::Error("Failed to collect activity from scavenging screen");

@@ -24,11 +24,8 @@ const CityDefs& defs() { return *CityDefs::instance(); }
 } // namespace
 
 std::shared_ptr<ScavengerLocationScreen> ScavengerLocationScreen::factory(City& city, const VillagerPtr& villager) {
-    const auto params = std::make_shared<ScavengerLocationScreenCreateParams>();
-    params->city = &city;
-    params->villager = villager;
     return UIUtil::createScreen<ScavengerLocationScreen>("UI/CS_ScavengeLocation.swf:CS_ScavengeLocation", true,
-                                                         params);
+                                                         {.city = &city, .villager = villager});
 }
 
 void ScavengerLocationScreen::onMovieLoaded() {
@@ -62,6 +59,7 @@ void ScavengerLocationScreen::_onVillagerDead(VillagerEvent& evt) {
 }
 
 void ScavengerLocationScreen::onUpdate(float dt) {
+    if (!VillagerScreenUtil::isInCity(*_villager)) return destroyScreen();
     if (_model) _model->update(dt);
     _scrollArea->onUpdate(dt);
     showAssignment();
@@ -73,10 +71,7 @@ void ScavengerLocationScreen::onDestroy() {
     _hiddenHud.reset();
 }
 
-void ScavengerLocationScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
-}
+void ScavengerLocationScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::City, {.pveEnergy = true}); }
 
 // ---- the villager
 
@@ -118,16 +113,14 @@ void ScavengerLocationScreen::_renderLocationItem(const MovieClipPtr& clip, cons
     UIUtil::setUIText(clip, "location_txt", LocaleManager::text(location.name));
     UIUtil::setUIText(clip, "time/timenum_txt", LocaleManager::text("scavenge_time", time.get()));
     UIUtil::setUIText(clip, "chance/chancenum_txt", std::to_string(danger) + "%");
-    UIUtil::keepButton(UIUtil::createButton(
-        clip, "select_btn", [this, &location] { _locationButtonClicked(location); }, {},
-        LocaleManager::text("scavenge_start")));
+    UIUtil::keepButton(UIUtil::createButton(clip, "select_btn", LocaleManager::text("scavenge_start"),
+                                            [this, &location] { _locationButtonClicked(location); }));
     const bool hasPicture = !location.iconSWF.empty() && !location.iconSymbol.empty();
     GlobalUI::setIconHelper(clip->child<movie::MovieClip>("icn_civilian"),
                             hasPicture ? location.iconSWF + ":" + location.iconSymbol : "");
 }
 
 void ScavengerLocationScreen::_locationButtonClicked(const ScavengeLocationDef& location) {
-    const ScreenPtr self = shared_from_this();
     const ObjectRef reason = ASObject::make();
     const CityActionResult result = context().canBeginScavenging(_villager->id, true, reason.get());
     if (result == CityActionResult::Ok) context().beginScavenging(_villager->id, location);

@@ -19,10 +19,8 @@ SCREEN_TYPE(TrainingScreen);
 using movie::MovieClip;
 
 std::shared_ptr<TrainingScreen> TrainingScreen::factory(City& city, BuildingUnit& target) {
-    const auto params = std::make_shared<TrainingInfoCreateParams>();
-    params->city = &city;
-    params->target = &target;
-    return UIUtil::createScreen<TrainingScreen>("UI/CS_Training.swf:TrainingScreen", true, params);
+    return UIUtil::createScreen<TrainingScreen>("UI/CS_Training.swf:TrainingScreen", true,
+                                                {.city = &city, .target = &target});
 }
 
 void TrainingScreen::onMovieLoaded() {
@@ -74,7 +72,6 @@ VillagerPtr TrainingScreen::student() const {
 
 // In place of this screen.
 void TrainingScreen::chooseStudent() {
-    const ScreenPtr self = shared_from_this();
     BaseScreen* parent = getParent();
     const auto choice = WorkerAssignScreen::factory(*_city, *_target);
     destroyScreen();
@@ -96,7 +93,7 @@ void TrainingScreen::_populateStats(const VillagerPtr& villager) {
         const auto show = [&](const char* row, std::int64_t value) {
             UIUtil::updateStats(panel->child<MovieClip>(row + std::to_string(i)), {.index = int(i), .value = value});
         };
-        show("stat_", villager->baseStats[stats[i]]);
+        show("stat_", villager->stats[stats[i]]);
         show("next_stat_", villager->stats[stats[i]] + learned[stats[i]]);
     }
     _upgradeButton->setText(LocaleManager::text("training_confirm", rank(2).get()));

@@ -14,7 +14,7 @@ SCREEN_TYPE(VillagerCardFullscreen);
 
 namespace {
 
-constexpr int kMaxStars = 5, kStatRows = 10;
+constexpr int kMaxStars = 5;
 
 std::vector<InfoStatData> GetInfoStateList(const Villager& villager) {
     std::vector<InfoStatData> stats;
@@ -33,12 +33,9 @@ std::vector<InfoStatData> GetInfoStateList(const Villager& villager) {
 
 std::shared_ptr<VillagerCardFullscreen> VillagerCardFullscreen::factory(City& city, const VillagerPtr& villager,
                                                                         onCloseCallback onClose) {
-    const auto params = std::make_shared<VillagerFullscreenCreationParams>();
-    params->city = &city;
-    params->villager = villager;
-    params->onClose = std::move(onClose);
-    return UIUtil::createScreen<VillagerCardFullscreen>("UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", false,
-                                                        params);
+    return UIUtil::createScreen<VillagerCardFullscreen>(
+        "UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen", false,
+        {.city = &city, .villager = villager, .onClose = std::move(onClose)});
 }
 
 void VillagerCardFullscreen::onMovieLoaded() {
@@ -60,13 +57,16 @@ void VillagerCardFullscreen::initVillager(const Villager& villager) {
     GlobalUI::setVillagerRarityText(main->child<movie::MovieClip>("rankname"), villager.rarity,
                                     CityDefs::instance()->getRarityLocale(villager.rarity));
     UIUtil::setUIText(main, "card_name_text", villager.firstName);
-    InfoPanelStat::updateAll(_contentClip, GetInfoStateList(villager), kStatRows);
+    InfoPanelStat::updateAll(_contentClip, GetInfoStateList(villager));
 
     std::string story;
     for (const std::string& line : villager.bioList) story += LocaleManager::text(line) + " ";
-    const auto was = ASObject::make({{"occupation", LocaleManager::text(villager.occupation)}, {"age", villager.age}});
     const auto text = [&](const char* path, const char* key) {
-        UIUtil::setUIText(_contentClip, path, story.empty() ? "" : LocaleManager::text(key, was.get()));
+        UIUtil::setUIText(_contentClip, path,
+                          story.empty()
+                              ? ""
+                              : LocaleManager::text(key, {{"occupation", LocaleManager::text(villager.occupation)},
+                                                          {"age", villager.age}}));
     };
     text("worker_info/title_text", "villager_desc_previous_occupation_field");
     text("worker_info/age_text", "worker_age_field");

@@ -1,6 +1,7 @@
 #include "city/villagers/VillagerCardScreen.h"
 
 #include "core/Culture.h"
+#include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenManager.h"
@@ -17,6 +18,8 @@ namespace {
 
 constexpr std::size_t kCardsPerRow = 4;
 constexpr float kCardMarginX = 8, kCardMarginY = 24, kCardPaddingY = 16, kAboveHeader = 16;
+constexpr float kSide = 32; // of the screen, beside the rows of cards
+constexpr float kWordGap = 24;
 
 } // namespace
 
@@ -50,6 +53,7 @@ void VillagerCardScreen::listen(bool isOn) {
 void VillagerCardScreen::refresh() {
     _isStale = false;
     selected = nullptr;
+    showCount();
     fillLists();
 }
 
@@ -68,10 +72,7 @@ void VillagerCardScreen::onDestroy() {
     for (const auto& [villager, card] : _cardMap) card->dispose();
 }
 
-void VillagerCardScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
-}
+void VillagerCardScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::City, {.pveEnergy = true}); }
 
 // ---- blocks
 
@@ -83,6 +84,7 @@ void VillagerCardScreen::addBlock(const MovieClipPtr& clip) {
 MovieClipPtr VillagerCardScreen::addCards(const char* name) {
     const auto area = std::make_shared<MovieClip>();
     area->name = name;
+    area->setX(kSide);
     addBlock(area);
     return area;
 }
@@ -95,23 +97,28 @@ void VillagerCardScreen::addBottomSpacing() {
 }
 
 void VillagerCardScreen::addCollectionHeader(std::function<void()> onFilter) {
-    const auto header = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared");
-    header->name = "collection_header";
-    UIUtil::setUIText(header, "card_collection_text", LocaleManager::text("villager_panel_title"));
+    _header = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared");
+    _header->name = "collection_header";
+    UIUtil::setUIText(_header, "card_collection_text", LocaleManager::text("villager_panel_title"));
+    const auto title = _header->child<movie::TextField>("card_collection_text");
+    _header->child("num_CollectionFound")->setX(title->x() + title->textBounds().xMax() + kWordGap);
+    _filterBtn = UIUtil::createButton(_header, "filter_button", std::move(onFilter));
+    addSpacing(kAboveHeader); // into which its button reaches
+    addBlock(_header);
+    _blocks.back().height = _header->child("card_anchor")->y() - kCardMarginY;
+}
+
+void VillagerCardScreen::showCount() {
     const auto count =
         ASObject::make({{"villagers", context().villagers.size()}, {"max", context().getMaxVillagers()}});
-    UIUtil::setUIText(header, "num_CollectionFound", LocaleManager::text("villager_panel_count", count.get()));
-    _filterBtn = UIUtil::createButton(header, "filter_button", std::move(onFilter));
-    addSpacing(kAboveHeader); // into which its button reaches
-    addBlock(header);
-    _blocks.back().height = header->child("card_anchor")->y() - kCardMarginY;
+    UIUtil::setUIText(_header, "num_CollectionFound", LocaleManager::text("villager_panel_count", count.get()));
 }
 
 void VillagerCardScreen::showFilter(VillagerFilter filter) {
     _filterBtn->setText(LocaleManager::text(_getFilterLocale(filter)));
 }
 
-void VillagerCardScreen::showVillagers(const MovieClipPtr& area, Villagers villagers) {
+void VillagerCardScreen::showVillagers(const MovieClipPtr& area, Villagers villagers, std::string_view ifNone) {
     const auto block = std::ranges::find(_blocks, area, &Block::clip);
     const std::size_t rows = (villagers.size() + kCardsPerRow - 1) / kCardsPerRow;
     block->height = rows ? kCardMarginY - kCardPaddingY + float(rows) * (cardSize.y + kCardPaddingY) : 0;
@@ -119,6 +126,14 @@ void VillagerCardScreen::showVillagers(const MovieClipPtr& area, Villagers villa
     area->removeAllChildren();
     for (const VillagerPtr& villager : block->villagers)
         if (const auto known = _cardMap.find(villager); known != _cardMap.end()) known->second->init(villager);
+    if (block->villagers.empty() && !ifNone.empty()) {
+        const auto note = std::make_shared<MovieClip>("UI/Global_DeckManagement.swf:NobodyNote");
+        UIUtil::setUITextMultiline(note, "txt", true);
+        UIUtil::setUIText(note, "txt", LocaleManager::text(ifNone));
+        note->setPosition(kCardMarginX, kCardMarginY);
+        area->addChild(note);
+        block->height = note->bottom();
+    }
     _positionElements();
 }
 
@@ -134,7 +149,8 @@ void VillagerCardScreen::_positionElements() {
 void VillagerCardScreen::placeCards() {
     const movie::Rect& window = mainScrollArea->ClipRect();
     const float top = mainScrollArea->Position().y + window.y;
-    const float step = cardSize.x + (window.width - kCardsPerRow * cardSize.x - 2 * kCardMarginX) / (kCardsPerRow - 1);
+    const float free = window.width - 2 * (kSide + kCardMarginX) - kCardsPerRow * cardSize.x;
+    const float step = cardSize.x + free / (kCardsPerRow - 1);
     for (const Block& block : _blocks) {
         for (std::size_t i = 0; i < block.villagers.size(); ++i) {
             const float y = kCardMarginY + float(i / kCardsPerRow) * (cardSize.y + kCardPaddingY);

@@ -55,7 +55,8 @@ protected:
     // How many live here, and a button that changes the order.
     void addCollectionHeader(std::function<void()> onFilter);
     void showFilter(VillagerFilter filter);
-    void showVillagers(const MovieClipPtr& area, Villagers villagers); // anew, as they are now
+    // Anew, as they are now. `ifNone`: the text that takes their place when there are none.
+    void showVillagers(const MovieClipPtr& area, Villagers villagers, std::string_view ifNone = {});
 
     City* city = nullptr;
     engine::Ref<BuildingUnit> targetUnit; // for which they are chosen, or none
@@ -75,6 +76,7 @@ private:
     void onPeopleChanged(Event&) {
         _isStale = true;
     }
+    void showCount();
     void _positionElements();
     void placeCards();
     CityVillagerCard& _getVillagerCard(const VillagerPtr& villager);
@@ -82,6 +84,7 @@ private:
     SymbolType _cardType = SymbolType::MedShort;
     std::vector<Block> _blocks;
     std::map<VillagerPtr, std::unique_ptr<CityVillagerCard>> _cardMap;
+    MovieClipPtr _header;
     std::unique_ptr<Button> _filterBtn;
     bool _isStale = false;
 };

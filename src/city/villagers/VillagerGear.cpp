@@ -32,10 +32,10 @@ void VillagerGear::_equipItem(int slot, const Villager::ItemRef& item) {
     Villager::ItemRef replaced;
     if (!_city.getContext()->canEquipVillagerItem(_villager->id, slot, item, replaced)) return;
     if (!replaced) return equip(slot, item, replaced);
-    const auto lost = ASObject::make({{"item", LocaleManager::text(replaced->name.view())}});
-    UIUtil::ConfirmationPanel(&_screen, LocaleManager::text("destroy_item_header"),
-                              LocaleManager::text("destroy_item_body", lost.get()),
-                              [this, slot, item, replaced] { equip(slot, item, replaced); });
+    UIUtil::ConfirmationPanel(
+        &_screen, LocaleManager::text("destroy_item_header"),
+        LocaleManager::text("destroy_item_body", {{"item", LocaleManager::text(replaced->name.view())}}),
+        [this, slot, item, replaced] { equip(slot, item, replaced); });
 }
 
 void VillagerGear::equip(int slot, const Villager::ItemRef& item, const Villager::ItemRef& replaced) {

@@ -15,9 +15,9 @@ VillagerNotification::VillagerNotification(const std::shared_ptr<MovieClip>& par
       _lifetime(lifetime > 0 ? lifetime : CityDefs::instance()->levelUpNotificationDuration) {
     _movieClip->mouseEnabled = false;
     parent->addChild(_movieClip);
-    const auto reached = ASObject::make({{"level", std::to_string(villager->level + 1)}, {"name", villager->name}});
     UIUtil::setUIText(_movieClip, "notification_container/title_text",
-                      LocaleManager::text("worker_level_up_notification", reached.get()));
+                      LocaleManager::text("worker_level_up_notification",
+                                          {{"level", std::to_string(villager->level + 1)}, {"name", villager->name}}));
     UIUtil::setUIText(_movieClip, "notification_container/message_text",
                       LocaleManager::text(villager->canTrain() ? "villager_training_desc" : "worker_level_up_desc"));
     _movieClip->gotoAndPlay("open");

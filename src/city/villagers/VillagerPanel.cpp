@@ -18,11 +18,10 @@ VillagerPanel::VillagerFilter prevFilter = VillagerPanel::VillagerFilter::Buildi
 
 std::shared_ptr<VillagerPanel> VillagerPanel::factory(City& city, VillagerSelectedCallback onVillagerSelected,
                                                       VillagerPanelCloseCallback onPanelClosed) {
-    const auto params = std::make_shared<VillagerPanelCreateParams>();
-    params->city = &city;
-    params->onVillagerSelected = std::move(onVillagerSelected);
-    params->onPanelClosed = std::move(onPanelClosed);
-    return UIUtil::createScreen<VillagerPanel>("UI/Global_DeckManagement.swf:Global_DeckManagement", true, params);
+    return UIUtil::createScreen<VillagerPanel>("UI/Global_DeckManagement.swf:Global_DeckManagement", true,
+                                               {.city = &city,
+                                                .onVillagerSelected = std::move(onVillagerSelected),
+                                                .onPanelClosed = std::move(onPanelClosed)});
 }
 
 void VillagerPanel::onMovieLoaded() {
@@ -78,7 +77,6 @@ void VillagerPanel::selectVillager(CityVillagerCard* card) {
 }
 
 void VillagerPanel::leaveFor(VillagerPtr villager) {
-    const ScreenPtr self = shared_from_this();
     destroyScreen();
     if (const auto& report = params<VillagerPanelCreateParams>().onVillagerSelected) report(villager);
 }

@@ -1,6 +1,7 @@
 #include "city/villagers/VillagerReviveScreen.h"
 
 #include "city/activities/VillagerGenActivity.h"
+#include "city/portraits/VillagerScreenUtil.h"
 #include "city/state/CityContext.h"
 #include "city/windows/CityWindows.h"
 #include "ui/LocaleManager.h"
@@ -12,11 +13,8 @@ namespace ZOL {
 SCREEN_TYPE(VillagerReviveScreen);
 
 std::shared_ptr<VillagerReviveScreen> VillagerReviveScreen::factory(City& city, const VillagerPtr& villager) {
-    const auto params = std::make_shared<VillagerReviveScreenParams>();
-    params->city = &city;
-    params->villager = villager;
     return UIUtil::createScreen<VillagerReviveScreen>("UI/Modal_CurrencyConfirm.swf:Modal_CurrencyConfirm", true,
-                                                      params);
+                                                      {.city = &city, .villager = villager});
 }
 
 void VillagerReviveScreen::onMovieLoaded() {
@@ -30,25 +28,22 @@ void VillagerReviveScreen::onMovieLoaded() {
         UIUtil::setUIVisible(_movie, std::string("modal_content/") + other, false);
     UIUtil::setUITextMultiline(_movie, "modal_content/message/txt", true);
     UIUtil::setUIText(_movie, "modal_content/message/txt", LocaleManager::text("revive_villager_body", words.get()));
-    _reviveButton = UIUtil::createButton(
-        _movie, "modal_content/buyrightsc_btn", [this] { onRevivePressed(); }, {},
-        LocaleManager::text("revive_confirm_button"));
+    _reviveButton = UIUtil::createButton(_movie, "modal_content/buyrightsc_btn",
+                                         LocaleManager::text("revive_confirm_button"), [this] { onRevivePressed(); });
     _reviveButton->setTextAmount(price);
     _reviveButton->setCurrency(Button::Currency::CS);
     _reviveButton->setEnabled(
         context.canReviveVillager(_villager->id, true, _genActivity ? _genActivity->id : SGuid()));
-    _rejectButton = UIUtil::createButton(
-        _movie, "modal_content/negative_btn", [this] { onRejectPressed(); }, {},
-        LocaleManager::text("revive_reject_button"));
+    _rejectButton = UIUtil::createButton(_movie, "modal_content/negative_btn",
+                                         LocaleManager::text("revive_reject_button"), [this] { onRejectPressed(); });
     _inputDelay = CityDefs::instance()->villagerReviveInputDelay;
     for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(_inputDelay <= 0);
-    wrapInTemplateModal(LocaleManager::text("revive_villager_heading", words.get()), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text("revive_villager_heading", words.get()));
 }
 
 void VillagerReviveScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (destroyed() || _inputDelay <= 0 || (_inputDelay -= dt) > 0) return;
+    if (!VillagerScreenUtil::isInCity(*_villager)) return destroyScreen();
+    if (_inputDelay <= 0 || (_inputDelay -= dt) > 0) return;
     for (Button* button : {_reviveButton.get(), _rejectButton.get()}) button->setInteractive(true);
 }
 

@@ -23,7 +23,7 @@ using movie::MovieClip;
 struct WorkerAssignScreen::Kind {
     BuildingType type;
     const char *subType, *name; // the name of its first filter in the data
-    const char* useButton;
+    const char *useButton, *ifNone;
 };
 
 namespace {
@@ -41,20 +41,18 @@ WorkerAssignScreen::VillagerFilter villagerFilterEnum(std::string_view name) {
 
 std::shared_ptr<WorkerAssignScreen> WorkerAssignScreen::factory(City& city, BuildingUnit& target,
                                                                 changeBuildingMethod nextBuilding) {
-    const auto params = std::make_shared<WorkerAssignCreateParams>();
-    params->city = &city;
-    params->target = &target;
-    params->nextBuilding = std::move(nextBuilding);
-    return UIUtil::createScreen<WorkerAssignScreen>("UI/CS_DeckManagement.swf:CS_DeckManagement", true, params);
+    return UIUtil::createScreen<WorkerAssignScreen>(
+        "UI/CS_DeckManagement.swf:CS_DeckManagement", true,
+        {.city = &city, .target = &target, .nextBuilding = std::move(nextBuilding)});
 }
 
 const WorkerAssignScreen::Kind& WorkerAssignScreen::kindOf(const CityUnitDef& building) {
     static constexpr Kind kKinds[] = {
-        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button"},
-        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button"},
-        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button"},
-        {BuildingType::Healing, CityUnitDef::kType_Healing, "Healing", "assign_heal_button"},
-        {BuildingType::Invalid, "", "Invalid", ""},
+        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button", "assign_nobody_free"},
+        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button", "assign_nobody_learns"},
+        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button", "assign_nobody_free"},
+        {BuildingType::Healing, CityUnitDef::kType_Healing, "Healing", "assign_heal_button", "assign_nobody_hurt"},
+        {BuildingType::Invalid, "", "Invalid", "", ""},
     };
     return *std::ranges::find_if(kKinds, [&](const Kind& kind) {
         return kind.type == BuildingType::Invalid || building.hasSubType(kind.subType);
@@ -140,7 +138,7 @@ void WorkerAssignScreen::fillLists() {
     _filterSort(available, filter());
     showFilter(filter());
     showVillagers(_assignedArea, std::move(assigned));
-    showVillagers(_availableArea, std::move(available));
+    showVillagers(_availableArea, std::move(available), _kind->ifNone);
 }
 
 // ---- another building of this kind

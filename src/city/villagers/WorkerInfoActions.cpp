@@ -57,7 +57,6 @@ void WorkerInfoScreen::_onRejectConfirm() {
 }
 
 void WorkerInfoScreen::leave() {
-    const ScreenPtr self = shared_from_this();
     destroyScreen();
     if (const auto& dismissed = params<WorkerInfoCreateParams>().onDismiss) dismissed();
 }
@@ -69,20 +68,19 @@ void WorkerInfoScreen::_onVillagerDead(VillagerEvent& evt) {
 // ---- name
 
 void WorkerInfoScreen::_onRenameClick() {
-    const auto params = std::make_shared<PopupScreen::PopupCreationParams>();
-    params->heading = LocaleManager::text("rename_villager_header", named(*_villager).get());
-    params->body = LocaleManager::text("rename_villager_body", named(*_villager).get());
-    params->flags = PopupScreen::kShowSubmitButton;
-    params->initialTextboxText = LocaleManager::text("new_name_initial_text");
-    params->textCheck = [](const std::string& name, const std::string& initial) {
+    PopupScreen::Params question{.heading = LocaleManager::text("rename_villager_header", named(*_villager).get()),
+                                 .body = LocaleManager::text("rename_villager_body", named(*_villager).get()),
+                                 .flags = PopupScreen::kShowSubmitButton,
+                                 .initialTextboxText = LocaleManager::text("new_name_initial_text")};
+    question.textCheck = [](const std::string& name, const std::string& initial) {
         const auto length = std::int32_t(Utf::length(name));
         return name != initial && length >= defs().villagerNameMinLength && length <= defs().villagerNameMaxLength;
     };
-    params->onTextEntered = whileAlive(this, [this](const std::string& name) {
+    question.onTextEntered = whileAlive(this, [this](const std::string& name) {
         context().setVillagerName(_villager->id, name);
         _updateHeader();
     });
-    addChild(UIUtil::createScreen<TextInputScreen>("UI/Popup.swf:NamePopup", true, params));
+    addChild(UIUtil::createScreen<TextInputScreen>("UI/Popup.swf:NamePopup", true, std::move(question)));
 }
 
 // ---- experience from items. What is used within a second goes to the server together.
@@ -139,7 +137,6 @@ void WorkerInfoScreen::_onRankButtonPress() {
 void WorkerInfoScreen::_onFindClick() {
     CityUnit* figure = city().getUnit(_villager->id);
     if (!figure) return;
-    const ScreenPtr self = shared_from_this();
     City& there = city();
     BaseScreen* top = this;
     for (BaseScreen* screen = getParent(); screen; screen = screen->getParent())
@@ -156,7 +153,6 @@ void WorkerInfoScreen::_onTrainClick() {
         UIUtil::InfoPanel(this, reason, reason);
         return;
     }
-    const ScreenPtr self = shared_from_this();
     City& there = city();
     destroyScreen();
     there.onVillagerDragAssign(building, _villager, false);

@@ -37,12 +37,11 @@ std::string of(std::int64_t whole) { return "/" + std::to_string(whole); }
 std::shared_ptr<WorkerInfoScreen> WorkerInfoScreen::factory(City& city, const VillagerPtr& villager,
                                                             onCloseCallback closeCallback,
                                                             std::function<void()> onDismiss) {
-    const auto params = std::make_shared<WorkerInfoCreateParams>();
-    params->city = &city;
-    params->villager = villager;
-    params->closeCallback = std::move(closeCallback);
-    params->onDismiss = std::move(onDismiss);
-    return UIUtil::createScreen<WorkerInfoScreen>("UI/ModalWorker.swf:WorkerModal", true, params);
+    return UIUtil::createScreen<WorkerInfoScreen>("UI/ModalWorker.swf:WorkerModal", true,
+                                                  {.city = &city,
+                                                   .villager = villager,
+                                                   .closeCallback = std::move(closeCallback),
+                                                   .onDismiss = std::move(onDismiss)});
 }
 
 void WorkerInfoScreen::onMovieLoaded() {
@@ -79,8 +78,8 @@ void WorkerInfoScreen::onMovieLoaded() {
 
 void WorkerInfoScreen::makeButtons() {
     const auto button = [this](const char* path, void (WorkerInfoScreen::*press)(), const char* label) {
-        return UIUtil::createButton(
-            _movie, path, [this, press] { (this->*press)(); }, {}, *label ? LocaleManager::text(label) : "");
+        return UIUtil::createButton(_movie, path, *label ? LocaleManager::text(label) : "",
+                                    [this, press] { (this->*press)(); });
     };
     _button = button("negative_btn", &WorkerInfoScreen::_onButtonClick, "");
     _renameButton = button("header/btn_rename", &WorkerInfoScreen::_onRenameClick, "");
@@ -106,6 +105,7 @@ void WorkerInfoScreen::listen(bool isOn) {
 }
 
 void WorkerInfoScreen::onUpdate(float dt) {
+    if (!VillagerScreenUtil::isInCity(*_villager)) return leave();
     if (_timeUntilNextConsume > 0 && (_timeUntilNextConsume -= dt) <= 0) _doBatchedConsume();
     _updateVillagerButtonStates();
     _updateVillagerLevelInfo();
@@ -123,15 +123,10 @@ void WorkerInfoScreen::onDestroy() {
 }
 
 void WorkerInfoScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(this, HubLoop::City, MainHudTop::Mode::SUB_SML, true, false, false, false);
+    MainHudTopWrapper::show(*this, HubLoop::City, {.mode = MainHudTop::Mode::SUB_SML});
 }
 
-void WorkerInfoScreen::onNavFocusRemoved() {
-    BaseScreen::onNavFocusRemoved();
-    _doBatchedConsume();
-}
+void WorkerInfoScreen::onNavFocusRemoved() { _doBatchedConsume(); }
 
 // A trip has begun there, or he wears something else.
 void WorkerInfoScreen::onChildDestroyed(BaseScreen&) {
@@ -163,9 +158,8 @@ void WorkerInfoScreen::_updateVillagerDesc() {
     std::string story, age, job;
     for (const std::string& line : _villager->bioList) story += LocaleManager::text(line) + " ";
     if (!_villager->bioList.empty()) {
-        age = LocaleManager::text("worker_age_field", ASObject::make({{"age", _villager->age}}).get());
-        const auto was = ASObject::make({{"job", LocaleManager::text(_villager->occupation)}});
-        job = LocaleManager::text("worker_occupation_field", was.get());
+        age = LocaleManager::text("worker_age_field", {{"age", _villager->age}});
+        job = LocaleManager::text("worker_occupation_field", {{"job", LocaleManager::text(_villager->occupation)}});
     }
     UIUtil::setUITextMultiline(_movie, "description_text", true);
     UIUtil::setUIText(_movie, "description_text", story);
@@ -208,15 +202,19 @@ void WorkerInfoScreen::updateXPBar() {
     bar.setAmountNormalised(isKnown ? float(gained) / float(to - from) : 0);
 }
 
+std::string WorkerInfoScreen::manualForNextRank() const {
+    const bool isNeeded = _villager->def && _villager->def->getManualsRequiredForTrainLevel(_villager->rank) > 0;
+    if (!isNeeded || !_villager->archetype || _villager->archetype->stat.empty()) return {};
+    return defs().trainingManual[_villager->archetype->stat.front()];
+}
+
 // Manuals for the next rank; without need of any, the levels of this one.
 void WorkerInfoScreen::updateRankBar() {
     std::int64_t there = _villager->level + 1, needed = _villager->def->getMaxLevelForTraining(_villager->rank) + 1;
-    std::string manual;
-    if (const int manuals = _villager->def->getManualsRequiredForTrainLevel(_villager->rank);
-        manuals > 0 && _villager->archetype && !_villager->archetype->stat.empty()) {
-        manual = defs().trainingManual[_villager->archetype->stat.front()];
+    const std::string manual = manualForNextRank();
+    if (!manual.empty()) {
         there = context().inventory().getItemCount(manual);
-        needed = manuals;
+        needed = _villager->def->getManualsRequiredForTrainLevel(_villager->rank);
     }
     _dnaBar->bar().setTextA(std::to_string(there));
     _dnaBar->bar().setTextB(of(needed));
@@ -245,7 +243,7 @@ void WorkerInfoScreen::_updateVillagerButtonStates() {
     _xpBar->button().setEnabled(!isAway && !isFullyGrown);
     _xpBar->button().setCtaState(ItemSelectionScreen::hasConsumableItems(defs().xpItems) ? Button::CtaState::ANIMATED
                                                                                          : Button::CtaState::INIT);
-    _dnaBar->button().setEnabled(!isAway);
+    _dnaBar->button().setEnabled(!isAway && !manualForNextRank().empty()); // it tells where manuals are found
     _scavengeButton->setEnabled(!isAway && city().getScavengingBuilding());
 }
 

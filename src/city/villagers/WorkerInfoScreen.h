@@ -53,6 +53,7 @@ private:
     void _updateVillagerLevelInfo();
     void updateXPBar();
     void updateRankBar();
+    std::string manualForNextRank() const; // empty: he needs none
     void _updateStats();
     void _updateVillagerButtonStates();
     ButtonState _calculateButtonState() const;

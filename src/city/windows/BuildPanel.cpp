@@ -20,10 +20,9 @@ using movie::MovieClip;
 
 std::shared_ptr<BuildPanel> BuildPanel::factory(BuildingSelectedCallback onBuildingSelected,
                                                 BuildingPanelCloseCallback onBuildingClosed) {
-    const auto params = std::make_shared<BuildPanelCreateParams>();
-    params->onBuildingSelected = std::move(onBuildingSelected);
-    params->onBuildingClosed = std::move(onBuildingClosed);
-    return UIUtil::createScreen<BuildPanel>("UI/BuildMenu.swf:BuildMenu", true, params);
+    return UIUtil::createScreen<BuildPanel>("UI/BuildMenu.swf:BuildMenu", true,
+                                            BuildPanelCreateParams{.onBuildingSelected = std::move(onBuildingSelected),
+                                                                   .onBuildingClosed = std::move(onBuildingClosed)});
 }
 
 void BuildPanel::onMovieLoaded() {
@@ -40,9 +39,7 @@ void BuildPanel::onMovieLoaded() {
 void BuildPanel::onUpdate(float dt) { _scrollArea->onUpdate(dt); }
 
 void BuildPanel::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance())
-        hud->set(this, HubLoop::City, MainHudTop::Mode::SUB_SML, true, false, false, false);
+    MainHudTopWrapper::show(*this, HubLoop::City, {.mode = MainHudTop::Mode::SUB_SML});
 }
 
 void BuildPanel::onDestroy() {
@@ -94,8 +91,8 @@ void BuildPanel::BuildingDefItem::update() {
     if (isFull)
         text("building_lock_text", LocaleManager::text("build_panel_lock_max_built"));
     else if (!canBuild)
-        text("building_lock_text", LocaleManager::text("build_panel_lock_villager_text",
-                                                       ASObject::make({{"level", unitDef->reqVillagers}}).get()));
+        text("building_lock_text",
+             LocaleManager::text("build_panel_lock_villager_text", {{"level", unitDef->reqVillagers}}));
     else if (isNew)
         text("building_lock_text", LocaleManager::text("building_unlock_text"));
     if (!canBuild) {
@@ -125,7 +122,6 @@ void BuildPanel::_selectItem(BuildingDefItem& item) {
         item.update();
         return;
     }
-    const ScreenPtr self = shared_from_this();
     if (const auto& selected = params<BuildPanelCreateParams>().onBuildingSelected) selected(*item.unitDef);
     destroyScreen();
 }

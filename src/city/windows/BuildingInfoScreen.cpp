@@ -14,10 +14,9 @@ SCREEN_TYPE(BuildingInfoScreen);
 using movie::MovieClip;
 
 std::shared_ptr<BuildingInfoScreen> BuildingInfoScreen::factory(CityUnit& target, bool openAnimation) {
-    const auto params = std::make_shared<BuildingInfoCreateParams>();
-    params->target = &target;
-    params->openAnimation = openAnimation;
-    return UIUtil::createScreen<BuildingInfoScreen>("UI/BuildingInfo.swf:BuildingInfo", true, params);
+    return UIUtil::createScreen<BuildingInfoScreen>(
+        "UI/BuildingInfo.swf:BuildingInfo", true,
+        BuildingInfoCreateParams{.target = &target, .openAnimation = openAnimation});
 }
 
 void BuildingInfoScreen::onMovieLoaded() {
@@ -41,7 +40,7 @@ void BuildingInfoScreen::onMovieLoaded() {
 
 void BuildingInfoScreen::onUpdate(float) {
     const bool isThere = target() && CityWindows::city().cityDef.getUnit(target()->unitGUID);
-    if (destroyOnUpdate || !isThere) {
+    if (!isThere) {
         destroyScreen();
         return;
     }
@@ -51,14 +50,19 @@ void BuildingInfoScreen::onUpdate(float) {
 
 bool BuildingInfoScreen::_isUnitHouse() const { return target()->unitDef->hasSubType(CityUnitDef::kType_Housing); }
 
-// Only houses have more to say than their name.
+// Houses count their people, all others say what they are for.
 void BuildingInfoScreen::_updateSubheader() const {
     UIUtil::setUIVisible(_movie, "subheader", _isUnitHouse());
     UIUtil::setUIVisible(_movie, "dialogue/content", _isUnitHouse());
-    if (!_isUnitHouse()) return;
-    const auto people = ASObject::make({{"pop", std::to_string(target()->unitDef->populationImpact)},
-                                        {"max", std::to_string(CityWindows::city().getMaxVillagers())}});
-    UIUtil::setUIText(_movie, "subheader/info_text", LocaleManager::text("building_info_housing_pop", people.get()));
+    UIUtil::setUIVisible(_movie, "desc_text", !_isUnitHouse());
+    if (!_isUnitHouse()) {
+        UIUtil::setUIText(_movie, "desc_text", LocaleManager::text(target()->unitDef->desc));
+        return;
+    }
+    UIUtil::setUIText(_movie, "subheader/info_text",
+                      LocaleManager::text("building_info_housing_pop",
+                                          {{"pop", std::to_string(target()->unitDef->populationImpact)},
+                                           {"max", std::to_string(CityWindows::city().getMaxVillagers())}}));
 }
 
 void BuildingInfoScreen::close(bool animated) {

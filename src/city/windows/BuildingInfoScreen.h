@@ -27,8 +27,7 @@ private:
     void _onCloseButtonClick();
 
     std::unique_ptr<CitySectionHeader> _sectionHeader;
-    bool _destroying = false;     // it is on its way out
-    bool destroyOnUpdate = false; // it is out of sight
+    bool _destroying = false; // it is on its way out
 };
 
 } // namespace ZOL

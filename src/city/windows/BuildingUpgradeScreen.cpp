@@ -15,10 +15,8 @@ using CityWindows::city;
 
 std::shared_ptr<BuildingUpgradeScreen> BuildingUpgradeScreen::factory(const SGuid& unit,
                                                                       std::function<void()> methodCallback) {
-    const auto params = std::make_shared<BuildingUpgradeCreateParams>();
-    params->unit = unit;
-    params->methodCallback = std::move(methodCallback);
-    return UIUtil::createScreen<BuildingUpgradeScreen>("UI/CS_ModalBuildingUpgrade.swf:UpgradeModal", true, params);
+    return UIUtil::createScreen<BuildingUpgradeScreen>("UI/CS_ModalBuildingUpgrade.swf:UpgradeModal", true,
+                                                       {.unit = unit, .methodCallback = std::move(methodCallback)});
 }
 
 const CityUnitDef* BuildingUpgradeScreen::currentLevel() const {
@@ -33,9 +31,9 @@ void BuildingUpgradeScreen::onMovieLoaded() {
 
     const auto level = ASObject::make({{"level", next->level + 1}});
     UIUtil::setUIText(_movie, "building_name_text", LocaleManager::text("building_upgrade_rank", level.get()));
-    _upgradeButton = UIUtil::createButton(
-        _movie, "upgrade_btn", [this] { _onUpgradeClick(); }, {},
-        LocaleManager::text("building_upgrade_upgrade", level.get()));
+    _upgradeButton =
+        UIUtil::createButton(_movie, "upgrade_btn", LocaleManager::text("building_upgrade_upgrade", level.get()),
+                             [this] { _onUpgradeClick(); });
     _upgradeButton->setCurrency(Button::Currency::CS);
     CityWindows::showPrice(*_upgradeButton, next->cost);
 
@@ -45,15 +43,12 @@ void BuildingUpgradeScreen::onMovieLoaded() {
     _movie->gotoAndStop(rows.empty() ? "hide_stats" : "show_stats");
     if (rows.size() < 2) closeGap(rows.empty() ? "stat_a" : "stat_b");
 
-    const auto name = ASObject::make({{"name", LocaleManager::text(next->name)}});
-    wrapInTemplateModal(LocaleManager::text("building_upgrade_modal_header", name.get()), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text("building_upgrade_modal_header", {{"name", LocaleManager::text(next->name)}}));
 }
 
 // Its price and gains are those of one level: when the building is gone or has grown, they are out of date.
-void BuildingUpgradeScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (!destroyed() && (!_upgradeButton || currentLevel() != _shownLevel)) destroyScreen();
+void BuildingUpgradeScreen::onUpdate(float) {
+    if (!_upgradeButton || currentLevel() != _shownLevel) destroyScreen();
 }
 
 std::vector<BuildingUpgradeScreen::StatData> BuildingUpgradeScreen::gains(const CityUnitDef& from,

@@ -30,11 +30,10 @@ movie::Color colorOfRisk(std::int32_t percent) {
 std::shared_ptr<CityConfirmRushScreen> CityConfirmRushScreen::factory(std::int32_t riskPercentage,
                                                                       std::vector<RewardItem> rewards,
                                                                       std::function<void()> onConfirm) {
-    const auto params = std::make_shared<CreationParams>();
-    params->_riskPercentage = riskPercentage;
-    params->_rewardsList = std::move(rewards);
-    params->_onRushConfirm = std::move(onConfirm);
-    return UIUtil::createScreen<CityConfirmRushScreen>("UI/CS_ModalRush.swf:ModalRush", true, params);
+    return UIUtil::createScreen<CityConfirmRushScreen>("UI/CS_ModalRush.swf:ModalRush", true,
+                                                       {._riskPercentage = riskPercentage,
+                                                        ._rewardsList = std::move(rewards),
+                                                        ._onRushConfirm = std::move(onConfirm)});
 }
 
 void CityConfirmRushScreen::onMovieLoaded() {
@@ -58,15 +57,13 @@ void CityConfirmRushScreen::onMovieLoaded() {
     for (const char* label : {"risk_title_text", "risk_amount_text"})
         UIUtil::setUITextColor(risk, label, colorOfRisk(own._riskPercentage));
 
-    _accept = UIUtil::createButton(
-        _movie, "accept_btn", [this] { onAcceptRushClick(); }, {}, LocaleManager::text("villager_info_popup_hire"));
-    wrapInTemplateModal(LocaleManager::text("rush_header_button"), [this] { onBackPressed(); });
-    show();
+    _accept = UIUtil::createButton(_movie, "accept_btn", LocaleManager::text("villager_info_popup_hire"),
+                                   [this] { onAcceptRushClick(); });
+    openWindow(LocaleManager::text("rush_header_button"));
 }
 
 void CityConfirmRushScreen::onAcceptRushClick() {
     if (destroyed()) return;
-    const ScreenPtr self = shared_from_this();
     destroyScreen();
     if (const auto& confirmed = params<CreationParams>()._onRushConfirm) confirmed();
 }

@@ -28,10 +28,6 @@ using movie::MovieClip;
 
 namespace {
 
-std::string text(std::string_view key, std::initializer_list<std::pair<std::string_view, Value>> values) {
-    return LocaleManager::text(key, ASObject::make(values).get());
-}
-
 // The first of the items in a price, and how many of it.
 std::pair<std::string, std::int64_t> firstItem(const CostSet& cost) {
     for (const auto& [item, count] : *cost.items) return {std::string(item), cost.items->getLong(item, 0)};
@@ -41,16 +37,6 @@ std::pair<std::string, std::int64_t> firstItem(const CostSet& cost) {
 } // namespace
 
 // ---- what all three share
-
-ScreenParamsPtr CityConfirmScreen::makeParams(City* city, const VillagerPtr& villager, const SGuid& building,
-                                              std::function<void(const std::string& recipe)> onConfirm) {
-    const auto params = std::make_shared<CreationParams>();
-    params->villager = villager->id;
-    params->building = building;
-    params->city = city;
-    params->onConfirm = std::move(onConfirm);
-    return params;
-}
 
 bool CityConfirmScreen::isPossible() const {
     return _villager && !_villager->isDead() && city().getVillager(_villager->id) == _villager &&
@@ -70,13 +56,10 @@ void CityConfirmScreen::onMovieLoaded() {
     }
     makeContent();
     updateContent();
-    wrapInTemplateModal(LocaleManager::text(header()), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text(header()));
 }
 
 void CityConfirmScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (destroyed()) return;
     if (!isPossible()) {
         destroyScreen();
         return;
@@ -87,7 +70,6 @@ void CityConfirmScreen::onUpdate(float dt) {
 
 void CityConfirmScreen::confirm(const std::string& recipe) {
     if (destroyed()) return;
-    const ScreenPtr self = shared_from_this();
     destroyScreen();
     if (const auto& confirmed = params<CreationParams>().onConfirm) confirmed(recipe);
 }
@@ -99,14 +81,11 @@ void CityConfirmScreen::setTime(const MovieClipPtr& clip, std::int64_t seconds) 
 bool CityConfirmScreen::hasItems(const CostSet& cost) { return city().user->canAffordCostSet(cost, true); }
 
 void CityConfirmScreen::tellMissingItems(const CostSet& cost, const std::string& task) {
-    ScreenManager::instance()->addScreenAtNav(
-        UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false, [&] {
-            const auto message = std::make_shared<PopupScreen::PopupCreationParams>();
-            message->heading = LocaleManager::text(task + "_inventory_header");
-            message->body = text(task + "_inventory_body", {{"cost", firstItem(cost).second}});
-            message->flags = PopupScreen::kShowOKButton;
-            return message;
-        }()));
+    ScreenManager::instance()->addScreenAtNav(UIUtil::createScreen<PopupScreen>(
+        "UI/Popup.swf:MessagePopup", false,
+        {.heading = LocaleManager::text(task + "_inventory_header"),
+         .body = LocaleManager::text(task + "_inventory_body", {{"cost", firstItem(cost).second}}),
+         .flags = PopupScreen::kShowOKButton}));
 }
 
 // ---- healing
@@ -116,12 +95,15 @@ std::shared_ptr<CityConfirmHealScreen> CityConfirmHealScreen::factory(City* city
                                                                       std::function<void()> onConfirm) {
     return UIUtil::createScreen<CityConfirmHealScreen>(
         "UI/CS_ModalHealing.swf:ModalHealing", true,
-        makeParams(city, villager, building, [onConfirm = std::move(onConfirm)](const auto&) { onConfirm(); }));
+        {.villager = villager->id,
+         .building = building,
+         .city = city,
+         .onConfirm = [onConfirm = std::move(onConfirm)](const auto&) { onConfirm(); }});
 }
 
 void CityConfirmHealScreen::makeContent() {
-    _button = UIUtil::createButton(
-        _movie, "heal_btn", [this] { confirm(); }, {}, LocaleManager::text("healing_confirm_btn"));
+    _button =
+        UIUtil::createButton(_movie, "heal_btn", LocaleManager::text("healing_confirm_btn"), [this] { confirm(); });
     _button->setCurrency(Button::Currency::CS);
 }
 
@@ -139,7 +121,10 @@ std::shared_ptr<CityConfirmTrainScreen> CityConfirmTrainScreen::factory(City* ci
                                                                         std::function<void()> onConfirm) {
     return UIUtil::createScreen<CityConfirmTrainScreen>(
         "UI/CS_ModalRankUp.swf:ModalRankUp", true,
-        makeParams(city, villager, building, [onConfirm = std::move(onConfirm)](const auto&) { onConfirm(); }));
+        {.villager = villager->id,
+         .building = building,
+         .city = city,
+         .onConfirm = [onConfirm = std::move(onConfirm)](const auto&) { onConfirm(); }});
 }
 
 void CityConfirmTrainScreen::makeContent() {
@@ -150,16 +135,16 @@ void CityConfirmTrainScreen::makeContent() {
     if (const VillagerDef::Rank* rank = pupil.def ? pupil.def->getRankDef(pupil.rank) : nullptr) {
         const VillagerDef::Rank* next = pupil.def->getRankDef(pupil.rank + 1);
         const auto most = [](const VillagerDef::Rank& of) { return std::to_string(of.maxLevel + 1); };
-        UIUtil::setUIText(_movie, "max_level_text",
-                          next ? text("max_level_delta", {{"current", most(*rank)}, {"next", most(*next)}})
-                               : text("Max_level", {{"current", most(*rank)}}));
+        UIUtil::setUIText(
+            _movie, "max_level_text",
+            next ? LocaleManager::text("max_level_delta", {{"current", most(*rank)}, {"next", most(*next)}})
+                 : LocaleManager::text("Max_level", {{"current", most(*rank)}}));
     }
 
     const CostSet cost = TrainingActivity::getTrainingCost(pupil);
     _button = UIUtil::createButton(
-        _movie, "heal_btn", [this] { confirm(); },
-        [this] { tellMissingItems(TrainingActivity::getTrainingCost(*villager()), "training"); },
-        LocaleManager::text("training_confirm_btn"));
+        _movie, "heal_btn", LocaleManager::text("training_confirm_btn"), [this] { confirm(); },
+        [this] { tellMissingItems(TrainingActivity::getTrainingCost(*villager()), "training"); });
     const auto [item, count] = firstItem(cost);
     if (CityWindows::coins(cost) > 0) {
         _button->setTextAmount(std::to_string(CityWindows::coins(cost)));
@@ -182,8 +167,9 @@ void CityConfirmTrainScreen::updateContent() {
 std::shared_ptr<CityConfirmRecyclingScreen>
 CityConfirmRecyclingScreen::factory(City* city, const VillagerPtr& villager, const SGuid& building,
                                     std::function<void(const std::string& recipe)> onConfirm) {
-    return UIUtil::createScreen<CityConfirmRecyclingScreen>("UI/CS_ModalRecycling.swf:ModalRecycling", true,
-                                                            makeParams(city, villager, building, std::move(onConfirm)));
+    return UIUtil::createScreen<CityConfirmRecyclingScreen>(
+        "UI/CS_ModalRecycling.swf:ModalRecycling", true,
+        {.villager = villager->id, .building = building, .city = city, .onConfirm = std::move(onConfirm)});
 }
 
 void CityConfirmRecyclingScreen::makeContent() {
@@ -228,14 +214,15 @@ void CityConfirmRecyclingScreen::showRecipe(const MovieClipPtr& clip, const Recy
         GlobalUI::setGearSlotState(UIUtil::findUIElem<MovieClip>(part, "gear_slot/gear_slot"), nullptr,
                                    GlobalUI::GearSlotState::EQUIPPED, "UI/ComponentsGlobal.swf:" + item->icon.str(),
                                    item->rarity);
-        UIUtil::setUIText(part, "partsnum_txt",
-                          text("recycling_required_amount",
-                               {{"current", city().inventory().getItemCount(item)}, {"required", needed}}));
+        UIUtil::setUIText(
+            part, "partsnum_txt",
+            LocaleManager::text("recycling_required_amount",
+                                {{"current", city().inventory().getItemCount(item)}, {"required", needed}}));
     }
 
     auto button = UIUtil::createButton(
-        clip, "create_btn", [this, &recipe] { confirm(recipe.id); },
-        [&recipe] { tellMissingItems(recipe.cost, "recycling"); }, LocaleManager::text("recycling_confirm_btn"));
+        clip, "create_btn", LocaleManager::text("recycling_confirm_btn"), [this, &recipe] { confirm(recipe.id); },
+        [&recipe] { tellMissingItems(recipe.cost, "recycling"); });
     button->setEnabled(hasItems(recipe.cost));
     UIUtil::keepButton(std::move(button));
 }

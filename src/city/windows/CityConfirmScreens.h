@@ -41,9 +41,6 @@ protected:
     static bool hasItems(const CostSet& cost); // currencies left aside
     static void tellMissingItems(const CostSet& cost, const std::string& task);
 
-    static ScreenParamsPtr makeParams(City* city, const VillagerPtr& villager, const SGuid& building,
-                                      std::function<void(const std::string& recipe)> onConfirm);
-
     MovieClipPtr _window; // without its frame
     std::unique_ptr<Button> _button;
 

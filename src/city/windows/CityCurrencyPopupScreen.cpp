@@ -16,9 +16,8 @@ DESCRIBE(CityCurrencyPopupScreen::CityCurrencyPopupCreateParams, FIELD(cityUnit)
 using ZOLCore::CurrencySet;
 
 std::shared_ptr<CityCurrencyPopupScreen> CityCurrencyPopupScreen::factory(CityCurrencyPopupCreateParams params) {
-    return UIUtil::createScreen<CityCurrencyPopupScreen>(
-        "UI/CityCurrencyPopup.swf:CityCurrencyPopup", true,
-        std::make_shared<CityCurrencyPopupCreateParams>(std::move(params)));
+    return UIUtil::createScreen<CityCurrencyPopupScreen>("UI/CityCurrencyPopup.swf:CityCurrencyPopup", true,
+                                                         std::move(params));
 }
 
 void CityCurrencyPopupScreen::onMovieLoaded() {
@@ -26,10 +25,9 @@ void CityCurrencyPopupScreen::onMovieLoaded() {
     UIUtil::setUIText(content, "header", LocaleManager::text("currency_popup_heading"));
     if (const auto header = UIUtil::findUIElem<movie::MovieClip>(content, "section_header"))
         header->gotoAndStop("NO_STAT");
-    _cancel = UIUtil::createButton(
-        content, "cancel_button", [this] { destroyScreen(); }, {}, LocaleManager::text("currency_popup_cancel_button"));
-    _submit =
-        UIUtil::createButton(content, "submit_button", {}, {}, LocaleManager::text("currency_popup_submit_button"));
+    _cancel = UIUtil::createButton(content, "cancel_button", LocaleManager::text("currency_popup_cancel_button"),
+                                   [this] { destroyScreen(); });
+    _submit = UIUtil::createButton(content, "submit_button", LocaleManager::text("currency_popup_submit_button"), {});
     _submit->setEnabled(false);
     if (const auto ground = find<movie::DisplayObject>("bg_collider"))
         ground->add("click", movie::Listener(life(), [this] { destroyScreen(); }));

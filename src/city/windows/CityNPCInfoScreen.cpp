@@ -11,10 +11,8 @@ SCREEN_TYPE(CityNPCInfoScreen);
 DESCRIBE(CityNPCInfoScreen::CityNPCScreenParams, FIELD(npc));
 
 std::shared_ptr<CityNPCInfoScreen> CityNPCInfoScreen::factory(NpcUnit& unit) {
-    const auto params = std::make_shared<CityNPCScreenParams>();
-    params->unit = &unit;
-    params->npc = unit.npcDef ? unit.npcDef->id : "";
-    return UIUtil::createScreen<CityNPCInfoScreen>("UI/CS_Modal_NPCInfo.swf:CS_Modal_NPCInfo", true, params);
+    return UIUtil::createScreen<CityNPCInfoScreen>("UI/CS_Modal_NPCInfo.swf:CS_Modal_NPCInfo", true,
+                                                   {.unit = &unit, .npc = unit.npcDef ? unit.npcDef->id : ""});
 }
 
 void CityNPCInfoScreen::onMovieLoaded() {
@@ -27,13 +25,11 @@ void CityNPCInfoScreen::onMovieLoaded() {
         UIUtil::setUIText(_movie, "content/agenum_txt", std::to_string(npc->age));
     }
     _model = VillagerModel::load(own.unit.get(), find("anchor"), CityDefs::instance()->workerViewInfo.find("default"));
-    wrapInTemplateModal(npc ? LocaleManager::text(npc->name) : "", [this] { onBackPressed(); });
-    show();
+    openWindow(npc ? LocaleManager::text(npc->name) : "");
 }
 
 void CityNPCInfoScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (!destroyed() && _model) _model->update(dt);
+    if (_model) _model->update(dt);
 }
 
 } // namespace ZOL

@@ -25,8 +25,8 @@ CitySectionHeader::CitySectionHeader(const MovieClipPtr& sectionHeader, CityUnit
                                      PredicateUnitList predicateUnitList, BaseScreen& parentScreen)
     : _sectionHeader(sectionHeader), _unit(&unit), _predicateUnitList(std::move(predicateUnitList)),
       _parentScreen(parentScreen),
-      _title(UIUtil::createButton(
-          sectionHeader, "title_bar", [this] { _onUpgradeButton(); }, {}, LocaleManager::text("icon_upgrade"))),
+      _title(UIUtil::createButton(sectionHeader, "title_bar", LocaleManager::text("icon_upgrade"),
+                                  [this] { _onUpgradeButton(); })),
       _prevNavigationButton(
           UIUtil::createButton(sectionHeader, "button_arrow_prev", [this] { _navigateCityUnits(-1); })),
       _nextNavigationButton(
@@ -59,8 +59,7 @@ void CitySectionHeader::_updateLevel() {
     for (const char* rank : {"level_icon_text", "title_bar/level_icon_text"}) {
         UIUtil::setUIVisible(_sectionHeader, rank, hasRanks);
         UIUtil::setUIText(_sectionHeader, rank,
-                          LocaleManager::text("building_upgrade_rank",
-                                              ASObject::make({{"level", std::to_string(def.level + 1)}}).get()));
+                          LocaleManager::text("building_upgrade_rank", {{"level", std::to_string(def.level + 1)}}));
     }
 }
 

@@ -51,14 +51,10 @@ void MoraleScreen::onMovieLoaded() {
                             _toolTip->setTarget(_moraleBar, "tooltip_title_morale", "tooltip_body_morale");
                         }));
     _updateMorale();
-    wrapInTemplateModal(LocaleManager::text("morale_header_title"), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text("morale_header_title"));
 }
 
-void MoraleScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (!destroyed()) _updateMorale();
-}
+void MoraleScreen::onUpdate(float) { _updateMorale(); }
 
 void MoraleScreen::_updateMorale() {
     const CityDefs& defs = *CityDefs::instance();

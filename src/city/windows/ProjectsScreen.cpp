@@ -25,8 +25,6 @@ using movie::MovieClip;
 
 namespace {
 
-constexpr std::size_t kMostAims = 2;
-
 // The tutorials that help with what isn't reached yet.
 std::vector<std::string> helpFor(const Quests::QuestData& quest) {
     std::vector<std::string> tutorials;
@@ -52,9 +50,9 @@ void flyToBars(const RewardSummary& rewards, engine::Vector2 from) {
 } // namespace
 
 std::shared_ptr<ProjectsScreen> ProjectsScreen::factory(std::function<void()> closeCallback) {
-    const auto params = std::make_shared<ProjectsScreenCreationParams>();
-    params->closeCallback = std::move(closeCallback);
-    return UIUtil::createScreen<ProjectsScreen>("UI/ProjectsScreen.swf:Projects", true, params);
+    return UIUtil::createScreen<ProjectsScreen>(
+        "UI/ProjectsScreen.swf:Projects", true,
+        ProjectsScreenCreationParams{.closeCallback = std::move(closeCallback)});
 }
 
 void ProjectsScreen::onMovieLoaded() {
@@ -74,10 +72,7 @@ void ProjectsScreen::onUpdate(float dt) {
     _scrollArea->onUpdate(dt);
 }
 
-void ProjectsScreen::onNavFocusAdded() {
-    BaseScreen::onNavFocusAdded();
-    if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
-}
+void ProjectsScreen::onNavFocusAdded() { MainHudTopWrapper::show(*this, HubLoop::City, {.pveEnergy = true}); }
 
 void ProjectsScreen::onDestroy() {
     if (_quests) _quests->onQuestsUpdated.remove(this, &ProjectsScreen::_onQuestsUpdated);
@@ -110,12 +105,11 @@ void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr
     const bool isDone = Quests::isQuestComplete(*quest);
     clip->gotoAndStop(isDone ? "collect" : "default");
     if (isDone)
-        UIUtil::keepButton(UIUtil::createButton(
-            clip, "collect_btn", [this, quest] { _collectQuestClick(quest); }, {},
-            LocaleManager::text("quest_collect")));
+        UIUtil::keepButton(UIUtil::createButton(clip, "collect_btn", LocaleManager::text("quest_collect"),
+                                                [this, quest] { _collectQuestClick(quest); }));
     else
-        UIUtil::keepButton(UIUtil::createButton(
-            clip, "action_btn", [this, quest] { _infoQuestClicked(quest); }, {}, LocaleManager::text("quest_go")));
+        UIUtil::keepButton(UIUtil::createButton(clip, "action_btn", LocaleManager::text("quest_go"),
+                                                [this, quest] { _infoQuestClicked(quest); }));
     UIUtil::setUIVisible(clip, "action_btn", !isDone && !helpFor(*quest).empty());
 
     clip->name = quest->id;
@@ -129,18 +123,15 @@ void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr
 
 void ProjectsScreen::showAims(const MovieClipPtr& clip, const Quests::QuestData& quest) {
     const std::vector<Quests::Aim> aims = Quests::aimsOf(quest);
-    for (std::size_t i = 0; i < kMostAims; i++) {
-        const auto row = UIUtil::findUIElem<MovieClip>(clip, "objectives/objective" + std::to_string(i));
-        if (!row) continue;
-        row->setVisible(i < aims.size());
-        if (i >= aims.size()) continue;
+    UIUtil::fillPlaces(clip, "objectives/objective", aims.size(), [&aims](const MovieClipPtr& row, std::size_t i) {
         const Quests::Aim& aim = aims[i];
         row->gotoAndStop(aim.isReached ? "true" : "false");
         if (const auto icon = row->child<MovieClip>("icn")) icon->gotoAndStop(aim.isReached ? "true" : "false");
         const std::string what = aim.locale.empty() ? "" : LocaleManager::text(aim.locale);
-        const auto values = ASObject::make({{"val", aim.count}, {"val_total", aim.most}, {"text", what}});
-        UIUtil::setUIText(row, "txt", LocaleManager::text("quest_stats", values.get()));
-    }
+        UIUtil::setUIText(
+            row, "txt",
+            LocaleManager::text("quest_stats", {{"val", aim.count}, {"val_total", aim.most}, {"text", what}}));
+    });
 }
 
 // Places without a reward aren't seen. The row may have shown another quest before.
@@ -163,6 +154,18 @@ void ProjectsScreen::showRewards(const MovieClipPtr& clip, const Quests::QuestDa
         const auto filled = UIUtil::findUIElem<MovieClip>(clip, place + holder);
         UIUtil::setUIVisible(clip, place, filled && filled->childCount() > 0);
     });
+
+    // The currencies stand beside the last card.
+    const auto place = [&](const std::string& name) { return UIUtil::findUIElem(clip, name); };
+    const auto first = place("reward_currency0"), cards = place("items");
+    if (!first || !cards) return;
+    float end = cards->x() + cards->width();
+    for (int i = kMostCards - 1; i >= 0; i--)
+        if (const auto card = place("items/item_" + std::to_string(i)); card && !card->visible())
+            end = cards->x() + card->x();
+    const float shift = end - first->x();
+    for (int i = 0; i < kMostCurrencies; i++)
+        if (const auto currency = place("reward_currency" + std::to_string(i))) currency->setX(currency->x() + shift);
 }
 
 // ---- what the player does

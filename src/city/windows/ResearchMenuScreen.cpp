@@ -26,7 +26,7 @@ namespace {
 constexpr const char* kLockedIcon = "IconBuildingLocked_shared";
 
 std::string text(std::string_view key, const char* placeholder, const Value& value) {
-    return LocaleManager::text(key, ASObject::make({{placeholder, value}}).get());
+    return LocaleManager::text(key, {{placeholder, value}});
 }
 
 // The part of a row that shows a step; null for levels that have none.
@@ -51,9 +51,7 @@ const char* nameOf(CityActionResult refusal) {
 } // namespace
 
 std::shared_ptr<ResearchMenuScreen> ResearchMenuScreen::factory(const SGuid& unit) {
-    const auto params = std::make_shared<ResearchMenuScreenCreateParams>();
-    params->unit = unit;
-    return UIUtil::createScreen<ResearchMenuScreen>("UI/CS_ResearchMenu.swf:ResearchMenu", true, params);
+    return UIUtil::createScreen<ResearchMenuScreen>("UI/CS_ResearchMenu.swf:ResearchMenu", true, {.unit = unit});
 }
 
 void ResearchMenuScreen::onMovieLoaded() {
@@ -67,14 +65,12 @@ void ResearchMenuScreen::onMovieLoaded() {
         [this](const MovieClipPtr& clip, const auto&, int) { _renderProgressItem(clip); });
     refresh();
     _scrollArea->setEnabled(true);
-    wrapInTemplateModal(LocaleManager::text("research_hdr"), [this] { onBackPressed(); });
-    show();
+    openWindow(LocaleManager::text("research_hdr"));
 }
 
 void ResearchMenuScreen::onNavFocusAdded() {
-    TemplateModalScreen::onNavFocusAdded();
     showScreen(true);
-    if (auto* hud = MainHudTopWrapper::instance()) hud->set(this, HubLoop::City, true, true, false);
+    MainHudTopWrapper::show(*this, HubLoop::City, {.pveEnergy = true});
 }
 
 void ResearchMenuScreen::onBackPressed() {
@@ -83,8 +79,6 @@ void ResearchMenuScreen::onBackPressed() {
 }
 
 void ResearchMenuScreen::onUpdate(float dt) {
-    TemplateModalScreen::onUpdate(dt);
-    if (destroyed()) return;
     if (!city().cityDef.getUnit(unit())) {
         destroyScreen();
         return;
@@ -172,13 +166,12 @@ ResearchMenuScreen::Row ResearchMenuScreen::makeRow(const MovieClipPtr& clip, co
         }
         stepClip->setVisible(true);
         stepClip->gotoAndStop("unlocked"); // has the buttons
-        row.researchSubItems.push_back({step, stepClip,
-                                        UIUtil::createButton(
-                                            stepClip, "button_research", [this, step] { _startResearch(*step); }, {},
-                                            LocaleManager::text("research_begin")),
-                                        UIUtil::createButton(
-                                            stepClip, "button_complete", [this] { _fastCompleteResearch(); }, {},
-                                            LocaleManager::text("research_rush_action"))});
+        row.researchSubItems.push_back(
+            {step, stepClip,
+             UIUtil::createButton(stepClip, "button_research", LocaleManager::text("research_begin"),
+                                  [this, step] { _startResearch(*step); }),
+             UIUtil::createButton(stepClip, "button_complete", LocaleManager::text("research_rush_action"),
+                                  [this] { _fastCompleteResearch(); })});
         row.researchSubItems.back().researchBtn->setCurrency(Button::Currency::CS);
     }
     return row;
@@ -251,9 +244,8 @@ std::int64_t ResearchMenuScreen::timeLeft() const {
 void ResearchMenuScreen::_renderProgressItem(const MovieClipPtr& clip) {
     if (clip != _progressClip) {
         _progressClip = clip;
-        _rushButton = UIUtil::createButton(
-            clip, "button_completenow", [this] { _fastCompleteResearch(); }, {},
-            LocaleManager::text("research_rush_action"));
+        _rushButton = UIUtil::createButton(clip, "button_completenow", LocaleManager::text("research_rush_action"),
+                                           [this] { _fastCompleteResearch(); });
     }
     _updateProgressClip();
 }

@@ -82,9 +82,9 @@ void Layout::apply(DisplayObject& child) {
     const Matrix toArea = area.globalMatrix().inverse() * child.parent()->globalMatrix();
     const Point size = screen_.local();
     if (lengths->tall) {
-        const float scale = size.y / Screen::kHeight;
+        const float scale = size.y / Screen::kHeight, step = scale / child.scaleX(), middle = Screen::kWidth / 2;
+        child.setPosition(middle + (child.x() - middle) * step, child.y() * step);
         child.setScale(scale, scale);
-        child.setPosition(Screen::kWidth / 2 * (1 - scale), 0);
         return;
     }
     const auto extent = [&] { return (toArea * child.matrix()).apply(child.bounds()); };

@@ -94,6 +94,7 @@ const TextLayout& TextField::layout() const {
 }
 
 const Rect& TextField::textBounds() const { return layout().bounds(); }
+float TextField::baseline() const { return layout().end().y; }
 
 Extent TextField::measure() const {
     Extent extent = DisplayContainer::measure();

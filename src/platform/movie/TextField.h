@@ -63,6 +63,7 @@ public:
     float height() const override;
     // What the text covers, in the field's space.
     const Rect& textBounds() const;
+    float baseline() const; // on which the letters of the last line stand
 
     // How many characters show: 0 none, negative all.
     float shownCharacters = -1;

@@ -39,8 +39,8 @@ void DropDown::UpdateDropDown() {
     const int selected = _dataServer->DropDownDataServerGetSelected(name());
     for (int i = 0; i < count; i++) {
         const Clip item = _itemClip->newInstance();
-        _items.push_back(UIUtil::createButton(
-            item, [this, i] { pick(i); }, {}, _dataServer->DropDownDataServerGetOptionString(name(), i)));
+        _items.push_back(UIUtil::createButton(item, "", _dataServer->DropDownDataServerGetOptionString(name(), i),
+                                              [this, i] { pick(i); }));
         if (i == selected) item->gotoAndStop("active");
         item->setY(static_cast<float>(i) * _itemClip->height());
         _scrollArea->Contents->addChild(item);

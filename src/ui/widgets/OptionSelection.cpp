@@ -19,7 +19,7 @@ OptionSelection::OptionSelection(const std::string& submitLabel, const Clip& mov
     const auto submit = [this, onSubmit = std::move(onSubmit)] {
         if (!_options.empty() && onSubmit) onSubmit(getCurrentOption());
     };
-    _submit = UIUtil::createButton(movieClip, "submit", submit, {}, submitLabel);
+    _submit = UIUtil::createButton(movieClip, "submit", submitLabel, submit);
     if (_lastFocusKey.empty() || !setCurrentOption(engine::Preferences::getText(_lastFocusKey))) showCurrent(false);
 }
 

@@ -17,6 +17,12 @@ movie::Point sizeOf(const UIFlexLayout::Item& item) {
     return {item.clip->width(), item.clip->height()};
 }
 
+// How far the box reaches below the letters, which grows with their size.
+float footOf(const UIFlexLayout::Item& item) {
+    const auto* text = dynamic_cast<const TextField*>(item.clip.get());
+    return text && !text->text().empty() ? text->textBounds().yMax() - text->baseline() : 0;
+}
+
 // What the row's frame held itself.
 void empty(TextField& frame) {
     frame.setText("");
@@ -117,14 +123,18 @@ std::shared_ptr<DisplayObject> UIFlexLayout::getMovieClip(int index) const {
 
 void UIFlexLayout::update() {
     if (!_parent) return;
-    float total = 0;
-    for (const Item& item : _items) total += sizeOf(item).x;
+    float total = 0, foot = 0;
+    for (const Item& item : _items) {
+        total += sizeOf(item).x;
+        if (item.align == ItemAlignmentVertical::Bottom) foot = std::max(foot, footOf(item));
+    }
     const float free = _parent->width() - total;
     float x = _alignment == Alignment::Right ? free : _alignment == Alignment::Middle ? free * 0.5f : 0;
     for (const Item& item : _items) {
         const movie::Point size = sizeOf(item);
         const float spare = _baseline - size.y;
-        const float y = item.align == ItemAlignmentVertical::Bottom   ? spare
+        const float ownFoot = footOf(item);
+        const float y = item.align == ItemAlignmentVertical::Bottom   ? spare - (ownFoot > 0 ? foot - ownFoot : 0)
                         : item.align == ItemAlignmentVertical::Middle ? spare * 0.5f
                                                                       : 0;
         if (const auto* text = dynamic_cast<const TextField*>(item.clip.get()))

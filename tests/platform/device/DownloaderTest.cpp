@@ -1,8 +1,8 @@
 #include "platform/device/Downloader.h"
 
-#include "LoopbackServer.h"
 #include "core/Pack.h"
 #include "platform/engine/Files.h"
+#include "tests/LoopbackServer.h"
 #include "tests/TempFolder.h"
 
 #include <gmock/gmock.h>

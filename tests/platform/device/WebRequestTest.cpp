@@ -1,6 +1,6 @@
 #include "platform/device/WebRequest.h"
 
-#include "LoopbackServer.h"
+#include "tests/LoopbackServer.h"
 
 #include <gmock/gmock.h>
 

@@ -6,8 +6,6 @@
 #include <string>
 #include <thread>
 
-namespace device {
-
 class LoopbackServer {
 public:
     LoopbackServer() {
@@ -29,5 +27,3 @@ private:
     int port = 0;
     std::thread thread;
 };
-
-} // namespace device

@@ -40,6 +40,17 @@ void mayPlay(const ZOLCore::BattleCampaignDef& mission, const Player& player, co
         throw Refused{mission.id + " can't be played any more today"};
 }
 
+// With which he may fight. Some missions lend him cards.
+ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission) {
+    const Player player = playerOf(call);
+    ExpectedBattle::Own own{player.ownedCards(), player.vehicleXP()};
+    if (!mission) return own;
+    std::ranges::copy(ZOL::presetDeckOf(*mission), std::back_inserter(own.cards));
+    own.rubberBand = rubberBandOf(*mission, player.missions, {});
+    own.opponentLevels = mission->opLevels;
+    return own;
+}
+
 // The end of the battle needs the token, once.
 Value startBattle(Call& call) {
     const std::string mission = call.text("campaignID"); // none outside the campaign
@@ -60,6 +71,7 @@ Value startBattle(Call& call) {
     session.battleOpponent = opponent;
     session.battleEvent = match ? eventsNow(call).event : std::nullopt;
     session.paysVPMult = paysVPMult;
+    session.battleOwn = ownOf(call, mission.empty() ? nullptr : &call.server.definitions().mission(mission));
     session.battleToken = Util::newGuid();
     return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", session.battleToken}})}});
 }
@@ -87,28 +99,16 @@ std::vector<std::string> readDeck(const Value& deck) {
     return types;
 }
 
-// With which he may fight. Some missions lend him cards.
-ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission) {
-    const Player player = playerOf(call);
-    ExpectedBattle::Own own{player.ownedCards(), player.vehicleXP()};
-    if (!mission) return own;
-    std::ranges::copy(ZOL::presetDeckOf(*mission), std::back_inserter(own.cards));
-    own.rubberBand = rubberBandOf(*mission, player.missions, {});
-    own.opponentLevels = mission->opLevels;
-    return own;
-}
-
 ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Opponents::Match& match) {
     ExpectedBattle expected{.player = call.account()};
     if (match) {
         expected.scenario = match->_scenario.str();
         expected.seed = match->_randSeed;
         expected.opponentCards = match->_opUserInfo._cardDeck;
-        expected.own = ownOf(call, nullptr);
+        expected.own = call.session->battleOwn;
     } else if (!mission.empty()) {
-        const ZOLCore::BattleCampaignDef& def = call.server.definitions().mission(mission);
-        expected.scenario = def.scenario.str();
-        expected.own = ownOf(call, &def);
+        expected.scenario = call.server.definitions().mission(mission).scenario.str();
+        expected.own = call.session->battleOwn;
     } else if (const auto live = call.server.liveMatches.toReport(call.account())) {
         expected.seed = live->info._randSeed;
         expected.actions = live->info._activeInfo->_userActions;

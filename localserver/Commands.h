@@ -39,11 +39,12 @@ struct NotYet {};
 // What a login leaves behind until the next one. Not stored: a client logs in again after a restart.
 struct Session {
     std::string account;
-    std::string battleToken, battleMission; // the card battle under way
-    std::string battleOpponent;             // its opponent, if it is one of an event,
-    std::optional<EventPeriod> battleEvent; // which may be over when the battle is
-    bool paysVPMult = false;                // for more victory points
-    std::string shooterCampaign;            // the shooter mission under way
+    std::string battleToken, battleMission;       // the card battle under way
+    std::string battleOpponent;                   // its opponent, if it is one of an event,
+    std::optional<EventPeriod> battleEvent;       // which may be over when the battle is
+    bool paysVPMult = false;                      // for more victory points
+    std::optional<ExpectedBattle::Own> battleOwn; // what the player had when it began
+    std::string shooterCampaign;                  // the shooter mission under way
 };
 
 struct Definitions;

@@ -28,7 +28,7 @@ Value purchaseItem(Call& call) {
     ZOL::RewardSet bought;
     bought.items->put(name, count);
     Player player = playerOf(call);
-    player.pay(CostSet::multiply(*item.cost, count));
+    player.payInFull(CostSet::multiply(*item.cost, count));
     player.receive(bought);
     player.save();
     return ok();
@@ -46,7 +46,7 @@ Value sellItems(Call& call) {
         earned.cur = CurrencySet::add(earned.cur, CurrencySet::multiply(item.sellValue, count));
     }
     Player player = playerOf(call);
-    player.pay(sold);
+    player.payInFull(sold);
     player.receive(earned);
     player.save();
     return ok();
@@ -63,7 +63,7 @@ Value consumeItemList(Call& call) {
             ZOL::RewardSet::add(reward, ZOL::RewardSet::multiply(call.server.definitions().item(name).reward, count));
     }
     Player player = playerOf(call);
-    player.pay(used);
+    player.payInFull(used);
     if (const auto summary = player.expand(reward)) player.receive(summary->allRewards());
     player.save();
     return ok();
@@ -82,7 +82,7 @@ Value purchaseSoftWithHard(Call& call) {
     ZOL::RewardSet bought;
     bought.cur.setCurrency(type, amount);
     Player player = playerOf(call);
-    player.pay(CostSet::createFromCurrency(cost));
+    player.payInFull(CostSet::createFromCurrency(cost));
     player.receive(bought);
     player.save();
     return ok();

@@ -3,6 +3,7 @@
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "defs/BattleScenario.h"
+#include "defs/CardDef.h"
 #include "localserver/Commands.h"
 #include "localserver/Definitions.h"
 #include "localserver/Rivals.h"
@@ -32,6 +33,15 @@ float meanLevel(const std::vector<UnitClassIdentifier>& deck) {
     return deck.empty() ? 0 : sum / static_cast<float>(deck.size());
 }
 
+// What the cards are rated at, whatever their levels.
+float worthOf(const Definitions& definitions, const std::vector<UnitClassIdentifier>& deck) {
+    float worth = 0;
+    for (const UnitClassIdentifier& card : deck)
+        if (const auto def = definitions.units.getCardDef(card, *definitions.data))
+            worth += static_cast<float>(def->rating);
+    return worth;
+}
+
 std::vector<UnitClassIdentifier> drawDeck(const Definitions& definitions, float level, Chance& chance) {
     std::vector<std::string> types = definitions.units.getCardTypes();
     std::vector<UnitClassIdentifier> deck;
@@ -42,6 +52,18 @@ std::vector<UnitClassIdentifier> drawDeck(const Definitions& definitions, float 
         types.erase(drawn);
     }
     return deck;
+}
+
+// Of several the one that is worth most nearly as much: a beginner doesn't meet the best cards.
+std::vector<UnitClassIdentifier> drawDeckWorth(const Definitions& definitions, float worth, float level,
+                                               Chance& chance) {
+    constexpr int kDraws = 12;
+    const auto distance = [&](const auto& deck) { return std::abs(worthOf(definitions, deck) - worth); };
+    std::vector<UnitClassIdentifier> nearest = drawDeck(definitions, level, chance);
+    for (int i = 1; i < kDraws; i++)
+        if (auto deck = drawDeck(definitions, level, chance); distance(deck) < distance(nearest))
+            nearest = std::move(deck);
+    return nearest;
 }
 
 } // namespace
@@ -133,7 +155,8 @@ MatchUserInfo Opponents::rival(std::int32_t slot, float level, std::int64_t now)
     info._name = rivals.name(place);
     info._pvpVP = rivals.score(place);
     info._pvpRank = place + 1;
-    info._cardDeck = drawDeck(definitions, level, server_.chance);
+    info._cardDeck = drawDeckWorth(definitions, worthOf(definitions, fighterOf(server_, account_)._cardDeck), level,
+                                   server_.chance);
     info._vehicleXP = info._caMetaScore = ZOL::vehicleXPOf(definitions.units, info._cardDeck);
     return info;
 }

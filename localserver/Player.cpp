@@ -324,7 +324,7 @@ void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string
 void Player::useItems(const ASObject& items, const std::vector<std::string>& cards, std::vector<std::string> gear) {
     const auto used = rewardOfItems(items, definitions_.inventory, getTeamXP(), definitions_.common.teamLevels);
     if (!used) throw Refused{"there is nothing to use"};
-    pay(used->cost);
+    payInFull(used->cost);
     receive(used->summary.allRewards(), cards, std::move(gear));
 }
 

@@ -25,6 +25,7 @@ UNITS = {
     'g': ('gate', ATTACKER), 'G': ('gate', OPPONENT),
     'B': ('barricade', NEUTRAL), 'R': ('roamer', OPPONENT),
 }
+EVEN = {'hq', 'tower'}  # as many cells wide and deep
 PRESET_DEPLOY_AREA = 1  # area 0
 
 # The city's ground: what a cell is for, and where. Later rectangles (x, z, width, depth) win. Only cells that are for
@@ -61,6 +62,12 @@ def read_map(text):
     return settings, rows[::-1]
 
 
+def place(cell, size, kind):
+    """What is an even number of cells wide stands on the corner of its cell that is nearer to the middle of the field, so
+    that a drawing whose sides are alike makes a battle whose sides are."""
+    return cell + 1 if kind in EVEN and 2 * cell < size else cell
+
+
 def preset(name, text):
     settings, rows = read_map(text)
     width, height = len(rows[0]), len(rows)
@@ -80,7 +87,8 @@ def preset(name, text):
             elif cell in UNITS:
                 kind, side = UNITS[cell]
                 # Units face the other side: an eighth of a turn is 1.
-                squads.append({'sid': len(squads) + 1, 'f': side, 'posX': x, 'posY': y,
+                squads.append({'sid': len(squads) + 1, 'f': side, 'posX': place(x, width, kind),
+                               'posY': place(y, height, kind),
                                'utypeCnts': [{'i': {'t': kind}, 'c': 1, 'r': 0, 'v': 0 if side == ATTACKER else 4}]})
             elif cell != '.':
                 sys.exit(f'{name}: "{cell}" is no cell')

@@ -1,4 +1,5 @@
-"""The land behind the campaign's missions: home below, the river, and a dead city in the dark above.
+"""The land behind the campaign's missions: home below, the river, and a dead city in the dark above. The second chapter
+plays in that city.
 
 Code sees it through a camera without perspective that looks along z and is 10 high; see MapCommon in src/missions. Places
 are written as the movie's: 1080 x 1920, from its upper left corner. With each mission that is won another piece of
@@ -14,11 +15,6 @@ from scenery import light
 
 TILT = 54  # of the land towards the camera: shows the houses' fronts
 SCALE = 5  # metres of the land for one of the camera's
-HOME = (60, 1640)
-MISSIONS = (330, 1340), (650, 1300), (835, 1120), (540, 1040), (270, 850), (530, 690), (820, 560), (540, 400)
-QUESTS = (110, 1160), (960, 940), (840, 790), (250, 600)
-LANDMARKS = (960, 1330), (110, 1010), (960, 690), (220, 400)
-RIVER = (-500, 1010), (-200, 1020), (60, 1005), (250, 975), (390, 940), (600, 860), (800, 815), (1000, 800), (1300, 700), (1600, 690)
 PIECES = 8  # of road from one mission to the next
 
 def spot(at):
@@ -36,8 +32,24 @@ def curve(points):
                              for p, q, r, s in zip(a, b, c, d)))
     return [spot(at) for at in [*way, points[-1]]]
 
-ROAD = curve((HOME, *MISSIONS, (760, 250), (900, 120)))
-WATER = curve(RIVER)
+class Chapter:
+    """Where its road comes from and leads to, by its missions, and the river that the city lies behind."""
+    def __init__(self, name, way, quests, landmarks, river, dark=0):
+        self.name, self.missions, self.quests, self.landmarks, self.dark = name, way[1:-2], quests, landmarks, dark
+        self.road, self.water = curve(way), curve(river)
+
+    def night(self, z):
+        """How dark it is there, from 0 to 1: home is lit, the city isn't."""
+        return min(0.6, max(0.06, (z / SCALE + 2.6) * 0.115 + self.dark))
+
+OUTSKIRTS = Chapter("campaign", [(60, 1640), (330, 1340), (650, 1300), (835, 1120), (540, 1040), (270, 850), (530, 690), (820, 560),
+                                 (540, 400), (760, 250), (900, 120)],
+                    [(110, 1160), (960, 940), (840, 790), (250, 600)], [(960, 1330), (110, 1010), (960, 690), (220, 400)],
+                    [(-500, 1010), (-200, 1020), (60, 1005), (250, 975), (390, 940), (600, 860), (800, 815), (1000, 800), (1300, 700), (1600, 690)])
+CITY = Chapter("city", [(980, 1660), (790, 1275), (450, 1265), (285, 1095), (530, 990), (790, 860), (550, 700), (260, 570), (560, 420),
+                        (800, 270), (860, 120)],
+               [(960, 1130), (110, 900), (900, 620), (340, 400)], [(110, 1330), (960, 990), (110, 720), (960, 420)],
+               [(-500, 1660), (-200, 1640), (60, 1600), (300, 1560), (560, 1500), (800, 1490), (1000, 1470), (1300, 1400), (1600, 1390)], 0.12)
 
 def strips(way, half, y):
     """Quads along a way."""
@@ -105,17 +117,17 @@ class Land(Place):
             self.loft(colour, 6, [(0, low, 0, r, r), (0, high, 0, 0.04, 0.04)], phase=turned_by, caps=(False, False))
         self.at()
 
-    def grow(self):
+    def grow(self, chapter):
         """Trees and houses on this side of the river, ruins beyond, all beside the road."""
-        kept = [spot(at) for at in (*QUESTS, *LANDMARKS)]
+        kept = [spot(at) for at in (*chapter.quests, *chapter.landmarks)]
         for row in range(-8, 30):
             for column in range(-9, 10):
                 px, py = 540 + column * 82 + self.dice.uniform(-28, 28), 150 + row * 62 + self.dice.uniform(-20, 20)
                 x, z = spot((px, py))
-                if away(x, z, ROAD) < 1.9 or away(x, z, WATER) < 2.5 or away(x, z, kept) < 1.8 or min(
-                    math.dist((px, py), at) for at in MISSIONS) < 105:
+                if away(x, z, chapter.road) < 1.9 or away(x, z, chapter.water) < 2.5 or away(x, z, kept) < 1.8 or min(
+                    math.dist((px, py), at) for at in chapter.missions) < 105:
                     continue
-                beyond = z > min(WATER, key=lambda at: abs(at[0] - x))[1]
+                beyond = z > min(chapter.water, key=lambda at: abs(at[0] - x))[1]
                 what = self.dice.random()
                 if what < (0.55 if beyond else 0.18):
                     (self.ruin if beyond else self.house)(x, z)
@@ -124,46 +136,42 @@ class Land(Place):
                 elif what < 0.92:
                     self.put("stone", self.dice.uniform(0, 360), x, 0, z, self.dice.uniform(2, 4))
 
-def night(z):
-    """How dark it is there, from 0 to 1: home is lit, the city isn't."""
-    return min(0.6, max(0.06, (z / SCALE + 2.6) * 0.115))
-
 def seen(place):
     """Without what is turned away from the camera, which never moves."""
     up, ahead = math.sin(math.radians(TILT)), math.cos(math.radians(TILT))
     place.faces = [face for face in place.faces if face.normal[1] * up - face.normal[2] * ahead > -0.05]
     return place
 
-def draw(is_settled):
-    land = Land("campaign")
-    land.ground(-26, -28, 52, 58, [(*a, *b, 0.7) for a, b in zip(ROAD, ROAD[1:])], 1.5)
+def draw(chapter, is_settled):
+    land, road, water = Land(chapter.name), chapter.road, chapter.water
+    land.ground(-26, -28, 52, 58, [(*a, *b, 0.7) for a, b in zip(road, road[1:])], 1.5)
     for colour, half, y, tone in (("earth_dark", 2.1, 0.03, -0.1), ("canvas_dark", 1.75, 0.05, -0.12), ("denim", 1.5, 0.07, -0.04)):
-        land.band(colour, WATER, half, y, tone)
+        land.band(colour, water, half, y, tone)
     for _ in range(60):  # ripples
-        x, z = land.dice.choice(WATER)
+        x, z = land.dice.choice(water)
         x, z, half = x + land.dice.uniform(-1, 1), z + land.dice.uniform(-1, 1), land.dice.uniform(0.2, 0.6)
         land.face([(x - half, 0.09, z), (x, 0.09, z - 0.06), (x + half, 0.09, z), (x, 0.09, z + 0.06)][::-1], "blue", -0.05)
-    land.band("earth_dark", ROAD, 0.98, 0.1, -0.16)
-    land.band("asphalt", ROAD, 0.78, 0.12, 0.02)
-    for quad in dashes(ROAD, 0.14):
+    land.band("earth_dark", road, 0.98, 0.1, -0.16)
+    land.band("asphalt", road, 0.78, 0.12, 0.02)
+    for quad in dashes(road, 0.14):
         land.face(list(quad)[::-1], "canvas_dark", -0.1)
-    for i, (x, z) in enumerate(ROAD[:-1]):  # a bridge
-        if away(x, z, WATER) < 1.7:
-            ahead = unit((ROAD[i + 1][0] - x, 0, ROAD[i + 1][1] - z))
+    for i, (x, z) in enumerate(road[:-1]):  # a bridge
+        if away(x, z, water) < 1.7:
+            ahead = unit((road[i + 1][0] - x, 0, road[i + 1][1] - z))
             for s in (-0.95, 0.95):
                 a = (x + s * ahead[2], 0.1, z - s * ahead[0])
-                b = (ROAD[i + 1][0] + s * ahead[2], 0.1, ROAD[i + 1][1] - s * ahead[0])
+                b = (road[i + 1][0] + s * ahead[2], 0.1, road[i + 1][1] - s * ahead[0])
                 land.box("wood_dark", (a[0], 0.35, a[2]), (0.2, 0.8, 0.2))
                 land.beam("wood", (a[0], 0.62, a[2]), (b[0], 0.62, b[2]), 0.16)
     if is_settled:
-        land.grow()
+        land.grow(chapter)
     for face in painted(land).faces:
-        face.shades = [shade * (1 - night(p[2])) for p, shade in zip(face.points, face.shades)]
+        face.shades = [shade * (1 - chapter.night(p[2])) for p, shade in zip(face.points, face.shades)]
     return seen(land)
 
-def camp(k):
+def camp(chapter, k):
     """The road to a mission with its lamps, and who stays behind at the one before: flat triangles and things."""
-    way = ROAD[k * PIECES:(k + 1) * PIECES + 1]
+    way = chapter.road[k * PIECES:(k + 1) * PIECES + 1]
     warm, lamp = (0.66, 0.46, 0.25), (1, 0.87, 0.6)
     flat = [((a, b, c), [colour] * 3) for quads, colour in ((strips(way, 0.78, 0.16), warm), (dashes(way, 0.2), lamp))
             for p, q, r, s in quads for a, b, c in ((p, q, r), (p, r, s))]
@@ -171,7 +179,7 @@ def camp(k):
     for x, z in way[1::3]:
         things.glow((x, 0.3, z), 2.6, (1, 0.56, 0.2), 0.2, (0, 1, 0))
     if k > 0:
-        x, z = spot(MISSIONS[k - 1])
+        x, z = spot(chapter.missions[k - 1])
         side = 1 if x < 0 else -1
         things.stand([("gable", "canvas", 0, 0, 2.6, 2.8, 0.05, 1.15, "z", 0.1, "canvas_dark")], x + side * 3, z + 0.9, 20 * side, 0.62)
         things.stand([("fire", 0, 0, 0, 0)], x + side * 3.1, z - 0.7, 0, 0.9)
@@ -183,19 +191,20 @@ def haze():
     night, clear = (0.05, 0.1, 0.15, 0.5), (0.05, 0.1, 0.15, 0)
     return [(((-9, 0.6, 0), (9, 0.6, 0), (9, 5.2, 0)), (clear, clear, night)), (((-9, 0.6, 0), (9, 5.2, 0), (-9, 5.2, 0)), (clear, night, night))]
 
-def campaign(file, is_settled):
+def campaign(file, chapter, is_settled):
     model = files.start(file)
     tilted = dict(rotation=euler(-TILT), scale=(1 / SCALE, 1 / SCALE, 1 / SCALE / math.sin(math.radians(TILT))))
     solid, glow = model.material("Land", "Standard"), model.material("Road", "Flat")
-    world = model.node("Land", mesh=model.mesh("Land", draw(is_settled), solid), translation=(0, 0, 6), **tilted)
+    world = model.node("Land", mesh=model.mesh("Land", draw(chapter, is_settled), solid), translation=(0, 0, 6), **tilted)
 
     def slots(title, places):
         return model.node(title, [model.node("%s_%d" % (title, i), translation=(*(v / SCALE for v in spot(at)), 5))
                                   for i, at in enumerate(places)])
-    locators = model.node("Locators", [slots("Missions", MISSIONS), slots("Quests", QUESTS), slots("Landmarks", LANDMARKS)])
+    locators = model.node("Locators", [slots("Missions", chapter.missions), slots("Quests", chapter.quests),
+                                       slots("Landmarks", chapter.landmarks)])
     road = []
-    for k in range(len(MISSIONS)):
-        flat, things = camp(k)
+    for k in range(len(chapter.missions)):
+        flat, things = camp(chapter, k)
         parts = [model.node("Lit", mesh=model.glow("Lit", flat, glow)), *light(model, things)]
         if things.faces:
             parts.append(model.node("Camp", mesh=model.mesh("Camp", things, solid)))
@@ -204,5 +213,6 @@ def campaign(file, is_settled):
     files.save(model, file, [model.node("Translate", [world, locators, model.node("Road_Bright", road), dark])])
 
 def jobs():
-    yield campaign, "MapCommon/CA_track1", True
-    yield campaign, "MapCommon/CA_chapter_1", False  # bare land, for a track without a model of its own
+    yield campaign, "MapCommon/CA_track1", OUTSKIRTS, True
+    yield campaign, "MapCommon/CA_track2", CITY, True
+    yield campaign, "MapCommon/CA_chapter_1", OUTSKIRTS, False  # bare land, for a track without a model of its own

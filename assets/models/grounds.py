@@ -22,6 +22,15 @@ def container(x, z, colour):
 def trees(*places):
     return [("tree" if i % 3 else "tree_bare", 70 * i, x, 0, z, 0.85 + 0.1 * (i % 3)) for i, (x, z) in enumerate(places)]
 
+def ends():
+    """Behind each side's hall stands a wall, through which the road leaves."""
+    stretches = [-9 + side * (4.75 + 3.1 * i) for side in (1, -1) for i in range(4)]
+    return [
+        row for z, turn in ((31.6, 0), (-1.6, 180))
+        for row in (
+            *[(("wall_iron", "wall_rust")[i % 3 == 1], turn, x, 0, z) for i, x in enumerate(stretches)],
+            *[("wall_post", 0, x, 0, z) for x in (-6, -12)], ("spikes", turn + 180, -4, 0, z - 1), ("spikes", turn + 180, -14, 0, z - 1))]
+
 def city_wall():
     """Around the ground of `city_grid` (data/make.py), with a gap for the gate."""
     low, front, high = -18.5, -17.5, 18.5
@@ -38,18 +47,18 @@ def city_wall():
 
 GROUNDS = {
     "BattleArmy/Env/yard": [
-        land((-9, -14, -9, 54, 3.4), (-15, 9, -3, 9, 1.6), (-15, 21, -3, 21, 1.6)),
+        *ends(), land((-9, -14, -9, 54, 3.4), (-15, 9, -3, 9, 1.6), (-15, 21, -3, 21, 1.6)),
         *trees((LEFT, 3), (RIGHT, 6), (LEFT, 13), (RIGHT, 17), (LEFT + 1, 24), (RIGHT - 1, 27)), ("fire", 0, 0.9, 0, 9),
         ("fire", 0, -18.9, 0, 21), ("car", 20, LEFT + 0.4, 0, 18.5), ("crate", 12, RIGHT + 0.6, 0, 11),
         ("crate", 40, RIGHT + 0.3, 0, 12, 0.8), ("barrel", 0, LEFT - 0.4, 0, 8), ("tyres", 0, RIGHT + 0.5, 0, 2),
         ("hedgehog", 20, 1.2, 0, 28)],
     "BattleArmy/Env/street": [
-        land((-9, -14, -9, 54, 8), (-20, 15, 2, 15, 2)), *cabin(LEFT + 0.4, 6, "rust", "steel"),
+        *ends(), land((-9, -14, -9, 54, 8), (-20, 15, 2, 15, 2)), *cabin(LEFT + 0.4, 6, "rust", "steel"),
         *cabin(RIGHT - 0.4, 10, "steel", "olive"), *cabin(LEFT + 0.4, 16, "wood", "rust"),
         *cabin(RIGHT - 0.4, 20, "olive", "rust"), *cabin(LEFT + 0.4, 26, "steel", "steel_dark"),
         ("car", 4, RIGHT + 0.3, 0, 4, 1, "denim", "denim_dark"), ("fire", 0, 0.9, 0, 12), ("fire", 0, -18.9, 0, 15)],
     "BattleArmy/Env/farm": [
-        land((-9, -14, -9, 54, 1.6), (-16, 10, -2, 12, 1)),
+        *ends(), land((-9, -14, -9, 54, 1.6), (-16, 10, -2, 12, 1)),
         *[
             ("crops", x, z, 3, 4, kind, 0.4)
             for x, z, kind in (
@@ -67,7 +76,7 @@ GROUNDS = {
                 *[("beam", "rust", (x, 2.6, z), (x, 0.8, z + 4), 0.12) for z in range(-8, 52, 8)],
                 *[("beam", "rust", (x, 2.6, z), (x, 0.8, z - 4), 0.12) for z in range(-8, 53, 8)])]],
     "BattleArmy/Env/depot": [
-        land((-9, -14, -9, 54, 12)), ("street", -9, -12, 52, 17, False), *container(LEFT, 5, "rust_dark"),
+        *ends(), land((-9, -14, -9, 54, 12)), ("street", -9, -12, 52, 17, False), *container(LEFT, 5, "rust_dark"),
         *container(LEFT, 11, "denim"), *container(RIGHT, 8, "rust"), *container(RIGHT, 14, "olive"),
         *container(LEFT, 20, "steel"), *container(RIGHT, 23, "denim_dark"), ("barrel", 0, LEFT - 0.5, 0, 15),
         ("fire", 0, 0.9, 0, 16), ("crate", 12, RIGHT + 0.3, 0, 18), ("crate", 30, RIGHT + 0.2, 0.7, 18, 0.8)],

@@ -82,7 +82,7 @@ public:
               std::to_string(definitions_.units.getCardTypes().size())}},
             {"their evolutions, promotions", {std::to_string(evolutions) + ", " + std::to_string(rarities)}},
             {"rating of the best deck", {std::to_string(int(deckRating()))}},
-            {"card missions won", {std::to_string(battlesWon_) + " of 10"}},
+            {"card missions won", {std::to_string(battlesWon_) + " of " + std::to_string(cardMissions())}},
             {"weapons and armor", {std::to_string(section("shooter")->size()) + " of 14"}},
             {"best weapon's power",
              {std::to_string(power("assault")) + " (long range " + std::to_string(power("sniper")) + ")"}},
@@ -166,6 +166,12 @@ private:
     }
 
     // ---- missions
+    int cardMissions() const {
+        int count = 0;
+        while (definitions_.battle.battleCampaignsMap.find("m" + std::to_string(count + 1))) count++;
+        return count;
+    }
+
     void pay(const std::string& rewardID, const std::vector<std::string>& cards, std::vector<std::string> gear) {
         Player player = this->player();
         if (const auto reward = player.expandReward(rewardID))
@@ -205,7 +211,8 @@ private:
         }
         if (battleEnergy_ < energy) return false;
         battleEnergy_ -= energy;
-        pay(mission.arrayRewardID[0], deck, {});
+        const std::vector<std::string>& rewards = mission.arrayRewardID; // take turns with each win
+        pay(rewards[std::size_t(timesWon_[mission.id]++) % rewards.size()], deck, {});
         if (wins) battlesWon_++;
         busy_ = kBattleTime;
         return true;
@@ -333,6 +340,7 @@ private:
     double clock_ = 0, played_ = 0, busy_ = 0; // minutes
     double battleEnergy_ = 20, huntEnergy_ = 20;
     int battlesWon_ = 0, huntsWon_ = 0, taken_ = 0, raids_ = 0, lootings_ = 0;
+    std::map<std::string, int> timesWon_; // by card mission
     double lastStep_ = 0, lastWait_ = 0, longest_ = 0;
 };
 

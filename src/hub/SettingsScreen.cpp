@@ -66,7 +66,7 @@ void SettingsScreen::onMovieLoaded() {
     _facebookButton = custom("btn_facebook", [this] { toggleSocialNetwork(); });
     _gameCenterButton = custom("btn_gamecenter", [this] { toggleGameService(); });
     _languageButton = UIUtil::createButton(_content, "btn_language", [this] { chooseLanguage(); });
-    _streamingButton = custom("btn_stream", [] {});
+    _streamingButton = custom("btn_stream", [this] { tellUnavailable(); });
 
     NotificationManager& notifications = *NotificationManager::instance();
     using State = ButtonToggle::State;
@@ -150,6 +150,7 @@ void SettingsScreen::toggleSocialNetwork() {
     socialNetwork().logIn(kFacebookPermissions, [this, self](const device::SocialNetwork::LoginResult& result) {
         if (self.expired() || destroyed()) return;
         _facebookButton->setEnabled(true);
+        if (!result.error.empty()) return tellUnavailable();
         if (!result.cancelled) UserManager::instance()->connectFacebook(false);
     });
 }
@@ -166,7 +167,12 @@ void SettingsScreen::toggleGameService() {
         UserManager::instance()->connectService(GameServicesManager::getGameServicesStr(), profileId, true);
     });
     answer->fail([busy] { busy->destroyScreen(); });
+    answer->fail(whileAlive(this, [this] { tellUnavailable(); }));
     GameServicesManager::authenticate(true, answer, false);
+}
+
+void SettingsScreen::tellUnavailable() {
+    UIUtil::InfoPanelFormated(this, "settings_unavailable_heading", "settings_unavailable");
 }
 
 void SettingsScreen::chooseLanguage() {

@@ -25,6 +25,7 @@ private:
     void toggleSocialNetwork();
     void toggleGameService();
     void chooseLanguage();
+    void tellUnavailable(); // on this device
     static void openSupportMail();
 
     MovieClipPtr _content;

@@ -90,15 +90,13 @@ MovieClipPtr BasePreCombatModalScreen::goToFooter(FooterState state, const char*
     return footer;
 }
 
-// With attempts to count, these are the button's label, and what it does stands beside them.
 void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t energyCost,
                                              const std::string& attempts) {
     const auto clip = UIUtil::findUIElem<MovieClip>(_movie, std::string("footer/") + clipName);
     if (!clip) return;
     clip->setVisible(true);
-    const std::string label = text("_precombat_next");
-    _nextBtn = UIUtil::createButton(clip, "", attempts.empty() ? label : attempts, [this] { onNextClicked(); });
-    if (!attempts.empty()) UIUtil::setUIText(clip, "content/start_txt", label);
+    _nextBtn = UIUtil::createButton(clip, "", text("_precombat_next"), [this] { onNextClicked(); });
+    UIUtil::setUIText(clip, "content/start_txt", attempts);
     if (_sharedParams.hudLoop != HubLoop::Shooter) return;
     _nextBtn->setTextAmount(std::to_string(energyCost));
     _nextBtn->setCurrency(Button::Currency::SH);
@@ -122,9 +120,9 @@ void BasePreCombatModalScreen::setRaidFooter(std::int64_t energyCost, const User
         attempts = text("_precombat_attempts_left", counts.get());
     }
     const bool isShooter = _sharedParams.hudLoop == HubLoop::Shooter;
-    const char* plain = isShooter ? "btn_next" : "next_btn";
-    const char* counted = isShooter ? "btn_pve" : "raidbasic_btn";
-    setNextButton(canRaid || !attempts.empty() ? counted : plain, energyCost, attempts);
+    const char* alone = isShooter ? "btn_next" : "next_btn";
+    const char* besideRaid = isShooter ? "btn_pve" : "raidbasic_btn";
+    setNextButton(canRaid ? besideRaid : alone, energyCost, attempts);
 }
 
 void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dailyInfo, std::int64_t refreshCostHC,

@@ -41,6 +41,8 @@ void RaidResultsScreen::onMovieLoaded() {
     _scrollArea->setEnabled(false);
     _scrollArea->Contents->removeAllChildren();
     _originalScreenHeight = find("bounds")->height();
+    _collect =
+        UIUtil::createButton(_movie, "ok_button", LocaleManager::text("raid_collect"), [this] { onBackPressed(); });
     wrapInTemplateModal(LocaleManager::text("raid_results_heading"), [this] { onBackPressed(); });
     _movie->setVisible(false);
     if (!_rewardList.empty()) _resultDelayTimer = _resultDelay;
@@ -105,7 +107,9 @@ void RaidResultsScreen::fitTo(float contentHeight) {
     const auto bounds = UIUtil::findUIElem(loadedMovieClip, "bounds");
     if (!bounds) return;
     const float top = _scrollArea->_movie->y() - bounds->y();
-    bounds->setHeight(std::min(_originalScreenHeight, top + contentHeight + kBottomPadding));
+    const auto button = _collect->movieClip();
+    bounds->setHeight(std::min(_originalScreenHeight, top + contentHeight + button->height() + 2 * kBottomPadding));
+    button->setY(bounds->y() + bounds->height() - button->height() - kBottomPadding);
     recalculateModalBackground();
 }
 

@@ -35,6 +35,7 @@ private:
     std::vector<RewardSet> _rewardList;
     std::vector<MovieClipPtr> rewardSetClips; // those shown so far
     std::unique_ptr<ScrollArea> _scrollArea;
+    std::unique_ptr<Button> _collect;
     float _resultDelayTimer = 0;
     float _originalScreenHeight = 0;
     bool _showingSummary = false;

@@ -15,6 +15,7 @@ public:
     std::string getString(std::string_view key, const std::string& defaultValue) const {
         return get(_mapStringData, key, defaultValue);
     }
+    void forgetInt(std::string_view key) { _mapIntData.erase(std::string(key)); }
     void setInt(std::string_view key, int value) { _mapIntData.insert_or_assign(std::string(key), value); }
     void setString(std::string_view key, std::string value) {
         _mapStringData.insert_or_assign(std::string(key), std::move(value));

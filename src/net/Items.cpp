@@ -30,7 +30,8 @@ PromisePtr UserManager::purchaseItem(const std::string& itemNameFull, std::int32
             user->inventory->addItem(definition, count, false, false, false);
             Gateway::instance()->call(
                 "inventory/purchaseItem",
-                {{"userID", user->userID()}, {"item", itemNameFull}, {"count", count}, {"loop", loop}}, {},
+                {{"userID", user->userID()}, {"item", itemNameFull}, {"count", count}, {"loop", loop}},
+                [](GatewayCall&, const Value&) {}, // waits for the answer: a refusal starts the game anew
                 [](GatewayCall&, const Value& reply) { Log::Info("Item purchase fail: " + reply.ToString()); });
             done->resolve();
         })

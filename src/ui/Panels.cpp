@@ -93,7 +93,7 @@ std::shared_ptr<PopupScreen> ConfirmationPanel(BaseScreen* popupParent, const st
 }
 
 std::shared_ptr<PopupScreen> InfoPanel(BaseScreen* popupParent, const std::string& header, const std::string& content) {
-    return panel(popupParent, header, content, 0);
+    return panel(popupParent, header, content, PopupScreen::kShowOKButton);
 }
 
 std::shared_ptr<PopupScreen> ConfirmationPanelFormated(BaseScreen* popupParent, const std::string& header,
@@ -162,7 +162,6 @@ ModalTemplateResult wrapInTemplateModal(const MovieClipPtr& wrapped, const std::
     });
     if (parent) static_cast<movie::DisplayContainer&>(*parent).addChildAt(frame, place);
 
-    content->setY(-content->height() * 0.5f);
     if (const auto vignette = frame->child<MovieClip>("vignette_container")) {
         if (const auto dimmed = vignette->child<MovieClip>("vignette"); dimmed && closeCallback)
             dimmed->add("click", movie::Listener([closeCallback] { closeCallback(); }));
@@ -201,6 +200,7 @@ void setTemplateModalBG(const MovieClipPtr& wrapped, const MovieClipPtr& templat
     const auto anchor = findUIElem(content, "content_anchor"), bounds = findUIElem(wrapped, "bounds");
     if (!bg || !frame || !anchor) return;
     if (bounds) frame->setHeight(bg->scaleY() * bounds->height() / wrapped->scaleY() / anchor->scaleY());
+    content->setY(-(bg->y() + frame->height()) * 0.5f); // in the middle of the screen
 
     const auto mask = std::make_shared<MovieClip>("UI/ComponentsMasks_shared.swf:ModalMask_shared");
     mask->name = "mask";

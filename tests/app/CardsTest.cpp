@@ -181,4 +181,30 @@ wait HubScreen 240
     play("phone", toTheQuestion, [this] { setMoney(1); });
     EXPECT_EQ(record("battleCards")->get("guard").object()->getInteger("evo", 0), 1);
     EXPECT_EQ(money(), 1);
+
+    // The same while a part of its gear is made.
+    give({"screws", "strap"});
+    const auto plates = [this] {
+        const ObjectRef inventory = record("inventory");
+        return inventory->get("items").object()->get("unitplate").object()->getLong("c", 0);
+    };
+    const std::int64_t had = plates();
+    play("phone", std::string(kToTheDecks) + R"(
+press Card.guard
+run 0.5
+press action_btn
+wait CardInfoScreen 10
+run 1
+press gear0
+wait GadgetEquipScreen 10
+run 0.5
+# elsewhere
+run 1
+press upgrade_soft_btn
+wait LoadingScreen 60
+wait HubScreen 240
+)",
+         [this] { setMoney(1); });
+    EXPECT_EQ(plates(), had);
+    EXPECT_EQ(money(), 1);
 }

@@ -212,7 +212,7 @@ TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
     EXPECT_THAT(reports, testing::Contains(testing::HasSubstr("JSON line")));
 }
 
-TEST_F(Faults, AScreenWithoutItsMovieDoesNotStopTheGame) {
+TEST_F(Faults, AScreenWithoutItsFilesDoesNotStopTheGame) {
     data = folder / "data";
     linkAll(ZOL_DATA, data);
     ASSERT_TRUE(fs::remove(data + "/resources/UI/Global_Settings.swf"));
@@ -220,7 +220,11 @@ TEST_F(Faults, AScreenWithoutItsMovieDoesNotStopTheGame) {
          "press play_button\n"
          "wait HubScreen 240\n"
          "press pref_button\n" +
-         picture("missing_movie") + "press close_button\ngone SettingsScreen 60\n");
+         picture("missing_movie") +
+         "press close_button\n"
+         "gone SettingsScreen 60\n"
+         "open BattleScreen UI/BattleScreen.swf:BattleScreen {\"preset\": \"nowhere\"}\n"
+         "wait CombatCampaignMapScreen 60\n");
 }
 
 // What the player sees and what he pays follow from what the server has, whatever has changed since he looked.

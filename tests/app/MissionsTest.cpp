@@ -67,13 +67,18 @@ TEST_F(Missions, AreAllLostAndWonOnScreen) {
     }
 }
 
-// One is fought to its end, another one left: each is paid for once, and only the first one counts, once.
+// One is fought to its end, although its cards go meanwhile, another one left: each is paid for once, and only the
+// first one counts, once.
 TEST_F(MissionsOverABadLine, CountOnce) {
+    const auto loseCards = [this] { accounts.store(account(), "battleCards", ASObject::make()); };
     for (const std::string& error :
-         play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n" + begin("m1") +
-                           "until PostCombatModalScreenCA 200 run 2 0.1\n" + end("m1_bad_line") + begin("m1") +
-                           "run 6\npress pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
-                           "wait CombatCampaignMapScreen 60\nrun 3\n"))
+         play("phone",
+              "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n" + begin("m1") +
+                  "run 3\n# the cards go\nuntil PostCombatModalScreenCA 200 run 2 0.1\n" + end("m1_bad_line") +
+                  begin("m1") +
+                  "run 6\npress pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
+                  "wait CombatCampaignMapScreen 60\nrun 3\n",
+              loseCards))
         EXPECT_NE(error.find("returned error: 503"), error.npos) << error;
     const ObjectRef details = accounts.section(account(), "userDetails");
     EXPECT_EQ(details->getInteger("caEEnergy", 0), 20 - 2 * 3);

@@ -36,7 +36,7 @@ const Battle kBattles[] = {
     {"first_kill", "first_kill", BotType::None, BotType::Generic},
     {"duel", "duel", BotType::Generic, BotType::Generic},
     {"duel_live", "blitz", BotType::Random, BotType::BTree, nullptr, true},
-    {"two_maps", "m3", BotType::Random, BotType::Random, "m10", false, "m4"},
+    {"two_maps", "m3", BotType::Random, BotType::Random, "m16", false, "m4"},
 };
 
 DataSetRef dataWithAllModes() {

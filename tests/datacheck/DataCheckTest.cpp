@@ -100,7 +100,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_units.jsn", R"({"maxLevel": 11)", R"({"maxLevel": 15)",
          "zo_units.jsn: control.roamer: level `15` not found for unit roamer"},
         {"zo_battle.jsn", R"("min": 7, "max": 7)", R"("min": 7, "max": 18)",
-         "zo_battle.jsn: campaigns.m10.opLevels: there is no level 18 of "},
+         "zo_battle.jsn: campaigns.m16.opLevels: there is no level 18 of "},
         {"common.jsn", R"("xp": 250)", R"("xp": 50)", R"(common.jsn: teamLevels: "xp" falls in row 1)"},
         {"zo_battle.jsn", R"("t": "spawnunit")", R"("t": "spawnunits")",
          "zo_battle.jsn: scenarios2.m5.jtriggers: invalid trigger class: spawnunits"},

@@ -24,7 +24,7 @@ def energy(name, x, y, w, h=56, tone="info", cells=10, costliest=10, shown=0.5, 
                 rect(left - 30, 0, w - left + 30, h, INK, 16), rect(left - 26, 5, w - left + 22, h - 9, WELL, 12),
                 strip("bar_incr", rect(0, 0, iw, ih, t.side), **{"//show": False}),
                 strip("fill", rect(0, 0, iw, ih, t.rim), rect(0, 3, iw, ih - 3, t.face), rect(0, 6, iw, 8, "#FFFFFF59")),
-                only_sample(rect(left + iw * shown, 7, iw * (1 - shown), ih, WELL)), flash("bar_add", "#FFFFFF"),
+                only_sample(rect(left + iw * shown, 7, iw * (1 - shown), ih, WELL)), flash("bar_add", "#D6F3FFB0"),
                 flash("bar_sub", POOR), price,
                 [rect(left + iw * i / cells - 2.5, 5, 5, h - 10, INK) for i in range(1, cells)],
                 hexagon(left - 16, h / 2 - 2, 45, t.face),
@@ -52,7 +52,7 @@ def clock():
 BUMP = {"bump": {"scale": 1}, "bump+4": {"scale": 1.14}, "bump.": {"scale": 1}}
 
 def goal_cloth(w, *kids, frames=()):
-    signs = {"tank": "destroy", "survive": "stopwatch", "escort": "escort"}
+    signs = {"tank": "town_hall", "survive": "stopwatch", "escort": "escort"}
     pictures = [icon(sign, 42, 31, 78, on=label) for label, sign in signs.items()] if frames else [icon("destroy", 42, 31, 78)]
     return clip("content", 0, 0, canvas(0, 0, w, 66, tails=False), pictures, kids, size=(w, 66),
                 **({"frames": list(frames)} if frames else {}))
@@ -327,26 +327,27 @@ def unit_level(name, x):
                      {"edge": [INK + "B3", 2]}, size=(48, 48)), size=(48, 48),
                 frames=["friendly", "neutral", "op", "tank_friendly", "tank_neutral", "tank_enemy"])
 
-def pie(name, r, tone):
-    """A clock that fills in 100 frames."""
+def pie(name, r, tone, y=-64, fades=True):
+    """A clock that fills in 100 frames, and may fade then."""
     t = TONES[tone]
-    fades = {"out": {"alpha": 1}, "out.": {"alpha": 0}}
+    gone = {"out": {"alpha": 1}, "out.": {"alpha": 0}} if fades else {}
     def half(start, first, last, mask):
-        turns = {"on": {"rot": 0}, f"on+{first}": {"rot": 0}, f"on+{last}": {"rot": 180}, "on.": {"rot": 180},
-                 "out": {"rot": 180}}
-        return [clip("", 0, 0, poly(arc(0, 0, r - 5, r - 5, start, start + 180, 20), [t.rim, t.top]), mask=mask,
-                     keys=fades),
-                clip(mask, 0, 0, poly(arc(0, 0, r, r, start + 180, start + 360, 20), "#fff"), spill=True, keys=turns)]
+        turns = {"on": {"rot": 0}, f"on+{first}": {"rot": 0}, f"on+{last}": {"rot": 180}, "on.": {"rot": 180}}
+        return [clip("", 0, 0, poly(arc(0, 0, r - 5, r - 5, start, start + 180, 20), [t.rim, t.top]), mask=mask, keys=gone),
+                clip(mask, 0, 0, poly(arc(0, 0, r, r, start + 180, start + 360, 20), "#fff"), spill=True,
+                     keys=turns | ({"out": {"rot": 180}} if fades else {}))]
     def face_(*kids):
-        return clip("", 0, 0, kids, size=(r, r), keys=fades)
-    return clip(name, 0, -64, face_(circle(0, 3, r + 2, "#00000066"), circle(0, 0, r, INK),
-                                    circle(0, 0, r - 4, [t.side, t.edge])),
+        return clip("", 0, 0, kids, size=(r, r), keys=gone)
+    return clip(name, 0, y, face_(circle(0, 3, r + 2, "#00000066"), circle(0, 0, r, INK),
+                                  circle(0, 0, r - 4, [t.side, t.edge])),
                 half(-90, 0, 50, "_first"), half(90, 50, 100, "_second"),
-                face_(circle(0, 0, r * 0.3, INK), circle(0, 0, r * 0.16, "#FFF6DC")), frames=["on 101=", "out 8"], show=False)
+                face_(circle(0, 0, r * 0.3, INK), circle(0, 0, r * 0.16, "#FFF6DC")),
+                frames=["on 101=", "out 8"] if fades else ["on 101="], **({"show": False} if fades else {}))
 
 @movie.symbol
 def UnitBattleUI():
-    """Its registration point stands over the unit. Code stretches the bars, so their ends are square."""
+    """Its registration point stands over the unit. Code stretches the bars, so their ends are square, and a tower's is
+    shorter than its number, which therefore stands above."""
     w, h = 190, 20  # for a structure of four cells; others have a part of it
     def fill(name, *colors):
         return clip(name, -w / 2, -h / 2, rect(3.5, 3.5, w - 7, h - 7, list(colors)), rect(3.5, 5, w - 7, 3, "#FFFFFF66"),
@@ -366,7 +367,7 @@ def UnitBattleUI():
                          fill("health_bar_neutral", "#FFF0B4", "#E9C15A", "#B98A2A")),
                   clip("shield", -w / 2, -h / 2, rect(0, -9, w, 11, INK), rect(0, -6, w, 5, ["#D6F3FF", "#54B4DC"]),
                        show=False), clip("dbg_delay", -w / 2, 12, rect(0, 0, w, 6, LAMP), show=False),
-                  clip("health", -w / 2, -24, text("health_text", 8, 0, 130, 46, "head 42", align="left middle", edge=INK,
+                  clip("health", -w / 2, -54, text("health_text", 8, 0, 130, 46, "head 42", align="left middle", edge=INK,
                                                    sample="1,180"), size=(130, 46), **{"//show": False}),
                   text("info_name", -170, -164, 340, 44, "head 42", edge=INK, sample="WELDER"),
                   text("info_level", -120, -124, 240, 34, "head 34", "#A8E9FF", edge=INK, sample="LEVEL 12"), ammunition,
@@ -398,3 +399,16 @@ def FlareTarget():
     return symbol(0, 0, circle(0, 0, 60, None, line=[INK, 18]), circle(0, 0, 60, None, line=[LAMP, 9]),
                   [rect(x, y, w, h, LAMP, ink=3) for x, y, w, h in ((-5, -86, 10, 34), (-5, 52, 10, 34), (-86, -5, 34, 10),
                                                                     (52, -5, 34, 10))], mouse=False)
+
+def announced(tone):
+    """Where somebody is about to arrive, and when."""
+    return symbol(0, 0, poly([(-16, -36), (16, -36), (0, -8)], INK), pie("timer", 38, tone, -66, fades=False),
+                  text("Attacker", -150, -158, 300, 44, "head 42", edge=INK, sample="ENEMIES"), mouse=False)
+
+@movie.symbol
+def HUDItem_Clock():
+    return announced("info")
+
+@movie.symbol
+def HUDItem_ClockRed():
+    return announced("no")

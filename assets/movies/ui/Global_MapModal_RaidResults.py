@@ -5,8 +5,9 @@ movie = Movie("UI/Global_MapModal_RaidResults.swf")
 
 @movie.symbol
 def Global_MapModal_RaidResults():
-    return symbol(900, 1280, bounds(900, 1280), list_area("scrollarea", 20, 84, 860, 1164,
-                                                          rows=["UI/Global_MapModal_RaidResults.swf:RaidResult"]))
+    return symbol(900, 1280, bounds(900, 1280), list_area("scrollarea", 20, 84, 860, 1004,
+                                                          rows=["UI/Global_MapModal_RaidResults.swf:RaidResult"]),
+                  button("ok_button", 32, 1110, 836, 144, "go", "COLLECT", "head 72", glow=True))
 
 @movie.symbol
 def RaidResult():

@@ -173,7 +173,7 @@ def TabMilestones():
     """The way to the next prize stands where the other pages show the player."""
     way = clip("vp_bar", 0, -370, panel(0, 0, 1000, 224, 20, screws=True), icon("victory_points", 74, 56, 80),
                clip("amount", 118, 22, text("txt", 0, 0, 150, 68, "head 72", align="left middle", sample="880"),
-                    size=(150, 68)), text("victory_points_text", 276, 30, 300, 56, "main 34", "#C5D0D0", "left middle",
+                    size=(150, 68)), text("victory_points_text", 276, 32, 300, 56, "main 34", "#C5D0D0", "left middle",
                                           sample="points this season"),
                text("nexttier_txt", 580, 30, 390, 56, "main 34", LAMP, "right middle", sample="20 to the next prize"),
                milestones("bar", 40, 104, 920, 48), size=(1000, 224))
@@ -237,7 +237,7 @@ def Global_PVP_ModalRewards():
 
 @movie.symbol
 def Global_PVP_ModalRules():
-    return symbol(900, 1280, bounds(900, 1280), list_area("scrollarea", 32, 84, 836, 1164,
+    return symbol(900, 1116, bounds(900, 1116), list_area("scrollarea", 32, 84, 836, 1000,
                                                           rows=["UI/Global_PVP.swf:RulesBlock"]))
 
 @movie.symbol

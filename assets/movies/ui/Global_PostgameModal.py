@@ -51,11 +51,11 @@ def head():
                 frames=["victory", "defeat"])
 
 def goals():
-    return clip("objectives", 200, 470,
-                [clip(f"objective{i}", 0, i * 68, use("star", "star_states", 38, 34, scale=0.58),
-                      text("objective_text", 84, 0, 600, 68, "main 42", align="left middle", sample=sample), size=(684, 68))
+    return clip("objectives", 150, 470,
+                [clip(f"objective{i}", 0, i * 68, use("star", "star_states", 88, 34, scale=0.58),
+                      text("objective_text", 134, 0, 720, 68, "main 42", align="left middle", sample=sample), size=(854, 68))
                  for i, sample in enumerate(("Destroy the first war rig", "Destroy all three war rigs",
-                                             "Lose no gate tower"))], size=(684, 204))
+                                             "Lose no gate tower"))], size=(854, 204))
 
 def gained():
     """Numbers on top; below them cards that learn, things, or points, in turns."""
@@ -66,7 +66,7 @@ def gained():
     cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600),
                  only_sample([use("", "CardRow", 0, i * 290) for i in range(2)]), size=(936, 600))
     things = clip("rewards", 32, 186, list_area("scrollarea", 0, 0, 936, 600), size=(936, 600))
-    points = clip("pvp", 32, 186, icon("trophy", 468, 210, 240), text("victorypoints_text", 168, 350, 600, 110, "head 110",
+    points = clip("pvp", 32, 186, icon("victory_points", 468, 210, 240), text("victorypoints_text", 168, 350, 600, 110, "head 110",
                                                                       LAMP, edge=INK, sample="+32"), size=(936, 600))
     defence = clip("defense_results", 32, 186, icon("wall", 468, 240, 260), size=(936, 600))
     return clip("reward", 40, 868, panel(0, 0, 1000, h, 22, screws=True), light_cone(1000, 500), canvas(250, -42, 500, 88),
@@ -85,7 +85,12 @@ def foot():
 def PostgameModal():
     dark = clip("vignette", 0, 0, wide(-700, 3320, ["#0E1820D9", "#0A1015E6", "#0A1015F2"], spill=True,
                                        hit=True), size=(1080, 1920), hit=True)
-    return symbol(1080, 1920, dark, foot(), head(), stars_won("stars", 230, 60), goals(),
-                  clip("stats", 40, 690, clip("details", 0, 0, anchor("", 0, 0, 1000, 104),
-                                              only_sample([use("", "StatDetail", i * 506, 0) for i in range(2)]),
-                                              size=(1000, 104)), size=(1000, 104)), gained(), frames=["anim_in 12"])
+    def middle(part, y, h):
+        """Tall phones have as much room above as below."""
+        return part | {"lay": {"centerY": y + h / 2 - 960}}
+    stats = clip("stats", 40, 690, clip("details", 0, 0, anchor("", 0, 0, 1000, 104),
+                                        only_sample([use("", "StatDetail", i * 506, 0) for i in range(2)]),
+                                        size=(1000, 104)), size=(1000, 104))
+    return symbol(1080, 1920, dark, middle(foot(), 0, 1920), middle(head(), 0, 460),
+                  middle(stars_won("stars", 230, 60), 60, 226), middle(goals(), 470, 204), middle(stats, 690, 104),
+                  middle(gained(), 868, 806), frames=["anim_in 12"])

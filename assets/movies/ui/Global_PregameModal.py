@@ -52,18 +52,18 @@ def WeaponTrail():
 
 def step(name, x, w, sample="PREPARE", on=None, tone="go", **keys):
     """What leads on. Code asks for several and shows one."""
-    return button(name, x, 0, w, 152, tone, sample, "head 72", **keys) | ({"on": on} if on else {})
+    return button(name, x, 0, w, 152, tone, sample, "head 64", **keys) | ({"on": on} if on else {})
 
 def foot():
     going = ["raid", "start"]
     both, left, right = W, 330, W - 354
-    next_ = {"keys": {"start": {"at": [0, 0]}, "raid": {"at": [0, 0]}}}
-    also_txt = text("start_txt", 20, 4, both - 40, 130, "head 72", edge="go", sample="")
-    battle = [step("next_btn", 0, both, on=going, glow=True, sign="combat"),
-              not_in_previews(also(step("btn_next", 0, both, on=going, glow=True), also_txt, inside="content"))]
-    attempts = not_in_previews(*[also(step(name, 354, right, "FIGHT", on="raid", glow=True),
-                                      text("start_txt", 20, 100, right - 40, 36, "head 26", edge="go", sample="2/3 today"),
-                                      inside="content") for name in ("raidbasic_btn", "btn_pve")])
+    def counted(made, w):
+        """With the attempts left for today."""
+        return also(made, text("start_txt", 20, 100, w - 40, 36, "head 28", edge="go", sample=""), inside="content")
+    battle = [counted(step("next_btn", 0, both, on=going, glow=True, sign="combat"), both),
+              not_in_previews(counted(step("btn_next", 0, both, on=going, glow=True), both))]
+    attempts = not_in_previews(*[counted(step(name, 354, right, "FIGHT", on="raid", glow=True), right)
+                                 for name in ("raidbasic_btn", "btn_pve")])
     tickets = clip("icon_raid", left - 128, -30, rect(0, 0, 120, 52, INK, 26), icon("ticket", 30, 26, 46),
                    text("ticketnum_txt", 54, 0, 60, 52, "head 42", sample="12"), size=(120, 52), on="raid", mouse=False)
     raids = [button("btn_raid", 0, 0, left, 152, "info", "RAID", "head 72", on="raid"), tickets]

@@ -54,6 +54,16 @@ CombatCampaignMapScreen::IconState CombatCampaignMapScreen::_getMissionState(con
     return isCompleted(&def) ? IconState::COMPLETE : isUnlocked(&def) ? IconState::OPEN : IconState::LOCKED;
 }
 
+const CombatCampaignMapScreen::Def* CombatCampaignMapScreen::nextMission() {
+    for (const auto& [id, def] : defs().battleCampaignsMap) {
+        if (!def || !def->hasMapIcon || _getMissionState(*def) != IconState::OPEN) continue;
+        if (def->mapMissionType == Type::STORY || def->mapMissionType == Type::COMBAT_BOSS ||
+            def->mapMissionType == Type::COMBAT_SIDE)
+            return def.get();
+    }
+    return nullptr;
+}
+
 CombatCampaignMapScreen::Def::Difficulty CombatCampaignMapScreen::Currentdifficulty(Mode mode) {
     return mode == Mode::ELITE ? Def::Difficulty::HARD : Def::Difficulty::EASY;
 }
@@ -71,10 +81,16 @@ void CombatCampaignMapScreen::onMovieLoaded() {
         Log::Warn("zero tracks for combat map!");
         _tMap.emplace_back();
     }
+    // Without a choice of his own the player sees where it goes on.
+    int track = 0;
+    Mode mode = params<CombatCampaignMapScreenCreationParams>().mode;
+    if (const Def* next = nextMission()) {
+        track = int(std::ranges::find(_tMap, next->missionTrack, &ZOLCore::MissionMapInfo::id) - _tMap.begin());
+        mode = next->difficulty == Def::Difficulty::HARD ? Mode::ELITE : Mode::NORMAL;
+    }
     const ClientSession& session = UserManager::user->clientSession;
-    _tIndx = std::size_t(std::clamp(session.getInt(kPlayerPrefIntTrackIndex, 0), 0, int(_tMap.size()) - 1));
-    const Mode first = params<CombatCampaignMapScreenCreationParams>().mode;
-    _trackMode = Mode(session.getInt(kPlayerPrefIntNameMode, int(first)));
+    _tIndx = std::size_t(std::clamp(session.getInt(kPlayerPrefIntTrackIndex, track), 0, int(_tMap.size()) - 1));
+    _trackMode = Mode(session.getInt(kPlayerPrefIntNameMode, int(mode)));
     for (const char* unused : {"difficulty_control", "chapter_control/subtxt", "vantoricon_sh",
                                "side_panel/supply_missions", "side_panel/pvp_btn"})
         UIUtil::setUIVisible(_movie, unused, false);

@@ -70,6 +70,7 @@ private:
     bool compareModeToDifficulty(Def::Difficulty difficulty) const;
     static IconState _getMissionState(const Def& def);
     static std::string _dealGrindMissionForStory(const Def& def);
+    static const Def* nextMission(); // on any track; null: all are won
 
     const ZOLCore::MissionMapInfo& track() const { return _tMap[_tIndx]; }
     void startTutorial();

@@ -102,6 +102,9 @@ void Map::MapIcon::update() {
 void Map::MapIcon::_onButtonClick() {
     const bool isPlayedAgain = iconState == IconState::COMPLETE && campaignDef.mapMissionType != Type::COMBAT_SIDE;
     if (iconState != IconState::OPEN && !isPlayedAgain) return;
+    if (iconState == IconState::OPEN) // once it is won, the map leads on
+        for (const char* choice : {kPlayerPrefIntTrackIndex, kPlayerPrefIntNameMode, kPlayerPrefStringNameDifficulty})
+            UserManager::user->clientSession.forgetInt(choice);
     if (const ScreenPtr briefing = CAPreMissionModalScreen::factory(dealSelectStoryOrGrindCampaign(campaignDef.id)))
         _mapScreen.addChild(briefing);
 }

@@ -143,7 +143,7 @@ BattleLoader::BTreeIDs BattleScreen::treesOfBattle() const {
 
 void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
     const auto preset = loader.failed() ? nullptr : loader.getPresetData(_args.preset.str(), treesOfBattle(), true);
-    if (!preset) return destroyScreen();
+    if (!preset) return _backFromBattleButton();
     _applyPreset(preset);
     _showLoadingUI(false);
     if (const auto campaign = campaignDef()) startTutorials(campaign->startTutorials, true);

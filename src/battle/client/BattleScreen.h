@@ -200,7 +200,7 @@ private:
     void _onPVPPresetLoaded(BattleLoader& loader);
     void _waitPVPPlayers();
     void _onBattlePlayersReady(const Value& r);
-    void leave(const Value&) { destroyScreen(); }
+    void leave(const Value&) { _backFromBattleButton(); }
     void _updatePVPBattle();
     void _onPVPBattleUpdate(const Value& r);
     void _onPVPBattleUpdateFail(const Value&) { _pvpServerUpdate = false; }
@@ -283,6 +283,7 @@ private:
     void _updateBattleUI();
     float _calcUnitUIScale() const;
     void _updateUnitUI(const ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, float uiScale);
+    void placeUnitsUI(float uiScale);
     void _updateUIElems(const ZOLBattle::BattleState& bstate, float uiScale);
     void _resetUnitsUI();
     void _removeUnusedUnitUI();

@@ -219,9 +219,10 @@ void BattleScreen::updateObjectiveUI(bool show) {
     const auto row = [&]() -> std::optional<Row> {
         switch (_args.scenario->missionType) {
         case Type::Destroy:
-        case Type::PVP:
-            return Row{"tank", "combat_objective_destroy", mission._opStats._commandVehiclesDead,
-                       mission._opStats._commandVehicleCount};
+        case Type::PVP: {
+            const auto& theirs = _isAttacker() ? mission._opStats : mission._atkStats;
+            return Row{"tank", "combat_objective_destroy", theirs._commandVehiclesDead, theirs._commandVehicleCount};
+        }
         case Type::Waves:
             return Row{"survive", "combat_objective_waves",
                        std::clamp(mission._phaseIndex + 1, 1, std::max(1, mission._numberOfPhases)),

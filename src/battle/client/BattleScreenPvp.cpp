@@ -63,7 +63,7 @@ void BattleScreen::_onFindMatch(const Value& r) {
 
 void BattleScreen::_onPVPPresetLoaded(BattleLoader& loader) {
     const auto preset = loader.failed() ? nullptr : loader.getPresetData(_args.preset.str(), treesOfBattle(), true);
-    if (!preset) return destroyScreen();
+    if (!preset) return _backFromBattleButton();
     _applyPreset(preset);
     _waitPVPPlayers();
 }
@@ -89,7 +89,7 @@ void BattleScreen::_onBattlePlayersReady(const Value& r) {
 std::string BattleScreen::opponentID() const { return (_isAttacker() ? _matchInfo->_opID : _matchInfo->_atkID).str(); }
 
 void BattleScreen::showError(const std::string& heading, const std::string& body) {
-    PopupScreen::showMessage(heading, body, whileAlive(this, [this](unsigned) { destroyScreen(); }),
+    PopupScreen::showMessage(heading, body, whileAlive(this, [this](unsigned) { _backFromBattleButton(); }),
                              PopupScreen::kShowOKButton);
 }
 

@@ -75,6 +75,7 @@ void BattleScreen::_updateDbgSimReplayBattleUI() {
         showUnitUI(id, *unit.unitClass, unit.flags, values, unit.pos, uiScale);
     }
     _removeUnusedUnitUI();
+    placeUnitsUI(uiScale);
 
     bool countDown = false;
     const float time = state.getBattleDisplayTimeSecs(countDown);

@@ -159,6 +159,7 @@ void BattleScreen::_onBattleMonitorEventCallback(BattleState&, ZOLBattle::Monito
 void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     StatTracker::endCriticalPoint(false);
     if (_drag) _cardDragEnd({}, false);
+    _popupMessage->setVisible(false);
     _preview.clear();
     _resetCards();
     _resetUnitsUI();

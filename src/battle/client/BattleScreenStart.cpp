@@ -48,6 +48,7 @@ void BattleScreen::startBtnPressed(std::int64_t randSeed) {
         return list ? std::optional(BattleActionFrame::decodeList(*list, *DataDefs::data())) : std::nullopt;
     };
     const auto userActions = recorded("userActions"), localActions = recorded("localActions");
+    _battle->setPlayerSide(_isAttacker());
     const auto stopped = [this](ZOLBattle::BattleSim* sim) { _onBattleStoppedCallback(sim); };
     if (_battle->startBattle(params, userActions ? &*userActions : nullptr, localActions ? &*localActions : nullptr,
                              stopped)) {

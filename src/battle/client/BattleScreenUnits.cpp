@@ -7,10 +7,14 @@
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/UIState.h"
 #include "client/VexoUtil.h"
+#include "core/Scratch.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/drawing/Display.h"
 #include "ui/LocaleManager.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <utility>
 
 namespace ZOL {
@@ -31,6 +35,7 @@ void BattleScreen::_updateBattleUI() {
     for (const auto& unit : bstate._unitFactory->getUnits())
         if (unit) _updateUnitUI(bstate, *unit, uiScale);
     _removeUnusedUnitUI();
+    placeUnitsUI(uiScale);
     _updateUIElems(bstate, uiScale);
 }
 
@@ -113,7 +118,8 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     if (_debugLayers & AtkDelay) values.strike = strikeShare(u);
     values.isTower = c.mainStructure && !c.levelInvisible;
     const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
-    if (!isSeen && values.paused <= 0 && values.deployed >= 1) return;
+    const bool isExplained = values.strike > 0 || (_debugLayers & (ShowAnimName | ShowUnitName));
+    if (!isSeen && !isExplained && values.paused <= 0 && values.deployed >= 1) return;
 
     const auto known = _unitsUI.find(u._idkey);
     const int squad = known == _unitsUI.end() ? squadLedBy(bstate, u) : 0;
@@ -128,7 +134,7 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     bar.showInfo(LocaleManager::instance()->getUnitName(c.id.baseType),
                  LocaleManager::text("combat_card_lvl_battle", {{"val", c.id.level + 1}}));
     const Fix64 cost = c.avgDeployCost * Fix64(squad);
-    if (BattleUnit::isAttacker(u._flags) && cost > Fix64::Zero) bar.ShowDeployCost(cost);
+    if (BattleUnit::isAttacker(u._flags) == _isAttacker() && cost > Fix64::Zero) bar.ShowDeployCost(cost);
 }
 
 BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t flags, BattleUnitUI::Values values,
@@ -144,17 +150,42 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
         _unitsUIRoot->addChild(bar->root);
     }
     values.showsNumber = isStructure;
-    values.side = BattleUnit::isNeutral(flags) || c.hasNeutralUI ? BattleUnitUI::Side::Neutral
-                  : BattleUnit::isAttacker(flags) ? BattleUnitUI::Side::Friendly // whose figures are blue
-                                                  : BattleUnitUI::Side::Opponent;
+    values.side = BattleUnit::isNeutral(flags) || c.hasNeutralUI   ? BattleUnitUI::Side::Neutral
+                  : BattleUnit::isAttacker(flags) == _isAttacker() ? BattleUnitUI::Side::Friendly // figures are blue
+                                                                   : BattleUnitUI::Side::Opponent;
     bar->updateUI(values);
     bar->updateID = _unitUIUpdateID;
     const float height = isStructure ? footprint * 1.5f : static_cast<float>(c.radius) * 5;
     const engine::Vector3 head = place + engine::Vector3(0, c.healthBarUIOffset + height, 0);
-    const movie::Point at = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(head));
-    bar->root->setPosition(at.x, at.y);
+    bar->place = _unitsUIRoot->globalToLocal(BattlePlaces::toStage(head));
     bar->root->setScale(uiScale, uiScale);
     return *bar;
+}
+
+// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read.
+void BattleScreen::placeUnitsUI(float uiScale) {
+    constexpr float kRow = 28, kMostRows = 4, kGlide = 12;
+    Scratch<BattleUnitUI*> bars;
+    for (const auto& [id, bar] : _unitsUI) {
+        bar->lift = 0;
+        if (bar->showsBar()) bars->push_back(bar.get());
+    }
+    std::ranges::sort(*bars, std::greater(), [](const BattleUnitUI* bar) { return bar->place.y; });
+    const float row = kRow * uiScale;
+    for (std::size_t i = 0; i < bars->size(); i++) {
+        BattleUnitUI& bar = *(*bars)[i];
+        for (std::size_t k = 0; k < i && bar.lift < kMostRows * row; k++) {
+            const BattleUnitUI& lower = *(*bars)[k];
+            const float taken = lower.place.y - lower.lift, apart = (lower.width() + bar.width()) / 2 * uiScale;
+            if (std::abs(lower.place.x - bar.place.x) < apart && std::abs(taken - (bar.place.y - bar.lift)) < row)
+                bar.lift = bar.place.y - taken + row;
+        }
+    }
+    const float share = std::min(1.0f, kGlide * engine::Clock::frameTime());
+    for (const auto& [id, bar] : _unitsUI) {
+        bar->shownLift += (bar->lift - bar->shownLift) * share;
+        bar->root->setPosition(bar->place.x, bar->place.y - bar->shownLift);
+    }
 }
 
 // ---- the battle's own things

@@ -40,6 +40,8 @@ void BattleUnitUI::initSize(float barScale, int level) {
     for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar, dbgDelayBar})
         part->setX(left);
     lvlLeft->setRight(left);
+    _width = healthBarBkg->width() + lvlLeft->width();
+    shownLift = 0;
     healthTxtContainer->setLeft(left);
     for (const Clip& badge : {lvlLeft, lvlMid})
         UIUtil::setUIText(badge, "level_text_clip/level_text", std::to_string(level));
@@ -82,7 +84,8 @@ void BattleUnitUI::updateUI(const Values& values) {
     dbgDelayBar->setVisible(values.strike > 0);
     if (values.strike > 0) dbgDelayBar->setScaleX(_barScaleX * values.strike);
 
-    healthBarBkg->setVisible(isHurt || values.shield > 0);
+    _showsBar = isHurt || values.shield > 0;
+    healthBarBkg->setVisible(_showsBar);
     const Clip& bar = isNeutral ? healthBarNeutral : isOurs ? healthBar : healthBarOp;
     for (const Clip& other : {healthBar, healthBarOp, healthBarNeutral}) other->setVisible(isHurt && other == bar);
     bar->setScaleX(_barScaleX * static_cast<float>(values.health) / static_cast<float>(std::max(1, values.maxHealth)));

@@ -36,9 +36,14 @@ public:
     };
     void updateUI(const Values& values);
 
+    bool showsBar() const { return _showsBar; }
+    float width() const { return _width; } // of bar and badge
+
     const Clip root;
-    bool speaksForSquad = true; // tells what is said of all of it while it is being placed
-    int updateID = -1;          // the last pass that has seen the unit
+    movie::Point place;            // above the unit's head
+    float lift = 0, shownLift = 0; // over that, to make room for others: where it is going, and where it is
+    bool speaksForSquad = true;    // tells what is said of all of it while it is being placed
+    int updateID = -1;             // the last pass that has seen the unit
 
 private:
     void showClock(const Clip& clock, float share, bool& wasShown);
@@ -46,7 +51,8 @@ private:
     Clip healthTxtContainer, healthBar, healthBarOp, healthBarNeutral, healthBarBkg, lvlLeft, lvlMid, ammoBar,
         shieldBar, dbgDelayBar, deployBarBlue, deployBarRed, costClip;
     std::shared_ptr<movie::TextField> healthText, infoName, infoLevel;
-    float _barScaleX = 1;
+    float _barScaleX = 1, _width = 0;
+    bool _showsBar = false;
     bool _deployed = false, _escorted = false;
     int _shownHealth = -1;
 };

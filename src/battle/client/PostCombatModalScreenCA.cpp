@@ -132,14 +132,12 @@ void PostCombatModalScreenCA::showCityOutcome() {
 
 void PostCombatModalScreenCA::onContinueClicked() {
     if (!_isAnswered) return;
-    if (_currentState != currentState::XP) return _startExit();
+    if (_currentState != currentState::XP || !_serverRewardSet) return _startExit();
     if (_isPvp) {
         setScreenState(currentState::PVP);
-    } else if (_serverRewardSet) {
+    } else {
         setScreenState(currentState::Gacha);
         setScreenState(currentState::Items);
-    } else {
-        _startExit();
     }
 }
 

@@ -6,6 +6,7 @@
 #include "defs/CommonDefs.h"
 #include "net/LeaderboardManager.h"
 #include "net/UserManager.h"
+#include "platform/movie/TextField.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
@@ -26,6 +27,8 @@ std::shared_ptr<LeaderboardDefs::Leaderboard> boardOf(PvpHubContent::TickerState
 }
 
 std::shared_ptr<const RewardSet> rewardOf(const Text& id) { return CommonDefs::instance()->rewardDefs[id.view()]; }
+
+constexpr float kGap = 18;
 
 std::string textWith(const char* key, const char* name, std::int64_t value) {
     return LocaleManager::text(key, {{name, value}});
@@ -151,6 +154,9 @@ void PvpMilestoneContent::showProgress(const Milestones& milestones, std::int64_
     UIUtil::setUIText(movie, "header/txt", LocaleManager::text("pvp_milestones_explain"));
     UIUtil::setUIText(bar, "victory_points_text", LocaleManager::text("pvp_current_victory_points"));
     UIUtil::setUIText(bar, "amount/txt", Culture::number(VP));
+    const auto amount = bar->find<movie::TextField>("amount/txt"), caption = bar->find<movie::TextField>("victory_points_text");
+    if (amount && caption) // right behind the number
+        caption->setX(amount->parent()->x() + amount->textBounds().x + amount->textBounds().width + kGap);
     UIUtil::setUIText(bar, "nexttier_txt",
                       next == goals.end() ? LocaleManager::text("pvp_max_tier")
                                           : textWith("pvp_next_tier", "val", *next - VP));

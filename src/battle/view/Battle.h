@@ -48,6 +48,7 @@ public:
     // ---- views
     BattleVisDebug2D* vis2D() const { return _vis2D; } // null once it is destroyed
     void showDeployZone(bool show, bool isAttacker) { eachView(&BattleVis::showDeployZone, show, isAttacker); }
+    void setPlayerSide(bool isAttacker) { eachView(&BattleVis::setPlayerSide, isAttacker); }
     void setEditMode(bool edit) { eachView(&BattleVis::setEditMode, edit); }
     void setEditVisLayers(std::int64_t layers) { eachView(&BattleVis::setEditVisLayers, layers); }
     void setDebugLayers(int layers) { eachView(&BattleVis::setDebugLayers, layers); }

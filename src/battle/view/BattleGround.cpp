@@ -49,8 +49,9 @@ void BattleVisDebug2D::_refreshDeployZone(Zone& zone, const BattleState& bstate,
             zone.mesh = nullptr;
         if (!zone.mesh) {
             const std::string name = isAttacker ? "dzonea" : "dzoneo";
-            zone.mesh = std::make_unique<DeployZoneMesh>(bstate._gridSizeX, bstate._gridSizeY, name, name + "m",
-                                                         "BattleArmy/Materials/DeployZoneMat", isAttacker);
+            zone.mesh =
+                std::make_unique<DeployZoneMesh>(bstate._gridSizeX, bstate._gridSizeY, name, name + "m",
+                                                 "BattleArmy/Materials/DeployZoneMat", isAttacker == _playsAttacker);
             zone.alpha = 0;
             zone.mesh->setAlpha(0);
         }
@@ -69,23 +70,23 @@ void BattleVisDebug2D::_refreshDeployZone(Zone& zone, const BattleState& bstate,
 // ---- whose is it?
 
 // A ring below everybody who moves. Buildings are large enough to show their side's colour.
-void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) {
+void BattleVisDebug2D::_addTeamMark(const ZOLBattle::BattleUnit& u) const {
     using ZOLBattle::BattleUnit;
     if (u._killedFrame != 0 || BattleUnit::isNeutral(u._flags) ||
         u.checkAnyFlag(BattleUnit::Flag_Hidden | BattleUnit::Flag_PendingDeploy | BattleUnit::Flag_Defeated))
         return;
     addTeamMark(*u._unitClass, {float(u.getPos().x), float(u._baseHeight), float(u.getPos().z)},
-                BattleUnit::isAttacker(u._flags));
+                BattleUnit::isAttacker(u._flags) == _playsAttacker);
 }
 
-void BattleVisDebug2D::addTeamMark(const UnitClass& c, const Vector3& ground, bool isAttacker) {
-    constexpr Color32 kAttacker{70, 190, 255, 200}, kOpponent{255, 70, 50, 200};
+void BattleVisDebug2D::addTeamMark(const UnitClass& c, const Vector3& ground, bool isBlue) {
+    constexpr Color32 kBlue{70, 190, 255, 200}, kRed{255, 70, 50, 200};
     constexpr float kAboveGround = 0.03f, kAround = 3.4f;
     static const std::string kMark = "BattleArmy/Materials/TeamMark";
     if (c.footprintW > 0) return;
     const float size = float(c.radius) * kAround;
     DecalManager::instance()->getMesh(kMark).addFlatDecal(ground + Vector3(0, kAboveGround, 0), {size, 0, size},
-                                                          isAttacker ? kAttacker : kOpponent);
+                                                          isBlue ? kBlue : kRed);
 }
 
 // ---- shadows

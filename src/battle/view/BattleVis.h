@@ -19,6 +19,7 @@ public:
     virtual void render(ZOLBattle::BattleSim& battle) = 0; // every frame, once the camera has moved
     virtual void resetBlockTerrainModels() = 0;
     virtual void showDeployZone(bool show, bool isAttacker) = 0;
+    virtual void setPlayerSide(bool isAttacker) = 0; // which is blue
 
     // ---- editor and debugging; −1 is none
     virtual void setEditMode(bool edit) = 0;

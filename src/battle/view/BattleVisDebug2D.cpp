@@ -114,6 +114,12 @@ void BattleVisDebug2D::_debugRenderUnit2D(BattleState& bstate, const BattleUnit&
     if (VisUnit2D* view = getVisUnit(&u)) view->lastActiveFrame = frame;
 }
 
+// Figures wear the colours that the attacker sees.
+std::uint32_t BattleVisDebug2D::sideAsSeen(std::uint32_t unitFlags) const {
+    constexpr std::uint32_t kSides = BattleUnit::Flag_OrigAttacker | BattleUnit::Flag_OrigOpponent;
+    return _playsAttacker || !(unitFlags & kSides) ? unitFlags : unitFlags ^ kSides;
+}
+
 void BattleVisDebug2D::_updateVisUnit(BattleState& bstate, const BattleUnit& u, bool showUnit) {
     constexpr float kShadowRadius = 0.9f;
     if (!u._visData || u._visData->_noModel) return;
@@ -126,7 +132,7 @@ void BattleVisDebug2D::_updateVisUnit(BattleState& bstate, const BattleUnit& u, 
     const bool isNew = !view;
     if (isNew) {
         view = std::make_unique<VisUnit2D>();
-        view->create(u._unitClass, u._flags, bstate._curFrame, bstate._visRandom);
+        view->create(u._unitClass, sideAsSeen(u._flags), bstate._curFrame, bstate._visRandom);
         view->setInitTransform(place, rotation, modelScale(c), shearMapSize);
     }
     const bool isAttacking = u._attackModule && u._attackModule->isAttackingTarget();

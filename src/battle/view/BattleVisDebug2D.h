@@ -38,6 +38,7 @@ public:
     void render(ZOLBattle::BattleSim& battle) override;
     void resetBlockTerrainModels() override;
     void showDeployZone(bool show, bool isAttacker) override;
+    void setPlayerSide(bool isAttacker) override { _playsAttacker = isAttacker; }
 
     void setEditMode(bool edit) override;
     void setSetupWave(int w) override { _setupWave = w; }
@@ -78,7 +79,7 @@ public:
                                     bool createTerrainModels, Models& blockers, Models& dbgTerrain);
     static void _destroyModelList(Models& models);
     // Below whoever isn't a building, for one frame.
-    static void addTeamMark(const UnitClass& c, const engine::Vector3& ground, bool isAttacker);
+    static void addTeamMark(const UnitClass& c, const engine::Vector3& ground, bool isBlue);
 
 private:
     // One side's cells on the ground.
@@ -91,6 +92,7 @@ private:
     void _clearVisObjects();
     Model* _lookupUnitModel(int unitID) const;
     void _debugRenderUnit2D(ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, std::int64_t frame);
+    std::uint32_t sideAsSeen(std::uint32_t unitFlags) const;
     void _updateVisUnit(ZOLBattle::BattleState& bstate, const ZOLBattle::BattleUnit& u, bool showUnit);
     void renderProjectiles(ZOLBattle::BattleState& bstate);
     void _renderProjectile(const ZOLBattle::Projectile& p, ZOLBattle::BattleRandom& visRand);
@@ -99,7 +101,7 @@ private:
     void _refreshDeployZone(Zone& zone, const ZOLBattle::BattleState& bstate, bool isAttacker);
     void _setDeployZoneVisibility(bool isAttacker);
     static void _addDropShadow(const ZOLBattle::BattleState& bstate, const engine::Vector3& pos, float radius);
-    static void _addTeamMark(const ZOLBattle::BattleUnit& u);
+    void _addTeamMark(const ZOLBattle::BattleUnit& u) const;
     void rebuildMapModels(ZOLBattle::BattleState& bstate);
 
     // ---- for developers, over the map (BattleMapOverlays.cpp)
@@ -116,6 +118,7 @@ private:
     static void _renderAOEHits(const ZOLBattle::BattleState& bstate);
     void renderTargetGroups(const ZOLBattle::BattleState& bstate) const;
 
+    bool _playsAttacker = true;
     bool _editMode = false;
     std::int64_t _editVisLayers = EditLayers::kAll;
     int _debugLayers = 0;

@@ -13,7 +13,7 @@ void SocialNetwork::getAppLink(std::function<void(std::string)> onLink) {
 void SocialNetwork::fetchDeferredAppLink(std::function<void(std::string)> onLink) { getAppLink(std::move(onLink)); }
 
 void SocialNetwork::logIn(const std::vector<std::string>&, std::function<void(LoginResult)> onResult) {
-    mainThread.call([onResult = std::move(onResult)] { onResult({.cancelled = true, .error = {}}); });
+    mainThread.call([onResult = std::move(onResult)] { onResult({.cancelled = true, .error = "not available"}); });
 }
 
 void SocialNetwork::request(const std::string&, std::function<void(std::string, std::string)> onReply) {

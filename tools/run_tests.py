@@ -14,15 +14,19 @@ import sys
 import tempfile
 import time
 
-SHARDS = 4
 TESTS = pathlib.Path(__file__).parent.parent / 'tests'
 LIMIT = 1200  # seconds for one shard: a hang is a failure
+
+
+def shards_of(program):
+    """The tests of app play whole games, some of them for minutes: four shards would leave cores idle at the end."""
+    return 16 if program.name == 'test_app' else 4
 
 
 def run(program, shard, folder):
     """Runs one shard; returns (tests as (name, seconds, failed), output of a failure)."""
     report = pathlib.Path(folder) / f'{program.name}.{shard}.json'
-    environment = dict(os.environ, GTEST_TOTAL_SHARDS=str(SHARDS), GTEST_SHARD_INDEX=str(shard),
+    environment = dict(os.environ, GTEST_TOTAL_SHARDS=str(shards_of(program)), GTEST_SHARD_INDEX=str(shard),
                        GTEST_OUTPUT=f'json:{report}', GTEST_COLOR='no',
                        UBSAN_OPTIONS='print_stacktrace=1', TSAN_OPTIONS=f'suppressions={TESTS}/tsan.supp',
                        LSAN_OPTIONS=f'suppressions={TESTS}/lsan.supp:print_suppressions=0')
@@ -65,7 +69,7 @@ def main():
     tests, outputs = [], []
     with tempfile.TemporaryDirectory() as folder, \
             concurrent.futures.ThreadPoolExecutor(os.cpu_count()) as pool:
-        jobs = [pool.submit(run, program, shard, folder) for program in programs for shard in range(SHARDS)]
+        jobs = [pool.submit(run, program, shard, folder) for program in programs for shard in range(shards_of(program))]
         for job in concurrent.futures.as_completed(jobs):
             found, output = job.result()
             tests += found

@@ -149,9 +149,7 @@ void Game::resetToPreset(const std::string& preset, bool showPopup) {
     ScreenManager& screens = *ScreenManager::instance();
     screens.destroyAllScreens();
     engine::Preferences::remove("gameLaunch");
-    if (showPopup)
-        screens.addScreenAtRoot(UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
-                                                                  {.heading = "Resetting account", .bgCancel = false}));
+    if (showPopup) screens.addScreenAtRoot(PopupScreen::factory({.heading = "Resetting account", .bgCancel = false}));
     Gateway::instance()->call("debug/resetAccount", {{"userID", UserManager::user->userID()}, {"template", preset}},
                               [](GatewayCall&, const Value&) { resetGame(); });
 }
@@ -423,10 +421,9 @@ void Game::checkReviewReward() {
     if (!isDue() || !popups) return;
     popups->enqueuePopup([isDue]() -> ScreenPtr {
         if (!isDue()) return nullptr; // several may have waited
-        const auto popup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
-                                                             {.heading = LocaleManager::text("review_reward_heading"),
-                                                              .body = LocaleManager::text("review_reward_body"),
-                                                              .flags = PopupScreen::kShowOKButton});
+        const auto popup = PopupScreen::factory({.heading = LocaleManager::text("review_reward_heading"),
+                                                 .body = LocaleManager::text("review_reward_body"),
+                                                 .flags = PopupScreen::kShowOKButton});
         engine::Preferences::set(kDidReviewApp, 2);
         popup->onClose.add([] {
             const auto defs = CommonDefs::instance();

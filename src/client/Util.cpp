@@ -21,11 +21,14 @@ using QuenCore::Value;
 
 namespace {
 
-void read(const ASObject* o, std::string_view key, float& component) {
-    if (const Value* value = o ? o->find(key) : nullptr) component = QuenCore::Convert::toFloat(*value);
+// An object names the parts by a letter each, an array has them in this order. What is missing stays as it is.
+void read(const ASObject* o, std::string_view letters, std::initializer_list<float*> parts) {
+    for (std::size_t i = 0; o && i < parts.size(); i++)
+        if (const Value* value = o->find(letters.substr(i, 1))) *parts.begin()[i] = QuenCore::Convert::toFloat(*value);
 }
-void read(const ASArray* a, std::int32_t index, float& component) {
-    if (a && index < a->length()) component = QuenCore::Convert::toFloat(a->get(index));
+void read(const ASArray* a, std::initializer_list<float*> parts) {
+    for (std::int32_t i = 0; a && i < std::min(a->length(), std::int32_t(parts.size())); i++)
+        *parts.begin()[i] = QuenCore::Convert::toFloat(a->get(i));
 }
 
 std::uint32_t channel(float value) { return std::uint32_t(QuenCore::Round::towardZero<std::int64_t>(value * 255)); }
@@ -56,44 +59,32 @@ SceneObject* findBelow(SceneObject* node, const Test& test) {
 
 Vector2 toVector2(const ASObject* o) {
     Vector2 v;
-    read(o, "x", v.x);
-    read(o, "y", v.y);
+    read(o, "xy", {&v.x, &v.y});
     return v;
 }
 Vector2 toVector2(const ASArray* a) {
     Vector2 v;
-    read(a, 0, v.x);
-    read(a, 1, v.y);
+    read(a, {&v.x, &v.y});
     return v;
 }
 Vector3 toVector3(const ASObject* o) {
     Vector3 v;
-    read(o, "x", v.x);
-    read(o, "y", v.y);
-    read(o, "z", v.z);
+    read(o, "xyz", {&v.x, &v.y, &v.z});
     return v;
 }
 Vector3 toVector3(const ASArray* a) {
     Vector3 v;
-    read(a, 0, v.x);
-    read(a, 1, v.y);
-    read(a, 2, v.z);
+    read(a, {&v.x, &v.y, &v.z});
     return v;
 }
 Vector4 toVector4(const ASObject* o) {
     Vector4 v;
-    read(o, "x", v.x);
-    read(o, "y", v.y);
-    read(o, "z", v.z);
-    read(o, "w", v.w);
+    read(o, "xyzw", {&v.x, &v.y, &v.z, &v.w});
     return v;
 }
 Vector4 toVector4(const ASArray* a) {
     Vector4 v;
-    read(a, 0, v.x);
-    read(a, 1, v.y);
-    read(a, 2, v.z);
-    read(a, 3, v.w);
+    read(a, {&v.x, &v.y, &v.z, &v.w});
     return v;
 }
 Quaternion toQuaternion(const ASArray* a) {
@@ -106,10 +97,7 @@ Rect toRect(const ASArray* a) {
 }
 Rect toRect(const ASObject* o) {
     Rect rect;
-    read(o, "x", rect.x);
-    read(o, "y", rect.y);
-    read(o, "w", rect.width);
-    read(o, "h", rect.height);
+    read(o, "xywh", {&rect.x, &rect.y, &rect.width, &rect.height});
     return rect;
 }
 RectOffset toRectOffset(const ASObject* o) {
@@ -118,18 +106,12 @@ RectOffset toRectOffset(const ASObject* o) {
 }
 Color toColour(const ASObject* o) {
     Color colour;
-    read(o, "r", colour.r);
-    read(o, "g", colour.g);
-    read(o, "b", colour.b);
-    read(o, "a", colour.a);
+    read(o, "rgba", {&colour.r, &colour.g, &colour.b, &colour.a});
     return colour;
 }
 Color toColour(const ASArray* a) {
     Color colour;
-    read(a, 0, colour.r);
-    read(a, 1, colour.g);
-    read(a, 2, colour.b);
-    read(a, 3, colour.a);
+    read(a, {&colour.r, &colour.g, &colour.b, &colour.a});
     return colour;
 }
 Color32 toColour32(const ASArray* a) {

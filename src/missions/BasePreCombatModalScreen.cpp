@@ -98,8 +98,7 @@ void BasePreCombatModalScreen::setNextButton(const char* clipName, std::int64_t 
     _nextBtn = UIUtil::createButton(clip, "", text("_precombat_next"), [this] { onNextClicked(); });
     UIUtil::setUIText(clip, "content/start_txt", attempts);
     if (_sharedParams.hudLoop != HubLoop::Shooter) return;
-    _nextBtn->setTextAmount(std::to_string(energyCost));
-    _nextBtn->setCurrency(Button::Currency::SH);
+    _nextBtn->setPrice(energyCost, Button::Currency::SH);
 }
 
 void BasePreCombatModalScreen::setStartFooter(std::int64_t energyCost) {
@@ -129,7 +128,7 @@ void BasePreCombatModalScreen::setResetFooter(const User::DailyAttemptsInfo& dai
                                               bool resetEnabled) {
     const MovieClipPtr footer = goToFooter(FooterState::Reset, "reset");
     _resetButton = UIUtil::createButton(footer, "btn_reset", text("_precombat_reset"), [this] { onResetClicked(); });
-    _resetButton->setTextAmount(std::to_string(refreshCostHC));
+    _resetButton->setPrice(refreshCostHC);
     _resetButton->setEnabled(resetEnabled);
     const auto most = ASObject::make({{"max", dailyInfo.maxAttempts}});
     UIUtil::setUIText(footer, "attempts_text", text("_precombat_attempts_left_text", most.get()));

@@ -33,8 +33,7 @@ void CurrencyConfirmScreen::onMovieLoaded() {
         button->setVisible(question.buttons & flag);
         if (!(question.buttons & flag) || flag == No || flag == Close) continue;
         if (!question.currencyTitle.empty()) button->setText(question.currencyTitle);
-        button->setTextAmount(std::to_string(question.currencyAmount));
-        if (question.currencyType != Button::Currency::INVALID) button->setCurrency(question.currencyType);
+        button->setPrice(question.currencyAmount, question.currencyType);
     }
     openWindow(question.heading);
 }

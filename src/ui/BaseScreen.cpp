@@ -170,10 +170,10 @@ void BaseScreen::setNavFocus(bool focused) {
 }
 
 static ScreenPtr notOpen(const char* reason) {
-    return UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true,
-                                             {.heading = Shell::text("locked_feature_heading"),
-                                              .body = Shell::text(reason),
-                                              .flags = PopupScreen::kShowOKButton});
+    return PopupScreen::factory({.heading = Shell::text("locked_feature_heading"),
+                                 .body = Shell::text(reason),
+                                 .flags = PopupScreen::kShowOKButton},
+                                true);
 }
 
 void BaseScreen::onLockedFeatureButtonClicked() { addChild(notOpen("locked_feature_desc")); }

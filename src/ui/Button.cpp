@@ -1,5 +1,6 @@
 #include "ui/Button.h"
 
+#include "core/Culture.h"
 #include "defs/CommonDefs.h"
 #include "platform/movie/TextField.h"
 #include "ui/ScreenManager.h"
@@ -282,6 +283,10 @@ void Button::setTextTime(std::string time) {
 void Button::setCurrency(Currency currency) {
     _currency = currency;
     redraw();
+}
+void Button::setPrice(std::int64_t amount, Currency currency) {
+    if (currency != Currency::INVALID) _currency = currency;
+    setTextAmount(QuenCore::Culture::number(amount));
 }
 void Button::setCtaText(std::string text) {
     _ctaText = std::move(text);

@@ -92,6 +92,8 @@ public:
     void setTextAmountColor(const movie::Color& color);
     void setTextTime(std::string time);
     void setCurrency(Currency currency);
+    // What a press costs or brings. Without a currency the movie's own sign stands beside it.
+    void setPrice(std::int64_t amount, Currency currency = Currency::INVALID);
     void setIcon(const Clip& newIcon); // in the place of "icn", as large as that one
     void setCtaState(CtaState state);
     void setCtaText(std::string text);

@@ -5,23 +5,25 @@
 #include "net/Gateway.h"
 #include "ui/LocaleManager.h"
 
+#include <algorithm>
+
 namespace ZOL::UIUtil {
 
 namespace {
 
-constexpr float kYear = 31'557'600, kDay = 86'400, kHour = 3600, kMinute = 60;
+constexpr double kYear = 31'557'600, kDay = 86'400, kHour = 3600, kMinute = 60;
 
 // Takes as many whole units as fit.
-std::int64_t take(float& seconds, float unit) {
+std::int64_t take(double& seconds, double unit) {
     const auto count = Round::towardZero<std::int64_t>(seconds / unit);
-    seconds -= float(count) * unit;
+    seconds -= double(count) * unit;
     return count;
 }
 
 std::string twoDigits(std::int64_t number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
 
 struct Duration {
-    explicit Duration(float seconds)
+    explicit Duration(double seconds)
         : days(take(seconds, kDay)), hours(take(seconds, kHour)), minutes(take(seconds, kMinute)),
           seconds(take(seconds, 1)) {}
     std::int64_t days, hours, minutes, seconds;
@@ -42,32 +44,33 @@ std::string formatCityHealingOrTrainingTime(std::int64_t timeLeft) {
     return twoDigits(timeLeft / 3600 % 24) + ':' + twoDigits(timeLeft / 60 % 60) + ':' + twoDigits(timeLeft % 60);
 }
 
-std::string formatBattleTime(float timeSecs, char sep1, char sep2, bool showHundredths) {
+std::string formatBattleTime(double timeSecs, char sep1, char sep2, bool showHundredths) {
     const std::int64_t minutes = take(timeSecs, kMinute), seconds = take(timeSecs, 1);
     std::string text = std::to_string(minutes) + sep1 + twoDigits(seconds);
     if (showHundredths) text += sep2 + twoDigits(Round::towardZero<std::int64_t>(timeSecs * 100));
     return text;
 }
 
-std::string formatHMS(float timeSecs, bool forceHours) {
+std::string formatHMS(double timeSecs, bool forceHours) {
+    timeSecs = std::max(0.0, timeSecs);
     const std::int64_t hours = take(timeSecs, kHour), minutes = take(timeSecs, kMinute), seconds = take(timeSecs, 1);
     const std::string text = twoDigits(minutes) + ':' + twoDigits(seconds);
     return hours > 0 || forceHours ? twoDigits(hours) + ':' + text : text;
 }
 
-std::string formatDHMS(float timeSecs, bool forceDays, bool forceHours) {
+std::string formatDHMS(double timeSecs, bool forceDays, bool forceHours) {
     const std::int64_t days = take(timeSecs, kDay);
     const bool showDays = days > 0 || forceDays;
     const std::string text = formatHMS(timeSecs, forceHours || showDays);
     return showDays ? twoDigits(days) + ':' + text : text;
 }
 
-std::string formatShieldTime(float timeSecs) {
+std::string formatShieldTime(double timeSecs) {
     if (timeSecs > kYear) return std::to_string(take(timeSecs, kYear)) + "yr";
     return formatActivityTime(timeSecs);
 }
 
-std::string formatActivityTime(float timeSecs, bool spaceUnits) {
+std::string formatActivityTime(double timeSecs, bool spaceUnits) {
     const Duration time(timeSecs);
     const std::string space = spaceUnits ? " " : "";
     const auto pair = [&](std::int64_t large, char largeUnit, std::int64_t small, char smallUnit) {
@@ -80,12 +83,12 @@ std::string formatActivityTime(float timeSecs, bool spaceUnits) {
     return std::to_string(time.seconds) + space + 's';
 }
 
-std::string formatTimeSingleDigitGroup(float timeSecs) {
+std::string formatTimeSingleDigitGroup(double timeSecs) {
     const std::string text = formatChatMessageTime(timeSecs);
     return text == "now" ? std::to_string(take(timeSecs, 1)) + 's' : text;
 }
 
-std::string formatChatMessageTime(float timeSecs) {
+std::string formatChatMessageTime(double timeSecs) {
     const Duration time(timeSecs);
     if (time.days >= 1) return std::to_string(time.days) + 'd';
     if (time.hours >= 1) return std::to_string(time.hours) + 'h';

@@ -71,8 +71,7 @@ namespace {
 
 std::shared_ptr<PopupScreen> panel(BaseScreen* parent, const std::string& header, const std::string& content,
                                    unsigned flags) {
-    const auto popup = createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
-                                                 {.heading = header, .body = content, .flags = std::int32_t(flags)});
+    const auto popup = PopupScreen::factory({.heading = header, .body = content, .flags = std::int32_t(flags)});
     if (parent)
         parent->addChild(popup);
     else

@@ -31,10 +31,13 @@ constexpr unsigned kAnyButton = PopupScreen::kShowYesButton | PopupScreen::kShow
 
 } // namespace
 
+std::shared_ptr<PopupScreen> PopupScreen::factory(Params params, bool navScreen) {
+    return UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", navScreen, std::move(params));
+}
+
 std::shared_ptr<PopupScreen> PopupScreen::showMessage(const std::string& heading, const std::string& body,
                                                       Response customResponse, unsigned flags) {
-    const auto popup = UIUtil::createScreen<PopupScreen>(
-        "UI/Popup.swf:MessagePopup", false, {.heading = heading, .body = body, .flags = std::int32_t(flags)});
+    const auto popup = factory({.heading = heading, .body = body, .flags = std::int32_t(flags)});
     ScreenManager::instance()->addScreenAtRoot(popup);
     popup->addResponseCallback(std::move(customResponse));
     return popup;

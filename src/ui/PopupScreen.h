@@ -45,6 +45,8 @@ public:
     };
     using Params = PopupCreationParams;
 
+    // The message as it is, still without a place in the tree.
+    static std::shared_ptr<PopupScreen> factory(Params params, bool navScreen = false);
     static std::shared_ptr<PopupScreen> showMessage(const std::string& heading, const std::string& body,
                                                     Response customResponse, unsigned flags);
     void addResponseCallback(Response onResponse) { customResponse = std::move(onResponse); }

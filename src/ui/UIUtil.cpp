@@ -212,7 +212,7 @@ void setTimerProgressBar(const MovieClipPtr& clip, float progress, std::int64_t 
                          const std::string& full_label) {
     setProgressBar(clip, progress);
     const std::int64_t left = duration - Round::towardZero<std::int64_t>(float(duration) * progress);
-    setUIText(clip, "remaining_time", progress >= 0 ? formatActivityTime(float(left)) : full_label);
+    setUIText(clip, "remaining_time", progress >= 0 ? formatActivityTime(left) : full_label);
 }
 
 void setCooldownBar(const MovieClipPtr& clip, float progressLeft, const char* fillName, const char* maskName) {

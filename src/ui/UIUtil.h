@@ -5,6 +5,7 @@
 #include "core/FunctionRef.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/Color.h"
+#include "platform/movie/text/Align.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 

@@ -100,6 +100,8 @@ back
 gone CardFindComponentScreen 10
 press button_arrow_next
 run 0.5
+press button_arrow_prev
+read 440 5
 back
 gone CardInfoScreen 10
 open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"weapon": "rifle"}
@@ -127,6 +129,12 @@ wait CardStatScreen 10
 run 0.5
 back
 gone CardStatScreen 10
+close CardInfoScreen
+open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"card": "warden"}
+run 0.5
+press card_stats_btn
+wait CardStatScreen 10
+run 0.5
 close CardInfoScreen
 run 1.5
 )"),

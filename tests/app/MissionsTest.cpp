@@ -35,6 +35,18 @@ protected:
     }
 };
 
+struct Chapter {
+    int first, last;
+};
+class Chapters : public Missions, public testing::WithParamInterface<Chapter> {
+protected:
+    void winAllBefore(int mission) {
+        const ObjectRef records = ASObject::make();
+        for (int i = 1; i < mission; i++) records->put("m" + std::to_string(i), ASObject::make({{"wins", 1}}));
+        accounts.store(account(), "battleMission", records);
+    }
+};
+
 // Every third call or its answer gets lost.
 class MissionsOverABadLine : public Missions {
 protected:
@@ -43,13 +55,14 @@ protected:
 
 } // namespace
 
-TEST_F(Missions, AreAllLostAndWonOnScreen) {
+TEST_P(Chapters, AreLostAndWonOnScreen) {
     play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n");
     strengthen();
+    const auto [first, last] = GetParam();
+    winAllBefore(first);
     std::ostringstream script;
     script << "wait HubScreen 240\nrun 1\n";
-    constexpr int kMissions = 10;
-    for (int i = 1; i <= kMissions; i++) {
+    for (int i = first; i <= last; i++) {
         const std::string mission = "m" + std::to_string(i);
         script << begin(mission) << "until PostCombatModalScreenCA 200 run 2 0.1\n" << end(mission + "_lost");
         script << begin(mission) << "until PostCombatModalScreenCA 200 drag 25%,87% 40%,55% 0.2; run 1 0.1; "
@@ -59,13 +72,15 @@ TEST_F(Missions, AreAllLostAndWonOnScreen) {
     }
     EXPECT_THAT(play("phone", script.str()), testing::IsEmpty());
     const ObjectRef records = accounts.section(account(), "battleMission");
-    for (int i = 1; i <= kMissions; i++) {
+    for (int i = first; i <= last; i++) {
         const std::string mission = "m" + std::to_string(i);
         ASSERT_TRUE(records->get(mission).isObject()) << mission;
         EXPECT_EQ(records->get(mission).object()->getInteger("attempts", 0), 2) << mission;
         EXPECT_EQ(records->get(mission).object()->getInteger("wins", 0), 1) << mission;
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(Missions, Chapters, testing::Values(Chapter{1, 10}, Chapter{11, 18}));
 
 // One is fought to its end, although its cards go meanwhile, another one left: each is paid for once, and only the
 // first one counts, once.

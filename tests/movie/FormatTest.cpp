@@ -1,3 +1,4 @@
+#include "platform/movie/Shape.h"
 #include "tests/movie/Fixture.h"
 
 namespace movie {

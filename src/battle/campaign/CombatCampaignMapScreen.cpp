@@ -81,8 +81,8 @@ void CombatCampaignMapScreen::onMovieLoaded() {
         Log::Warn("zero tracks for combat map!");
         _tMap.emplace_back();
     }
-    // Without a choice of his own the player sees where it goes on.
-    int track = 0;
+    // Without a choice of his own the player sees where it goes on, and the last chapter when all is won.
+    int track = int(_tMap.size()) - 1;
     Mode mode = params<CombatCampaignMapScreenCreationParams>().mode;
     if (const Def* next = nextMission()) {
         track = int(std::ranges::find(_tMap, next->missionTrack, &ZOLCore::MissionMapInfo::id) - _tMap.begin());

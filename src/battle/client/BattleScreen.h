@@ -178,8 +178,9 @@ private:
 
     // ---- server (BattleScreenServer.cpp)
     static std::string answerOf(const Value& reply); // "ok", or what went wrong
+    struct Start;
     void sendStart(std::int64_t now);
-    void _onStartBattle(const Value& r);
+    static bool _onStartBattle(const Start& start, const Value& r); // false: it was refused
     void endRefused();
     static void _updateVerifyObjServerToken(const ObjectRef& verifyObj, const ObjectRef& serverToken);
     void sendEnd(ZOLBattle::BattleSim& sim, const ZOLBattle::BattleResult& result);
@@ -188,6 +189,7 @@ private:
     void _onEndBattleServer(const Value& r, const ZOLBattle::BattleResult& battleResult, const Deck& deck);
     BattleGains applyEndReply(const ASObject& reply, const ZOLBattle::BattleResult& result, const Deck& deck);
 
+    std::shared_ptr<Start> _start;
     ObjectRef _serverToken = ASObject::make();           // of the start; proves the end
     ObjectRef _endBattleVerifyObject = ASObject::make(); // by which the server can run the battle again
     bool _pendingServerResult = false;

@@ -39,39 +39,64 @@ std::string BattleScreen::answerOf(const Value& reply) {
 
 // ---- start
 
+// The answer may come when the battle is over, and even when the player has left the screen.
+struct BattleScreen::Start {
+    std::shared_ptr<const ZOLCore::BattleCampaignDef> campaign;
+    std::shared_ptr<const ZOLBattle::EventMatchInfo> match;
+    bool payVPMult;
+    ObjectRef serverToken, verifyObject;
+    bool isAnswered = false;
+    std::function<void()> sendEnd; // as soon as it is answered: without the token it would prove nothing
+
+    void takeToken(const Value& token) const;
+    void pay() const;
+};
+
+void BattleScreen::Start::takeToken(const Value& token) const {
+    if (token.isObject())
+        for (const auto& [key, value] : *token.object()) serverToken->put(key, value);
+    _updateVerifyObjServerToken(verifyObject, serverToken);
+}
+
+void BattleScreen::Start::pay() const {
+    User& user = *UserManager::user;
+    if (campaign) user.doCostSetTransaction(campaign->cost)->fail([] { Shell::onFatalError({kCouldNotPay}); });
+    if (match)
+        user.doCostSetTransaction(match->buildPVPCost(*DataDefs::data()->battleDefs, payVPMult))->fail([] {
+            Log::Error(kCouldNotPayPvp);
+        });
+}
+
 void BattleScreen::sendStart(std::int64_t now) {
     _serverToken = ASObject::make();
     _endBattleVerifyObject = ASObject::make();
     const auto& match = _args.eventMatchInfo;
+    const auto start = _start = std::make_shared<Start>(
+        Start{campaignDef(), match, _args.payVPMult, _serverToken, _endBattleVerifyObject, false, {}});
+    auto refused = whileAlive(this, [this] { endRefused(); });
     Gateway::instance()->call("battle/startBattle",
                               {{"userID", UserManager::user->userID()},
                                {"campaignID", _args.campaignMissionID},
                                {"eventMatchInfo", match ? match->encode(true) : ASObject::make()},
                                {"payVPMult", _args.payVPMult},
                                {"clientTime", now}},
-                              whileAlive(this, [this](GatewayCall&, const Value& r) { _onStartBattle(r); }));
+                              [start, refused](GatewayCall&, const Value& r) mutable {
+                                  if (!_onStartBattle(*start, r)) refused();
+                                  start->isAnswered = true;
+                                  if (const auto sendEnd = std::exchange(start->sendEnd, {})) sendEnd();
+                              });
 }
 
-// The battle has begun long since, and may even be over.
-void BattleScreen::_onStartBattle(const Value& r) {
+bool BattleScreen::_onStartBattle(const Start& start, const Value& r) {
     if (const std::string answer = answerOf(r); answer != "ok") {
         const Value reason = r.isObject() ? r.object()->get("fail") : Value();
         Log::Error("the server refuses the battle: " + (reason.isNull() ? answer : reason.ToString()));
-        if (_args.eventMatchInfo) UserManager::user->battlePvpEvent->clearMatchUsers(); // the list is an old one
-        return endRefused();
+        if (start.match) UserManager::user->battlePvpEvent->clearMatchUsers(); // the list is an old one
+        return false;
     }
-    _serverToken = ASObject::make();
-    if (const Value& token = r.object()->get("token"); token.isObject())
-        for (const auto& [key, value] : *token.object()) _serverToken->put(key, value);
-    _updateVerifyObjServerToken(_endBattleVerifyObject, _serverToken);
-
-    User& user = *UserManager::user;
-    if (const auto campaign = campaignDef())
-        user.doCostSetTransaction(campaign->cost)->fail([] { Shell::onFatalError({kCouldNotPay}); });
-    if (const auto& match = _args.eventMatchInfo)
-        user.doCostSetTransaction(match->buildPVPCost(*DataDefs::data()->battleDefs, _args.payVPMult))->fail([] {
-            Log::Error(kCouldNotPayPvp);
-        });
+    start.takeToken(r.object()->get("token"));
+    start.pay();
+    return true;
 }
 
 // It would bring nothing.
@@ -124,21 +149,22 @@ void BattleScreen::sendEnd(ZOLBattle::BattleSim& sim, const BattleResult& result
 
     _pendingServerResult = true;
     const auto& match = _args.eventMatchInfo;
-    Gateway::instance()->call(
-        "battle/endCABattle",
-        {{"userID", UserManager::user->userID()},
-         {"missionID", _args.campaignMissionID},
-         {"won", result.won        ? "won"
-                 : result.timeover ? "loss-timeover"
-                                   : "loss"},
-         {"deck", cards},
-         {"eventMatchInfo", match ? match->encode(true) : ASObject::make()},
-         {"verify", _endBattleVerifyObject}},
-        whileAlive(this, [this, result, deck](GatewayCall&, const Value& r) { _onEndBattleServer(r, result, deck); }),
-        whileAlive(this, [this](GatewayCall&, const Value&) {
-            forgetEnd();
-            showAnswer(nullptr);
-        }));
+    CallArgs report{{"userID", UserManager::user->userID()},
+                    {"missionID", _args.campaignMissionID},
+                    {"won", result.won        ? "won"
+                            : result.timeover ? "loss-timeover"
+                                              : "loss"},
+                    {"deck", cards},
+                    {"eventMatchInfo", match ? match->encode(true) : ASObject::make()},
+                    {"verify", _endBattleVerifyObject}};
+    const auto ended =
+        whileAlive(this, [this, result, deck](GatewayCall&, const Value& r) { _onEndBattleServer(r, result, deck); });
+    const auto failed = whileAlive(this, [this](GatewayCall&, const Value&) {
+        forgetEnd();
+        showAnswer(nullptr);
+    });
+    _start->sendEnd = [=] { Gateway::instance()->call("battle/endCABattle", report, ended, failed); };
+    if (_start->isAnswered) std::exchange(_start->sendEnd, {})();
 }
 
 void BattleScreen::forgetEnd() {

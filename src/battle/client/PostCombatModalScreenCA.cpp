@@ -41,12 +41,12 @@ public:
     void AnimateXp(float progress) override {
         std::int64_t total = CardStatManager::xpTotalNextLevel(*_definition);
         std::int64_t now = CardStatManager::xpProgressNextLevel(*_definition);
-        if (total <= 0) { // it can't rise any more
+        if (total <= 0) { // there is no next level
             const auto* level =
                 DataDefs::data()->unitDefs->getUnitLevelDef(_definition->id.baseType.view(), _definition->id.level);
             now = level ? std::max<std::int64_t>(100, level->xp) : 100;
-            total = now + 1; // full bars tell of a new level
         }
+        total = std::max(total, now + 1); // full bars tell of a new level, which a card without promotion doesn't reach
         const bool hasRisen = now < _rewardSetXP; // the bar is full once
         RewardCard::SetXpBarSmoothStep(_displayClip, std::max<std::int64_t>(0, now - _rewardSetXP),
                                        hasRisen ? total : now, total, progress, true);

@@ -252,11 +252,10 @@ void EditorPresets::returnToPlayModeFromEditor() {
 
 void EditorPresets::_buildAssets() {
     if (!beginCall("editor_building")) return;
-    _curPopup = UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", false,
-                                                  {.heading = LocaleManager::text("editor_pushing_hdr"),
-                                                   .body = LocaleManager::text("editor_pushing"),
-                                                   .bgCancel = false,
-                                                   .backButtonClose = false});
+    _curPopup = PopupScreen::factory({.heading = LocaleManager::text("editor_pushing_hdr"),
+                                      .body = LocaleManager::text("editor_pushing"),
+                                      .bgCancel = false,
+                                      .backButtonClose = false});
     ScreenManager::instance()->addScreenAtRoot(_curPopup);
     call("battle/editorPushBattleMapsToAssets", {{"pollResult", true}},
          [this](const Value& reply) { _onAssetBuildStarted(reply); });

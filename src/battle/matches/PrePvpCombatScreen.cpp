@@ -69,7 +69,7 @@ void PrePvpCombatScreen::_setFooter() {
     UIUtil::setUIVisible(_movie, "footer/btn_alt_start", false);
     _startButton = UIUtil::createButton(_movie, "footer/btn_start", LocaleManager::text("pvp_start_btn"),
                                         [this] { _onStartBtn(); });
-    _startButton->setTextAmount(std::to_string(match()->buildPVPCost(defs, false).cur.caPEnergy().val));
+    _startButton->setPrice(match()->buildPVPCost(defs, false).cur.caPEnergy().val);
 }
 
 void PrePvpCombatScreen::_setPlayerControls() {
@@ -85,7 +85,7 @@ void PrePvpCombatScreen::_setPlayerControls() {
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(event.get());
-    UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(float(left)) : "");
+    UIUtil::setUIText(_movie, "event_ticker/event_text", event ? UIUtil::formatDHMS(left) : "");
 }
 
 // ---- decks

@@ -106,7 +106,7 @@ void PvpHubScreen::_updateEventTicker() {
     UIUtil::setUIVisible(_movie, "event_ticker/event_timer_text", period != nullptr);
     if (!period) return;
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(period.get());
-    UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatDHMS(float(left)));
+    UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatDHMS(left));
 }
 
 // ---- the event

@@ -97,7 +97,7 @@ void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, i
                       LocaleManager::text("pvp_vp_increase", {{"VP", reward ? reward->caVP : 0}}));
     auto attack = UIUtil::createButton(row, "attack_btn", LocaleManager::text("pvp_start_battle"),
                                        [this, match] { _onStartMatch(match); });
-    attack->setTextAmount(std::to_string(match->buildPVPCost(defs, false).cur.caPEnergy().val));
+    attack->setPrice(match->buildPVPCost(defs, false).cur.caPEnergy().val);
     attack->setSelected(match == nextRival());
     UIUtil::keepButton(std::move(attack));
 }
@@ -107,7 +107,7 @@ void PvpPlayersContent::onUpdate(float dt) {
     const auto current = event();
     if (!current) return;
     const std::int64_t left = store().getSecsTillPVPRefresh(current.get());
-    UIUtil::setUIText(movie, "header/time_left/time_left_text", UIUtil::formatHMS(float(left)));
+    UIUtil::setUIText(movie, "header/time_left/time_left_text", UIUtil::formatHMS(left));
 }
 
 // ---- the server

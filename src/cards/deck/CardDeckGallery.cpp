@@ -131,6 +131,13 @@ void CardDeckScreen::showCounts(const Counts& counts) {
     UIUtil::setUIText(unlockedGallerySection, "card_collection_text",
                       LocaleManager::text("deck_screen_collection", told.get()));
     UIUtil::setUIText(lockedGallerySection, "txt", LocaleManager::text("deck_screen_locked_collection", told.get()));
+    // Room for all of them, also while some are on their way.
+    const auto reserve = [this](const MovieClipPtr& anchor, int cards) {
+        const int rows = (cards + kMaxIconsPerRow - 1) / kMaxIconsPerRow;
+        anchor->setBox(movie::Rect{0, 0, 1, std::max(0.0f, float(rows) * _cellSize.y - kBufY)}, false);
+    };
+    reserve(unlockedCardAnchor, counts.available - counts.inDeck);
+    reserve(lockedCardAnchor, counts.locked);
     const bool hasOwned = counts.available > counts.inDeck;
     unlockedGallerySection->setVisible(hasOwned);
     lockedGallerySection->setVisible(counts.locked > 0);

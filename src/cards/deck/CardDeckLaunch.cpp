@@ -89,7 +89,7 @@ void CardDeckScreen::makePregamePanel() {
     _powerWarningPanelB = Panel::factory(_pregamePanel, "recommended_power");
     _launchButton = UIUtil::createButton(_pregamePanel, "btn_start", LocaleManager::text("combat_card_launch"),
                                          [this] { _doLaunch({}); });
-    _launchButton->setTextAmount(std::to_string(params<Params>().energyCost));
+    _launchButton->setPrice(params<Params>().energyCost);
 }
 
 void CardDeckScreen::updatePowerPanels() {
@@ -192,11 +192,11 @@ void CardDeckScreen::offerPresetDeck() {
     });
     if (deck.empty()) return;
     const auto offer =
-        UIUtil::createScreen<PopupScreen>("UI/Popup.swf:MessagePopup", true,
-                                          {.body = LocaleManager::text("preset_deck_body", {{"val", nameCards(types)}}),
-                                           .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
-                                           .bgCancel = false,
-                                           .backButtonClose = false});
+        PopupScreen::factory({.body = LocaleManager::text("preset_deck_body", {{"val", nameCards(types)}}),
+                              .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
+                              .bgCancel = false,
+                              .backButtonClose = false},
+                             true);
     offer->addResponseCallback(
         [this, deck](unsigned answer) { answer == PopupScreen::kActionYes ? _doLaunch(deck) : close(); });
     addChild(offer);

@@ -33,6 +33,7 @@ BattleCards& cards() { return *UserManager::user->battleCards; }
 CardDeckScreen::CardUI::CardUI(CardDeckScreen& cds, const Clip& clip)
     : DragObject(cds._selectedCardOverlayContent, clip), _cardDeckScreen(cds),
       _cardBody(clip->child<MovieClip>("card_body")) {
+    clip->setOverflow(movie::Overflow::VISIBLE); // a card in flight doesn't push the column about
     clip->setChildrenOverflow(movie::Overflow::VISIBLE);
     if (const auto collider = clip->child("collider")) {
         collider->culled = true;

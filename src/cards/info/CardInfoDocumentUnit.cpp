@@ -90,6 +90,7 @@ bool CardInfoDocumentUnit::onHeaderNavigation(bool next) {
     if (found == list.end()) return false;
     const std::size_t count = list.size(), index = std::size_t(found - list.begin());
     _cardDef = list[(index + (next ? 1 : count - 1)) % count];
+    onDataChange(); // the deck may have it as it was before it got better
     return true;
 }
 

@@ -1,7 +1,6 @@
 #include "cards/info/UpgradeScreens.h"
 
 #include "cards/screens/SHCardFullScreen.h"
-#include "core/Culture.h"
 #include "platform/movie/TextField.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
@@ -118,7 +117,7 @@ void ConfirmUpgradeScreen::makeButton() {
                            : _data->_actionType == Action::EVOLVE ? "confirm_upgrade_evolve"
                                                                   : "confirm_upgrade_unlock"));
     if (hasPrice) {
-        _confirm->setTextAmount(Culture::number(_data->_onConfirmCost));
+        _confirm->setPrice(_data->_onConfirmCost);
         if (_data->_cardType != CardType::WORKER)
             _confirm->setCurrency(_data->_cardType == CardType::UNIT ? Button::Currency::CA : Button::Currency::SH);
     } else if (_data->_actionType == Action::UNLOCK) {

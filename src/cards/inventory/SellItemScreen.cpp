@@ -1,6 +1,5 @@
 #include "cards/inventory/SellItemScreen.h"
 
-#include "core/Culture.h"
 #include "net/UserManager.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -30,8 +29,7 @@ void SellItemScreen::onMovieLoaded() {
         GlobalUI::setIconHelperClearIconScale(find("message/icon_anchor"), kIcons + (":" + item.icon.str()), 1);
     _button = UIUtil::createButton(_movie, "btn_sc", LocaleManager::text("inventory_sell_button"),
                                    [this] { _onButtonPressed(); });
-    _button->setTextAmount(Culture::number(item.sellValue.cSoftC().val));
-    _button->setCurrency(Button::Currency::CS);
+    _button->setPrice(item.sellValue.cSoftC().val, Button::Currency::CS);
     UIUtil::setUIVisible(_movie, "btn_hc", false);
     openWindow(LocaleManager::text("sell_item_hdr"));
 }

@@ -28,10 +28,10 @@ std::string decimals(float value) { return NumberText::format(value, "0.##"); }
 } // namespace
 
 CardStatScreen::ScreenRef CardStatScreen::create(Params params) {
-    return UIUtil::createScreen<CardStatScreen>(CardClipUtil::getIsVantor(params.caCardDef.get())
-                                                    ? "UI/Global_CardModal_Stats.swf:Global_CardModal_VantorStats"
-                                                    : "UI/Global_CardModal_Stats.swf:Global_CardModal_Stats",
-                                                false, std::move(params));
+    const char* symbol = CardClipUtil::getIsVantor(params.caCardDef.get())
+                             ? "UI/Global_CardModal_Stats.swf:Global_CardModal_VantorStats"
+                             : "UI/Global_CardModal_Stats.swf:Global_CardModal_Stats";
+    return UIUtil::createScreen<CardStatScreen>(symbol, false, std::move(params));
 }
 
 CardStatScreen::ScreenRef CardStatScreen::factoryCombat(const ZOLCore::CardDefRef& card) {

@@ -164,8 +164,8 @@ void CityVillagerCard::_updateState() {
     }
     const std::int64_t left = _activity->getFinishTimeSecs() - Gateway::instance()->getOffsetNowFrame();
     UIUtil::setUIText(_movie, "time/timeremaining_txt",
-                      left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(float(left)));
-    if (_hcButton) _hcButton->setTextAmount(std::to_string(_activity->getFastCompleteCost().cur.hardC().val));
+                      left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(left));
+    if (_hcButton) _hcButton->setPrice(_activity->getFastCompleteCost().cur.hardC().val);
 }
 
 bool CityVillagerCard::isBackFromTrip() const {

@@ -212,7 +212,7 @@ void BuildingInfoIcon::showProgress(const Progress& progress) {
     UIUtil::setUIText(_progressBar, "time_txt", progress.timeLeft);
     UIUtil::setProgressBar(UIUtil::findUIElem<MovieClip>(_progressBar, "progressbar"),
                            progress.duration > 0 ? float(progress.elapsed) / float(progress.duration) : 1);
-    if (progress.rushCost >= 0) _rushButton->setTextAmount(std::to_string(progress.rushCost));
+    if (progress.rushCost >= 0) _rushButton->setPrice(progress.rushCost);
 }
 
 void BuildingInfoIcon::updateProgressBar() {
@@ -223,8 +223,7 @@ void BuildingInfoIcon::updateProgressBar() {
         const std::int64_t elapsed = now() - research->startTime, duration = research->getDurationSecs();
         showProgress({LocaleManager::text(research->researchDef->name),
                       LocaleManager::text("research_level_unlock", {{"level", research->researchDef->level}}),
-                      UIUtil::formatHMS(float(std::max<std::int64_t>(duration - elapsed, 0))), elapsed, duration,
-                      gems(research->getRushCost())});
+                      UIUtil::formatHMS(duration - elapsed), elapsed, duration, gems(research->getRushCost())});
     } else if (const auto* task = dynamic_cast<const AssignActionActivity*>(_progressActivity.get())) {
         const VillagerPtr villager = task->getActiveVillager();
         if (!villager || task->canCollect()) return;
@@ -239,17 +238,16 @@ void BuildingInfoIcon::updateProgressBar() {
 
 // The hours of those who ask for help, or when the next ones will.
 void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
-    const auto clock = [](std::int64_t seconds) { return UIUtil::formatHMS(float(seconds)); };
     UIUtil::setUIVisible(_header, "buildingtype", false);
     if (!relief.evt) {
-        if (relief.pendingEvtStart < 1) showAmount(clock(relief.getNextEventStart(now()) - now()));
+        if (relief.pendingEvtStart < 1) showAmount(UIUtil::formatHMS(relief.getNextEventStart(now()) - now()));
         return;
     }
     const EventCycle cycle = relief.getCurrentEventCycle();
     const std::int64_t elapsed = now() - cycle.time;
     if (cycle.duration > 0)
-        showProgress(
-            {LocaleManager::text(relief.evt->name), "", clock(cycle.duration - elapsed), elapsed, cycle.duration});
+        showProgress({LocaleManager::text(relief.evt->name), "", UIUtil::formatHMS(cycle.duration - elapsed), elapsed,
+                      cycle.duration});
 }
 
 // ---- every frame

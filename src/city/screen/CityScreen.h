@@ -106,6 +106,7 @@ private:
     void _mainUpdate(float dt);
     void checkPortraits();
     void claimLevelUps();
+    void claimScavengers();
     void claimActivity(const ActivityPtr& activity);
     void claimTimer(CityUnit& unit, const ActionActivity& activity);
     void claimLocks();

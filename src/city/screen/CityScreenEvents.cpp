@@ -43,7 +43,7 @@ void CityScreen::_updateDefendEventIcon() {
                                       _showDefendEventPrompt(false);
                                   })
                           .icon;
-    if (icon) UIUtil::setUIText(icon->movieClip, "txt", UIUtil::formatHMS(float(attack->getCountdownTime())));
+    if (icon) UIUtil::setUIText(icon->movieClip, "txt", UIUtil::formatHMS(attack->getCountdownTime()));
 }
 
 void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {

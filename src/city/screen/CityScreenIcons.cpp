@@ -85,6 +85,7 @@ void CityScreen::_mainUpdate(float dt) {
     }
     _updateDefendEventIcon();
     claimLevelUps();
+    claimScavengers();
     for (const auto& [id, activity] : ASMap(_context->activities)) claimActivity(activity);
     claimLocks();
     _icons->sweep();
@@ -100,6 +101,14 @@ void CityScreen::claimLevelUps() {
             if (held) _city->preSelectUnit(*held);
         });
     }
+}
+
+// They wait at their building with what they have found.
+void CityScreen::claimScavengers() {
+    BuildingUnit* building = _city->getScavengingBuilding();
+    const auto isBack = [](const auto& unit) { return unit && unit->canVisuallyCollectScavenging(); };
+    if (building && std::ranges::any_of(_city->villagers, isBack))
+        _icons->claim(*building, Def::kType_ReadyPrefix + building->unitDef->type, [this] { onScavengeButtonPress(); });
 }
 
 void CityScreen::claimActivity(const ActivityPtr& activity) {
@@ -133,7 +142,7 @@ void CityScreen::claimTimer(CityUnit& unit, const ActionActivity& activity) {
         UIUtil::setUIText(icon->movieClip, std::string("building_mini_popup_ani/building_title/") + field, text);
     };
     show("building_name", LocaleManager::text(unit.unitDef->name));
-    show("building_time", UIUtil::formatHMS(float(left)));
+    show("building_time", UIUtil::formatHMS(left));
 }
 
 // Over ruins and rubble.

@@ -3,6 +3,7 @@
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/state/CityContext.h"
 #include "core/Log.h"
+#include "platform/movie/Layout.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -118,7 +119,8 @@ void CityWorkerHeader::onMouseDown(int index) {
     const Clip& slot = _slots[std::size_t(index)].clip;
     const movie::Point place = top->globalToLocal(slot->localToGlobal({slot->width() / 2, 0}));
     top->addChild(_popup);
-    _popup->setPosition(place.x, place.y);
+    const float half = _popup->width() / 2, margin = _popup->height() / 10;
+    _popup->setPosition(std::clamp(place.x, half + margin, movie::Screen::kWidth - half - margin), place.y);
     _popup->gotoAndPlay("open");
 }
 

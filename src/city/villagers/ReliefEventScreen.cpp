@@ -65,7 +65,7 @@ void ReliefEventScreen::onUpdate(float) {
 void ReliefEventScreen::showTime() {
     UIUtil::setUIVisible(_movie, "timer", _reliefActivity->evt != nullptr);
     const std::int64_t left = _reliefActivity->getFinishTimeSecs() - Gateway::getOffsetNowFrame();
-    UIUtil::setUIText(_movie, "timer/timer_text", UIUtil::formatHMS(float(std::max<std::int64_t>(0, left))));
+    UIUtil::setUIText(_movie, "timer/timer_text", UIUtil::formatHMS(left));
 }
 
 void ReliefEventScreen::showRewards() {

@@ -74,8 +74,7 @@ void ScavengeDeckScreen::fillLists() {
 // ---- the player's choice
 
 void ScavengeDeckScreen::selectVillager(CityVillagerCard* card) {
-    if (selected) selected->setStandard();
-    selected = card;
+    choose(card);
     if (!card) return UiEvents::onInterest("scavDeselect", nullptr);
     if (card->setScavenging()) return;
     card->setSelected("scavenge_info_button", "scavenge_use_button", true);

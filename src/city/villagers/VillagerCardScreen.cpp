@@ -146,6 +146,20 @@ void VillagerCardScreen::_positionElements() {
     mainScrollArea->Clamp.height = std::max(0.0f, y - mainScrollArea->ClipRect().height);
 }
 
+// Its buttons are at its foot: all of it comes into view.
+void VillagerCardScreen::choose(CityVillagerCard* card) {
+    if (selected) selected->setStandard();
+    selected = card;
+    if (!card || !card->clip()->parent()) return;
+    constexpr float kPerSecond = 5;
+    const movie::Rect& window = mainScrollArea->ClipRect();
+    const auto hud = ScreenManager::instance()->bottomHud();
+    const float top = card->clip()->parent()->y() + card->clip()->y() - window.y - kCardPaddingY,
+                least = top + cardSize.y + 2 * kCardPaddingY - window.height + (hud ? hud->height() : 0);
+    const float now = mainScrollArea->Position().y;
+    if (now > top || now < least) mainScrollArea->TweenToLocal({0, now > top ? top : least}, kPerSecond);
+}
+
 void VillagerCardScreen::placeCards() {
     const movie::Rect& window = mainScrollArea->ClipRect();
     const float top = mainScrollArea->Position().y + window.y;

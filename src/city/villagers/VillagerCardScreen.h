@@ -55,6 +55,7 @@ protected:
     // How many live here, and a button that changes the order.
     void addCollectionHeader(std::function<void()> onFilter);
     void showFilter(VillagerFilter filter);
+    void choose(CityVillagerCard* card); // in place of the one before; null: none
     // Anew, as they are now. `ifNone`: the text that takes their place when there are none.
     void showVillagers(const MovieClipPtr& area, Villagers villagers, std::string_view ifNone = {});
 

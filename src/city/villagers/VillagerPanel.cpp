@@ -67,8 +67,7 @@ void VillagerPanel::onVillagerAction(CityVillagerCard& card, CityVillagerCard::B
 }
 
 void VillagerPanel::selectVillager(CityVillagerCard* card) {
-    if (selected) selected->setStandard();
-    selected = card;
+    choose(card);
     if (!card) return;
     if (card->getVillager()->isDead())
         leaveFor(card->getVillager());

@@ -30,8 +30,7 @@ void VillagerReviveScreen::onMovieLoaded() {
     UIUtil::setUIText(_movie, "modal_content/message/txt", LocaleManager::text("revive_villager_body", words.get()));
     _reviveButton = UIUtil::createButton(_movie, "modal_content/buyrightsc_btn",
                                          LocaleManager::text("revive_confirm_button"), [this] { onRevivePressed(); });
-    _reviveButton->setTextAmount(price);
-    _reviveButton->setCurrency(Button::Currency::CS);
+    _reviveButton->setPrice(CityWindows::coins(_villager->getReviveCost()), Button::Currency::CS);
     _reviveButton->setEnabled(
         context.canReviveVillager(_villager->id, true, _genActivity ? _genActivity->id : SGuid()));
     _rejectButton = UIUtil::createButton(_movie, "modal_content/negative_btn",

@@ -6,6 +6,7 @@
 #include "city/windows/CityConfirmScreens.h"
 #include "core/Log.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -48,9 +49,12 @@ std::shared_ptr<WorkerAssignScreen> WorkerAssignScreen::factory(City& city, Buil
 
 const WorkerAssignScreen::Kind& WorkerAssignScreen::kindOf(const CityUnitDef& building) {
     static constexpr Kind kKinds[] = {
-        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button", "assign_nobody_free"},
-        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button", "assign_nobody_learns"},
-        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button", "assign_nobody_free"},
+        {BuildingType::Recycling, CityUnitDef::kType_Recycling, "Recycling", "assign_recycle_button",
+         "assign_nobody_free"},
+        {BuildingType::Training, CityUnitDef::kType_Training, "Training", "assign_train_button",
+         "assign_nobody_learns"},
+        {BuildingType::Generating, CityUnitDef::kType_Generator, "Generating", "assign_use_button",
+         "assign_nobody_free"},
         {BuildingType::Healing, CityUnitDef::kType_Healing, "Healing", "assign_heal_button", "assign_nobody_hurt"},
         {BuildingType::Invalid, "", "Invalid", "", ""},
     };
@@ -169,8 +173,7 @@ void WorkerAssignScreen::selectVillager(CityVillagerCard* card) {
         if (card == _replacingCard.get()) clearReplaceState(); // he has thought better of it
         return;
     }
-    if (selected) selected->setStandard();
-    selected = card;
+    choose(card);
     if (!card) return UiEvents::onInterest("scavDeselect", nullptr);
     if (isWorkerHere(*card->getVillager())) {
         card->setReady("assign_info_button", true);
@@ -199,7 +202,11 @@ void WorkerAssignScreen::use(const VillagerPtr& villager) {
 // The window tells what it costs. Then this screen closes, and the city's starts the task.
 void WorkerAssignScreen::confirmTask(const VillagerPtr& villager) {
     const SGuid building = targetUnit->unitGUID;
-    if (!targetUnit->villagers.empty()) return; // one at a time
+    if (!targetUnit->villagers.empty()) { // one at a time
+        PopupScreen::showMessage(LocaleManager::text("city_error_hdr"), LocaleManager::text("assign_place_taken"), {},
+                                 PopupScreen::kShowOKButton);
+        return;
+    }
     if (_kind->type == BuildingType::Healing) {
         if (const auto healing = context().findActivityForUnit<HealVillagerActivity>(building))
             addChild(CityConfirmHealScreen::factory(city, villager, building, whileAlive(this, [=, this] {

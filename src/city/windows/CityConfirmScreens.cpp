@@ -81,11 +81,10 @@ void CityConfirmScreen::setTime(const MovieClipPtr& clip, std::int64_t seconds) 
 bool CityConfirmScreen::hasItems(const CostSet& cost) { return city().user->canAffordCostSet(cost, true); }
 
 void CityConfirmScreen::tellMissingItems(const CostSet& cost, const std::string& task) {
-    ScreenManager::instance()->addScreenAtNav(UIUtil::createScreen<PopupScreen>(
-        "UI/Popup.swf:MessagePopup", false,
-        {.heading = LocaleManager::text(task + "_inventory_header"),
-         .body = LocaleManager::text(task + "_inventory_body", {{"cost", firstItem(cost).second}}),
-         .flags = PopupScreen::kShowOKButton}));
+    ScreenManager::instance()->addScreenAtNav(
+        PopupScreen::factory({.heading = LocaleManager::text(task + "_inventory_header"),
+                              .body = LocaleManager::text(task + "_inventory_body", {{"cost", firstItem(cost).second}}),
+                              .flags = PopupScreen::kShowOKButton}));
 }
 
 // ---- healing
@@ -147,10 +146,9 @@ void CityConfirmTrainScreen::makeContent() {
         [this] { tellMissingItems(TrainingActivity::getTrainingCost(*villager()), "training"); });
     const auto [item, count] = firstItem(cost);
     if (CityWindows::coins(cost) > 0) {
-        _button->setTextAmount(std::to_string(CityWindows::coins(cost)));
-        _button->setCurrency(Button::Currency::CS);
+        _button->setPrice(CityWindows::coins(cost), Button::Currency::CS);
     } else if (!item.empty()) {
-        _button->setTextAmount(std::to_string(count));
+        _button->setPrice(count);
         if (const auto def = InventoryDefs::instance()->getItemDef(item))
             _button->setIcon(IconHelper::getItemIcon(def->itemName));
     }

@@ -1,5 +1,6 @@
 #include "city/windows/CityWindows.h"
 
+#include "core/Culture.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "ui/GlobalUI.h"
@@ -36,7 +37,7 @@ void showMainStat(const MovieClipPtr& icon, const std::shared_ptr<movie::Display
 }
 
 std::string priceText(const CostSet& cost) {
-    return CostSet::isEmpty(cost) ? LocaleManager::text("city_price_free") : std::to_string(coins(cost));
+    return CostSet::isEmpty(cost) ? LocaleManager::text("city_price_free") : Culture::number(coins(cost));
 }
 
 void showPrice(Button& button, const CostSet& cost) {

@@ -221,11 +221,11 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
         say(stat.c_str(), LocaleManager::text(def.stats[i]));
         say(amount.c_str(), text("research_value", "value", def.statValues[i]));
     }
-    say("time_required/time_required_text", UIUtil::formatHMS(float(def.time)));
+    say("time_required/time_required_text", UIUtil::formatHMS(def.time));
     say("time_left/timeleft_title", LocaleManager::text("research_time_left"));
     if (isRunning) {
-        say("time_left/timeleft_text", UIUtil::formatHMS(float(timeLeft())));
-        step.completeBtn->setTextAmount(std::to_string(CityWindows::gems(_activity->getRushCost())));
+        say("time_left/timeleft_text", UIUtil::formatHMS(timeLeft()));
+        step.completeBtn->setPrice(CityWindows::gems(_activity->getRushCost()));
     }
     CityWindows::showPrice(*step.researchBtn, def.cost);
 
@@ -260,10 +260,10 @@ void ResearchMenuScreen::_updateProgressClip() {
     UIUtil::setProgressBar(UIUtil::findUIElem<MovieClip>(_progressClip, "timer_progressbar"),
                            1 - float(timeLeft()) / duration);
     say("name_txt", LocaleManager::text(def.name));
-    say("time_txt", UIUtil::formatHMS(float(timeLeft())));
+    say("time_txt", UIUtil::formatHMS(timeLeft()));
     say("completenow_txt", LocaleManager::text("research_complete_now"));
     say("level_txt", text("research_progress_level", "level", def.level));
-    _rushButton->setTextAmount(std::to_string(CityWindows::gems(_activity->getRushCost())));
+    _rushButton->setPrice(CityWindows::gems(_activity->getRushCost()));
 }
 
 // ---- what the player does

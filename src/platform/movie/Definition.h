@@ -101,11 +101,6 @@ struct Placement {
     bool standsAt(int frame) const { return stands.empty() || stands[static_cast<std::size_t>(frame - 1)]; }
 };
 
-struct Margins {
-    float left = 0, top = 0, right = 0, bottom = 0;
-    bool operator==(const Margins&) const = default;
-};
-
 // Changes for the shape of the screen: the same clip with other values.
 struct Profile {
     float from; // height / width

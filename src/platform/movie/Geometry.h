@@ -40,6 +40,11 @@ private:
     float left_ = INFINITY, top_ = INFINITY, right_ = -INFINITY, bottom_ = -INFINITY;
 };
 
+struct Margins {
+    float left = 0, top = 0, right = 0, bottom = 0;
+    bool operator==(const Margins&) const = default;
+};
+
 // x' = a x + c y + tx, y' = b x + d y + ty.
 struct Matrix {
     float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;

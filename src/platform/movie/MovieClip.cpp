@@ -2,7 +2,9 @@
 #include "platform/movie/MovieClip.h"
 
 #include "platform/movie/Bitmap.h"
+#include "platform/movie/Definition.h"
 #include "platform/movie/MovieLibrary.h"
+#include "platform/movie/Shape.h"
 #include "platform/movie/Stage.h"
 #include "platform/movie/TextField.h"
 #include "platform/movie/format/MovieFile.h"
@@ -58,6 +60,8 @@ std::shared_ptr<MovieClip> MovieClip::newInstance() const { return std::make_sha
 
 const std::string& MovieClip::fileName() const { return definition_->file; }
 const std::string& MovieClip::symbolName() const { return definition_->symbol; }
+int MovieClip::totalFrames() const { return definition_->frames(); }
+const std::vector<FrameLabel>& MovieClip::labels() const { return definition_->labels; }
 
 std::shared_ptr<ResourceLoader> MovieClip::resourceLoader() const {
     return file_ ? MovieLibrary::shared().loaderOf(*file_) : nullptr;

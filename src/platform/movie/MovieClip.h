@@ -1,10 +1,16 @@
 // A sprite with a timeline. Frames count from 1; what frame numbers come from arithmetic are truncated and clamped.
 #pragma once
 
+#include "platform/movie/Layout.h"
 #include "platform/movie/Sprite.h"
 
 namespace movie {
 
+struct ActionRecord;
+struct ClipDefinition;
+struct FrameLabel;
+struct Look;
+struct Placement;
 class MovieFile;
 class ResourceLoader;
 
@@ -50,9 +56,9 @@ public:
 
     // ---- timeline
     int currentFrame() const { return frame_; }
-    int totalFrames() const { return definition_->frames(); }
+    int totalFrames() const;
     Name currentLabel() const; // the last one at or before the current frame
-    const std::vector<FrameLabel>& labels() const { return definition_->labels; }
+    const std::vector<FrameLabel>& labels() const;
     int frameOf(std::string_view label) const; // 0 if there is none
     bool hasLabel(std::string_view label) const { return frameOf(label) > 0; }
 

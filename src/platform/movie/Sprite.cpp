@@ -1,5 +1,6 @@
 #include "platform/movie/Sprite.h"
 
+#include "platform/movie/Shape.h"
 #include "platform/movie/draw/Painter.h"
 
 namespace movie {
@@ -12,6 +13,9 @@ Color DrawOperation::color() const {
 bool DrawOperation::isPlainColor() const {
     return !figure.fill.gradient && (!material || material->shader() == engine::Shader::find("Movie/Color"));
 }
+
+Sprite::Sprite() = default;
+Sprite::~Sprite() = default;
 
 void Sprite::addRectangle(const Rect& rect, const Color& color) {
     Figure figure;

@@ -1,28 +1,26 @@
 // A container that can be drawn into by code, and that takes presses.
 #pragma once
 
-#include "platform/engine/drawing/Material.h"
-#include "platform/movie/Definition.h"
+#include "platform/engine/Ref.h"
 #include "platform/movie/DisplayContainer.h"
-#include "platform/movie/draw/Mesh.h"
+
+#include <optional>
+
+namespace engine {
+class Material;
+using MaterialPtr = Ref<Material>;
+} // namespace engine
 
 namespace movie {
 
-// One thing that a sprite draws itself, below its children: a figure, or a picture in the figure's box. A material
-// changes how it is drawn: with another colour, with the stencil marks of its shader.
-struct DrawOperation {
-    Figure figure;
-    Matrix transform;
-    engine::MaterialPtr material; // none: the figure as it is
-    MeshCache cache;
-
-    Rect area() const { return transform.apply(figure.box); }
-    Color color() const;
-    bool isPlainColor() const; // no gradient and no picture
-};
+struct DrawOperation; // Shape.h
+struct Slices;
 
 class Sprite : public DisplayContainer {
 public:
+    Sprite();
+    ~Sprite() override;
+
     bool buttonMode = false; // a mark for game code
     // Takes presses on its whole extent, not only on what is drawn.
     bool hitsWholeArea = false;
@@ -72,18 +70,6 @@ private:
     bool boxTakesPresses_ = false;
     std::optional<Margins> grid_;
     std::weak_ptr<DisplayObject> hitArea_, tileBounds_;
-};
-
-// A figure of a movie: a sprite with one operation. Presses on it go to the clip that holds it.
-class Shape : public Sprite {
-public:
-    explicit Shape(const Figure& figure) { setFigure(figure); }
-    void setFigure(const Figure& figure);
-    const Figure& figure() const { return operations_.front().figure; }
-
-protected:
-    DisplayObject* pick(Point point) override;
-    void releaseOwnGraphics() override {} // it is not code's drawing
 };
 
 } // namespace movie

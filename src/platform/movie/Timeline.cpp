@@ -1,4 +1,5 @@
 // How clips play: go-tos, steps, the scripts and actions of frames.
+#include "platform/movie/Definition.h"
 #include "platform/movie/MovieClip.h"
 #include "platform/movie/Stage.h"
 

@@ -3,6 +3,7 @@
 
 #include "platform/movie/Color.h"
 #include "platform/movie/Geometry.h"
+#include "platform/movie/text/Align.h"
 #include "platform/movie/text/Font.h"
 
 #include <optional>
@@ -10,9 +11,6 @@
 #include <vector>
 
 namespace movie {
-
-enum class Align : std::uint8_t { LEFT, CENTER, RIGHT };
-enum class VerticalAlign : std::uint8_t { TOP, VCENTER, BOTTOM };
 
 struct TextStyle {
     const Font* font = nullptr;

@@ -1,0 +1,85 @@
+// The real game against the real local server, played by scripts.
+#pragma once
+
+#include "core/Digest.h"
+#include "localserver/Accounts.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <string>
+#include <vector>
+
+class Play : public testing::Test {
+protected:
+    ~Play() override { std::filesystem::remove_all(folder); }
+
+    // The state stays from one script to the next, as on a device. Nobody looks: nothing is rasterised. Server and game
+    // may live so many hours later than this machine.
+    void run(const std::string& script, int hours = 0) {
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "/script") << script;
+        const std::string command = "cd " ZOL_SOURCE_DIR
+                                    " && ASAN_OPTIONS=detect_leaks=0 GALLIUM_NOOP=true ZOL_LATER=" +
+                                    std::to_string(hours * 3600) + " ZOL_STATE=" + folder +
+                                    "/server tools/play " ZOL_BUILD_DIR " --size 540x960 --state " + folder +
+                                    "/game --script " + folder + "/script > " + folder + "/log 2>&1";
+        if (std::system(command.c_str()) != 0) FAIL() << contentOf("log");
+    }
+    std::string contentOf(const std::string& file) const { return read(folder + "/" + file); }
+    static std::string read(const std::string& path) {
+        std::stringstream text;
+        text << std::ifstream(path).rdbuf();
+        return text.str();
+    }
+    std::vector<std::string> errors() const {
+        std::vector<std::string> found;
+        std::istringstream log(contentOf("log"));
+        for (std::string line; std::getline(log, line);)
+            for (const char* kind : {"error: ", "exception: ", "assertion failed: "})
+                if (line.starts_with(kind)) found.push_back(line);
+        return found;
+    }
+
+    // The loudest sample of a recording, 0 to 1.
+    float peakOf(const std::string& recording) const {
+        std::ifstream file(folder + "/" + recording, std::ios::binary);
+        constexpr int kHeader = 44;
+        file.seekg(kHeader);
+        int peak = 0;
+        for (std::int16_t sample; file.read(reinterpret_cast<char*>(&sample), sizeof sample);)
+            peak = std::max(peak, std::abs(int(sample)));
+        return float(peak) / 32768;
+    }
+    // The server's records of the only player, between two scripts.
+    QuenCore::Value recorded(const char* section) const {
+        localserver::Accounts accounts(folder + "/server");
+        return accounts.sections(*accounts.database().run("SELECT id FROM account")[0][0])->get(section);
+    }
+    // As if he had trained his cards for long: he wins whatever comes.
+    void strengthenCards() const {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef cards = accounts.section(player, "battleCards");
+        for (const auto& [type, card] : *cards) {
+            card.object()->put("evo", 2);
+            card.object()->put("xp", 100'000);
+        }
+        accounts.store(player, "battleCards", cards);
+    }
+    // As if the player had moved the bars.
+    void setVolumes(const std::string& music, const std::string& sounds) const {
+        const std::string file = folder + "/game/preferences.json";
+        std::string own = contentOf("game/preferences.json");
+        own.resize(own.rfind('}'));
+        std::ofstream(file) << own << R"(,"kMusicVolumeKey":[)" << music << R"(],"kSoundVolumeKey":[)" << sounds
+                            << "]}";
+    }
+
+    const std::string folder = (std::filesystem::temp_directory_path() / QuenCore::Util::newGuid()).string();
+};

@@ -1,0 +1,177 @@
+// Battles, the campaign around them, and rivals.
+#include "tests/app/Play.h"
+
+TEST_F(Play, ABattleRunsIsHeldAndGivenUp) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press btn_battlemap
+wait CombatCampaignMapScreen 60
+press m1
+read Raiders let the dead loose on our yard 60
+press next_btn
+wait CardDeckScreen 60
+press btn_start
+read Bring their hall down 60
+back
+wait CombatPauseScreen 60
+run 1
+press btn_resume
+gone CombatPauseScreen 60
+read 2:5 60
+press cardslot1/card_anchor
+press 50%,45%
+drag cardslot2/card_anchor 50%,50% 0.2
+read LEVEL 1 15
+back
+wait CombatPauseScreen 60
+run 1
+press btn_quit
+wait CombatCampaignMapScreen 60
+)");
+}
+
+TEST_F(Play, ABattleThatTheServerRefusesEndsAtOnce) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": "m7"}
+wait PopupScreen 60
+press ok_button
+wait CombatCampaignMapScreen 60
+)");
+}
+
+TEST_F(Play, ResultsLeadBackToTheMap) {
+    const std::string results = "open PostCombatModalScreenCA UI/Global_PostgameModal.swf:PostgameModal ";
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+)" + results +
+        R"({"won": true, "numStars": 2, "serverObj": {"reward": {"baseRewardSet": {"cardXP": 40, "cur": {"caSoftC": 70}, "items": {"can": 3}}}}}
+read VICTORY 60
+run 1
+press 50%,20%
+read 70 60
+press 50%,20%
+wait CombatCampaignMapScreen 60
+)" + results +
+        R"({"serverObj": {"ret": "the battle doesn't count"}}
+read DEFEAT 60
+press 50%,20%
+wait CombatCampaignMapScreen 60
+)");
+}
+
+TEST_F(Play, RivalsRanksAndPrizesAreThere) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+press btn1
+read 1 60
+press btn2
+read RANKS 2 - 10 60
+press view_all_btn
+wait PvpRewardInfoScreen 60
+run 0.5
+back
+gone PvpRewardInfoScreen 60
+press btn3
+read to the next prize 60
+press btn0
+press refresh_btn
+read 6 of 6 still stand 60
+run 2
+press 82%,46%
+wait PrePvpCombatScreen 60
+read You can win 60
+back
+gone PrePvpCombatScreen 60
+)");
+}
+
+// The first three missions, a raid and a rival, and what they have brought; it is all there again the next day, and the
+// event that has ended meanwhile pays its prize.
+TEST_F(Play, ACampaignIsWonRaidedAndRemembered) {
+    const std::string fight = R"(
+wait BattleScreen 60
+until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag cardslot2/card_anchor 60%,52% 0.1; run 1 0.2
+read VICTORY 30
+run 1
+press 50%,20%
+run 1
+press 50%,20%
+)";
+    const auto mission = [&](const std::string& id) {
+        return "wait CombatCampaignMapScreen 60\nrun 0.5\npress " + id +
+               "\nwait CAPreMissionModalScreen 60\nrun 0.5\npress next_btn\nwait CardDeckScreen 60\nrun 0.5\npress "
+               "btn_start" +
+               fight;
+    };
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait CombatHubScreen 240
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+)"); // the rivals are as strong as he is now
+    strengthenCards();
+    run("wait CombatHubScreen 240\nrun 1\npress btn_battlemap\n" + mission("m1") + mission("m2") + mission("m3") + R"(
+wait CombatCampaignMapScreen 60
+run 0.5
+press m1
+wait CAPreMissionModalScreen 60
+run 0.5
+press btn_raid
+wait RaidScreen 60
+run 0.5
+press raid_tickets_anchor/[0]/btn_raid
+wait RaidResultsScreen 60
+read RAID 1 60
+run 2
+press close_button
+gone RaidResultsScreen 60
+run 0.5
+back
+gone CAPreMissionModalScreen 60
+back
+gone CombatCampaignMapScreen 60
+run 0.5
+press btn_pvp
+wait PvpHubScreen 60
+read 6 of 6 still stand 60
+run 0.5
+press 82%,46%
+wait PrePvpCombatScreen 60
+run 0.5
+press btn_start)" +
+        fight + R"(
+wait PvpHubScreen 60
+read 5 of 6 still stand 60
+read BEATEN 60
+)");
+    EXPECT_THAT(errors(), testing::IsEmpty());
+    // As if he had fought all day.
+    localserver::Accounts(folder + "/server").database().run("UPDATE score SET score = 500");
+    run(R"(
+wait HubScreen 240
+read YOUR RANK 60
+run 1
+press close_button
+gone PvpRewardRecievedScreen 60
+press btn_battlemap
+wait CombatCampaignMapScreen 60
+run 0.5
+press m4
+wait CAPreMissionModalScreen 60
+)",
+        25);
+}

@@ -1,0 +1,274 @@
+// The city: work, growth, an attack, a school, and its windows.
+#include "core/Json.h"
+#include "core/Pack.h"
+#include "tests/app/Play.h"
+
+#include <functional>
+
+using testing::HasSubstr;
+using testing::Not;
+
+// With fingers alone: put to work, built, moved, looked at; and the server has agreed to all of it.
+TEST_F(Play, ACityIsRun) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 2.5
+drag villager house_0 0.5 1
+press pump_0
+run 1
+press pump_0
+run 1.5
+drag villager pump_0 0.8 1
+press pump_0
+run 1
+read 1/2 5
+press btn_HUDCircle_Population
+wait WorkerAssignScreen 60
+back
+gone WorkerAssignScreen 60
+press hud_build
+wait BuildPanel 60
+run 1
+press house
+gone BuildPanel 60
+run 1
+press confirm_btn
+run 2
+press menuitem_1
+wait CombatHubScreen 60
+)");
+    const std::string log = contentOf("log");
+    for (const char* answer : {"Resolve generation success", "Build unit success"})
+        EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
+    for (const char* fault : {"Leaking event listener", "could not find movie clip", "Missing icon type"})
+        EXPECT_THAT(log, Not(HasSubstr(fault)));
+}
+
+// Each login finds what was done before.
+TEST_F(Play, ACityGrowsAndSurvivesAnAttack) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 3
+# people are put to work
+press pump_0
+run 1
+press pump_0
+run 1
+press btn_HUDCircle_Population
+wait WorkerAssignScreen 60
+run 1
+press Iris Vane
+run 1
+press use_btn
+run 1
+back
+gone WorkerAssignScreen 60
+run 1
+press pump_0
+run 1
+read 1/2 5
+# who waits at the gate is let in
+press hall_0
+run 1
+drag 25%,70% 85%,30%
+run 1
+press gate_0
+run 1.5
+press 50%,65%
+run 1
+drag villager 85%,35% 0.5 1.2
+run 5
+drag villager 85%,35% 0.5 1.2
+run 5
+drag villager 85%,35% 0.5 1.2
+run 5
+# which is enough for research
+press hall_0
+run 1
+press btn_HUDCircle_Research
+wait ResearchMenuScreen 20
+run 1
+press farm_0/button_research
+run 1
+press button_completenow
+wait CurrencyConfirmScreen 60
+run 1
+press buymidhc_btn
+gone CurrencyConfirmScreen 60
+run 1
+back
+gone ResearchMenuScreen 20
+run 1
+# a house moves, a lookout rises
+press house_0
+run 1
+drag house_0 +2%,-15% 0.8 1.2
+run 1
+press hud_build
+wait BuildPanel 60
+run 1
+press lookout
+gone BuildPanel 60
+run 1
+press confirm_btn
+run 2
+read Lookout 5
+)");
+    for (const char* answer : {"Villager assign", "Hire villager", "Activity complete", "Unit move", "Build unit"})
+        EXPECT_THAT(contentOf("log"), HasSubstr(std::string(answer) + " success: (QuenCore.ASObject) : ret : ok"));
+
+    std::string fight;
+    for (int i = 0; i < 12; i++)
+        fight += "drag cardslot" + std::to_string(i % 4 + 1) + "/card_anchor " + std::to_string(30 + i % 3 * 20) +
+                 "%,66% 0.2\nframes 90\n";
+    run(R"(
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 3
+drag 25%,70% 85%,30%
+run 1
+press raid
+run 1
+read The dead are coming 5
+press 70%,61%
+wait BattleScreen 60
+run 4
+)" + fight +
+            R"(
+frames 4200
+wait PostCombatModalScreenCA 60
+run 3
+press 50%,20%
+run 3
+press 50%,20%
+wait CityScreen 60
+read After the raid 100
+press close_button
+run 1
+press farm_0
+run 1
+press farm_0
+run 1
+press btn_HUDCircle_Upgrade
+wait BuildingUpgradeScreen 20
+run 1
+press upgrade_btn
+gone BuildingUpgradeScreen 20
+run 1
+)",
+        25);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+
+    run(R"(
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 3
+press lookout_0
+run 1
+read Lookout 5
+press farm_1
+run 1
+press farm_1
+run 1
+read Rank 2 5
+press hud_citizens
+wait VillagerPanel 60
+read 8/8 5
+)",
+        50);
+    const auto worksAtTheWell = [](const QuenCore::Value& one) {
+        return one.object()->get("unt").ToString() == "pump";
+    };
+    EXPECT_EQ(std::ranges::count_if(*recorded("villagers").array(), worksAtTheWell), 1);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+// From the villager's own page to the school, and two hours later out of it with another star.
+TEST_F(Play, AVillagerLearns) {
+    using namespace QuenCore;
+    const std::string city = "wait HubScreen 240\npress menuitem_2\nwait CityScreen 60\nrun 2\n",
+                      ok = " success: (QuenCore.ASObject) : ret : ok";
+    const auto change = [this](const std::function<void(localserver::Accounts&, const std::string& id)>& what) {
+        localserver::Accounts accounts(folder + "/server");
+        what(accounts, *accounts.database().run("SELECT id FROM account")[0][0]);
+    };
+    run("wait LoginScreen 60\npress play_button\n" + city);
+    change([](localserver::Accounts& accounts, const std::string& id) {
+        const ObjectRef all = accounts.sections(id);
+        const ObjectRef layout =
+            Json::decode(textOf(Util::Base64decodeToBytes(all->get("village").text(), true, true))).as<ObjectRef>();
+        layout->put("school", ASObject::make({{"t", "school_0"}, {"x", -1}, {"z", -6}}));
+        accounts.store(id, "village", Util::Base64encodeToString(bytesOf(Json::encode(layout)), true, true));
+        const ArrayRef activities = all->get("activities").as<ArrayRef>();
+        activities->push(
+            ASObject::make({{"t", "training"}, {"activityID", "t1"}, {"unt", "school"}, {"untT", "school_0"}}));
+        accounts.store(id, "activities", activities);
+    });
+    run(city + R"(
+press hud_citizens
+wait VillagerPanel 60
+press Ada Moss
+press info_btn
+wait WorkerInfoScreen 60
+press card_evolve_btn
+wait CityConfirmTrainScreen 60
+press heal_btn
+gone CityConfirmTrainScreen 60
+run 2
+)");
+    EXPECT_THAT(contentOf("log"), HasSubstr("Begin Training" + ok));
+    change([](localserver::Accounts& accounts, const std::string& id) {
+        const ArrayRef activities = accounts.sections(id)->get("activities").as<ArrayRef>();
+        for (const Value& activity : *activities)
+            if (activity.object()->get("t").ToString() == "training")
+                activity.object()->put("staT", activity.object()->getLong("staT", 0) - 7200);
+        accounts.store(id, "activities", activities);
+    });
+    run(city + "wait ready_train 60\npress ready_train\nread Ada Moss 60\nrun 1\n");
+    EXPECT_THAT(contentOf("log"), HasSubstr("Collect Training" + ok));
+}
+
+TEST_F(Play, TheCitysWindowsReachTheServerAndCloseWithTheirSubjects) {
+    run(R"(
+wait LoginScreen 60
+press play_button
+wait HubScreen 240
+press menuitem_2
+wait CityScreen 60
+run 2
+press hud_quests
+read Eyes on the road 60
+back
+gone ProjectsScreen 60
+open ResearchMenuScreen UI/CS_ResearchMenu.swf:ResearchMenu {"unit": "hall"}
+run 1
+press farm_0/button_research
+read Opens rank 2 60
+press button_completenow
+wait CurrencyConfirmScreen 60
+run 1
+press buymidhc_btn
+gone CurrencyConfirmScreen 60
+run 1
+open BuildingUpgradeScreen UI/CS_ModalBuildingUpgrade.swf:UpgradeModal {"unit": "nowhere"}
+gone BuildingUpgradeScreen 60
+open CityConfirmHealScreen UI/CS_ModalHealing.swf:ModalHealing {"villager": "nobody", "building": "farm"}
+gone CityConfirmHealScreen 60
+open MoraleScreen UI/MoraleScreen.swf:Morale
+read Content people make more 60
+)");
+    const std::string log = contentOf("log");
+    for (const char* answer : {"Begin research success", "Activity complete success"})
+        EXPECT_THAT(log, HasSubstr(std::string(answer) + ": (QuenCore.ASObject) : ret : ok")) << answer;
+    EXPECT_THAT(log, Not(HasSubstr("could not find movie clip")));
+}

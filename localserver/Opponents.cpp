@@ -155,8 +155,8 @@ MatchUserInfo Opponents::rival(std::int32_t slot, float level, std::int64_t now)
     info._name = rivals.name(place);
     info._pvpVP = rivals.score(place);
     info._pvpRank = place + 1;
-    info._cardDeck = drawDeckWorth(definitions, worthOf(definitions, fighterOf(server_, account_)._cardDeck), level,
-                                   server_.chance);
+    info._cardDeck =
+        drawDeckWorth(definitions, worthOf(definitions, fighterOf(server_, account_)._cardDeck), level, server_.chance);
     info._vehicleXP = info._caMetaScore = ZOL::vehicleXPOf(definitions.units, info._cardDeck);
     return info;
 }

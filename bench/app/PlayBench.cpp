@@ -98,6 +98,24 @@ BENCH(grownCity) {
     std::filesystem::remove_all(folder);
 }
 
+BENCH(longList) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    if (std::system((ZOL_SOURCE_DIR "/tools/grown-city " + folder + "/server 200").c_str()) != 0) return;
+    std::string script = "wait CombatHubScreen 60\npress menuitem_2\nwait hud_build 60\nrun 2\n"
+                         "press hud_citizens\nwait VillagerPanel 60\nrun 1\ncosts\n";
+    for (const char* swipe : {"drag 50%,80% 50%,20% 0.3\nrun 0.7\n", "drag 50%,20% 50%,80% 0.3\nrun 0.7\n"})
+        for (int i = 0; i < 10; i++) script += swipe;
+    double half = 0, longest = 0; // of the last `costs`
+    play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
+        std::sscanf(line, "VillagerPanel opened %*d times in %*f ms, half of %*d frames in %lf ms, the longest in %lf",
+                    &half, &longest);
+    });
+    figure("scrolling through 200 villagers, a frame", half, "ms", atMost(3));
+    figure("the longest of them", longest, "ms", atMost(16));
+    std::filesystem::remove_all(folder);
+}
+
 BENCH(screens) {
     std::filesystem::remove_all(folder);
     play("costs\n" + scriptOf("session") + "costs\n", Rasteriser::Idles, [](const char* line) {

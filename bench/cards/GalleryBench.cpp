@@ -68,8 +68,9 @@ BENCH(gallery) {
     };
     const double opened = now();
     const auto decks = CardDeckScreen::createScreen();
-    figure("the decks open above 300 cards", (now() - opened) * 1e3, "ms");
     screens.addScreenAtRoot(decks);
+    frame();
+    figure("the decks open above 300 cards", (now() - opened) * 1e3, "ms", atMost(100));
     // Twelve frames a swipe, twenty swipes down, twenty up.
     auto scroll = [&, step = 0]() mutable {
         using Phase = movie::Touch::Phase;

@@ -26,6 +26,12 @@ protected:
         accounts.store(id, "userDetails", details);
     }
 
+    void winAllBefore(int mission) {
+        const ObjectRef records = ASObject::make();
+        for (int i = 1; i < mission; i++) records->put("m" + std::to_string(i), ASObject::make({{"wins", 1}}));
+        accounts.store(account(), "battleMission", records);
+    }
+
     static std::string begin(const std::string& mission) {
         return R"(open BattleScreen UI/BattleScreen.swf:BattleScreen {"campaignMissionID": ")" + mission +
                "\"}\nwait atk_energy_bar 60\n";
@@ -38,14 +44,7 @@ protected:
 struct Chapter {
     int first, last;
 };
-class Chapters : public Missions, public testing::WithParamInterface<Chapter> {
-protected:
-    void winAllBefore(int mission) {
-        const ObjectRef records = ASObject::make();
-        for (int i = 1; i < mission; i++) records->put("m" + std::to_string(i), ASObject::make({{"wins", 1}}));
-        accounts.store(account(), "battleMission", records);
-    }
-};
+class Chapters : public Missions, public testing::WithParamInterface<Chapter> {};
 
 // Every third call or its answer gets lost.
 class MissionsOverABadLine : public Missions {
@@ -81,6 +80,16 @@ TEST_P(Chapters, AreLostAndWonOnScreen) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Missions, Chapters, testing::Values(Chapter{1, 10}, Chapter{11, 18}));
+
+TEST_F(Missions, TheMapOpensWhereItGoesOn) {
+    play("phone", "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n");
+    for (const int next : {8, 11}) { // the elite's first one, and the next chapter's
+        winAllBefore(next);
+        EXPECT_THAT(play("phone", "wait CombatHubScreen 240\npress btn_battlemap\npress m" + std::to_string(next) +
+                                      "\nwait CAPreMissionModalScreen 20\n"),
+                    testing::IsEmpty());
+    }
+}
 
 // One is fought to its end, although its cards go meanwhile, another one left: each is paid for once, and only the
 // first one counts, once.

@@ -40,7 +40,6 @@ ScreenPtr PvpHubScreen::combatFactory() {
 void PvpHubScreen::onMovieLoaded() {
     keepMovies(kMovies);
     UIUtil::setUIText(_movie, "unavailable_block/txt", LocaleManager::text("pvp_unavailable"));
-    UIUtil::setUIText(_movie, "event_ticker/event_text", LocaleManager::text("pvp_event_end"));
     _infoButton = UIUtil::createButton(_movie, "event_ticker/info_btn", [this] { _onInfoButton(); });
     auto players = std::make_unique<PvpPlayersContent>(*this);
     _players = players.get();
@@ -103,10 +102,10 @@ void PvpHubScreen::setTickerState(TickerState period) {
 
 void PvpHubScreen::_updateEventTicker() {
     const auto period = PvpEvents::current(_tickerState);
-    UIUtil::setUIVisible(_movie, "event_ticker/event_timer_text", period != nullptr);
-    if (!period) return;
     const std::int64_t left = UserManager::user->battleUserStore->getSecsTillPVPEventRefresh(period.get());
-    UIUtil::setUIText(_movie, "event_ticker/event_timer_text", UIUtil::formatDHMS(left));
+    UIUtil::setUIText(_movie, "event_ticker/event_text", LocaleManager::text(period ? "pvp_event_end" : "pvp_rank_na"));
+    UIUtil::setUIText(_movie, "event_ticker/event_timer_text",
+                      period ? UIUtil::formatDHMS(left) : LocaleManager::text("pvp_na"));
 }
 
 // ---- the event

@@ -154,7 +154,8 @@ void PvpMilestoneContent::showProgress(const Milestones& milestones, std::int64_
     UIUtil::setUIText(movie, "header/txt", LocaleManager::text("pvp_milestones_explain"));
     UIUtil::setUIText(bar, "victory_points_text", LocaleManager::text("pvp_current_victory_points"));
     UIUtil::setUIText(bar, "amount/txt", Culture::number(VP));
-    const auto amount = bar->find<movie::TextField>("amount/txt"), caption = bar->find<movie::TextField>("victory_points_text");
+    const auto amount = bar->find<movie::TextField>("amount/txt"),
+               caption = bar->find<movie::TextField>("victory_points_text");
     if (amount && caption) // right behind the number
         caption->setX(amount->parent()->x() + amount->textBounds().x + amount->textBounds().width + kGap);
     UIUtil::setUIText(bar, "nexttier_txt",

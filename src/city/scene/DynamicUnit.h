@@ -113,7 +113,7 @@ private:
     Step _rotateTowardsTarget(float dt);
     Step _animateUnit(float dt);
     void walk(const Vector3& waypoint, float dt);
-    void avoid(const DynamicUnit& other, const Vector3& dir, float distance, Vector3& moveDir, Vector3& push) const;
+    void avoid(const CityUnit& other, const Vector3& dir, float distance, Vector3& moveDir, Vector3& push) const;
     void leaveObstructions(const SequenceUnit& unit, Vector3& push) const;
     void takeShortcut();
     void _onTargetReached();

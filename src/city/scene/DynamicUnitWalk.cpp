@@ -137,12 +137,12 @@ void DynamicUnit::walk(const Vector3& waypoint, float dt) {
     Vector3 moveDir = lerp({facing.x, straight.y, facing.z}, straight, std::max(0.0f, 1 - distance / kNear)), push;
     for (const auto* units : {&city->units, &city->tempUnits}) {
         for (const CityUnitRef& unit : *units) {
-            if (unit.get() == this) continue;
-            if (const auto* other = dynamic_cast<const DynamicUnit*>(unit.get()))
-                avoid(*other, dir, distance, moveDir, push);
-            else if (const auto* place = dynamic_cast<const SequenceUnit*>(unit.get());
-                     place && place->isBuilding() && distance >= 1 && place->isWithinGrid(localPosition))
-                leaveObstructions(*place, push);
+            if (!unit || unit.get() == this) continue;
+            if (!unit->isBuilding())
+                avoid(*unit, dir, distance, moveDir, push);
+            else if (const auto& place = static_cast<const SequenceUnit&>(*unit);
+                     distance >= 1 && place.isWithinGrid(localPosition))
+                leaveObstructions(place, push);
         }
     }
     if (const float length = moveDir.length(); length > engine::kSmallest)
@@ -151,12 +151,13 @@ void DynamicUnit::walk(const Vector3& waypoint, float dt) {
 }
 
 // Others are passed at a distance, the less so the nearer the waypoint is.
-void DynamicUnit::avoid(const DynamicUnit& other, const Vector3& dir, float distance, Vector3& moveDir,
+void DynamicUnit::avoid(const CityUnit& other, const Vector3& dir, float distance, Vector3& moveDir,
                         Vector3& push) const {
     const Vector3 diff = localPosition - other.localPosition;
     const float reach = getCollisionRadius() + other.getCollisionRadius(), farthest = 1.5f * reach;
     const float squared = diff.lengthSquared();
     if (squared <= engine::kSmallest || squared > farthest * farthest) return;
+    if (!dynamic_cast<const DynamicUnit*>(&other)) return;
     const float gap = std::sqrt(squared);
     const Vector3 away = diff / gap;
     const float weight = engine::clamp01((distance - reach) / reach);

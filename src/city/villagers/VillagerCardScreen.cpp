@@ -170,26 +170,42 @@ void VillagerCardScreen::placeCards() {
             const float y = kCardMarginY + float(i / kCardsPerRow) * (cardSize.y + kCardPaddingY);
             const float onScreen = block.clip->y() + y - top;
             const bool isInView = onScreen < window.height && onScreen + cardSize.y > 0;
-            if (!isInView && !_cardMap.contains(block.villagers[i])) continue;
-            const MovieClipPtr& clip = _getVillagerCard(block.villagers[i]).clip();
-            if (isInView == (clip->parent() == block.clip.get())) continue;
-            if (isInView) {
-                clip->setPosition(kCardMarginX + float(i % kCardsPerRow) * step, y);
-                block.clip->addChild(clip);
-            } else {
-                clip->detach();
+            const auto known = _cardMap.find(block.villagers[i]);
+            const bool isShown = known != _cardMap.end() && known->second->clip()->parent() == block.clip.get();
+            if (isInView == isShown) continue;
+            if (!isInView) {
+                putAway(block.villagers[i]);
+                continue;
             }
+            const MovieClipPtr& clip = _getVillagerCard(block.villagers[i]).clip();
+            clip->setPosition(kCardMarginX + float(i % kCardsPerRow) * step, y);
+            block.clip->addChild(clip);
         }
     }
 }
 
 CityVillagerCard& VillagerCardScreen::_getVillagerCard(const VillagerPtr& villager) {
     auto& card = _cardMap[villager];
-    if (!card) {
+    if (card) return *card;
+    if (_spareCards.empty()) {
         card = std::make_unique<CityVillagerCard>(CityVillagerCard::makeClip(_cardType), _cardType, *this, *city);
-        card->init(villager);
+    } else {
+        card = std::move(_spareCards.back());
+        _spareCards.pop_back();
     }
+    card->init(villager);
     return *card;
+}
+
+// For the next one who comes into view, unless the player has chosen it.
+void VillagerCardScreen::putAway(const VillagerPtr& villager) {
+    const auto known = _cardMap.find(villager);
+    CityVillagerCard& card = *known->second;
+    card.clip()->detach();
+    if (&card == selected) return;
+    card.dispose();
+    _spareCards.push_back(std::move(known->second));
+    _cardMap.erase(known);
 }
 
 // ---- order

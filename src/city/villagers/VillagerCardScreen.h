@@ -1,5 +1,5 @@
-// Base of the screens that list villagers: blocks from top to bottom, some of them rows of cards. Cards are made when
-// they first come into view, so that a list may be long.
+// Base of the screens that list villagers: blocks from top to bottom, some of them rows of cards. Only those in view
+// have one, so that a list may be long.
 //
 //     openList(city, CityVillagerCard::SymbolType::MedShort);         // in onMovieLoaded
 //     addCollectionHeader([this] { ... });
@@ -81,10 +81,12 @@ private:
     void _positionElements();
     void placeCards();
     CityVillagerCard& _getVillagerCard(const VillagerPtr& villager);
+    void putAway(const VillagerPtr& villager);
 
     SymbolType _cardType = SymbolType::MedShort;
     std::vector<Block> _blocks;
     std::map<VillagerPtr, std::unique_ptr<CityVillagerCard>> _cardMap;
+    std::vector<std::unique_ptr<CityVillagerCard>> _spareCards;
     MovieClipPtr _header;
     std::unique_ptr<Button> _filterBtn;
     bool _isStale = false;

@@ -1,5 +1,7 @@
 #include "platform/movie/draw/Atlas.h"
 
+#include "platform/movie/draw/Hash.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -10,15 +12,7 @@ namespace {
 constexpr int kLine = 256, kDisc = 96; // pixels of a linear gradient, and of each side of a radial one
 constexpr int kWhiteSide = 4;
 
-std::size_t mixHash(std::size_t seed, std::size_t value) {
-    return seed ^ (value + 0x9e3779b97f4a7c15ull + (seed << 6) + (seed >> 2));
-}
-
-std::size_t hashOf(const Color& c) {
-    std::size_t hash = 0;
-    for (const float channel : {c.r, c.g, c.b, c.a}) hash = mixHash(hash, std::hash<float>()(channel));
-    return hash;
-}
+std::size_t hashOf(const Color& c) { return mix(mix(0, c.r, c.g), c.b, c.a); }
 
 Color colorAt(const Gradient& gradient, float at) {
     const float place = std::clamp(at, 0.0f, 1.0f) * static_cast<float>(gradient.stops.size() - 1);
@@ -32,7 +26,7 @@ Color colorAt(const Gradient& gradient, float at) {
 std::size_t Atlas::LetterHash::operator()(const LetterKey& key) const {
     std::size_t hash = std::hash<const void*>()(key.font);
     for (const std::int32_t part : {static_cast<std::int32_t>(key.glyph), key.pixels, key.shift, key.edge})
-        hash = mixHash(hash, static_cast<std::size_t>(part));
+        hash = mix(hash, static_cast<std::size_t>(part));
     return hash;
 }
 
@@ -96,9 +90,9 @@ const Atlas::Letter& Atlas::letter(const FontFile& font, std::uint32_t glyph, fl
 }
 
 const Atlas::Spot& Atlas::gradient(const Gradient& gradient, const Tone& tone) {
-    std::size_t hash = mixHash(gradient.radial, std::hash<float>()(tone.gray));
-    for (const Color& stop : gradient.stops) hash = mixHash(hash, hashOf(stop));
-    hash = mixHash(mixHash(hash, hashOf(tone.transform.multiply)), hashOf(tone.transform.offset));
+    std::size_t hash = mix(gradient.radial, std::hash<float>()(tone.gray));
+    for (const Color& stop : gradient.stops) hash = mix(hash, hashOf(stop));
+    hash = mix(mix(hash, hashOf(tone.transform.multiply)), hashOf(tone.transform.offset));
     const auto [first, last] = gradients_.equal_range(hash);
     for (auto i = first; i != last; ++i) {
         const GradientSpot& known = i->second;

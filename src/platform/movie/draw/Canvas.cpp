@@ -2,11 +2,11 @@
 
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Graphics.h"
+#include "platform/movie/draw/Hash.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <cstring>
 
 namespace movie {
 
@@ -18,25 +18,6 @@ constexpr int kTile = 64; // pixels
 // Two rectangles become one unless that adds more tiles than this: each rectangle costs some calls.
 constexpr int kWaste = 4;
 
-std::uint64_t mix(std::uint64_t hash, std::uint64_t value) {
-    hash = (hash ^ value) * 0x9E3779B97F4A7C15;
-    return hash ^ hash >> 29;
-}
-
-std::uint64_t mix(std::uint64_t hash, std::span<const Vertex> vertices) {
-    static_assert(sizeof(Vertex) % 4 == 0);
-    const auto* bytes = reinterpret_cast<const char*>(vertices.data());
-    std::size_t left = vertices.size_bytes();
-    for (; left >= 8; left -= 8, bytes += 8) {
-        std::uint64_t word;
-        std::memcpy(&word, bytes, 8);
-        hash = mix(hash, word);
-    }
-    std::uint32_t last = 0;
-    std::memcpy(&last, bytes, left);
-    return mix(hash, last);
-}
-
 std::uint64_t lookOf(const DrawCall& call) {
     std::uint64_t hash = mix(std::uint64_t(call.step) << 8 | call.maskDepth, std::uint64_t(call.page));
     hash = mix(hash, std::uint64_t(call.marks.test) << 24 | std::uint64_t(call.marks.write) << 16 |
@@ -45,10 +26,7 @@ std::uint64_t lookOf(const DrawCall& call) {
     hash = mix(hash, std::bit_cast<std::uintptr_t>(&*call.texture));
     hash = mix(hash, std::uint64_t(call.texture->changes()) << 1 | call.texture->isDestroyed());
     const ColorTransform& t = call.tone.transform;
-    for (const Color& c : {t.multiply, t.offset}) {
-        hash = mix(hash, std::uint64_t(std::bit_cast<std::uint32_t>(c.r)) << 32 | std::bit_cast<std::uint32_t>(c.g));
-        hash = mix(hash, std::uint64_t(std::bit_cast<std::uint32_t>(c.b)) << 32 | std::bit_cast<std::uint32_t>(c.a));
-    }
+    for (const Color& c : {t.multiply, t.offset}) hash = mix(mix(hash, c.r, c.g), c.b, c.a);
     return mix(hash, std::bit_cast<std::uint32_t>(call.tone.gray));
 }
 
@@ -86,9 +64,8 @@ void Canvas::fit(int width, int height) {
 void Canvas::look(const Layer& layer) {
     const DrawList& list = *layer.list;
     const float top = layer.area.yMax();
-    std::uint64_t base =
-        mix(mix(std::bit_cast<std::uintptr_t>(layer.painter), layer.atlas->generation()),
-            std::uint64_t(std::bit_cast<std::uint32_t>(layer.area.x)) << 32 | std::bit_cast<std::uint32_t>(top));
+    const std::uint64_t base =
+        mix(mix(std::bit_cast<std::uintptr_t>(layer.painter), layer.atlas->generation()), layer.area.x, top);
     const DrawCall* call = nullptr;
     std::uint64_t callLook = 0;
     for (const DrawList::Piece& piece : list.pieces) {
@@ -96,10 +73,7 @@ void Canvas::look(const Layer& layer) {
             call = &list.calls[piece.call];
             callLook = mix(base, lookOf(*call));
         }
-        const std::uint64_t look =
-            mix(mix(callLook, piece.indexCount),
-                std::span(list.vertices).subspan(piece.firstVertex, piece.lastVertex - piece.firstVertex)) |
-            1;
+        const std::uint64_t look = mix(callLook, piece.look) | 1;
         const auto tile = [](float pixels, int end) { return std::clamp(int(std::floor(pixels / kTile)), 0, end); };
         const Rect& e = piece.extent;
         const int left = tile(layer.area.x + e.x, columns_ - 1), right = tile(layer.area.x + e.xMax(), columns_ - 1);

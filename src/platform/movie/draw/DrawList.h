@@ -33,12 +33,12 @@ struct DrawCall {
 };
 
 struct DrawList {
-    // What one object has added to one call, with the vertices that it uses.
+    // What one object has added to one call.
     struct Piece {
         Rect extent;
         std::uint32_t call;
         std::uint32_t firstIndex, indexCount;
-        std::uint32_t firstVertex, lastVertex;
+        std::uint64_t look; // of the object and its place: differs when anything in it does
     };
 
     std::vector<Vertex> vertices;

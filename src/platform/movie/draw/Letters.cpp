@@ -73,10 +73,10 @@ void Painter::letters(LetterCache& cache, const TextLayout& layout, const Letter
         };
         if (look.edgeWidth > 0) add(look.edgeWidth * scale, look.edge, false);
         add(0, look.color, true);
-        cache.mesh.measure();
+        cache.mesh.finish();
     }
     const Point origin = exact ? Point{std::round(m.tx), std::round(m.ty)} : Point{m.tx, m.ty};
-    emit(cache.mesh, origin, nullptr, {});
+    emit(cache, origin, nullptr, {});
 }
 
 } // namespace movie

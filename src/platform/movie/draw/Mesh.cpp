@@ -1,5 +1,7 @@
 #include "platform/movie/draw/Mesh.h"
 
+#include "platform/movie/draw/Hash.h"
+
 #include <numbers>
 
 namespace movie {
@@ -54,11 +56,16 @@ void Mesh::clear() {
     indices.clear();
     parts.clear();
     extent = {};
+    look = 0;
 }
 
-void Mesh::measure() {
+void Mesh::finish() {
     Extent found;
-    for (const Vertex& vertex : vertices) found.add(Point{vertex.x, vertex.y});
+    look = 0;
+    for (const Vertex& v : vertices) {
+        found.add(Point{v.x, v.y});
+        look = mix(mix(mix(look, v.x, v.y), v.u, v.v), v.color);
+    }
     extent = found.rect();
 }
 

@@ -5,6 +5,7 @@
 #include "platform/movie/draw/DrawList.h"
 #include "platform/movie/draw/Figure.h"
 
+#include <memory>
 #include <optional>
 
 namespace movie {
@@ -19,9 +20,10 @@ struct Mesh {
     std::vector<std::uint32_t> indices;
     std::vector<Part> parts;
     Rect extent;
+    std::uint64_t look = 0; // differs when any vertex does
 
     void clear();
-    void measure(); // fills `extent`
+    void finish(); // fills the last two
 };
 
 // Stretched objects whose margins keep their size: maps points of the object's space before its matrix.
@@ -35,9 +37,25 @@ struct Slices {
     bool operator==(const Slices&) const = default;
 };
 
+// The side of a line on which things are drawn: an edge of a window or of a mask.
+struct Border {
+    Point at, normal; // some point on the line; inwards
+    bool soft;        // fades out over one pixel
+
+    float depth(Point p) const { return dot(normal, p - at); }
+    float fade() const { return soft ? 0.5f : 0.0f; } // on each side
+};
+
+// What is left of a mesh inside some borders, from the same origin.
+struct ClippedMesh {
+    Mesh mesh;
+    std::vector<Border> borders; // none: it has to be cut anew
+};
+
 // A mesh and what it was made for.
 struct MeshCache {
     Mesh mesh;
+    std::unique_ptr<ClippedMesh> clipped; // good while mesh and borders move together
     Matrix matrix;
     Tone tone;
     std::optional<Slices> slices;

@@ -1,8 +1,8 @@
 #include "platform/movie/draw/Painter.h"
 
-#include "core/Scratch.h"
 #include "platform/engine/drawing/Material.h"
 #include "platform/movie/DisplayObject.h"
+#include "platform/movie/draw/Hash.h"
 
 #include <array>
 
@@ -12,6 +12,14 @@ namespace {
 Rect common(const Rect& a, const Rect& b) {
     const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(std::min(a.xMax(), b.xMax()) - x, 0.0f), std::max(std::min(a.yMax(), b.yMax()) - y, 0.0f)};
+}
+
+// Numbers of things that move together differ by rounding; less than this changes no colour.
+bool isSame(const Border& a, const Border& b) {
+    const auto isNear = [](Point p, Point q, float most) {
+        return std::abs(p.x - q.x) < most && std::abs(p.y - q.y) < most;
+    };
+    return a.soft == b.soft && isNear(a.at, b.at, 1 / 256.0f) && isNear(a.normal, b.normal, 1 / 4096.0f);
 }
 
 } // namespace
@@ -107,7 +115,7 @@ void Painter::addBorders(std::span<const Point> outline, std::span<const std::ui
         extent.add(at);
         if (l < 1e-3f) continue;
         const Point normal = Point{-d.y, d.x} * (inward / l);
-        borders_.push_back({normal, dot(normal, at), soft[i] != 0});
+        borders_.push_back({at, normal, soft[i] != 0});
     }
     const Rect r = extent.rect();
     state_.visible = common(state_.visible, {r.x - 1, r.y - 1, r.width + 2, r.height + 2});
@@ -140,6 +148,7 @@ bool Painter::refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone) 
     cache.tone = tone;
     cache.generation = atlas_.generation();
     cache.mesh.clear();
+    if (cache.clipped) cache.clipped->borders.clear();
     return true;
 }
 
@@ -162,10 +171,9 @@ void Painter::figure(MeshCache& cache, const Figure& figure, const Matrix& place
             builder_.addPicture(cache.mesh, figure.box, {0, 0, 1, 1}, matrix, tone, slices);
         else
             builder_.add(cache.mesh, figure, matrix, tone, slices);
-        cache.mesh.measure();
+        cache.mesh.finish();
     }
-    emit(cache.mesh, {matrix.tx, matrix.ty}, texture, {},
-         material ? material->shader()->stencil : engine::gpu::Stencil());
+    emit(cache, {matrix.tx, matrix.ty}, texture, {}, material ? material->shader()->stencil : engine::gpu::Stencil());
 }
 
 void Painter::shifted(Point by, const Rect& area, QuenCore::FunctionRef<void()> draw) {
@@ -186,12 +194,12 @@ void Painter::picture(MeshCache& cache, const engine::TexturePtr& texture, const
     const Tone corners = plain ? state_.tone : Tone{};
     if (refresh(cache, state_.matrix, corners)) {
         builder_.addPicture(cache.mesh, box, source, state_.matrix, corners, nullptr);
-        cache.mesh.measure();
+        cache.mesh.finish();
     }
     const Matrix& m = state_.matrix;
     const float pixels = static_cast<float>(texture->width()) * source.width; // that are shown
     const bool exact = snaps && m.b == 0 && m.c == 0 && std::abs(m.a * box.width - pixels) < 0.5f;
-    emit(cache.mesh, exact ? Point{std::round(m.tx), std::round(m.ty)} : Point{m.tx, m.ty}, texture,
+    emit(cache, exact ? Point{std::round(m.tx), std::round(m.ty)} : Point{m.tx, m.ty}, texture,
          plain ? Tone{} : state_.tone);
 }
 
@@ -209,38 +217,47 @@ void Painter::join(const engine::TexturePtr& texture, int page, const Tone& tone
                            static_cast<std::uint32_t>(list_.indices.size()), 0});
 }
 
-void Painter::emit(const Mesh& mesh, Point origin, const engine::TexturePtr& texture, const Tone& tone,
+void Painter::emit(MeshCache& cache, Point origin, const engine::TexturePtr& texture, const Tone& tone,
                    const engine::gpu::Stencil& marks) {
-    const Rect extent{mesh.extent.x + origin.x, mesh.extent.y + origin.y, mesh.extent.width, mesh.extent.height};
-    if (mesh.indices.empty() || !overlap(extent, state_.visible)) return;
-    crossed_.clear();
-    for (std::size_t i = 0; i < borders_.size(); ++i) {
-        const Border& border = borders_[i];
-        const Point outermost{border.normal.x > 0 ? extent.x : extent.xMax(),
-                              border.normal.y > 0 ? extent.y : extent.yMax()};
-        if (dot(border.normal, outermost) < border.distance + (border.soft ? 0.5f : 0)) crossed_.push_back(i);
-    }
+    const Rect& own = cache.mesh.extent;
+    const Rect extent{own.x + origin.x, own.y + origin.y, own.width, own.height};
+    if (cache.mesh.indices.empty() || !overlap(extent, state_.visible)) return;
+    findCrossed(extent, origin);
+    const Mesh& mesh = crossed_.empty() ? cache.mesh : clipped(cache);
+    const std::uint64_t look = mix(mesh.look, origin.x, origin.y);
     std::uint32_t first = 0;
     for (const Mesh::Part& part : mesh.parts) {
+        if (part.lastIndex == first) continue; // cut off
         join(texture, part.page, tone, marks);
         const auto firstIndex = static_cast<std::uint32_t>(list_.indices.size());
-        auto firstVertex = static_cast<std::uint32_t>(list_.vertices.size());
-        if (crossed_.empty()) {
-            write(mesh, origin, first, part.lastIndex);
-            firstVertex = meshStart_;
-        } else {
-            writeClipped(mesh, origin, first, part.lastIndex);
-        }
+        write(mesh, origin, first, part.lastIndex);
         const auto lastIndex = static_cast<std::uint32_t>(list_.indices.size());
         DrawCall& call = list_.calls.back();
         call.indexCount = lastIndex - call.firstIndex;
-        if (lastIndex > firstIndex) {
-            list_.pieces.push_back({common(extent, state_.visible), static_cast<std::uint32_t>(list_.calls.size() - 1),
-                                    firstIndex, lastIndex - firstIndex, firstVertex,
-                                    static_cast<std::uint32_t>(list_.vertices.size())});
-        }
+        list_.pieces.push_back({common(extent, state_.visible), static_cast<std::uint32_t>(list_.calls.size() - 1),
+                                firstIndex, lastIndex - firstIndex, mix(look, part.lastIndex)});
         first = part.lastIndex;
     }
+}
+
+void Painter::findCrossed(const Rect& extent, Point origin) {
+    crossed_.clear();
+    for (const Border& border : borders_) {
+        const Point outermost{border.normal.x > 0 ? extent.x : extent.xMax(),
+                              border.normal.y > 0 ? extent.y : extent.yMax()};
+        if (border.depth(outermost) < border.fade())
+            crossed_.push_back({border.at - origin, border.normal, border.soft});
+    }
+}
+
+const Mesh& Painter::clipped(MeshCache& cache) {
+    if (!cache.clipped) cache.clipped = std::make_unique<ClippedMesh>();
+    ClippedMesh& known = *cache.clipped;
+    if (!std::ranges::equal(known.borders, crossed_, isSame)) {
+        known.borders = crossed_;
+        clipper_.clip(cache.mesh, crossed_, known.mesh);
+    }
+    return known.mesh;
 }
 
 void Painter::write(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last) {
@@ -255,121 +272,6 @@ void Painter::write(const Mesh& mesh, Point origin, std::uint32_t first, std::ui
     list_.indices.resize(start + (last - first));
     std::uint32_t* to = list_.indices.data() + start;
     for (std::uint32_t i = first; i < last; ++i) *to++ = mesh.indices[i] + meshStart_;
-}
-
-void Painter::writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last) {
-    // Triangles that no border touches share their corners. Where each corner is in the list:
-    constexpr std::uint32_t kUnknown = UINT32_MAX, kInside = kUnknown - 1, kCut = kUnknown - 2;
-    QuenCore::Scratch<std::uint32_t> places;
-    places->assign(mesh.vertices.size(), kUnknown);
-    const auto isInside = [&](std::uint32_t number) {
-        std::uint32_t& place = (*places)[number];
-        if (place == kUnknown) {
-            const Point at = Point{mesh.vertices[number].x, mesh.vertices[number].y} + origin;
-            const bool inside = std::ranges::all_of(
-                crossed_, [&](std::size_t i) { return borders_[i].depth(at) >= (borders_[i].soft ? 0.5f : 0.0f); });
-            place = inside ? kInside : kCut;
-        }
-        return place != kCut;
-    };
-    for (std::uint32_t i = first; i < last; i += 3) {
-        const std::span<const std::uint32_t> triangle(&mesh.indices[i], 3);
-        if (std::ranges::all_of(triangle, isInside)) {
-            for (const std::uint32_t number : triangle) {
-                std::uint32_t& place = (*places)[number];
-                if (place == kInside) {
-                    const Vertex& v = mesh.vertices[number];
-                    place = static_cast<std::uint32_t>(list_.vertices.size());
-                    list_.vertices.push_back({v.x + origin.x, v.y + origin.y, v.u, v.v, v.color});
-                }
-                list_.indices.push_back(place);
-            }
-            continue;
-        }
-        corners_.clear();
-        for (const std::uint32_t number : triangle) {
-            const Vertex& v = mesh.vertices[number];
-            const auto channel = [&](int shift) { return static_cast<float>(v.color >> shift & 255); };
-            corners_.push_back(
-                {{v.x + origin.x, v.y + origin.y}, v.u, v.v, channel(0), channel(8), channel(16), channel(24)});
-        }
-        cut({0, 3}, 0);
-    }
-}
-
-float Painter::Border::depth(Point p) const { return dot(normal, p) - distance; }
-
-// Keeps what lies inside all crossed borders from number `border` on.
-void Painter::cut(Face face, std::size_t border) {
-    if (face.count < 3) return;
-    // All of them, before anything is split: what lies outside one of them is gone.
-    std::size_t crossing = crossed_.size();
-    float deepest = 0; // of the face, inside the first border that crosses it
-    for (std::size_t i = crossed_.size(); i-- > border;) {
-        const Border& line = borders_[crossed_[i]];
-        float least = INFINITY, most = -INFINITY;
-        for (std::size_t k = 0; k < face.count; ++k) {
-            const float depth = line.depth(corners_[face.first + k].at);
-            least = std::min(least, depth);
-            most = std::max(most, depth);
-        }
-        const float fade = line.soft ? 0.5f : 0.0f;
-        if (most <= -fade) return;
-        if (least >= fade) continue;
-        crossing = i;
-        deepest = most;
-    }
-    border = crossing;
-    if (border == crossed_.size()) return writeFace(face);
-
-    const Border& line = borders_[crossed_[border]];
-    const std::size_t end = corners_.size();
-    const float fade = line.soft ? 0.5f : 0.0f;
-    const bool reachesInside = deepest > fade;
-    if (reachesInside) {
-        cut(side(face, line, fade, 1), border + 1);
-        corners_.resize(end);
-    }
-    if (!line.soft) return;
-    const Face edge = side(reachesInside ? side(face, line, fade, -1) : face, line, -fade, 1);
-    for (std::size_t i = 0; i < edge.count; ++i) {
-        Corner& c = corners_[edge.first + i];
-        const float share = std::clamp(line.depth(c.at) + 0.5f, 0.0f, 1.0f);
-        c.r *= share;
-        c.g *= share;
-        c.b *= share;
-        c.a *= share;
-    }
-    cut(edge, border + 1);
-    corners_.resize(end);
-}
-
-// The part of a face on the inner side (or, with -1, the outer side) of the line moved inwards by `at`.
-Painter::Face Painter::side(Face face, const Border& line, float at, float sign) {
-    const std::size_t first = corners_.size();
-    for (std::size_t i = 0; i < face.count; ++i) {
-        const Corner a = corners_[face.first + i], b = corners_[face.first + (i + 1) % face.count];
-        const float da = (line.depth(a.at) - at) * sign, db = (line.depth(b.at) - at) * sign;
-        if (da >= 0) corners_.push_back(a);
-        if ((da >= 0) == (db >= 0)) continue;
-        const float t = da / (da - db);
-        corners_.push_back({a.at + (b.at - a.at) * t, std::lerp(a.u, b.u, t), std::lerp(a.v, b.v, t),
-                            std::lerp(a.r, b.r, t), std::lerp(a.g, b.g, t), std::lerp(a.b, b.b, t),
-                            std::lerp(a.a, b.a, t)});
-    }
-    return {first, corners_.size() - first};
-}
-
-void Painter::writeFace(Face face) {
-    const auto start = static_cast<std::uint32_t>(list_.vertices.size());
-    const auto byte = [](float value) { return static_cast<std::uint32_t>(value + 0.5f); };
-    for (std::size_t i = 0; i < face.count; ++i) {
-        const Corner& c = corners_[face.first + i];
-        list_.vertices.push_back(
-            {c.at.x, c.at.y, c.u, c.v, byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24});
-    }
-    for (std::uint32_t i = 2; i < face.count; ++i)
-        list_.indices.insert(list_.indices.end(), {start, start + i - 1, start + i});
 }
 
 } // namespace movie

@@ -2,8 +2,8 @@
 // mask that is no simple outline comes between.
 #pragma once
 
+#include "platform/movie/draw/Clipper.h"
 #include "platform/movie/draw/MaskOutline.h"
-#include "platform/movie/draw/Mesh.h"
 
 #include "core/FunctionRef.h"
 
@@ -56,14 +56,6 @@ public:
     const Matrix& matrix() const { return state_.matrix; }
 
 private:
-    // The side of a line on which things are drawn: normal · p >= distance.
-    struct Border {
-        Point normal;
-        float distance;
-        bool soft; // fades out over one pixel
-
-        float depth(Point p) const;
-    };
     struct State {
         Matrix matrix, outer; // of the object being drawn, and of its parent
         Tone tone;
@@ -72,23 +64,14 @@ private:
         Matrix place;                        // in its parent, where that has slices
         Rect visible;                        // nothing outside shows
     };
-    struct Corner {
-        Point at;
-        float u, v, r, g, b, a;
-    };
-    struct Face { // a stretch of `corners_`: a convex piece of a triangle
-        std::size_t first, count;
-    };
 
     void enter(const DisplayObject& object);
     bool refresh(MeshCache& cache, const Matrix& matrix, const Tone& tone); // true: build it anew
-    void emit(const Mesh& mesh, Point origin, const engine::TexturePtr& texture, const Tone& tone,
+    void emit(MeshCache& cache, Point origin, const engine::TexturePtr& texture, const Tone& tone,
               const engine::gpu::Stencil& marks = {});
+    void findCrossed(const Rect& extent, Point origin);
+    const Mesh& clipped(MeshCache& cache);
     void write(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
-    void writeClipped(const Mesh& mesh, Point origin, std::uint32_t first, std::uint32_t last);
-    void cut(Face face, std::size_t border);
-    Face side(Face face, const Border& line, float at, float sign);
-    void writeFace(Face face);
     void join(const engine::TexturePtr& texture, int page, const Tone& tone, const engine::gpu::Stencil& marks);
 
     void drawContent(DisplayObject& object);
@@ -103,9 +86,9 @@ private:
     DrawList list_;
     State state_;
     float scale_ = 1;
-    std::vector<Border> borders_;                     // of all clips and masks round the object being drawn
-    std::vector<std::size_t> crossed_;                // the borders that cut the mesh being written
-    std::vector<Corner> corners_;                     // of the triangle being cut and of its pieces
+    std::vector<Border> borders_; // of all clips and masks round the object being drawn
+    std::vector<Border> crossed_; // those that cut the mesh being written, from its origin
+    Clipper clipper_;
     std::vector<std::unique_ptr<MaskOutline>> masks_; // of the masked objects being drawn, kept for their memory
     std::size_t masksInUse_ = 0;
     std::uint32_t meshStart_ = 0; // where the vertices of the mesh being written begin

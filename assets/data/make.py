@@ -4,6 +4,7 @@ Data files are copied under their paths. Each map of maps/ becomes battlepresets
 Rows of the shooter's gear get the keys that they share with the row before them.
 """
 import base64
+import collections
 import json
 import pathlib
 import re
@@ -118,8 +119,23 @@ def city_grid():
 ROWS = {"weapons.jsn": ["weapons", "components"], "armor.jsn": ["armorBaseStats", "armorComponents"]}
 
 
-def with_whole_rows(text, sections):
-    data = json.loads(re.sub(r'("(?:[^"\\]|\\.)*")|//[^\n]*', lambda match: match[1] or "", text))
+def no_key_twice(pairs):
+    """The game would only see the last one: what a merge of two changes easily leaves behind."""
+    twice = [key for key, count in collections.Counter(key for key, _ in pairs).items() if count > 1]
+    if twice:
+        raise ValueError('these keys stand twice: ' + ', '.join(twice))
+    return dict(pairs)
+
+
+def read(file):
+    text = re.sub(r'("(?:[^"\\]|\\.)*")|//[^\n]*', lambda match: match[1] or "", file.read_text())
+    try:
+        return json.loads(text, object_pairs_hook=no_key_twice)
+    except ValueError as error:
+        sys.exit(f'{file}: {error}')
+
+
+def with_whole_rows(data, sections):
     for section in sections:
         for rows in data[section].values():
             for before, row in zip(rows, rows[1:]):
@@ -132,8 +148,9 @@ def main(target):
     for file in HERE.rglob('*.jsn'):
         copy = target / file.relative_to(HERE)
         copy.parent.mkdir(parents=True, exist_ok=True)
+        data = read(file)
         if file.name in ROWS:
-            copy.write_text(with_whole_rows(file.read_text(), ROWS[file.name]))
+            copy.write_text(with_whole_rows(data, ROWS[file.name]))
         else:
             shutil.copyfile(file, copy)
     presets = target / 'battlepresets'

@@ -72,6 +72,18 @@ protected:
         }
         accounts.store(player, "battleCards", cards);
     }
+    // As if a city had had so many people and earned so much.
+    void enrichCity(int people, int coins) const {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const auto change = [&](const char* section, const char* key, int value) {
+            const QuenCore::ObjectRef record = accounts.section(player, section);
+            record->put(key, value);
+            accounts.store(player, section, record);
+        };
+        change("cityData", "vmx", people);
+        change("userDetails", "cSoftC", coins);
+    }
     // As if the player had moved the bars.
     void setVolumes(const std::string& music, const std::string& sounds) const {
         const std::string file = folder + "/game/preferences.json";

@@ -238,6 +238,50 @@ run 2
     EXPECT_THAT(contentOf("log"), HasSubstr("Collect Training" + ok));
 }
 
+// What is refused is explained: too little money, no builder who is free.
+TEST_F(Play, ARuinIsClearedAndAHouseUpgraded) {
+    const std::string toCity = "wait HubScreen 240\npress menuitem_2\nwait CityScreen 60\nrun 3\n";
+    run("wait LoginScreen 60\npress play_button\nwait HubScreen 240\nrun 1\n");
+    enrichCity(10, 90);
+    run(toCity + R"(
+drag 50%,45% 50%,60% 0.3
+run 1
+press building_unlocked
+press buymidsc_btn
+gone building_unlocked 20
+run 1
+press hud_build
+wait BuildPanel 20
+run 1
+press house
+gone BuildPanel 20
+run 1
+press confirm_btn
+read Still missing: 60 City coins 20
+press ok_button
+run 1
+gone buildingname 20
+press cancel_btn
+run 1
+)");
+    enrichCity(10, 200);
+    run(toCity + R"(
+press house_0
+run 1
+press btn_HUDCircle_Upgrade
+wait BuildingUpgradeScreen 20
+run 1
+press upgrade_btn
+gone BuildingUpgradeScreen 20
+run 1
+press btn_HUDCircle_Upgrade
+read All builders are busy 20
+run 1
+)");
+    run(toCity + "press house_0\nread Rank 2 20\n", 1);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
 TEST_F(Play, TheCitysWindowsReachTheServerAndCloseWithTheirSubjects) {
     run(R"(
 wait LoginScreen 60

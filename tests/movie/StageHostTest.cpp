@@ -200,6 +200,28 @@ TEST_F(StageHostTest, LargeRoundMasksLetAllThrough) {
     EXPECT_EQ(stage->painter().list().calls.size(), 1u);
 }
 
+// What has been cut once is kept for as long as it fits.
+TEST_F(StageHostTest, MasksMoveWithWhatTheyMaskAndAlone) {
+    const auto both = clip(R"([{"clip": "shown", "mask": "pane", "kids": [{"rect": "#fff", "at": [0, 0, 400, 400]}]},
+                              {"clip": "pane", "kids": [{"rect": "#fff", "at": [0, 0, 200, 200]}]}])");
+    const auto shown = both->find<MovieClip>("shown"), pane = both->find<MovieClip>("pane");
+    const auto expectWindow = [&](const char* when, int x, int y, Color color) {
+        engine::App::runFrame(1 / 30.0);
+        for (const int at : {2, 98}) EXPECT_EQ(pixel(x + at, y + at), color) << when << ' ' << at;
+        for (const int at : {-2, 102}) EXPECT_EQ(pixel(x + at, y + 50), Color(0, 0, 0)) << when << ' ' << at;
+    };
+    both->setPosition(20, 20);
+    expectWindow("at first", 10, 10, {1, 1, 1});
+    both->setPosition(400, 600);
+    expectWindow("both moved", 200, 300, {1, 1, 1});
+    pane->setPosition(100, 60);
+    expectWindow("the mask alone", 250, 330, {1, 1, 1});
+    shown->setPosition(-40, -40);
+    expectWindow("what it masks alone", 250, 330, {1, 1, 1});
+    shown->setColorTransform(ColorTransform(Color(1, 0, 0)));
+    expectWindow("another colour", 250, 330, {1, 0, 0});
+}
+
 TEST_F(StageHostTest, BitmapsShowTexturesUprightAndTilesRepeat) {
     engine::Image image(2, 2); // the lower row first: red, green; blue, white above
     image.pixels = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255};

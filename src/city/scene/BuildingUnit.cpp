@@ -319,6 +319,7 @@ void BuildingUnit::updateMoveUnits(float floatHeightOffset) {
 void BuildingUnit::onMovePosition() { updateMoveUnits(defs().floatingBuildingHeight); }
 
 void BuildingUnit::endMove() {
+    setAdditiveColour({});
     showFootprint();
     setSelectedShader(true);
     updateMoveUnits(0);

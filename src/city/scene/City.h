@@ -246,7 +246,7 @@ private:
     void stopMoving();
     void takeBackFromFinger();
     void returnToOrigin(CityUnit& unit);
-    void _updateMovePlane(const CityUnit& unit);
+    void _updateMovePlane(CityUnit& unit);
     void _assignBuildArrows(CityUnit& unit);
     void _unassignBuildArrows();
     void highlight(const engine::Color& color, bool (*belongs)(const BuildingUnit& building));

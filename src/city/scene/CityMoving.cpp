@@ -342,9 +342,13 @@ void City::answerDismissal(bool isDismissed) {
 
 // ---- what shows where it may go
 
-void City::_updateMovePlane(const CityUnit& unit) {
+void City::_updateMovePlane(CityUnit& unit) {
+    constexpr float kTint = 0.35f; // so that it is found between other houses
+    const engine::Color ok = ToColor(defs().moveBuildingOk), bad = ToColor(defs().moveBuildingBad);
+    const bool isFree = gridPositionEmpty(unit);
     _moveUnitPlane->setPosition(unit.worldPosition);
-    _moveUnitPlane->setBaseColor(ToColor(gridPositionEmpty(unit) ? defs().moveBuildingOk : defs().moveBuildingBad));
+    _moveUnitPlane->setBaseColor(isFree ? ok : bad);
+    unit.setAdditiveColour(isFree ? engine::Color() : bad * kTint);
 }
 
 void City::_assignBuildArrows(CityUnit& unit) {

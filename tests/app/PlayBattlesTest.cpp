@@ -9,7 +9,7 @@ wait HubScreen 240
 press btn_battlemap
 wait CombatCampaignMapScreen 60
 press m1
-read Raiders let the dead loose on our yard 60
+read Raiders set the dead on our yard 60
 press next_btn
 wait CardDeckScreen 60
 press btn_start

@@ -11,6 +11,7 @@
 #include <sstream>
 #include <string>
 #include <unistd.h>
+#include <vector>
 
 using namespace bench;
 
@@ -133,12 +134,24 @@ BENCH(screens) {
 
 // What the device has to give for an evening of play.
 BENCH(evening) {
+    double memory = 0, written = 0, longest = 0;
+    std::vector<double> memories; // at each `costs`
+    const auto read = [&](const char* line) {
+        char name[200];
+        double frame = 0;
+        if (std::sscanf(line, "memory %lf MB, written %lf MB", &memory, &written) == 2) memories.push_back(memory);
+        if (std::sscanf(line, "%199s opened %*d times in %*f ms, half of %*d frames in %*f ms, the longest in %lf",
+                        name, &frame) == 2 &&
+            std::string_view(name) != "LoadingScreen")
+            longest = std::max(longest, frame);
+    };
     std::filesystem::remove_all(folder);
-    double memory = 0, written = 0;
+    play("costs\n" + scriptOf("evening") + "costs\n", Rasteriser::Idles, read, kSmall);
+    figure("the longest frame of an evening, but for those that open a screen", longest, "ms", atMost(50));
+
+    std::filesystem::remove_all(folder);
     const auto memoryAfter = [&](const std::string& script, Rasteriser rasteriser = Rasteriser::Works) {
-        play(
-            script + "costs\n", rasteriser,
-            [&](const char* line) { std::sscanf(line, "memory %lf MB, written %lf MB", &memory, &written); }, kSmall);
+        play(script + "costs\n", rasteriser, read, kSmall);
         return memory;
     };
     const double evening = memoryAfter(scriptOf("evening"));
@@ -147,9 +160,10 @@ BENCH(evening) {
     const double rasteriser = memoryAfter(hub) - memoryAfter(hub, Rasteriser::Idles);
     figure("memory, besides the rasteriser's", evening - rasteriser, "MB", atMost(400));
 
-    std::string visits;
-    for (int i = 0; i < 3; i++) visits += scriptOf("visits");
-    const double afterThree = memoryAfter(visits);
-    figure("what the next three visits of all screens add", memoryAfter(visits + visits) - afterThree, "MB", atMost(5));
+    const std::string visits = scriptOf("visits"), three = visits + visits + visits + "costs\n";
+    memories.clear();
+    play("costs\n" + three + three, Rasteriser::Works, read, kSmall);
+    if (memories.size() == 3)
+        figure("what the next three visits of all screens add", memories[2] - memories[1], "MB", atMost(1));
     std::filesystem::remove_all(folder);
 }

@@ -34,6 +34,7 @@ void FrameCosts::runFrame(double seconds) {
     if (std::ranges::none_of(_seen, [&](const auto& seen) { return seen.lock().get() == screen; })) {
         _seen.push_back(screen->weak_from_this());
         _opening = cost; // its first picture comes with the next frame
+        _openFor = 0;
         costs.openings++;
     } else if (_opening > 0) {
         costs.opening = std::max(costs.opening, _opening + cost);
@@ -41,6 +42,7 @@ void FrameCosts::runFrame(double seconds) {
     } else {
         costs.frames.push_back(float(cost));
     }
+    if ((_openFor += seconds) > 1) costs.longest = std::max(costs.longest, cost);
 }
 
 void FrameCosts::print() {
@@ -50,7 +52,7 @@ void FrameCosts::print() {
         std::ranges::sort(sorted);
         std::printf("%s opened %d times in %.1f ms, half of %zu frames in %.2f ms, the longest in %.1f ms\n",
                     screen.c_str(), costs.openings, costs.opening, sorted.size(), sorted[sorted.size() / 2],
-                    sorted.back());
+                    costs.longest);
     }
     _costs.clear();
     std::ifstream memory("/proc/self/statm"), files("/proc/self/io");

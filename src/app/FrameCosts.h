@@ -1,4 +1,5 @@
-// What a script's frames cost the main thread, in CPU time, for each screen that had the back key meanwhile.
+// What a script's frames cost the main thread, in CPU time, for each screen that had the back key meanwhile. The longest
+// is looked for when a screen has been open for a second: modes go on loading behind their first picture.
 #pragma once
 
 #include "ui/BaseScreen.h"
@@ -26,11 +27,13 @@ private:
         int openings = 0;
         double opening = 0; // the longest: from the touch to its first picture
         std::vector<float> frames;
+        double longest = 0;
     };
 
     std::map<std::string, Costs> _costs; // by the screens' classes
     std::vector<std::weak_ptr<BaseScreen>> _seen;
     double _opening = 0; // what the screen that has just opened has cost so far
+    double _openFor = 0; // seconds
 };
 
 } // namespace ZOL

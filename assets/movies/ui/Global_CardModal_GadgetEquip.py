@@ -40,7 +40,8 @@ def info(count):
                                          icon("check", 60, 60, 70),
                                          text("equipped_txt", 110, 10, 350, 100, "head 56", "#B5E57F", "left middle",
                                               sample="EQUIPPED"), size=(480, 130), on="equipped"),
-                 button("equipped_btn", 0, 0, 480, 130, "go", "EQUIP", "head 72", glow=True, on="equip"), size=(480, 130),
+                 price_button("equipped_btn", 0, 0, 480, 130, "go", "EQUIP", "100", "war_coin", beside=True, on="equip"),
+                 size=(480, 130),
                  frames=["equipped", "equip"], **{"//first": "equip"})
     return symbol(1080, h, anchor("", 0, 0, 1080, h), case, equip, clip("stats", 0, 0, stats, others, size=(1080, h)))
 

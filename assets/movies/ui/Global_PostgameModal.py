@@ -24,7 +24,7 @@ def RewardStat():
 def StatDetail():
     w = 494
     signs = {"kills": "skull", "skill_shots": "skill_shot", "accuracy": "targets", "units_deployed": "deployed"}
-    return symbol(w, 104, rect(0, 0, w, 104, "#0D131766", 14), icon_states("icon", 58, 50, 84, signs),
+    return symbol(w, 104, rect(0, 0, w, 104, "#FFFFFF14", 14), icon_states("icon", 58, 50, 84, signs),
                   text("detail_title_text", 114, 0, w - 250, 104, "main 34", QUIET, "left middle", lines=True,
                        sample="Zombies felled"), text("details_amount_text", w - 150, 0, 126, 104, "head 72",
                                                       align="right middle", sample="34"))

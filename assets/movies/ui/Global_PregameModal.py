@@ -24,7 +24,7 @@ def MissionObjectives():
 @movie.symbol
 def Enemies():
     total = clip("power", W - 220, 0, clip("power_icon", 20, 2, icon("card_power", 28, 28, 56), size=(56, 56)),
-                 text("power_text", 60, 0, 160, 60, "head 56", POOR, "right middle", sample="1,600"), size=(220, 60))
+                 text("power_text", 60, 0, 160, 60, "head 56", align="right middle", sample="1,600"), size=(220, 60))
     return part(320, clip("header", 0, 10, head("ENEMIES", "mission_enemies", W - 230), total, size=(W, 60)),
                 clip("enemy_list", 0, 90,
                      [reward_slot(f"enemy_{i}", i * 172, 0, 156, "horde", tone="steel") for i in range(5)], size=(W, 180)))

@@ -5,12 +5,12 @@ from kit import title
 movie = Movie("UI/LoadingScreen.swf")
 
 TIPS = [
-    "Crews work faster under a full lantern. Refill it before night falls.",
-    "Zombies hear shots. A crossbow keeps a street asleep.",
-    "Rested survivors find more. Give them beds before you send them out.",
+    "In a battle, drag a card onto the field. Your people go on from there by themselves.",
+    "Hold a finger on somebody in the city, then drag him to the place where he is to work.",
+    "A lookout sends people out to search. They go on while you sleep.",
     "Keep some energy in a battle: the strongest card may come last.",
-    "A clan shares parts. Ask in the chat when one is missing.",
-    "Low on water? Empty the tank before it runs over.",
+    "Lost? Train your cards and put gear on them: they wait in your deck.",
+    "A mission won with three stars can be raided: you get more of its rewards without a fight.",
 ]
 
 def to_bottom(name, x, y, w, h, *kids, **keys):

@@ -25,7 +25,7 @@ def Project():
                   only_sample(masked(rect(0, 0, 182, 181, "#fff", 14),
                                      rect(0, 0, 182, 181, ["radial", "#6F95A3", "#3E5F6E", "#22343E"]),
                                      group(8, 14, PORTRAITS["warden"](), scale=1.04))), size=(182, 181))]
-    aims = clip("objectives", 276, 160,
+    aims = clip("objectives", 276, 170,
                 [task(f"objective{i}", 0, i * 78, 744, sample) | {"//first": done}
                  for i, (sample, done) in enumerate((("Raise the wall to level 4", "true"),
                                                      ("House twelve villagers", "false")))], size=(744, 150))

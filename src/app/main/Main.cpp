@@ -19,9 +19,14 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <malloc.h>
 #include <map>
 
 int main(int count, char** words) {
+    // Large blocks go back to the system as soon as they are freed. Else the library keeps more and more of them, and the
+    // pictures and sounds of one mode leave holes that those of the next don't fit into.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+
     std::map<std::string, std::string> options{
         {"--size", "1080x1920"}, {"--state", ""}, {"--data", ZOL_DATA}, {"--script", ""}, {"--later", "0"}};
     for (int i = 1; i < count; i += 2) {

@@ -177,6 +177,8 @@ std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentUnit::getInfoDat
     }
     const Row* next = _nextComponentDef();
     info.equipButtonEnable = next && cards().validComponentEquip(_cardDef->id.baseType, level, *next) && hasPart();
+    info.price = next ? next->cost.cur.caSoftC().val : 0;
+    info.currency = Button::Currency::CA;
     return info;
 }
 
@@ -236,6 +238,8 @@ std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentGear::getInfoDat
     info.rarity = shown->rarity;
     info.equipButtonEnable =
         hasPart() && ShooterUser::canShowComponentUpgradeIcon(piece(), _componentID, CostSet::PurchaseType::Normal);
+    info.price = nextCost() ? nextCost()->cur.sSoftC().val : 0;
+    info.currency = Button::Currency::SH;
     if (!present) return info;
 
     const ObjectRef context = numbers();

@@ -65,7 +65,10 @@ void GadgetEquipScreen::InfoPanel::_update(const InfoData& infoData) {
                                           kGadgetSize, 0);
     UIUtil::setUIText(_movie, "info/info_top/componentlvl_txt", infoData.requiresText);
     InfoPanelStat::updateAll(_movie->child<MovieClip>("stats"), infoData.stats);
-    if (_buttonEquip) _buttonEquip->setEnabled(infoData.equipButtonEnable);
+    if (!_buttonEquip) return;
+    _buttonEquip->setEnabled(infoData.equipButtonEnable);
+    _buttonEquip->setTextAmount(std::to_string(infoData.price));
+    _buttonEquip->setCurrency(infoData.currency);
 }
 
 // ---- where to find it

@@ -33,6 +33,8 @@ public:
         std::vector<InfoStatData> stats; // the first six show
         State state = State::NONE;
         bool equipButtonEnable = false;
+        std::int64_t price = 0; // of putting it on, in the soft currency of its mode
+        Button::Currency currency = Button::Currency::INVALID;
     };
 
     // A place where an item is found.

@@ -58,20 +58,20 @@ Value startBattle(Call& call) {
     const std::string opponent = sent.isObject() ? sent.object()->get("opID").ToString() : "";
     const auto match = eventMatch(call, opponent);
     const bool paysVPMult = match && call.text("payVPMult") == "True";
+    Session& session = *call.session;
     if (!mission.empty() || match) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
         if (!match) mayPlay(definitions.mission(mission), player, definitions);
         player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
+        session.battleOwn = ownOf(call, match ? nullptr : &definitions.mission(mission));
     }
 
-    Session& session = *call.session;
     session.battleMission = mission;
     session.battleOpponent = opponent;
     session.battleEvent = match ? eventsNow(call).event : std::nullopt;
     session.paysVPMult = paysVPMult;
-    session.battleOwn = ownOf(call, mission.empty() ? nullptr : &call.server.definitions().mission(mission));
     session.battleToken = Util::newGuid();
     return ASObject::make({{"ret", "ok"}, {"token", ASObject::make({{"id", session.battleToken}})}});
 }

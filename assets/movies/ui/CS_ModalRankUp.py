@@ -6,7 +6,7 @@ movie = Movie("UI/CS_ModalRankUp.swf")
 @movie.symbol
 def ModalRankUp():
     h = 660
-    stars_ = clip("stars", 360, 100, [use(f"star_{i}", "star_states", 40 + i * 82, 40, scale=0.83) for i in range(6)],
+    stars_ = clip("stars", 360, 100, [use(f"star_{i}", "star_states", 44 + i * 98, 40, scale=0.95) for i in range(5)],
                   size=(500, 84))
     level_ = [rect(360, 200, 500, 92, "#0D131766", 18), icon("level_up", 416, 246, 74),
               text("max_level_text", 466, 200, 384, 92, "main 34", "#B5E57F", "left middle", lines=True,

@@ -2,6 +2,7 @@
 
 #include "battle/matches/PrePvpCombatScreen.h"
 #include "battle/matches/PvpHubScreen.h"
+#include "cards/model/BattleCards.h"
 #include "cards/model/BattleUserStore.h"
 #include "cards/model/CardStatManager.h"
 #include "core/Culture.h"
@@ -67,12 +68,19 @@ void PvpPlayersContent::_updateHeader() {
     _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
 }
 
-// The strongest who still stands; null: none.
+// The best ranked whom the player's deck can match, else the last who still stands; null: none.
 PvpPlayersContent::Match PvpPlayersContent::nextRival() {
-    if (const auto* matches = events().getMatches())
-        for (const Match& match : *matches)
-            if (!match->_completed) return match;
-    return nullptr;
+    const auto* matches = events().getMatches();
+    if (!matches) return nullptr;
+    const auto& cards = *UserManager::user->battleCards;
+    const float own = CardStatManager::getDeckRating(cards.getDeckCards(cards.getCurrentDeckID()));
+    Match next;
+    for (const Match& match : *matches) { // the best ranked come first
+        if (match->_completed) continue;
+        next = match;
+        if (CardStatManager::getDeckRating(match->_opUserInfo._cardDeck) <= own) break;
+    }
+    return next;
 }
 
 void PvpPlayersContent::_renderPlayerItem(const Clip& row, const Match& match, int index) {

@@ -193,7 +193,7 @@ void InventoryScreen::renderCard(const MovieClipPtr& cell, const Entry& entry) c
     card->mouseEnabled = false;
     const auto anchor = cell->child<MovieClip>("ref_icon");
     anchor->removeAllChildren();
-    RewardCard::PlaceCardInAnchor(card, anchor);
+    anchor->addChild(card);
     if (entry.isSelected) return UIUtil::setUIText(cell, "txt_amount", Culture::number(item.sellValue.cSoftC().val));
 
     const auto stats = cell->child<MovieClip>("stats");

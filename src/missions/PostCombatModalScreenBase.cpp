@@ -18,7 +18,7 @@ constexpr const char* kMovies[] = {
     "UI/Components_CA_CardImages_shared.swf", "UI/KestroComponents_shared.swf", "UI/Components_Global_Store.swf"};
 constexpr int kObjectives = 3, kCardsPerRow = 4;
 constexpr float kThingScale = 1.1f;                            // four in a row
-constexpr float kThingsMargin = 20, kSmallestThings = 0.7f; // all are in sight, unless that makes them too small
+constexpr float kThingsMargin = 20, kSmallestThings = 0.7f;    // all are in sight, unless that makes them too small
 constexpr float kThingInterval = 0.18f, kThingArrival = 0.22f; // s: from one to the next, and how long each takes
 
 // Grows beyond its size and settles.
@@ -203,7 +203,8 @@ void PostCombatModalScreenBase::populateRewards(const std::vector<GlobalUI::UIRe
     const auto rows = std::make_shared<MovieClip>();
     GlobalUI::autoCenterContainerItems(
         rows, icons, {.rootWidth = window.width, .usePaddingBounds = true, .scaleFactor = kThingScale});
-    const float scale = std::clamp((window.height - 2 * kThingsMargin) / std::max(1.0f, rows->height()), kSmallestThings, 1.0f);
+    const float scale =
+        std::clamp((window.height - 2 * kThingsMargin) / std::max(1.0f, rows->height()), kSmallestThings, 1.0f);
     rows->setScale(scale, scale);
     rows->setPosition(window.width / 2, kThingsMargin);
     _rewardsScrollArea->Contents->addChild(rows);

@@ -25,6 +25,8 @@ public:
     virtual std::string getName() const = 0;
     virtual std::optional<InfoData> getInfoData() const = 0;
     virtual std::unique_ptr<PartsNeededData> getPanelData() const = 0; // null: nothing to gather
+    // What a component in its place turns into after the next promotion; none: there is none better.
+    virtual std::optional<InfoData> getNextData() const = 0;
 
     // ---- buttons. A disabled one tells of its clicks too.
     virtual void onInfoButton(GadgetEquipScreen& screen, bool enabled) = 0;
@@ -81,6 +83,7 @@ public:
 
     std::string getName() const override;
     std::optional<InfoData> getInfoData() const override;
+    std::optional<InfoData> getNextData() const override;
 
     // 0.37 is shown as 40, 0.07 as 7.
     static double roundToSignificantDigits(double d, int digits);
@@ -91,6 +94,7 @@ private:
     const Row* _currentComponentDef() const { return row(0); }
     const Row* _nextComponentDef() const { return row(1); }
     const Row* row(std::int32_t above) const;
+    InfoData describe(const Row& shown) const;
     std::vector<InfoStatData> getStats(const Row& shown) const;
     const CostSet* nextCost() const override;
     PromisePtr equip() override;
@@ -104,6 +108,7 @@ class GadgetEquipDocumentGear : public GadgetEquipDocumentBase {
 public:
     std::string getName() const override;
     std::optional<InfoData> getInfoData() const override;
+    std::optional<InfoData> getNextData() const override;
 
 protected:
     struct Names {
@@ -121,7 +126,8 @@ protected:
 
 private:
     const GearComponentDef* row(std::int32_t above) const; // that many levels above the present one
-    ObjectRef numbers() const;                             // that the texts of stats ask for
+    InfoData describe(const GearComponentDef& shown, bool isNext) const;
+    ObjectRef numbers(bool isNext) const;                  // that the texts of stats ask for
     ObjectRef nextNumbers() const;                         // as they will be
     const CostSet* nextCost() const override;
 

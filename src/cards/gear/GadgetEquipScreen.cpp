@@ -65,6 +65,11 @@ void GadgetEquipScreen::_updateContents() {
         _infoPanel = std::make_unique<InfoPanel>(*this, *infoData);
         _scrollArea->Contents->addChild(_infoPanel->movie());
         _heightStartPanelWrapper = _infoPanel->movie()->height();
+        if (infoData->state == State::EQUIPPED) {
+            const MovieClipPtr next = makeNextPanel(_document->getNextData());
+            _scrollArea->Contents->addChild(next);
+            next->setPosition(0, _heightStartPanelWrapper);
+        }
     }
     if (panelData) _partsNeededPanel = std::make_unique<PartsNeededPanel>(*this, *panelData, true);
     _scrollArea->setEnabled(!_isScrollLocked && panelData); // the component alone stands still

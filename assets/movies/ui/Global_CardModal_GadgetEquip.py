@@ -138,4 +138,4 @@ def GadgetEquip_Find():
                    button("btn_collect", 614, 0, 250, 64, "go", "RAID", "head 42", show=False), size=(900, 80))
     # The arrow lies on the row above: a list scrolled to the block's upper edge doesn't show it.
     return symbol(1080, 130, panel(40, 0, 1000, 130, 22, "ground", screws=True) | {"grid": [60] * 4},
-                  section_arrow(-34) | {"spill": True}, collect)
+                  section_arrow(-36) | {"spill": True}, collect)

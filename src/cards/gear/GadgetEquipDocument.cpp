@@ -75,7 +75,16 @@ bool GadgetEquipDocumentBase::hasPart() const {
 }
 
 std::unique_ptr<GadgetEquipDocument::PartsNeededData> GadgetEquipDocumentBase::getPanelData() const {
-    const CostSet* cost = _state == State::GATHER ? nextCost() : nullptr;
+    return _state == State::GATHER ? nextPart() : nullptr;
+}
+
+std::unique_ptr<GadgetEquipDocument::CollectData> GadgetEquipDocumentBase::getNextSources() const {
+    const auto part = nextPart();
+    return part ? std::move(part->collectData) : nullptr;
+}
+
+std::unique_ptr<GadgetEquipDocument::PartsNeededData> GadgetEquipDocumentBase::nextPart() const {
+    const CostSet* cost = nextCost();
     if (!cost) return nullptr;
     for (const auto& [name, count] : *cost->items)
         if (auto data = GadgetEquipHelper::getPanelData(_flavour, std::string(name), cost->items->getLong(name, 0)))

@@ -15,6 +15,7 @@ class GadgetEquipDocument {
 public:
     using InfoData = GadgetEquipScreen::InfoData;
     using PartsNeededData = GadgetEquipScreen::PartsNeededData;
+    using CollectData = GadgetEquipScreen::CollectData;
     using CollectSubDataType = GadgetEquipScreen::CollectSubDataType;
 
     virtual ~GadgetEquipDocument() = default;
@@ -27,6 +28,7 @@ public:
     virtual std::unique_ptr<PartsNeededData> getPanelData() const = 0; // null: nothing to gather
     // What a component in its place turns into after the next promotion; none: there is none better.
     virtual std::optional<InfoData> getNextData() const = 0;
+    virtual std::unique_ptr<CollectData> getNextSources() const = 0; // of the part that it will take; null: none
 
     // ---- buttons. A disabled one tells of its clicks too.
     virtual void onInfoButton(GadgetEquipScreen& screen, bool enabled) = 0;
@@ -47,6 +49,7 @@ public:
     void onDestroy() override;
     void setMainHudTop(BaseScreen& screen) override;
     std::unique_ptr<PartsNeededData> getPanelData() const override;
+    std::unique_ptr<CollectData> getNextSources() const override;
     void onInfoButton(GadgetEquipScreen& screen, bool enabled) override;
     PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) override;
     void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
@@ -62,6 +65,7 @@ protected:
     virtual PromisePtr equip() = 0;              // one level more; null: there is none
 
     bool hasPart() const; // for the next level
+    std::unique_ptr<PartsNeededData> nextPart() const;
     // "From level 5", as a warning while the thing hasn't got so far.
     static std::string requiresLevel(bool isReached, std::int32_t level);
 

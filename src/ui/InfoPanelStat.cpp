@@ -39,8 +39,9 @@ float updateAll(const std::shared_ptr<MovieClip>& parent, const std::vector<Info
 void fillCard(const std::shared_ptr<MovieClip>& content, const std::vector<InfoStatData>& stats) {
     constexpr float kBelow = 28;
     const float bottom = updateAll(content, stats) + kBelow;
-    const auto ground = content ? content->child<MovieClip>("ground") : nullptr;
-    if (ground && bottom > ground->y() + kBelow) ground->setHeight(bottom - ground->y());
+    for (const char* part : {"ground", "veil"}) // the veil hides the rows until their turn has come
+        if (const auto clip = content ? content->child<MovieClip>(part) : nullptr)
+            if (bottom > clip->y() + kBelow) clip->setHeight(bottom - clip->y());
 }
 
 } // namespace ZOL::InfoPanelStat

@@ -47,6 +47,11 @@ def newcomer():
                       sample="Built half of the wall and sleeps beside it."), size=(1000, 440), on="cs")
     return [heading_ribbon("header_cs", "cs", "NEW SURVIVOR"), named, about]
 
+def veil(x, y, w, h):
+    """Hides what stands on the panel until the gate is open a crack."""
+    return clip("veil", x, y, group(0, 0, panel(0, 0, w, h, 22, screws=True), keys={"in+7": {"alpha": 1}, "in+13": {"alpha": 0}}),
+                frames=["in 14"], grid=[60] * 4, mouse=False)
+
 # ---- the team
 
 def person(who, x, y, size, dark=0.0):
@@ -117,6 +122,7 @@ def Global_Card_Fullscreen():
                    wide(1330, 1300, ["#0D131700", "#0D1317E6", "#0D1317"], spill=True, on=[*cards, "cs"],
                         mouse=False), panel(40, 1376, 1000, 460, 22, "ground", screws=True) | {"on": [*cards, "cs"], "grid": [60] * 4}, heads,
                    newcomer(), low, special, about, [stat(i) | {"on": [*cards, "cs"] if i < 4 else cards} for i in range(10)],
+                   veil(40, 1376, 1000, 460) | {"on": [*cards, "cs"]},
                    tap_to_continue("tapcontinue_btn", 160, 1846, h=70) | {"on": [*cards, "cs"]}, team_level(),
                    size=(1080, 1920), frames=["cs", "ca", "ca_vantor", "team_level_up", "sh"]) | {"//first": "ca"}
     return symbol(1080, 1920, content | {"lay": {"centerY": 0}}, clip("card_anchor", 0, 0, size=(10, 10)),

@@ -65,10 +65,11 @@ def GadgetEquip_Next():
                 clip("info_top", 448, 124, rect(0, 0, 548, 76, "#0D131799", 14), icon("card_xp", 44, 38, 54),
                      text("componentlvl_txt", 88, 0, 440, 76, "main 42", align="left middle", sample="Card level 12"),
                      size=(548, 76)), size=(1080, 444))
-    stats = [narrow_stat(f"stat{i}", 448, 212 + i * 124, 548, *of, **{"//first": "stat_new"}) for i, of in enumerate(STATS)]
+    stats = [narrow_stat(f"stat{i}", 448, 212 + i * 124, 548, *of, **({"//first": "stat_new"} if i < 2 else {"show": False}))
+             for i, of in enumerate(STATS)]
     return symbol(1080, h, panel(40, 54, 1000, h - 62, 22, "ground", screws=True) | {"grid": [60] * 4}, case,
-                  clip("stats", 0, 0, stats, size=(1080, h)), canvas(200, 16, 680, 84),
-                  text("title", 240, 16, 600, 82, "head 56", DARK, sample="AFTER THE NEXT PROMOTION"))
+                  clip("stats", 0, 0, stats, size=(1080, h)), canvas(160, 16, 760, 84),
+                  text("title", 204, 16, 672, 82, "head 56", DARK, sample="AFTER THE NEXT PROMOTION"))
 
 @movie.symbol
 def GadgetEquip_Best():

@@ -131,8 +131,8 @@ protected:
 private:
     const GearComponentDef* row(std::int32_t above) const; // that many levels above the present one
     InfoData describe(const GearComponentDef& shown, bool isNext) const;
-    ObjectRef numbers(bool isNext) const;                  // that the texts of stats ask for
-    ObjectRef nextNumbers() const;                         // as they will be
+    ObjectRef numbers(bool isNext) const; // that the texts of stats ask for
+    ObjectRef nextNumbers() const;        // as they will be
     const CostSet* nextCost() const override;
 
     const std::string _componentID;

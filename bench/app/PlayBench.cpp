@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <span>
 #include <sstream>
 #include <string>
 #include <unistd.h>
@@ -160,10 +161,16 @@ BENCH(evening) {
     const double rasteriser = memoryAfter(hub) - memoryAfter(hub, Rasteriser::Idles);
     figure("memory, besides the rasteriser's", evening - rasteriser, "MB", atMost(400));
 
-    const std::string visits = scriptOf("visits"), three = visits + visits + visits + "costs\n";
+    // One visit differs from the next by some MB; what stays behind after each adds up.
+    constexpr int kRounds = 9;
+    std::string rounds;
+    for (int i = 0; i < kRounds; i++) rounds += scriptOf("visits") + "costs\n";
     memories.clear();
-    play("costs\n" + three + three, Rasteriser::Works, read, kSmall);
-    if (memories.size() == 3)
-        figure("what the next three visits of all screens add", memories[2] - memories[1], "MB", atMost(1));
+    play(rounds, Rasteriser::Works, read, kSmall);
+    if (memories.size() == kRounds) {
+        const auto least = [&](int first) { return std::ranges::min(std::span(memories).subspan(first, 3)); };
+        figure("what a further visit of all screens adds", (least(kRounds - 3) - least(0)) / (kRounds - 3), "MB",
+               atMost(1));
+    }
     std::filesystem::remove_all(folder);
 }

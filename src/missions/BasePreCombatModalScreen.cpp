@@ -4,6 +4,8 @@
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 using movie::MovieClip;
@@ -43,6 +45,7 @@ void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isSta
     if (isStarMission) populateObjectives();
     populateEnemies();
     populateRewards();
+    spreadSections();
     _scrollArea->Reset();
     _scrollArea->setEnabled(_scrollArea->Clamp.height > 0);
 }
@@ -53,6 +56,14 @@ MovieClipPtr BasePreCombatModalScreen::addSection(const char* symbol) {
     section->setY(_scrollContentsOffsets);
     _scrollContentsOffsets += section->height();
     return section;
+}
+
+// Over the whole height of a tall phone.
+void BasePreCombatModalScreen::spreadSections() {
+    const MovieClipPtr& list = _scrollArea->Contents;
+    const float spare = _scrollArea->ClipRect().height - _scrollContentsOffsets;
+    const float gap = std::max(0.0f, spare / float(list->childCount() + 1));
+    for (int i = 0; i < list->childCount(); i++) list->childAt(i)->setY(list->childAt(i)->y() + gap * float(i + 1));
 }
 
 void BasePreCombatModalScreen::populateObjectives() {

@@ -18,6 +18,7 @@ constexpr const char* kMovies[] = {
     "UI/Components_CA_CardImages_shared.swf", "UI/KestroComponents_shared.swf", "UI/Components_Global_Store.swf"};
 constexpr int kObjectives = 3, kCardsPerRow = 4;
 constexpr float kThingScale = 1.1f;                            // four in a row
+constexpr float kThingsMargin = 20, kSmallestThings = 0.7f;    // all are in sight, unless that makes them too small
 constexpr float kThingInterval = 0.18f, kThingArrival = 0.22f; // s: from one to the next, and how long each takes
 
 // Grows beyond its size and settles.
@@ -198,10 +199,15 @@ void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::
 void PostCombatModalScreenBase::populateRewards(const std::vector<GlobalUI::UIRewardIcon>& icons) {
     const auto panel = UIUtil::findUIElem<MovieClip>(_rewards, "rewards");
     if (!panel) return;
-    const float width = _rewardsScrollArea->ClipRect().width;
+    const movie::Rect& window = _rewardsScrollArea->ClipRect();
+    const auto rows = std::make_shared<MovieClip>();
     GlobalUI::autoCenterContainerItems(
-        _rewardsScrollArea->Contents, icons,
-        {.rootWidth = width, .offset = {width / 2, 20}, .usePaddingBounds = true, .scaleFactor = kThingScale});
+        rows, icons, {.rootWidth = window.width, .usePaddingBounds = true, .scaleFactor = kThingScale});
+    const float scale =
+        std::clamp((window.height - 2 * kThingsMargin) / std::max(1.0f, rows->height()), kSmallestThings, 1.0f);
+    rows->setScale(scale, scale);
+    rows->setPosition(window.width / 2, kThingsMargin);
+    _rewardsScrollArea->Contents->addChild(rows);
     _rewardsScrollArea->Reset();
     for (const auto& icon : icons) {
         _things.emplace_back(icon.icon, icon.icon->scaleX());

@@ -59,6 +59,14 @@ read 70 60
 press 50%,20%
 wait CombatCampaignMapScreen 60
 )" + results +
+        R"({"serverObj": {"reward": {"baseRewardSet": {"cur": {"caSoftC": 20}}}}}
+read DEFEAT 60
+run 1
+press 50%,20%
+read better gear 60
+press 50%,20%
+wait CombatCampaignMapScreen 60
+)" + results +
         R"({"serverObj": {"ret": "the battle doesn't count"}}
 read DEFEAT 60
 press 50%,20%

@@ -65,7 +65,8 @@ def gained():
     waits = clip("loader", 420, 360, icon("stopwatch", 80, 80, 140), size=(160, 160), show=False)
     cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600),
                  only_sample([use("", "CardRow", 0, i * 290) for i in range(2)]), size=(936, 600))
-    things = clip("rewards", 32, 186, list_area("scrollarea", 0, 0, 936, 600), size=(936, 600))
+    advice = text("advice_txt", 58, 330, 820, 230, "main 42", lines=True, show=False)
+    things = clip("rewards", 32, 186, advice, list_area("scrollarea", 0, 0, 936, 600), size=(936, 600))
     points = clip("pvp", 32, 186, icon("victory_points", 468, 210, 240), text("victorypoints_text", 168, 350, 600, 110, "head 110",
                                                                       LAMP, edge=INK, sample="+32"), size=(936, 600))
     defence = clip("defense_results", 32, 186, icon("wall", 468, 240, 260), size=(936, 600))

@@ -17,6 +17,17 @@ def disc(size, state):
             circle(0, 7, r + 3, "#00000066", spill=True), circle(0, 0, r, INK), circle(0, 0, r - 5, rims),
             circle(0, 0, r * 0.8, INK), circle(0, 0, r * 0.8 - 4, inner)]
 
+def thorns(size):
+    """A red ring of spikes around the sign: somebody stronger than the others waits there."""
+    r, count = size / 2, 12
+    step = 360 / count
+    def at(reach, turn):
+        return arc(0, 0, reach, reach, turn, turn, 1)[0]
+    red = [TONES["no"].bottom, TONES["no"].side]
+    spikes = [poly([at(r + 8, turn - step * 0.45), at(r + 46, turn), at(r + 8, turn + step * 0.45)], red, ink=5)
+              for turn in (step * (i + 0.5) for i in range(count))]
+    return [spikes, circle(0, 0, r + 20, INK), circle(0, 0, r + 15, red)]
+
 def details(size, shooter=False):
     """What is told of a mission. Two games fill it, each at a place of its own."""
     r = size / 2
@@ -43,6 +54,8 @@ def mission(size):
     r = size / 2
     small, tiny = 0.73, 0.66
     sizes = {"active": size, "complete": size * small, "locked": size * tiny}
+    boss = clip("boss", 0, 0, thorns(size), keys={"active": {"scale": 1}, "complete": {"scale": small}, "locked": {"scale": tiny}},
+                spill=True, show=False)
     discs = [item | {"on": state} for state, across in sizes.items() for item in flat(disc(across, state))]
     plates = [canvas(-164, r - 16, 328, 80, tails=False) | {"on": "active"},
               rect(-150, r * small + 30, 300, 44, INK + "D9", 10, on="complete")]
@@ -53,7 +66,7 @@ def mission(size):
     button_ = clip("init", 0, 0, clip("content", 0, 0, discs, plates, badges, lock, frames=["none", *STATES]),
                    frames=["init", "pressed 3", "released 3", *STATES], hit=True)
     inner = clip("content", 0, 0, details(size, True))
-    content = clip("content", 0, 0, gates, discs, plates, badges, details(size), lock, inner, frames=["none", *STATES],
+    content = clip("content", 0, 0, gates, boss, discs, plates, badges, details(size), lock, inner, frames=["none", *STATES],
                    keys={"pressed": {"scale": 0.94}}) | {"//first": "active"}
     return symbol(0, 0, button_, content, frames=["init", "pressed 3", "released 3"], hit=True, data=sounds("uiButton"))
 
@@ -65,10 +78,10 @@ def ButtonMapPrimary():
 def ButtonMapSecondary():
     return mission(132)
 
-def marker(size, who):
-    """The player stands here: its tip is the registration point."""
+def marker(size, who, above):
+    """The player stands here: its tip touches the mission's sign, which hides what lies lower."""
     s = size / 108
-    hop = {"init": {"at": [0, 0]}, "init+16": {"at": [0, -12]}, "init.": {"at": [0, 0]}}
+    hop = {"init": {"at": [0, -above]}, "init+16": {"at": [0, -above - 12]}, "init.": {"at": [0, -above]}}
     pin = group(0, 0, glow(0, -74 * s, size * 2, size * 2, "#FFB34E"), rect(-size / 2, -size - 26, size, size, INK, 16),
                 poly([(-24, -30), (24, -30), (0, 0)], INK), rect(4 - size / 2, -size - 22, size - 8, size - 8, LAMP, 13),
                 poly([(-16, -32), (16, -32), (0, -10)], LAMP),
@@ -79,11 +92,11 @@ def marker(size, who):
 
 @movie.symbol
 def MapPrimaryMarker():
-    return marker(108, "guard")
+    return marker(108, "guard", 54)
 
 @movie.symbol
 def MapSecondaryMarker():
-    return marker(88, "scout")
+    return marker(88, "scout", 36)
 
 def leader(name, who, sample):
     """Who leads this campaign."""

@@ -53,6 +53,7 @@ Map::MapIcon::MapIcon(CombatCampaignMapScreen& mapScreen, const Def& campaignDef
     _iconClip->gotoAndStop(iconState == IconState::LOCKED ? "locked"
                            : iconState == IconState::OPEN ? "active"
                                                           : "complete");
+    UIUtil::setUIVisible(_iconClip, "boss", campaignDef.mapMissionType == Type::COMBAT_BOSS);
     _setStars();
     update();
     _setIconType();

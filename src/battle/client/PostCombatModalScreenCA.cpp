@@ -77,6 +77,8 @@ void PostCombatModalScreenCA::onMovieLoaded() {
         addObjective(objective);
     addStat(StatType::Kills, battle().kills);
     addStat(StatType::UnitsDeployed, battle().unitsDeployed);
+    UIUtil::setUIVisible(_rewards, "rewards/advice_txt", !ended.won && !_isPvp);
+    UIUtil::setUIText(_rewards, "rewards/advice_txt", text("postcombat_advice"));
     if (ended.serverObj) onEndBattleResult(ended.serverObj.get());
 }
 

@@ -33,6 +33,12 @@ run 0.5
 press equipped_btn
 gone GadgetEquipScreen 60
 read 381 10
+press gear0
+wait GadgetEquipScreen 60
+read AFTER THE NEXT PROMOTION 10
+back
+gone GadgetEquipScreen 60
+run 0.5
 press card_promote_btn
 wait ConfirmUpgradeScreen 60
 run 0.5

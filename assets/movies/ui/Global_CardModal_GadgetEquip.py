@@ -43,7 +43,10 @@ def info(count):
                  price_button("equipped_btn", 0, 0, 480, 130, "go", "EQUIP", "100", "war_coin", beside=True, on="equip"),
                  size=(480, 130),
                  frames=["equipped", "equip"], **{"//first": "equip"})
-    return symbol(1080, h, anchor("", 0, 0, 1080, h), case, equip, clip("stats", 0, 0, stats, others, size=(1080, h)))
+    # The floor on which all further blocks stand: it moves with them, and covers the wall.
+    floor = group(0, 0, wide(624, 5, INK), wide(629, 1100, ["#2B3237", "#1B242A", "#141C22"]),
+                  wide(1729, 12000, "#141C22"), spill=True, mouse=False)
+    return symbol(1080, h, anchor("", 0, 0, 1080, h), floor, case, equip, clip("stats", 0, 0, stats, others, size=(1080, h)))
 
 @movie.symbol
 def GadgetEquip_Info():
@@ -52,6 +55,27 @@ def GadgetEquip_Info():
 @movie.symbol
 def GadgetEquip_InfoLrg():
     return info(6)
+
+@movie.symbol
+def GadgetEquip_Next():
+    """What a worn piece turns into. Code ends the ground below the last figure."""
+    h = 500
+    case = clip("info", 0, 0, display_case("frame", 84, 124, 320),
+                clip("icn_gadget", 244, 268, only_sample(icon("goggles", 0, 0, 220)), size=(0, 0), scale=0.88),
+                clip("info_top", 448, 124, rect(0, 0, 548, 76, "#0D131799", 14), icon("card_xp", 44, 38, 54),
+                     text("componentlvl_txt", 88, 0, 440, 76, "main 42", align="left middle", sample="Card level 12"),
+                     size=(548, 76)), size=(1080, 444))
+    stats = [narrow_stat(f"stat{i}", 448, 212 + i * 124, 548, *of, **({"//first": "stat_new"} if i < 2 else {"show": False}))
+             for i, of in enumerate(STATS)]
+    return symbol(1080, h, panel(40, 54, 1000, h - 62, 22, "ground", screws=True) | {"grid": [60] * 4}, case,
+                  clip("stats", 0, 0, stats, size=(1080, h)), canvas(160, 16, 760, 84),
+                  text("title", 204, 16, 672, 82, "head 56", DARK, sample="AFTER THE NEXT PROMOTION"))
+
+@movie.symbol
+def GadgetEquip_Best():
+    return symbol(1080, 260, anchor("", 0, 0, 1080, 260), panel(40, 54, 1000, 160, 22, screws=True),
+                  icon("check", 140, 134, 90), text("title", 210, 74, 780, 120, "head 56", LAMP, "left middle",
+                                                   sample="THERE IS NONE BETTER"))
 
 def section_arrow(y=0):
     """Points up at the part to which the block belongs."""
@@ -110,7 +134,9 @@ def GadgetEquip_Parts():
 @movie.symbol
 def GadgetEquip_Find():
     """Code adds a row for each place below the heading."""
-    collect = clip("raid_collect", 90, 50, rect(0, 0, 900, 64, "#0D131766", 14),
-                   text("txt", 24, 0, 600, 64, "head 42", LAMP, "left middle", sample="WHERE TO FIND IT"),
-                   button("btn_collect", 640, 0, 250, 64, "go", "RAID", "head 42", show=False), size=(900, 72))
-    return symbol(1080, 130, anchor("", 0, 0, 1080, 130), section_arrow(14), collect)
+    collect = clip("raid_collect", 90, 28, text("txt", 36, 0, 828, 72, "head 56", align="left middle",
+                                                sample="WHERE TO FIND IT"),
+                   button("btn_collect", 614, 0, 250, 64, "go", "RAID", "head 42", show=False), size=(900, 80))
+    # The arrow lies on the row above: a list scrolled to the block's upper edge doesn't show it.
+    return symbol(1080, 130, panel(40, 0, 1000, 130, 22, "ground", screws=True) | {"grid": [60] * 4},
+                  section_arrow(-36) | {"spill": True}, collect)

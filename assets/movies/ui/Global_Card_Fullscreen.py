@@ -48,9 +48,9 @@ def newcomer():
     return [heading_ribbon("header_cs", "cs", "NEW SURVIVOR"), named, about]
 
 def veil(x, y, w, h):
-    """Hides what stands on a panel until its turn has come."""
-    return clip("veil", x, y, group(0, 0, panel(0, 0, w, h, 22, screws=True), keys={"in+32": {"alpha": 1}, "in+42": {"alpha": 0}}),
-                frames=["in 43"], grid=[60] * 4, mouse=False)
+    """Hides what stands on the panel until the gate is open a crack."""
+    return clip("veil", x, y, group(0, 0, panel(0, 0, w, h, 22, screws=True), keys={"in+7": {"alpha": 1}, "in+13": {"alpha": 0}}),
+                frames=["in 14"], grid=[60] * 4, mouse=False)
 
 # ---- the team
 

@@ -75,7 +75,16 @@ bool GadgetEquipDocumentBase::hasPart() const {
 }
 
 std::unique_ptr<GadgetEquipDocument::PartsNeededData> GadgetEquipDocumentBase::getPanelData() const {
-    const CostSet* cost = _state == State::GATHER ? nextCost() : nullptr;
+    return _state == State::GATHER ? nextPart() : nullptr;
+}
+
+std::unique_ptr<GadgetEquipDocument::CollectData> GadgetEquipDocumentBase::getNextSources() const {
+    const auto part = nextPart();
+    return part ? std::move(part->collectData) : nullptr;
+}
+
+std::unique_ptr<GadgetEquipDocument::PartsNeededData> GadgetEquipDocumentBase::nextPart() const {
+    const CostSet* cost = nextCost();
     if (!cost) return nullptr;
     for (const auto& [name, count] : *cost->items)
         if (auto data = GadgetEquipHelper::getPanelData(_flavour, std::string(name), cost->items->getLong(name, 0)))
@@ -167,19 +176,28 @@ std::vector<InfoStatData> GadgetEquipDocumentUnit::getStats(const Row& shown) co
     return stats;
 }
 
+GadgetEquipDocument::InfoData GadgetEquipDocumentUnit::describe(const Row& shown) const {
+    return {.iconPath = _iconPath,
+            .requiresText =
+                requiresLevel(CardStatManager::getCardLevel(*_cardDef) >= shown.unlockLevel, shown.unlockLevel + 1),
+            .rarity = shown.rarity,
+            .stats = getStats(shown),
+            .state = _state};
+}
+
 std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentUnit::getInfoData() const {
-    InfoData info{.iconPath = _iconPath, .state = _state};
+    const Row *next = _nextComponentDef(), *shown = _state == State::EQUIPPED ? _currentComponentDef() : next;
+    InfoData info = shown ? describe(*shown) : InfoData{.iconPath = _iconPath, .state = _state};
     const std::int32_t level = CardStatManager::getCardLevel(*_cardDef);
-    if (const Row* shown = _state == State::EQUIPPED ? _currentComponentDef() : _nextComponentDef()) {
-        info.requiresText = requiresLevel(level >= shown->unlockLevel, shown->unlockLevel + 1);
-        info.rarity = shown->rarity;
-        info.stats = getStats(*shown);
-    }
-    const Row* next = _nextComponentDef();
     info.equipButtonEnable = next && cards().validComponentEquip(_cardDef->id.baseType, level, *next) && hasPart();
     info.price = next ? next->cost.cur.caSoftC().val : 0;
     info.currency = Button::Currency::CA;
     return info;
+}
+
+std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentUnit::getNextData() const {
+    const Row* next = _nextComponentDef();
+    return next ? std::optional(describe(*next)) : std::nullopt;
 }
 
 PromisePtr GadgetEquipDocumentUnit::equip() {
@@ -212,7 +230,7 @@ ObjectRef GadgetEquipDocumentGear::nextNumbers() const {
                                       &components, wornStats());
 }
 
-ObjectRef GadgetEquipDocumentGear::numbers() const {
+ObjectRef GadgetEquipDocumentGear::numbers(bool isNext) const {
     const ObjectRef numbers = ASObject::make();
     const auto add = [&numbers](const char* name, const ObjectRef& values) {
         if (values) numbers->put(name, values);
@@ -220,7 +238,7 @@ ObjectRef GadgetEquipDocumentGear::numbers() const {
     const ObjectRef present = presentNumbers();
     add(_names.current, present);
     add("component", row(0)->stats);
-    if (_state == State::EQUIPPED) return numbers;
+    if (!isNext) return numbers;
     const GearBaseStatsDef* base = piece().getBaseStatsDef();
     add(_names.base, base ? base->jsonObj : nullptr);
     add("nextComponent", _nextComponentDef()->stats);
@@ -230,22 +248,34 @@ ObjectRef GadgetEquipDocumentGear::numbers() const {
 }
 
 std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentGear::getInfoData() const {
-    InfoData info{.iconPath = _iconPath, .state = _state};
     const bool isEquipped = _state == State::EQUIPPED;
-    const GearComponentDef *present = row(0), *shown = isEquipped ? present : _nextComponentDef();
-    if (!shown) return info;
-    info.requiresText = requiresLevel(piece().getCurLevel() + 1 >= shown->unlockLevel, shown->unlockLevel);
-    info.rarity = shown->rarity;
+    const GearComponentDef* shown = isEquipped ? row(0) : _nextComponentDef();
+    if (!shown) return InfoData{.iconPath = _iconPath, .state = _state};
+    InfoData info = describe(*shown, !isEquipped);
     info.equipButtonEnable =
         hasPart() && ShooterUser::canShowComponentUpgradeIcon(piece(), _componentID, CostSet::PurchaseType::Normal);
     info.price = nextCost() ? nextCost()->cur.sSoftC().val : 0;
     info.currency = Button::Currency::SH;
+    return info;
+}
+
+std::optional<GadgetEquipDocument::InfoData> GadgetEquipDocumentGear::getNextData() const {
+    const GearComponentDef* next = _nextComponentDef();
+    return next ? std::optional(describe(*next, true)) : std::nullopt;
+}
+
+GadgetEquipDocument::InfoData GadgetEquipDocumentGear::describe(const GearComponentDef& shown, bool isNext) const {
+    InfoData info{.iconPath = _iconPath,
+                  .requiresText = requiresLevel(piece().getCurLevel() + 1 >= shown.unlockLevel, shown.unlockLevel),
+                  .rarity = shown.rarity,
+                  .state = _state};
+    const GearComponentDef* present = row(0);
     if (!present) return info;
 
-    const ObjectRef context = numbers();
+    const ObjectRef context = numbers(isNext);
     const auto addStat = [&](const std::string& iconPath, const std::string& name, const std::string& value,
                              const std::string& upgrade) {
-        const std::string valueNew = isEquipped ? "" : LocaleManager::text(upgrade, context.get());
+        const std::string valueNew = !isNext ? "" : LocaleManager::text(upgrade, context.get());
         const bool isChanged = !valueNew.empty() && valueNew != "0";
         info.stats.push_back({.state = isChanged ? InfoStatData::State::STAT_DIFF : InfoStatData::State::STAT_BASE,
                               .iconPath = iconPath,

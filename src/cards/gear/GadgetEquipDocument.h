@@ -15,6 +15,7 @@ class GadgetEquipDocument {
 public:
     using InfoData = GadgetEquipScreen::InfoData;
     using PartsNeededData = GadgetEquipScreen::PartsNeededData;
+    using CollectData = GadgetEquipScreen::CollectData;
     using CollectSubDataType = GadgetEquipScreen::CollectSubDataType;
 
     virtual ~GadgetEquipDocument() = default;
@@ -25,6 +26,9 @@ public:
     virtual std::string getName() const = 0;
     virtual std::optional<InfoData> getInfoData() const = 0;
     virtual std::unique_ptr<PartsNeededData> getPanelData() const = 0; // null: nothing to gather
+    // What a component in its place turns into after the next promotion; none: there is none better.
+    virtual std::optional<InfoData> getNextData() const = 0;
+    virtual std::unique_ptr<CollectData> getNextSources() const = 0; // of the part that it will take; null: none
 
     // ---- buttons. A disabled one tells of its clicks too.
     virtual void onInfoButton(GadgetEquipScreen& screen, bool enabled) = 0;
@@ -45,6 +49,7 @@ public:
     void onDestroy() override;
     void setMainHudTop(BaseScreen& screen) override;
     std::unique_ptr<PartsNeededData> getPanelData() const override;
+    std::unique_ptr<CollectData> getNextSources() const override;
     void onInfoButton(GadgetEquipScreen& screen, bool enabled) override;
     PromisePtr onPartNeededButton(bool enabled, const std::string& itemID) override;
     void onCollectMissionButton(GadgetEquipScreen& screen, bool enabled, const std::string& campaignID,
@@ -60,6 +65,7 @@ protected:
     virtual PromisePtr equip() = 0;              // one level more; null: there is none
 
     bool hasPart() const; // for the next level
+    std::unique_ptr<PartsNeededData> nextPart() const;
     // "From level 5", as a warning while the thing hasn't got so far.
     static std::string requiresLevel(bool isReached, std::int32_t level);
 
@@ -81,6 +87,7 @@ public:
 
     std::string getName() const override;
     std::optional<InfoData> getInfoData() const override;
+    std::optional<InfoData> getNextData() const override;
 
     // 0.37 is shown as 40, 0.07 as 7.
     static double roundToSignificantDigits(double d, int digits);
@@ -91,6 +98,7 @@ private:
     const Row* _currentComponentDef() const { return row(0); }
     const Row* _nextComponentDef() const { return row(1); }
     const Row* row(std::int32_t above) const;
+    InfoData describe(const Row& shown) const;
     std::vector<InfoStatData> getStats(const Row& shown) const;
     const CostSet* nextCost() const override;
     PromisePtr equip() override;
@@ -104,6 +112,7 @@ class GadgetEquipDocumentGear : public GadgetEquipDocumentBase {
 public:
     std::string getName() const override;
     std::optional<InfoData> getInfoData() const override;
+    std::optional<InfoData> getNextData() const override;
 
 protected:
     struct Names {
@@ -121,8 +130,9 @@ protected:
 
 private:
     const GearComponentDef* row(std::int32_t above) const; // that many levels above the present one
-    ObjectRef numbers() const;                             // that the texts of stats ask for
-    ObjectRef nextNumbers() const;                         // as they will be
+    InfoData describe(const GearComponentDef& shown, bool isNext) const;
+    ObjectRef numbers(bool isNext) const; // that the texts of stats ask for
+    ObjectRef nextNumbers() const;        // as they will be
     const CostSet* nextCost() const override;
 
     const std::string _componentID;

@@ -14,6 +14,7 @@ namespace {
 
 constexpr std::size_t kFewStats = 2;
 constexpr float kGadgetSize = 250, kPartSize = 120;
+constexpr float kBelowTiles = 36, kBetweenBlocks = 24;
 
 MovieClipPtr makeClip(const char* symbol) {
     return std::make_shared<MovieClip>(std::string("UI/Global_CardModal_GadgetEquip.swf:") + symbol);
@@ -25,6 +26,15 @@ void pointTo(const MovieClipPtr& block, GadgetEquipScreen::ArrowToParent place) 
     if (!arrow) return;
     if (place < Arrow::PART_0 || place > Arrow::PART_3) return arrow->gotoAndStop("centred");
     arrow->gotoAndStop("part_" + std::to_string(int(place) - int(Arrow::PART_0)));
+}
+
+// Gives the lower edge of the last figure.
+float fillInfo(const MovieClipPtr& panel, const GadgetEquipScreen::InfoData& infoData) {
+    GlobalUI::setRarity(panel->find<MovieClip>("info/frame"), infoData.rarity);
+    GlobalUI::setIconHelperClearIconScale(panel->find<MovieClip>("info/icn_gadget"), infoData.iconPath, kGadgetSize,
+                                          kGadgetSize, 0);
+    UIUtil::setUIText(panel, "info/info_top/componentlvl_txt", infoData.requiresText);
+    return InfoPanelStat::updateAll(panel->child<MovieClip>("stats"), infoData.stats);
 }
 
 float place(const MovieClipPtr& block, const MovieClipPtr& scrollContents, float y, bool isShown) {
@@ -60,15 +70,21 @@ GadgetEquipScreen::InfoPanel::InfoPanel(GadgetEquipScreen& screen, const InfoDat
 }
 
 void GadgetEquipScreen::InfoPanel::_update(const InfoData& infoData) {
-    GlobalUI::setRarity(_movie->find<MovieClip>("info/frame"), infoData.rarity);
-    GlobalUI::setIconHelperClearIconScale(_movie->find<MovieClip>("info/icn_gadget"), infoData.iconPath, kGadgetSize,
-                                          kGadgetSize, 0);
-    UIUtil::setUIText(_movie, "info/info_top/componentlvl_txt", infoData.requiresText);
-    InfoPanelStat::updateAll(_movie->child<MovieClip>("stats"), infoData.stats);
+    fillInfo(_movie, infoData);
     if (!_buttonEquip) return;
     _buttonEquip->setEnabled(infoData.equipButtonEnable);
     _buttonEquip->setTextAmount(std::to_string(infoData.price));
     _buttonEquip->setCurrency(infoData.currency);
+}
+
+MovieClipPtr makeNextPanel(const std::optional<GadgetEquipScreen::InfoData>& nextData) {
+    const MovieClipPtr panel = makeClip(nextData ? "GadgetEquip_Next" : "GadgetEquip_Best");
+    UIUtil::setUIText(panel, "title", LocaleManager::text(nextData ? "gadget_equipt_next" : "gadget_equipt_best"));
+    if (!nextData) return panel;
+    const float bottom = fillInfo(panel, *nextData) + kBelowTiles;
+    const auto ground = panel->child<MovieClip>("ground");
+    if (bottom > ground->bottom()) ground->setHeight(bottom - ground->y());
+    return panel;
 }
 
 // ---- where to find it
@@ -85,6 +101,8 @@ GadgetEquipScreen::CollectPanel::CollectPanel(GadgetEquipScreen& screen, const C
     _raidButton->setVisible(false);
     float y = heading->bottom();
     for (const CollectSubData& tile : collectData.arraySubData) addTile(tile, heading->x(), y);
+    const auto ground = _movie->child<MovieClip>("ground");
+    ground->setHeight(y + kBelowTiles - ground->y());
     refresh(collectData);
 }
 
@@ -114,7 +132,7 @@ void GadgetEquipScreen::CollectPanel::refresh(const CollectData& collectData) {
 
 float GadgetEquipScreen::CollectPanel::updateMovieClipsOnScrollContents(float heightStart,
                                                                         const MovieClipPtr& scrollContents, bool show) {
-    return place(_movie, scrollContents, heightStart, show);
+    return place(_movie, scrollContents, heightStart, show) + (show ? kBetweenBlocks : 0);
 }
 
 // ---- an item

@@ -5,6 +5,8 @@
 #include "cards/gear/GadgetEquipScreen.h"
 #include "ui/Button.h"
 
+#include <optional>
+
 namespace ZOL {
 
 // On top: the component itself, and the button that puts it on.
@@ -20,6 +22,9 @@ private:
     const MovieClipPtr _movie;
     std::unique_ptr<Button> _buttonEquip; // null: it is in its place
 };
+
+// Below one that is in its place: what comes after it.
+MovieClipPtr makeNextPanel(const std::optional<GadgetEquipScreen::InfoData>& nextData);
 
 // Where an item is found.
 class GadgetEquipScreen::CollectPanel {

@@ -57,6 +57,7 @@ void GadgetEquipScreen::onMovieLoaded() {
 void GadgetEquipScreen::_updateContents() {
     UIUtil::setUIText(_movie, "header/card_name_text", _document->getName());
     _partsNeededPanel = nullptr;
+    _nextSources = nullptr;
     _infoPanel = nullptr;
     _scrollArea->Contents->removeAllChildren();
     _heightStartPanelWrapper = 0;
@@ -65,10 +66,21 @@ void GadgetEquipScreen::_updateContents() {
         _infoPanel = std::make_unique<InfoPanel>(*this, *infoData);
         _scrollArea->Contents->addChild(_infoPanel->movie());
         _heightStartPanelWrapper = _infoPanel->movie()->height();
+        if (infoData->state == State::EQUIPPED) _showNext();
     }
     if (panelData) _partsNeededPanel = std::make_unique<PartsNeededPanel>(*this, *panelData, true);
-    _scrollArea->setEnabled(!_isScrollLocked && panelData); // the component alone stands still
+    _scrollArea->setEnabled(!_isScrollLocked && (panelData || _nextSources)); // the component alone stands still
     _updateScrollAreaVisiblity(nullptr, false);
+}
+
+void GadgetEquipScreen::_showNext() {
+    const MovieClipPtr next = makeNextPanel(_document->getNextData());
+    _scrollArea->Contents->addChild(next);
+    next->setPosition(0, _heightStartPanelWrapper);
+    const auto sources = _document->getNextSources();
+    if (!sources) return;
+    _nextSources = std::make_unique<CollectPanel>(*this, *sources);
+    _nextSources->updateMovieClipsOnScrollContents(next->bottom(), _scrollArea->Contents, true);
 }
 
 void GadgetEquipScreen::_updateScrollAreaVisiblity(const movie::MovieClip* movieClipOwningButtonJustClicked,

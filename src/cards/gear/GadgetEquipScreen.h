@@ -115,6 +115,7 @@ private:
     class CollectPanel;
 
     void _updateContents();
+    void _showNext(); // below one that is in its place
     void _refreshData();
 
     HiddenHud _hiddenHud; // the parts need the room
@@ -122,6 +123,7 @@ private:
     std::unique_ptr<ScrollArea> _scrollArea;
     std::unique_ptr<InfoPanel> _infoPanel;
     std::unique_ptr<PartsNeededPanel> _partsNeededPanel;
+    std::unique_ptr<CollectPanel> _nextSources;
     float _heightStartPanelWrapper = 0; // where the parts begin
     bool _isScrollLocked = false;       // for a tutorial
 };

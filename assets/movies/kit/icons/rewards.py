@@ -215,16 +215,57 @@ def villager_xp():
         for y in (23, 46)
     ]
 
+def book(cover, spine, *signs):
+    return [poly("14,8 78,8 84,16 84,90 14,90", cover, 5, ink=5), rect(10, 8, 16, 82, spine, 4, ink=5),
+            rect(28, 78, 54, 8, BONE), *signs]
+
+def sheet(paper, *signs):
+    """Rolled at its lower end."""
+    return [poly("12,10 84,6 88,74 16,80", paper, 3, ink=5), *signs, rect(8, 72, 84, 18, paper, 9, ink=5),
+            oval(78, 76, 9, 10, "#00000059")]
+
+CHEVRONS = [poly([(54, y), (76, y + 18), (76, y + 29), (54, y + 12), (32, y + 29), (32, y + 18)], GOLD, 2, ink=3)
+            for y in (22, 42)]
+
 @picture
 def card_manual():
     """Card experience as a thing."""
-    return [
-        poly("14,8 78,8 84,16 84,90 14,90", ["#7DBD4A", "#3F7A26"], 5, ink=5),
-        rect(10, 8, 16, 82, ["#335F1E", "#274A16"], 4, ink=5),
-        rect(28, 78, 54, 8, BONE),
-        poly("54,22 76,40 76,52 54,35 32,52 32,40", GOLD, 2, ink=3),
-        poly("54,42 76,60 76,70 54,54 32,70 32,60", GOLD, 2, ink=3),
-    ]
+    return book(["#7DBD4A", "#3F7A26"], ["#335F1E", "#274A16"], *CHEVRONS)
+
+@picture
+def drill_book():
+    """More of it."""
+    return book(["#4FA9D3", "#245F85"], ["#1D4C6B", "#153850"], group(54, 44, star(0, 0, 44)))
+
+@picture
+def war_plans():
+    """Much of it: a map with the way round the horde."""
+    return sheet(["#F2E3BC", "#CDB482"], circle(32, 30, 8, "#4C5A3A"), circle(46, 24, 6, "#4C5A3A"),
+                 beam(24, 62, 60, 52, 7, "#C23A28"), beam(60, 52, 70, 30, 7, "#C23A28"), poly("60,32 74,16 80,36", "#C23A28"))
+
+@picture
+def war_diary():
+    """The most of it."""
+    return book(["#A5452F", "#5E2017"], ["#4B1A12", "#38120C"], rect(62, 8, 9, 82, GOLD, 2, ink=3),
+                group(50, 44, star(0, 0, 46)))
+
+@picture
+def gun_notes():
+    """What a gunsmith wrote down."""
+    return book(["#E3A04A", "#96561F"], ["#6E3E16", "#512D10"], rect(46, 38, 18, 30, GOLD, 2, ink=4),
+                poly("46,38 48,26 55,18 62,26 64,38", ["#D9DFE1", "#8FA0A8"], 3, ink=4))
+
+@picture
+def blueprint():
+    """How a weapon is built."""
+    return sheet(["#3F86C6", "#23568C"], [beam(18, y, 82, y - 4, 2, "#FFFFFF40") for y in (24, 42, 60)],
+                 poly("24,34 74,28 75,38 52,42 50,54 40,56 41,43 25,45", "#E8F4FF"))
+
+@picture
+def master_book():
+    """All that there is to know of weapons."""
+    return book(["#5A4A7A", "#33284A"], ["#2A213E", "#1E172D"], circle(54, 44, 21, GOLD, ink=4), circle(54, 44, 9, "#33284A"),
+                [group(54, 44, rect(-4, -28, 8, 10, GOLD), rot=i * 60) for i in range(6)])
 
 @picture
 def training_manual():

@@ -86,7 +86,7 @@ const std::vector<Rule> kRules = {
     {"nextActionDefs.*.locale", {needed(), in("text")}},
     {"nextActionDefs.*.cond[*].type",
      {oneOf({"resDelta", "resCollect", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",
-             "workersUnassigned", "resMinPercent", "buildingUpgrade", "cityQuestsPending"})}},
+             "workersUnassigned", "resMinPercent", "buildingUpgrade", "cityQuestsPending", "cookie", "noCookie"})}},
     {"common.values.xpItems[*]", {in("item")}},
     {"researchDefs.*", {keyIn("city unit")}},
     {"researchDefs.*.name|desc", {needed(), in("text")}},

@@ -275,7 +275,7 @@ press upgrade_btn
 gone BuildingUpgradeScreen 20
 run 1
 press btn_HUDCircle_Upgrade
-read All builders are busy 20
+read Work goes on here already 20
 run 1
 )");
     run(toCity + "press house_0\nread Rank 2 20\n", 1);

@@ -54,10 +54,11 @@ TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
         const NextActionDef* action = city->getNextAction();
         return action ? action->id : "";
     };
-    EXPECT_EQ(advice(), "welcome") << "there are people at the gate, and room for them";
-    const auto gate = city->findActivityOfType<VillagerGenActivity>();
-    gate->genVillagers.clear();
     EXPECT_EQ(advice(), "collect");
     for (const auto& maker : city->activitiesOfType<GenerationActivity>()) maker->completeAction(now());
+    EXPECT_EQ(advice(), "lookout");
+    UserManager::user->addCookie("flook");
     EXPECT_EQ(advice(), "fields");
+    for (const auto& [id, villager] : city->villagers) villager->activity = SGuid::newSGuid(SGuid::kTypeUnit);
+    EXPECT_EQ(advice(), "welcome") << "all are out, there are people at the gate, and room for them";
 }

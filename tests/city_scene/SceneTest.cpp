@@ -58,6 +58,15 @@ TEST_F(SceneTest, ANewBuildingStandsWhereItIsPut) {
     EXPECT_FALSE(cancelled);
     EXPECT_EQ(scene->getUnitByType("lookout", true), nullptr);
 
+    const CityUnit& pump = *scene->getUnitByType("pump", false);
+    const auto [clear, unusedToo] = build(pump.x + 3, pump.z - 3); // free, but it would hide the pump
+    pass(1);
+    const Vector3 middle = GameCamera::instance()->worldToScreenPoint(pump.worldPosition + Vector3(0, 1, 0));
+    EXPECT_EQ(scene->getUnitAtScreen({middle.x, middle.y}, gestures::Gesture::State::Started, CityUnit::kUnitGroup_None,
+                                     true),
+              &pump);
+    scene->cancelMoveUnit(true);
+
     const auto [built, guids] = build(hall.x, hall.z);
     built->setPosition(hall.x, hall.z);
     scene->placeUnit(*built, guids); // refused

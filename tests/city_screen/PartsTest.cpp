@@ -144,7 +144,7 @@ TEST_F(PartsTest, BadgesLeaveEachOtherRoom) {
     std::vector<MovieClipPtr> badges;
     for (const auto& villager : scene->villagers) {
         villager->setPosition({0.1f * float(badges.size()), 0, 0});
-        badges.push_back(icons.claim(*villager, "villagerLevelUp").icon->movieClip);
+        badges.push_back(icons.claim(*villager, "villagerLevelUp", [] {}).icon->movieClip);
     }
     ASSERT_GE(badges.size(), 5U);
     for (int frame = 0; frame < 60; frame++) icons.place();
@@ -152,6 +152,14 @@ TEST_F(PartsTest, BadgesLeaveEachOtherRoom) {
         for (std::size_t k = 0; k < i; k++)
             EXPECT_GT(std::max(std::abs(badges[i]->x() - badges[k]->x()), std::abs(badges[i]->y() - badges[k]->y())),
                       badges[i]->width() * 0.7f);
+    for (const MovieClipPtr& badge : badges) {
+        const movie::Rect own = badge->bounds();
+        const auto under =
+            badge->stage()->objectUnder(badge->localToGlobal({own.x + own.width / 2, own.y + own.height / 2}));
+        const movie::DisplayObject* touched = under.get();
+        while (touched && touched != badge.get()) touched = touched->parent();
+        EXPECT_TRUE(touched) << "its neighbour takes the tap";
+    }
 }
 
 TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {

@@ -6,9 +6,13 @@ movie = Movie("UI/CityWorld.swf")
 
 # ---- to be tapped
 
+def light(y, w, h, color):
+    """Reaches over neighbouring badges, whose taps it must leave to them."""
+    return glow(0, y, w, h, color) | {"spill": True, "mouse": False}
+
 def ready(sign, size=108):
     """Something waits to be collected; it hops."""
-    sheet = group(0, 0, glow(0, -size / 2 - 26, 240, 240, LAMP) | {"spill": True},
+    sheet = group(0, 0, light(-size / 2 - 26, 240, 240, LAMP),
                   bubble(-size / 2, -size - 26, size, size), icon(sign, 0, -size / 2 - 27, size * 0.74),
                   keys={"init": {"at": [0, 0]}, "init+12": {"at": [0, -10]}, "init.": {"at": [0, 0]}})
     return symbol(0, 0, sheet, frames=["init 36*"], hit=True, data=sounds("uiButton"))
@@ -26,7 +30,7 @@ for name, sign in {"collection_food": "food", "collection_water": "water", "coll
 @movie.symbol
 def raid():
     """The dead are on their way to the wall."""
-    return symbol(0, 0, glow(0, -80, 300, 260, "#FF6A3C") | {"spill": True}, bubble(-62, -158, 124, 132),
+    return symbol(0, 0, light(-80, 300, 260, "#FF6A3C"), bubble(-62, -158, 124, 132),
                   icon("horde", 0, -106, 88), rect(-70, -58, 140, 44, INK, 12),
                   text("txt", -64, -58, 128, 44, "head 34", POOR, sample="58:12"), hit=True)
 

@@ -254,6 +254,7 @@ private:
     void fadeHighlightsOut();
 
     // CityPlacing.cpp
+    void moveToFreePlace(CityUnit& unit);
     void settle(CityUnit& unit, const std::vector<SGuid>& guids);
     void startModularTutorial(const CityUnitDef& def) const;
 

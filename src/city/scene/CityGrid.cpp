@@ -108,13 +108,15 @@ bool CityGrid::areaIsEmpty(int x1, int z1, int x2, int z2) {
     return true;
 }
 
-std::optional<CityGrid::Tile> CityGrid::findClosestValidPosition(const CityFootprint& footprint, int radius) {
+std::optional<CityGrid::Tile> CityGrid::findClosestValidPosition(const CityFootprint& footprint, int radius,
+                                                                 const std::function<bool(Tile)>& suits) {
     int x1 = footprint.x, z1 = footprint.z, x2 = x1 + footprint.width, z2 = z1 + footprint.length;
     for (int ring = 1; ring <= radius; ++ring) {
         for (int z = z1 - 1; z < z2 + 1; ++z) {
             for (int x = x1 - 1; x < x2 + 1; ++x) {
                 const bool isInside = x >= x1 && x < x2 && z >= z1 && z < z2; // tried with a smaller ring
-                if (!isInside && areaIsEmpty(x, z, x + footprint.width, z + footprint.length)) return Tile{x, z};
+                if (!isInside && areaIsEmpty(x, z, x + footprint.width, z + footprint.length) && suits({x, z}))
+                    return Tile{x, z};
             }
         }
         --x1, --z1, ++x2, ++z2;

@@ -5,6 +5,7 @@
 
 #include "platform/engine/Maths.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -56,8 +57,9 @@ public:
     struct Tile {
         int x, z;
     };
-    // Where a unit whose place isn't free finds room, at most so many tiles away.
-    std::optional<Tile> findClosestValidPosition(const CityFootprint& footprint, int radius);
+    // Where a unit finds room that suits it, at most so many tiles away.
+    std::optional<Tile> findClosestValidPosition(
+        const CityFootprint& footprint, int radius, const std::function<bool(Tile)>& suits = [](Tile) { return true; });
     CityNode* getClosestValidTile(const Vector3& position, std::uint8_t blockFlags);
     CityNode* getClosestExitTile(const Vector3& position) const;
     // The end of a short random walk.

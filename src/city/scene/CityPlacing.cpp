@@ -9,6 +9,7 @@
 #include "render/camera/GameCamera.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ZOL {
 
@@ -26,6 +27,25 @@ void onBuildAnswered(GatewayCall&, const Value& result) {
         Shell::onFatalError({.message = result.object()->get("fail").ToString()});
 }
 
+// Whether the first one, there, hides the other in the player's eyes: what it covers is its footprint, drawn out over
+// the ground away from the camera.
+bool covers(const CityUnit& front, CityGrid::Tile at, const CityUnit& back, CityGrid::Tile backAt) {
+    const Vector3 view = GameCamera::instance()->getRayAtViewportPoint({0.5f, 0.5f, 0}).direction;
+    if (!front.unitCollider || view.y >= 0) return false;
+    const Vector3 reach = view * (front.colliderSize.y / -view.y);
+    const int steps = int(std::ceil(std::hypot(reach.x, reach.z)));
+    const auto meets = [](float start, int size, int otherStart, int otherSize) {
+        return start < float(otherStart + otherSize) && float(otherStart) < start + float(size);
+    };
+    for (int step = 1; step <= steps; ++step) {
+        const float part = float(step) / float(steps);
+        if (meets(float(at.x) + reach.x * part, front.unitDef->gridWidth, backAt.x, back.unitDef->gridWidth) &&
+            meets(float(at.z) + reach.z * part, front.unitDef->gridLength, backAt.z, back.unitDef->gridLength))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 CityUnit* City::buildUnit(std::vector<SGuid>& guids, const CityUnitDef& unitDef, int gridX, int gridZ,
@@ -41,11 +61,7 @@ CityUnit* City::buildUnit(std::vector<SGuid>& guids, const CityUnitDef& unitDef,
     CityUnit* unit =
         createUnit(&unitDef, gridX, gridZ, kRegion_City, {}, SGuid::newSGuid(SGuid::kTypeUnit), {}, true, false);
     if (!unit) return nullptr;
-    if (!ignoreInvalid && !gridPositionEmpty(*unit)) {
-        const CityFootprint footprint{unit->x, unit->z, unitDef.gridWidth, unitDef.gridLength};
-        if (const auto free = grid.findClosestValidPosition(footprint, defs().buildFreeSpaceCheckRadius))
-            unit->setPosition(free->x, free->z);
-    }
+    if (!ignoreInvalid) moveToFreePlace(*unit);
     guids.push_back(unit->unitGUID);
     GameCamera& camera = *GameCamera::instance();
     unit->setScale(Vector3::one * camera.getPanTargetScale());
@@ -53,6 +69,31 @@ CityUnit* City::buildUnit(std::vector<SGuid>& guids, const CityUnitDef& unitDef,
     beginMoveUnit(*unit, true, true, false);
     camera.panToPosition({unit->worldPosition.x, unit->worldPosition.z}, kPanTime, {}, true);
     return unit;
+}
+
+// Best where it and the others leave each other in sight, else where it hides none of them, else anywhere.
+void City::moveToFreePlace(CityUnit& unit) {
+    using Tile = CityGrid::Tile;
+    const auto isClear = [&](const auto& hides) {
+        return std::ranges::none_of(buildings, [&](const auto& other) {
+            return other && other != &unit && !other->unitDef->nonInteractable && hides(*other);
+        });
+    };
+    const auto hidesNone = [&](Tile tile) {
+        return isClear([&](const CityUnit& other) { return covers(unit, tile, other, {other.x, other.z}); });
+    };
+    const auto isSeen = [&](Tile tile) {
+        return isClear([&](const CityUnit& other) { return covers(other, {other.x, other.z}, unit, tile); });
+    };
+    const std::function<bool(Tile)> wishes[] = {[&](Tile tile) { return hidesNone(tile) && isSeen(tile); }, hidesNone,
+                                                [](Tile) { return true; }};
+    const CityFootprint footprint{unit.x, unit.z, unit.unitDef->gridWidth, unit.unitDef->gridLength};
+    const bool isFree = gridPositionEmpty(unit);
+    for (const auto& suits : wishes) {
+        if (isFree && suits({unit.x, unit.z})) return;
+        if (const auto place = grid.findClosestValidPosition(footprint, defs().buildFreeSpaceCheckRadius, suits))
+            return unit.setPosition(place->x, place->z);
+    }
 }
 
 bool City::canAffordUnit(const CityUnit& buildUnit) const {

@@ -158,7 +158,8 @@ bool CityContext::dismissVillager(const SGuid& villagerID) {
 
 std::int32_t CityContext::countUnassignedWorkers() const {
     std::int32_t count = 0;
-    for (const auto& [id, villager] : villagers) count += !villager->unitType;
+    for (const auto& [id, villager] : villagers)
+        count += !villager->unitType && !villager->activity && !villager->isDead();
     return count;
 }
 

@@ -151,11 +151,11 @@ CityActionResult CityContext::canUpgradeCityUnit(const SGuid& unitGUID) const {
     const CityUnitPtr unit = cityDef.getUnit(unitGUID);
     const CityUnitDef* next = unit && unit->unitType ? unit->unitType->nextLevel : nullptr;
     if (!next) return CityActionResult::InvalidUnit;
+    if (unitIsConstructing(unitGUID)) return CityActionResult::UnitBusy; // also when that takes the last builder
     if (CityDefs::instance()->buildersEnabled && getFreeBuilders() <= 0) return CityActionResult::NoFreeBuilders;
     if (next->reqVillagers > 0 && cityData.maxVillagerCount < next->reqVillagers)
         return CityActionResult::PopulationLow;
     if (!next->reqResearch.empty() && !hasResearch(next->reqResearch)) return CityActionResult::NeedResearch;
-    if (unitIsConstructing(unitGUID)) return CityActionResult::UnitBusy;
     return CityActionResult::Ok;
 }
 

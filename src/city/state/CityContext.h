@@ -263,7 +263,7 @@ public:
     std::int64_t _unassignVillager(const VillagerPtr& villager); // gives his experience
     bool swapVillagers(const VillagerPtr& villager1, const VillagerPtr& villager2);
     bool dismissVillager(const SGuid& villagerID);
-    std::int32_t countUnassignedWorkers() const;
+    std::int32_t countUnassignedWorkers() const; // whom the player could send to work
 
     // ---- life (CityVillagers.cpp). `activityID`: of the gate's arrivals, for those who wait there.
     VillagerPtr getVillager(const SGuid& villagerID) const { return villagers[villagerID]; }

@@ -122,13 +122,15 @@ BENCH(screens) {
     play("costs\n" + scriptOf("session") + "costs\n", Rasteriser::Idles, [](const char* line) {
         char name[200];
         double opening = 0, frame = 0;
-        if (std::sscanf(line, "%199s opened %*d times in %lf ms, half of %*d frames in %lf ms", name, &opening,
-                        &frame) != 3)
+        int frames = 0;
+        if (std::sscanf(line, "%199s opened %*d times in %lf ms, half of %d frames in %lf ms", name, &opening, &frames,
+                        &frame) != 4)
             return;
         const std::string screen = name;
         if (screen == "LoadingScreen" || screen == "LoginScreen") return; // the game starts meanwhile
         figure(screen + " until it can be touched", opening, "ms", atMost(100));
-        figure(screen + ", a frame", frame, "ms", atMost(3));
+        if (frames >= 10) // else what opens next is made in most of them
+            figure(screen + ", a frame", frame, "ms", atMost(3));
     });
     std::filesystem::remove_all(folder);
 }

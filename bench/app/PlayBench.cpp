@@ -165,13 +165,13 @@ BENCH(evening) {
 
     // One visit differs from the next by some MB; what stays behind after each adds up.
     constexpr int kRounds = 9;
-    std::string rounds;
+    std::string rounds = "costs\n"; // from here on all frames are drawn
     for (int i = 0; i < kRounds; i++) rounds += scriptOf("visits") + "costs\n";
     memories.clear();
     play(rounds, Rasteriser::Works, read, kSmall);
-    if (memories.size() == kRounds) {
+    if (memories.size() == 1 + kRounds) {
         const auto least = [&](int first) { return std::ranges::min(std::span(memories).subspan(first, 3)); };
-        figure("what a further visit of all screens adds", (least(kRounds - 3) - least(0)) / (kRounds - 3), "MB",
+        figure("what a further visit of all screens adds", (least(kRounds - 2) - least(1)) / (kRounds - 3), "MB",
                atMost(1));
     }
     std::filesystem::remove_all(folder);

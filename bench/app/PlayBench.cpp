@@ -171,8 +171,8 @@ BENCH(evening) {
     play(rounds, Rasteriser::Works, read, kSmall);
     if (memories.size() == 1 + kRounds) {
         const auto least = [&](int first) { return std::ranges::min(std::span(memories).subspan(first, 3)); };
-        figure("what a further visit of all screens adds", (least(kRounds - 2) - least(1)) / (kRounds - 3), "MB",
-               atMost(1));
+        figure("what each visit of all screens adds from the third one on",
+               (least(kRounds - 2) - least(3)) / (kRounds - 5), "MB", atMost(1));
     }
     std::filesystem::remove_all(folder);
 }

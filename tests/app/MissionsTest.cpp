@@ -64,7 +64,7 @@ TEST_P(Chapters, AreLostAndWonOnScreen) {
     for (int i = first; i <= last; i++) {
         const std::string mission = "m" + std::to_string(i);
         script << begin(mission) << "until PostCombatModalScreenCA 200 run 2 0.1\n" << end(mission + "_lost");
-        script << begin(mission) << "until PostCombatModalScreenCA 200 drag 25%,87% 40%,55% 0.2; run 1 0.1; "
+        script << begin(mission) << "run 4 0.1\nuntil PostCombatModalScreenCA 200 drag 25%,87% 40%,55% 0.2; run 1 0.1; "
                << "drag 45%,87% 60%,55% 0.2; run 1 0.1; drag 65%,87% 40%,55% 0.2; run 1 0.1; "
                << "drag 85%,87% 60%,55% 0.2; run 1 0.1\n"
                << end(mission + "_won");

@@ -19,7 +19,7 @@ Bullet::Bullet(ShooterManager& manager, std::shared_ptr<BulletData> bData, std::
     if (bulletDef->isCollidable)
         _genColliders();
     else
-        for (const Ref<Collider>& collider : _models.front()->getColliderArr()) collider->setEnabled(false);
+        for (const engine::Ref<Collider>& collider : _models.front()->getColliderArr()) collider->setEnabled(false);
 }
 
 Bullet::~Bullet() {
@@ -47,7 +47,7 @@ bool Bullet::createModels() {
 }
 
 void Bullet::_genColliders() {
-    for (const Ref<Collider>& collider : _models.front()->getColliderArr()) {
+    for (const engine::Ref<Collider>& collider : _models.front()->getColliderArr()) {
         SceneObject& object = *collider->object();
         const auto isIn = [&object](const std::vector<std::string>& names) {
             return std::ranges::find(names, object.name) != names.end();

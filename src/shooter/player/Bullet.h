@@ -48,6 +48,7 @@ public:
     std::vector<BulletCollider> colliders; // none unless it can be hit
     std::shared_ptr<BulletTrail> trail;
     float curRadius = 0; // of the explosion
+    std::vector<TargetHitResult> pendingHits; // by it, decided and not yet applied
 
     std::vector<BulletHitData> hitScript;
     int lastScriptIndex = -1; // up to here the mission has applied its hits
@@ -77,7 +78,6 @@ private:
     ShooterManager& shooterManager;
     std::vector<ShooterModelPtr> _models;
     engine::Quaternion _bonusRotation;
-    std::vector<TargetHitResult> pendingHits;
     bool _destroyed = false;
 
     engine::Vector3 _previousScriptPos, _nextScriptPos;

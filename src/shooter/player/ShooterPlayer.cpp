@@ -3,6 +3,7 @@
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "quests/TutorialManager.h"
+#include "render/sound/MixerEffects.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/targets/MovementSlots.h"
 #include "shooter/targets/Target.h"

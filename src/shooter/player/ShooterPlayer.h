@@ -17,6 +17,7 @@ class Camera;
 
 namespace ZOL {
 
+class MixerEffects;
 class ShooterObjective;
 class Target;
 

@@ -1,5 +1,4 @@
 // What the player's kills bring him: health, medals, a place in the statistics.
-#include "shooter/mission/BulletData.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/Target.h"

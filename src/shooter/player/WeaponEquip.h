@@ -206,7 +206,10 @@ private:
     void playNow(std::string_view pool, bool poolValidate) { _playAnim(pool, true, kOwnLength, poolValidate); }
     bool hasPool(std::string_view pool) const { return weaponAnims && weaponAnims->find(pool); }
     template<class Use>
-    void eachModel(const Use& use) const;
+    void eachModel(const Use& use) const {
+        for (const ShooterModelPtr& model : models) use(*model);
+        for (const ShooterModelPtr& model : handModels) use(*model);
+    }
     void _addMuzzleFlashes(const Pool& effects) const;
     void _playMuzzleLight();
     void _loadResourceArray(const Pool& names, bool poolParticles);

@@ -76,12 +76,6 @@ void WeaponEquip::_loadResourceArray(const Pool& names, bool poolParticles) {
 
 // ---- clips
 
-template<class Use>
-void WeaponEquip::eachModel(const Use& use) const {
-    for (const ShooterModelPtr& model : models) use(*model);
-    for (const ShooterModelPtr& model : handModels) use(*model);
-}
-
 // One of the pool; weapon and hands take the same one.
 void WeaponEquip::_playAnim(std::string_view pool, bool instant, SFix targetDuration, bool poolValidate) {
     if (zoomAnimLock) return;

@@ -9,6 +9,7 @@
 #include "shooter/defs/UIAssetDef.h"
 #include "shooter/hud/UIPoolAsset.h"
 
+#include <algorithm>
 #include <concepts>
 #include <map>
 #include <vector>
@@ -84,14 +85,16 @@ public:
     void update(float dt, OnAssetFreed onAssetFreed = {}) {
         if (!isActive()) return;
         for (std::size_t i = 0; i < activeAssets.size();) {
-            const AssetPtr asset = activeAssets[i]; // what it does may bring others
+            const AssetPtr asset = activeAssets[i];
             asset->root->setVisible(asset->active);
-            if (!asset->active || !(asset->isFreeing || asset->update(dt))) {
-                i++;
-                continue;
-            }
+            const bool isOver = asset->active && (asset->isFreeing || asset->update(dt));
+            // What it has just done may have brought others, or updated this pool in between.
+            const auto place = std::ranges::find(activeAssets, asset);
+            if (place == activeAssets.end()) continue;
+            i = std::size_t(place - activeAssets.begin()) + (isOver ? 0 : 1);
+            if (!isOver) continue;
             asset->root->setVisible(false);
-            activeAssets.erase(activeAssets.begin() + std::ptrdiff_t(i));
+            activeAssets.erase(place);
             freeAssets[asset->assetID].push_back(asset);
             if (onAssetFreed) onAssetFreed(*asset);
         }

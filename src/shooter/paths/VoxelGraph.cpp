@@ -1,7 +1,9 @@
 #include "shooter/paths/VoxelGraph.h"
 
+#include "core/Convert.h"
 #include "core/Errors.h"
 #include "core/Log.h"
+#include "core/Vec3.h"
 #include "platform/engine/physics/Physics.h"
 
 namespace ZOL {
@@ -174,6 +176,20 @@ void VoxelGraph::DeserializeExtraInfo(ByteView record, std::uint32_t firstNumber
         node.gridConnections = reader.take();
     }
 }
+
+const navigation::GraphKind VoxelGraph::kKind{
+    "Voxels", [](const ASObject& settings, ByteView record, std::uint32_t firstNumber) {
+        const auto vector = [&](std::string_view key) {
+            const Vec3 read = Vec3::newFromFloatASArray(settings.get(key).array());
+            return Vector3{read.x, read.y, read.z};
+        };
+        const auto graph = std::make_shared<VoxelGraph>(Box{.center = vector("center"),
+                                                            .size = vector("size"),
+                                                            .rotation = engine::Quaternion::euler(vector("rotation")),
+                                                            .nodeSize = Convert::toFloat(settings.get("nodeSize"))});
+        graph->DeserializeExtraInfo(record, firstNumber);
+        return std::shared_ptr<navigation::NavGraph>(graph);
+    }};
 
 // --- Questions
 

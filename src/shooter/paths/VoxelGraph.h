@@ -5,7 +5,7 @@
 #pragma once
 
 #include "core/Bytes.h"
-#include "platform/navigation/NavGraph.h"
+#include "platform/navigation/NavSystem.h"
 
 namespace ZOL {
 
@@ -40,6 +40,9 @@ public:
         float nodeSize = 5;
     };
     explicit VoxelGraph(const Box& box);
+
+    // For NavSystem::load. Settings: "center", "size", "rotation" (degrees) as [x, y, z], "nodeSize".
+    static const navigation::GraphKind kKind;
 
     // Looks at the scene's colliders. False, with a line in the log, when a side has too many cells.
     bool scan(std::uint32_t firstNumber);

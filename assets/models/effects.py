@@ -20,6 +20,7 @@ BALL = [  # of fire: burns out into smoke
 FADE = [[0, 1, 1, 1, 1], [0.5, 1, 1, 1, 0.7], [1, 1, 1, 1, 0]]
 LAMP, EMBER, SMOKE, DUST, AID, STEEL = (1, 0.78, 0.4, 1), (1, 0.5, 0.15, 1), (0.24, 0.26, 0.3, 0.85), (0.74, 0.65, 0.52, 0.85), (
     0.5, 1, 0.45, 1), (0.45, 0.75, 1, 1)
+BLOOD, ROT = (0.5, 0.07, 0.05, 1), (0.52, 0.62, 0.38, 1)
 
 def burst(look, count, **fields):
     return look, {"duration": 0.6, "rate": 0, "bursts": [[0, count]], "colorOverLife": FADE, **fields}
@@ -76,6 +77,23 @@ def puffs(count, size, color=DUST, **fields):
             **fields,
         })
 
+def splinters(count, speed, size, color, **fields):
+    """Solid bits that fly off and fall."""
+    return burst(
+        "smoke", count,
+        **{
+            "lifetime": [0.3, 0.7],
+            "speed": [speed * 0.4, speed],
+            "size": [size * 0.4, size],
+            "rotation": [0, 360],
+            "spin": [-400, 400],
+            "gravity": 8,
+            "angle": 65,
+            "color": color,
+            "colorOverLife": [[0, 1, 1, 1, 1], [0.8, 1, 1, 1, 1], [1, 1, 1, 1, 0]],
+            **fields,
+        })
+
 def fire(rate, size, **fields):
     return stream(
         "smoke", rate,
@@ -100,6 +118,13 @@ UP = {
     "crit": [
         flash(1.5, LAMP, 0.13), sparks(16, 6.5, LAMP, size=[0.11, 0.18]), puffs(4, 0.5),
         burst("ring", 1, lifetime=[0.22, 0.22], speed=[0, 0], size=[1.5, 1.5], sizeOverLife=GROW, color=LAMP)],
+    "impact": [  # of a shot, on the street and its walls
+        flash(0.22, LAMP, 0.05), splinters(7, 3.5, 0.05, (0.5, 0.48, 0.46, 1)), puffs(2, 0.28, DUST, lifetime=[0.35, 0.6])],
+    "wound": [  # the same on the dead
+        flash(0.32, LAMP, 0.05), splinters(12, 3, 0.06, BLOOD), splinters(4, 2.4, 0.05, ROT), puffs(1, 0.3, BLOOD, lifetime=[0.2, 0.35])],
+    "wound_big": [
+        flash(0.55, LAMP, 0.06), splinters(28, 4.4, 0.09, BLOOD), splinters(12, 3.6, 0.08, ROT),
+        puffs(3, 0.45, BLOOD, lifetime=[0.25, 0.45])],
     "death": [puffs(8, 0.62), sparks(6, 3, (0.7, 0.2, 0.16, 1))],
     "explosion": [
         flash(4.2, LAMP, 0.1), sparks(22, 9, size=[0.12, 0.2]),
@@ -153,6 +178,12 @@ FORWARD = {
     "muzzle": [
         flash(0.85, LAMP, 0.06), sparks(5, 7, LAMP, angle=14, gravity=0, lifetime=[0.05, 0.1]),
         puffs(1, 0.25, SMOKE, lifetime=[0.3, 0.5])],
+    "gunflash": [  # before the player's own eyes
+        flash(0.26, LAMP, 0.05), flash(0.13, (1, 0.95, 0.8, 1), 0.05),
+        sparks(5, 5, LAMP, angle=16, gravity=0, lifetime=[0.04, 0.09], size=[0.012, 0.024]), puffs(1, 0.12, SMOKE, lifetime=[0.2, 0.35])],
+    "gunflash_big": [
+        flash(0.42, LAMP, 0.06), flash(0.2, (1, 0.95, 0.8, 1), 0.06),
+        sparks(11, 6, LAMP, angle=24, gravity=0, lifetime=[0.05, 0.12], size=[0.014, 0.03]), puffs(3, 0.18, SMOKE, lifetime=[0.3, 0.5])],
     "flame": [
         ("smoke",
             dict(

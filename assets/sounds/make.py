@@ -13,6 +13,7 @@ from multiprocessing import Pool
 from pathlib import Path
 import numpy as np
 import effects
+import hunt
 import music
 from layers import level, render
 from tools import RATE, filtered, generator, in_room, looped, mastered, samples, save, trimmed
@@ -47,7 +48,10 @@ def source(*names):
 
 def kept(group, event, number):
     """Where a finished sound is kept for all checkouts: its name says all that it is made of."""
-    made_of = source("music.py") + event if group == "music" else repr((event, number, group, effects.GROUPS[group][0][event]))
+    if event in hunt.ROWS:
+        made_of = source(*hunt.SOURCES, *(("tension.py", "music.py") if group == "music" else ())) + repr((event, number, hunt.ROWS[event]))
+    else:
+        made_of = source("music.py") + event if group == "music" else repr((event, number, group, effects.GROUPS[group][0][event]))
     digest = hashlib.sha256((source("make.py", "layers.py", "tools.py") + made_of).encode()).hexdigest()
     caches = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache")
     return caches / "zol" / "sounds" / digest
@@ -56,7 +60,7 @@ def make(job):
     folder, name, group, event, number = job
     sound, length = kept(group, event, number).with_suffix(".ogg"), kept(group, event, number).with_suffix(".length")
     if not length.exists():
-        x = piece(event) if group == "music" else effect(group, event, number)
+        x = hunt.perform(group, event, number, MOBILE, EFFECT_LOUDNESS, MUSIC_LOUDNESS) if event in hunt.ROWS else piece(event) if group == "music" else effect(group, event, number)
         sound.parent.mkdir(parents=True, exist_ok=True)
         new = sound.with_suffix(f".{os.getpid()}.ogg")
         save(new, x)
@@ -72,15 +76,18 @@ def jobs(folder):
         for event, (_, count, *_) in table.items():
             for number in range(1, count + 1):
                 yield folder, file_name(event, number if count > 1 else 0), group, event, number
+    for group, event, (_, count, *_) in hunt.rows():
+        for number in range(1, count + 1) if group != "music" else (0,):
+            yield folder, file_name(event, number if count > 1 else 0), group, event, number
 
 def project(all_jobs, lengths):
     """The game's sound project: categories, sounds (which wave next), events (when, how loud, where)."""
     def category(path, volume, channels):
         return {"id": path.split("/")[-1], "path": path, **({"parent": "SFX"} if "/" in path else {}), "volume": volume, "maxPlaybacks": channels}
     out = {"categories": [category("music", 0, 4), category("SFX", 0, 1)] + [category(path, volume, channels) for path, (_, volume, channels) in effects.GROUPS.items()], "sounds": [], "events": []}
-    files = {}
+    files, hunts = {}, {}
     for _, name, group, event, _ in all_jobs:
-        files.setdefault((group, event), []).append(name)
+        (hunts if event in hunt.ROWS else files).setdefault((group, event), []).append(name)
     for (group, event), names in files.items():
         row = (0, 1, "") if group == "music" else effects.GROUPS[group][0][event]
         loop = music.PIECES[event][1] > 0 if group == "music" else len(row) > 4
@@ -98,6 +105,8 @@ def project(all_jobs, lengths):
                               "maxPlaybacks": 1 if group == "music" else 3 if loop else 4, "maxPlaybacksBehavior": "Steal_oldest",
                               "sounds": [{"id": event, "start": 0, "duration": length, "volume": 1, "behaviour": "LoopAndCutoff" if loop else "Oneshot"}],
                               **({"for": effects.USES[event]} if event in effects.USES else {})})
+    for key, rows in hunt.project(hunts, lengths).items():
+        out[key] += rows
     return out
 
 def main(folder, *words):

@@ -57,6 +57,12 @@ ObjectRef DataCheck::file(const std::string& name) {
 
 bool DataCheck::hasResource(const std::string& name) const { return fs::exists(resources_ + '/' + name); }
 
+std::string DataCheck::packaged(const std::string& path) const {
+    std::ostringstream bytes;
+    bytes << std::ifstream(resources_ + "/../" + path, std::ios::binary).rdbuf();
+    return std::move(bytes).str();
+}
+
 std::vector<std::string> DataCheck::filesIn(const std::string& folder) const {
     std::vector<std::string> names;
     for (const fs::directory_entry& entry : fs::directory_iterator(content_ + '/' + folder)) {

@@ -70,6 +70,8 @@ public:
     ObjectRef file(const std::string& name);
     bool hasResource(const std::string& name) const;
     std::vector<std::string> filesIn(const std::string& folder) const; // with their paths below `content`
+    // A packaged file beside the resources as it is; empty when there is none.
+    std::string packaged(const std::string& path) const;
 
     // Reads the file as the game does, and checks the records of known classes in it. `alsoKnown`: paths of keys that
     // the reader takes without telling.

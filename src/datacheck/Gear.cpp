@@ -47,11 +47,11 @@ void buildAll(DataCheck& data, const char* file, const std::string& path, const 
     });
 }
 
-// Power is damage a second, a whole clip and its reloading taken together.
+// Power is damage a second, a whole clip and its reloading taken together. One pull of the trigger fires a whole burst.
 void checkPower(DataCheck& data, const std::string& id, const ZOL::ShooterWeaponsStatsDef& stats) {
-    const float betweenShots = float(stats.shootInitDelay) + float(stats.shootDelay);
-    const float pauses = stats.burstCount > 0 ? float(stats.ammo / stats.burstCount) * float(stats.burstDelay) : 0;
-    const float clip = float(stats.ammo) * betweenShots + pauses;
+    const int pulls = (stats.ammo + stats.burstCount) / (stats.burstCount + 1);
+    const float clip = float(stats.ammo - pulls) * float(stats.burstDelay) +
+                       float(pulls) * (float(stats.shootInitDelay) + float(stats.shootDelay));
     const float damage = float(stats.damage) * float(stats.ammo) * (1 + stats.critRate * float(stats.critDamage));
     const float power = damage / (clip + float(stats.reloadTime));
     if (std::abs(power / float(stats.power.atk) - 1) > 0.05f)

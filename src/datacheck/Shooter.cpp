@@ -1,6 +1,8 @@
 #include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Json.h"
 #include "datacheck/Areas.h"
+#include "datacheck/Ground.h"
 #include "datacheck/Tests.h"
 #include "shooter/defs/ShooterDefs.h"
 
@@ -9,6 +11,45 @@ namespace datacheck {
 namespace {
 
 constexpr const char* kFile = "shooter.jsn";
+
+// Whoever is placed beside the ground finds no way.
+void checkPlaces(DataCheck& data, const std::string& file) {
+    constexpr float kEnough = 0.9f; // of a spawn area
+    const ObjectRef mission = data.file(file);
+    if (!mission) return;
+    const std::string graph = mission->get("graph").ToString(), glb = data.packaged("nav/" + graph);
+    if (glb.empty()) return data.fault(file, "graph", "there is no ground \"" + graph + '"');
+    const Ground ground(glb);
+    const auto each = [&](const char* where, const auto& isOn) {
+        DataCheck::each(mission, where, [&](const Place& place) {
+            const ASObject* thing = place.value->object();
+            const auto at = thing->get("p").isArray() ? thing->get("p").array()->toList<float>() : std::vector<float>();
+            if (at.size() == 3 && !isOn(*thing, at[0], at[2])) data.fault(file, place.path, "lies beside the ground");
+        });
+    };
+    each("rules.targets[*]", [&](const ASObject&, float x, float z) { return ground.has(x, z); });
+    each("rules.spawners[*]", [&](const ASObject& spawner, float x, float z) {
+        return ground.shareOf(x, z, spawner.getFloat("r", 0)) >= kEnough;
+    });
+}
+
+// Who walks has to turn, and to strike more than once.
+void checkWalkers(DataCheck& data, const ZOL::ShooterDefs& defs) {
+    for (const auto& [id, target] : defs.targets) {
+        if (!target->param || !Convert::toBool(target->param->get("enableMovement"))) continue;
+        const std::string path = "targets." + id;
+        if (target->rotAllowance <= 0) data.fault(kFile, path, "never takes a step without \"rotAllowance\"");
+        for (const ZOL::TargetAttackRef& attack : target->attackDefs)
+            if (attack->isMeleeAttack && attack->cycle.empty())
+                data.fault(kFile, path, "attacks only once: \"" + attack->name.str() + "\" has no \"cycle\"");
+    }
+    for (const auto& [id, model] : defs.modelDefs) {
+        const std::string path = "models." + id;
+        if (!model->defaultAnimSet.empty() && model->animDefs.empty())
+            data.fault(kFile, path, "slides over the ground without \"animDefs\"");
+        for (const std::string& name : model->animDefs) data.file("assets/streamingassets/anims/" + name + ".jsn");
+    }
+}
 
 // A mission file with what the common data say about it.
 void checkMission(DataCheck& data, const std::string& file) {
@@ -23,6 +64,7 @@ void checkMission(DataCheck& data, const std::string& file) {
                       {"rules.targets[*].t", {needed(), in("target")}},
                       {"rules.spawners[*].s[*].t", {needed(), in("target")}},
                       {"obj.uniqueTargets[*].type", {in("target")}}});
+    checkPlaces(data, file);
     std::set<std::int32_t> ids;
     for (const char* where :
          {"rules.groups[*].id", "rules.waypoints[*].id", "rules.targets[*].id", "rules.spawners[*].id"})
@@ -87,6 +129,7 @@ void checkShooter(DataCheck& data) {
                        {"objProgressLocales.*.locale[*]", {in("text")}},
                        {"killFeedMedals.*.localeID", {in("text")}},
                        {"killFeedMedals.*.regionRewards[*]", {above(0)}}});
+    checkWalkers(data, *defs);
     for (const std::string& file : data.filesIn("shooter/missions")) checkMission(data, file);
     ZOL::ShooterDefs::reset();
 }

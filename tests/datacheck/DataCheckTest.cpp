@@ -23,7 +23,8 @@ class BrokenData {
 public:
     BrokenData() {
         for (const std::string part :
-             {"", "locale", "resets", "battlepresets", "battle/btree", "sounds", "shooter/missions"}) {
+             {"", "locale", "resets", "battlepresets", "battle/btree", "sounds", "shooter/missions",
+              "assets/streamingassets/anims"}) {
             fs::create_directories(folder_ / part);
             for (const fs::directory_entry& file : fs::directory_iterator(kContent / part))
                 if (file.is_regular_file() && file.path().extension() != ".ogg") fs::copy(file, folder_ / part);
@@ -76,6 +77,12 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_battle.jsn: scenarios2.practice.strategy_def: "press" is missing, which its behaviour tree plays)"},
         {"armor.jsn", R"("rarityID":"wear")", R"("rarityID":"waer")",
          R"(armor.jsn: armorMaster.cap.rarityID: there is no armor's rarities "waer")"},
+        {"shooter.jsn", R"("animDefs": ["target_roamer"], )", "",
+         R"(shooter.jsn: models.roamer: slides over the ground without "animDefs")"},
+        {"shooter.jsn", R"("rotAllowance": 20.0, )", "",
+         R"(shooter.jsn: targets.roamer: never takes a step without "rotAllowance")"},
+        {"shooter/missions/sh5.jsn", R"("p": [0, 0, 40])", R"("p": [0, 0, 35])",
+         "shooter/missions/sh5.jsn: rules.spawners[0]: lies beside the ground"},
         // keys
         {"zo_units.jsn", R"("visRange")", R"("visrange")",
          "zo_units.jsn: battleunits.roamer[0].visrange: nobody reads this key"},

@@ -529,10 +529,10 @@ TEST_F(LivingScene, MissionsHaveAStreetWithEnemiesAndAWeapon) {
     camera->object()->setPose({0, 1.7f, 0}, {});
     const Image street = look("mission_street");
     EXPECT_GT(filled(street), 0.8f);
-    for (const char* held : {"Shooter/Weapons/rifle", "Shooter/Weapons/arms_rifle"}) {
+    for (const char* held : {"Shooter/Weapons/rifle", "Shooter/Weapons/arms"}) {
         SceneObject* model = Scene::instantiate(&load(held), camera->object());
         model->setLocalPosition({0.12f, -0.16f, 0.3f});
-        pose(model, "idle", 0);
+        pose(model, held == std::string_view("Shooter/Weapons/arms") ? "rifle_idle" : "idle", 0);
     }
     EXPECT_GT(difference(look("mission"), street), 0.05f);
 

@@ -176,7 +176,7 @@ def AlertAbility():
                   group(0, 0, icon("charge", 40, 40, 56), keys=fading), mid=True, frames=IN_OUT, mouse=False)
 
 @movie.symbol
-def AlertStopwatch():
+def AlertIconStopwatch():
     """How long a survivor can still be helped: the whole timeline is the gauge."""
     window = clip("clipmask", 6, 6, rect(0, 0, 84, 84, "#fff"), keys={"init": {"at": [6, 90]}, "init.": {"at": [6, 6]}},
                   **{"//keys": {"init": {"at": [6, 36]}}})

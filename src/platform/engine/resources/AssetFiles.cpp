@@ -34,6 +34,13 @@ std::vector<std::string> FolderFiles::paths() const {
 
 Bytes FolderFiles::read(const std::string& path) const { return Files::read(folder_ + "/" + path); }
 
+// --- Memory
+
+Bytes MemoryFiles::read(const std::string& path) const {
+    if (path != path_) throw QuenCore::KeyNotFoundError("there is no " + path);
+    return content_;
+}
+
 // --- Archive
 
 namespace {

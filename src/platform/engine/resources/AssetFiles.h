@@ -1,4 +1,4 @@
-// Where the files of assets lie: in a folder, or together in a ZIP archive. Reading is for any thread.
+// Where the files of assets lie: in a folder, together in a ZIP archive, or in memory. Reading is for any thread.
 #pragma once
 
 #include "core/Bytes.h"
@@ -28,6 +28,19 @@ public:
 
 private:
     std::string folder_;
+};
+
+// A single file whose content is there already.
+class MemoryFiles : public AssetFiles {
+public:
+    MemoryFiles(std::string path, QuenCore::Bytes content) : path_(std::move(path)), content_(std::move(content)) {}
+
+    std::vector<std::string> paths() const override { return {path_}; }
+    QuenCore::Bytes read(const std::string& path) const override;
+
+private:
+    std::string path_;
+    QuenCore::Bytes content_;
 };
 
 // Comes from the network: nothing that it says of itself is believed.

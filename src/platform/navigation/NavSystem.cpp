@@ -1,0 +1,133 @@
+#include "platform/navigation/NavSystem.h"
+
+#include "core/Errors.h"
+#include "core/Log.h"
+#include "platform/engine/drawing/MeshRenderer.h"
+#include "platform/engine/resources/AssetStore.h"
+#include "platform/engine/resources/Resources.h"
+#include "platform/engine/resources/Template.h"
+#include "platform/navigation/TriangleGraph.h"
+
+#include <numeric>
+
+namespace navigation {
+
+using engine::Vector3;
+
+namespace {
+
+NavSystem* newest = nullptr;
+
+std::vector<IntPoint> readGround(QuenCore::ByteView file) {
+    const auto store = std::make_shared<engine::AssetStore>(
+        std::make_unique<engine::MemoryFiles>("ground.glb", QuenCore::Bytes(file.begin(), file.end())),
+        engine::AssetStore::Names::Whole);
+    const auto ground = engine::Resources::as<engine::Template>(store->load("ground.glb"));
+    if (!ground) throw QuenCore::FormatError("it is no glTF file");
+
+    std::vector<IntPoint> corners;
+    for (const engine::MeshHolder* holder : ground->root()->getAllBelow<engine::MeshHolder>()) {
+        if (!holder->mesh) continue;
+        const engine::Matrix& place = holder->object()->toWorld();
+        for (int i = 0; i < holder->mesh->subMeshCount(); i++) {
+            for (const std::uint32_t vertex : holder->mesh->triangles(i)) {
+                corners.emplace_back(place.point(holder->mesh->vertices()[vertex]));
+            }
+        }
+    }
+    return corners;
+}
+
+} // namespace
+
+NavSystem::NavSystem() : previous_(newest) { newest = this; }
+
+NavSystem::~NavSystem() {
+    clear();
+    for (NavSystem** system = &newest; *system; system = &(*system)->previous_) {
+        if (*system != this) continue;
+        *system = previous_;
+        break;
+    }
+}
+
+NavSystem* NavSystem::active() { return newest; }
+
+bool NavSystem::load(QuenCore::ByteView file) {
+    clear();
+    try {
+        const auto ground = std::make_shared<TriangleGraph>(readGround(file), nodeNumbers_);
+        if (ground->nodeCount() == 0) throw QuenCore::FormatError("it has no ground to walk on");
+        takeNumbers(std::uint32_t(ground->nodeCount()));
+        add(ground);
+        return true;
+    } catch (const QuenCore::Error& error) {
+        clear();
+        QuenCore::Log::Error("Can't read the navigation file: " + error.text());
+        return false;
+    }
+}
+
+void NavSystem::add(std::shared_ptr<NavGraph> graph) {
+    graph->index_ = std::uint32_t(graphs_.size());
+    graphs_.push_back(std::move(graph));
+}
+
+void NavSystem::clear() {
+    for (const auto& graph : graphs_) graph->onRemoved();
+    graphs_.clear();
+}
+
+std::uint32_t NavSystem::takeNumbers(std::uint32_t count) { return std::exchange(nodeNumbers_, nodeNumbers_ + count); }
+
+NearestNode NavSystem::nearest(const Vector3& point, const NavConstraint& constraint) const {
+    NearestNode best;
+    for (const auto& graph : graphs_) {
+        if (!(constraint.graphMask & graph->mask())) continue;
+        const NearestNode found = graph->nearest(point, constraint);
+        if (!found) continue;
+        if (!best || (found.point - point).lengthSquared() < (best.point - point).lengthSquared()) best = found;
+    }
+    return best;
+}
+
+// --- Which nodes are connected
+
+namespace {
+
+class Groups {
+public:
+    explicit Groups(size_t count) : leader_(count) { std::iota(leader_.begin(), leader_.end(), 0u); }
+
+    std::uint32_t of(std::uint32_t node) {
+        while (leader_[node] != node) node = leader_[node] = leader_[leader_[node]];
+        return node;
+    }
+    void join(std::uint32_t a, std::uint32_t b) { leader_[std::max(of(a), of(b))] = std::min(of(a), of(b)); }
+
+private:
+    std::vector<std::uint32_t> leader_;
+};
+
+} // namespace
+
+void NavSystem::floodFill() {
+    Groups anyWay(nodeNumbers_), bothWays(nodeNumbers_);
+    const auto visitAll = [&](QuenCore::FunctionRef<bool(NavNode&)> visit) {
+        for (const auto& graph : graphs_) graph->visitNodes(visit);
+    };
+    visitAll([&](NavNode& node) {
+        for (const NavConnection& way : node.connections) {
+            anyWay.join(node.number(), way.node->number());
+            if (way.node->leadsTo(node)) bothWays.join(node.number(), way.node->number());
+        }
+        return true;
+    });
+    visitAll([&](NavNode& node) {
+        node.area = anyWay.of(node.number());
+        node.originArea = bothWays.of(node.number());
+        return true;
+    });
+}
+
+} // namespace navigation

@@ -36,6 +36,12 @@ struct Refused {
 // wait no longer.
 struct NotYet {};
 
+// A shooter mission under way, and what the player wore when it began.
+struct ShooterStart {
+    std::string campaign; // empty: none
+    std::vector<std::string> weapons, armor;
+};
+
 // What a login leaves behind until the next one. Not stored: a client logs in again after a restart.
 struct Session {
     std::string account;
@@ -44,7 +50,7 @@ struct Session {
     std::optional<EventPeriod> battleEvent;       // which may be over when the battle is
     bool paysVPMult = false;                      // for more victory points
     std::optional<ExpectedBattle::Own> battleOwn; // what the player had when it began
-    std::string shooterCampaign;                  // the shooter mission under way
+    ShooterStart shooterMission;
 };
 
 struct Definitions;

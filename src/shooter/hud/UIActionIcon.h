@@ -2,33 +2,32 @@
 #pragma once
 
 #include "shooter/defs/ActionIconDef.h"
-#include "shooter/targets/Target.h"
+#include "shooter/hud/UIPoolAsset.h"
+
+namespace ZOL {
+class Target;
+}
 
 namespace ZOL::SHGameComps {
 
-class UIActionIcon {
+class ActionIconGroup;
+
+class UIActionIcon : public UIPoolAsset {
 public:
-    void reset(ActionIconGroup& p_actionGroup, Target& p_target, ActionIconRef p_def, float p_spawnDelay) {
-        _parentGroup = &p_actionGroup;
-        _target = &p_target;
-        def = std::move(p_def);
-        _delayTimer = p_spawnDelay;
-    }
-    void free() { isFree = true; }
-    bool isShown() const { return _delayTimer <= 0; }
-    float getRadius() const { return 0.7f; }
-    bool isWorldPosOverlapping(const engine::Vector3& worldPos) const {
-        const engine::SceneObject* bone = _target->getBone(def->attachedBone);
-        return engine::distance(worldPos, bone ? bone->position() : _target->position()) < getRadius();
-    }
+    void reset(ActionIconGroup& p_actionGroup, Target& p_target, ActionIconRef p_def, float p_spawnDelay);
+    bool isShown() const { return _delayTimer <= 0; } // it has come, and can be hit
+    float getRadius() const { return 0.7f; }          // m
+    bool isWorldPosOverlapping(const engine::Vector3& worldPos) const;
+    bool update(float dt) override;
 
     ActionIconRef def;
-    bool active = true, isFree = false;
 
 private:
+    engine::Vector3 worldPos() const;
+
     ActionIconGroup* _parentGroup = nullptr;
     Target* _target = nullptr;
-    float _delayTimer = 0;
+    float _delayTimer = 0, _durationTimer = 0; // s until it comes, and since
 };
 
 } // namespace ZOL::SHGameComps

@@ -30,11 +30,9 @@ void TargetSurvivor::enter(State newState) {
     case State::Restrained: return enterRestrained();
     case State::RestrainedDelay: return enterRestrainedDelay();
     case State::BreakRestrains: return enterBreakRestrains();
-    case State::Alert: return enterPathAlert();
+    case State::Alert: return enterAlert();
     case State::Flee: return setWalkState(WalkState::Run);
-    case State::IdleNode:
-        if (hasAnimPool(_pathAction.idleAnim)) return playAnimFromPool(_pathAction.idleAnim);
-        return playIdleAnim();
+    case State::IdleNode: return enterIdleNode();
     case State::FixPropNode: return setPendingAttack(getAttackAgainstTarget(_curTarget, true, true, {}));
     case State::Cower:
         _stateTimer = targetDef->minCowerTime;
@@ -50,27 +48,10 @@ void TargetSurvivor::enter(State newState) {
     }
 }
 
-// What a path has told him to do goes on first.
-void TargetSurvivor::enterPathAlert() {
-    if (_pathAction.active) {
-        if (canFinishAction(_pathAction)) {
-            if (tryPerformNextPathAction(_pathAction)) return;
-        } else if (_pathAction.actionState >= 0) {
-            return _setState(State(_pathAction.actionState));
-        } else {
-            onFinishPathActions(_pathAction);
-        }
-    }
-    enterAlert();
-}
-
 // ---- each step
 
 bool TargetSurvivor::prepareStep(SFix dt) {
-    if (_pathAction.active) {
-        setImmovable(true);
-        _pathAction.idleTimer.update(dt);
-    }
+    followPathAction(dt);
     if (!_isCurRestrained && state != State::Dead) checkAttackers();
     return true;
 }
@@ -86,10 +67,6 @@ void TargetSurvivor::checkAttackers() {
                moveSlots->isSlotOccupied(MoveSlotType::Melee)) {
         _setState(State::Cower);
     }
-}
-
-void TargetSurvivor::nextPathAction() {
-    if (canFinishAction(_pathAction) && !tryPerformNextPathAction(_pathAction)) _setState(State::Alert);
 }
 
 void TargetSurvivor::step(SFix dt) {
@@ -108,16 +85,14 @@ void TargetSurvivor::step(SFix dt) {
         if (flee()) return _setState(State::Flee);
         return playAlertAnim();
     case State::Flee: return stepFlee();
-    case State::IdleNode:
-        if (_pathAction.node && _pathAction.node->enableRotation) rotateTowards(_pathAction.node->rotation, dt);
-        return nextPathAction();
+    case State::IdleNode: return stepIdleNode(dt);
     case State::FixPropNode:
         rotateTowardsTarget(_curTarget, dt);
         if (!canFinishAction(_pathAction)) {
             _updateNoSlotMeleeAttack(dt);
             return;
         }
-        return nextPathAction();
+        return goOnWhenDone();
     case State::Cower:
         if (isTimeUp() && !moveSlots->isAnySlotOccupied()) _setState(State::CowerGetUp);
         return;
@@ -135,7 +110,7 @@ void TargetSurvivor::stepFlee() {
     switch (updateMovement(_targetMovePos)) {
     case MoveResult::Invalid:
     case MoveResult::OutOfRange: return _setState(State::Alert);
-    case MoveResult::MovingFunnelComplete: return _onVisitPathNode(getLastFinishedPathNode());
+    case MoveResult::MovingFunnelComplete: _onVisitPathNode(getLastFinishedPathNode()); return;
     case MoveResult::Complete: return escape();
     default: return;
     }
@@ -152,25 +127,10 @@ void TargetSurvivor::stepPinned(SFix dt) {
 
 // ---- paths
 
-void TargetSurvivor::_onVisitPathNode(SPathNode* node) {
-    if (node && !node->actions.empty()) tryPerformPathAction(_pathAction, node->actions.front());
-}
-
-bool TargetSurvivor::tryPerformPathAction(ActivePathActionInfo& pathInfo, const SPathAction& action) {
-    if (!ActiveTarget::tryPerformPathAction(pathInfo, action)) return false;
-    if (pathInfo.actionState >= 0) _setState(State(pathInfo.actionState));
-    return true;
-}
-
 bool TargetSurvivor::performPathAction(const SPathAction& action, std::int32_t& actionState, bool& breakLoop) {
     actionState = -1;
     breakLoop = false;
-    if (SPathAction::isIdleWaitAction(action.type)) {
-        if (action.type == PathNodeAction::IdleForTime)
-            _pathAction.idleTimer.reset(shooterManager.random.fixRange(action.idleTime));
-        actionState = std::int32_t(State::IdleNode);
-        return true;
-    }
+    if (beginIdleNode(action, actionState, State::IdleNode)) return true;
     if (action.type == PathNodeAction::FixProp) return performProp(actionState);
     return ActiveTarget::performPathAction(action, actionState, breakLoop);
 }
@@ -186,7 +146,7 @@ bool TargetSurvivor::performProp(std::int32_t& actionState) {
 }
 
 void TargetSurvivor::onShootEvent(const ShootEvent& e) {
-    RestrainedTarget::onShootEvent(e);
+    PathFollower::onShootEvent(e);
     if (IsDead()) return;
     if (e.eventType == ShootEventType::EndLeadIn && !alertTimer.isComplete()) playIdleAnim();
     if (!_pathAction.active) return;

@@ -2,6 +2,7 @@
 // the dead stands beside him, and a path may have him wait or repair something first.
 #pragma once
 
+#include "shooter/targets/PathFollower.h"
 #include "shooter/targets/RestrainedTarget.h"
 
 namespace ZOL {
@@ -27,13 +28,11 @@ enum class SurvivorState : std::int32_t {
 };
 const QuenCore::EnumTable& enumOf(SurvivorState);
 
-class TargetSurvivor : public RestrainedTarget<SurvivorState> {
+class TargetSurvivor : public PathFollower<RestrainedTarget<SurvivorState>> {
 public:
-    using RestrainedTarget::RestrainedTarget;
+    using PathFollower::PathFollower;
 
     void onShootEvent(const ShootEvent& e) override;
-    using ActiveTarget::tryPerformPathAction;
-    bool tryPerformPathAction(ActivePathActionInfo& pathInfo, const SPathAction& action) override;
     bool performPathAction(const SPathAction& action, std::int32_t& actionState, bool& breakLoop) override;
 
 protected:
@@ -44,14 +43,10 @@ protected:
 
 private:
     void checkAttackers();
-    void enterPathAlert();
-    void nextPathAction();
     void stepFlee();
     void stepPinned(SFix dt);
-    void _onVisitPathNode(SPathNode* node);
     bool performProp(std::int32_t& actionState);
 
-    ActivePathActionInfo _pathAction;
     BaseTarget* _pinTarget = nullptr; // who holds him down
     bool _needPinGetUp = false, _isPinningAttackPending = false;
 };

@@ -36,6 +36,12 @@ struct Refused {
 // wait no longer.
 struct NotYet {};
 
+// A shooter mission under way, and what the player wore when it began.
+struct ShooterStart {
+    std::string campaign; // empty: none
+    std::vector<std::string> weapons, armor;
+};
+
 // What a login leaves behind until the next one. Not stored: a client logs in again after a restart.
 struct Session {
     std::string account;
@@ -44,7 +50,7 @@ struct Session {
     std::optional<EventPeriod> battleEvent;       // which may be over when the battle is
     bool paysVPMult = false;                      // for more victory points
     std::optional<ExpectedBattle::Own> battleOwn; // what the player had when it began
-    std::string shooterCampaign;                  // the shooter mission under way
+    ShooterStart shooterMission;
 };
 
 struct Definitions;
@@ -125,19 +131,9 @@ QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 // Text from outside; none when it is malformed, or nested deeper than any client nests.
 std::optional<QuenCore::Value> parseJson(std::string_view text);
 
-// The tables of the groups, first match wins.
-extern const std::vector<Command> userCommands;
-extern const std::vector<Command> cardCommands;
-extern const std::vector<Command> gearCommands;
-extern const std::vector<Command> battleCommands;
-extern const std::vector<Command> editorCommands;
-extern const std::vector<Command> eventCommands;
-extern const std::vector<Command> liveCommands;
-extern const std::vector<Command> itemCommands;
-extern const std::vector<Command> shooterCommands;
-extern const std::vector<Command> cityCommands;
-extern const std::vector<Command> activityCommands;
-extern const std::vector<Command> gateCommands;
-extern const std::vector<Command> questCommands;
+// The tables of the groups, first match wins. A new one is a line in that file.
+#define TABLE(name) extern const std::vector<Command> name;
+#include "localserver/CommandTables.inc"
+#undef TABLE
 
 } // namespace localserver

@@ -237,6 +237,37 @@ void Player::equip(const std::string& slot, const std::string& id) {
     gearHasChanged_ = true;
 }
 
+std::vector<std::string> Player::wornWeapons(const std::string& range) const {
+    std::vector<std::string> worn;
+    const auto* slots = definitions_.shooter.rangeDefinitions.find(range);
+    if (!slots) return worn;
+    for (const std::vector<std::string>& types : *slots) {
+        const auto ofType = [&](const std::string& type) { return piece("weapon", equipped_->get(type).ToString()); };
+        const auto type = std::ranges::find_if(types, [&](const std::string& each) { return ofType(each).has_value(); });
+        if (type != types.end()) worn.push_back(ofType(*type)->id);
+    }
+    return worn;
+}
+
+std::vector<std::string> Player::wornArmor() const {
+    std::vector<std::string> worn;
+    for (const std::string& slot : definitions_.shooter.armorSlots)
+        if (const auto armor = piece("armor", equipped_->get(slot).ToString())) worn.push_back(armor->id);
+    return worn;
+}
+
+std::int64_t Player::weaponPower(const std::string& id) const {
+    return ZOL::weaponPower(gear_->get(id), *gear_, *equipped_, definitions_.shooter, definitions_.armor);
+}
+
+void Player::countUse(const std::string& weapon, const ZOL::WeaponStatistics& use) {
+    const auto used = piece("weapon", weapon);
+    if (!used) return;
+    ZOL::WeaponStatistics all(used->record->get("stat"));
+    all.mergeIntoThis(use);
+    used->record->put("stat", all.toObject());
+}
+
 void Player::addGearXP(std::int64_t armorXP, std::int64_t weaponXP) {
     for (const std::string& id : gearInUse_) {
         if (!gear_->get(id).isObject()) continue;

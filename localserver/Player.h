@@ -10,6 +10,7 @@
 #include "rules/EventStats.h"
 #include "rules/Rewards.h"
 #include "shooter/defs/UserMissionData.h"
+#include "shooter/defs/WeaponStatistics.h"
 
 #include <string>
 #include <vector>
@@ -63,6 +64,11 @@ public:
     }
     void changePiece(const Piece& piece, const ZOL::GearProgress& progress);
     void equip(const std::string& slot, const std::string& id);
+    // What he wears for a mission: a weapon in each slot that has one, those of the first slot being what gates look at.
+    std::vector<std::string> wornWeapons(const std::string& range) const;
+    std::vector<std::string> wornArmor() const;
+    std::int64_t weaponPower(const std::string& id) const;
+    void countUse(const std::string& weapon, const ZOL::WeaponStatistics& use);
 
     // ---- events against other players
     ZOL::EventStats eventStats(const EventPeriod& period) const;

@@ -3,10 +3,14 @@
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 #include "localserver/ShooterReport.h"
+#include "shooter/defs/ShooterMissionDefs.h"
+
+#include <algorithm>
 
 namespace localserver {
 
 using namespace QuenCore;
+using ZOL::ShooterCampaignDef;
 using ZOL::UserMissionData;
 
 namespace {
@@ -22,44 +26,140 @@ std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id)
     return player.shooterMissions.put(id, std::make_shared<UserMissionData>(id));
 }
 
-Value startShoot(Call& call) {
-    const std::string id = call.name("campaignID");
-    if (id != kQuickLaunch) {
-        Player player = playerOf(call);
-        player.pay(call.server.definitions().shooterMission(id).cost);
-        player.save();
+void mayPlay(const ShooterCampaignDef& mission, Player& player, const Definitions& definitions) {
+    if (!mission.isUnlocked(player.shooterMissions)) throw Refused{mission.id + " isn't open yet"};
+    if (mission.dailyMaxAttemps > 0) {
+        const std::shared_ptr<UserMissionData> record = recordOf(player, mission.id);
+        record->startDay(nowInSeconds(), definitions.shooter.dailyMissionUTCOffsetSeconds);
+        if (record->left(mission.dailyMaxAttemps) < 1) throw Refused{mission.id + " can't be played any more today"};
     }
-    call.session->shooterCampaign = id;
+    // In a trial everybody gets the same weapon.
+    if (mission.powergateHard <= 0 || mission.type == ShooterCampaignDef::MapMissionType::ROTATING_TRIAL) return;
+    const std::vector<std::string> worn = player.wornWeapons(mission.rangeType.str());
+    if (worn.empty() || player.weaponPower(worn.front()) < mission.powergateHard)
+        throw Refused{"the weapon is too weak for " + mission.id};
+}
+
+Value startShoot(Call& call) {
+    ShooterStart start{.campaign = call.name("campaignID")};
+    if (start.campaign != kQuickLaunch) {
+        const Definitions& definitions = call.server.definitions();
+        const ShooterCampaignDef& mission = definitions.shooterMission(start.campaign);
+        Player player = playerOf(call);
+        mayPlay(mission, player, definitions);
+        player.pay(mission.cost);
+        player.save();
+        start.weapons = player.wornWeapons(mission.rangeType.str());
+        start.armor = player.wornArmor();
+    }
+    call.session->shooterMission = std::move(start);
     return ok();
 }
 
+// The mission under way has ended: nothing else counts as its end.
+std::optional<ShooterReport> takeReport(Call& call, ShooterStart& start) {
+    start = std::exchange(call.session->shooterMission, {});
+    auto report = readShooterReport(call.text("data"), call.number("length"));
+    const bool isGenuine = !start.campaign.empty() && report && report->hasEnded && report->user == call.account() &&
+                           report->campaign == start.campaign;
+    return isGenuine ? std::move(report) : std::nullopt;
+}
+
+// The recording has them in the same order.
+void countUse(Player& player, const ShooterReport& report) {
+    for (std::size_t i = 0; i < std::min(report.weapons.size(), report.statistics.size()); i++)
+        player.countUse(report.weapons[i], report.statistics[i]);
+}
+
+// Of what the player wore at the start, all that the recording names.
+std::vector<std::string> gearInUse(const ShooterStart& start, const ShooterReport& report) {
+    std::vector<std::string> gear;
+    const auto take = [&](const std::vector<std::string>& worn, const std::vector<std::string>& named) {
+        std::ranges::copy_if(worn, std::back_inserter(gear),
+                             [&](const std::string& id) { return std::ranges::find(named, id) != named.end(); });
+    };
+    if (!report.hasTrialWeapon) take(start.weapons, report.weapons);
+    take(start.armor, report.armor);
+    return gear;
+}
+
+// What the game data say about a mission beside its file, and the file's objective.
+struct MissionFile {
+    std::int32_t region = -1, objective = 0, kills = 0;
+
+    MissionFile(const Call& call, const std::string& id) {
+        const Value more = call.server.definitions().shooter.missions->get(id);
+        const std::string path = more.isObject() ? more.object()->get("path").ToString() : "";
+        const auto text = call.server.content.read(ZOL::ShooterMissionDefs::pathOf(path.empty() ? id : path));
+        const auto file = text ? parseJson(*text) : std::nullopt;
+        for (const Value& source : {file.value_or(Value()), more}) {
+            if (!source.isObject()) continue;
+            region = source.object()->getInteger("region", region);
+            const Value& goal = source.object()->get("obj");
+            if (!goal.isObject()) continue;
+            objective = goal.object()->getInteger("type", objective);
+            kills = goal.object()->getInteger("kills", kills);
+        }
+    }
+    bool isWonByKills() const {
+        using Type = ZOL::ShooterMissionType;
+        const auto type = static_cast<Type>(objective);
+        return type == Type::Kill || type == Type::Overwatch || type == Type::KillDefend;
+    }
+};
+
+// A killing hit earns one for itself, and may complete a row.
+ZOL::RewardSet payOfMedals(const ShooterReport& report, std::int32_t region, const ZOL::ShooterDefs& shooter) {
+    ZOL::RewardSet pay;
+    const std::size_t count = std::min(report.medals.size(), 2 * report.kills);
+    for (std::size_t i = 0; i < count; i++) {
+        const auto& all = shooter.killFeedMedalDefs;
+        const auto medal =
+            std::ranges::find_if(all, [&](const auto& each) { return each->id.view() == report.medals[i]; });
+        const ZOL::RewardSet* reward = medal == all.end() ? nullptr : (*medal)->getRewardSet(region);
+        if (reward) pay = ZOL::RewardSet::add(pay, *reward);
+    }
+    return pay;
+}
+
 Value endShoot(Call& call) {
-    const std::string id = std::exchange(call.session->shooterCampaign, {});
-    const auto report = readShooterReport(call.text("data"), call.number("length"));
-    if (id.empty() || !report || !report->hasEnded || report->user != call.account() || report->campaign != id)
-        return result("the mission doesn't count");
+    ShooterStart start;
+    const auto report = takeReport(call, start);
+    if (!report) return result("the mission doesn't count");
+    const std::string& id = start.campaign;
     if (id == kQuickLaunch) return ok();
 
     const Definitions& definitions = call.server.definitions();
-    const ZOL::ShooterCampaignDef& mission = definitions.shooterMission(id);
+    const ShooterCampaignDef& mission = definitions.shooterMission(id);
+    const MissionFile file(call, mission.missionId.str());
+    if (report->won && file.isWonByKills() && report->kills < static_cast<std::size_t>(std::max(file.kills, 0)))
+        return result("too few have fallen");
+
     Player player = playerOf(call);
     const std::shared_ptr<UserMissionData> record = recordOf(player, id);
-    const auto reward = player.expandReward(mission.rewardID(record.get(), report->won));
-    record->countMission(report->won, report->stars, mission.dailyMaxAttemps > 0, nowInSeconds(),
+    const auto pay = player.expandReward(mission.rewardID(record.get(), report->won));
+    const auto stars = static_cast<std::uint8_t>(report->won ? report->stars & UserMissionData::kStarsRequiredForRaid : 0);
+    record->countMission(report->won, stars, mission.dailyMaxAttemps > 0, nowInSeconds(),
                          definitions.shooter.dailyMissionUTCOffsetSeconds);
+    countUse(player, *report);
+
     ObjectRef reply = ok().as<ObjectRef>();
-    if (reward) {
-        std::vector<std::string> gear = report->weapons;
-        gear.insert(gear.end(), report->armor.begin(), report->armor.end());
-        player.receive(reward->allRewards(), {}, std::move(gear));
-        reply->put("reward", reward->serialise());
-    }
+    const ZOL::RewardSummary reward =
+        addReward(pay.value_or(ZOL::RewardSummary()), {payOfMedals(*report, file.region, definitions.shooter), {}});
+    player.receive(reward.allRewards(), {}, gearInUse(start, *report));
+    reply->put("reward", reward.serialise());
     player.save();
     return reply;
 }
 
+// Costs what it has cost; only what was done with the weapons counts.
 Value forfeitShoot(Call& call) {
-    call.session->shooterCampaign.clear();
+    ShooterStart start;
+    const auto report = takeReport(call, start);
+    if (!report || start.campaign == kQuickLaunch) return ok();
+    Player player = playerOf(call);
+    countUse(player, *report);
+    player.save();
     return ok();
 }
 
@@ -75,7 +175,7 @@ Value performRaid(Call& call) {
     ZOL::RewardSummary sum;
     ObjectRef individual = ASObject::make();
     for (const Value& id : *ids.array()) {
-        const ZOL::ShooterCampaignDef& mission = definitions.shooterMission(id.ToString());
+        const ShooterCampaignDef& mission = definitions.shooterMission(id.ToString());
         const std::shared_ptr<UserMissionData> record = recordOf(player, mission.id);
         record->startDay(now, definitions.shooter.dailyMissionUTCOffsetSeconds);
         if (mission.dailyMaxAttemps > 0 && record->left(mission.dailyMaxAttemps) < times)

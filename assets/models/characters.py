@@ -96,8 +96,7 @@ def target(file, row):
             x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
             moves[clip]["rRot"] = [x, -y, -z, w]
     name = file.split("/")[-1]
-    heard = {**events.HEARD.get(name.removeprefix("target_"), events.EVERYBODY), "step": "deadStep"}
-    heard.pop("stomp", None)  # that is seen from above
+    heard = {"step": "bruteStep" if "brute" in name else "stepAsphalt", "fall": "bodyFall", "land": "bodyFall"}  # voices: shooter.jsn
     happens = {clip: events.events(events.moments(motion, heard), heard) for clip, (_, motion) in target_clips(row[0]).items()}
     events.save(name, happens, root="WORLDSHJnt", clips=moves)
 

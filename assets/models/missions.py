@@ -69,7 +69,7 @@ def prop(file, radius, height, rows):
     shape = has("CapsuleCollider", radius=radius, height=max(height, 2 * radius))
     files.save(
         model, file, [model.node("Model", mesh=draw(model, name, rows, 0.1)), model.node(
-            "solid", translation=(0, height / 2, 0), extras=shape)])
+            "metal" if "barrel" in file else "solid", translation=(0, height / 2, 0), extras=shape)])
 
 def scope(file, eye, rows):
     model = files.start(file)

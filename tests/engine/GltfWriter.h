@@ -16,6 +16,8 @@ public:
     int shorts(const std::string& type, const std::vector<std::uint16_t>& numbers) {
         return add(type, 5123, numbers.data(), numbers.size(), sizeof(std::uint16_t));
     }
+    // The number of a buffer view, too.
+    int bytes(const QuenCore::Bytes& bytes) { return add("SCALAR", 5121, bytes.data(), bytes.size(), 1); }
 
     // `rest`: the other top-level members.
     std::string file(const std::string& rest) const {

@@ -1,7 +1,8 @@
 // Missions of the shooter, by the game's own data.
-#include "core/ByteArray.h"
+#include "core/Convert.h"
 #include "core/Pack.h"
 #include "localserver/ShooterReport.h"
+#include "shooter/defs/ShootReplay.h"
 #include "shooter/defs/UserMissionData.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -10,60 +11,45 @@ using namespace localserver;
 
 namespace {
 
-// A recording as clients make it: a frame with the gear and a hit, another with the result.
-Bytes recording(const std::string& user, const std::string& campaign, bool won, const std::string& weapon) {
-    ByteArray bytes;
-    const auto texts = [&](std::initializer_list<std::string_view> list) {
-        for (const std::string_view text : list) bytes.WriteString(text);
-    };
-    bytes.WriteUShort(8);
-    texts({user, campaign});
-    bytes.WriteInt(0); // time
-    bytes.WriteUShort(3);
-    bytes.WriteByte(2);
-    texts({"walker"});
-    bytes.WriteByte(3);
-    bytes.WriteByte(0);
-    bytes.WriteByte(0);
-    bytes.WriteUShort(1);
-    texts({weapon});
-    bytes.WriteUShort(0);
-    bytes.WriteByte(0);
-    bytes.WriteUShort(1); // a hit, with a long number
-    bytes.WriteInt(0);
-    bytes.WriteInt(-1);
-    bytes.WriteInt(7);
-    bytes.WriteInt(0);
-    bytes.WriteByte(128);
-    bytes.WriteUShort(1); // a state
-    bytes.WriteByte(0);
-    bytes.WriteUShort(3);
-    bytes.WriteInt(100);
+// A recording as clients make it: a frame with the gear and the hits, another with the result.
+struct Played {
+    std::string user, campaign;
+    bool won = true;
+    std::vector<std::string> weapons = {"w1"};
+    std::int32_t kills = 12;
+    std::vector<std::string> medals = {};
 
-    bytes.WriteInt(10000);
-    bytes.WriteUShort(1);
-    bytes.WriteByte(1);
-    bytes.WriteBool(won);
-    bytes.WriteByte(won ? 7 : 0);
-    bytes.WriteUShort(1);
-    bytes.WriteUShort(1);
-    texts({"shotsFired"});
-    bytes.WriteInt(12);
-    bytes.WriteFloat(31);
-    texts({won ? "" : "OutOfTime", ""});
-    bytes.WriteUShort(0);
-    bytes.WriteUShort(0);
-    return bytes.toArray();
-}
+    Bytes record() const {
+        ZOL::ShootSeq sequence;
+        sequence.userID = user;
+        sequence.campaignID = campaign;
+        ZOL::ShootFrame first{.actions = {ZOL::ShootAction_RegisterTargetType{"roamer"}, ZOL::ShootAction_CreateTarget{},
+                                          ZOL::ShootAction_Init{.equippedWeapons = weapons}},
+                              .states = {{3, ZOL::SFix::One}}};
+        const ZOL::SFix blast(250000.0f); // takes a long number
+        for (std::int32_t i = 0; i < kills; i++) first.hits.push_back({1, 3, blast, 7, true, 0});
+        ZOL::ShootFrame last{.time = ZOL::SFix::One};
+        for (const std::string& medal : medals) last.actions.emplace_back(ZOL::ShootAction_Medal{medal});
+        last.actions.emplace_back(ZOL::ShootAction_EndResult{.didWin = won,
+                                                             .stars = 7,
+                                                             .statDelta = {{12, 10, kills, 1, 2, 3, 4}},
+                                                             .timeTaken = 31,
+                                                             .lossReason = won ? "" : "OutOfTime"});
+        sequence.frames = {first, last};
+        sequence.encode();
+        return sequence.buffer().toArray();
+    }
+};
 
 class ShooterTest : public GameServerTest {
 protected:
     ObjectRef start(const char* campaign) {
         return call("startShoot", ASObject::make({{"campaignID", campaign}, {"clientTime", "1"}}), "shooter");
     }
-    ObjectRef end(const char* campaign, bool won = true) {
-        const Bytes bytes = recording(user, campaign, won, weapon);
-        return call("endShoot",
+    ObjectRef end(const char* campaign, bool won = true) { return end({user, campaign, won}); }
+    ObjectRef end(const Played& played, const char* command = "endShoot") {
+        const Bytes bytes = played.record();
+        return call(command,
                     ASObject::make({{"data", Util::Base64encodeToString(bytes, true, true)},
                                     {"length", std::to_string(bytes.size())}}),
                     "shooter");
@@ -72,16 +58,22 @@ protected:
         records = accounts.section(user, "shootMission");
         return *records->get(campaign).object();
     }
-    std::int64_t weaponXP() { return accounts.section(user, "shooter")->get(weapon).object()->getLong("xp", 0); }
+    void own(const char* gear, const char* worn) {
+        accounts.store(user, "shooter", Json::decode(gear).as<ObjectRef>());
+        accounts.store(user, "shootEquips", Json::decode(worn).as<ObjectRef>());
+    }
+    Value of(const char* weapon, const char* key) {
+        return accounts.section(user, "shooter")->get(weapon).object()->get(key);
+    }
+    std::int64_t weaponXP() { return Convert::toInt64(of("w1", "xp")); }
 
-    const std::string weapon = "w1";
     ObjectRef records;
 };
 
 } // namespace
 
 TEST_F(ShooterTest, EachVictoryPaysTheNextReward) {
-    accounts.store(user, "shooter", Json::decode(R"({"w1": {"weapon": "rifle", "xp": 5}})").as<ObjectRef>());
+    own(R"({"w1": {"weapon": "rifle", "xp": 5}})", R"({"assault": "w1"})");
     const std::int64_t energy = owned("sEEnergy"), money = owned("sSoftC");
     EXPECT_EQ(start("sh1")->get("res"), Value("ok"));
     EXPECT_EQ(owned("sEEnergy"), energy - 2);
@@ -112,6 +104,39 @@ TEST_F(ShooterTest, OnlyTheMissionUnderWayCounts) {
     start("quickLaunch");
     EXPECT_EQ(end("quickLaunch")->get("res"), Value("ok"));
     EXPECT_EQ(accounts.section(user, "shootMission")->size(), 0);
+}
+
+TEST_F(ShooterTest, WhoMayNotPlayIsRefused) {
+    own(R"({"w1": {"weapon": "rifle"}})", R"({"assault": "w1"})");
+    EXPECT_TRUE(start("sh2")->hasOwnProperty("fail")); // it opens with sh1
+    const auto win = [&](const char* missions) {
+        accounts.store(user, "shootMission", Json::decode(missions).as<ObjectRef>());
+    };
+    win(R"({"sh1": {"wins": 1}})");
+    EXPECT_EQ(start("sh2")->get("res"), Value("ok"));
+    win(R"({"sh6": {"wins": 1}})");
+    EXPECT_TRUE(start("sh7")->hasOwnProperty("fail")); // which wants more than a new rifle
+    own(R"({"w1": {"weapon": "rifle", "evolution": 2, "xp": 100000}})", R"({"assault": "w1"})");
+    EXPECT_EQ(start("sh7")->get("res"), Value("ok"));
+}
+
+TEST_F(ShooterTest, OnlyWhatWasWornGains) {
+    own(R"({"w1": {"weapon": "rifle"}, "w2": {"weapon": "hunter"}})", R"({"assault": "w1", "sniper": "w2"})");
+    const std::int64_t money = owned("sSoftC");
+    start("sh1");
+    EXPECT_NE(end({user, "sh1", true, {"w1"}, 11})->get("res"), Value("ok")); // it takes twelve
+    start("sh1");
+    end({user, "sh1", true, {"w1", "w2"}, 12, {"head", "head", "nothing"}});
+    EXPECT_GT(weaponXP(), 0);
+    EXPECT_TRUE(of("w2", "xp").isNull());
+    EXPECT_EQ(of("w1", "stat").object()->getInteger("kills", 0), 12);
+    const auto* medal = definitions.shooter.killFeedMedalDefs.front()->getRewardSet(0);
+    EXPECT_EQ(owned("sSoftC"), money + definitions.common.rewardDefs["sh_win1"]->cur.sSoftC().val +
+                                   2 * medal->cur.sSoftC().val);
+    start("sh1");
+    end({user, "sh1", false}, "forfeitShoot");
+    EXPECT_EQ(of("w1", "stat").object()->getInteger("shots", 0), 24);
+    EXPECT_EQ(record("sh1").getInteger("attempts", 0), 1);
 }
 
 TEST_F(ShooterTest, RaidsUseUpTheDay) {
@@ -174,13 +199,13 @@ TEST(UserMissionData, YesterdaysRaidsDontCountToday) {
 }
 
 TEST(ShooterReport, RefusesWhatIsNoRecording) {
-    const Bytes good = recording("u", "c", true, "w");
+    const Bytes good = Played{"u", "c"}.record();
     const auto read = [](const Bytes& bytes, std::int64_t length) {
         return readShooterReport(Util::Base64encodeToString(bytes, true, true), length);
     };
     const auto size = std::int64_t(good.size());
     ASSERT_TRUE(read(good, size));
-    EXPECT_EQ(read(good, size)->weapons, std::vector<std::string>{"w"});
+    EXPECT_EQ(read(good, size)->weapons, std::vector<std::string>{"w1"});
     for (const std::int64_t length : {size - 1, size + 1, std::int64_t{-1}, std::int64_t{1} << 40})
         EXPECT_FALSE(read(good, length)) << length;
     for (std::size_t cut = 1; cut < good.size(); cut++) { // never more than what is there

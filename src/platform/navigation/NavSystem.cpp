@@ -1,11 +1,14 @@
 #include "platform/navigation/NavSystem.h"
 
+#include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/resources/AssetStore.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
+#include "platform/engine/templates/GltfFile.h"
 #include "platform/navigation/TriangleGraph.h"
 
 #include <numeric>
@@ -38,6 +41,26 @@ std::vector<IntPoint> readGround(QuenCore::ByteView file) {
     return corners;
 }
 
+void readWays(const NavGraph& graph, std::uint32_t firstNumber, QuenCore::ByteView ways) {
+    std::vector<NavNode*> nodes;
+    graph.visitNodes([&](NavNode& node) {
+        nodes.resize(node.number() - firstNumber + 1);
+        nodes.back() = &node;
+        return true;
+    });
+    for (size_t i = 0; i + 12 <= ways.size(); i += 12) {
+        const auto number = [&](size_t at) {
+            return ways[i + at] | ways[i + at + 1] << 8 | ways[i + at + 2] << 16 |
+                   std::uint32_t(ways[i + at + 3]) << 24;
+        };
+        const auto nodeAt = [&](std::uint32_t index) {
+            if (index >= nodes.size() || !nodes[index]) throw QuenCore::FormatError("a way leads to no node");
+            return nodes[index];
+        };
+        nodeAt(number(0))->connections.push_back({nodeAt(number(4)), number(8)});
+    }
+}
+
 } // namespace
 
 NavSystem::NavSystem() : previous_(newest) { newest = this; }
@@ -53,18 +76,43 @@ NavSystem::~NavSystem() {
 
 NavSystem* NavSystem::active() { return newest; }
 
-bool NavSystem::load(QuenCore::ByteView file) {
+bool NavSystem::load(QuenCore::ByteView file, std::span<const GraphKind> kinds) {
     clear();
     try {
         const auto ground = std::make_shared<TriangleGraph>(readGround(file), nodeNumbers_);
         if (ground->nodeCount() == 0) throw QuenCore::FormatError("it has no ground to walk on");
         takeNumbers(std::uint32_t(ground->nodeCount()));
         add(ground);
+        if (!kinds.empty()) readOthers(file, kinds);
         return true;
     } catch (const QuenCore::Error& error) {
         clear();
         QuenCore::Log::Error("Can't read the navigation file: " + error.text());
         return false;
+    }
+}
+
+void NavSystem::readOthers(QuenCore::ByteView file, std::span<const GraphKind> kinds) {
+    const engine::GltfFile gltf(file);
+    if (gltf.model().scenes.empty()) return;
+    const auto extras = engine::GltfFile::extrasOf(gltf.model().scenes.front().extras_json_string);
+    const QuenCore::Value& list = extras->get("graphs");
+    if (!list.isArray()) return;
+    for (const QuenCore::Value& entry : *list.array()) {
+        const QuenCore::ASObject& settings = *entry.object();
+        const auto kind = std::ranges::find(kinds, settings.get("kind").ToString(), &GraphKind::name);
+        if (kind == kinds.end()) continue;
+        const auto view = [&](std::string_view key) {
+            return gltf.viewed(QuenCore::Convert::toInt32(settings.get(key)));
+        };
+        const std::uint32_t first = nodeNumbers_;
+        const std::shared_ptr<NavGraph> graph = kind->read(settings, view("nodes"), first);
+        graph->visitNodes([this](const NavNode& node) {
+            nodeNumbers_ = std::max(nodeNumbers_, node.number() + 1);
+            return true;
+        });
+        readWays(*graph, first, view("ways"));
+        add(graph);
     }
 }
 

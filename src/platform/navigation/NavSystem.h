@@ -5,14 +5,27 @@
 //     ground.floodFill();
 #pragma once
 
+#include "core/ASObject.h"
 #include "core/Bytes.h"
 #include "platform/navigation/NavGraph.h"
 #include "platform/navigation/NavPath.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace navigation {
+
+// What else than the ground a file may hold. Its scene lists these graphs in its "extras", with settings of their own:
+//     "graphs": [{"kind": "Voxels", "nodes": 4, "ways": 5, ...}]
+// The numbers are buffer views: of the nodes as their kind writes them, and of the ways between them, each as three
+// whole numbers of 4 bytes, little-endian: from which node, to which, and the cost.
+struct GraphKind {
+    std::string_view name;
+    // The n-th node gets the first number and n. A FormatError for a broken record.
+    std::shared_ptr<NavGraph> (*read)(const QuenCore::ASObject& settings, QuenCore::ByteView nodes,
+                                      std::uint32_t firstNumber);
+};
 
 class NavSystem {
 public:
@@ -24,7 +37,7 @@ public:
 
     // Replaces all graphs by those of a binary glTF file: its meshes are the ground. What can't be read leaves none,
     // and a line in the log.
-    bool load(QuenCore::ByteView file);
+    bool load(QuenCore::ByteView file, std::span<const GraphKind> kinds = {});
     bool isScanning() const { return false; }
 
     void add(std::shared_ptr<NavGraph> graph);
@@ -50,6 +63,8 @@ public:
     PathSearch& search() { return search_; }
 
 private:
+    void readOthers(QuenCore::ByteView file, std::span<const GraphKind> kinds);
+
     std::vector<std::shared_ptr<NavGraph>> graphs_; // by index
     std::uint32_t nodeNumbers_ = 0;
     PathSearch search_;

@@ -14,4 +14,8 @@ class ShooterDefs;
 std::int64_t gearPower(const QuenCore::ASObject& pieces, const QuenCore::ASObject& equipped, const ShooterDefs& shooter,
                        const ShooterArmorDefs& armor);
 
+// Of one weapon; 0 for what is none.
+std::int64_t weaponPower(const QuenCore::Value& piece, const QuenCore::ASObject& pieces,
+                         const QuenCore::ASObject& equipped, const ShooterDefs& shooter, const ShooterArmorDefs& armor);
+
 } // namespace ZOL

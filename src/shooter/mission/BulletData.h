@@ -38,7 +38,7 @@ public:
     engine::Vector3 startPos;
     BaseTarget* attacker = nullptr;
     SFix damage;
-    Text damageType;
+    QuenCore::Text damageType;
     std::int32_t attackFlags = 0;
     std::int32_t numPenetrations = 0, maxPenetrations = 0; // below 0: no limit
     SFix penetrationPenalty;                               // the share of damage that each costs

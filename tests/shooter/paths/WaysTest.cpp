@@ -1,6 +1,7 @@
 // Ways over the real street, as walkers follow them.
 #include "core/Errors.h"
 #include "platform/engine/physics/Physics.h"
+#include "platform/navigation/NavLink.h"
 #include "shooter/paths/WalkerPath.h"
 #include "tests/shooter/paths/Street.h"
 
@@ -18,7 +19,7 @@ class Ways : public Street {
 protected:
     navigation::Pooled<QuenABPath> search(const Vector3& from, const Vector3& to, const LinkUser* who = nullptr) {
         auto path = QuenABPath::Construct(from, to, {}, who);
-        path->startEndConstraint.graphMask = ground->mask();
+        path->startEndConstraint.graphMask = 1; // the ground
         path->run();
         if (!path->error()) {
             const auto onNode = UtilStartEndModifier::Exactness::ClosestOnNode;
@@ -113,4 +114,127 @@ TEST_F(Ways, StayOnTheGroundAndAreShort) {
         sum += share;
     }
     EXPECT_LT(sum / kWays, 1.01);
+}
+
+// Somebody who is pushed about all the time still gets there, and the corridor never has a hole.
+TEST_F(Ways, ThePushedFindTheirWay) {
+    ShooterValues values;
+    values.funnelOffSearch = 4;
+    values.funnelMaxUpdates = 8;
+    values.cornerPushFactor = 0.4f;
+    int takenIn = 0, newWays = 0;
+    for (int i = 0; i < 100; i++) {
+        const Vector3 to = anywhere();
+        Vector3 place = anywhere();
+        WalkerPath walk(values);
+        const auto plan = [&] {
+            newWays++;
+            walk.Initialize(*search(place, to), true, FunnelSimplification::Iterative);
+        };
+        plan();
+        std::vector<Vector3> corners;
+        for (int steps = 0; groundDistance(place, to) > 0.2f; steps++) {
+            ASSERT_LT(steps, 3000) << "from " << place.x << " " << place.z << " to " << to.x << " " << to.z;
+            auto* funnel = static_cast<WalkerFunnel*>(walk.GetCurrentPart());
+            corners.clear();
+            const WalkerFunnel::Step step = funnel->Update(place, corners, 3);
+            takenIn += step.requiresWallUpdate;
+            if (step.requiresRepath) {
+                plan();
+                continue;
+            }
+            const auto& nodes = funnel->DebugGetNodes();
+            for (size_t k = 1; k < nodes.size(); k++) ASSERT_GE(nodes[k - 1]->sharedEdge(*nodes[k]), 0) << steps;
+
+            const Vector3 way = corners.front() - place;
+            place += Vector3{way.x, 0, way.z}.normalized() * std::min(0.1f, way.length());
+            if (steps % 10 == 0) place += Vector3{chance.real(-1, 1), 0, chance.real(-1, 1)};
+            const Vector3 on = system.nearest(place).node->triangle()->ClosestPointOnNodeXZ(place);
+            place = on + Vector3{on.x - place.x, 0, on.z - place.z}.normalized() * 0.05f;
+        }
+    }
+    EXPECT_GT(takenIn, 100);
+    EXPECT_LT(newWays, 2000);
+}
+
+namespace {
+
+struct Ladder : navigation::NavLink {
+    Ladder(const Vector3& from, const Vector3& to) {
+        start = from, end = to, oneWay = true;
+        connect();
+    }
+};
+struct Climber : LinkUser {
+    bool canUse(const navigation::NavLink&) const override { return mayClimb; }
+    bool mayClimb = true;
+};
+
+} // namespace
+
+// Legs are joined at places and links; whoever may not take a link goes round.
+TEST_F(Ways, LeadOverLinks) {
+    ShooterValues values;
+    const Vector3 from{0, 0, -4}, to{0, 0, 43};
+    const Ladder ladder({1, 0, -4}, {1, 0, 42});
+    system.floodFill();
+    Climber climber;
+    const auto nodeAt = [&](const Vector3& place) { return system.nearest(place, {.graphMask = ground->mask()}).node; };
+    EXPECT_EQ(nodeAt(from)->originArea, nodeAt(to)->originArea);
+    EXPECT_NE(ladder.startNode()->originArea, nodeAt(from)->originArea); // there, but not back
+
+    // The cost of a link counts: it isn't worth more than it saves.
+    for (auto* node : {ladder.startNode(), ladder.endNode()}) node->connections.front().cost = 1000;
+    WalkerPath walk(values);
+    walk.Initialize(*search(from, to, &climber), true, FunnelSimplification::Iterative);
+    ASSERT_EQ(walk.NumPartsLeft(), 3);
+    const auto& link = dynamic_cast<WalkerSpecial&>(*walk.GetPathAt(1));
+    EXPECT_EQ(link.nodeLink, &ladder);
+    EXPECT_FALSE(link.reverse);
+    EXPECT_TRUE(link.toSecondVec == Vector3::forward);
+    const auto& last = dynamic_cast<WalkerFunnel&>(*walk.GetPathAt(2));
+    EXPECT_LT(groundDistance(last.exactStart, ladder.end), 1);
+    EXPECT_TRUE(walk.GetCurrentEndPoint() == last.exactEnd);
+
+    climber.mayClimb = false;
+    EXPECT_TRUE(search(from, to, &climber)->path.size() > 30);
+
+    // A leg to a place, one to the link, one behind it: the last corridor begins at the link's end.
+    const Vector3 between{-3, 0, 2};
+    std::vector<NavNode*> nodes;
+    std::vector<WalkerPath::Split> splits;
+    const auto add = [&](const Vector3& a, const Vector3& b) {
+        const auto leg = search(a, b, &climber);
+        nodes.insert(nodes.end(), leg->path.begin(), leg->path.end());
+    };
+    add(from, between);
+    splits.push_back({int(nodes.size()), between});
+    add(between, ladder.start);
+    nodes.insert(nodes.end(), {ladder.startNode(), ladder.endNode()});
+    add(ladder.end, to);
+    walk.Initialize(nodes, from, to, true, FunnelSimplification::Iterative, splits);
+    ASSERT_EQ(walk.NumPartsLeft(), 4);
+    const auto funnelAt = [&](int i) -> WalkerFunnel& { return dynamic_cast<WalkerFunnel&>(*walk.GetPathAt(i)); };
+    EXPECT_TRUE(funnelAt(0).isSplitFunnel);
+    EXPECT_LT(groundDistance(funnelAt(0).exactEnd, between), 0.01f);
+    EXPECT_LT(groundDistance(funnelAt(1).exactStart, between), 0.01f);
+    EXPECT_LT(groundDistance(funnelAt(3).exactStart, ladder.end), 0.01f);
+
+    // Looked at on every tenth call only; within the last triangle the way bends along.
+    for (int i = 1; i < 10; i++) EXPECT_FALSE(walk.NeedReseek(from));
+    EXPECT_TRUE(walk.NeedReseek(from));
+    const Vector3 near = Vector3(nodes.back()->position);
+    for (int i = 1; i <= 10; i++) EXPECT_FALSE(walk.NeedReseek(near));
+    EXPECT_TRUE(walk.GetCurrentEndPoint() == near);
+}
+
+// Files come from the network, too.
+TEST_F(Ways, EndWithTheirGround) {
+    const auto triangle = system.nearest({}).node->graph().shared_from_this();
+    NavNode* node = system.nearest({}).node;
+    EXPECT_FALSE(system.load(QuenCore::Bytes{1, 2, 3}));
+    EXPECT_EQ(takeLog().size(), 2u);
+    EXPECT_TRUE(node->isDestroyed());
+    EXPECT_FALSE(system.nearest({}));
+    EXPECT_EQ(search({}, {0, 0, 5})->errorLog(), "Couldn't find close nodes to the start point or the end point");
 }

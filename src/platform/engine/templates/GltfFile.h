@@ -37,6 +37,8 @@ public:
     static Vector3 mirrored(const Vector3& v) { return {-v.x, v.y, v.z}; }
     static Quaternion mirrored(const Quaternion& q) { return {q.x, -q.y, -q.z, q.w}; }
 
+    QuenCore::ByteView viewed(int bufferView) const; // as it stands there
+
     Image image(int image) const;               // empty, with a line in the log, when it is broken
     std::string pictureBeside(int image) const; // the path of one that isn't inside; else empty
 
@@ -59,7 +61,6 @@ private:
         bool normalized;
     };
     Elements elements(int accessor, int perElement);
-    QuenCore::ByteView viewed(int bufferView) const;
 
     tinygltf::Model model_;
     size_t budget_; // bytes that may still be taken

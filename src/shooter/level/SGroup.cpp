@@ -1,0 +1,64 @@
+#include "shooter/level/SGroup.h"
+
+#include "core/Reflect.h"
+#include "shooter/level/LevelData.h"
+#include "shooter/level/SSpawnArea.h"
+#include "shooter/mission/ShooterObjective.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+namespace {
+
+std::unique_ptr<ShooterObjective> readObjective(const ASObject& data, const ShooterMissionDef& mission) {
+    const ObjectRef record = required(data, "obj").as<ObjectRef>();
+    const auto def = std::make_shared<ShooterObjectiveDef>();
+    Json::reflectJson(*record, *def);
+    if (!record->hasOwnProperty("maxAliveEnemies")) def->maxAliveEnemies = mission.objDef->maxAliveEnemies;
+    return std::make_unique<ShooterObjective>(def);
+}
+
+} // namespace
+
+SGroup::SGroup(ShooterManager& manager) : MissionObject(manager) {}
+SGroup::~SGroup() = default;
+
+void SGroup::init(const ASObject& data) {
+    type = static_cast<GroupType>(required(data, "type").as<std::int32_t>());
+    if (type == GroupType::GroupSpawn) {
+        requiredKills = Convert::toBool(data.get("requiredKills"));
+        isBurst = Convert::toBool(data.get("isBurst"));
+    }
+    if (type == GroupType::Wave) {
+        waveOrder = data.getInteger("waveOrder", 0);
+        objective = readObjective(data, *shooterManager.curMission);
+    }
+    logicID = registerID(data.get("id"));
+}
+
+void SGroup::onShootEvent(const ShootEvent& ev) {
+    if (ev.eventType != ShootEventType::Trigger) return;
+    const auto& trigger = static_cast<const SEventTrigger&>(ev);
+    if (!trigger.names(logicID)) return;
+    if (trigger.action == TriggerAction::Activate) isActive = true;
+    if (trigger.action == TriggerAction::Deactivate) isActive = false;
+    shooterManager.notifyGroupsChanged();
+}
+
+void SGroup::activateGroupSpawn(Target*, std::int32_t spawnCount) {
+    if (!isActive) {
+        isActive = true;
+        shooterManager.notifyGroupsChanged();
+        for (SSpawnArea* spawner : spawners) {
+            spawner->canSpawnFilters.push_back([this](SSpawnArea&) { return numSpawnsLeft > 0; });
+            if (isBurst) spawner->cannotSpawnFilters = [this](SSpawnArea&) { numSpawnsLeft = 0; };
+            spawner->onSpawnTargets.push_back([this](SSpawnArea&, Target&) { numSpawnsLeft--; });
+        }
+    }
+    numSpawnsLeft += spawnCount;
+    if (requiredKills && std::ranges::any_of(spawners, &SSpawnArea::logicActive))
+        shooterManager.addPendingEnemiesAlive(spawnCount);
+}
+
+} // namespace ZOL

@@ -1,0 +1,517 @@
+// The mission from frame to frame: its states, the order of a step, victory and defeat.
+#include "core/Log.h"
+#include "core/Scratch.h"
+#include "net/UserManager.h"
+#include "platform/engine/Clock.h"
+#include "quests/TutorialManager.h"
+#include "render/camera/GameCamera.h"
+#include "cards/model/ShooterUser.h"
+#include "shooter/level/SGroup.h"
+#include "shooter/level/SMeshLink.h"
+#include "shooter/level/SPath.h"
+#include "shooter/level/SProp.h"
+#include "shooter/level/SSpawnArea.h"
+#include "shooter/level/STrigger.h"
+#include "shooter/level/SWaypoint.h"
+#include "shooter/mission/ShooterManager.h"
+#include "shooter/mission/ShooterObjective.h"
+#include "shooter/mission/WinCamera.h"
+#include "shooter/paths/QrvoSimulator.h"
+#include "shooter/player/BulletTrail.h"
+#include "shooter/player/ShooterPlayer.h"
+#include "shooter/targets/Flyer.h"
+#include "shooter/targets/Target.h"
+#include "ui/InputHandler.h"
+#include "ui/LocaleManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ZOL {
+
+using engine::Quaternion;
+using engine::Vector3;
+
+namespace {
+
+constexpr SFix kNone = -SFix::One;          // of timers
+constexpr SFix kLoseTime = SFix(3.5f);      // s from the defeat to the end
+constexpr SFix kLeadInTime = SFix(3.0f);    // s
+constexpr float kRayBehind = 10;            // m by which rays that refresh colliders begin earlier
+constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
+
+struct Stage {
+    float progress;
+    const char* text;
+};
+constexpr Stage kStages[] = {
+    {0, "sh_load_level"},         {0.3f, "sh_load_lighting"}, {0.4f, "sh_load_navigation"},
+    {0.45f, "sh_load_targets"},   {0.65f, "sh_load_player"},  {0.75f, "sh_load_tick"},
+    {0.9f, "sh_load_shaders"},    {0.95f, "sh_load_garbage"}, {1, "sh_load_ready"},
+};
+
+} // namespace
+
+void ShooterManager::Update(SFix originalDt) {
+    const SFix dt = defs->maxDeltaTime > SFix::Zero ? std::min(originalDt, defs->maxDeltaTime) : originalDt;
+    _frameTime = static_cast<float>(originalDt);
+    realDeltaTime = dt;
+    deltaTime = dt * curTimeScale;
+    weaponDeltaTime = dt * curWeaponTimeScale;
+    if (_curState >= State::LeadIn && _curState != State::Paused && !_objectivesDisabled) totalTime += deltaTime;
+
+    switch (_curState) {
+    case State::Loading: _loadUpdate(); break;
+    case State::LeadIn: _leadInUpdate(deltaTime); break;
+    case State::Active: _activeUpdate(deltaTime); break;
+    case State::FinishingWin: _finishingWin(); break;
+    case State::FinishingWinBulletCam: _winCamera->_winCamUpdate(deltaTime); break;
+    case State::FinishingLose: _finishingLose(); break;
+    case State::FinishedBlocked:
+        if (result) finish();
+        break;
+    default: break;
+    }
+    lastTime = totalTime;
+    TutorialManager::sendInterest("shooterUpdated", nullptr);
+}
+
+ShooterManager::LoadState ShooterManager::getLoadState() {
+    if (_curState == State::Ready) return {1, "Ready"};
+    const bool isStage = _loadState >= 0 && _loadState < std::int32_t(std::size(kStages));
+    const Stage stage = isStage ? kStages[_loadState] : Stage{0, ""};
+    if (_lastLoadLocale != stage.text) {
+        _lastLoadLocale = stage.text;
+        _cachedLoadLocale = LocaleManager::text(stage.text);
+    }
+    return {stage.progress, _cachedLoadLocale};
+}
+
+// ---- in play
+
+void ShooterManager::_activeUpdate(SFix dt) {
+    realTotalTime += _frameTime;
+    if (_timeToNextRecord >= SFix::Zero) {
+        _timeToNextRecord -= dt;
+        if (_timeToNextRecord <= SFix::Zero) {
+            needRecordFrame = true;
+            _timeToNextRecord = kNone;
+        }
+    }
+    _trackTutorial();
+    _fadePool(dt);
+    _updateTimeScale(realDeltaTime);
+
+    if (defs->logicDeltaTime > SFix::Zero) {
+        _fixedSteps();
+    } else {
+        _latchAlert(dt);
+        _logicStep(dt);
+        _updateTargetsVis(SFix::One);
+        if (!_objectivesDisabled) {
+            curObjective->curTime += deltaTime;
+            _switchWaves(dt);
+        }
+    }
+
+    if (_isMissionLost()) return _enterLoseState();
+    if (isMissionWon()) return _enterWinState(false);
+
+    _updateTrails(dt);
+    thisPlayer->update(weaponDeltaTime);
+    thisPlayer->visUpdate(weaponDeltaTime, *_viewCamera);
+    if (!_gameCamFreeze) {
+        _placeGameCamera();
+        _viewDirCheck();
+        _updateTagging(dt);
+    }
+    if (needRecordFrame) _recordFrame();
+}
+
+void ShooterManager::_trackTutorial() {
+    const auto& tutorial = TutorialManager::instance()->activeTutorial;
+    const std::string id = tutorial ? tutorial->id : std::string();
+    if (!id.empty() && id != _lastActiveTutorial) _getFrame().actions.emplace_back(ShootAction_Tutorial{id});
+    _lastActiveTutorial = id;
+}
+
+void ShooterManager::_latchAlert(SFix dt) {
+    if (!_isAlerted && isAlerted(dt)) {
+        _isAlerted = true;
+        addEvent(ShootEventType::Alert, true);
+        _refreshGameMusic();
+        _getFrame().actions.emplace_back(ShootAction_Alert{false});
+    }
+    if (!_isHordeActive && isHordeActive()) {
+        _isHordeActive = true;
+        addEvent(ShootEventType::HordeActive, true);
+        _getFrame().actions.emplace_back(ShootAction_Alert{true});
+    }
+}
+
+// Whole steps, as many as fit between the last frame and this one. Alert, horde, waves and the objective's clock stand.
+void ShooterManager::_fixedSteps() {
+    const SFix step = defs->logicDeltaTime;
+    const auto stepsUntil = [&](SFix time) { return static_cast<int>(std::ceil(static_cast<float>(time / step))); };
+    const int before = stepsUntil(lastTime);
+    const int steps = before < 0 ? 1 : stepsUntil(totalTime) - before;
+    for (int i = 0; i < steps; i++) {
+        Log::Error("Alert and horde events need to be updated to work with fixed time steps");
+        _logicStep(step);
+        Log::Error("For fixed step mode spawner disable and waves need to be re-implemeted");
+    }
+    _updateTargetsVis(totalTime % step / step);
+}
+
+void ShooterManager::_logicStep(SFix dt) {
+    _updateLogic(dt);
+    _notifyEvents();
+    rvoSimulator->Update(dt);
+    _updateFlyers(dt);
+    _updateTargets(dt);
+    _updateBullets(dt);
+}
+
+void ShooterManager::_updateLogic(SFix dt) {
+    // The subsets are only built anew later, in _notifyEvents.
+    const auto& allTriggers = getTriggers();
+    for (std::size_t i = 0, count = allTriggers.size(); i < count; i++) allTriggers[i]->Update(dt);
+    const auto& allSpawners = getSpawners();
+    for (std::size_t i = 0, count = allSpawners.size(); i < count; i++) allSpawners[i]->update(dt);
+    for (std::size_t i = 0, count = links.size(); i < count; i++) links[i]->update(dt);
+    for (int type = 0; type < static_cast<int>(WaypointType::Count); type++)
+        for (SWaypoint* waypoint : getWaypoints(static_cast<WaypointType>(type))) waypoint->update(dt);
+    for (SProp* prop : getProps()) prop->update(dt);
+}
+
+void ShooterManager::_updateFlyers(SFix dt) {
+    Scratch<Flyer*> flyers;
+    *flyers = flyerAgents; // one that has arrived takes itself out
+    for (Flyer* flyer : *flyers)
+        if (std::ranges::find(flyerAgents, flyer) != flyerAgents.end()) flyer->Update(dt);
+}
+
+void ShooterManager::_updateTargets(SFix dt) {
+    for (std::size_t i = 0; i < _sphereToModel.size(); i++)
+        if (_sphereToModel[i]) _cullingSpheres[i] = _sphereToModel[i]->Sphere();
+
+    const std::vector<Target*>& all = getTargets();
+    const std::size_t count = all.size();
+    if (_targetsLogicDisabled) {
+        for (std::size_t i = 0; i < count; i++)
+            if (!all[i]->IsRagdolled()) _animateOnly(*all[i], dt);
+    } else {
+        for (std::size_t i = 0; i < count; i++) {
+            Target& target = *all[i];
+            if (target.escaped || target.disabled) continue;
+            if (!target.IsDead()) target.dirtyColliders();
+            target.update(dt);
+            target.tagUpdate(dt);
+        }
+    }
+    for (const auto& model : looseModels) model->update(dt);
+}
+
+// The clips run, and nobody gets anywhere.
+void ShooterManager::_animateOnly(Target& target, SFix dt) {
+    for (const auto& model : target.models) {
+        Vector3 movement;
+        Quaternion rotation;
+        model->update(dt);
+        model->getRootMovement(movement, rotation);
+    }
+}
+
+void ShooterManager::_updateTargetsVis(SFix interpVal) {
+    const std::vector<Target*>& all = getTargets();
+    for (std::size_t i = 0, count = all.size(); i < count; i++)
+        if (!all[i]->escaped) all[i]->visUpdate(interpVal);
+}
+
+void ShooterManager::_updateTrails(SFix dt) {
+    for (std::size_t i = 0; i < _activeTrails.size();) {
+        if (!_activeTrails[i]->Update(dt)) {
+            i++;
+            continue;
+        }
+        _freeTrails.push_back(std::move(_activeTrails[i]));
+        _activeTrails.erase(_activeTrails.begin() + std::ptrdiff_t(i));
+    }
+}
+
+// ---- events
+
+void ShooterManager::addEvent(ShootEventRef ev, bool persistent) {
+    if (persistent) persistentEvents.push_back(ev);
+    notifyPendingEvents.push_back(std::move(ev));
+}
+
+void ShooterManager::_notifyEvents() {
+    // What is raised meanwhile only reaches the screen.
+    Scratch<ShootEventRef> events;
+    *events = notifyPendingEvents;
+    for (const ShootEventRef& event : *events)
+        for (SGroup* group : _groups) group->onShootEvent(*event);
+    _rebuildSubsets();
+
+    Scratch<Target*> all;
+    *all = getTargets();
+    for (const ShootEventRef& event : *events) {
+        if (event->eventType == ShootEventType::GlobalRetreat) globalRetreatActive = true;
+        for (Target* target : *all)
+            if (!target->escaped && !target->IsDead()) target->onShootEvent(*event);
+        for (SSpawnArea* spawner : spawners) spawner->onShootEvent(*event);
+        for (STrigger* trigger : triggers) trigger->onShootEvent(*event);
+        for (SPath* path : paths) path->onShootEvent(*event);
+    }
+    if (_tutorialEvents)
+        for (const ShootEventRef& event : *events)
+            TutorialManager::sendInterest("shooterEvent", ASObject::make({{"event", Value::of(event)}}));
+    std::ranges::move(notifyPendingEvents, std::back_inserter(uiEvents));
+    notifyPendingEvents.clear();
+}
+
+void ShooterManager::_rebuildSubsets() {
+    if (!_needRebuildSubsets) return;
+    Scratch<Target*> previous;
+    *previous = _targetsSubset;
+    _targetsSubset.clear();
+    _spawnerSubset.clear();
+    _triggerSubset.clear();
+    _propSubset.clear();
+    for (auto& list : _waypointSubset) list.clear();
+
+    const auto append = [](auto& list, const auto& more) { list.insert(list.end(), more.begin(), more.end()); };
+    const auto take = [&](const SGroup& group) {
+        append(_targetsSubset, group.targets);
+        append(_spawnerSubset, group.spawners);
+        append(_triggerSubset, group.triggers);
+        append(_propSubset, group.props);
+        for (std::size_t type = 0; type < _waypointSubset.size(); type++)
+            append(_waypointSubset[type], group.waypoints[type]);
+    };
+    take(*_defaultGroup);
+    for (const SGroup* group : _groups)
+        if (group->isActive) take(*group);
+    std::ranges::stable_sort(_spawnerSubset, std::greater(), &SSpawnArea::priority);
+    _needRebuildSubsets = false;
+    if (curMission->isWaveMission) _recountWave();
+
+    // The dead stay until their bodies are gone.
+    for (Target* target : *previous) {
+        if (std::ranges::find(_targetsSubset, target) != _targetsSubset.end()) continue;
+        if (!target->IsDead() || target->disabled)
+            target->Disable();
+        else
+            _targetsSubset.push_back(target);
+    }
+}
+
+void ShooterManager::_recountWave() {
+    for (auto& [category, counter] : waveCounter) {
+        counter.reset();
+        for (const Target* target : _targetsSubset) {
+            if (!(target->getCatFlags() & category)) continue;
+            if (target->escaped) {
+                counter.numEscaped++;
+                if (target->retreatEscaped) counter.numRetreated++;
+            } else {
+                (target->IsDead() ? counter.numDead : counter.numAlive)++;
+            }
+        }
+    }
+}
+
+// ---- victory and defeat
+
+void ShooterManager::_switchWaves(SFix dt) {
+    const auto stopSpawners = [](const std::vector<SSpawnArea*>& all) {
+        for (SSpawnArea* spawner : all)
+            if (!spawner->isHordeSpawner) spawner->logicActive = false;
+    };
+    if (!curMission->isWaveMission) {
+        if (curObjective->tryDisableSpawners(*this)) stopSpawners(spawners);
+        return;
+    }
+    if (_advancingWaveWithDelay) {
+        _advanceWaveDelay -= dt;
+        if (_advanceWaveDelay > SFix::Zero) return;
+        _advancingWaveWithDelay = false;
+        return _advanceWave();
+    }
+    if (_canSwitchWave()) {
+        const ShooterObjectiveDef& next = *_getNextWaveObjective()->def;
+        if (next.enableRestrictions && next.enableDelay) {
+            _advanceWaveDelay = next.enableCustomDelay ? SFix(next.customTimeDelay) : defs->defaultWaveTimeDelay;
+            _advancingWaveWithDelay = true;
+        } else {
+            _advanceWave();
+        }
+    }
+    for (SGroup* group : _waveGroups)
+        if (group->isActive && group->objective->tryDisableSpawners(*this)) stopSpawners(group->spawners);
+}
+
+bool ShooterManager::_canSwitchWave() { return !isFinalWave() && curObjective->isObjectiveWon(*this); }
+
+bool ShooterManager::isMissionWon() {
+    return isFinalWave() && !_needRebuildSubsets && curObjective->isObjectiveWon(*this);
+}
+
+bool ShooterManager::_isMissionLost() {
+    using Reason = ShooterConditions::ConditionReason;
+    if (missionLost) return true;
+    const auto reason = curObjective->isObjectiveLost(*this);
+    if (!reason) return false;
+    // While it isn't clear who takes part, only the player's death counts.
+    if (_needRebuildSubsets && *reason != Reason::PlayerDead) return false;
+    if (*reason == Reason::Unknown) Log::Error("Lost without a reason!");
+    lossReason = *reason;
+    return missionLost = true;
+}
+
+void ShooterManager::_enterWinState(bool) {
+    if (_curState == State::Loading)
+        Log::Error("Won mission instantly. Please check your mission over, something is likely borked");
+    addEvent(ShootEventType::MissionWon);
+    _curState = State::FinishingWin;
+    missionWon = true;
+    InputHandler::instance()->locked = true;
+    _endTimer = defs->noCamEndTime;
+    _onBeginFinish(true);
+}
+
+void ShooterManager::_enterLoseState() {
+    if (_curState == State::Loading)
+        Log::Error("Lost mission instantly. Please check your mission over, something is likely borked");
+    addEvent(ShootEventType::MissionLost);
+    TutorialManager::instance()->destroyActiveTutorial(true);
+    endTime = totalTime;
+    forceTimeScale(SFix::One);
+    _curState = State::FinishingLose;
+    _endTimer = kLoseTime;
+    InputHandler::instance()->locked = true;
+    _onBeginFinish(false);
+}
+
+void ShooterManager::_finishingWin() {
+    _viewCamera->setEnabled(false);
+    if (_endTimer != kNone) {
+        _updateTargets(deltaTime);
+        _endTimer -= realDeltaTime;
+    }
+    if (_endTimer <= SFix::Zero) finish();
+    _updateTargetsVis(SFix::One);
+    _updateBullets(deltaTime);
+    _updateTrails(deltaTime);
+}
+
+void ShooterManager::_finishingLose() {
+    _viewCamera->setEnabled(false);
+    const bool isPlayerDead = thisPlayer->IsDead();
+    if (_endTimer != kNone) {
+        if (!isPlayerDead) _updateTargets(deltaTime);
+        _endTimer -= realDeltaTime;
+    }
+    if (_endTimer <= SFix::Zero) finish();
+    if (isPlayerDead) _placeDeathCamera();
+}
+
+// He sinks, and his head falls aside.
+void ShooterManager::_placeDeathCamera() {
+    const float share = std::min(std::abs(static_cast<float>(_endTimer - kLoseTime)), 1.0f);
+    GameCamera* const camera = GameCamera::instance();
+    camera->setPosition(thisPlayer->headPos - Vector3::up * share);
+    camera->setRotation(Quaternion::euler(thisPlayer->lookDirection + Vector3{25, 0, 60} * share));
+}
+
+void ShooterManager::finish() {
+    stopAudio();
+    if (result) {
+        _curState = State::Finished;
+        return;
+    }
+    _curState = State::FinishedBlocked;
+    Log::Error("Blocked on response from server");
+}
+
+std::int32_t ShooterManager::calculateStarRating(bool won) {
+    thisPlayer->CheckKillingHits();
+    thisPlayer->KillstreakConsume();
+    const auto record = UserManager::shUser()->missionsData[curCampaign->id];
+    std::int32_t stars = record ? record->stars : 0;
+    if (!won) return stars;
+    for (std::int32_t i = 0; i < 3; i++) {
+        if (stars & 1 << i) continue;
+        const auto condition = ShooterObjective::getStarCondition(curMission.get(), i);
+        if (condition ? condition->IsConditionTrue(nullptr, *this) : i == 0) stars |= 1 << i;
+    }
+    return stars;
+}
+
+// ---- before it begins: the camera travels from those who need help to the player
+
+void ShooterManager::_startLeadIn() {
+    engine::Clock::setTimeScale(1);
+    _curState = State::LeadIn;
+    GameCamera::instance()->SetEnabled(true);
+    _leadInUpdate(SFix::Zero);
+    addEvent(ShootEventType::StartLeadIn);
+    _notifyEvents();
+}
+
+void ShooterManager::_leadInUpdate(SFix dt) {
+    const Target* const friendly = getFirstTargetByCategory(kFriendly);
+    if (friendly) {
+        for (std::size_t i = 0, count = targets.size(); i < count; i++) _animateOnly(*targets[i], dt);
+        const float share = engine::clamp(static_cast<float>(totalTime) / 3, 0.01f, 1.0f);
+        GameCamera::instance()->setPosition(
+            engine::lerp(Vector3(friendly->getCenterPosition()), thisPlayer->headPos, share));
+        if (totalTime < kLeadInTime) return;
+    }
+    _goActive();
+    addEvent(ShootEventType::EndLeadIn);
+}
+
+void ShooterManager::_goActive() {
+    totalTime = SFix::Zero;
+    _viewCamera->setEnabled(true);
+    engine::Clock::setTimeScale(1);
+    _curState = State::Active;
+    GameCamera::instance()->SetEnabled(true);
+    _viewDirCheck();
+}
+
+// ---- what the player sees
+
+void ShooterManager::_placeGameCamera() {
+    GameCamera* const camera = GameCamera::instance();
+    camera->setFieldOfView(defs->baseFov / thisPlayer->getZoomLevel());
+    camera->setPosition(thisPlayer->headPos);
+    camera->setRotation(Quaternion::euler(thisPlayer->getRotation()));
+}
+
+void ShooterManager::_viewDirCheck() {
+    const bool hasInsight =
+        thisPlayer->IsAbilityActive() && thisPlayer->GetAbility() == ShooterWeaponsStatsDef::Ability::Insight;
+    engine::Ray ray = GameCamera::instance()->getRayAtViewportPoint({0.5f, 0.5f, 0.5f});
+    ray.origin -= ray.direction * kRayBehind;
+    for (const engine::RayHit& hit : getAllHits(ray, defs->maxBulletRay, kRefreshExcludes))
+        if (Target* target = colliderToTarget[hit.collider.get()]; target && target->needColliderUpdate())
+            target->colliderUpdate();
+
+    lookAtTarget = nullptr;
+    Scratch<Target*> seen;
+    const auto hits = getAllHits(defs->maxBulletRay, kShotExcludes);
+    distanceToClosestHit = hits.empty() ? -1 : hits.front().distance;
+    for (const engine::RayHit& hit : hits) {
+        Target* const target = colliderToTarget[hit.collider.get()];
+        if (!target || std::ranges::find(*seen, target) != seen->end()) continue;
+        if (!lookAtTarget) lookAtTarget = target;
+        seen->push_back(target);
+    }
+    if (hasInsight)
+        for (Target* target : *seen) target->InstinctTest(ray);
+}
+
+} // namespace ZOL

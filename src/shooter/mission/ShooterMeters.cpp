@@ -1,0 +1,76 @@
+// What the enemies have noticed: the alert fills with time and noise, from then on noise calls the horde. Also whom the
+// player marks with his view, and attacks that slow the time.
+#include "core/Log.h"
+#include "shooter/mission/ShooterManager.h"
+#include "shooter/mission/ShooterObjective.h"
+#include "shooter/player/ShooterPlayer.h"
+#include "shooter/targets/Target.h"
+
+namespace ZOL {
+
+SFix ShooterManager::GetCurAlertVal(SFix extraTime) const {
+    const ShooterObjectiveDef& def = *curObjective->def;
+    if (!def.enableAlert) return SFix::Zero;
+    if (def.alertTime == SFix::Zero) return SFix::One;
+    if (def.alertTime < SFix::Zero) return _alertExtra; // only noise counts
+    return (curObjective->curTime + extraTime) / def.alertTime + _alertExtra;
+}
+
+bool ShooterManager::isAlerted(SFix extraTime) const { return _isAlerted || GetCurAlertVal(extraTime) >= SFix::One; }
+
+SFix ShooterManager::GetCurHordeVal() const {
+    if (!curMission->hordeEnabled || !isAlerted()) return SFix::Zero;
+    return curMission->hordeMeter > SFix::Zero ? _hordeMeter / curMission->hordeMeter : SFix::One;
+}
+
+void ShooterManager::IncrementAlert(SFix alertFill, SFix hordeFill) {
+    if (isAlerted())
+        _incrementHordeMeter(hordeFill);
+    else
+        _alertExtra += alertFill;
+}
+
+void ShooterManager::_updateTagging(SFix dt) {
+    _tagUpdate += dt;
+    if (!defs->taggingEnabled) return;
+    if (defs->tagScopeOnly && !thisPlayer->isScoped()) {
+        curTaggingTarget = nullptr;
+        _tagUpdate = SFix::Zero;
+        return;
+    }
+    if (_tagUpdate < defs->tagUpdateTime) return;
+    _tagUpdate = SFix::Zero;
+    curTaggingTarget = nullptr;
+    for (Target* target : targets) target->tagging = false;
+
+    for (const engine::RayHit& hit : getAllHits(defs->maxBulletRay, kRefreshExcludes))
+        if (Target* target = colliderToTarget[hit.collider.get()]; target && target->needColliderUpdate())
+            target->colliderUpdate();
+    for (const engine::RayHit& hit : getAllHits(defs->maxBulletRay, kShotExcludes)) {
+        curTaggingTarget = colliderToTarget[hit.collider.get()];
+        if (!curTaggingTarget) continue;
+        curTaggingTarget->tagging = true;
+        return;
+    }
+}
+
+void ShooterManager::setFocusAttack(Target* attacker, BaseTarget* target, const TargetAttackDef& attackDef,
+                                    CustomTime::Callback onBegin, CustomTime::Callback onComplete) {
+    if (!target) {
+        Log::Error("Can't set a focus attack with a target for the attack");
+        return;
+    }
+    const CustomTimeRef scale = getTimeScaleObject();
+    scale->endless = true;
+    scale->switchSpeed = -SFix::One;
+    scale->delayTimer = attackDef.focusActivationTime;
+    scale->worldScale = attackDef.focusTimescale;
+    scale->playerScale = attackDef.focusPlayerTimescale;
+    scale->onBegin = std::move(onBegin);
+    scale->onComplete = std::move(onComplete);
+    queueTimeScale(scale);
+    _focusAttacks.push_back({attacker, target, scale});
+    target->NotifyFocusAttack(attacker);
+}
+
+} // namespace ZOL

@@ -1,6 +1,6 @@
 #include "shooter/level/SGroup.h"
 
-#include "core/Reflect.h"
+#include "shooter/defs/Sections.h"
 #include "shooter/level/LevelData.h"
 #include "shooter/level/SSpawnArea.h"
 #include "shooter/mission/ShooterObjective.h"
@@ -14,8 +14,7 @@ namespace {
 
 std::unique_ptr<ShooterObjective> readObjective(const ASObject& data, const ShooterMissionDef& mission) {
     const ObjectRef record = required(data, "obj").as<ObjectRef>();
-    const auto def = std::make_shared<ShooterObjectiveDef>();
-    Json::reflectJson(*record, *def);
+    const auto def = readRecord<ShooterObjectiveDef>("", *record);
     if (!record->hasOwnProperty("maxAliveEnemies")) def->maxAliveEnemies = mission.objDef->maxAliveEnemies;
     return std::make_unique<ShooterObjective>(def);
 }

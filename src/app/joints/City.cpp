@@ -1,10 +1,13 @@
+#include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "battle/client/BattleScreen.h"
 #include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/inventory/InventoryScreen.h"
+#include "city/activities/ActivityKinds.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
+#include "city/state/CityDefs.h"
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
 #include "city/villagers/VillagerLinks.h"
@@ -77,6 +80,10 @@ void fillVillagers() {
 } // namespace
 
 void fillCity() {
+    Game::makeManagers.add([](ClientCore::Globals& globals) {
+        globals.createSingleton<CityDefs>();
+        globals.createSingleton<ActivityDefs>();
+    });
     connectCity();
     CityScene::connect();
     CityScene::registerComponents();
@@ -113,11 +120,18 @@ void fillCity() {
     leaveOut(CityLinks::questProgress);
     IconHelper::lookOfResource = [](std::string_view id) {
         const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(id);
-        return resource ? IconHelper::Look{resource->icon, resource->name} : IconHelper::Look();
+        return resource ? IconHelper::Look{.icon = resource->icon,
+                                           .name = resource->name,
+                                           .unitScale = CityDefs::instance()->resourceUnitScale}
+                        : IconHelper::Look();
     };
     IconHelper::lookOfVillager = [](std::string_view id) {
         const VillagerPresetDef* villager = CityDefs::instance()->getVillagerPresetDef(id);
-        return villager ? IconHelper::Look{villager->icon, ""} : IconHelper::Look();
+        return villager ? IconHelper::Look{.icon = villager->icon,
+                                           .name = std::string(id),
+                                           .rarity = villager->rarity,
+                                           .rank = villager->rank}
+                        : IconHelper::Look();
     };
 }
 

@@ -13,6 +13,7 @@
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/Light.h"
 #include "platform/engine/drawing/SceneLighting.h"
+#include "platform/engine/resources/Template.h"
 #include "platform/navigation/NavSystem.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
@@ -25,6 +26,7 @@
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/paths/QrvoSimulator.h"
+#include "shooter/paths/VoxelGraph.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/TargetTypes.h"
 
@@ -149,13 +151,13 @@ bool ShooterManager::_loadLevel() {
         return false;
     }
     _levelResource = ResourceManager::instance()->loadResource(_mapDef->asset.str());
-    const auto level = _levelResource ? _levelResource->peek<engine::SceneObject>() : nullptr;
+    const auto level = _levelResource ? _levelResource->peek<engine::Template>() : nullptr;
     if (!level) {
         _curState = State::None;
         fail("Failed to load map " + curMission->map.str());
         return false;
     }
-    _levelRootObject = ResourceManager::instance()->instantiateGameObject(level.get());
+    _levelRootObject = ResourceManager::instance()->instantiateGameObject(level->root());
     _playRegionAudio();
 
     GameAudioManager* const audio = GameAudioManager::instance();
@@ -219,7 +221,10 @@ void ShooterManager::_loadNavigation() {
         auto bytes = _loadAssetGraph(curMission->graph.str());
         if (!bytes) bytes = _loadLocalGraph(curMission->graph.str());
         if (!bytes) Log::Error("Graph doesn't exist!");
-        if (bytes && navSystem->load(*bytes)) recastGraph = navSystem->firstGraph<navigation::TriangleGraph>();
+        if (bytes && navSystem->load(*bytes, {&VoxelGraph::kKind, 1})) {
+            recastGraph = navSystem->firstGraph<navigation::TriangleGraph>();
+            voxelGraph = navSystem->firstGraph<VoxelGraph>();
+        }
     }
     // Without a ground this allows nothing.
     exclLinksRecastConstraint = {.graphMask = recastGraph ? recastGraph->mask() : 0,

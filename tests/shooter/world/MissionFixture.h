@@ -12,6 +12,7 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/gestures/Input.h"
+#include "render/camera/GameCamera.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/player/ShooterPlayer.h"
@@ -74,7 +75,9 @@ protected:
         if (const auto def = ShooterMissionDefs::instance().getMissionDef(missionID))
             campaign->rangeType = def->weaponType;
         close();
+        GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom); // as the screen does
         mission = std::make_shared<ShooterManager>();
+        mission->random.setSeed(kSeed);
         mission->loadMission(campaign, nullptr, true, false);
         for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         ASSERT_EQ(mission->getCurState(), State::Ready);
@@ -112,6 +115,7 @@ protected:
     }
 
     static constexpr float kFrame = 0.04f;
+    static constexpr std::int64_t kSeed = 1;
     std::shared_ptr<ShooterManager> mission;
 };
 

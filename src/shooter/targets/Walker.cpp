@@ -278,7 +278,8 @@ bool Walker::hasPassedEnd(const WalkerFunnel& funnel) {
     const Vector3 way = onGround(funnel.exactEnd - getPos());
     const bool isBehind = dot(*_lastPathEndTestVector, way) <= 0;
     watchEnd(way);
-    return isBehind;
+    // An end at a wall is never reached: it is kept a little away from there.
+    return isBehind || way.length() < 2 * shooterManager.defs->offNavNudge;
 }
 
 Walker::UpdateResult Walker::leave(const WalkerFunnel& funnel) {

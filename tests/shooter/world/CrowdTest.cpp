@@ -7,6 +7,14 @@ using engine::Vector3;
 
 namespace {
 
+constexpr const char* kRoof = R"({
+    "map": "dusk", "graph": "street.glb", "weaponType": "sniper", "feetPos": [7.9, 9.2, 4], "playerHeight": 1.6,
+    "obj": {"type": 1, "kills": 9, "lookDir": [20, -17, 0], "sX": 60, "sY": 50, "enableAlert": true, "alertTime": 1},
+    "rules": {"targets": [
+        {"id": 1, "t": "roamer", "p": [0, 0, 14], "r": [0, 180, 0]}, {"id": 2, "t": "runner", "p": [2, 0, 30], "r": [0, 180, 0]},
+        {"id": 3, "t": "roamer", "p": [4, 0, 14], "r": [0, 180, 0]}, {"id": 4, "t": "brute", "p": [1, 0, 29], "r": [0, 180, 0]},
+        {"id": 5, "t": "digger", "p": [-3, 0, 16], "r": [0, 180, 0]}, {"id": 6, "t": "roamer", "p": [-2, 0, 36], "r": [0, 180, 0]}]}})";
+
 struct Crowd {
     const char* mission;
     int attackers; // as many as find a place beside the player
@@ -18,7 +26,7 @@ class Crowds : public MissionTest, public testing::WithParamInterface<Crowd> {};
 
 TEST_P(Crowds, GatherAroundThePlayer) {
     const auto [id, attackers, seconds] = GetParam();
-    open(id);
+    std::string(id) == "roof" ? open(Json::decode(kRoof).object()) : open(id);
     for (float time = 0; time < seconds; time += kFrame) {
         keepPlayerAlive();
         frame();
@@ -38,5 +46,5 @@ TEST_P(Crowds, GatherAroundThePlayer) {
         }
 }
 INSTANTIATE_TEST_SUITE_P(Missions, Crowds,
-                         testing::Values(Crowd{"sh2", 5, 40}, Crowd{"sh3", 5, 30}, Crowd{"sh8", 0, 60}),
+                         testing::Values(Crowd{"sh2", 5, 40}, Crowd{"sh3", 5, 30}, Crowd{"roof", 0, 60}),
                          [](const auto& info) { return std::string(info.param.mission); });

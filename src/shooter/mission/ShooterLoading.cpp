@@ -26,6 +26,7 @@
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/paths/QrvoSimulator.h"
+#include "shooter/paths/VoxelGraph.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/TargetTypes.h"
 
@@ -220,7 +221,10 @@ void ShooterManager::_loadNavigation() {
         auto bytes = _loadAssetGraph(curMission->graph.str());
         if (!bytes) bytes = _loadLocalGraph(curMission->graph.str());
         if (!bytes) Log::Error("Graph doesn't exist!");
-        if (bytes && navSystem->load(*bytes)) recastGraph = navSystem->firstGraph<navigation::TriangleGraph>();
+        if (bytes && navSystem->load(*bytes, {&VoxelGraph::kKind, 1})) {
+            recastGraph = navSystem->firstGraph<navigation::TriangleGraph>();
+            voxelGraph = navSystem->firstGraph<VoxelGraph>();
+        }
     }
     // Without a ground this allows nothing.
     exclLinksRecastConstraint = {.graphMask = recastGraph ? recastGraph->mask() : 0,

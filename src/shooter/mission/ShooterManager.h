@@ -67,6 +67,7 @@ class ShooterModel;
 class ShooterObjective;
 class ShooterPlayer;
 class Target;
+class VoxelGraph;
 class WeaponData;
 class WeaponEquip;
 class WinCamera;
@@ -339,6 +340,7 @@ public:
     // ---- the ground. All of it may be missing: then nobody finds a way.
     std::unique_ptr<navigation::NavSystem> navSystem;
     navigation::TriangleGraph* recastGraph = nullptr;
+    VoxelGraph* voxelGraph = nullptr;                    // the air
     navigation::PointGraph* pointGraph = nullptr;         // of the links
     navigation::NavConstraint exclLinksRecastConstraint; // on the ground, but on no link
     std::unique_ptr<QrvoSimulator> rvoSimulator;

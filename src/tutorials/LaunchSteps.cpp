@@ -193,7 +193,7 @@ private:
         const ShooterCampaignDef* def = campaign(mission);
         if (!def) return;
         ZOLCore::CurrencySet energy;
-        energy.setCurrency(ZOLCore::CurrencySet::CurrencyType::sEEnergy, def->cost.cur.sEEnergy());
+        energy.setCurrency(ZOLCore::CurrencySet::CurrencyType::sEEnergy, def->cost.cur.sEEnergy().val);
         const auto& user = UserManager::user;
         user->addCurrencyTransaction(energy);
         Gateway::instance()->call("debug/setCurrency", {{"userID", user->userID()}, {"currency", energy.toASObject()}});

@@ -131,7 +131,7 @@ private:
             if (!building || !building->unitDef->hasSubType("debris")) continue;
             const Vector3 way = building->localPosition - Vector3{middle.x, 0, middle.y};
             const float distance = way.x * way.x + way.y * way.y + way.z * way.z;
-            const auto price = [](const BuildingUnit& unit) { return unit.unitDef->cost.cur.cSoftC(); };
+            const auto price = [](const BuildingUnit& unit) { return unit.unitDef->cost.cur.cSoftC().val; };
             if (best && distance >= bestDistance && price(*best) <= price(*building)) continue;
             best = building.get();
             bestDistance = distance;

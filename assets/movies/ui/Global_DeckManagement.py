@@ -71,7 +71,7 @@ def Global_DeckManagement():
                 rail(-520, 96, 1000), size=(480, 100))
     filters = clip("sh_filterbuttons", 560, 100,
                    [icon_button(f"filter_{i}", i * 120, 0, 104, sign)
-                    for i, sign in enumerate(("rifle", "sniper", "body_armor"))], size=(360, 104), on="sh")
+                    for i, sign in enumerate(("sniper", "rifle", "body_armor"))], size=(360, 104), on="sh")
     head = clip("header_main", 0, 154, tabs,
                 clip("deck_header_text", 40, 4, text("battle_deck_text", 0, 0, 500, 84, "head 72", align="left middle",
                                                      sample="THE DEAD MALL"), size=(500, 84)), filters, size=(1080, 100),

@@ -92,10 +92,10 @@ void ShooterUser::getRotatingTrialCampaign(DelegateGetRotatingTrialCampaign dele
     trialCallbacks_.push_back(std::move(delegateGetRotatingTrialCampaign));
     if (std::exchange(trialDataWaitingResponce, true)) return;
     const auto answer = [](GatewayCall&, const Value& result) {
-        if (ShooterUser* user = UserManager::shUser()) user->_onGetRotatingTrialCampaign(result);
+        if (const auto user = UserManager::shUser()) user->_onGetRotatingTrialCampaign(result);
     };
     const auto failed = [](GatewayCall&, const Value&) {
-        ShooterUser* user = UserManager::shUser();
+        const auto user = UserManager::shUser();
         if (!user) return;
         user->trialDataWaitingResponce = false;
         user->trialCallbacks_.clear(); // they ask again

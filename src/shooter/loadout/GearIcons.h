@@ -2,6 +2,7 @@
 #pragma once
 
 #include "shooter/loadout/GearRules.h"
+#include "ui/BaseScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/widgets/ProgressBar.h"
 

@@ -3,6 +3,7 @@
 #include "cards/model/Inventory.h"
 #include "cards/model/ShooterUser.h"
 #include "core/Convert.h"
+#include "core/EnumTable.h"
 #include "defs/InventoryDefs.h"
 #include "net/UserManager.h"
 

@@ -1,7 +1,7 @@
 #include "shooter/loadout/ShooterManagementScreen.h"
 
 #include "cards/model/ShooterUser.h"
-#include "core/Collate.h"
+#include "core/Culture.h"
 #include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "shooter/player/ShooterPlayer.h"
@@ -164,17 +164,16 @@ void ShooterManagementScreen::showTexts() {
     const auto& [title, prefix] = kTexts[std::size_t(_curTab)];
     UIUtil::setUIText(_headerMC, "deck_header_text/battle_deck_text", LocaleManager::text(title));
     const auto text = [prefix = std::string(prefix)](const char* key) { return prefix + key; };
-    const std::size_t owned = _ownedIcons->icons.size(), locked = _lockedIcons->icons.size();
+    const std::int64_t owned = std::ssize(_ownedIcons->icons), locked = std::ssize(_lockedIcons->icons);
+    const std::int64_t available =
+        std::ranges::count_if(_lockedIcons->icons, [](const IconRef& icon) { return icon->getCanUnlock(); });
     UIUtil::setUIText(_ownedIcons->section, "card_collection_text", LocaleManager::text(text("owned_section_title")));
     UIUtil::setUIText(_ownedIcons->section, "num_CollectionFound",
                       LocaleManager::text(text("num_owned_txt"), {{"cur", owned}, {"max", owned + locked}}));
     UIUtil::setUIText(
         _lockedIcons->section, "txt",
         LocaleManager::text(text("locked_section_title"),
-                            {{"num_available", std::ranges::count_if(_lockedIcons->icons, &BaseIconUI::getCanUnlock,
-                                                                     [](const IconRef& icon) { return *icon; })},
-                             {"num_locked", locked},
-                             {"num_total", owned + locked}}));
+                            {{"num_available", available}, {"num_locked", locked}, {"num_total", owned + locked}}));
     _filterButton =
         UIUtil::createButton(_ownedIcons->section, "filter_button", std::string(), [this] { _onFilterClicked(); });
 }
@@ -186,7 +185,7 @@ namespace {
 // Whether a comes before b. What is equal keeps its place.
 bool isBefore(const BaseIconUI& a, const BaseIconUI& b, ShooterManagementScreen::FilterType filter) {
     using Filter = ShooterManagementScreen::FilterType;
-    const int names = Collate::compare(a.getLocaleID(), b.getLocaleID());
+    const int names = Culture::compare(a.getLocaleID(), b.getLocaleID());
     switch (filter) {
     case Filter::Power: return a.getPower() != b.getPower() ? a.getPower() > b.getPower() : names < 0;
     case Filter::Rarity: return a.getRarity() != b.getRarity() ? a.getRarity() > b.getRarity() : names < 0;
@@ -249,7 +248,7 @@ void ShooterManagementScreen::onChildDestroyed(BaseScreen&) { _isStale = true; }
 
 void ShooterManagementScreen::_updateArmorHealth() {
     const SFix health = ShooterPlayer::getPlayerHealth(UserManager::shUser()->getAllEquippedArmor());
-    UIUtil::setUIText(_summaryBlock, "total_hp_text", std::to_string(std::int64_t(health.toFloat())));
+    UIUtil::setUIText(_summaryBlock, "total_hp_text", std::to_string(std::int32_t(health)));
 }
 
 void ShooterManagementScreen::_updateTabButtonCtaState() {

@@ -75,7 +75,11 @@ void BaseIconUI::setState(State newState) {
 
 void BaseIconUI::refresh() {
     switch (_state) {
-    case State::Empty: root->gotoAndPlay("init"); return;
+    case State::Empty:
+        root->gotoAndPlay("init");
+        if (const auto sign = root->child<MovieClip>("icn_slot"); sign && sign->hasLabel(place.slotType))
+            sign->gotoAndStop(place.slotType);
+        return;
     case State::Equipped:
     case State::Owned: setupOwnedButtons(); break;
     case State::Locked: setupLockedButtons(); break;

@@ -23,14 +23,14 @@ namespace {
 
 constexpr const char* kMovies[] = {"UI/ComponentsShooter_shared.swf", "UI/KestroComponents_shared.swf",
                                    "UI/ComponentsCards_shared.swf", "UI/Global_DeckManagement.swf"};
-constexpr float kSectionWidth = 1080;
+constexpr float kSectionWidth = 1080, kTabs = 110;
 
 struct TabTexts {
-    const char *title, *prefix;
+    const char *tab, *title, *prefix;
 };
-constexpr TabTexts kTexts[] = {{"s_lr_equipped_title", "s_management_lr_"},
-                               {"s_sr_equipped_title", "s_management_sr_"},
-                               {"s_ar_equipped_title", "s_management_armor_"}};
+constexpr TabTexts kTexts[] = {{"s_lr_tab", "s_lr_equipped_title", "s_management_lr_"},
+                               {"s_sr_tab", "s_sr_equipped_title", "s_management_sr_"},
+                               {"s_ar_tab", "s_ar_equipped_title", "s_management_armor_"}};
 
 } // namespace
 
@@ -50,12 +50,17 @@ void ShooterManagementScreen::onMovieLoaded() {
     _headerMC->name = "sh_card_deck_screen_header";
     for (int i = 0; i < int(HeaderTab::Count); i++)
         _headerButtons[std::size_t(i)] = UIUtil::createButton(_headerMC, "sh_filterbuttons/filter_" + std::to_string(i),
+                                                              LocaleManager::text(kTexts[i].tab),
                                                               [this, i] { _switchTabState(HeaderTab(i)); });
     if (const MovieClipPtr chosen = find("selected_card")) chosen->gotoAndStop(chosen->totalFrames());
 
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->Contents->removeAllChildren();
     _scrollArea->Contents->name = "management_screen_vert_scroll";
+    movie::Rect window = _scrollArea->ClipRect(); // below the tabs, which are higher than those of the decks
+    window.y += kTabs;
+    window.height -= kTabs;
+    _scrollArea->SetClipRect(window);
     const auto section = [this](const char* symbol, const char* name) {
         const auto clip = *symbol ? std::make_shared<MovieClip>(symbol) : std::make_shared<MovieClip>();
         clip->name = name;
@@ -161,7 +166,7 @@ void ShooterManagementScreen::addLocked() {
 }
 
 void ShooterManagementScreen::showTexts() {
-    const auto& [title, prefix] = kTexts[std::size_t(_curTab)];
+    const auto& [tab, title, prefix] = kTexts[std::size_t(_curTab)];
     UIUtil::setUIText(_headerMC, "deck_header_text/battle_deck_text", LocaleManager::text(title));
     const auto text = [prefix = std::string(prefix)](const char* key) { return prefix + key; };
     const std::int64_t owned = std::ssize(_ownedIcons->icons), locked = std::ssize(_lockedIcons->icons);
@@ -210,7 +215,7 @@ void ShooterManagementScreen::_refreshLayout(bool instant) {
 }
 
 void ShooterManagementScreen::_updateSectionPositions() {
-    float y = 45;
+    float y = kTabs + 12;
     for (const MovieClipPtr& section : _sections) {
         if (!section->visible()) continue;
         section->setPosition(0, y);
@@ -248,6 +253,7 @@ void ShooterManagementScreen::onChildDestroyed(BaseScreen&) { _isStale = true; }
 
 void ShooterManagementScreen::_updateArmorHealth() {
     const SFix health = ShooterPlayer::getPlayerHealth(UserManager::shUser()->getAllEquippedArmor());
+    UIUtil::setUIText(_summaryBlock, "average_text", LocaleManager::text("s_management_health"));
     UIUtil::setUIText(_summaryBlock, "total_hp_text", std::to_string(std::int32_t(health)));
 }
 

@@ -9,6 +9,7 @@ find_program(ZOL_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH REQUIRED)
 add_custom_target(assets) # all of them
 
 # Target `name` runs COMMAND in this folder whenever a file that DEPENDS names (globs) has changed; all builds need it.
+# Only one preset at a time makes them.
 #   zol_assets(sounds COMMAND ${ZOL_PYTHON} make.py ${ZOL_ASSETS}/content/sounds DEPENDS *.py)
 function(zol_assets name)
     cmake_parse_arguments(arg "" "" "COMMAND;DEPENDS" ${ARGN})
@@ -17,7 +18,7 @@ function(zol_assets name)
     add_custom_command(
         OUTPUT ${done}
         COMMAND ${CMAKE_COMMAND} -E make_directory ${ZOL_ASSETS}/data/resources ${ZOL_ASSETS}/content
-        COMMAND ${arg_COMMAND}
+        COMMAND flock ${ZOL_ASSETS}/${name}.lock ${arg_COMMAND}
         COMMAND ${CMAKE_COMMAND} -E touch ${done}
         DEPENDS ${sources}
         WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}

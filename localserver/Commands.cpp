@@ -100,10 +100,11 @@ bool matches(std::string_view pattern, std::string_view name) {
 
 const Command* findCommand(std::string_view name) {
     const std::string lower = Strings::toLower(name);
-    for (const std::vector<Command>* table :
-         {&userCommands, &cardCommands, &gearCommands, &battleCommands, &editorCommands, &eventCommands, &liveCommands,
-          &itemCommands, &shooterCommands, &cityCommands, &activityCommands, &gateCommands, &questCommands,
-          &fixedAnswers}) {
+    for (const std::vector<Command>* table : {
+#define TABLE(name) &name,
+#include "localserver/CommandTables.inc"
+#undef TABLE
+             &fixedAnswers}) {
         const auto found =
             std::ranges::find_if(*table, [&](const Command& entry) { return matches(entry.name, lower); });
         if (found != table->end()) return &*found;

@@ -131,19 +131,9 @@ QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 // Text from outside; none when it is malformed, or nested deeper than any client nests.
 std::optional<QuenCore::Value> parseJson(std::string_view text);
 
-// The tables of the groups, first match wins.
-extern const std::vector<Command> userCommands;
-extern const std::vector<Command> cardCommands;
-extern const std::vector<Command> gearCommands;
-extern const std::vector<Command> battleCommands;
-extern const std::vector<Command> editorCommands;
-extern const std::vector<Command> eventCommands;
-extern const std::vector<Command> liveCommands;
-extern const std::vector<Command> itemCommands;
-extern const std::vector<Command> shooterCommands;
-extern const std::vector<Command> cityCommands;
-extern const std::vector<Command> activityCommands;
-extern const std::vector<Command> gateCommands;
-extern const std::vector<Command> questCommands;
+// The tables of the groups, first match wins. A new one is a line in that file.
+#define TABLE(name) extern const std::vector<Command> name;
+#include "localserver/CommandTables.inc"
+#undef TABLE
 
 } // namespace localserver

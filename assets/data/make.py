@@ -1,6 +1,7 @@
 """Brings the game data into the content folder: make.py FOLDER
 
-Data files are copied under their paths. Each map of maps/ becomes battlepresets/NAME.jsn, and the city's ground is drawn.
+Data files are copied under their paths. The texts of a language, a file for each mode, become one. Each map of maps/
+becomes battlepresets/NAME.jsn, and the city's ground is drawn.
 Rows of the shooter's gear get the keys that they share with the row before them.
 """
 import base64
@@ -143,9 +144,26 @@ def with_whole_rows(data, sections):
     return json.dumps(data, separators=(',', ':'))
 
 
+def texts(language):
+    """All texts of a language. No two modes may use the same key."""
+    joined, owner = {}, {}
+    for file in sorted(language.glob('*.jsn')):
+        for key, text in read(file).items():
+            if key in joined:
+                sys.exit(f'{file}: "{key}" stands in {owner[key]} too')
+            joined[key], owner[key] = text, file.name
+    return joined
+
+
 def main(target):
     target = pathlib.Path(target)
+    (target / 'locale').mkdir(parents=True, exist_ok=True)
+    for language in (HERE / 'locale').iterdir():
+        text = json.dumps(texts(language), ensure_ascii=False, indent=0)
+        (target / 'locale' / f'{language.name}.jsn').write_text(text)
     for file in HERE.rglob('*.jsn'):
+        if HERE / 'locale' in file.parents:
+            continue
         copy = target / file.relative_to(HERE)
         copy.parent.mkdir(parents=True, exist_ok=True)
         data = read(file)

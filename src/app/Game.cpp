@@ -3,8 +3,6 @@
 #include "app/LoadingScreen.h"
 #include "app/LoginScreen.h"
 #include "app/StartUp.h"
-#include "city/activities/ActivityKinds.h"
-#include "city/state/CityDefs.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/FileCache.h"
@@ -50,8 +48,6 @@
 #include "render/fx/DecalManager.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/GPUSkinRenderer.h"
-#include "social/FriendsManager.h"
-#include "social/Profanity.h"
 #include "ui/IconAnimator.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
@@ -236,20 +232,17 @@ void Game::createManagers() {
     globals.createSingleton<GameAudioManager>();
     globals.createSingleton<LocaleManager>();
     globals.createSingleton<TutorialManager>();
-    globals.createSingleton<CityDefs>();
-    globals.createSingleton<ActivityDefs>();
     globals.createSingleton<UserManager>();
     globals.createSingleton<LeaderboardManager>();
     globals.createSingleton<ScreenManager>();
-    globals.createSingleton<FriendsManager>();
     globals.createSingleton<PopupManager>();
-    globals.createSingleton<Profanity>();
     globals.createSingleton<PopupDefs>();
     globals.createSingleton<CameraManager>();
     createRenderManagers(globals);
     globals.createSingleton<IconAnimator>();
     globals.createSingleton<InputHandler>();
     globals.addSingleton(engine::Camera::main()->object()->add<GameCamera>());
+    makeManagers(globals);
     DebugLines::init();
     SGuid::resetGuidList();
     NotificationManager::instance()->checkForNotifications();
@@ -334,7 +327,7 @@ void Game::onFrame() {
     ClientCore::FileCache::updateBackground();
     const bool isLoading = ScreenManager::instance()->getFirstScreen<LoadingScreen>();
     StatTracker::recordPrintFrameStats(engine::Clock::unscaledFrameTime(), isLoading);
-    PopupManager::instance()->update();
+    updateModes(dt);
 }
 
 void Game::onLateFrame() {

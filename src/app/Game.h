@@ -2,8 +2,10 @@
 // When the scene is loaded anew, a new Game starts over; what is static stays.
 #pragma once
 
+#include "client/Globals.h"
 #include "client/Shell.h"
 #include "client/VexoSingleton.h"
+#include "core/Joint.h"
 #include "net/Gateway.h"
 
 #include <functional>
@@ -14,6 +16,10 @@ namespace ZOL {
 class Game : public ClientCore::VexoSingleton<Game> {
 public:
     static constexpr int kOrder = -1000; // before all other components
+    // What each mode brings: its managers, made after the game's own, and its turn in each frame, after theirs.
+    inline static Joint<void(ClientCore::Globals&)> makeManagers{"Game.makeManagers"};
+    inline static Joint<void(float dt)> updateModes{"Game.updateModes"};
+
     // Builds the scene that a game starts with; again after every reset.
     static void buildScene();
     // Starts over: a new scene, new managers, a new login. Settings and the account stay.

@@ -69,9 +69,23 @@ TEST_F(Play, EveryScreenOpensByItsName) {
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
-// It grows with the game.
-TEST_F(Play, AWholeSessionLogsNoError) {
-    run(read(ZOL_SOURCE_DIR "/tests/app/session.txt"));
+// What a player does in each mode. Whoever adds something to the game adds it to its mode's file, or a file for a new one.
+class PlaySession : public Play, public testing::WithParamInterface<std::string> {
+public:
+    static std::vector<std::string> names() {
+        std::vector<std::string> names;
+        for (const auto& file : std::filesystem::directory_iterator(ZOL_SOURCE_DIR "/tests/app/sessions"))
+            names.push_back(file.path().stem());
+        std::ranges::sort(names);
+        return names;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Of, PlaySession, testing::ValuesIn(PlaySession::names()),
+                         [](const auto& info) { return info.param; });
+
+TEST_P(PlaySession, LogsNoError) {
+    run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 2\ncheck joints\n" +
+        read(ZOL_SOURCE_DIR "/tests/app/sessions/" + GetParam() + ".txt"));
     EXPECT_THAT(errors(), testing::IsEmpty());
     run("wait HubScreen 240\nrun 3\n"); // the next day
     EXPECT_THAT(errors(), testing::IsEmpty());

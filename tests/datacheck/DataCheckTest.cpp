@@ -96,7 +96,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("scenario": "m2", )", "", "zo_battle.jsn: campaigns.m2.scenario: is missing"},
         {"locale/de.jsn", R"("yes")", R"("yess")", "locale/de.jsn: yes: is missing"},
         {"locale/de.jsn", "{total}", "{totl}",
-         "locale/de.jsn: energy_current_over_energy_max: has other placeholders than in locale/en.jsn"},
+         "locale/de.jsn: s_campaign_attempts: has other placeholders than in locale/en.jsn"},
         {"zo_units.jsn", R"("battleunits": {)", R"("units": {)",
          R"(zo_units.jsn: battleunits: KeyNotFoundError: the unit data lack "battleunits")"},
         {"zo_battle.jsn", R"("values": {)", R"("valus": {)", "zo_battle.jsn: "},

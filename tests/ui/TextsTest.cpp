@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 #include <set>
 #include <sstream>
@@ -89,11 +90,14 @@ TEST(LocaleManager, CleansWhatIsTyped) {
 
 TEST(Locales, AllLanguagesHaveTheSameTexts) {
     const auto keysOf = [](const char* language) {
-        std::stringstream file;
-        file << std::ifstream(std::string(ZOL_SOURCE_DIR "/assets/data/locale/") + language + ".jsn").rdbuf();
         std::set<std::string> keys;
-        const ObjectRef texts = Json::decode(file.str()).as<ObjectRef>();
-        for (const auto& [key, text] : *texts) keys.emplace(key);
+        const std::string folder = std::string(ZOL_SOURCE_DIR "/assets/data/locale/") + language;
+        for (const auto& mode : std::filesystem::directory_iterator(folder)) {
+            std::stringstream file;
+            file << std::ifstream(mode.path()).rdbuf();
+            const ObjectRef texts = Json::decode(file.str()).as<ObjectRef>();
+            for (const auto& [key, text] : *texts) keys.emplace(key);
+        }
         return keys;
     };
     EXPECT_GT(keysOf("en").size(), 20u);

@@ -1,10 +1,13 @@
+#include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "battle/client/BattleScreen.h"
 #include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/inventory/InventoryScreen.h"
+#include "city/activities/ActivityKinds.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
+#include "city/state/CityDefs.h"
 #include "city/state/CityLinks.h"
 #include "city/state/CityStart.h"
 #include "city/villagers/VillagerLinks.h"
@@ -77,6 +80,10 @@ void fillVillagers() {
 } // namespace
 
 void fillCity() {
+    Game::makeManagers.add([](ClientCore::Globals& globals) {
+        globals.createSingleton<CityDefs>();
+        globals.createSingleton<ActivityDefs>();
+    });
     connectCity();
     CityScene::connect();
     CityScene::registerComponents();

@@ -1,3 +1,4 @@
+#include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "client/Shell.h"
 #include "core/Strings.h"
@@ -8,6 +9,7 @@
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"
 
 namespace ZOL::Joints {
@@ -29,6 +31,7 @@ void fillMovies() {
 
 void fillScreens() {
     fillMovies();
+    Game::updateModes.add([](float) { PopupManager::instance()->update(); });
     Shell::text = [](const std::string& key) { return LocaleManager::text(key); };
     MainHudTopWrapper::makeSettings = [] { return SettingsScreen::factory(); };
     MainHudTopWrapper::moveIcons = [](float dt) { IconAnimator::instance()->update2DIconMovement(dt); };

@@ -13,6 +13,7 @@
 #include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/Light.h"
 #include "platform/engine/drawing/SceneLighting.h"
+#include "platform/engine/resources/Template.h"
 #include "platform/navigation/NavSystem.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
@@ -149,13 +150,13 @@ bool ShooterManager::_loadLevel() {
         return false;
     }
     _levelResource = ResourceManager::instance()->loadResource(_mapDef->asset.str());
-    const auto level = _levelResource ? _levelResource->peek<engine::SceneObject>() : nullptr;
+    const auto level = _levelResource ? _levelResource->peek<engine::Template>() : nullptr;
     if (!level) {
         _curState = State::None;
         fail("Failed to load map " + curMission->map.str());
         return false;
     }
-    _levelRootObject = ResourceManager::instance()->instantiateGameObject(level.get());
+    _levelRootObject = ResourceManager::instance()->instantiateGameObject(level->root());
     _playRegionAudio();
 
     GameAudioManager* const audio = GameAudioManager::instance();

@@ -4,6 +4,7 @@
 #include "core/Log.h"
 #include "platform/engine/Clock.h"
 #include "render/fx/ParticleManager.h"
+#include "shooter/level/SGroup.h"
 #include "shooter/targets/ActionIconGroup.h"
 #include "shooter/targets/ActiveTarget.h"
 #include "shooter/targets/MovementSlots.h"
@@ -184,6 +185,10 @@ void Target::escape() {
     giveModelsBack();
     activateGroupSpawns(onExitGroupSpawns);
     onEscape();
+}
+
+void Target::activateGroupSpawns(const std::vector<GroupSpawn>& spawns) {
+    for (const GroupSpawn& spawn : spawns) spawn.group->activateGroupSpawn(this, spawn.spawnCount);
 }
 
 void Target::giveModelsBack() {

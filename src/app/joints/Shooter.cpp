@@ -7,6 +7,7 @@
 #include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "shooter/defs/ShooterMissionDefs.h"
+#include "shooter/play/ShooterScreen.h"
 #include "ui/IconHelper.h"
 #include "ui/WorldPopupScreen.h"
 
@@ -53,6 +54,12 @@ void fillShooter() {
     };
     HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter, "kMUSHHub"); };
     leaveOut(WorldPopupScreen::followTarget);
+    // Until there is a window for it.
+    ShooterScreen::showResults = [](ShooterScreen& finished) {
+        ShooterScreen::leaveShooterScreenForShooterHub(finished.isDebug(), false, nullptr, nullptr);
+    };
+    leaveOut(ShooterScreen::offerWeapon);
+    leaveOut(ShooterManager::isStoryShown);
     IconHelper::lookOfWeapon = [](std::string_view id) { return lookOf(ShooterDefs::instance()->getWeaponDef(id)); };
     IconHelper::lookOfArmor = [](std::string_view id) { return lookOf(ShooterArmorDefs::instance()->getDef(id)); };
 }

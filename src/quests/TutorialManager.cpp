@@ -17,6 +17,34 @@ bool TutorialManager::queueActiveTutorial(const std::string& id) {
     return true;
 }
 
+bool TutorialManager::startTutorials(const std::vector<std::string>& ids, const std::function<void()>& onEnd) {
+    bool started = false;
+    for (const std::string& id : ids) {
+        if (!started)
+            started = startTutorial(id, true);
+        else
+            queueActiveTutorial(id);
+    }
+    const auto isPending = [this, ids] {
+        return std::ranges::any_of(ids, [this](const std::string& id) {
+            return isTutorialActive(id) || std::ranges::find(queuedActiveTutorials, id) != queuedActiveTutorials.end();
+        });
+    };
+    if (!isPending()) {
+        if (onEnd) onEnd();
+        return false;
+    }
+    if (onEnd) {
+        const auto key = std::make_shared<Listeners<const std::string&>::Key>();
+        *key = onTutorialFinish.add([this, key, isPending, onEnd](const std::string&) {
+            if (isPending()) return;
+            onTutorialFinish.remove(*key);
+            onEnd();
+        });
+    }
+    return true;
+}
+
 void TutorialManager::destroyActiveTutorial(bool clearQueue) {
     if (clearQueue) clearActiveQueue();
     if (!activeTutorial) return;

@@ -40,6 +40,9 @@ public:
     bool startTutorial(const std::string& id, bool makeActive, const ObjectRef& context = nullptr);
     // As the active one, behind the one that runs.
     bool queueActiveTutorial(const std::string& id);
+    // One after another. `onEnd` is called when all of them have ended: at once when none has anything to do, which also
+    // gives false.
+    bool startTutorials(const std::vector<std::string>& ids, const std::function<void()>& onEnd = {});
     void clearActiveQueue() { queuedActiveTutorials.clear(); }
     void destroyActiveTutorial(bool clearQueue = false); // without completing it
     Listeners<const std::string&> onTutorialFinish;

@@ -4,11 +4,14 @@
 #include "core/Strings.h"
 #include "hub/HubScreen.h"
 #include "platform/engine/physics/Physics.h"
+#include "shooter/campaign/PostCombatModalScreenSH.h"
+#include "shooter/campaign/ShooterHubScreen.h"
 #include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 #include "shooter/play/ShooterScreen.h"
 #include "ui/IconHelper.h"
+#include "ui/ScreenManager.h"
 #include "ui/WorldPopupScreen.h"
 
 namespace ZOL::Joints {
@@ -52,11 +55,16 @@ void fillShooter() {
         const engine::Vector3 start{from.x, from.y, from.z}, way = engine::Vector3{to.x, to.y, to.z} - start;
         return way.length() > 0 && engine::Physics::hitsAnything({start, way}, way.length());
     };
-    HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter, "kMUSHHub"); };
+    HubScreen::openShooter = [](const HubScreen::Opening& opening) {
+        using Sub = HubScreen::TabSubState;
+        return ShooterHubScreen::factory(opening.subState == Sub::Shooter_Campaign    ? "map"
+                                         : opening.subState == Sub::Shooter_Inventory ? "gear"
+                                                                                      : "",
+                                         opening.data);
+    };
     leaveOut(WorldPopupScreen::followTarget);
-    // Until there is a window for it.
     ShooterScreen::showResults = [](ShooterScreen& finished) {
-        ShooterScreen::leaveShooterScreenForShooterHub(finished.isDebug(), false, nullptr, nullptr);
+        ScreenManager::instance()->addScreenAtRoot(PostCombatModalScreenSH::factory(finished));
     };
     leaveOut(ShooterScreen::offerWeapon);
     leaveOut(ShooterManager::isStoryShown);

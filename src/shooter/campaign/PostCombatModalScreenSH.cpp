@@ -10,6 +10,7 @@
 #include "render/camera/GameCamera.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/RewardCard.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -148,7 +149,7 @@ void PostCombatModalScreenSH::showObjectives() {
         } else if (i == 0) {
             const auto localise = [](const std::string& name) { return LocaleManager::text(name); };
             words = LocaleManager::text(MissionLocales::getNarrativeObjectiveLocID(run.campaignDef.get()),
-                                        run.missionDef->getObjectiveContext(localise).get());
+                                        run.missionDef->objDef->getObjectiveContext(localise).get());
         }
         rows.emplace_back(run.won && record && (record->stars >> i & 1), std::move(words));
     }
@@ -213,7 +214,8 @@ void PostCombatModalScreenSH::onContinueClicked() {
 void PostCombatModalScreenSH::onRerunClicked() {
     const CreationParams run = mission(); // this screen goes
     if (!UserManager::user->canAffordCostSet(run.campaignDef->cost, false))
-        return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::SEENERGY);
+        return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
+                                                    run.campaignDef->cost.cur.sEEnergy().val);
     ShooterScreen::factory(*this, run.campaignDef, run.trialWeaponData, run.backToDebug, run.recordLevel, false);
 }
 

@@ -85,7 +85,7 @@ void SHPreMissionModalScreen::initTrialWeapon() {
 
 std::string SHPreMissionModalScreen::describe(const std::string& key) const {
     const auto localise = [](const std::string& name) { return LocaleManager::text(name); };
-    const ObjectRef numbers = _missionDef->getObjectiveContext(localise);
+    const ObjectRef numbers = _missionDef->objDef->getObjectiveContext(localise);
     return LocaleManager::text(key, numbers.get());
 }
 
@@ -177,7 +177,8 @@ void SHPreMissionModalScreen::onDestroy() {
 
 void SHPreMissionModalScreen::onNextClicked() {
     if (!UserManager::user->canAffordCostSet(_campaignDef->cost, false))
-        return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::SEENERGY);
+        return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
+                                                    _campaignDef->cost.cur.sEEnergy().val);
     const SHPowerGateInfo gate = UserManager::shUser()->getPowerGateInfo(*_campaignDef);
     if (_isTrialMission || gate.state == PowerGateState::Pass) return _continueNext();
     warn(gate);

@@ -73,7 +73,8 @@ std::shared_ptr<ShooterScreen> ShooterScreen::factory(BaseScreen& parentForEnerg
                                                       bool isRetry) {
     if (!isDebug) {
         if (!UserManager::user->canAffordCostSet(campaignDef->cost, false)) {
-            MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY);
+            MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
+                                           campaignDef->cost.cur.sEEnergy().val);
             return nullptr;
         }
         const auto attempts = UserManager::shUser()->getDailyAttempts(*campaignDef);
@@ -279,7 +280,7 @@ void ShooterScreen::onLose() {
                                                        ? "UI/ShooterScreen.swf:DeathBlood"
                                                        : "UI/ShooterScreen.swf:DeathGeneric");
     ScreenManager::instance()->hubScreen->addChild(_lossClip);
-    const std::string name = toLower(enumOf(reason).nameOf(reason));
+    const std::string name = Strings::toLower(enumOf(reason).nameOf(reason));
     UIUtil::setUIText(_lossClip, "textField", LocaleManager::text("sh_loss_" + name));
 }
 

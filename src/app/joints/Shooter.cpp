@@ -9,7 +9,9 @@
 #include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "shooter/defs/ShooterMissionDefs.h"
+#include "shooter/mission/ShooterManager.h"
 #include "shooter/play/ShooterScreen.h"
+#include "shooter/targets/Target.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
 #include "ui/WorldPopupScreen.h"
@@ -34,6 +36,19 @@ void readGameData() {
         armor->initArmor(*data);
         ShooterArmorDefs::setInstance(armor);
     });
+}
+
+// The first one of that kind, or the one with that id.
+WorldPopupScreen::Place followTarget(const std::string& definition, const std::string& id) {
+    const auto mission = ShooterManager::running.lock();
+    if (!mission) return {};
+    const Target* target = definition.empty() ? nullptr : mission->getFirstTargetByType(definition);
+    if (!target && !id.empty()) target = mission->getTargetByID(ShooterID(ShooterID::Factory::GetIntValue(id)));
+    if (!target) return {};
+    return [owner = std::weak_ptr(mission), target] {
+        const auto now = ShooterManager::running.lock(); // targets end with their mission
+        return now && now == owner.lock() ? engine::Vector3(target->getHeadPosition()) : engine::Vector3();
+    };
 }
 
 template<class Gear>
@@ -62,12 +77,14 @@ void fillShooter() {
                                                                                       : "",
                                          opening.data);
     };
-    leaveOut(WorldPopupScreen::followTarget);
     ShooterScreen::showResults = [](ShooterScreen& finished) {
         ScreenManager::instance()->addScreenAtRoot(PostCombatModalScreenSH::factory(finished));
     };
     leaveOut(ShooterScreen::offerWeapon);
-    leaveOut(ShooterManager::isStoryShown);
+    WorldPopupScreen::followTarget = followTarget;
+    ShooterManager::isStoryShown = [] {
+        return ScreenManager::instance()->getScreenByTypeName("NarrativePopupScreen") != nullptr;
+    };
     IconHelper::lookOfWeapon = [](std::string_view id) { return lookOf(ShooterDefs::instance()->getWeaponDef(id)); };
     IconHelper::lookOfArmor = [](std::string_view id) { return lookOf(ShooterArmorDefs::instance()->getDef(id)); };
 }

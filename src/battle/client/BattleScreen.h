@@ -103,6 +103,7 @@ public:
     void verifyDeterminism(); // here on a thread of its own, and by the server
 
     bool camLockPosRot = false; // the camera stays where it is
+    static void addTutorialChecks();
 
     // ---- the player's cards
     ZOLBattle::CardDeck* getUserDeck() const; // null before there is a battle

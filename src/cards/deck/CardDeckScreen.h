@@ -78,6 +78,7 @@ public:
     void close();
 
     // ---- for tutorials
+    static void addTutorialChecks();
     void loadDeck(int newDeckIndex, bool saveCurrent);
     void scrollToCard(std::string_view cardType);
     void enableScrollArea(bool enable); // of the cards below the deck

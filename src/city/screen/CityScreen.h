@@ -65,6 +65,7 @@ public:
     // A window with pictures of what the player gets.
     inline static Joint<ScreenPtr(const RewardSet& reward, const std::string& heading)> rewardWindow{
         "CityScreen.rewardWindow"};
+    static void addTutorialChecks(); // what tutorials ask of the open city
     static void flagInventoryFullCheck(); // rewards have come: looks once the windows are closed
     // Icons fly to the resource's bar, from a place in the world or on the screen (pixels from the lower left corner).
     void spawnCollectionIcon(const std::string& resourceType, std::int64_t amount,

@@ -85,7 +85,7 @@ def LoopOffer():
                    only_sample(reward_sample(0, 0, 164, *of[:2])), size=(164, 186)) for i, of in enumerate(GIFTS[:8])]
     return symbol(900, h, bounds(900, h), anchor("banner_bounds", 30, 84, 840, 320),
                   only_sample(rect(30, 84, 840, 320, "#9A4414", 20)),
-                  clip("value", 782, 150, sticker("", 0, 0, 190, "", field="txt"), spill=True),
+                  sticker("value", 782, 150, 190, "3X", field="txt"),
                   text("cratename_txt", 44, 430, 812, 90, "main 42", lines=True, sample="Three draws. Warden's tags: 1 in 11."),
                   ribbon(44, 560, 460), text("possiblerewards_txt", 70, 560, 380, 60, "head 56", DARK, "left middle",
                                              sample="WHAT MAY BE IN IT"), things, buy(h - 194))

@@ -152,6 +152,11 @@ Gateway::Gateway(Accounts& accounts, ContentStore& content, std::string sessionS
     };
 }
 
+void Gateway::setTemplate(const std::string& name) {
+    server_.newAccounts = name + ".jsn";
+    if (!server_.content.has("resets/" + server_.newAccounts)) throw ArgumentError("there is no template " + name);
+}
+
 void Gateway::believeAllBattles() { server_.referee = {}; }
 
 void Gateway::openTestShop() { server_.hasTestShop = true; }

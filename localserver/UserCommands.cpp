@@ -21,11 +21,18 @@ namespace {
 
 constexpr std::int64_t kTenMinutes = 600'000;
 
+// One may name another under "like": it then holds only the sections that differ.
 ObjectRef templateOf(const Server& server, const std::string& name) {
     const std::optional<std::string> text = server.content.read("resets/" + name);
     const Value sections = text ? Json::decode(*text) : Value();
     if (!sections.isObject()) throw Refused{"there is no template " + name};
-    return sections.as<ObjectRef>();
+    const ObjectRef own = sections.as<ObjectRef>();
+    const std::string like = own->get("like").ToString();
+    if (like.empty() || like == name) return own;
+    const ObjectRef all = templateOf(server, like);
+    own->delete_("like");
+    for (const auto& [key, section] : *own) all->put(key, section);
+    return all;
 }
 
 constexpr const char* kLast = "lastLoginValue"; // section that no client sees
@@ -114,7 +121,7 @@ Value login(Call& call) {
     std::string account = call.text("userID");
     const bool isNew = account.empty() || !accounts.exists(account);
     if (isNew) {
-        account = accounts.create(*templateOf(call.server, "default.jsn"));
+        account = accounts.create(*templateOf(call.server, call.server.newAccounts));
     } else {
         checkProof(call, account);
     }

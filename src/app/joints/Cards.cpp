@@ -14,11 +14,19 @@
 #include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
 #include "net/LeaderboardManager.h"
+#include "tutorials/TutorialLinks.h"
 #include "ui/PopupManager.h"
+#include "ui/ScreenManager.h"
 
 namespace ZOL::Joints {
 
 void fillCards() {
+    BattleScreen::addTutorialChecks();
+    CardDeckScreen::addTutorialChecks();
+    TutorialLinks::pauseGame.add([](bool pause) {
+        const auto* screen = ScreenManager::instance()->getFirstScreen<BattleScreen>();
+        if (Battle* battle = screen ? screen->getBattle() : nullptr) battle->setPaused(pause);
+    });
     HubScreen::openCombat = [](const auto& opening) { return CombatHubScreen::factory(opening.data.get()); };
     CombatHubScreen::makePvpHub = PvpHubScreen::combatFactory;
     PrePvpCombatScreen::startBattle = [](const auto& match) {

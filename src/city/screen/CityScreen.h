@@ -64,6 +64,7 @@ public:
     inline static Joint<void(const std::string& mission)> fightAttack{"CityScreen.fightAttack"};
     // Shows what the player gets. Null: there is nothing.
     inline static Joint<ScreenPtr(const RewardSummary& rewards)> showRewardSummary{"CityScreen.showRewardSummary"};
+    static void addTutorialChecks(); // what tutorials ask of the open city
     static void flagInventoryFullCheck(); // rewards have come: looks once the windows are closed
     // Icons fly to the resource's bar, from a place in the world or on the screen (pixels from the lower left corner).
     void spawnCollectionIcon(const std::string& resourceType, std::int64_t amount,

@@ -7,6 +7,7 @@
 #include "net/Gateway.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "quests/TutorialManager.h"
@@ -171,7 +172,7 @@ void ShooterScreen::onUpdate(float dt) {
     releaseSliderFinger();
     if (!preloadTutorialsFinished || !campaignDef()) return;
     if (shooterManager)
-        shooterManager->Update(SFix(ScreenManager::instance()->getRealDeltaTime())); // whatever the engine's speed
+        shooterManager->Update(SFix(engine::Clock::unscaledFrameTime()));
     else
         _startLoad();
     followState(dt);
@@ -279,7 +280,7 @@ void ShooterScreen::onLose() {
                                                        ? "UI/ShooterScreen.swf:DeathBlood"
                                                        : "UI/ShooterScreen.swf:DeathGeneric");
     ScreenManager::instance()->hubScreen->addChild(_lossClip);
-    const std::string name = toLower(enumOf(reason).nameOf(reason));
+    const std::string name = Strings::toLower(enumOf(reason).nameOf(reason));
     UIUtil::setUIText(_lossClip, "textField", LocaleManager::text("sh_loss_" + name));
 }
 

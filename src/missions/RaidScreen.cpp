@@ -150,13 +150,14 @@ void RaidScreen::_onRaidButton(std::int32_t performCount) {
         UIUtil::ConfirmationPanelFormated(getParent(), "insufficient_tickets_header", "not_enough_raid_tickets_message",
                                           whileAlive(this, [this, isCombat] {
                                               MainHudTopWrapper::openStore(
-                                                  *this, isCombat ? HubLoop::CombatArmy : HubLoop::Shooter, "currency");
+                                                  *this, isCombat ? HubLoop::CombatArmy : HubLoop::Shooter, "");
                                           }));
         return;
     }
     if (owned(energy()) < performCount * raid().energyCost) {
         using Bar = MainHudTopWrapper::ResourceDisplayType;
-        return MainHudTopWrapper::openEnergyPopup(*this, isCombat ? Bar::CAEENERGY : Bar::SEENERGY);
+        return MainHudTopWrapper::openEnergyPopup(*this, isCombat ? Bar::CAEENERGY : Bar::SEENERGY,
+                                                  performCount * raid().energyCost);
     }
     syncScreen = UIUtil::showBusyCircle();
     enableButtons(false);

@@ -74,7 +74,8 @@ std::shared_ptr<ShooterScreen> ShooterScreen::factory(BaseScreen& parentForEnerg
                                                       bool isRetry) {
     if (!isDebug) {
         if (!UserManager::user->canAffordCostSet(campaignDef->cost, false)) {
-            MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY);
+            MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
+                                           campaignDef->cost.cur.sEEnergy().val);
             return nullptr;
         }
         const auto attempts = UserManager::shUser()->getDailyAttempts(*campaignDef);

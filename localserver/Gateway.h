@@ -20,8 +20,11 @@ public:
     // The reply to the body of a POST to "gateway/" + command.
     std::string answer(const std::string& command, const std::string& body);
 
+    // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
+    void setTemplate(const std::string& name);
     // For tests: reported battles aren't run again.
     void believeAllBattles();
+    void openTestShop(); // purchases for real money count without any
     // For tests: from now on every request is answered by this text and "maintain". Empty: normal again.
     void setMaintenance(std::string text);
 

@@ -4,6 +4,7 @@
 
 #include "app/Game.h"
 #include "app/Script.h"
+#include "core/Chance.h"
 #include "core/Json.h"
 #include "localserver/HttpServer.h"
 #include "platform/engine/App.h"
@@ -79,7 +80,10 @@ protected:
         mission = std::make_shared<ShooterManager>();
         mission->random.setSeed(kSeed);
         mission->loadMission(campaign, nullptr, true, false);
-        for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
+        for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) {
+            frame();
+            Chance::shared() = Chance(kSeed); // which loading seeds by the clock
+        }
         ASSERT_EQ(mission->getCurState(), State::Ready);
         mission->init();
     }

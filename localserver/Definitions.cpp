@@ -46,6 +46,7 @@ Definitions::Definitions(const ContentStore& content)
     shooter.setFromJSONObject(*readData(content, "shooter.jsn"));
     city.setFromJSONObject(*readData(content, "city.jsn"));
     quests.setFromJSONObject(*readData(content, "quests.jsn"));
+    store.setFromJSONObject(*readData(content, "store.jsn"));
     activityKinds = readData(content, "activities.jsn");
     shooter.initWeapons(*readData(content, "weapons.jsn"));
     armor.initArmor(*readData(content, "armor.jsn"));

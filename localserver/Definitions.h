@@ -46,6 +46,7 @@ struct Definitions {
     ZOL::ShooterDefs shooter;
     ZOL::CityTables city;
     ZOL::QuestDefs quests;
+    ZOL::StoreDefs store;
     QuenCore::ObjectRef activityKinds; // {kind: {"requirePower"}}
     ZOL::ShooterArmorDefs armor;
 };

@@ -69,7 +69,7 @@ void payEndedEvents(Call& call, const std::string& account) {
     for (const EventPeriod& period : call.server.leaderboards.takeEnded(definitions.leaderboards, account, now)) {
         const auto place = call.server.leaderboards.placeOf(period, account, now);
         const std::string id = place ? rewardOfRank(*period.board, place->rank) : "";
-        Player player(call.server.accounts, account, definitions);
+        Player player(call.server, account);
         const auto reward = id.empty() ? std::nullopt : player.expandReward(id);
         if (!reward) continue;
         player.receive(reward->allRewards());

@@ -5,6 +5,8 @@
 #include "core/Digest.h"
 #include "core/Reflect.h"
 #include "localserver/Commands.h"
+#include "rules/Requirements.h"
+#include "rules/RewardDraws.h"
 #include "shooter/defs/GearPower.h"
 
 #include <algorithm>
@@ -23,16 +25,16 @@ std::string deckKey(std::int32_t number) { return "deck" + std::to_string(number
 
 } // namespace
 
-Player::Player(Accounts& accounts, std::string account, const Definitions& definitions)
-    : accounts_(accounts), account_(std::move(account)), definitions_(definitions),
-      now_(Date::currentTimeMillis() / 1000), details_(accounts.section(account_, "userDetails")),
-      battleStore_(accounts.section(account_, "battleStore")), battleCards_(accounts.section(account_, "battleCards")),
-      inventory_(accounts.section(account_, "inventory")), gear_(accounts.section(account_, "shooter")),
-      equipped_(accounts.section(account_, "shootEquips")) {
-    const ObjectRef records = accounts.section(account_, "battleMission");
+Player::Player(Server& server, std::string account)
+    : accounts_(server.accounts), account_(std::move(account)), definitions_(server.definitions()),
+      chance_(server.chance), now_(Date::currentTimeMillis() / 1000),
+      details_(accounts_.section(account_, "userDetails")), battleStore_(accounts_.section(account_, "battleStore")),
+      battleCards_(accounts_.section(account_, "battleCards")), inventory_(accounts_.section(account_, "inventory")),
+      gear_(accounts_.section(account_, "shooter")), equipped_(accounts_.section(account_, "shootEquips")) {
+    const ObjectRef records = accounts_.section(account_, "battleMission");
     for (const auto& [id, record] : *records)
         missions.put(std::string(id), std::make_shared<ZOL::BattleMissionData>(std::string(id), *record.object()));
-    const ObjectRef shooterRecords = accounts.section(account_, "shootMission");
+    const ObjectRef shooterRecords = accounts_.section(account_, "shootMission");
     for (const auto& [id, record] : *shooterRecords)
         shooterMissions.put(std::string(id), std::make_shared<ZOL::UserMissionData>(std::string(id), *record.object()));
 }
@@ -343,7 +345,9 @@ std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID
 }
 
 std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) const {
-    return deterministicExpandRewardSet(reward, getTeamXP(), definitions_.common.teamLevels, ownedGear());
+    const ZOL::RewardSet drawn = drawTables(reward, definitions_.common.rewardTables, chance_,
+                                            [this](const auto& tests) { return meetsRequirements(tests); });
+    return deterministicExpandRewardSet(drawn, getTeamXP(), definitions_.common.teamLevels, ownedGear());
 }
 
 void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards,
@@ -360,15 +364,36 @@ void Player::useItems(const ASObject& items, const std::vector<std::string>& car
 }
 
 ZOL::RewardSummary addReward(const ZOL::RewardSummary& a, const ZOL::RewardSummary& b) {
-    ZOL::RewardSummary sum = ZOL::RewardSummary::add(a, b);
-    for (const auto set : {&ZOL::RewardSummary::baseRewardSet, &ZOL::RewardSummary::bonusRewardSet}) {
-        const ObjectRef cards = (sum.*set).cards;
-        for (const std::string_view type : cards->keys())
-            cards->put(type, std::max((a.*set).cards->getInteger(type, 0), (b.*set).cards->getInteger(type, 0)));
-    }
-    return sum;
+    return {joinRewards(a.baseRewardSet, b.baseRewardSet), joinRewards(a.bonusRewardSet, b.bonusRewardSet)};
 }
 
-Player playerOf(Call& call) { return {call.server.accounts, call.account(), call.server.definitions()}; }
+// ---- requirements
+
+Value Player::scopeOf(std::string_view scope) const {
+    if (scope == "teamLevel") {
+        const ZOL::TeamLevel* level = ZOL::TeamLevel::getTeamLevel(getTeamXP(), definitions_.common.teamLevels);
+        return (level ? level->level : 0) + 1; // as clients count
+    }
+    if (scope == "cookies") return accounts_.section(account_, "cookies");
+    if (scope != "cards" && scope != "inventory" && scope != "quests") return Value();
+    const ObjectRef all = ASObject::make();
+    if (scope == "cards")
+        for (const auto& [type, record] : *battleCards_) all->put(type, record);
+    if (scope == "inventory" && inventory_->get("items").isObject())
+        for (const auto& [name, item] : *inventory_->get("items").object())
+            all->put(name, ASObject::make({{"count", item.object()->getLong("c", 0)},
+                                           {"lifeCount", item.object()->getLong("lc", 0)}}));
+    if (scope == "quests")
+        for (const auto& [id, record] : *accounts_.section(account_, "questsComplete"))
+            all->put(id, record.object()->getInteger("complete", 0));
+    return all;
+}
+
+bool Player::meetsRequirements(const std::vector<ZOL::ConditionChecksTest>& tests) const {
+    return ZOL::Requirements::meetsAll(
+        tests, [this](const ZOL::ConditionChecksTest& test) { return scopeOf(test.scope); });
+}
+
+Player playerOf(Call& call) { return {call.server, call.account()}; }
 
 } // namespace localserver

@@ -1,6 +1,7 @@
 // One account's records as missions, prices and rewards change them. Nothing is stored before save().
 #pragma once
 
+#include "core/Chance.h"
 #include "localserver/Accounts.h"
 #include "localserver/Definitions.h"
 #include "localserver/Events.h"
@@ -17,19 +18,22 @@
 namespace localserver {
 
 class Call;
+struct Server;
 
 class Player : public ZOL::RewardedPlayer {
 public:
-    Player(Accounts& accounts, std::string account, const Definitions& definitions);
+    Player(Server& server, std::string account);
     void save();
 
     // The client has seen to it that there is enough: balances just stop at 0.
     void pay(const ZOL::CostSet& cost);
     // Refuses when there isn't: he may have spent it on another device.
     void payInFull(const ZOL::CostSet& cost);
-    // Nothing for an id without a reward, or with one from which something has to be drawn.
+    // With what its tables give this time: who calls twice gets two different ones. Nothing for an id without a reward.
     std::optional<ZOL::RewardSummary> expandReward(std::string_view rewardID) const;
     std::optional<ZOL::RewardSummary> expand(const ZOL::RewardSet& reward) const;
+    // What the game data may ask of him here: team level, cookies, cards, items, quests.
+    bool meetsRequirements(const std::vector<ZOL::ConditionChecksTest>& tests) const;
     // What took part gains experience: cards by their types, gear by the ids of the pieces.
     void receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards = {},
                  std::vector<std::string> gear = {});
@@ -98,9 +102,12 @@ private:
     std::int64_t gearPower() const; // of all of it
     void sendToGate();
 
+    QuenCore::Value scopeOf(std::string_view scope) const;
+
     Accounts& accounts_;
     const std::string account_;
     const Definitions& definitions_;
+    QuenCore::Chance& chance_;
     const std::int64_t now_; // s
     std::vector<std::string> gearInUse_;
     bool gearHasChanged_ = false;

@@ -135,7 +135,7 @@ RewardSet RewardSet::multiply(const RewardSet& rewardSet, std::int64_t count) {
     result.caVP = rewardSet.caVP * count;
     result.cur = CurrencySet::multiply(rewardSet.cur, std::int64_t{static_cast<std::int32_t>(count)});
     result.items = multiplied(*rewardSet.items, count);
-    result.cards = multiplied(*rewardSet.cards, count);
+    result.cards = rewardSet.cards->shallowClone(); // their numbers are evolutions
     result.resources = multiplied(*rewardSet.resources, count);
     result.villagers = multiplied(*rewardSet.villagers, count);
     result.armor = multipliedRecords(*rewardSet.armor, count);

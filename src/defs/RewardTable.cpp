@@ -72,6 +72,19 @@ RewardTable::RewardTable(const ASObject* jsonSource) {
     _jsonContent = lists;
 }
 
+RewardTableContent
+RewardTable::contentFor(FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements) const {
+    TestActions changes;
+    for (const RewardTest& test : tests)
+        if (meetsRequirements(test.tests)) changes.add([&test](const char* kind) { return test.action[kind].get(); });
+    if (changes.isEmpty()) return cont;
+    const ObjectRef rows = _jsonContent ? _jsonContent->copyDeep() : ASObject::make();
+    changes.applyTo(*rows);
+    RewardTableContent changed;
+    Json::reflectJson(*rows, changed);
+    return changed;
+}
+
 RewardSet expandPossibleRewards(const RewardSet& rewardSet, const RewardTables& tables,
                                 FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements) {
     if (rewardSet.tables->size() == 0) return rewardSet;
@@ -81,15 +94,7 @@ RewardSet expandPossibleRewards(const RewardSet& rewardSet, const RewardTables& 
         for (const std::string_view id : ids.keys()) {
             const std::shared_ptr<const RewardTable> table = tables[id];
             if (!table || table->tableChance <= 0 || !opened.emplace(id).second) continue;
-            TestActions changes;
-            for (const RewardTable::RewardTest& test : table->tests)
-                if (meetsRequirements(test.tests))
-                    changes.add([&test](const char* kind) { return test.action[kind].get(); });
-            const ObjectRef rows = table->_jsonContent ? table->_jsonContent->copyDeep() : ASObject::make();
-            changes.applyTo(*rows);
-            RewardTableContent content;
-            Json::reflectJson(*rows, content);
-            const RewardSet possible = content.expandPossibleRewardSet();
+            const RewardSet possible = table->contentFor(meetsRequirements).expandPossibleRewardSet();
             for (const auto kind : {&RewardSet::items, &RewardSet::cards, &RewardSet::weapons, &RewardSet::armor,
                                     &RewardSet::villagers, &RewardSet::resources})
                 for (const auto& [reward, amount] : *(possible.*kind))

@@ -47,6 +47,8 @@ public:
     RewardTable() = default;
     // Rows may stand under their ids ("content") or in lists ("cont").
     explicit RewardTable(const ASObject* jsonSource);
+    // The rows for a player who meets some requirements.
+    RewardTableContent contentFor(FunctionRef<bool(const std::vector<ConditionChecksTest>&)> meetsRequirements) const;
 
     RewardTableContent cont;
     ObjectRef _jsonContent; // "cont" as prepared: what the tests' actions are applied to

@@ -82,6 +82,7 @@ StoreDefs::processStoreTests(const ItemRef& storeItem,
     auto changed = std::make_shared<StoreItem>();
     Json::reflectJson(*data, *changed);
     changed->id = storeItem->id;
+    if (changed->iap && storeItem->iap) changed->iap->storeInfo = storeItem->iap->storeInfo;
     return changed;
 }
 

@@ -8,6 +8,7 @@
 #include "defs/ConditionChecksTest.h"
 #include "defs/CostSet.h"
 #include "defs/RewardSet.h"
+#include "defs/SharedDefs.h"
 #include "defs/TimeUnit.h"
 
 #include <memory>
@@ -102,7 +103,7 @@ public:
     REFLECTED(StoreItemTest);
 };
 
-class StoreDefs {
+class StoreDefs : public SharedDefs<StoreDefs> {
 public:
     using ItemRef = std::shared_ptr<StoreItem>;
 

@@ -156,7 +156,8 @@ void RaidScreen::_onRaidButton(std::int32_t performCount) {
     }
     if (owned(energy()) < performCount * raid().energyCost) {
         using Bar = MainHudTopWrapper::ResourceDisplayType;
-        return MainHudTopWrapper::openEnergyPopup(*this, isCombat ? Bar::CAEENERGY : Bar::SEENERGY);
+        return MainHudTopWrapper::openEnergyPopup(*this, isCombat ? Bar::CAEENERGY : Bar::SEENERGY,
+                                                  performCount * raid().energyCost);
     }
     syncScreen = UIUtil::showBusyCircle();
     enableButtons(false);

@@ -3,15 +3,14 @@
 #include "cards/model/BattleCards.h"
 #include "cards/model/Inventory.h"
 #include "cards/model/ShooterUser.h"
-#include "client/Util.h"
 #include "core/ASArray.h"
-#include "core/Strings.h"
 #include "core/Util.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
 #include "net/UserManager.h"
 #include "rules/BattleMissionData.h"
 #include "rules/BattleStars.h"
+#include "rules/Requirements.h"
 
 #include <algorithm>
 #include <map>
@@ -131,45 +130,21 @@ ObjectRef sentScope(std::string_view scopeID) {
     return common->getMarketCampaignFromID(campaign.text());
 }
 
-// ---- the kinds of tests
-
-// Each key of "val" is a path below the scope.
-bool checkPaths(const ConditionChecksTest& test, UserContext& userContext) {
-    const Value scope = scopeOf(test, false, userContext);
-    if (scope.isNull() || !test.val.isObject()) return false;
-    return std::ranges::all_of(test.val.object()->keys(), [&](std::string_view path) {
-        Value reached = scope;
-        for (const std::string_view step : Strings::split(path, '.'))
-            reached = ClientCore::Util::getValueOnObject(step, reached);
-        return !reached.isNull() && QuenCore::Util::compareVals(test.cond, reached, test.val.object()->get(path));
-    });
-}
-
-bool checkValue(const ConditionChecksTest& test, UserContext& userContext) {
-    const Value scope = scopeOf(test, test.val.isNull(), userContext);
-    return !scope.isNull() && QuenCore::Util::compareVals(test.cond, scope, test.val);
-}
-
-// Null for an unknown type.
-auto checkOf(const ConditionChecksTest& test) -> bool (*)(const ConditionChecksTest&, UserContext&) {
-    if (test.type == "def") return checkPaths;
-    return test.type == "valueCompare" || test.type == "flat" ? checkValue : nullptr;
+auto scopesIn(UserContext& userContext) {
+    return [&userContext](const ConditionChecksTest& test) {
+        const bool readAnew = test.type != "def" && test.val.isNull();
+        return scopeOf(test, readAnew, userContext);
+    };
 }
 
 } // namespace
 
 bool meetsRequirements(const Tests& tests, UserContext& userContext) {
-    return std::ranges::all_of(tests, [&](const ConditionChecksTest& test) {
-        const auto check = checkOf(test);
-        return !check || check(test, userContext);
-    });
+    return Requirements::meetsAll(tests, scopesIn(userContext));
 }
 
 bool meetsRequirementsOr(const Tests& tests, UserContext& userContext) {
-    return tests.empty() || std::ranges::any_of(tests, [&](const ConditionChecksTest& test) {
-               const auto check = checkOf(test);
-               return check && check(test, userContext);
-           });
+    return Requirements::meetsAny(tests, scopesIn(userContext));
 }
 
 bool meetsRequirements(const Tests& tests) {

@@ -42,6 +42,8 @@ inline constexpr const char* kArmorFallbackIcon = "Reward07_shared";
 // "_shared") and the key of its name. Both empty for an unknown one.
 struct Look {
     std::string icon, name;
+    std::int32_t rarity = -1, rank = 0; // of villagers
+    std::int64_t unitScale = 1;         // of resources: so many make one that the player sees
 };
 inline QuenCore::Joint<Look(std::string_view id)> lookOfResource{"IconHelper.lookOfResource"};
 inline QuenCore::Joint<Look(std::string_view id)> lookOfVillager{"IconHelper.lookOfVillager"};

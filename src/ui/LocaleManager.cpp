@@ -120,6 +120,12 @@ std::string LocaleManager::autoFormatString(std::string text, const ASObject* cu
     return text;
 }
 
+std::string LocaleManager::fromPlayer(std::string_view text) {
+    std::string plain(text);
+    std::erase_if(plain, [](char c) { return c == '[' || c == ']' || c == '{' || c == '}'; });
+    return plain;
+}
+
 std::string LocaleManager::inputSanitize(std::string_view inputString) {
     std::string clean;
     for (std::size_t at = 0; at < inputString.size();) {

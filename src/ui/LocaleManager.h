@@ -42,6 +42,10 @@ public:
     // What the player types: without brackets, which colour texts, and without faces and vehicles, which no font has.
     static std::string inputSanitize(std::string_view inputString);
 
+    // What another player has written, as it may stand in a text and in its values: "[", "]", "{" and "}" would colour
+    // what follows, or be filled in.
+    static std::string fromPlayer(std::string_view text);
+
 private:
     ObjectRef _stringMap;
     std::atomic<bool> _ready = false;

@@ -261,7 +261,7 @@ void MainHudTopWrapper::_onResourceBarClick(ResourceDisplayType barType) {
     case Type::SEENERGY:
     case Type::SPENERGY:
     case Type::CAEENERGY:
-    case Type::CAPENERGY: openEnergyPopup(*parent, barType); break;
+    case Type::CAPENERGY: openEnergyPopup(*parent, barType, -1); break;
     case Type::CHAPPY: openMorale(*parent); break;
     default: break;
     }

@@ -39,7 +39,8 @@ public:
     };
     // Scrolled to the group.
     inline static Joint<void(BaseScreen& parent, Loop loop, const char* group)> openStore{"MainHudTop.openStore"};
-    inline static Joint<void(BaseScreen& parent, ResourceDisplayType energy)> openEnergyPopup{
+    // `required`: what the player has too little for; −1: nothing, he just asks.
+    inline static Joint<void(BaseScreen& parent, ResourceDisplayType energy, std::int64_t required)> openEnergyPopup{
         "MainHudTop.openEnergyPopup"};
     inline static Joint<void(BaseScreen& parent)> openMorale{"MainHudTop.openMorale"};
     using OnPlayerInfo = std::function<void()>;

@@ -100,6 +100,17 @@ void showAmount(const RewardCard::ClipRef& card, std::int64_t amount, const movi
     row.changeText(std::to_string(amount), 1);
 }
 
+// A villager's reward only names him.
+RewardCard::Item knownOf(RewardCard::Item item) {
+    if (item.type != Type::VILLAGER) return item;
+    const IconHelper::Look look = IconHelper::lookOfVillager(item.id);
+    if (look.name.empty()) return item;
+    item.name = Text(LocaleManager::text(look.name));
+    item.rarity = look.rarity;
+    item.rank = look.rank;
+    return item;
+}
+
 std::shared_ptr<MovieClip> anchorOf(const RewardCard::ClipRef& slot) {
     for (const char* name : {"card_anchor", "_anchor"})
         if (const auto anchor = slot->child<MovieClip>(name)) return anchor;
@@ -149,8 +160,9 @@ RewardCard::Item RewardCard::createRewardContentItem(const CurrencySet::Currency
     return {.id = CurrencySet::getCurrencyTypeName(currency.type), .type = Type::CURRENCY, .currency = currency};
 }
 
-RewardCard::RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmount)
-    : _contentItem(item), _mainClip(std::make_shared<MovieClip>(kAsset)) {
+RewardCard::RewardCard(const Item& reward, const ToolTip& toolTip, bool displayAmount)
+    : _contentItem(knownOf(reward)), _mainClip(std::make_shared<MovieClip>(kAsset)) {
+    const Item& item = _contentItem;
     const auto itemDef = itemOf(item);
     const ItemLook look = lookOf(itemDef.get());
     const std::string card = cardOf(item, itemDef.get());
@@ -179,6 +191,9 @@ RewardCard::RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmo
     if (hasStars(item.type)) SetStars(_mainClip, item.evolution, true);
     if (item.type == Type::CURRENCY)
         SetAmountText(_mainClip, item.currency.val, displayAmount, VerticalAlignment::Middle);
+    else if (item.type == Type::RESOURCE)
+        SetAmountText(_mainClip, item.count / std::max<std::int64_t>(1, IconHelper::lookOfResource(item.id).unitScale),
+                      displayAmount, VerticalAlignment::Middle);
     else if (item.type == Type::ITEM)
         SetAmountText(_mainClip, item.count, displayAmount);
     if (item.type == Type::CARD || item.type == Type::VILLAGER) SetGlow(_mainClip, true, _isVantor);

@@ -81,7 +81,7 @@ public:
     static void SetXpBarLevelUp(const ClipRef& card, bool on);
 
 private:
-    RewardCard(const Item& item, const ToolTip& toolTip, bool displayAmount);
+    RewardCard(const Item& reward, const ToolTip& toolTip, bool displayAmount);
     void setBadge(const std::string& path);
 
     Item _contentItem;

@@ -120,11 +120,18 @@ void fillCity() {
     leaveOut(CityLinks::questProgress);
     IconHelper::lookOfResource = [](std::string_view id) {
         const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(id);
-        return resource ? IconHelper::Look{resource->icon, resource->name} : IconHelper::Look();
+        return resource ? IconHelper::Look{.icon = resource->icon,
+                                           .name = resource->name,
+                                           .unitScale = CityDefs::instance()->resourceUnitScale}
+                        : IconHelper::Look();
     };
     IconHelper::lookOfVillager = [](std::string_view id) {
         const VillagerPresetDef* villager = CityDefs::instance()->getVillagerPresetDef(id);
-        return villager ? IconHelper::Look{villager->icon, ""} : IconHelper::Look();
+        return villager ? IconHelper::Look{.icon = villager->icon,
+                                           .name = std::string(id),
+                                           .rarity = villager->rarity,
+                                           .rank = villager->rank}
+                        : IconHelper::Look();
     };
 }
 

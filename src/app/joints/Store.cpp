@@ -30,7 +30,7 @@ CurrencySet::CurrencyType currencyOf(Bar energy) {
 }
 
 // None can be bought: the player reads when he can fight again.
-void tellWhenEnergyIsBack(BaseScreen&, Bar bar) {
+void tellWhenEnergyIsBack(BaseScreen&, Bar bar, std::int64_t) {
     const CurrencySet::CurrencyType type = currencyOf(bar);
     const ZOLCore::EnergyKind& kind = *ZOLCore::EnergyKind::find(type);
     const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;

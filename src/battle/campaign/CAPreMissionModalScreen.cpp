@@ -121,7 +121,8 @@ std::vector<RewardCard> CAPreMissionModalScreen::getRewardItems() const {
 
 void CAPreMissionModalScreen::onNextClicked() {
     if (!UserManager::user->canAffordCostSet(campaignDef->cost, false))
-        return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::CAEENERGY);
+        return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::CAEENERGY,
+                                                  campaignDef->cost.cur.caEEnergy().val);
     const auto battle =
         ASObject::make({{"campaign_id", campaignDef->id}, {"energyCost", campaignDef->cost.cur.caEEnergy().val}});
     addChild(UIUtil::reflectScreenSlow("CardDeckScreen", "UI/Global_DeckManagement.swf:Global_DeckManagement", true,

@@ -184,8 +184,10 @@ void PvpPlayersContent::_onStartMatch(const Match& match) {
         UIUtil::InfoPanelFormated(&_hub, "cant_start_battle", "event_ending_soon");
         return;
     }
-    if (!UserManager::user->canAffordCostSet(match->buildPVPCost(*DataDefs::data()->battleDefs, false), false))
-        return MainHudTopWrapper::openEnergyPopup(_hub, MainHudTopWrapper::ResourceDisplayType::CAPENERGY);
+    const CostSet cost = match->buildPVPCost(*DataDefs::data()->battleDefs, false);
+    if (!UserManager::user->canAffordCostSet(cost, false))
+        return MainHudTopWrapper::openEnergyPopup(_hub, MainHudTopWrapper::ResourceDisplayType::CAPENERGY,
+                                                  cost.cur.caPEnergy().val);
     _hub.addChild(PrePvpCombatScreen::factory(match));
 }
 

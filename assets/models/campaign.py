@@ -169,6 +169,14 @@ def draw(chapter, is_settled):
         face.shades = [shade * (1 - chapter.night(p[2])) for p, shade in zip(face.points, face.shades)]
     return seen(land)
 
+def beside_road(chapter, mission):
+    """The place near a mission that is farthest from road, water and the other missions."""
+    x, z = spot(mission)
+    around = [(x + 3 * math.cos(a), z + 3 * math.sin(a)) for a in (math.pi * i / 12 for i in range(24))]
+    others = [spot(at) for at in chapter.missions if at != mission]
+    free = lambda at: min(away(*at, chapter.road), away(*at, chapter.water) - 0.4, away(*at, others), 13.4 - abs(at[0]))
+    return max(around, key=free)
+
 def camp(chapter, k):
     """The road to a mission with its lamps, and who stays behind at the one before: flat triangles and things."""
     way = chapter.road[k * PIECES:(k + 1) * PIECES + 1]
@@ -179,11 +187,11 @@ def camp(chapter, k):
     for x, z in way[1::3]:
         things.glow((x, 0.3, z), 2.6, (1, 0.56, 0.2), 0.2, (0, 1, 0))
     if k > 0:
-        x, z = spot(chapter.missions[k - 1])
+        x, z = beside_road(chapter, chapter.missions[k - 1])
         side = 1 if x < 0 else -1
-        things.stand([("gable", "canvas", 0, 0, 2.6, 2.8, 0.05, 1.15, "z", 0.1, "canvas_dark")], x + side * 3, z + 0.9, 20 * side, 0.62)
-        things.stand([("fire", 0, 0, 0, 0)], x + side * 3.1, z - 0.7, 0, 0.9)
-        things.glow((x + side * 3.1, 0.4, z - 0.7), 3, (1, 0.5, 0.16), 0.5, (0, 1, 0))
+        things.stand([("gable", "canvas", 0, 0, 2.6, 2.8, 0.05, 1.15, "z", 0.1, "canvas_dark")], x, z + 0.8, 20 * side, 0.62)
+        things.stand([("fire", 0, 0, 0, 0)], x + side * 0.1, z - 0.8, 0, 0.9)
+        things.glow((x + side * 0.1, 0.4, z - 0.8), 3, (1, 0.5, 0.16), 0.5, (0, 1, 0))
     return flat, seen(painted(things))
 
 def haze():

@@ -56,7 +56,7 @@ GROUNDS = {
         *ends(), land((-9, -14, -9, 54, 8), (-20, 15, 2, 15, 2)), *cabin(LEFT + 0.4, 6, "rust", "steel"),
         *cabin(RIGHT - 0.4, 10, "steel", "olive"), *cabin(LEFT + 0.4, 16, "wood", "rust"),
         *cabin(RIGHT - 0.4, 20, "olive", "rust"), *cabin(LEFT + 0.4, 26, "steel", "steel_dark"),
-        ("car", 4, RIGHT + 0.3, 0, 4, 1, "denim", "denim_dark"), ("fire", 0, 0.9, 0, 12), ("fire", 0, -18.9, 0, 15)],
+        ("car", 4, RIGHT + 0.3, 0, 4, 1, "olive", "olive_dark"), ("fire", 0, 0.9, 0, 12), ("fire", 0, -18.9, 0, 15)],
     "BattleArmy/Env/farm": [
         *ends(), land((-9, -14, -9, 54, 1.6), (-16, 10, -2, 12, 1)),
         *[
@@ -103,14 +103,23 @@ ROADS = {  # on top of a ground, without a sun of their own
         ("street", -9, -12, 52, 4.4), ("street", -15.2, -12, 52, 1.5, False), ("street", -2.8, -12, 52, 1.5, False)],
 }
 
-def pressed(colour, dark):
-    """Two cars from a scrap press."""
+def pressed(below, above):
+    """Two cars from a scrap press, one on the other. Neither has a side's colour."""
+    rows = []
+    for y, colour, turned in ((0.23, below, 3), (0.68, above, -6)):
+        rows += [
+            ("box", colour, (0, y, 0), (0.92, 0.34, 0.92), (0, turned, 0), None, 0.95),
+            ("box", "ink", (0, y + 0.02, -0.46), (0.5, 0.15, 0.05), (0, turned, 0)),
+            ("box", "steel_light", (0, y - 0.13, -0.47), (0.94, 0.07, 0.07), (0, turned, 0)),
+            *[("box", "canvas", (x, y + 0.03, -0.47), (0.15, 0.12, 0.05), (0, turned, 0)) for x in (-0.36, 0.36)],
+            *[
+                ("beam", "rubber", (x - 0.05, y - 0.1, z), (x + 0.05, y - 0.1, z), 0.26, None, None, 8)
+                for x in (-0.45, 0.45) for z in (-0.26, 0.26)]]
     return [
-        ("box", colour, (0, 0.24, 0), (0.94, 0.42, 0.9), (2, 4, -2), None, 0.96), ("box", "ink", (0, 0.47, 0), (0.8, 0.1, 0.76)),
-        ("box", dark, (0.02, 0.72, 0), (0.9, 0.4, 0.86), (-2, -7, 2), None, 0.93),
-        ("box", "ink", (0, 0.72, 0), (0.94, 0.13, 0.5)),
-        ("beam", "rubber", (-0.2, 0.95, 0.1), (0.0, 0.99, 0.1), 0.42, None, None, 9),
-        ("box", "canvas", (0.28, 0.3, -0.46), (0.2, 0.12, 0.05))]
+        *rows, ("box", above, (0, 0.88, 0.04), (0.74, 0.1, 0.56), (0, -6, 0), None, 0.9),
+        ("plate", "ink", (0, 0.92, -0.27), (0.6, 0.16), (-50, 0, 0)),
+        ("beam", "rubber", (0.12, 0.95, 0.1), (0.14, 1.03, 0.1), 0.4, None, None, 9),
+        ("beam", "steel", (0.12, 1.0, 0.1), (0.14, 1.05, 0.1), 0.18, None, None, 7)]
 
 BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 1 high, a ramp rises towards -z
     "BattleArmy/Env/rubble": [
@@ -119,11 +128,15 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
         ("box", "rust", (0.22, 0.35, 0.25), (0.3, 0.26, 0.2), (12, 40, 20)),
         ("box", "concrete", (0.12, 0.66, -0.08), (0.34, 0.3, 0.3), (30, 50, 12)),
         ("beam", "gun", (-0.1, 0.4, -0.1), (-0.3, 1.0, -0.2), 0.04), ("beam", "gun", (0.1, 0.5, 0.1), (0.3, 0.95, 0.3), 0.04)],
-    "BattleArmy/Env/car_wreck": pressed("rust", "rust_dark"),
-    "BattleArmy/Env/car_wreck_blue": pressed("denim", "denim_dark"),
+    "BattleArmy/Env/car_wreck": pressed("rust_dark", "canvas_dark"),
+    "BattleArmy/Env/car_wreck_blue": pressed("olive_dark", "olive"),
     "BattleArmy/Env/container": [
-        ("hut", "rust", 0, 0, 0.96, 0.96, 0, 0.95, 0.16),
-        ("box", "rust", (0, 0.96, 0), (1, 0.08, 1), (0, 0, 0), None, 1, 0.08)],
+        ("box", "olive_dark", (0, 0.46, 0), (0.94, 0.92, 0.94)), ("box", "olive", (0, 0.95, 0), (1, 0.08, 1)),
+        *[("box", "olive", (x, 0.46, 0), (0.07, 0.9, 0.99)) for x in (-0.46, 0.46)],
+        *[("box", "olive_dark", (x, 1.0, 0), (0.08, 0.05, 0.86)) for x in (-0.3, -0.1, 0.1, 0.3)],
+        ("box", "ink", (0, 0.46, -0.475), (0.03, 0.84, 0.03)),
+        *[("beam", "steel_light", (x, 0.08, -0.5), (x, 0.86, -0.5), 0.04) for x in (-0.26, -0.12, 0.12, 0.26)],
+        ("box", "canvas", (-0.28, 0.66, -0.48), (0.2, 0.12, 0.03))],
     "BattleArmy/Env/terrain1": [("box", "earth_dark", (0, 0.46, 0), (1, 0.92, 1)), ("box", "earth", (0, 0.96, 0), (1, 0.08, 1))],
     "BattleArmy/Env/ramp1": [
         ("face", [(-0.5, 0, 0.5), (0.5, 0, 0.5), (0.5, 1, -0.5), (-0.5, 1, -0.5)], "earth"),

@@ -4,7 +4,7 @@ Row kinds: ("loft", colour, sides, rings, options), ("box", colour, centre, size
 ("bar", colour, from, to, thickness, bone, sides, end), ("plate", colour, centre, size, bone, angles). A bone that ends
 in "*" makes a left and a right copy.
 Arms are drawn hanging. Things held are drawn around their grip, pointing along z, on the bone "prop*".
-Colours are names of the palette or slots that a figure fills: skin, hair, top, legs, boots, hat, trim.
+Colours are names of the palette or slots that a figure fills: skin, hair, top, legs, boots, hat, trim, pack.
 """
 
 HIPS = "ROOTSHJnt"
@@ -187,7 +187,7 @@ PARTS = {
         ("box", "leather", (0.075, 1.25, 0.125), (0.035, 0.16, 0.03), "chest*", (-18, 0, -8)),
         ("plate", "canvas_dark", (0.04, 0.76, 0.165), (0.11, 0.09), HIPS)],
     "pack": [
-        ("box", "canvas_dark", (0, 1.1, -0.2), (0.27, 0.34, 0.15), "chest", (4, 0, 0), 0.86),
+        ("box", "pack", (0, 1.1, -0.2), (0.27, 0.34, 0.15), "chest", (4, 0, 0), 0.86),
         ("bar", "canvas", (-0.19, 1.3, -0.2), (0.19, 1.3, -0.2), 0.13, "chest", 5, 1),
         ("box", "leather", (0.1, 1.16, 0.0), (0.035, 0.32, 0.3), "chest*")],
     "straps": [("box", "leather", (0, 1.1, 0.01), (0.06, 0.44, 0.295), "chest", (0, 0, 32))],

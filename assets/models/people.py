@@ -11,27 +11,27 @@ DEAD = ["skull", "torn", "torn_sleeves", "claws", "torn_legs", "feet"]
 FIGURES = {  # name: (clip set, build, parts, colours)
     "scout": (
         "soldier", "slim", ["head", "hood", "scarf", "shirt", *BODY, "pack", "rifle"],
-        dict(skin="skin_a", hair="hair_brown", top="olive", legs="denim_dark", hat="team", trim="red")),
+        dict(skin="skin_a", hair="hair_brown", top="olive", legs="rag_brown", hat="green", trim="red", pack="team")),
     "guard": (
-        "fighter", "fit", ["head", "helmet", "shirt", "vest", "sleeves_rolled", *BODY[1:], "bat", "shield"],
-        dict(skin="skin_b", hair="hair_brown", top="grey_cloth", legs="olive_dark", hat="team", trim="orange", glove="leather")),
+        "fighter", "fit", ["head", "beard", "helmet", "shirt", "straps", "pads", "sleeves_rolled", *BODY[1:], "bat", "shield"],
+        dict(skin="skin_b", hair="hair_brown", top="orange", legs="olive_dark", hat="steel_light", trim="orange", glove="leather")),
     "archer": (
-        "soldier", "slim", ["head", "mouth", "cap", "coat", *BODY, "quiver", "crossbow"],
-        dict(skin="skin_c", hair="hair_black", top="olive_dark", legs="rag_brown", hat="team", trim="canvas")),
+        "soldier", "slim", ["head", "mouth", "hair_long", "cap", "coat", "pads", *BODY, "quiver", "crossbow"],
+        dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="rag_brown", hat="leaf_dark", trim="canvas")),
     "welder": (
         "soldier", "broad", ["head", "hair_short", "beard", "goggles", "shirt", "apron", "pads", *BODY, "gas", "torch"],
         dict(skin="skin_a", hair="hair_red", top="grey_cloth", legs="denim_dark", trim="leather", glove="leather")),
     "medic": (
         "soldier", "slim", ["head", "mouth", "hair_bun", "coat", "pads", "medic", *BODY, "shotgun"],
-        dict(skin="skin_c", hair="hair_black", top="shirt", legs="olive_dark", trim="team")),
+        dict(skin="skin_c", hair="hair_black", top="shirt", legs="olive_dark", trim="orange")),
     "bulwark": (
         "fighter", "big", ["head", "beard", "helmet", "shirt", "vest", "pads", *BODY, "maul"],
         dict(
-            skin="skin_d", hair="hair_grey", top="rust_dark", legs="steel_dark", hat="team", trim="yellow",
+            skin="skin_d", hair="hair_grey", top="rust_dark", legs="steel_dark", hat="bone", trim="red",
             glove="leather")),
     "warden": (
         "soldier", "fit", ["head", "beard", "hat_wide", "coat", "pads", *BODY, "long_rifle"],
-        dict(skin="skin_d", hair="hair_grey", top="rust", legs="rag_brown", hat="canvas_dark", trim="team")),
+        dict(skin="skin_d", hair="hair_grey", top="rust_dark", legs="rag_brown", hat="canvas_dark", trim="red")),
     "farmer": (
         "villager", "fit", ["head", "mouth", "hair_long", "cap", "shirt", "straps", "sleeves_short", *BODY[1:]],
         dict(skin="skin_b", hair="hair_blond", top="blue", legs="denim", hat="red", trim="canvas", boots="olive_dark")),
@@ -99,7 +99,9 @@ STRANGERS = {  # who comes to the settlement for a while: gender (0 male), and w
     "trader": (0, "body_d", "hair_short_grey", "top_coat_canvas", "legs_rag_brown", "hat_wide", "extra_pack"),
     "refugee": (1, "body_a", "hair_long_red", "top_shirt_olive", "legs_denim", "hat_beanie", "extra_scarf"),
 }
-SLOTS = dict(skin="skin_a", hair="hair_brown", top="olive", legs="denim", boots="leather", hat="steel", trim="canvas", glove=None)
+SLOTS = dict(
+    skin="skin_a", hair="hair_brown", top="olive", legs="denim", boots="leather", hat="steel", trim="canvas", pack="canvas_dark",
+    glove=None)
 
 def on_side(bone, letter):
     """"hand*|fore*" becomes "handL|foreL"; "head*" stays "head", since there is only one."""

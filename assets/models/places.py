@@ -228,7 +228,8 @@ class Place(Mesh):
                         self.dice.uniform(0.6, 1.3))
 
     def street(self, x, z0, z1, w, marks=True, across=False):
-        """Old asphalt in slabs with worn edges, along z, with what is left of its middle line. Across: along x, at z = `x`."""
+        """Old asphalt in slabs with worn edges and broken corners, along z, with what is left of its middle line. Across:
+        along x, at z = `x`."""
         n = round((z1 - z0) / 1.9)
         slab = lambda corners, *look: self.face([(z, y, x) for x, y, z in reversed(corners)] if across else corners, *look)
         edge = [
@@ -236,8 +237,12 @@ class Place(Mesh):
             for s in (-1, 0, 1)]
         for i in range(n):
             for k in (0, 1):
-                if self.dice.random() < 0.93:
-                    slab([edge[i * 3 + k + step] for step in (3, 4, 1, 0)], "road", self.dice.uniform(-0.05, 0.02))
+                corners = [edge[i * 3 + k + step] for step in (3, 4, 1, 0)]
+                if self.dice.random() < 0.2:
+                    broken = self.dice.choice((1, 2) if k else (0, 3)) # at the road's edge
+                    ends = [mix(corners[broken], corners[(broken + by) % 4], self.dice.uniform(0.2, 0.45)) for by in (-1, 1)]
+                    corners[broken:broken + 1] = ends
+                slab(corners, "road", self.dice.uniform(-0.05, 0.02))
             if marks and i % 2 == 0:
                 slab(
                     [

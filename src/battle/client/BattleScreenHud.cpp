@@ -39,7 +39,7 @@ void BattleScreen::onMovieLoaded() {
         _movie->addChildAt(*layer, 0); // below everything else
     }
     _dragLabel = std::make_unique<BattleUnitUI>();
-    _dragLabel->initSize(1, 1);
+    _dragLabel->initSize(1, 1, true);
     _dragLabel->updateUI({});
     initHand();
 

@@ -146,7 +146,7 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
         if (_freeUnitsUI.empty()) _freeUnitsUI.push_back(std::make_unique<BattleUnitUI>());
         bar = std::move(_freeUnitsUI.back());
         _freeUnitsUI.pop_back();
-        bar->initSize(isStructure ? footprint / 4 : c.uiBarModifier, c.id.level + 1);
+        bar->initSize(isStructure ? footprint / 4 : c.uiBarModifier, c.id.level + 1, isStructure);
         _unitsUIRoot->addChild(bar->root);
     }
     values.showsNumber = isStructure;
@@ -162,18 +162,19 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
     return *bar;
 }
 
-// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read.
+// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read. None goes far from
+// its unit.
 void BattleScreen::placeUnitsUI(float uiScale) {
-    constexpr float kRow = 28, kMostRows = 4, kGlide = 12;
+    constexpr float kMostRows = 2, kGlide = 12;
     Scratch<BattleUnitUI*> bars;
     for (const auto& [id, bar] : _unitsUI) {
         bar->lift = 0;
         if (bar->showsBar()) bars->push_back(bar.get());
     }
     std::ranges::sort(*bars, std::greater(), [](const BattleUnitUI* bar) { return bar->place.y; });
-    const float row = kRow * uiScale;
     for (std::size_t i = 0; i < bars->size(); i++) {
         BattleUnitUI& bar = *(*bars)[i];
+        const float row = bar.height() * uiScale;
         for (std::size_t k = 0; k < i && bar.lift < kMostRows * row; k++) {
             const BattleUnitUI& lower = *(*bars)[k];
             const float taken = lower.place.y - lower.lift, apart = (lower.width() + bar.width()) / 2 * uiScale;

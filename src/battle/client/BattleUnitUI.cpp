@@ -25,7 +25,7 @@ BattleUnitUI::BattleUnitUI()
     root->mouseEnabled = root->mouseChildren = false;
 }
 
-void BattleUnitUI::initSize(float barScale, int level) {
+void BattleUnitUI::initSize(float barScale, int level, bool isStructure) {
     root->setVisible(true);
     for (const Clip& hidden : {ammoBar, shieldBar, dbgDelayBar, deployBarBlue, deployBarRed, costClip})
         hidden->setVisible(false);
@@ -34,13 +34,22 @@ void BattleUnitUI::initSize(float barScale, int level) {
     showInfo("", "");
 
     _barScaleX = barScale;
+    const float barHeight = isStructure ? 1 : 0.7f, badgeSize = isStructure ? 1 : 0.72f;
     for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar})
-        part->setScaleX(barScale);
+        part->setScale(barScale, barHeight);
+    for (const Clip& badge : {lvlLeft, lvlMid}) badge->setScale(badgeSize, badgeSize);
     const float left = -healthBarBkg->width() / 2;
     for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral, shieldBar, dbgDelayBar})
         part->setX(left);
-    lvlLeft->setRight(left);
-    _width = healthBarBkg->width() + lvlLeft->width();
+    const float overlap = 0.25f * lvlLeft->width(); // so that nobody takes it for the neighbour's
+    lvlLeft->setRight(left + overlap);
+    for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral})
+        part->setY(-part->height() / 2);
+    lvlLeft->setTop(-lvlLeft->height() / 2);
+    lvlMid->setTop(-lvlMid->height() / 2);
+    lvlMid->setLeft(-lvlMid->width() / 2);
+    _width = healthBarBkg->width() + lvlLeft->width() - overlap;
+    _height = isStructure ? 28 : 19;
     shownLift = 0;
     healthTxtContainer->setLeft(left);
     for (const Clip& badge : {lvlLeft, lvlMid})

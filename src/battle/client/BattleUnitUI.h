@@ -17,8 +17,8 @@ public:
 
     BattleUnitUI();
 
-    // For the next unit. Bars are that share of their full width.
-    void initSize(float barScale, int level);
+    // For the next unit. Bars are that share of their full width; those of troops are low, with a small badge.
+    void initSize(float barScale, int level, bool isStructure);
     void ShowDeployCost(QuenCore::Fix64 cost);
     // While the unit is being placed; an empty name hides both lines.
     void showInfo(const std::string& name, const std::string& level);
@@ -37,7 +37,8 @@ public:
     void updateUI(const Values& values);
 
     bool showsBar() const { return _showsBar; }
-    float width() const { return _width; } // of bar and badge
+    float width() const { return _width; }   // of bar and badge
+    float height() const { return _height; } // of a row that holds them
 
     const Clip root;
     movie::Point place;            // above the unit's head
@@ -51,7 +52,7 @@ private:
     Clip healthTxtContainer, healthBar, healthBarOp, healthBarNeutral, healthBarBkg, lvlLeft, lvlMid, ammoBar,
         shieldBar, dbgDelayBar, deployBarBlue, deployBarRed, costClip;
     std::shared_ptr<movie::TextField> healthText, infoName, infoLevel;
-    float _barScaleX = 1, _width = 0;
+    float _barScaleX = 1, _width = 0, _height = 0;
     bool _showsBar = false;
     bool _deployed = false, _escorted = false;
     int _shownHealth = -1;

@@ -1,9 +1,10 @@
 #include "shooter/level/SGroup.h"
 
-#include "core/Reflect.h"
+#include "shooter/defs/Sections.h"
 #include "shooter/level/LevelData.h"
 #include "shooter/level/SSpawnArea.h"
 #include "shooter/mission/ShooterObjective.h"
+#include "shooter/targets/Target.h"
 
 #include <algorithm>
 
@@ -13,8 +14,7 @@ namespace {
 
 std::unique_ptr<ShooterObjective> readObjective(const ASObject& data, const ShooterMissionDef& mission) {
     const ObjectRef record = required(data, "obj").as<ObjectRef>();
-    const auto def = std::make_shared<ShooterObjectiveDef>();
-    Json::reflectJson(*record, *def);
+    const auto def = readRecord<ShooterObjectiveDef>("", *record);
     if (!record->hasOwnProperty("maxAliveEnemies")) def->maxAliveEnemies = mission.objDef->maxAliveEnemies;
     return std::make_unique<ShooterObjective>(def);
 }
@@ -41,9 +41,19 @@ void SGroup::onShootEvent(const ShootEvent& ev) {
     if (ev.eventType != ShootEventType::Trigger) return;
     const auto& trigger = static_cast<const SEventTrigger&>(ev);
     if (!trigger.names(logicID)) return;
-    if (trigger.action == TriggerAction::Activate) isActive = true;
+    if (trigger.action == TriggerAction::Activate && !std::exchange(isActive, true)) tellWhatHasHappened();
     if (trigger.action == TriggerAction::Deactivate) isActive = false;
     shooterManager.notifyGroupsChanged();
+}
+
+// Its targets have heard nothing until now: they too learn that the alarm has been raised.
+void SGroup::tellWhatHasHappened() {
+    const std::size_t events = shooterManager.persistentEvents.size();
+    for (std::size_t i = 0; i < targets.size(); i++)
+        for (std::size_t event = 0; event < events && !targets[i]->IsDead(); event++) {
+            const ShootEventRef told = shooterManager.persistentEvents[event];
+            targets[i]->onShootEvent(*told);
+        }
 }
 
 void SGroup::activateGroupSpawn(Target*, std::int32_t spawnCount) {

@@ -42,6 +42,9 @@ public:
     std::int32_t numSpawnsLeft = 0;
     bool requiredKills = false; // who is to come counts as alive already
     bool isBurst = true;        // what can't come at once never comes
+
+private:
+    void tellWhatHasHappened();
 };
 
 } // namespace ZOL

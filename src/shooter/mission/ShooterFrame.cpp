@@ -432,7 +432,7 @@ void ShooterManager::finish() {
         return;
     }
     _curState = State::FinishedBlocked;
-    Log::Error("Blocked on response from server");
+    Log::Warn("Blocked on response from server");
 }
 
 std::int32_t ShooterManager::calculateStarRating(bool won) {

@@ -26,6 +26,7 @@
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/paths/QrvoSimulator.h"
+#include "shooter/paths/VoxelGraph.h"
 #include "shooter/player/ShooterPlayer.h"
 #include "shooter/targets/TargetTypes.h"
 
@@ -45,6 +46,7 @@ void fail(const std::string& message) { Shell::onFatalError({.message = message}
 
 void ShooterManager::loadMission(const CampaignRef& campaignDef, WeaponRef trialWeapon, bool isDebug,
                                  bool useAimBot) {
+    running = weak_from_this();
     isAimBot = useAimBot;
     isQuickMission = false;
     isDebugMission = isDebug;
@@ -220,7 +222,10 @@ void ShooterManager::_loadNavigation() {
         auto bytes = _loadAssetGraph(curMission->graph.str());
         if (!bytes) bytes = _loadLocalGraph(curMission->graph.str());
         if (!bytes) Log::Error("Graph doesn't exist!");
-        if (bytes && navSystem->load(*bytes)) recastGraph = navSystem->firstGraph<navigation::TriangleGraph>();
+        if (bytes && navSystem->load(*bytes, {&VoxelGraph::kKind, 1})) {
+            recastGraph = navSystem->firstGraph<navigation::TriangleGraph>();
+            voxelGraph = navSystem->firstGraph<VoxelGraph>();
+        }
     }
     // Without a ground this allows nothing.
     exclLinksRecastConstraint = {.graphMask = recastGraph ? recastGraph->mask() : 0,

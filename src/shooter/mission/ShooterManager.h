@@ -67,6 +67,7 @@ class ShooterModel;
 class ShooterObjective;
 class ShooterPlayer;
 class Target;
+class VoxelGraph;
 class WeaponData;
 class WeaponEquip;
 class WinCamera;
@@ -152,6 +153,9 @@ public:
 
     // Whether a story window stands over the mission.
     inline static Joint<bool()> isStoryShown{"ShooterManager::isStoryShown"};
+
+    // The one under way; expired: none.
+    inline static std::weak_ptr<ShooterManager> running;
 
     ShooterManager();
     ~ShooterManager();
@@ -339,6 +343,7 @@ public:
     // ---- the ground. All of it may be missing: then nobody finds a way.
     std::unique_ptr<navigation::NavSystem> navSystem;
     navigation::TriangleGraph* recastGraph = nullptr;
+    VoxelGraph* voxelGraph = nullptr;                    // the air
     navigation::PointGraph* pointGraph = nullptr;         // of the links
     navigation::NavConstraint exclLinksRecastConstraint; // on the ground, but on no link
     std::unique_ptr<QrvoSimulator> rvoSimulator;

@@ -237,6 +237,7 @@ bool WalkerFunnel::FindNextCorners(const Vector3& origin, int startIndex, Points
                 portalRight = r(i);
                 rightIndex = i;
             } else {
+                if (portalLeft == left.back()) return goToEnd();
                 funnelPath.push_back(pushed(left, leftIndex, first));
                 apex = portalRight = portalLeft;
                 i = rightIndex = leftIndex;
@@ -248,6 +249,7 @@ bool WalkerFunnel::FindNextCorners(const Vector3& origin, int startIndex, Points
                 portalLeft = l(i);
                 leftIndex = i;
             } else {
+                if (portalRight == left.back()) return goToEnd();
                 funnelPath.push_back(pushed(right, rightIndex, first));
                 apex = portalLeft = portalRight;
                 i = leftIndex = rightIndex;

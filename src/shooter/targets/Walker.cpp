@@ -207,11 +207,14 @@ Walker::UpdateResult Walker::update() {
         return UpdateResult::Moving;
     }
 
-    const ShooterDefs& defs = *shooterManager.defs;
+    // Asked first: who has just passed the corridor's end may stand outside of it.
     auto& funnel = static_cast<WalkerFunnel&>(*part);
     avoidEnabled = true;
-    _buffer.clear();
+    if (hasPassedEnd(funnel)) return leave(funnel);
+
+    const ShooterDefs& defs = *shooterManager.defs;
     const Vector3 position = getPos();
+    _buffer.clear();
     const WalkerFunnel::Step step = funnel.Update(position, _buffer, defs.funnelCount);
     if (step.requiresNavClamp)
         if (const auto on = backOntoGround(position)) place(*on);
@@ -221,27 +224,28 @@ Walker::UpdateResult Walker::update() {
         funnel.FindWalls(_wallBuffer, defs.wallGetDist);
         _wallBufferClearDelay = defs.wallGetInterval;
     }
-
-    Vector3 way = onGround(_buffer.front() - position);
-    for (std::size_t i = 1; i < _buffer.size() && way.lengthSquared() < defs.funnelSkipSquared; i++)
-        way = onGround(_buffer[i] - position);
-
-    if (step.lastCorner && _buffer.size() == 1) {
-        bool isFar = false;
-        if (passFunnelEnd(funnel, way, isFar) && !_activePath.PartsLeft()) {
-            if (!isFar) return UpdateResult::Complete;
-            _isMoving = false;
-            return UpdateResult::ReseekImeddiate;
-        }
-    } else {
+    const Vector3 way = wayToCorner(position);
+    if (step.lastCorner && _buffer.size() == 1)
+        watchEnd(way);
+    else
         _lastPathEndTestVector.reset();
-    }
-
     turnTowards(way);
+    return goOn();
+}
+
+Walker::UpdateResult Walker::goOn() {
     desiredVelocity = getRot() * Vector3::forward * speed;
     _isMoving = true;
     _cancelMovement = false;
     return lastFinishedPathNode ? UpdateResult::MovingFunnelComplete : UpdateResult::Moving;
+}
+
+// To the next corner that doesn't lie under its feet.
+Vector3 Walker::wayToCorner(const Vector3& position) const {
+    Vector3 way = onGround(_buffer.front() - position);
+    for (std::size_t i = 1; i < _buffer.size() && way.lengthSquared() < shooterManager.defs->funnelSkipSquared; i++)
+        way = onGround(_buffer[i] - position);
+    return way;
 }
 
 // The way began so near to its first forced point that this is passed already.
@@ -260,34 +264,41 @@ void Walker::finishForcedPoint() {
 }
 
 // Near the end of a corridor it remembers the direction there: once the end lies behind, it is passed.
-bool Walker::passFunnelEnd(const WalkerFunnel& funnel, const Vector3& way, bool& isFar) {
+void Walker::watchEnd(const Vector3& way) {
     const ShooterDefs& defs = *shooterManager.defs;
-    const Vector3 direction = way.normalized();
     const float distance = way.lengthSquared();
-    if (!_lastPathEndTestVector) {
-        if (distance <= defs.pathEndGenDistSqr) _lastPathEndTestVector = direction;
-        return false;
-    }
-    const bool isBehind = dot(*_lastPathEndTestVector, direction) <= 0;
     if (distance > defs.pathEndGenDistSqr)
         _lastPathEndTestVector.reset();
-    else if (distance > defs.pathStopEndGenDistSqr)
-        _lastPathEndTestVector = direction;
-    if (!isBehind) return false;
+    else if (!_lastPathEndTestVector || distance > defs.pathStopEndGenDistSqr)
+        _lastPathEndTestVector = way.normalized();
+}
 
+bool Walker::hasPassedEnd(const WalkerFunnel& funnel) {
+    if (!_lastPathEndTestVector) return false;
+    const Vector3 way = onGround(funnel.exactEnd - getPos());
+    const bool isBehind = dot(*_lastPathEndTestVector, way) <= 0;
+    watchEnd(way);
+    return isBehind;
+}
+
+Walker::UpdateResult Walker::leave(const WalkerFunnel& funnel) {
     _lastPathEndTestVector.reset();
-    const bool isSplit = funnel.isSplitFunnel;
     const Vector3 end = funnel.exactEnd;
+    const bool isSplit = funnel.isSplitFunnel;
     _activePath.NextPart();
+    bool isFar = false;
     if (!_activePath.PartsLeft() || _activePath.IsAtSpecial()) {
-        isFar = distance >= defs.pathEndForceRepathDistSqr;
+        isFar = onGround(end - getPos()).lengthSquared() >= shooterManager.defs->pathEndForceRepathDistSqr;
         if (!isFar) {
             place({end.x, getPos().y, end.z});
             _blockVelocity = true;
         }
     }
     if (isSplit && !_forcedPath.empty() && _forcedPath.front().position) finishForcedPoint();
-    return true;
+    if (_activePath.PartsLeft()) return goOn();
+    if (!isFar) return UpdateResult::Complete;
+    _isMoving = false;
+    return UpdateResult::ReseekImeddiate;
 }
 
 void Walker::TraverseSpecial(const WalkerSpecial& rs) {
@@ -334,7 +345,7 @@ Walker::TurnResult Walker::_internalTurnCheck(float minRotationDegrees) {
             _buffer.clear();
             funnel->Update(getPos(), _buffer, kCorners);
         }
-        direction = onGround(_buffer.front() - getPos());
+        direction = wayToCorner(getPos());
     } else {
         Log::Error("Bad path, expected a special and it wasn't a special");
         return TurnResult::None;

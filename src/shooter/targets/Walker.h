@@ -95,7 +95,11 @@ private:
     void _commitPath();
     bool hasPassedSkippedSplit();
     void finishForcedPoint();
-    bool passFunnelEnd(const WalkerFunnel& funnel, const engine::Vector3& way, bool& isFar);
+    UpdateResult goOn();
+    engine::Vector3 wayToCorner(const engine::Vector3& position) const;
+    void watchEnd(const engine::Vector3& way);
+    bool hasPassedEnd(const WalkerFunnel& funnel);
+    UpdateResult leave(const WalkerFunnel& funnel);
     void TraverseSpecial(const WalkerSpecial& rs);
     TurnResult _internalTurnCheck(float minRotationDegrees);
     void turnTowards(const engine::Vector3& direction);

@@ -152,7 +152,14 @@ Gateway::Gateway(Accounts& accounts, ContentStore& content, std::string sessionS
     };
 }
 
+void Gateway::setTemplate(const std::string& name) {
+    server_.newAccounts = name + ".jsn";
+    if (!server_.content.has("resets/" + server_.newAccounts)) throw ArgumentError("there is no template " + name);
+}
+
 void Gateway::believeAllBattles() { server_.referee = {}; }
+
+void Gateway::openTestShop() { server_.hasTestShop = true; }
 
 void Gateway::setMaintenance(std::string text) {
     const std::lock_guard lock(mutex_);
@@ -174,7 +181,8 @@ std::string Gateway::answer(const std::string& command, const std::string& body)
     std::unique_lock lock(mutex_);
     for (bool isInTime = true;; isInTime = somethingHappened_.wait_until(lock, end) != std::cv_status::timeout) {
         try {
-            const std::string text = Json::encode(reply(Strings::toLower(command), body, isInTime && isWaitingAllowed_));
+            const std::string text =
+                Json::encode(reply(Strings::toLower(command), body, isInTime && isWaitingAllowed_));
             somethingHappened_.notify_all();
             return text;
         } catch (const NotYet&) { // what it has changed in the database is undone
@@ -253,6 +261,9 @@ ObjectRef Gateway::process(const Request& request) {
     try {
         server_.accounts.database().transaction([&] {
             for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
+            const auto found = server_.sessions.find(request.session);
+            if (found != server_.sessions.end() && request.isBatch && now() >= found->second.storeValidUntil)
+                request.news.add("storeData", storeOf(server_, found->second.account, found->second));
         });
     } catch (...) { // nothing of it has happened, and it comes again
         server_.sessions = before;
@@ -285,7 +296,7 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
         for (const Value& message : *call.news.messages) request.news.messages->push(message);
-        for (const auto& [type, data] : *call.news.extra) request.news.extra->put(type, data);
+        for (const auto& [type, data] : *call.news.extra) request.news.add(type, data.as<ObjectRef>());
     } catch (const BadRequest& wrong) {
         Log::Warn(Json::encode(command + ": " + wrong.text));
         result->put("error", wrong.text);

@@ -22,8 +22,11 @@ public:
 
     // Whether a request may wait for another player. When it may no longer, those that do are answered at once.
     void letWait(bool isAllowed);
+    // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
+    void setTemplate(const std::string& name);
     // For tests: reported battles aren't run again.
     void believeAllBattles();
+    void openTestShop(); // purchases for real money count without any
     // For tests: from now on every request is answered by this text and "maintain". Empty: normal again.
     void setMaintenance(std::string text);
 

@@ -22,7 +22,8 @@ struct Server;
 
 class Player : public ZOL::RewardedPlayer {
 public:
-    Player(Server& server, std::string account);
+    // `call`: what he does now, for whatever counts that he spends gems.
+    Player(Server& server, std::string account, Call* call = nullptr);
     void save();
 
     // The client has seen to it that there is enough: balances just stop at 0.
@@ -64,7 +65,8 @@ public:
     }
     void changePiece(const Piece& piece, const ZOL::GearProgress& progress);
     void equip(const std::string& slot, const std::string& id);
-    // What he wears for a mission: a weapon in each slot that has one, those of the first slot being what gates look at.
+    // What he wears for a mission: a weapon in each slot that has one, those of the first slot being what gates look
+    // at.
     std::vector<std::string> wornWeapons(const std::string& range) const;
     std::vector<std::string> wornArmor() const;
     std::int64_t weaponPower(const std::string& id) const;
@@ -104,6 +106,8 @@ private:
 
     QuenCore::Value scopeOf(std::string_view scope) const;
 
+    Call* const call_;
+    std::int64_t gemsSpent_ = 0; // and not counted yet
     Accounts& accounts_;
     const std::string account_;
     const Definitions& definitions_;

@@ -223,4 +223,5 @@ def campaign(file, chapter, is_settled):
 def jobs():
     yield campaign, "MapCommon/CA_track1", OUTSKIRTS, True
     yield campaign, "MapCommon/CA_track2", CITY, True
+    yield campaign, "MapCommon/SH_shtrack1", CITY, True
     yield campaign, "MapCommon/CA_chapter_1", OUTSKIRTS, False  # bare land, for a track without a model of its own

@@ -76,6 +76,16 @@ def scope(file, eye, rows):
     drawn = draw(model, "Scope", rows, 0.006, "Skinned")
     files.save(model, file, [model.node("Scope", mesh=drawn), model.node("View", translation=eye)])
 
+def slug(file):
+    """The last bullet of a mission, seen from beside it; it flies along z. Larger than life, or nobody would see it."""
+    model = files.start(file)
+    rows = [
+        ("beam", "orange", (0, 0, -0.044), (0, 0, -0.036), 0.029, None, None, 12, 0, 1.2),
+        ("beam", "orange", (0, 0, -0.036), (0, 0, 0.012), 0.035, None, None, 12),
+        ("beam", "rust", (0, 0, 0.012), (0, 0, 0.04), 0.035, None, None, 12, 0, 0.66),
+        ("beam", "rust", (0, 0, 0.04), (0, 0, 0.056), 0.023, None, None, 12, 0, 0.25)]
+    files.save(model, file, [model.node("Slug", mesh=draw(model, "Slug", rows, 0.006))])
+
 def weapon_stage(file):
     """One camera, and lights that reach its layer alone. Weapons lie at the origin, muzzle to +z."""
     model = files.start(file)
@@ -111,5 +121,6 @@ def jobs():
         yield prop, "Shooter/Props/" + name, *row
     for name, row in SCOPES.items():
         yield scope, "Shooter/Scopes/" + name, *row
+    yield slug, "Shooter/Props/slug"
     yield weapon_stage, "Shooter/UI3dView/scene"
     yield ride_camera, "Shooter/KillCam/Camera"

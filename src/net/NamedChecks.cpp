@@ -18,9 +18,6 @@ using QuenCore::Util::compareVals;
 
 namespace {
 
-using NamedCheck =
-    std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
-
 // "key/value" or "key/string/value". "*" is any value, "!" that there is none.
 bool checkPlayerPref(std::string_view t) {
     if (t.empty()) return false;
@@ -47,9 +44,9 @@ bool hasCard(std::string_view type) {
     return UserManager::user->battleCards && UserManager::user->battleCards->userCards.hasOwnProperty(type);
 }
 
-const std::map<std::string_view, NamedCheck>& checks() {
+std::map<std::string_view, NamedCheck>& checks() {
     using Op = std::string_view;
-    static const std::map<std::string_view, NamedCheck> checks = {
+    static std::map<std::string_view, NamedCheck> checks = {
         {"cookie", [](ASObject&, Op target, std::int32_t, Op) { return checkUserCookie(target); }},
         {"noCookie", [](ASObject&, Op target, std::int32_t, Op) { return !checkUserCookie(target); }},
         {"context",
@@ -73,11 +70,16 @@ const std::map<std::string_view, NamedCheck>& checks() {
         {"battleMissionAttempts", missionCount(&BattleMissionData::attemptCount)},
         {"hasCard", [](ASObject&, Op target, std::int32_t, Op) { return hasCard(target); }},
         {"missingCard", [](ASObject&, Op target, std::int32_t, Op) { return !hasCard(target); }},
+        {"canResearch", [](ASObject&, Op, std::int32_t, Op) { return false; }}, // data may name it, nothing can do it
     };
     return checks;
 }
 
 } // namespace
+
+void addChecks(std::initializer_list<std::pair<std::string_view, NamedCheck>> added) {
+    for (const auto& [name, check] : added) checks()[name] = check;
+}
 
 bool checkUserCookie(std::string_view t) { return UserManager::user->hasCookie(t); }
 
@@ -85,8 +87,7 @@ bool checkCondition(ASObject& stateData, std::string_view target, std::string_vi
                     std::string_view op) {
     if (!UserManager::user) return false;
     const auto check = checks().find(c);
-    if (check == checks().end()) return checkElsewhere(stateData, target, c, count, op);
-    return check->second(stateData, target, count, op);
+    return check != checks().end() && check->second(stateData, target, count, op);
 }
 
 } // namespace ZOL::ConditionChecks

@@ -4,10 +4,13 @@
 #include "core/Strings.h"
 #include "hub/HubScreen.h"
 #include "platform/engine/physics/Physics.h"
+#include "shooter/campaign/PostCombatModalScreenSH.h"
+#include "shooter/campaign/ShooterHubScreen.h"
 #include "shooter/defs/ShooterArmorDefs.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 #include "shooter/mission/ShooterManager.h"
+#include "shooter/play/ShooterScreen.h"
 #include "shooter/targets/Target.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
@@ -67,7 +70,17 @@ void fillShooter() {
         const engine::Vector3 start{from.x, from.y, from.z}, way = engine::Vector3{to.x, to.y, to.z} - start;
         return way.length() > 0 && engine::Physics::hitsAnything({start, way}, way.length());
     };
-    HubScreen::openShooter = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Shooter, "kMUSHHub"); };
+    HubScreen::openShooter = [](const HubScreen::Opening& opening) {
+        using Sub = HubScreen::TabSubState;
+        return ShooterHubScreen::factory(opening.subState == Sub::Shooter_Campaign    ? "map"
+                                         : opening.subState == Sub::Shooter_Inventory ? "gear"
+                                                                                      : "",
+                                         opening.data);
+    };
+    ShooterScreen::showResults = [](ShooterScreen& finished) {
+        ScreenManager::instance()->addScreenAtRoot(PostCombatModalScreenSH::factory(finished));
+    };
+    leaveOut(ShooterScreen::offerWeapon);
     WorldPopupScreen::followTarget = followTarget;
     ShooterManager::isStoryShown = [] {
         return ScreenManager::instance()->getScreenByTypeName("NarrativePopupScreen") != nullptr;

@@ -159,6 +159,8 @@ void Gateway::setTemplate(const std::string& name) {
 
 void Gateway::believeAllBattles() { server_.referee = {}; }
 
+void Gateway::openTestShop() { server_.hasTestShop = true; }
+
 void Gateway::setMaintenance(std::string text) {
     const std::lock_guard lock(mutex_);
     maintenance_ = std::move(text);
@@ -247,6 +249,8 @@ ObjectRef Gateway::process(const Request& request) {
     server_.newIds = request.newIds;
     server_.accounts.database().transaction([&] {
         for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
+        if (Session* session = request.session; session && request.isBatch && now() >= session->storeValidUntil)
+            request.news.add("storeData", storeOf(server_, session->account, *session));
     });
     if (!request.isBatch) return results->get(0).as<ObjectRef>();
     ObjectRef answer = ASObject::make({{"results", results}});
@@ -272,7 +276,7 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
         for (const Value& message : *call.news.messages) request.news.messages->push(message);
-        for (const auto& [type, data] : *call.news.extra) request.news.extra->put(type, data);
+        for (const auto& [type, data] : *call.news.extra) request.news.add(type, data.as<ObjectRef>());
     } catch (const BadRequest& wrong) {
         Log::Warn(Json::encode(command + ": " + wrong.text));
         result->put("error", wrong.text);

@@ -41,6 +41,7 @@ int main(int count, char** words) {
         localserver::Accounts accounts(options["--state"]);
         localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
+        if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
         gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")});

@@ -109,6 +109,13 @@ void beginCity(const Server& server, const std::string& account) {
     City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeMillis() / 1000);
 }
 
+// The client knows who has seen which, and whom they are for.
+Value popupsOf(const Server& server) {
+    const std::optional<std::string> text = server.content.read("popups.jsn");
+    const Value popups = text ? Json::decode(*text) : Value();
+    return popups.isArray() ? popups : Value(ASArray::make());
+}
+
 Value login(Call& call) {
     Accounts& accounts = call.server.accounts;
     std::string account = call.text("userID");
@@ -125,7 +132,7 @@ Value login(Call& call) {
     const bool isReadable = hasGameData(call.server);
     if (isReadable) payEndedEvents(call, account);
     ObjectRef reply = accounts.sections(account);
-    for (const char* hidden : {kLast, "pvpMatches"}) reply->delete_(hidden);
+    for (const char* hidden : {kLast, "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
     if (isReadable) {
         hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));
@@ -138,8 +145,10 @@ Value login(Call& call) {
     ObjectRef details = accounts.section(account, "userDetails");
     details->put("lastLogin", Date::currentTimeMillis() / 1000);
     accounts.store(account, "userDetails", details);
-    reply->put("popups", ASArray::make());
-    reply->put("sessionID", call.server.openSession(account));
+    const std::string session = call.server.openSession(account);
+    reply->put("sessionID", session);
+    reply->put("popups", popupsOf(call.server));
+    if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");

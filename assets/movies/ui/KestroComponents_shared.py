@@ -18,7 +18,7 @@ for name, picture in {
     "IconSC_SH_shared": "cartridges", "IconTeamXP_shared": "team_xp", "IconXP_shared": "xp", "IconXP_S_shared": "xp",
     "IconEnergy_shared": "energy", "IconEnergyPVE_CA_shared": "energy", "IconEnergyPVE_SH_shared": "energy",
     "IconEnergyPVP_CA_shared": "rival_energy", "IconEnergyPVP_SH_shared": "rival_energy", "IconRaidTicket_shared": "ticket",
-    "IconPower_shared": "card_power", "IconComponents_shared": "parts", "IconDNA_shared": "dna",
+    "IconPower_shared": "card_power", "IconComponents_shared": "parts", "IconDNA_shared": "tags",
     "IconBlueprintFull_shared": "blueprint",
     "IconBlueprintHalf_shared": "blueprint_half", "IconBlueprintTorn_shared": "blueprint_torn", "Icon_SH_Kills": "skull_bones",
     "IconEmoteHappy": "happy", "IconEmoteMeh": "meh", "IconEmoteSad": "angry", "component_ammo_icon": "magazine",

@@ -33,7 +33,6 @@ void fillCards() {
         BattleScreen::open({.scenario = DataDefs::data()->battleDefs->getBattleScenario(match->_scenario.view()),
                             .eventMatchInfo = match});
     };
-    leaveOut(PostCombatModalScreenBase::showRewardSummary);
     PostCombatModalScreenCA::showNewCard = [](const auto& card) { CardNewTypeScreen::factory(card); };
     CardDeckScreen::startBattle = [](const CardDeckScreen::BattleStart& start) {
         BattleScreen::open({.campaignMissionID = Text(start.campaignMissionID),

@@ -1,7 +1,6 @@
 #include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "battle/client/BattleScreen.h"
-#include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/inventory/InventoryScreen.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/scene/CitySceneStart.h"
@@ -119,7 +118,6 @@ void fillCity() {
     HubScreen::openVillage = [](const HubScreen::Opening& opening) {
         return CityScreen::factory(opening.previous, opening.data);
     };
-    CityScreen::rewardWindow = PvpRewardInfoScreen::factory;
     CityScreen::fightAttack = [](const std::string& mission) {
         BattleScreen::open({.campaignMissionID = Text(mission)});
     };

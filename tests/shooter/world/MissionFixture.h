@@ -37,6 +37,7 @@ public:
 
 private:
     RunningGame() {
+        gateway_.setTemplate("seasoned"); // no tutorials
         const std::string address = "http://127.0.0.1:" + std::to_string(server_.port()) + "/";
         setenv("ZOL_SERVER", address.c_str(), true);
         setenv("ZOL_CONTENT", (address + "content/").c_str(), true);

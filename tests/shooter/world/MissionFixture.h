@@ -45,7 +45,6 @@ private:
         setenv("ZOL_CONTENT", (address + "content/").c_str(), true);
         setenv("ZOL_SESSION_SECRET", kSecret, true);
         setenv("GALLIUM_NOOP", "true", true);
-        gateway_.setTemplate("seasoned");
         engine::Console::install();
         engine::Files::setFolders(ZOL_DATA, folder_ / "phone");
         engine::Display::open({.width = 270, .height = 480, .visible = false});
@@ -82,10 +81,8 @@ protected:
         mission = std::make_shared<ShooterManager>();
         mission->random.setSeed(kSeed);
         mission->loadMission(campaign, nullptr, true, false);
-        for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) {
-            frame();
-            Chance::shared() = Chance(kSeed); // which loading seeds by the clock
-        }
+        frames_ = 0;
+        for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         ASSERT_EQ(mission->getCurState(), State::Ready);
         mission->init();
     }
@@ -101,6 +98,7 @@ protected:
 
     void frame() {
         engine::App::runFrame(kFrame);
+        Chance::shared() = Chance(frames_++); // effects and sounds draw from it too
         mission->Update(SFix(kFrame));
     }
     // False when it doesn't happen within so many seconds of the mission.
@@ -123,6 +121,9 @@ protected:
     static constexpr float kFrame = 0.04f;
     static constexpr std::int64_t kSeed = 1;
     std::shared_ptr<ShooterManager> mission;
+
+private:
+    int frames_ = 0;
 };
 
 } // namespace ZOL

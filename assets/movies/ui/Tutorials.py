@@ -1,10 +1,15 @@
 """Who shows a newcomer round, and what points at the next thing to press."""
 from kit import *
+from kit.portraits import PORTRAITS
 from kit.speakers import locke, mara
 
 movie = Movie("UI/Tutorials.swf")
 
-WHO = {"Mara": (mara, TONES["yes"]), "Locke": (locke, TONES["no"])}
+def azara():
+    """The hunters' captain, as his portrait shows him."""
+    return [group(328, 110, thinner(PORTRAITS["guard"](), 0.7), scale=3.4)]
+
+WHO = {"Azara": (azara, TONES["go"]), "Mara": (mara, TONES["yes"]), "Locke": (locke, TONES["no"])}
 
 def name_tag(x, y, w, tone):
     """In the speaker's colour; its letters are the popup's heading."""
@@ -63,6 +68,10 @@ def LockeSays():
 @movie.symbol
 def MaraHint():
     return hints("Mara", "The field is ripe. Tap it!")
+
+@movie.symbol
+def AzaraHint():
+    return hints("Azara", "Drag to look around. They don't move yet.")
 
 @movie.symbol
 def LockeHint():

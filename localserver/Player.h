@@ -64,7 +64,8 @@ public:
     }
     void changePiece(const Piece& piece, const ZOL::GearProgress& progress);
     void equip(const std::string& slot, const std::string& id);
-    // What he wears for a mission: a weapon in each slot that has one, those of the first slot being what gates look at.
+    // What he wears for a mission: a weapon in each slot that has one, those of the first slot being what gates look
+    // at.
     std::vector<std::string> wornWeapons(const std::string& range) const;
     std::vector<std::string> wornArmor() const;
     std::int64_t weaponPower(const std::string& id) const;
@@ -78,6 +79,7 @@ public:
 
     ZOL::BattleMissions missions;
     QuenCore::ASMap<std::string, std::shared_ptr<ZOL::UserMissionData>> shooterMissions;
+    void setCityScore(std::int64_t score) { details_->put("csMetaScore", score); }
 
 private:
     ZOL::OwnedGear ownedGear() const;

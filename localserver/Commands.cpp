@@ -126,6 +126,22 @@ std::optional<Value> parseJson(std::string_view text) {
 
 Value ok() { return ASObject::make({{"ret", "ok"}, {"res", "ok"}}); }
 
+void News::add(std::string_view kind, const ObjectRef& data) {
+    constexpr const char* kEntries = "entries";
+    const Value& known = extra->get(kind);
+    if (!known.isObject()) {
+        extra->put(kind, data);
+        return;
+    }
+    for (const auto& [key, value] : *data) {
+        const Value& list = known.object()->get(key);
+        if (key == kEntries && list.isArray() && value.isArray())
+            for (const Value& entry : *value.array()) list.array()->push(entry);
+        else
+            known.object()->put(key, value);
+    }
+}
+
 std::string Server::openSession(const std::string& account) {
     std::erase_if(sessions, [&](const auto& entry) {
         if (entry.second.account != account) return false;

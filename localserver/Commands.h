@@ -14,6 +14,7 @@
 
 #include <deque>
 #include <functional>
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -51,6 +52,8 @@ struct Session {
     bool paysVPMult = false;                      // for more victory points
     std::optional<ExpectedBattle::Own> battleOwn; // what the player had when it began
     ShooterStart shooterMission;
+    // When the store has something else than the client knows. Server time in ms.
+    std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
 };
 
 struct Definitions;
@@ -62,6 +65,8 @@ struct Server {
     BattleMaps maps;
     std::map<std::string, Session> sessions;     // by session id
     std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
+
+    bool hasTestShop = false; // takes purchases for real money for which nobody has paid
 
     // What the client calls the things that the request makes, by type, in their order.
     std::map<std::string, std::deque<std::string>> newIds = {};
@@ -77,6 +82,7 @@ struct Server {
     // Judges reported battles. None: all of them count.
     std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*)>
         referee = {};
+    std::string newAccounts = "default.jsn"; // the template of their records, in resets/
 };
 
 // What the server adds to a reply for parts of the game that haven't asked.
@@ -84,6 +90,8 @@ struct News {
     QuenCore::ArrayRef messages = QuenCore::ASArray::make(); // {"t", "d"}
     QuenCore::ObjectRef extra = QuenCore::ASObject::make();  // by kind
 
+    // Joined with what is there of the kind: lists of "entries" go on, other keys are replaced.
+    void add(std::string_view kind, const QuenCore::ObjectRef& data);
     void tell(const char* type, const QuenCore::Value& data) {
         messages->push(QuenCore::ASObject::make({{"t", type}, {"d", data}}));
     }
@@ -123,6 +131,9 @@ struct Command {
 const Command* findCommand(std::string_view name);
 // It is answered "ok" and gone at the next login.
 bool isForgotten(const Command& command);
+
+// What the store's changing groups have for the account, as the login tells it. The session knows then until when.
+QuenCore::ObjectRef storeOf(Server& server, const std::string& account, Session& session);
 
 inline constexpr const char* kTocPath = "toc_0_and.jsn"; // of the table that came with the game
 

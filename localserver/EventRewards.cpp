@@ -26,14 +26,38 @@ std::string rewardOfRank(const ZOL::LeaderboardDefs::Leaderboard& board, std::in
     return "";
 }
 
+// Whoever has spent nothing yet takes part too.
+ObjectRef spendingEntry(Server& server, const std::string& account, const EventPeriod& period, std::int64_t now) {
+    return entryOf(period, account, server.leaderboards.placeOf(period, account, now).value_or(Leaderboards::Place{}),
+                   server.accounts.nameOf(account));
+}
+
+// Those above `before`, up to `after`.
+void payMilestones(Call& call, Player& player, const EventPeriod& period, std::int64_t before, std::int64_t after) {
+    const ArrayRef reached = ASArray::make();
+    ZOL::RewardSummary sum;
+    for (const auto& milestone : period.board->milestone) {
+        if (milestone.req <= before || milestone.req > after) continue;
+        reached->push(milestone.id);
+        if (const auto reward = player.expandReward(milestone.id.view())) sum = addReward(sum, *reward);
+    }
+    if (reached->length() == 0) return;
+    player.receive(sum.allRewards());
+    const ObjectRef entry = ASObject::make(
+        {{"lb", period.id()}, {"ids", reached}, {"reward", sum.serialise()}, {"guids", ASObject::make()}});
+    call.news.add("milestone", ASObject::make({{"entries", ASArray::make({entry})}}));
+}
+
 } // namespace
 
 ArrayRef leaderboardEntries(Server& server, const std::string& account) {
     const std::int64_t now = Date::currentTimeMillis();
     const ArrayRef entries = ASArray::make();
-    for (const EventPeriod& period : Events(server.definitions().leaderboards, now).both())
+    const Events events(server.definitions().leaderboards, now);
+    for (const EventPeriod& period : events.both())
         if (const auto place = server.leaderboards.placeOf(period, account, now))
             entries->push(entryOf(period, account, *place, server.accounts.nameOf(account)));
+    if (events.spending) entries->push(spendingEntry(server, account, *events.spending, now));
     return entries;
 }
 
@@ -45,22 +69,22 @@ void settlePoints(Call& call, Player& player, const Events& events, std::int64_t
     const ObjectRef places = ASObject::make();
     const ArrayRef entries = leaderboardEntries(call.server, call.account());
     for (const Value& entry : *entries) places->put(entry.object()->get("group").text(), entry);
-    call.news.extra->put("leaderData", places);
+    call.news.add("leaderData", places);
+    if (events.milestone)
+        payMilestones(call, player, *events.milestone, before, player.eventStats(*events.milestone).VP);
+}
 
-    if (!events.milestone) return;
-    const std::int64_t after = player.eventStats(*events.milestone).VP;
-    const ArrayRef reached = ASArray::make();
-    ZOL::RewardSummary sum;
-    for (const auto& milestone : events.milestone->board->milestone) {
-        if (milestone.req <= before || milestone.req > after) continue;
-        reached->push(milestone.id);
-        if (const auto reward = player.expandReward(milestone.id.view())) sum = addReward(sum, *reward);
-    }
-    if (reached->length() == 0) return;
-    player.receive(sum.allRewards());
-    const ObjectRef entry = ASObject::make(
-        {{"lb", events.milestone->id()}, {"ids", reached}, {"reward", sum.serialise()}, {"guids", ASObject::make()}});
-    call.news.extra->put("milestone", ASObject::make({{"entries", ASArray::make({entry})}}));
+void settleSpending(Call& call, Player& player, std::int64_t gems) {
+    const std::int64_t now = Date::currentTimeMillis();
+    const Events events(call.server.definitions().leaderboards, now);
+    if (!events.spending) return;
+    const EventPeriod& period = *events.spending;
+    const auto place = call.server.leaderboards.placeOf(period, call.account(), now);
+    const std::int64_t before = place ? place->score : 0;
+    call.server.leaderboards.setScore(period, call.account(), before + gems, now);
+    const ObjectRef entry = spendingEntry(call.server, call.account(), period, now);
+    call.news.add("leaderData", ASObject::make({{entry->get("group").text(), entry}}));
+    payMilestones(call, player, period, before, before + gems);
 }
 
 void payEndedEvents(Call& call, const std::string& account) {

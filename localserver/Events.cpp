@@ -28,6 +28,7 @@ Events::Events(const LeaderboardDefs& defs, std::int64_t now) {
     for (const auto& [id, board] : defs.leaderboards) {
         std::optional<EventPeriod>* place = board->group == LeaderboardDefs::kGroup_CAPVPVP         ? &event
                                             : board->group == LeaderboardDefs::kGroup_CAPVMilestone ? &milestone
+                                            : board->group == LeaderboardDefs::kGroup_TieredSpender ? &spending
                                                                                                     : nullptr;
         if (place && !*place) *place = EventPeriod::at(board, now);
     }

@@ -30,13 +30,13 @@ struct EventPeriod {
     std::int64_t start = 0, end = 0;
 };
 
-// What is open now: the event and the milestones, if any.
+// What is open now: the event and the milestones, if any, and the event that pays those who spend.
 struct Events {
     Events(const ZOL::LeaderboardDefs& defs, std::int64_t now);
-    QuenCore::ObjectRef toObject() const; // {"curEvent", "curMilestone"}
-    std::vector<EventPeriod> both() const;
+    QuenCore::ObjectRef toObject() const;  // {"curEvent", "curMilestone"}
+    std::vector<EventPeriod> both() const; // of the battles
 
-    std::optional<EventPeriod> event, milestone;
+    std::optional<EventPeriod> event, milestone, spending;
 };
 
 } // namespace localserver

@@ -2,6 +2,7 @@
 #include "core/Convert.h"
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
+#include "rules/StoreStock.h"
 
 namespace localserver {
 
@@ -76,7 +77,7 @@ Value purchaseSoftWithHard(Call& call) {
     if (type == CurrencySet::CurrencyType::Count) throw BadRequest{"no such currency"};
     if (amount < 0 || amount > kMostCurrency) throw BadRequest{"no such amount"};
     const auto price = ZOL::CommonDefs::softToHardCurrency(amount, common.curRangeForCurType(type));
-    if (!price) throw Refused{call.text("softType") + " isn't for sale"};
+    if (!price || ZOL::isTicket(type)) throw Refused{call.text("softType") + " isn't for sale"};
     CurrencySet cost;
     cost.setCurrency(CurrencySet::CurrencyType::hardC, *price);
     ZOL::RewardSet bought;

@@ -1,8 +1,9 @@
 // A small game and content server on this machine, so that the client can run.
 //
 //   localserver --content FOLDER [--state FOLDER] [--port N] [--later SECONDS] [--delay MS] [--lost PERCENT]
+//               [--accounts TEMPLATE]
 //
-// The last two make a bad line of the way to the game server.
+// --delay and --lost make a bad line of the way to the game server. New accounts begin as resets/TEMPLATE.jsn says.
 // The secret that signs requests comes from the environment variable ZOL_SESSION_SECRET, which the client reads too.
 // Prints "listening on PORT" once it does.
 #include "core/ClockShift.h"
@@ -17,13 +18,13 @@
 #include <map>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{
-        {"--state", ""}, {"--port", "0"}, {"--later", "0"}, {"--delay", "0"}, {"--lost", "0"}};
+    std::map<std::string, std::string> options{{"--state", ""},  {"--port", "0"}, {"--later", "0"},
+                                               {"--delay", "0"}, {"--lost", "0"}, {"--accounts", "default"}};
     for (int i = 1; i + 1 < count; i += 2) options[words[i]] = words[i + 1];
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!options.contains("--content") || !secret || !*secret) {
         std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
-                     "SECONDS] [--delay MS] [--lost PERCENT]\n";
+                     "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE]\n";
         return 2;
     }
     const auto print = [](std::string_view line) { std::cerr << line << std::endl; };
@@ -39,6 +40,8 @@ int main(int count, char** words) {
         localserver::Accounts accounts(options["--state"]);
         localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
+        if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
+        gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")});
         std::cout << "listening on " << server.port() << std::endl;

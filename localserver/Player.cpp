@@ -5,6 +5,7 @@
 #include "core/Digest.h"
 #include "core/Reflect.h"
 #include "localserver/Commands.h"
+#include "localserver/EventRewards.h"
 #include "rules/Requirements.h"
 #include "rules/RewardDraws.h"
 #include "shooter/defs/GearPower.h"
@@ -25,8 +26,8 @@ std::string deckKey(std::int32_t number) { return "deck" + std::to_string(number
 
 } // namespace
 
-Player::Player(Server& server, std::string account)
-    : accounts_(server.accounts), account_(std::move(account)), definitions_(server.definitions()),
+Player::Player(Server& server, std::string account, Call* call)
+    : call_(call), accounts_(server.accounts), account_(std::move(account)), definitions_(server.definitions()),
       chance_(server.chance), now_(Date::currentTimeMillis() / 1000),
       details_(accounts_.section(account_, "userDetails")), battleStore_(accounts_.section(account_, "battleStore")),
       battleCards_(accounts_.section(account_, "battleCards")), inventory_(accounts_.section(account_, "inventory")),
@@ -40,6 +41,7 @@ Player::Player(Server& server, std::string account)
 }
 
 void Player::save() {
+    if (call_ && gemsSpent_ > 0) settleSpending(*call_, *this, std::exchange(gemsSpent_, 0));
     if (gearHasChanged_) details_->put("shMetaScore", gearPower());
     ObjectRef records = ASObject::make(), shooterRecords = ASObject::make();
     for (const auto& [id, record] : missions) records->put(id, record->toObject());
@@ -98,6 +100,7 @@ void Player::pay(const ZOL::CostSet& cost) {
     CurrencyData rest = CurrencyData::subtract(currencies(), cost.cur, rules, now_);
     rest.setCurrencySet(CurrencySet::zeroNegative(rest.getCurrencySet(rules, now_)), rules, now_);
     setCurrencies(rest);
+    gemsSpent_ += cost.cur.hardC().val;
 
     for (const auto& [name, count] : *cost.items)
         if (const ObjectRef item = stackOf(name))
@@ -243,7 +246,8 @@ std::vector<std::string> Player::wornWeapons(const std::string& range) const {
     if (!slots) return worn;
     for (const std::vector<std::string>& types : *slots) {
         const auto ofType = [&](const std::string& type) { return piece("weapon", equipped_->get(type).ToString()); };
-        const auto type = std::ranges::find_if(types, [&](const std::string& each) { return ofType(each).has_value(); });
+        const auto type =
+            std::ranges::find_if(types, [&](const std::string& each) { return ofType(each).has_value(); });
         if (type != types.end()) worn.push_back(ofType(*type)->id);
     }
     return worn;
@@ -390,10 +394,10 @@ Value Player::scopeOf(std::string_view scope) const {
 }
 
 bool Player::meetsRequirements(const std::vector<ZOL::ConditionChecksTest>& tests) const {
-    return ZOL::Requirements::meetsAll(
-        tests, [this](const ZOL::ConditionChecksTest& test) { return scopeOf(test.scope); });
+    return ZOL::Requirements::meetsAll(tests,
+                                       [this](const ZOL::ConditionChecksTest& test) { return scopeOf(test.scope); });
 }
 
-Player playerOf(Call& call) { return {call.server, call.account()}; }
+Player playerOf(Call& call) { return {call.server, call.account(), &call}; }
 
 } // namespace localserver

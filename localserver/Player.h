@@ -22,7 +22,8 @@ struct Server;
 
 class Player : public ZOL::RewardedPlayer {
 public:
-    Player(Server& server, std::string account);
+    // `call`: what he does now, for whatever counts that he spends gems.
+    Player(Server& server, std::string account, Call* call = nullptr);
     void save();
 
     // The client has seen to it that there is enough: balances just stop at 0.
@@ -106,6 +107,8 @@ private:
 
     QuenCore::Value scopeOf(std::string_view scope) const;
 
+    Call* const call_;
+    std::int64_t gemsSpent_ = 0; // and not counted yet
     Accounts& accounts_;
     const std::string account_;
     const Definitions& definitions_;

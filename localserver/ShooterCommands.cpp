@@ -3,6 +3,7 @@
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
 #include "localserver/ShooterReport.h"
+#include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 
 #include <algorithm>
@@ -138,7 +139,8 @@ Value endShoot(Call& call) {
     Player player = playerOf(call);
     const std::shared_ptr<UserMissionData> record = recordOf(player, id);
     const auto pay = player.expandReward(mission.rewardID(record.get(), report->won));
-    const auto stars = static_cast<std::uint8_t>(report->won ? report->stars & UserMissionData::kStarsRequiredForRaid : 0);
+    const auto stars =
+        static_cast<std::uint8_t>(report->won ? report->stars & UserMissionData::kStarsRequiredForRaid : 0);
     record->countMission(report->won, stars, mission.dailyMaxAttemps > 0, nowInSeconds(),
                          definitions.shooter.dailyMissionUTCOffsetSeconds);
     countUse(player, *report);
@@ -176,12 +178,14 @@ Value performRaid(Call& call) {
     ObjectRef individual = ASObject::make();
     for (const Value& id : *ids.array()) {
         const ShooterCampaignDef& mission = definitions.shooterMission(id.ToString());
+        if (!ZOL::ShooterCampaigns::canRaid(mission, definitions.shooter, player.shooterMissions))
+            throw Refused{mission.id + " can't be raided"};
         const std::shared_ptr<UserMissionData> record = recordOf(player, mission.id);
         record->startDay(now, definitions.shooter.dailyMissionUTCOffsetSeconds);
         if (mission.dailyMaxAttemps > 0 && record->left(mission.dailyMaxAttemps) < times)
             throw Refused{mission.id + " has been played often enough today"};
         record->dailyCount += static_cast<std::int32_t>(times);
-        player.pay(ZOL::CostSet::multiply(mission.raidCost, times));
+        player.payInFull(ZOL::CostSet::multiply(mission.raidCost, times));
 
         const auto reward = player.expandReward(mission.raidRewardID.str());
         ArrayRef rewards = ASArray::make();
@@ -199,18 +203,61 @@ Value performRaid(Call& call) {
 Value purchaseDailyMissionRefresh(Call& call) {
     const Definitions& definitions = call.server.definitions();
     Player player = playerOf(call);
-    const auto record = player.shooterMissions[call.name("campaignID")];
+    const ShooterCampaignDef& mission = definitions.shooterMission(call.name("campaignID"));
+    const auto record = player.shooterMissions[mission.id];
     if (!record) throw Refused{"this mission hasn't been played"};
-    record->startDay(nowInSeconds(), definitions.shooter.dailyMissionUTCOffsetSeconds);
+    // Whoever has paid just before midnight is heard after it.
+    constexpr std::int64_t kOnItsWay = 600; // s
+    const std::int64_t now = nowInSeconds();
+    const std::int64_t then = std::clamp(call.number("clientTimeSeconds"), now - kOnItsWay, now + kOnItsWay);
+    record->startDay(then, definitions.shooter.dailyMissionUTCOffsetSeconds);
+    if (mission.dailyMaxAttemps < 1 || record->left(mission.dailyMaxAttemps) != 0)
+        throw Refused{mission.id + " can still be played today"};
     const std::vector<std::int64_t>& prices = definitions.shooter.dailyMissionRefreshHC;
     const auto bought = static_cast<std::size_t>(record->dailyRefresh);
     if (bought >= prices.size()) throw Refused{"no more attempts can be bought today"};
     ZOLCore::CurrencySet cost;
     cost.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC, prices[bought]);
-    player.pay(ZOL::CostSet::createFromCurrency(cost));
+    player.payInFull(ZOL::CostSet::createFromCurrency(cost));
     record->dailyRefresh++;
     player.save();
     return ok();
+}
+
+// The weapon of the day's trial, or of the one that has just ended.
+Value purchaseTrialWeapon(Call& call) {
+    constexpr std::int64_t kOnItsWay = 600; // s
+    const Definitions& definitions = call.server.definitions();
+    const ShooterCampaignDef& mission = definitions.shooterMission(call.name("campaignDefID"));
+    const auto isOffered = [&](std::int64_t time) {
+        return ZOL::ShooterCampaigns::trialAt(time, definitions.shooter).mission == &mission;
+    };
+    if (!mission.trial || (!isOffered(nowInSeconds()) && !isOffered(nowInSeconds() - kOnItsWay)))
+        throw Refused{mission.id + " lends no weapon now"};
+    const ShooterCampaignDef::Trial& trial = *mission.trial;
+    Player player = playerOf(call);
+    if (player.owns("weapon", trial.weaponId.view())) throw Refused{"he has it already"};
+    ZOLCore::CurrencySet cost;
+    cost.setCurrency(ZOLCore::CurrencySet::CurrencyType::hardC, trial.cost);
+    player.payInFull(ZOL::CostSet::createFromCurrency(cost));
+    ZOL::RewardSet weapon;
+    weapon.weapons->put(trial.weaponId.view(), ASObject::make({{ZOL::RewardSet::kKey_XP, trial.xp},
+                                                               {ZOL::RewardSet::kKey_Evolution, trial.evo},
+                                                               {ZOL::RewardSet::kKey_Rarity, trial.rarity},
+                                                               {ZOL::RewardSet::kKey_Count, 1}}));
+    player.receive(weapon);
+    player.save();
+    return ok();
+}
+
+Value getRotatingTrialCampaign(Call& call) {
+    const auto trial = ZOL::ShooterCampaigns::trialAt(nowInSeconds(), call.server.definitions().shooter);
+    const ObjectRef reply = ok().as<ObjectRef>();
+    if (trial.mission) {
+        reply->put("campaign", trial.mission->id);
+        reply->put("end_time_seconds", trial.end);
+    }
+    return reply;
 }
 
 } // namespace
@@ -221,6 +268,8 @@ const std::vector<Command> shooterCommands = {
     {"shooter/forfeitshoot", true, forfeitShoot},
     {"shooter/performraid", true, performRaid},
     {"shooter/purchasedailymissionrefresh", true, purchaseDailyMissionRefresh},
+    {"shooter/purchasetrialweapon", true, purchaseTrialWeapon},
+    {"shooter/getrotatingtrialcampaign", true, getRotatingTrialCampaign},
 };
 
 } // namespace localserver

@@ -21,11 +21,18 @@ namespace {
 
 constexpr std::int64_t kTenMinutes = 600'000;
 
+// One may name another under "like": it then holds only the sections that differ.
 ObjectRef templateOf(const Server& server, const std::string& name) {
     const std::optional<std::string> text = server.content.read("resets/" + name);
     const Value sections = text ? Json::decode(*text) : Value();
     if (!sections.isObject()) throw Refused{"there is no template " + name};
-    return sections.as<ObjectRef>();
+    const ObjectRef own = sections.as<ObjectRef>();
+    const std::string like = own->get("like").ToString();
+    if (like.empty() || like == name) return own;
+    const ObjectRef all = templateOf(server, like);
+    own->delete_("like");
+    for (const auto& [key, section] : *own) all->put(key, section);
+    return all;
 }
 
 constexpr const char* kLast = "lastLoginValue"; // section that no client sees
@@ -102,12 +109,19 @@ void beginCity(const Server& server, const std::string& account) {
     City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeMillis() / 1000);
 }
 
+// The client knows who has seen which, and whom they are for.
+Value popupsOf(const Server& server) {
+    const std::optional<std::string> text = server.content.read("popups.jsn");
+    const Value popups = text ? Json::decode(*text) : Value();
+    return popups.isArray() ? popups : Value(ASArray::make());
+}
+
 Value login(Call& call) {
     Accounts& accounts = call.server.accounts;
     std::string account = call.text("userID");
     const bool isNew = account.empty() || !accounts.exists(account);
     if (isNew) {
-        account = accounts.create(*templateOf(call.server, "default.jsn"));
+        account = accounts.create(*templateOf(call.server, call.server.newAccounts));
     } else {
         checkProof(call, account);
     }
@@ -118,7 +132,7 @@ Value login(Call& call) {
     const bool isReadable = hasGameData(call.server);
     if (isReadable) payEndedEvents(call, account);
     ObjectRef reply = accounts.sections(account);
-    for (const char* hidden : {kLast, "pvpMatches"}) reply->delete_(hidden);
+    for (const char* hidden : {kLast, "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
     if (isReadable) {
         hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));
@@ -131,8 +145,10 @@ Value login(Call& call) {
     ObjectRef details = accounts.section(account, "userDetails");
     details->put("lastLogin", Date::currentTimeMillis() / 1000);
     accounts.store(account, "userDetails", details);
-    reply->put("popups", ASArray::make());
-    reply->put("sessionID", call.server.openSession(account));
+    const std::string session = call.server.openSession(account);
+    reply->put("sessionID", session);
+    reply->put("popups", popupsOf(call.server));
+    if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");

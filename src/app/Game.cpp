@@ -456,7 +456,7 @@ void Game::onFatalError(const FatalError& error) {
     }
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding(); // the popup needs texts and sounds
-    if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial();
+    if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
     ScreenManager* screens = ScreenManager::instance();
     if (screens) screens->destroyAllScreens();
     if (!error.showRestart || !screens || !screens->rootScreens) {
@@ -470,7 +470,7 @@ void Game::onFatalError(const FatalError& error) {
 }
 
 void Game::onClientReqUpdate(const ASObject& reply) {
-    TutorialManager::instance()->destroyActiveTutorial();
+    TutorialManager::instance()->destroyActiveTutorial(true);
     Gateway::instance()->discardAllCalls();
     ScreenManager::instance()->destroyAllScreens();
     InputHandler::instance()->setIgnoreInput(false);

@@ -123,6 +123,7 @@ void openFirstScreen() {
         TutorialManager::sendInterest("loginFinished", nullptr);
         return;
     }
+    engine::Preferences::set("kTutorialEnabled", 1); // developers' tools take it away
     // The introduction comes first. Its end is told at once when there is none to run.
     TutorialManager& tutorials = *TutorialManager::instance();
     const auto key = std::make_shared<Listeners<const std::string&>::Key>();

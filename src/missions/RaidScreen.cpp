@@ -150,7 +150,7 @@ void RaidScreen::_onRaidButton(std::int32_t performCount) {
         UIUtil::ConfirmationPanelFormated(getParent(), "insufficient_tickets_header", "not_enough_raid_tickets_message",
                                           whileAlive(this, [this, isCombat] {
                                               MainHudTopWrapper::openStore(
-                                                  *this, isCombat ? HubLoop::CombatArmy : HubLoop::Shooter, "currency");
+                                                  *this, isCombat ? HubLoop::CombatArmy : HubLoop::Shooter, "");
                                           }));
         return;
     }

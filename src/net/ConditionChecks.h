@@ -9,8 +9,11 @@
 #include "core/Joint.h"
 #include "defs/ConditionChecksTest.h"
 
+#include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace ZOL::ConditionChecks {
@@ -35,10 +38,11 @@ bool checkConditionScoped(std::string_view condition, std::string_view scopeID, 
 bool checkCondition(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
                     std::string_view op);
 bool checkUserCookie(std::string_view t);
-// Those that look at what higher layers own. False for any other name.
-inline Joint<bool(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
-                  std::string_view op)>
-    checkElsewhere{"ConditionChecks.checkElsewhere"};
+// Each layer adds those that look at what it owns, at start-up:
+//     ConditionChecks::addChecks({{"screenExists", [](ASObject&, std::string_view target, auto count, auto op) { ... }}});
+using NamedCheck =
+    std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
+void addChecks(std::initializer_list<std::pair<std::string_view, NamedCheck>> checks);
 
 // The parts of the state that higher layers own. Null when there is nothing: then every test of the scope fails.
 inline Joint<Value()> villagers{"ConditionChecks.villagers"}, quests{"ConditionChecks.quests"},

@@ -1,5 +1,6 @@
 #include "cards/model/BattleCards.h"
 #include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
@@ -17,9 +18,6 @@ namespace ZOL::ConditionChecks {
 using QuenCore::Util::compareVals;
 
 namespace {
-
-using NamedCheck =
-    std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
 
 // "key/value" or "key/string/value". "*" is any value, "!" that there is none.
 bool checkPlayerPref(std::string_view t) {
@@ -47,9 +45,18 @@ bool hasCard(std::string_view type) {
     return UserManager::user->battleCards && UserManager::user->battleCards->userCards.hasOwnProperty(type);
 }
 
-const std::map<std::string_view, NamedCheck>& checks() {
+// Of a mission of the shooter that exists.
+template<class Find>
+NamedCheck ofCampaign(Find find) {
+    return [find](ASObject&, std::string_view target, std::int32_t, std::string_view op) {
+        const auto* campaign = ShooterDefs::instance()->campaignMissions.find(target);
+        return campaign && *campaign && compareVals(op, find(*UserManager::shUser(), **campaign), true);
+    };
+}
+
+std::map<std::string_view, NamedCheck>& checks() {
     using Op = std::string_view;
-    static const std::map<std::string_view, NamedCheck> checks = {
+    static std::map<std::string_view, NamedCheck> checks = {
         {"cookie", [](ASObject&, Op target, std::int32_t, Op) { return checkUserCookie(target); }},
         {"noCookie", [](ASObject&, Op target, std::int32_t, Op) { return !checkUserCookie(target); }},
         {"context",
@@ -73,11 +80,34 @@ const std::map<std::string_view, NamedCheck>& checks() {
         {"battleMissionAttempts", missionCount(&BattleMissionData::attemptCount)},
         {"hasCard", [](ASObject&, Op target, std::int32_t, Op) { return hasCard(target); }},
         {"missingCard", [](ASObject&, Op target, std::int32_t, Op) { return !hasCard(target); }},
+        {"shootMission",
+         [](ASObject&, Op target, std::int32_t count, Op op) {
+             const auto record = UserManager::shUser()->missionsData[target];
+             return compareVals(op, record ? record->winCount : 0, count);
+         }},
+        {"shootCampaignMissionUnlocked",
+         ofCampaign([](const ShooterUser& user, const ShooterCampaignDef& campaign) {
+             return campaign.isUnlocked(user.missionsData);
+         })},
+        {"shootCampaignMissionPassPowergateAnyWeapon",
+         ofCampaign([](const ShooterUser& user, const ShooterCampaignDef& campaign) {
+             return user.getAnyWeaponPassPowergate(&campaign);
+         })},
+        {"shootCanEvolve",
+         [](ASObject&, Op, std::int32_t, Op op) {
+             const ShooterUser& user = *UserManager::shUser();
+             return compareVals(op, user.canEvolveAnyWeapon() || user.canEvolveAnyArmor(), true);
+         }},
+        {"canResearch", [](ASObject&, Op, std::int32_t, Op) { return false; }}, // data may name it, nothing can do it
     };
     return checks;
 }
 
 } // namespace
+
+void addChecks(std::initializer_list<std::pair<std::string_view, NamedCheck>> added) {
+    for (const auto& [name, check] : added) checks()[name] = check;
+}
 
 bool checkUserCookie(std::string_view t) { return UserManager::user->hasCookie(t); }
 
@@ -85,8 +115,7 @@ bool checkCondition(ASObject& stateData, std::string_view target, std::string_vi
                     std::string_view op) {
     if (!UserManager::user) return false;
     const auto check = checks().find(c);
-    if (check == checks().end()) return checkElsewhere(stateData, target, c, count, op);
-    return check->second(stateData, target, count, op);
+    return check != checks().end() && check->second(stateData, target, count, op);
 }
 
 } // namespace ZOL::ConditionChecks

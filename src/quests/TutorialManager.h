@@ -1,14 +1,19 @@
-// The tutorials that run, and what they ask of the rest of the game meanwhile. None is defined yet, so none starts.
+// Runs the tutorials: what tutorial.jsn describes, or a file "narrative/ID" of the content server. One of them leads the
+// player, others may run beside it. They hear of everything that happens in the game:
+//
+//     TutorialManager::sendInterest("buildingPlace", ASObject::make({{"target", "farm"}}));
+//
+// What they show lies in src/tutorials, and their steps in the libraries that they move.
 #pragma once
 
 #include "client/VexoSingleton.h"
-#include "core/ASObject.h"
+#include "core/Joint.h"
 #include "core/Listeners.h"
+#include "quests/Tutorial.h"
 
 #include <deque>
-#include <memory>
-#include <string>
-#include <vector>
+#include <functional>
+#include <set>
 
 namespace movie {
 class DisplayObject;
@@ -16,45 +21,73 @@ class DisplayObject;
 
 namespace ZOL {
 
-using namespace QuenCore;
-
 class TutorialManager : public ClientCore::VexoSingleton<TutorialManager> {
 public:
-    // Flags of a tutorial. The first is true where it is absent.
+    // Flags of a tutorial that others ask for. The first is true where it is absent.
     static constexpr const char *kBlockQuests = "blockQuests", *kBlockUnitMovement = "blockUnitMovement",
-                                *kBlockDoubleTapCamMovement = "blockDoubleTapCamMovement";
+                                *kBlockDoubleTapCamMovement = "blockDoubleTapCamMovement",
+                                *kManualAnalytics = "manualTutorialAnalytics";
+    // Data may set these, and nobody asks for them.
+    static constexpr const char *kBlockVillagerPopup = "blockVillagerPopup", *kUseTutorialGoods = "useTutorialGoods",
+                                *kBlockRegionMapHome = "blockRegionMapHome", *kRequireWeaponBuy = "requireWeaponBuy";
 
-    struct Tutorial {
-        std::string id;
-        ObjectRef flags = ASObject::make();
-        Listeners<const std::string&, const ObjectRef&> onInterest;
-    };
-    using TutorialPtr = std::shared_ptr<Tutorial>;
     std::vector<TutorialPtr> runningTutorials; // in the order in which they began
-    TutorialPtr activeTutorial;                // the one that leads the player; others run beside it
+    TutorialPtr activeTutorial;                // the one that leads the player
 
-    // Something has happened that a tutorial may wait for: "buildingPlaced" with {"target": its kind}.
-    static void sendInterest(const std::string& name, const ObjectRef& data);
+    // All definitions, by their ids. Again when the editor tries out others.
+    void create(const ObjectRef& definitions) {
+        tutDefs = definitions;
+        _absent.clear();
+    }
+    // A new one, ready to run; null when there is none of that id.
+    TutorialPtr getTutorial(const std::string& id);
+    // The definition of an animated comic, which is a tutorial too; null for any other id.
+    inline static Joint<ObjectRef(const std::string& id)> bumper{"TutorialManager.bumper"};
 
-    // False when none has started: its end is told at once then.
+    // Something has happened that a tutorial may wait for. Everybody hears it, the newest one first.
+    static void sendInterest(std::string_view name, const ObjectRef& data);
+
+    // False when it has nothing to do, or isn't there: its end is told at once then.
     bool startTutorial(const std::string& id, bool makeActive, const ObjectRef& context = nullptr);
+    bool startTutorialRun(const TutorialPtr& tutorial, bool makeActive, const ObjectRef& context);
+    bool startCustomTutorial(const TutorialPtr& tute, bool makeActive); // never leads the player
+    bool startTutorialFromIndex(const std::string& id, int stateIndex, bool makeActive);
+    bool willRunTutorial(const std::string& id);
     // As the active one, behind the one that runs.
     bool queueActiveTutorial(const std::string& id);
+    // One after another. `onEnd` is called when all of them have ended: at once when none has anything to do, which also
+    // gives false.
+    bool startTutorials(const std::vector<std::string>& ids, const std::function<void()>& onEnd = {});
     void clearActiveQueue() { queuedActiveTutorials.clear(); }
-    void destroyActiveTutorial(bool clearQueue = false); // without completing it
+
+    void destroyActiveTutorial(bool clearActiveQueue = false); // without completing it
+    void destroyTutorial(const TutorialPtr& tutorial);
+    void destroyTutorial(const std::string& id); // the newest one
     Listeners<const std::string&> onTutorialFinish;
 
-    bool isTutorialActive() const { return activeTutorial != nullptr; }
-    bool isTutorialActive(std::string_view id) const { return activeTutorial && activeTutorial->id == id; }
+    bool update(); // once a frame; whether any runs
+
+    bool isTutorialActive() const { return activeTutorial && activeTutorial->active; }
+    bool isTutorialActive(std::string_view id) const { return isTutorialActive() && activeTutorial->id == id; }
+    std::string activeTutorialID() const { return isTutorialActive() ? activeTutorial->id : ""; }
 
     // Popups wait while all that run want them to.
     bool holdsPopups() const;
-    // The one thing that can be pressed now: the back key does nothing meanwhile.
+    // The one thing that can be pressed now, and whether nothing can without one. The back key does nothing meanwhile.
     std::weak_ptr<movie::DisplayObject> focusedDisplayObj;
+    bool focusedDisplayBlockAll = false;
 
-    inline static std::string onBootTutorial; // to go on with after a restart; empty: none
+    // To go on with after a restart that the tutorial itself has asked for; no id: none.
+    inline static std::string onBootTutorial;
+    inline static int onBootState = 0;
+    bool startOnBootTutorial();
 
 private:
+    void flushRunningTutorials();
+    ObjectRef definitionOf(const std::string& id);
+
+    ObjectRef tutDefs;
+    std::set<std::string> _absent; // asked for, and found nowhere
     std::deque<std::string> queuedActiveTutorials;
 };
 

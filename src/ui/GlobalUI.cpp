@@ -136,7 +136,8 @@ Clip setGearSlotState(const Clip& movie, const Clip& oldIconClip, GearSlotState 
 
 namespace {
 
-void setGearIcon(const Clip& root, const GearIcon& gear, const char* picture, int stars) {
+// `prefix`: of the picture's symbol.
+void setGearIcon(const Clip& root, const GearIcon& gear, const char* picture, int stars, const std::string& prefix) {
     const bool owned = gear.state == GearIcon::State::Owned || gear.state == GearIcon::State::Equipped;
     const bool locked = gear.state == GearIcon::State::Locked;
     const int evolution = owned ? gear.evolution : 0, rarity = owned ? gear.rarity : 0;
@@ -147,7 +148,7 @@ void setGearIcon(const Clip& root, const GearIcon& gear, const char* picture, in
     for (const char* frame : {"frame", "card_rank"}) setRarity(root->child<MovieClip>(frame), rarity);
     using Dot = CallToActionDotUtil::State;
     CallToActionDotUtil::GetRedDotAndSetState(root, gear.showCta ? Dot::ON : Dot::OFF, picture + gear.id, "cta");
-    const std::string path = gear.icon.empty() ? "" : "UI/ComponentsShooter_shared.swf:" + gear.icon;
+    const std::string path = gear.icon.empty() ? "" : "UI/ComponentsShooter_shared.swf:" + prefix + gear.icon;
     setIconHelperClearIconScale(root->child<MovieClip>(picture), path, 1);
 }
 
@@ -160,7 +161,7 @@ void setGearLevel(const Clip& root, int level) {
 
 void setWeaponIconMed(const Clip& root, const GearIcon& weapon) {
     if (!root) return;
-    setGearIcon(root, weapon, "icn_weapon", 5);
+    setGearIcon(root, weapon, "icn_weapon", 5, "large_");
     const bool empty = weapon.state == GearIcon::State::Empty, locked = weapon.state == GearIcon::State::Locked;
     UIUtil::setUIText(root, "weapon_name/weaponname_txt", empty || weapon.name.empty() ? "N/A" : weapon.name);
     if (empty || (locked && !weapon.isSelected)) return;
@@ -173,7 +174,7 @@ void setWeaponIconMed(const Clip& root, const GearIcon& weapon) {
 
 void setArmourIconMed(const Clip& root, const GearIcon& armour) {
     if (!root) return;
-    setGearIcon(root, armour, "icn_armour", 6);
+    setGearIcon(root, armour, "icn_armour", 6, "");
     if (armour.state != GearIcon::State::Owned && armour.state != GearIcon::State::Equipped) return;
     setGearLevel(root, armour.level);
     UIUtil::setUIText(root, "power_text", std::to_string(armour.power));

@@ -100,8 +100,9 @@ void showAmount(const RewardCard::ClipRef& card, std::int64_t amount, const movi
     row.changeText(std::to_string(amount), 1);
 }
 
-// A villager's reward only names him.
+// Rewards only name villagers and items: how rare they are, their definitions say.
 RewardCard::Item knownOf(RewardCard::Item item) {
+    if (const auto def = itemOf(item); def && item.rarity < 0) item.rarity = def->rarity;
     if (item.type != Type::VILLAGER) return item;
     const IconHelper::Look look = IconHelper::lookOfVillager(item.id);
     if (look.name.empty()) return item;

@@ -1,24 +1,71 @@
 #include "ui/RewardToolTip.h"
 
 #include "cards/model/Inventory.h"
+#include "cards/model/UpgradeNeeds.h"
 #include "core/Culture.h"
+#include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
+#include "defs/StoreDefs.h"
 #include "net/UserManager.h"
 #include "platform/movie/Layout.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
 #include "ui/CardClipUtil.h"
+#include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
+
+#include <cmath>
 
 namespace ZOL {
 
 using movie::MovieClip;
 using Type = RewardSet::RewardType;
 
+namespace {
+
+constexpr float kTimerThreshold = 0.2f;           // s that a finger must rest
+constexpr float kMouseMoveDistanceThreshold = 20; // then it scrolls
+
+std::string text(const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); }
+
+std::int64_t ownedCurrency(CurrencySet::CurrencyType type) {
+    return UserManager::user->currency
+        .getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+        .getCurrency(type)
+        .val;
+}
+
+// Whether the material belongs to a mode: "ca_barrel", "barrel_ca".
+bool belongsTo(std::string_view subType, std::string_view mode) {
+    const std::string word = Strings::toLower(subType), name(mode);
+    return word.starts_with(name + '_') || word.ends_with('_' + name) || word.find('_' + name + '_') != word.npos;
+}
+
+std::string materialText(const ItemDef& item) {
+    for (const char* mode : {"sh", "ca"})
+        if (belongsTo(item.subType.view(), mode))
+            return LocaleManager::text(std::string("reward_tooltip_material_desc_") + mode);
+    return text(item.desc);
+}
+
+std::string neededText(const ItemDef& item, const UpgradeNeed& need) {
+    const bool isDna = item.type == InventoryDefs::kType_DNA;
+    const char* fallback = isDna ? "unit_text" : item.type == "weapon_parts" ? "weapon_text" : "armour_text";
+    const std::string name = !need.isFound ? LocaleManager::text(fallback)
+                             : isDna       ? LocaleManager::instance()->getUnitName(need.name)
+                                           : LocaleManager::text(need.name);
+    return LocaleManager::text(std::string("reward_tooltip_") + (isDna ? "dna_" : "part_") +
+                                   (need.isFound && need.isLocked ? "unlock_desc" : "evolve_desc"),
+                               {{"name", name}});
+}
+
+} // namespace
+
 RewardToolTip::~RewardToolTip() {
+    endHold();
     close();
     if (!_clip) return;
     _clip->detach();
@@ -27,22 +74,55 @@ RewardToolTip::~RewardToolTip() {
 
 RewardCard::ToolTip RewardToolTip::onTap() {
     return [this, life = life()](const MovieClipPtr& card, const RewardCard::Item& reward) {
-        if (!life.expired() && card) show(card, reward);
+        if (!life.expired() && card) show(card, contentOf(reward));
     };
 }
 
+// ---- what it says
+
+RewardToolTip::Content RewardToolTip::contentOfItem(const ItemDef& item) {
+    using Layout = Content::Layout;
+    const auto& inventory = UserManager::user->inventory;
+    Content content{.heading = text(item.name),
+                    .desc = text(item.desc),
+                    .layout = Layout::Item,
+                    .currentCount = inventory ? inventory->getItemCount(item.itemName.view()) : 0};
+    const std::string_view type = item.type.view();
+    const RewardSet& reward = item.reward;
+    const auto upgrades = [&](const char* icon) {
+        content.layout = Layout::Upgrade;
+        content.icon = std::string(IconHelper::kKestroComponentsAsset) + ':' + icon;
+    };
+    if (type == InventoryDefs::kType_DNA || type == "weapon_parts" || type == "armor_parts") {
+        const UpgradeNeed need = upgradeNeedOf(item);
+        upgrades("IconDNA_shared");
+        content.desc = neededText(item, need);
+        content.targetCount = need.target;
+    } else if (type == "part" || type == "piece" || type == "shard" || type == "fragment") {
+        upgrades(type == "part"    ? "IconComponents_shared"
+                 : type == "piece" ? "IconBlueprintTorn_shared"
+                                   : "IconBlueprintFull_shared");
+        content.desc = materialText(item);
+    } else if (type == "card_module") {
+        content.desc = LocaleManager::text("reward_tooltip_module_ca_xp", {{"cardXP", reward.cardXP}});
+    } else if (reward.weaponXP > 0 || reward.armorXP > 0) {
+        content.desc = LocaleManager::text("reward_tooltip_module_sh_xp",
+                                           {{"weaponXP", reward.weaponXP}, {"armorXP", reward.armorXP}});
+    } else if (type.starts_with("energy_consumable")) {
+        const bool isPvp = reward.cur.caPEnergy().val > 0;
+        const auto energy = reward.cur.getMainCost(true);
+        content.desc =
+            LocaleManager::text(isPvp ? "reward_tooltip_energy_consumable_caP" : "reward_tooltip_energy_consumable_caE",
+                                {{"val", energy.val}});
+    }
+    return content;
+}
+
 RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) {
-    const auto text = [](const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); };
-    User& user = *UserManager::user;
     switch (reward.type) {
     case Type::ITEM: {
         const auto item = InventoryDefs::instance()->getItemDef(reward.id);
-        if (!item) return {};
-        const std::string card = CardClipUtil::getCardOfTags(reward.id.view()); // that they help to evolve
-        const auto name = ASObject::make({{"name", LocaleManager::instance()->getUnitName(card)}});
-        return {text(item->name),
-                card.empty() ? text(item->desc) : LocaleManager::text("reward_tooltip_dna_evolve_desc", name.get()),
-                user.inventory ? user.inventory->getItemCount(item) : -1};
+        return item ? contentOfItem(*item) : Content();
     }
     case Type::CARD: {
         const auto card = CardClipUtil::getBaseCard(reward.id.view());
@@ -51,19 +131,55 @@ RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) 
     }
     case Type::CURRENCY: {
         const std::string name(CurrencySet::getCurrencyTypeName(reward.currency.type));
-        const auto owned =
-            user.currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs());
         return {LocaleManager::text(name), LocaleManager::text("reward_tooltip_" + name + "_desc"),
-                owned.getCurrency(reward.currency.type).val};
+                Content::Layout::Item, ownedCurrency(reward.currency.type)};
     }
     case Type::WEAPON: return {LocaleManager::text(IconHelper::lookOfWeapon(reward.id.view()).name), ""};
     case Type::ARMOR: return {LocaleManager::text(IconHelper::lookOfArmor(reward.id.view()).name), ""};
+    case Type::VILLAGER: {
+        const std::string name = IconHelper::lookOfVillager(reward.id.view()).name;
+        return name.empty() ? Content()
+                            : Content{LocaleManager::text(name), LocaleManager::text("reward_tooltip_villager_desc")};
+    }
     default: return {};
     }
 }
 
-void RewardToolTip::show(const MovieClipPtr& card, const RewardCard::Item& reward) {
-    const Content content = contentOf(reward);
+// The first thing that it gives, in the offer's own words if it has some.
+RewardToolTip::Content RewardToolTip::contentOf(const StoreItem& item) {
+    Content content;
+    const auto takeFirst = [&content](const RewardSet::ContentItem& reward) {
+        content = contentOf(reward);
+        return false;
+    };
+    if (const auto sold = StoreDefs::instance()->content[item.content.view()])
+        sold->reward.walkContent(CommonDefs::instance()->rewardTables, takeFirst, false);
+    if (!content.heading.empty() && !item.descLocID.empty()) content.desc = text(item.descLocID);
+    return content;
+}
+
+void RewardToolTip::fill(const MovieClipPtr& bubble, const Content& content) const {
+    using Layout = Content::Layout;
+    const auto sub = bubble->child<MovieClip>("subcontent");
+    if (!sub) return;
+    constexpr const char* kFrames[] = {"item", "full", "upgrade"};
+    sub->gotoAndStop(kFrames[int(content.layout)]);
+    UIUtil::setUIText(sub, "header", content.heading);
+    UIUtil::setUIText(sub, "txt", content.desc);
+    if (content.layout == Layout::FullCard) return;
+    const std::string owned = Culture::number(content.currentCount);
+    UIUtil::setUIText(sub, "count_txt",
+                      content.targetCount > 0
+                          ? LocaleManager::text("reward_tooltip_upgarde_amount",
+                                                {{"current", owned}, {"target", Culture::number(content.targetCount)}})
+                          : LocaleManager::text("reward_tooltip_owned", {{"val", owned}}));
+    if (content.layout == Layout::Upgrade)
+        GlobalUI::setIconHelperIconScale(sub->child<MovieClip>("icn_upgrade"), content.icon, false, 1);
+}
+
+// ---- where it stands
+
+void RewardToolTip::show(const MovieClipPtr& card, const Content& content) {
     if (content.heading.empty() || !card->stage()) return;
     if (!_clip) {
         movie::MovieLibrary::shared().load(IconHelper::kKestroComponentsAsset);
@@ -82,14 +198,7 @@ void RewardToolTip::show(const MovieClipPtr& card, const RewardCard::Item& rewar
     const bool isRight = middle > movie::Screen::kWidth - width / 2;
     bubble->gotoAndStop(isLeft ? "left" : isRight ? "right" : "mid");
     bubble->setX(isLeft ? -tail : isRight ? tail - width : -width / 2);
-    const bool isCounted = content.currentCount >= 0;
-    if (const auto sub = bubble->child<MovieClip>("subcontent")) sub->gotoAndStop(isCounted ? "item" : "full");
-    UIUtil::setUIText(bubble, "subcontent/header", content.heading);
-    UIUtil::setUIText(bubble, "subcontent/txt", content.desc);
-    if (isCounted)
-        UIUtil::setUIText(
-            bubble, "subcontent/count_txt",
-            LocaleManager::text("reward_tooltip_owned", {{"val", Culture::number(content.currentCount)}}));
+    fill(bubble, content);
     _clip->gotoAndPlay("open");
     if (_stage) return;
     _stage = card->stage()->shared_from_this();
@@ -100,6 +209,45 @@ void RewardToolTip::close() {
     if (!_stage) return;
     std::exchange(_stage, nullptr)->remove("mouseDown", movie::Listener(this, &RewardToolTip::close));
     _clip->gotoAndPlay("close");
+}
+
+// ---- offers
+
+void RewardToolTip::hold(const MovieClipPtr& target, const StoreItem& item) {
+    endHold();
+    if (!target || !target->stage()) return;
+    _hold.target = target;
+    _hold.content = contentOf(item);
+    _hold.stage = target->stage()->shared_from_this();
+    _hold.stage->add("mouseMove", movie::Listener(this, &RewardToolTip::trackHold));
+    _hold.stage->add("mouseUp", movie::Listener(this, &RewardToolTip::endHold));
+}
+
+void RewardToolTip::trackHold(movie::Event& event) {
+    const auto* move = dynamic_cast<movie::MouseEvent*>(&event);
+    if (!move) return;
+    if (!_hold.startY) _hold.startY = move->y;
+    if (std::abs(move->y - *_hold.startY) >= kMouseMoveDistanceThreshold) endHold();
+}
+
+void RewardToolTip::endHold() {
+    if (!_hold.stage) return;
+    _hold.stage->remove("mouseMove", movie::Listener(this, &RewardToolTip::trackHold));
+    _hold.stage->remove("mouseUp", movie::Listener(this, &RewardToolTip::endHold));
+    _hold = {};
+    close();
+}
+
+void RewardToolTip::update(float dt) {
+    if (!_hold.target || _lastTarget) return;
+    _hold.time += dt;
+    if (_hold.time < kTimerThreshold) return;
+    _lastTarget = _hold.target;
+    show(_hold.target, _hold.content);
+}
+
+void RewardToolTip::lateUpdate() {
+    if (!_hold.target) _lastTarget = nullptr;
 }
 
 } // namespace ZOL

@@ -1,13 +1,19 @@
-// Explains a reward that the player taps: what it is, what it is for, how much of it he has. It stays until he touches
-// something again. All rewards of a screen share one:
+// Explains a reward that the player taps: what it is, what it is for, how much of it he has, or still needs. It stays until
+// he touches something again. All rewards of a screen share one:
 //     _rewardToolTip = std::make_unique<RewardToolTip>(*this);
 //     RewardCard::factory(item, _rewardToolTip->onTap());
+//
+// What is bought by a tap explains itself while a finger rests on it: see hold.
 #pragma once
 
 #include "ui/BaseScreen.h"
 #include "ui/RewardCard.h"
 
+#include <optional>
+
 namespace ZOL {
+
+class StoreItem;
 
 class RewardToolTip : public movie::DisplayOwner {
 public:
@@ -17,18 +23,44 @@ public:
 
     RewardCard::ToolTip onTap(); // for cards, which may live longer
 
+    // ---- for offers
+    void hold(const MovieClipPtr& target, const StoreItem& item); // a finger has come down on it
+    bool wasHeld(const MovieClipPtr& target) const { return target && target == _lastTarget; } // this tap buys nothing
+    void update(float dt);
+    void lateUpdate();
+
 private:
     struct Content {
+        enum class Layout { Item, FullCard, Upgrade };
+
         std::string heading, desc;
-        std::int64_t currentCount = -1; // −1: isn't counted
+        Layout layout = Layout::FullCard;
+        std::int64_t currentCount = 0, targetCount = 0;
+        std::string icon = {};
     };
     static Content contentOf(const RewardCard::Item& reward);
-    void show(const MovieClipPtr& card, const RewardCard::Item& reward);
+    static Content contentOfItem(const ItemDef& item);
+    static Content contentOf(const StoreItem& item);
+    void show(const MovieClipPtr& card, const Content& content);
+    void fill(const MovieClipPtr& bubble, const Content& content) const;
     void close();
+
+    void trackHold(movie::Event& event);
+    void endHold();
 
     BaseScreen& _parent;
     MovieClipPtr _clip;                             // once it was shown
     std::shared_ptr<movie::EventDispatcher> _stage; // while it is open
+
+    struct Hold {
+        MovieClipPtr target;
+        Content content;
+        float time = 0; // s that the finger rests
+        std::optional<float> startY;
+        std::shared_ptr<movie::EventDispatcher> stage;
+    };
+    Hold _hold;
+    MovieClipPtr _lastTarget; // was explained by this press; known until the frame after its end
 };
 
 } // namespace ZOL

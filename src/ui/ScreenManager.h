@@ -28,6 +28,8 @@ public:
     // ---- tree
     void addScreenAtRoot(const ScreenPtr& screen) { gameScreen->addChild(screen); }
     void removeScreenAtRoot(BaseScreen& screen) { gameScreen->removeChild(screen); }
+    // Beside the root: destroyAllScreens leaves it.
+    void addOverlay(const ScreenPtr& screen) { mainScreen->addChild(screen); }
     // Below the one that has the back key, at the root without one.
     void addScreenAtNav(const ScreenPtr& screen);
     void pauseAllScreens(bool paused) { gameScreen->pauseChildren(paused); }

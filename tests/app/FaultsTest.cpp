@@ -38,6 +38,7 @@ protected:
 
     void startServer() {
         gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
+        gateway->setTemplate("seasoned");
         server = std::make_unique<localserver::HttpServer>(*gateway, *content, port);
         port = server->port();
     }

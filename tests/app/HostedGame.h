@@ -17,7 +17,9 @@ using namespace QuenCore;
 
 class HostedGame : public testing::Test {
 protected:
-    explicit HostedGame(localserver::Line line = {}) : server(gateway, content, 0, line) {}
+    explicit HostedGame(localserver::Line line = {}) : server(gateway, content, 0, line) {
+        gateway.setTemplate("seasoned");
+    }
 
     // Plays the script on that device, which keeps its state. Calls `onRemark` when the script comes to a line "# ...".
     // Gives the errors that were logged.

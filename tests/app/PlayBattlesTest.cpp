@@ -55,9 +55,8 @@ wait HubScreen 240
 read VICTORY 60
 run 1
 press 50%,20%
-read 70 60
-press 50%,20%
-wait CombatCampaignMapScreen 60
+wait GachaScreen 60
+until CombatCampaignMapScreen 60 press 50%,50%; run 0.3
 )" + results +
         R"({"serverObj": {"reward": {"baseRewardSet": {"cur": {"caSoftC": 20}}}}}
 read DEFEAT 60
@@ -113,9 +112,7 @@ wait BattleScreen 60
 until PostCombatModalScreenCA 200 drag cardslot1/card_anchor 38%,52% 0.1; run 1 0.2; drag cardslot2/card_anchor 60%,52% 0.1; run 1 0.2
 read VICTORY 30
 run 1
-press 50%,20%
-run 1
-press 50%,20%
+until HubScreen 60 press 50%,20%; run 0.3
 )";
     const auto mission = [&](const std::string& id) {
         return "wait CombatCampaignMapScreen 60\nrun 0.5\npress " + id +

@@ -147,10 +147,7 @@ run 4
 frames 4200
 wait PostCombatModalScreenCA 60
 run 3
-press 50%,20%
-run 3
-press 50%,20%
-wait CityScreen 60
+until CityScreen 60 press 50%,20%; run 0.3
 run 4
 press farm_0
 run 1

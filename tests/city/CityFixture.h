@@ -113,7 +113,7 @@ protected:
         Shell::onFatalError = [this](const FatalError& error) { fatal.push_back(error.message); };
         gateway = globals->createSingleton<Gateway>();
         globals->createSingleton<UserManager>();
-        globals->createSingleton<TutorialManager>();
+        globals->createSingleton<TutorialManager>()->create(ASObject::make()); // there are none
         globals->createSingleton<CityDefs>();
         globals->createSingleton<ActivityDefs>();
         runFrame();

@@ -13,4 +13,13 @@ def add_icons(movie):
     for name in WEAPONS:
         for paint in ["", *PAINTS]:
             drawing = weapon_picture(name + ("/" + paint if paint else ""), 70, 76, 150, rot=-32)
-            movie.symbols["_".join(["weapon", name] + ([paint] if paint else []))] = symbol(140, 152, drawing, mid=True)
+            symbol_name = "_".join(["weapon", name] + ([paint] if paint else []))
+            movie.symbols[symbol_name] = symbol(140, 152, drawing, mid=True)
+
+def add_large_weapons(movie):
+    """The same, upright and as wide as a card."""
+    for name in WEAPONS:
+        for paint in ["", *PAINTS]:
+            symbol_name = "_".join(["large_weapon", name] + ([paint] if paint else []))
+            movie.symbols[symbol_name] = symbol(404, 156, weapon_picture(name + ("/" + paint if paint else ""), 202, 78, 404),
+                                                mid=True)

@@ -193,7 +193,7 @@ def Card_Weapon_Med():
     picture = clip("icn_weapon", 45, 36, only_sample(weapon_picture("sniper", 202, 78, 404)), size=(404, 156), mouse=False)
     details = [clip("weapon_name", 34, h - 70, text("weaponname_txt", 0, 0, 270, 46, "head 42", align="left middle",
                                                     edge=INK, sample="NIGHT HERON"), size=(270, 46)),
-               stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 22),
+               stars("stars", w - 180, h - 63, 5, 31) | {"on": OWNED}, level("card_level", 20, 22) | {"on": GEAR_STATES[:6]},
                strength(w - 20, 22, "1,320"), two_part_bar("progressbar", w - 194, h - 68, 166, 42, "info", "2/5",
                                                            on=LOCKED)]
     buttons = [hanging("equipupgrade_btn", 12, h + 12, full, "yes", "UPGRADE", "equip_upgrade"),
@@ -209,7 +209,7 @@ def Card_Armour_Med():
     """Four in a row. Two buttons lie below each other: side by side their words would not fit."""
     w, h = 241, 300
     picture = clip("icn_armour", 56, 66, only_sample(icon("body_armor", 64, 58, 120)), size=(128, 116), mouse=False)
-    details = [stars("stars", w / 2 - 92, h - 63, 6, 31) | {"on": OWNED}, level("card_level", 20, 22, 84),
+    details = [stars("stars", w / 2 - 92, h - 63, 6, 31) | {"on": OWNED}, level("card_level", 20, 22, 84) | {"on": GEAR_STATES[:6]},
                strength(w - 20, 171, "860"),
                two_part_bar("progressbar", 20, h - 68, w - 40, 42, "info", "2/5", on=LOCKED)]
     full = w - 24
@@ -236,7 +236,11 @@ def Card_WeaponSlot_Med():
 
 @movie.symbol
 def Card_ArmourSlot_Med():
-    return empty_slot(241, 300, icon("body_armor", 120, 124, 136, alpha=0.22))
+    """What fits there is its frame."""
+    slots = {"body": "body_armor", "head": "helmet", "legs": "armor_boots"}
+    return empty_slot(241, 300, clip("icn_slot", 0, 0, [only_on(slot, icon(picture, 120, 124, 136, alpha=0.22))
+                                                        for slot, picture in slots.items()], size=(241, 240),
+                                     frames=list(slots), mouse=False))
 
 def large_card(w, h, window, *kids, named=True):
     """For a card's own page, upgrades and reveals. `rankname` tells the rarity in words."""

@@ -1,8 +1,12 @@
-"""What can be made of old parts. Data name the pictures."""
+"""What the store sells, and what can be made of old parts. Data name the pictures."""
 from kit import *
 from kit.gear import sign
+from kit.loot import crate
 
 movie = Movie("UI/Components_Global_Store.swf")
 
 for name in ("bat", "jacket", "training_manual", "heal"):
     movie.symbols[name] = sign(name)
+
+for name, kind in (("Bronze", "standard"), ("Silver", "rare"), ("Gold", "epic")):
+    movie.symbols["StoreItem_Chest" + name] = symbol(176, 140, thinner([crate(88, 132, kind, 0.3)], 1.6), mid=True)

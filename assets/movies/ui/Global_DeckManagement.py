@@ -24,10 +24,13 @@ def SummaryBlock():
                    text("energy_text", 74, 0, 110, 80, "head 56", align="left middle", sample="4.0"), size=(190, 80))
     worth = clip("card_power", 760, 10, clip("icn_power_lrg", 0, 8, icon("card_power", 32, 32, 64), size=(64, 64)),
                  text("card_power_text", 74, 0, 170, 80, "head 56", align="left middle", sample="1,852"), size=(250, 80))
-    return symbol(1080, 112, rect(58, 10, 964, 80, "#0D131780", 12),
-                  text("average_text", 84, 10, 310, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
-                  text("total_hp_text", 530, 10, 220, 80, "main 34", QUIET, "right middle", sample="Deck power"), worth,
-                  frames=["card", "armor"])
+    cost = [rect(58, 10, 964, 80, "#0D131780", 12),
+            text("average_text", 84, 10, 310, 80, "main 34", QUIET, "left middle", sample="Average cost"), energy_,
+            text("total_hp_text", 530, 10, 220, 80, "main 34", QUIET, "right middle", sample="Deck power"), worth]
+    health = [panel(40, 4, 1000, 104, 18), icon("heart", 106, 54, 78),
+              text("average_text", 162, 4, 560, 100, "main 34", align="left middle", sample="Your health in a mission"),
+              text("total_hp_text", 740, 4, 270, 100, "head 72", "#A9E07A", "right middle", sample="1,240")]
+    return symbol(1080, 112, only_on("card", cost), only_on("armor", health), frames=["card", "armor"])
 
 @movie.symbol
 def LockedCardsBlock():
@@ -68,14 +71,20 @@ def PregamePanel():
 @movie.symbol
 def Global_DeckManagement():
     tabs = clip("preset_buttons", 560, 0, [tab(f"preset_{i}", i * 120, 0, 114, 96, str(i + 1)) for i in range(4)],
-                rail(-520, 96, 1000), size=(480, 100))
-    filters = clip("sh_filterbuttons", 560, 100,
-                   [icon_button(f"filter_{i}", i * 120, 0, 104, sign)
-                    for i, sign in enumerate(("rifle", "sniper", "body_armor"))], size=(360, 104), on="sh")
-    head = clip("header_main", 0, 154, tabs,
+                rail(-520, 96, 1000), size=(480, 100), on="card")
+    # Of the hunts' locker; the list begins lower there.
+    filters = clip("sh_filterbuttons", 40, 102, rect(-740, -22, 2480, 128, "#1A262E", spill=True),
+                   [tab(f"filter_{i}", i * 337, 0, 326, 108, words, sign, dot=True)
+                    for i, (sign, words) in enumerate((("sniper", "LONG RANGE"), ("rifle", "SHORT RANGE"),
+                                                       ("body_armor", "ARMOR")))],
+                   rect(-740, 106, 2480, 7, LIT_RIM, spill=True), size=(1000, 113), on="sh")
+    head = clip("header_main", 0, 154, tabs, filters,
                 clip("deck_header_text", 40, 4, text("battle_deck_text", 0, 0, 500, 84, "head 72", align="left middle",
-                                                     sample="THE DEAD MALL"), size=(500, 84)), filters, size=(1080, 100),
-                frames=["card", "sh"])
+                                                     sample="THE DEAD MALL"), size=(500, 84), on="card"),
+                clip("deck_header_text", 210, -12, canvas(0, 0, 660, 88),
+                     text("battle_deck_text", 40, 0, 580, 88, "head 56", DARK, sample="READY TO FIRE"), size=(660, 88),
+                     on="sh"),
+                size=(1080, 100), frames=["card", "sh"])
     fades_ = {"fadein": {"alpha": 0, "show": True}, "fadein.": {"alpha": 1}, "fadeout": {"alpha": 1},
               "fadeout.": {"alpha": 0, "show": False}}
     waits = group(0, 0, wide(1110, 130, ["#0A101500", "#0A1015F2"]), wide(1240, 2000, "#0A1015F2"),

@@ -20,7 +20,7 @@ def special_offer():
               poly([(204, 9), (222, 9), (186, h - 2), (168, h - 2)], DARK),
               [[circle(x, 23, 11, "#7A6740"), circle(x, 23, 7, INK)] for x in (26, w - 26)]]
     content = clip("content", 0, 0, ground,
-                   clip("item", 24, 10, only_sample(icon("gift", 70, 72, 132)), size=(140, 146), mid=True),
+                   clip("item", 94, 84, clip("card_anchor", 0, 0, scale=0.74), only_sample(icon("gift", 0, 0, 132))),
                    text("txt_offername", 240, 16, 500, 62, "head 56", DARK, "left middle", sample="NIGHT WATCH"),
                    text("event_text", 240, 76, 500, 40, "main 34", "#4E3D28", "left middle", sample="Spend 60 more"),
                    gauge("progress_bar", 240, 122, 430, 34, on=["new", "next"]),

@@ -61,7 +61,7 @@ def Popup_Purchase():
 def Header_Tier():
     gems = clip("gems", 20, -2, icon("gem", 22, 24, 46), text("gemnum_txt", 52, 0, 70, 48, "head 42", align="left middle",
                                                               sample="60"), size=(130, 48))
-    bar_ = gauge("bar", 126, 70, 610, 40, gems | {"at": [12, -56, 130, 48], "spill": True},
+    bar_ = gauge("bar", 126, 78, 610, 40, gems | {"at": [12, -56, 130, 48], "spill": True},
                  text("nexttier_txt", 146, -56, 250, 46, "main 34", QUIET, "left middle", sample="to next tier",
                       spill=True), clip("", 414, -58, chip(0, 0, 196, 48), icon("clock", 28, 24, 41), spill=True),
                  text("timeremaining_txt", 462, -58, 140, 48, "head 42", sample="2D 06H", spill=True))
@@ -82,8 +82,8 @@ def Section_FPP():
     gifts = [("gem", "gem"), ("crate", "gold"), ("coins", "yes"), ("dna", "info"), ("medkit", "yes"), ("ticket", "stone"),
              ("card_manual", "info"), ("coin", "stone")]
     items = clip("items", 36, 112,
-                 [clip(f"item_{i}", i * 118, 0, only_sample(reward_sample(0, 0, 176, *of)) if i < 6 else [],
-                       size=(176, 200), scale=0.636) for i, of in enumerate(gifts)], size=(944, 128))
+                 [clip(f"item_{i}", i * 118 + 56, 64, only_sample(reward_sample(-88, -100, 176, *of)) if i < 6 else [],
+                       scale=0.636) for i, of in enumerate(gifts)], size=(944, 128))
     about = clip("subheader", 0, 0, text("offer_text", 49, 26, 720, 80, "head 72", edge="#3A2010", align="left middle",
                                          sample="NIGHT WATCH PACK"), icon("clock", 76, 310, 56),
                  text("disclaimer_text", 114, 266, 500, 90, "main 34", "#F0DDB8", "left middle", lines=True,
@@ -109,11 +109,11 @@ def SubheaderPromo():
 
 # ---- tiles
 
-def price(name, y, sign, amount, color=TEXT, font="head 56", size=48, **keys):
+def price(name, y, sign, amount, color=TEXT, font="head 56", size=48, dx=0, **keys):
     """Code centres the amount on the origin of "cost", with the money's icon before it."""
     money = clip("anchor", -size - 8, -size / 2, only_sample(icon(sign, size / 2, size / 2, size)) if sign else [],
                  size=(size, size))
-    row_ = clip("cost", TILE[0] / 2 + 10, y, money, text("costnum_txt", 0, -30, 150, 60, font, color, "left middle",
+    row_ = clip("cost", TILE[0] / 2 + dx, y, money, text("costnum_txt", 0, -30, 150, 60, font, color, "left middle",
                                                          edge=keys.pop("edge", "yes"), sample=amount), size=(0, 0))
     return clip(name, 10, 8,
                 clip("value_shadow", 40, y - 26, rect(0, 0, 240, 52, [90, "#0D131700", "#0D131799", "#0D131700"]),
@@ -141,13 +141,13 @@ def StoreItem():
                  size=(w, 60), mouse=False)
     ribbon_ = flag("ribbon", 0, 74, 128, looks={"red": "no", "green": "yes", "yellow": "gold"}, mouse=False)
     prices = [price("cost", py + 40, "coin", "1,200", on=["available", "limited"]),
-              price("cost_sale", py + 40, "gem", "75", "#FFCF45", on="sale"),
+              price("cost_sale", py + 40, "gem", "75", "#FFCF45", dx=-42, on="sale"),
               price("value", 196, "", "X5", on=["available", "sale"], **{"//show": False}),
-              price("cost_old", 196, "gem", "100", "#E9D9C0", "head 42", 34, on="sale")]
+              price("cost_old", py + 40, "", "100", "#23401A", "head 42", 34, dx=82, edge=None, on="sale")]
     return symbol(342, 316, clip("collider", 0, 0, anchor("", 0, 0, 342, 316), size=(342, 316), hit=True),
                   group(10, 8, ground, mouse=False), shifted(10, 8, glow_, foot, gone),
                   clip("card", 97, 74, only_sample(icon("ticket", 74, 70, 134)), size=(148, 140), mouse=False),
-                  clip("anchor_rewardcard", 117, 68, size=(176, 200), scale=0.62, mouse=False),
+                  clip("anchor_rewardcard", 171, 146, scale=0.78, mouse=False),
                   clip("collider_item", 97, 68, anchor("", 0, 0, 148, 140), size=(148, 140), hit=True), over,
                   clip("header_bg", 14, 15, rect(0, 0, w - 8, 52, "#18232AB3", 14), size=(w - 8, 52), mouse=False), name_,
                   ribbon_, clip("purchased", 10, 8, text("itemname_txt", 20, py + 4, w - 40, ph - 8, "head 42", "#87959B",

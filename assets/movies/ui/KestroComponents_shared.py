@@ -18,7 +18,7 @@ for name, picture in {
     "IconSC_SH_shared": "cartridges", "IconTeamXP_shared": "team_xp", "IconXP_shared": "xp", "IconXP_S_shared": "xp",
     "IconEnergy_shared": "energy", "IconEnergyPVE_CA_shared": "energy", "IconEnergyPVE_SH_shared": "energy",
     "IconEnergyPVP_CA_shared": "rival_energy", "IconEnergyPVP_SH_shared": "rival_energy", "IconRaidTicket_shared": "ticket",
-    "IconPower_shared": "card_power", "IconComponents_shared": "parts", "IconDNA_shared": "dna",
+    "IconPower_shared": "card_power", "IconComponents_shared": "parts", "IconDNA_shared": "tags",
     "IconBlueprintFull_shared": "blueprint",
     "IconBlueprintHalf_shared": "blueprint_half", "IconBlueprintTorn_shared": "blueprint_torn", "Icon_SH_Kills": "skull_bones",
     "IconEmoteHappy": "happy", "IconEmoteMeh": "meh", "IconEmoteSad": "angry", "component_ammo_icon": "magazine",
@@ -62,7 +62,7 @@ def Vignette_shared():
 
 @movie.symbol
 def TapContinue_Popup():
-    words = text("content", 0, 0, 760, 70, "head 56", LAMP, edge=INK, sample="TAP TO CONTINUE")
+    words = text("", 0, 0, 760, 70, "head 56", LAMP, edge=INK, say="TAP TO CONTINUE", key="tap_to_continue")
     pulse = clip("", 0, 0, icon("go_there", 380, 96, 44, rot=90), size=(760, 120),
                  keys={"1": {"alpha": 1}, "20": {"alpha": 0.35}, "40": {"alpha": 1}})
     return symbol(1080, 1920, clip("content", 160, 1500, rect(0, -6, 760, 82, [90, "#0D131700", "#0D1317CC", "#0D131700"]),

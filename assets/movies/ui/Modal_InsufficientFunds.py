@@ -10,5 +10,5 @@ def Modal_InsufficientFunds():
                    text("txt", 60, 286, 780, 120, "main 42", lines=True, sample="You need 1,200 coins more."),
                    size=(900, 410))
     return symbol(900, h, bounds(900, h), glow(450, 190, 520, 400, "#FFC765"), message,
-                  price_button("btn_hc", 44, 452, 394, 152, "yes", "TOP UP", "60", "gem"),
-                  button("btn_shop", 462, 452, 394, 152, "steel", "STORE", "head 56", sign="store"))
+                  one_of(price_button("btn_hc", 240, 452, 420, 156, "yes", "GET THEM", "60", "gem"),
+                         button("btn_shop", 240, 452, 420, 156, "yes", "STORE", "head 56", sign="store", glow=True)))

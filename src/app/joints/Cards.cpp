@@ -14,18 +14,25 @@
 #include "defs/LeaderboardDefs.h"
 #include "hub/HubScreen.h"
 #include "net/LeaderboardManager.h"
+#include "tutorials/TutorialLinks.h"
 #include "ui/PopupManager.h"
+#include "ui/ScreenManager.h"
 
 namespace ZOL::Joints {
 
 void fillCards() {
+    BattleScreen::addTutorialChecks();
+    CardDeckScreen::addTutorialChecks();
+    TutorialLinks::pauseGame.add([](bool pause) {
+        const auto* screen = ScreenManager::instance()->getFirstScreen<BattleScreen>();
+        if (Battle* battle = screen ? screen->getBattle() : nullptr) battle->setPaused(pause);
+    });
     HubScreen::openCombat = [](const auto& opening) { return CombatHubScreen::factory(opening.data.get()); };
     CombatHubScreen::makePvpHub = PvpHubScreen::combatFactory;
     PrePvpCombatScreen::startBattle = [](const auto& match) {
         BattleScreen::open({.scenario = DataDefs::data()->battleDefs->getBattleScenario(match->_scenario.view()),
                             .eventMatchInfo = match});
     };
-    leaveOut(PostCombatModalScreenBase::showRewardSummary);
     PostCombatModalScreenCA::showNewCard = [](const auto& card) { CardNewTypeScreen::factory(card); };
     CardDeckScreen::startBattle = [](const CardDeckScreen::BattleStart& start) {
         BattleScreen::open({.campaignMissionID = Text(start.campaignMissionID),

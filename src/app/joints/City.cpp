@@ -1,7 +1,6 @@
 #include "app/Game.h"
 #include "app/joints/Joints.h"
 #include "battle/client/BattleScreen.h"
-#include "battle/matches/PvpRewardInfoScreen.h"
 #include "cards/inventory/InventoryScreen.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/scene/CitySceneStart.h"
@@ -17,6 +16,7 @@
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
 #include "quests/Quests.h"
+#include "tutorials/TutorialLinks.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
 #include "ui/UiEvents.h"
@@ -51,6 +51,27 @@ std::optional<MainHudTopWrapper::Morale> morale() {
 }
 
 CityScreen* cityScreen() { return ScreenManager::instance()->getFirstScreen<CityScreen>(); }
+
+void fillCityTutorials() {
+    CityScreen::addTutorialChecks();
+    TutorialLinks::pauseGame.add([](bool pause) {
+        City* scene = cityScreen() ? cityScreen()->getCity() : nullptr;
+        if (!scene) return;
+        for (const bool temporary : {false, true})
+            for (DynamicUnit* unit : scene->getUnitsByClass<DynamicUnit>(temporary))
+                pause ? unit->pauseAnimation() : unit->resumeAnimation();
+    });
+    TutorialLinks::placeInCity = [](const ASObject& step) -> std::optional<engine::Vector3> {
+        const City* scene = cityScreen() ? cityScreen()->getCity() : nullptr;
+        if (!scene) return std::nullopt;
+        const CityUnit* unit = nullptr;
+        if (step.hasOwnProperty("type"))
+            unit = scene->getUnitByType(step.get("type").ToString(), step.tryGet("temporary", false));
+        else if (step.hasOwnProperty("id"))
+            unit = scene->getUnit(step.get("id").ToString());
+        return unit ? std::optional(unit->worldPosition) : std::nullopt;
+    };
+}
 
 // What the villagers' screens ask of the city's screen.
 void fillVillagers() {
@@ -97,7 +118,6 @@ void fillCity() {
     HubScreen::openVillage = [](const HubScreen::Opening& opening) {
         return CityScreen::factory(opening.previous, opening.data);
     };
-    CityScreen::rewardWindow = PvpRewardInfoScreen::factory;
     CityScreen::fightAttack = [](const std::string& mission) {
         BattleScreen::open({.campaignMissionID = Text(mission)});
     };
@@ -107,6 +127,7 @@ void fillCity() {
         return screen != nullptr;
     };
     fillVillagers();
+    fillCityTutorials();
     MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     CityLinks::hasCompletedQuest = [](const std::string& id) {

@@ -1,73 +1,129 @@
+// The store, whatever asks for it, and the rewards' summary, which all modes show.
 #include "app/joints/Joints.h"
 #include "cards/gear/CardFindComponentDocuments.h"
+#include "city/screen/CityScreen.h"
 #include "content/LoadProxy.h"
-#include "defs/CommonDefs.h"
 #include "hub/HubScreen.h"
-#include "net/ConditionChecks.h"
+#include "missions/PostCombatModalScreenBase.h"
+#include "missions/SpendingEvent.h"
 #include "net/LeaderboardManager.h"
-#include "net/User.h"
-#include "net/UserManager.h"
-#include "ui/Formats.h"
+#include "store/EnergyPopupScreen.h"
+#include "store/InsufficientFundsScreen.h"
+#include "store/model/StoreInfoUtil.h"
+#include "store/screens/GachaScreen.h"
+#include "store/screens/StoreScreen.h"
+#include "store/screens/TieredSpendButton.h"
 #include "ui/LocaleManager.h"
-#include "ui/PopupScreen.h"
-
-#include <algorithm>
+#include "ui/PopupManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
 
 namespace ZOL::Joints {
 
 namespace {
 
-using ZOLCore::CurrencySet;
 using Bar = MainHudTopWrapper::ResourceDisplayType;
+using Energy = EnergyPopupScreen::EnergyType;
 
-CurrencySet::CurrencyType currencyOf(Bar energy) {
-    switch (energy) {
-    case Bar::SEENERGY: return CurrencySet::CurrencyType::sEEnergy;
-    case Bar::SPENERGY: return CurrencySet::CurrencyType::sPEnergy;
-    case Bar::CAPENERGY: return CurrencySet::CurrencyType::caPEnergy;
-    default: return CurrencySet::CurrencyType::caEEnergy;
-    }
+// The store belongs to the mode that he comes from.
+HubLoop loopOf(const HubScreen::Opening& opening) {
+    using Sub = HubScreen::TabSubState;
+    if (opening.subState == Sub::Store_City || opening.previous == HubScreen::State_Village) return HubLoop::City;
+    if (opening.subState == Sub::Store_Shooter || opening.previous == HubScreen::State_Shoot) return HubLoop::Shooter;
+    return HubLoop::CombatArmy;
 }
 
-// None can be bought: the player reads when he can fight again.
-void tellWhenEnergyIsBack(BaseScreen&, Bar bar, std::int64_t) {
-    const CurrencySet::CurrencyType type = currencyOf(bar);
-    const ZOLCore::EnergyKind& kind = *ZOLCore::EnergyKind::find(type);
-    const ZOLCore::CurrencyDef& rules = CommonDefs::instance()->currencyDef;
-    auto& purse = UserManager::user->currency;
-    const std::int64_t now = Gateway::getOffsetNowMS() / 1000, period = (rules.*kind.rule).recoverySeconds;
-    const CurrencySet owned = purse.getCurrencySet(rules, now);
-    const std::int64_t value = owned.getCurrency(type).val, total = CurrencySet::getEnergyMax(type, owned);
-    const std::int64_t next = std::max<std::int64_t>(0, (purse.*kind.state).time + period - now);
-    const auto inWords = [](std::int64_t seconds) { return UIUtil::formatActivityTime(float(seconds)); };
-    const ObjectRef numbers = ASObject::make({{"value", value},
-                                              {"total", total},
-                                              {"next", inWords(next)},
-                                              {"full", inWords(next + (total - value - 1) * period)}});
-    PopupScreen::showMessage(LocaleManager::text(CurrencySet::getCurrencyTypeName(type)),
-                             LocaleManager::text(value < total ? "energy_missing" : "energy_full", numbers.get()), {},
-                             PopupScreen::kShowOKButton);
+// An open one shows the section.
+bool showInOpenStore(HubLoop loop, const std::string& group) {
+    StoreScreen* store = ScreenManager::instance()->getFirstScreen<StoreScreen>();
+    if (!store) return false;
+    if (loop != HubLoop::Invalid) store->setActiveTab(loop);
+    store->scrollToGroup(group, true);
+    return true;
+}
+
+Energy energyOf(Bar bar) {
+    return bar == Bar::SEENERGY    ? Energy::SEENERGY
+           : bar == Bar::SPENERGY  ? Energy::SPENERGY
+           : bar == Bar::CAPENERGY ? Energy::CAPENERGY
+                                   : Energy::CAEENERGY;
+}
+
+void fillFunds() {
+    UserData::offerMissingFunds = [](const CurrencySet::Currency& missing) -> PromisePtr {
+        const auto window = InsufficientFundsScreen::createScreen(missing);
+        ScreenManager::instance()->addScreenAtNav(window);
+        return window->promise();
+    };
+    InsufficientFundsScreen::visitStore = [](const std::string& group, const std::function<void()>& onClosed) {
+        if (showInOpenStore(HubLoop::Invalid, group)) return false;
+        const MainHudTopWrapper* bar = MainHudTopWrapper::instance();
+        const auto store = StoreScreen::factory(bar ? bar->activeLoop : HubLoop::Meta, group, false);
+        store->onClosed.add(onClosed);
+        ScreenManager::instance()->addScreenAtNav(store);
+        return true;
+    };
+    MainHudTopWrapper::openEnergyPopup = [](BaseScreen& parent, Bar bar, std::int64_t required) {
+        parent.addChild(EnergyPopupScreen::factory(required, energyOf(bar)));
+    };
+    InAppPurchaseManager::askForTestPayment = [](const std::string& product, const std::string& price,
+                                                 const std::function<void(bool)>& answer) {
+        UIUtil::ConfirmationPanel(
+            nullptr, LocaleManager::text("test_shop_header"),
+            LocaleManager::text("test_shop_body", {{"product", LocaleManager::text(product)}, {"price", price}}),
+            [answer] { answer(true); }, [answer] { answer(false); });
+    };
+}
+
+void fillSummary() {
+    PostCombatModalScreenBase::showRewardSummary = [](const RewardSummary& rewards,
+                                                      const std::function<void()>& onShown) -> ScreenPtr {
+        const RewardSet all = rewards.allRewards();
+        const bool isMoneyAlone =
+            all.items->size() + all.cards->size() + all.weapons->size() + all.armor->size() + all.villagerData->size() == 0;
+        if (isMoneyAlone) return nullptr; // the results tell it in passing
+        return GachaScreen::showRewardSummary(rewards, {}, GachaScreen::Chest::Common, onShown);
+    };
+    CityScreen::showRewardSummary = [](const RewardSummary& rewards) -> ScreenPtr {
+        return GachaScreen::showRewardSummary(rewards);
+    };
+}
+
+void fillSpendingEvent() {
+    announceSpendingEvent = [](const MovieClipPtr& clip, HubLoop loop) -> std::function<void()> {
+        const auto button = TieredSpendButton::factory(clip, loop);
+        return button ? [button] { button->update(); } : std::function<void()>();
+    };
+    LeaderboardManager::onSpendingMilestones = [](const std::string& leaderboardID, const ArrayRef& milestoneIDs) {
+        PopupManager::instance()->enqueuePopup([=]() -> ScreenPtr {
+            return ModalTieredSpendComplete::factory(leaderboardID, milestoneIDs->toList<std::string>());
+        });
+    };
 }
 
 } // namespace
 
 void fillStore() {
-    HubScreen::openStore = [](const auto&) { return ClosedModeScreen::factory(HubLoop::Meta, "kMUShop"); };
-    leaveOut(HubScreen::hasUnviewedSales);
-    leaveOut(CardFindComponentDocumentItem::storeDefs);
-    MainHudTopWrapper::openStore = [](BaseScreen&, HubLoop, const char*) { tellNotOpen(); };
-    MainHudTopWrapper::openEnergyPopup = tellWhenEnergyIsBack;
-    UserData::offerMissingFunds = [](const CurrencySet::Currency& missing) -> PromisePtr {
-        const std::string currency = LocaleManager::text(std::string(CurrencySet::getCurrencyTypeName(missing.type)));
-        PopupScreen::showMessage(LocaleManager::text("missing_funds_header"),
-                                 LocaleManager::text("missing_funds_body",
-                                                     {{"amount", std::to_string(missing.val)}, {"currency", currency}}),
-                                 {}, PopupScreen::kShowOKButton);
-        return Deferred::create()->reject();
+    LoadProxy::reader("store").add([](const ObjectRef& data) {
+        const auto defs = std::make_shared<StoreDefs>();
+        defs->setFromJSONObject(*data);
+        StoreDefs::setInstance(defs);
+    });
+    Store::connect();
+    HubScreen::openStore = [](const HubScreen::Opening& opening) -> ScreenPtr {
+        return StoreScreen::factory(loopOf(opening), "", true);
     };
-    leaveOut(ConditionChecks::storeItem);
-    leaveOut(LeaderboardManager::onSpendingMilestones);
-    leaveOut(LoadProxy::reader("store"));
+    HubScreen::hasUnviewedSales = [] {
+        const HubLoop loops[] = {HubLoop::City, HubLoop::CombatArmy, HubLoop::Shooter};
+        return std::ranges::any_of(loops, StoreInfoUtil::CheckIfUnviewedStoreSales);
+    };
+    MainHudTopWrapper::openStore = [](BaseScreen& parent, HubLoop loop, const char* group) {
+        if (!showInOpenStore(loop, group)) parent.addChild(StoreScreen::factory(loop, group, false));
+    };
+    CardFindComponentDocumentItem::storeDefs = [] { return StoreDefs::instance().get(); };
+    fillFunds();
+    fillSummary();
+    fillSpendingEvent();
 }
 
 } // namespace ZOL::Joints

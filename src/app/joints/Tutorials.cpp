@@ -1,14 +1,49 @@
+#include "app/Game.h"
 #include "app/joints/Joints.h"
+#include "cards/deck/CardDeckScreen.h"
+#include "city/windows/ProjectsScreen.h"
 #include "content/LoadProxy.h"
+#include "core/Util.h"
+#include "hub/GameServicesManager.h"
 #include "hub/HubScreen.h"
+#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
+#include "tutorials/TutorialLinks.h"
+#include "tutorials/TutorialPresses.h"
+#include "tutorials/TutorialScreen.h"
 #include "ui/PopupManager.h"
 #include "ui/PopupNotificationScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UiEvents.h"
 
 namespace ZOL::Joints {
+
+namespace {
+
+// What tutorials ask, whatever mode the player is in.
+void addGeneralChecks() {
+    using Op = std::string_view;
+    using QuenCore::Util::compareVals;
+    const auto screen = [](Op name) { return ScreenManager::instance()->getScreenByTypeName(name); };
+    ConditionChecks::addChecks(
+        {{"linkedSocial",
+          [](ASObject&, Op target, std::int32_t, Op) {
+              const UserManager& users = *UserManager::instance();
+              const bool isLinked =
+                  users._hasFBAccount() || users._hasGoogleccount() || !GameServicesManager::playerId.empty();
+              return isLinked == (target != "not");
+          }},
+         {"screenExists",
+          [screen](ASObject&, Op target, std::int32_t count, Op op) {
+              return compareVals(op, std::int32_t(screen(target) != nullptr), count);
+          }},
+         {"screenFocus", [screen](ASObject&, Op target, std::int32_t count, Op op) {
+              return compareVals(op, std::int32_t(screen(target) && screen(target)->isNavFocus()), count);
+          }}});
+}
+
+} // namespace
 
 void fillTutorials() {
     UiEvents::onInterest = TutorialManager::sendInterest;
@@ -22,15 +57,28 @@ void fillTutorials() {
     PopupNotificationScreen::startTutorial = [](const std::string& id) {
         TutorialManager::instance()->startTutorial(id, true);
     };
-    UiEvents::isBackKeyBlocked = [] {
-        const TutorialManager* tutorials = TutorialManager::instance();
-        return tutorials && !tutorials->focusedDisplayObj.expired();
-    };
+    UiEvents::isBackKeyBlocked = [] { return TutorialPresses::focused() != nullptr; };
     PopupManager::mayShow = [] {
         return ScreenManager::instance()->getFirstScreen<HubScreen>() && !TutorialManager::instance()->holdsPopups();
     };
-    leaveOut(LoadProxy::runsIntro);
-    leaveOut(LoadProxy::reader("tutorial"));
+    LoadProxy::runsIntro = [] { return TutorialManager::instance()->willRunTutorial("global_intro"); };
+    LoadProxy::reader("tutorial").add([](const ObjectRef& data) {
+        TutorialManager::instance()->create(data);
+        if (TutorialScreen::instance()) return;
+        TutorialScreen::create();
+        TutorialPresses::listen();
+    });
+    Game::updateModes.add([](float) { TutorialManager::instance()->update(); });
+    leaveOut(TutorialManager::bumper); // there are no comics yet
+    TutorialLinks::resetToPreset = [](const std::string& preset) { Game::resetToPreset(preset, false); };
+    TutorialLinks::enableScrollArea = [](const std::string& target, bool enable) {
+        const ScreenManager& screens = *ScreenManager::instance();
+        if (auto* deck = screens.getFirstScreen<CardDeckScreen>(); deck && target == "card_deck_screen_vertical")
+            deck->enableScrollArea(enable);
+        if (auto* projects = screens.getFirstScreen<ProjectsScreen>(); projects && target == "Projects")
+            projects->setScrollAreaEnabled(enable);
+    };
+    addGeneralChecks();
     leaveOut(LoadProxy::reader("narrative"));
 }
 

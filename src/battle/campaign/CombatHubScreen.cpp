@@ -3,6 +3,7 @@
 #include "battle/campaign/CombatCampaignMapScreen.h"
 #include "client/Devices.h"
 #include "defs/BattleDefs.h"
+#include "missions/SpendingEvent.h"
 #include "net/UserManager.h"
 #include "render/GameAudioManager.h"
 #include "ui/CardClipUtil.h"
@@ -43,13 +44,17 @@ void CombatHubScreen::onAdded() {
 void CombatHubScreen::onMovieLoaded() {
     keepMovie(kCards);
     _backgroundAsset = HubKavelBackground::factory(HubKavelBackground::kBackgroundAssetPath_CA);
-    UIUtil::setUIVisible(_movie, "btn_specialoffer", false);
+    _updateSpendingEvent = announceSpendingEvent(find("btn_specialoffer"), HubLoop::CombatArmy);
     UIUtil::setUIVisible(_movie, "debug_button", false);
     if (const MovieClipPtr hero = find("char")) {
         hero->mouseEnabled = hero->mouseChildren = false;
         UIUtil::setUIText(hero, "txt", LocaleManager::text("name_foster_locke"));
     }
     addButtons();
+}
+
+void CombatHubScreen::onUpdate(float) {
+    if (_updateSpendingEvent) _updateSpendingEvent();
 }
 
 void CombatHubScreen::addButtons() {

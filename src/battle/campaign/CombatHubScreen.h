@@ -32,6 +32,7 @@ public:
     void setShowScreen(bool show);
 
     void onMovieLoaded() override;
+    void onUpdate(float dt) override;
     void onAdded() override;
     void onNavFocusAdded() override;
     void onChildDestroyed(BaseScreen& screen) override;
@@ -44,6 +45,7 @@ private:
     std::vector<std::unique_ptr<Button>> _buttons;
     Button* _deckButton = nullptr;
     std::unique_ptr<HubKavelBackground> _backgroundAsset;
+    std::function<void()> _updateSpendingEvent; // empty: none runs
 };
 
 // The music of all screens around the battles; it goes on from one to the next.

@@ -3,6 +3,7 @@
 #include "battle/editor/BattleEditor.h"
 #include "battle/units/BattleWaveDef.h"
 #include "core/Log.h"
+#include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
@@ -60,35 +61,15 @@ void BattleScreen::create(Params args) {
     if (!_args.scenario && _args.pvp) _args.scenario = defs.pvpScenario;
     if (_args.scenario && _args.preset.isNull()) _args.preset = _args.scenario->map;
 
-    if (campaign && !campaign->preloadTutorials.empty()) {
-        TutorialManager::instance()->onTutorialFinish.add(this, &BattleScreen::checkPreloadTutorialsDone);
-        if (startTutorials(campaign->preloadTutorials, false)) return; // the last one's end goes on
-    }
-    startLoad();
-}
-
-bool BattleScreen::startTutorials(const std::vector<std::string>& ids, bool logFailures) {
-    TutorialManager* tutorials = TutorialManager::instance();
-    bool started = false;
-    for (const std::string& id : ids) {
-        const bool runs = started ? tutorials->queueActiveTutorial(id) : tutorials->startTutorial(id, true);
-        if (!runs && logFailures) Log::Error("Failed to start tutorial " + id);
-        started |= runs;
-    }
-    return started;
-}
-
-// One that can't run tells its end at once.
-void BattleScreen::checkPreloadTutorialsDone(const std::string& tutorialId) {
-    const auto campaign = campaignDef();
-    if (campaign && !campaign->preloadTutorials.empty() && tutorialId == campaign->preloadTutorials.back()) startLoad();
+    const std::vector<std::string> none;
+    TutorialManager::instance()->startTutorials(campaign ? campaign->preloadTutorials : none,
+                                                whileAlive(this, [this] { startLoad(); }));
 }
 
 // ---- loading
 
 void BattleScreen::startLoad() {
     if (std::exchange(initialised, true)) return;
-    TutorialManager::instance()->onTutorialFinish.remove(this, &BattleScreen::checkPreloadTutorialsDone);
     _loadInteractionId = StatTracker::monitoring().begin("battle_load");
     const ZOLCore::DataSetRef data = DataDefs::data();
     _battleLoader = std::make_shared<BattleLoader>(data);
@@ -146,7 +127,8 @@ void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
     if (!preset) return _backFromBattleButton();
     _applyPreset(preset);
     _showLoadingUI(false);
-    if (const auto campaign = campaignDef()) startTutorials(campaign->startTutorials, true);
+    if (const auto campaign = campaignDef()) TutorialManager::instance()->startTutorials(campaign->startTutorials);
+    if (destroyed()) return; // one of them has opened something else
     TutorialManager::sendInterest("battleLoaded", nullptr);
     endLoadInteraction();
     if (_screenMode != ScreenMode::Play) return; // the editor starts it
@@ -227,7 +209,6 @@ void BattleScreen::useMovies(bool use) {
 }
 
 void BattleScreen::onDestroy() {
-    TutorialManager::instance()->onTutorialFinish.remove(this, &BattleScreen::checkPreloadTutorialsDone);
     GameAudioManager::instance()->stopMusic();
     if (_battleLoader) _battleLoader->destroy();
     _battleLoader = nullptr;

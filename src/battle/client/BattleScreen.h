@@ -103,12 +103,10 @@ public:
     void verifyDeterminism(); // here on a thread of its own, and by the server
 
     bool camLockPosRot = false; // the camera stays where it is
-
-    // One after the other. Whether any has started.
-    static bool startTutorials(const std::vector<std::string>& ids, bool logFailures);
+    static void addTutorialChecks();
 
     // ---- the player's cards
-    ZOLBattle::CardDeck& getUserDeck() const; // while there is a battle
+    ZOLBattle::CardDeck* getUserDeck() const; // null before there is a battle
     BattleCardUI* selectedCard = nullptr;     // that he is about to place; null for none
     void unselectCard(bool onPlaceCard, bool sendDeselectInterest);
 
@@ -118,7 +116,6 @@ private:
     static constexpr float kResultScreenDelay = 2, kLastMinuteTime = 3.5f;
 
     // ---- opening and loading (BattleScreen.cpp)
-    void checkPreloadTutorialsDone(const std::string& tutorialId);
     void startLoad();
     std::string showOpponent();
     BattleLoader::BTreeIDs treesOfBattle() const override;

@@ -313,7 +313,8 @@ void BattleScreen::_interpCam() {
     const float share = way.length() <= 0.001f            ? 0.5f
                         : _screenMode == ScreenMode::Edit ? 20 * engine::Clock::frameTime()
                                                           : 0.05f;
-    if (!camLockPosRot && !(_screenMode == ScreenMode::Play && gamePaused))
+    const bool stands = _screenMode == ScreenMode::Play && (gamePaused || (_battle && _battle->isPaused()));
+    if (!camLockPosRot && !stands)
         camera->setPosition(camera->getPosition() + way * share);
     if (_camPerspective) {
         if (!camLockPosRot)

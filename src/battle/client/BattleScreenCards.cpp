@@ -49,9 +49,10 @@ void BattleScreen::initHand() {
     UIUtil::setUIText(_rootPlayTop, "op_energy_title", LocaleManager::text("enemy_energy"));
 }
 
-CardDeck& BattleScreen::getUserDeck() const {
+CardDeck* BattleScreen::getUserDeck() const {
+    if (!_battle) return nullptr;
     const BattleState& state = _battle->getBattleSim().getCurState();
-    return _isAttacker() ? *state._atkDeck : *state._opDeck;
+    return (_isAttacker() ? state._atkDeck : state._opDeck).get();
 }
 
 void BattleScreen::updateHand(const BattleState& state) {
@@ -94,7 +95,7 @@ void BattleScreen::_showDeployZone(bool show) {
 // ---- choosing a card: pressing it does, and pressing it again undoes it
 
 const SlotCard* BattleScreen::selectedSlotCard() const {
-    return selectedCard && selectedCard->cardIdx() >= 0 ? getUserDeck().getSlotCard(selectedCard->cardIdx()) : nullptr;
+    return selectedCard && selectedCard->cardIdx() >= 0 ? getUserDeck()->getSlotCard(selectedCard->cardIdx()) : nullptr;
 }
 
 void BattleScreen::selectCard(BattleCardUI& card) {
@@ -200,7 +201,7 @@ void BattleScreen::_checkUserBattleCommandInput(const Vector3& hit, bool showAOE
     const int playerIdx =
         _args.pvp && _matchInfo ? (isAttacker ? _matchInfo->_atkUserInfo : _matchInfo->_opUserInfo)._playerIdx : 0;
     if (!sim.userPlaceSquad(state, selectedCard->cardIdx(), cell->x, cell->y, isAttacker, playerIdx, _args.pvp,
-                            slotCard.getAddDeployDelay(getUserDeck()))) {
+                            slotCard.getAddDeployDelay(*getUserDeck()))) {
         const bool recovers = slotCard.isReactivationCard() && slotCard.getReactivateDelay() != Fix64::Zero;
         firePopupMessage(LocaleManager::text(recovers ? "combat_cannot_play" : "combat_not_enough_energy"));
         return UiEvents::playSound("cardDeny");

@@ -155,15 +155,7 @@ void PostCombatModalScreenCA::_startExit() {
     if (const auto& campaign = battle().campaignDef; campaign && !_isPvp)
         tutorials = battle().won ? campaign->winTutorials : campaign->loseTutorials;
     ScreenManager::instance()->destroyAllScreens();
-    if (!BattleScreen::startTutorials(tutorials, true)) return BattleScreen::backToHub(home);
-
-    auto& onFinish = TutorialManager::instance()->onTutorialFinish;
-    const auto key = std::make_shared<std::remove_reference_t<decltype(onFinish)>::Key>();
-    *key = onFinish.add([&onFinish, key, last = tutorials.back(), home](const std::string& id) {
-        if (id != last) return;
-        onFinish.remove(*key);
-        BattleScreen::backToHub(home);
-    });
+    TutorialManager::instance()->startTutorials(tutorials, [home] { BattleScreen::backToHub(home); });
 }
 
 } // namespace ZOL

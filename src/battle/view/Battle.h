@@ -40,7 +40,8 @@ public:
     void update();           // before the camera moves; nothing while it is paused
     void _updateBattleSim(); // the simulation alone
     void lateUpdate();       // after it
-    void setPaused(bool paused) { _paused = paused; }
+    void setPaused(bool paused) { _paused = paused; } // as tutorials do; the player's pause is the screen's
+    bool isPaused() const { return _paused; }
     void setTimeScale(float s);
     float getTimeScale() const { return _timeScale; }
     static float convBattleTimeSecs(std::int64_t frames);

@@ -187,4 +187,9 @@ void CardDeckScreen::scrollToCard(std::string_view cardType) {
     _galleryScrollArea->TweenToLocal({0, place.y - place.height / 2}, 1);
 }
 
+void CardDeckScreen::enableScrollArea(bool enable) {
+    _isScrollLocked = !enable;
+    _galleryScrollArea->setEnabled(enable && _status == DeckScreenStatus::BROWSING);
+}
+
 } // namespace ZOL

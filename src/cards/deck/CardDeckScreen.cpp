@@ -273,7 +273,7 @@ void CardDeckScreen::updateStatus() {
     const DeckScreenStatus status = _selectedCard ? DeckScreenStatus::EDITING_DECK : DeckScreenStatus::BROWSING;
     if (std::exchange(_status, status) == status) return;
     const bool isEditing = status == DeckScreenStatus::EDITING_DECK;
-    _galleryScrollArea->setEnabled(!isEditing);
+    _galleryScrollArea->setEnabled(!isEditing && !_isScrollLocked);
     const movie::Listener click(this, &CardDeckScreen::onClick);
     if (isEditing) {
         _movie->add("click", click);

@@ -78,8 +78,10 @@ public:
     void close();
 
     // ---- for tutorials
+    static void addTutorialChecks();
     void loadDeck(int newDeckIndex, bool saveCurrent);
     void scrollToCard(std::string_view cardType);
+    void enableScrollArea(bool enable); // of the cards below the deck
     bool ShowLaunch() const { return _showLaunch; }
     const MovieClipPtr& DeckSection() const { return deckSection; }
     const MovieClipPtr& LockedCardAnchor() const { return lockedCardAnchor; }
@@ -149,6 +151,7 @@ private:
     movie::Point _cellSize; // from a card to the next
     GalleryFilter _currentFilter = GalleryFilter::RARITY;
     std::unique_ptr<ScrollArea> _galleryScrollArea;
+    bool _isScrollLocked = false; // for a tutorial
     std::vector<MovieClipPtr> _sections; // of the column, from the top
     MovieClipPtr unlockedGallerySection, lockedGallerySection, unlockedCardAnchor, lockedCardAnchor, _footPadding;
     std::unique_ptr<Button> _filterButtonUnlocked, _filterButtonLocked;

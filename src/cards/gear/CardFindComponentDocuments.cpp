@@ -118,7 +118,7 @@ Screen::StoreData CardFindComponentDocumentItem::_getStoreData() const {
         if (!group) continue;
         return {.locked = false,
                 .activeLoop = group->loop,
-                .scrollToGroup = sold->group.str(),
+                .scrollToGroup = group->isFixed ? sold->category.str() : sold->group.str(), // as the store lists it
                 .delegateOnStoreButton = [](BaseScreen& screen, bool enabled, const Screen::StoreData& data) {
                     if (!enabled) return;
                     screen.showScreen(false);

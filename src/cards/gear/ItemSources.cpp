@@ -10,7 +10,7 @@
 #include "net/Gateway.h"
 #include "net/UserManager.h"
 #include "rules/BattleMissionData.h"
-#include "shooter/defs/ShooterDefs.h"
+#include "shooter/defs/ShooterCampaigns.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -161,15 +161,10 @@ RaidState raidStateOf(Flavour flavour, const std::string& campaignId) {
         const ShooterMissions& records = UserManager::shUser()->missionsData;
         const auto def = defs->campaignMissions[campaignId];
         if (!def) return state;
-        const auto record = records[campaignId];
         const auto attempts = UserManager::shUser()->getDailyAttempts(*def);
         state.maxAttempts = attempts.maxAttempts;
         state.attemptsLeft = attempts.curAttemptsLeft;
-        std::int32_t stars = record ? record->stars : 0;
-        for (const std::string& story : def->prerequisitesAll) // which a grind mission repeats
-            if (def->type == ShooterCampaignDef::MapMissionType::GRIND && records[story])
-                stars |= records[story]->stars;
-        state.isRaidable = def->isUnlocked(records) && stars == UserMissionData::kStarsRequiredForRaid &&
+        state.isRaidable = ShooterCampaigns::canRaid(*def, *defs, records) &&
                            (!attempts.isDaily || attempts.curAttemptsLeft > 0);
         return state;
     }

@@ -103,11 +103,19 @@ public:
     PromisePtr doWeaponXPFusion(const WeaponRef& weapon, const ObjectRef& itemMap); // item → count
     PromisePtr doArmorXPFusion(const ArmorRef& piece, const ObjectRef& itemMap);
 
-    // ---- missions (net/Raids.cpp)
+    // ---- missions (net/Raids.cpp, ShooterTrials.cpp)
     User::DailyAttemptsInfo getDailyAttempts(const ShooterCampaignDef& campaignDef) const;
     // Wins them without playing, each so many times. All or none; resolved when the raid is under way.
     PromisePtr performRaid(const std::vector<std::string>& arrayCampaignID, std::int32_t performCount,
                            User::RaidCallBack callback);
+    // More attempts for today, for hard currency: only once all are used up.
+    bool canResetDailyPVEMissions(const std::string& campaignID) const;
+    PromisePtr resetDailyPVEMissions(const std::string& campaignID);
+    // The weapon that a trial mission has lent.
+    PromisePtr purchaseTrialWeapon(const std::string& campaignDefID);
+    // The mission whose weapon is lent today: at once, or when the server has answered.
+    using DelegateGetRotatingTrialCampaign = std::function<void(const TrialData&)>;
+    void getRotatingTrialCampaign(DelegateGetRotatingTrialCampaign delegateGetRotatingTrialCampaign);
 
     void tryRebuildAllWeapons();
 
@@ -118,6 +126,11 @@ public:
     ObjectRef lastMissionResults = ASObject::make();     // "id", "won", "stars"
     std::optional<TrialData> trialData;
     bool trialDataWaitingResponce = false;
+
+private:
+    void _onGetRotatingTrialCampaign(const Value& result);
+
+    std::vector<DelegateGetRotatingTrialCampaign> trialCallbacks_; // who wait for the answer
 };
 
 } // namespace ZOL

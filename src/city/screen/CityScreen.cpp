@@ -207,7 +207,7 @@ void CityScreen::finishLoad() {
     _context->consumeInventoryResources();
     if (!_checkForReturningEvent()) startFirstTutorial();
     startQuestTutorial();
-    if (!TutorialManager::instance()->isTutorialActive()) _checkFullInventory();
+    if (!destroyed() && !TutorialManager::instance()->isTutorialActive()) _checkFullInventory();
 }
 
 void CityScreen::startFirstTutorial() {
@@ -262,11 +262,13 @@ void CityScreen::onUpdate(float dt) {
     }
     showScreen(!ScreenManager::instance()->isShowingFullScreenUI());
     if (_loadStartTimeMs != 0) finishLoad();
+    if (destroyed()) return; // a tutorial has begun elsewhere; the same below
     fadeClouds(dt);
     checkSession();
     _buildingInfo->onUpdate();
     _cityMixer->onUpdate(dt);
     _mainUpdate(dt);
+    if (destroyed()) return;
     _city->update();
     updateMoveTimer();
     for (const auto& card : _trainedCards) card->update(dt);

@@ -63,9 +63,9 @@ public:
     const WorldIcons::Icons& getActiveIcons() const { return _icons->active(); }
     // The battle of that name begins in place of the city.
     inline static Joint<void(const std::string& mission)> fightAttack{"CityScreen.fightAttack"};
-    // A window with pictures of what the player gets.
-    inline static Joint<ScreenPtr(const RewardSet& reward, const std::string& heading)> rewardWindow{
-        "CityScreen.rewardWindow"};
+    // Shows what the player gets. Null: there is nothing.
+    inline static Joint<ScreenPtr(const RewardSummary& rewards)> showRewardSummary{"CityScreen.showRewardSummary"};
+    static void addTutorialChecks(); // what tutorials ask of the open city
     static void flagInventoryFullCheck(); // rewards have come: looks once the windows are closed
     // Icons fly to the resource's bar, from a place in the world or on the screen (pixels from the lower left corner).
     void spawnCollectionIcon(const std::string& resourceType, std::int64_t amount,

@@ -82,6 +82,7 @@ void CityScreen::_mainUpdate(float dt) {
         _lastSlowUpdateTime = now();
         _context->updateResources(now(), true);
         _context->update(now());
+        if (destroyed()) return; // an attack has ended, and its tutorial goes on elsewhere
     }
     _updateDefendEventIcon();
     claimLevelUps();

@@ -8,12 +8,9 @@
 #include "city/windows/CityConfirmRushScreen.h"
 #include "city/windows/CityWindows.h"
 #include "core/Log.h"
-#include "defs/CommonDefs.h"
 #include "store/CurrencyConfirmScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
-#include "ui/PopupScreen.h"
-#include "ui/RewardIcons.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
@@ -167,22 +164,7 @@ void CityScreen::_onTrainingCollectInfo(const VillagerPtr& villager) {
 }
 
 void CityScreen::showRewards(const RewardSummary& rewards) {
-    const RewardSet all = rewards.allRewards();
-    const std::string heading = LocaleManager::text("city_rewards_hdr");
-    if (all.resources->size() == 0) { // the city's supplies have no pictures there
-        if (!GlobalUI::buildIconList(&all).empty()) addChild(rewardWindow(all, heading));
-        return;
-    }
-    const auto defs = CommonDefs::instance();
-    std::string list;
-    const auto add = [&list](const RewardSet::ContentItem& item) {
-        const std::int64_t count = item.type == RewardSet::RewardType::CURRENCY ? item.currency.val : item.count;
-        if (count > 0)
-            list += std::to_string(count) + " x " + LocaleManager::text(LocaleManager::getLocId(item)) + "\n";
-        return true;
-    };
-    all.walkContent(defs ? defs->rewardTables : RewardTables(), add, true);
-    if (!list.empty()) PopupScreen::showMessage(heading, list, {}, PopupScreen::kShowOKButton);
+    if (const ScreenPtr summary = showRewardSummary(rewards)) addChild(summary);
 }
 
 // ---- begun by the player in a window

@@ -73,6 +73,7 @@ bool WorldIcons::build(const std::shared_ptr<CityIcon>& icon, const std::string&
     const auto clip = icon->movieClip = std::make_shared<MovieClip>(def->swfPath + ":" + def->swfSymbol);
     clip->name = def->swfSymbol;
     clip->mouseEnabled = false;
+    clip->setVisible(false);
     for (int i = 0; !def->swfChild.empty() && i < clip->childCount(); i++)
         if (const auto child = std::dynamic_pointer_cast<MovieClip>(clip->childAt(i)))
             child->setVisible(child->name.text() == def->swfChild);
@@ -80,6 +81,7 @@ bool WorldIcons::build(const std::shared_ptr<CityIcon>& icon, const std::string&
     if (const auto played = UIUtil::findUIElem<MovieClip>(clip, def->swfPlayChild); played && !def->swfPlayName.empty())
         played->gotoAndPlay(def->swfPlayName);
     _activeIcons.push_back(icon);
+    icon->setVisible(true); // tells tutorials, which look for it in the list
     return true;
 }
 

@@ -8,9 +8,6 @@
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 
-#include <functional>
-#include <map>
-
 namespace ZOL {
 
 namespace {
@@ -28,13 +25,11 @@ void openCity(User& user) {
     user.cityContext->addEventListener(CityEvent::META_SCORE_CHANGED, &user, onMetaScoreChanged);
 }
 
-using Check =
-    std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
-
 // It is worked out once for each `stateData`, which keeps it under `key`.
 template<class Find>
-Check check(const char* key, const Find& find) {
+ConditionChecks::NamedCheck check(const char* key, const Find& find) {
     return [=](ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op) {
+        if (!city()) return false;
         if (!stateData.hasOwnProperty(key)) stateData.put(key, Value::of(find(*city())));
         const Value& found = stateData.get(key);
         using Found = decltype(find(*city()));
@@ -49,7 +44,8 @@ Check check(const char* key, const Find& find) {
 }
 
 // What tutorials and hints ask of the city.
-const std::map<std::string_view, Check> kChecks = {
+void addChecks() {
+    ConditionChecks::addChecks({
     {"resDelta", check("resDelta", [](CityContext& city) { return city.getResourceDeltas(); })},
     {"resCollect", check("resCollect", [](CityContext& city) { return city.getResourcesCollectable(); })},
     {"defendEvent", check("defendEvent", [](CityContext& city) { return city.getDefendEventCount(); })},
@@ -65,12 +61,7 @@ const std::map<std::string_view, Check> kChecks = {
     {"resMinPercent", check("resMinPercent", [](CityContext& city) { return city.getResMinPercent(); })},
     {"buildingUpgrade", check("buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); })},
     {"cityQuestsPending",
-     check("cityQuestsPending", [](CityContext& city) { return city.getUnfinishedCityQuests(); })}};
-
-bool checkCity(ASObject& stateData, std::string_view target, std::string_view c, std::int32_t count,
-               std::string_view op) {
-    const auto check = kChecks.find(c);
-    return check != kChecks.end() && city() && check->second(stateData, target, count, op);
+     check("cityQuestsPending", [](CityContext& city) { return city.getUnfinishedCityQuests(); })}});
 }
 
 } // namespace
@@ -85,7 +76,7 @@ void connectCity() {
         if (CityContext* context = city()) context->awardVillagers(&villagerData);
     });
     ConditionChecks::villagers = [] { return city() ? Value(city()->villagers.size()) : Value(); };
-    ConditionChecks::checkElsewhere = checkCity;
+    addChecks();
 }
 
 } // namespace ZOL

@@ -8,12 +8,6 @@ namespace navigation {
 
 using engine::Vector3;
 
-namespace {
-
-constexpr float kCell = 2; // metres
-
-} // namespace
-
 TriangleGraph::TriangleGraph(std::span<const IntPoint> corners, std::uint32_t firstNumber) {
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
         std::array<IntPoint, 3> triangle{corners[i], corners[i + 1], corners[i + 2]};
@@ -61,14 +55,17 @@ void TriangleGraph::fillGrid() {
         }
     }
     left_ = low.x, near_ = low.z;
-    columns_ = int((high.x - low.x) / kCell) + 1;
-    rows_ = int((high.z - low.z) / kCell) + 1;
+    constexpr float kMostCells = 1 << 16; // what lies far apart gets larger ones
+    const float width = high.x - low.x, depth = high.z - low.z;
+    while ((width / cell_ + 1) * (depth / cell_ + 1) > kMostCells) cell_ *= 2;
+    columns_ = int(width / cell_) + 1;
+    rows_ = int(depth / cell_) + 1;
 
     const auto visitCells = [&](const Corners& t, auto&& visit) {
         const auto [x0, x1] = std::minmax({t.a.x, t.b.x, t.c.x});
         const auto [z0, z1] = std::minmax({t.a.z, t.b.z, t.c.z});
-        for (int row = int((z0 - near_) / kCell); row <= int((z1 - near_) / kCell); row++) {
-            for (int column = int((x0 - left_) / kCell); column <= int((x1 - left_) / kCell); column++) {
+        for (int row = int((z0 - near_) / cell_); row <= int((z1 - near_) / cell_); row++) {
+            for (int column = int((x0 - left_) / cell_); column <= int((x1 - left_) / cell_); column++) {
                 visit(size_t(row * columns_ + column));
             }
         }
@@ -86,8 +83,8 @@ void TriangleGraph::fillGrid() {
 // Looks at the cell below the point, then at square rings around it, until what lies further out can't be nearer.
 NearestNode TriangleGraph::nearest(const Vector3& point, const NavConstraint& constraint) const {
     if (nodes_.empty()) return {};
-    const auto cellOf = [](float from, int count) {
-        return engine::clamp(QuenCore::Round::down<int>(from / kCell), 0, count - 1);
+    const auto cellOf = [this](float from, int count) {
+        return engine::clamp(QuenCore::Round::down<int>(from / cell_), 0, count - 1);
     };
     const int column = cellOf(point.x - left_, columns_), row = cellOf(point.z - near_, rows_);
 
@@ -121,10 +118,10 @@ NearestNode TriangleGraph::nearest(const Vector3& point, const NavConstraint& co
                 if (x >= 0 && x < columns_) lookAt(x, z);
             }
         }
-        const float further = std::min({beyond(point.x - (left_ + float(left) * kCell), left > 0),
-                                        beyond(left_ + float(right + 1) * kCell - point.x, right < columns_ - 1),
-                                        beyond(point.z - (near_ + float(near) * kCell), near > 0),
-                                        beyond(near_ + float(far + 1) * kCell - point.z, far < rows_ - 1)});
+        const float further = std::min({beyond(point.x - (left_ + float(left) * cell_), left > 0),
+                                        beyond(left_ + float(right + 1) * cell_ - point.x, right < columns_ - 1),
+                                        beyond(point.z - (near_ + float(near) * cell_), near > 0),
+                                        beyond(near_ + float(far + 1) * cell_ - point.z, far < rows_ - 1)});
         if (further > least || further == std::numeric_limits<float>::infinity()) break;
     }
     if (least == std::numeric_limits<float>::infinity()) return {};

@@ -36,6 +36,7 @@ private:
     std::vector<Corners> corners_; // of the nodes, in metres
 
     // Cells of the ground, row by row; each has its triangles from `cells_[i]` to `cells_[i + 1]` of the list.
+    float cell_ = 2; // metres
     float left_ = 0, near_ = 0;
     int columns_ = 0, rows_ = 0;
     std::vector<std::uint32_t> cells_, inCells_;

@@ -46,6 +46,7 @@ void fail(const std::string& message) { Shell::onFatalError({.message = message}
 
 void ShooterManager::loadMission(const CampaignRef& campaignDef, WeaponRef trialWeapon, bool isDebug,
                                  bool useAimBot) {
+    running = weak_from_this();
     isAimBot = useAimBot;
     isQuickMission = false;
     isDebugMission = isDebug;

@@ -154,6 +154,9 @@ public:
     // Whether a story window stands over the mission.
     inline static Joint<bool()> isStoryShown{"ShooterManager::isStoryShown"};
 
+    // The one under way; expired: none.
+    inline static std::weak_ptr<ShooterManager> running;
+
     ShooterManager();
     ~ShooterManager();
     ShooterManager(const ShooterManager&) = delete;

@@ -101,6 +101,7 @@ ShooterManager::~ShooterManager() { destroy(); }
 
 void ShooterManager::destroy() {
     if (std::exchange(_destroyed, true)) return;
+    running.reset();
     _mutePauseSoundGroups(false);
     if (auto* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
     ShooterID::Factory::Clear();

@@ -125,6 +125,7 @@ public:
                                                   SlotsFor slots, const TargetAttackDef* compareAttack = nullptr);
     bool trySwitchToPinnedAttack();
     MoveResult updateMovementHostile(BaseTarget* target);
+    bool isOnOtherFloor(const BaseTarget& target) const; // than the end of its way: it can't get there
 
     // ---- walking (Walking)
     bool moveTo(const BaseTarget& target) { return moveTo(engine::Vector3(target.curPos)); }

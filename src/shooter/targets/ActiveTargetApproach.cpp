@@ -160,6 +160,10 @@ std::optional<ActiveTarget::MoveResult> ActiveTarget::goToHeldSlot() {
     return MoveResult::AttackReady;
 }
 
+bool ActiveTarget::isOnOtherFloor(const BaseTarget& target) const {
+    return walker->hasEndPoint() && std::abs(walker->getCurrentEndPoint().y - float(target.curPos.y)) >= kFloorHeight;
+}
+
 ActiveTarget::MoveResult ActiveTarget::updateMovementHostile(BaseTarget* target) {
     if (!target) return logErrorTarget("Can't hostile move update without a Target"), MoveResult::Invalid;
     if (target->IsDead()) return MoveResult::OutOfRange;
@@ -168,15 +172,14 @@ ActiveTarget::MoveResult ActiveTarget::updateMovementHostile(BaseTarget* target)
     const TargetAttackDef* attack =
         _pendingAttack ? _pendingAttack : getAttackAgainstTarget(target, true, false, slotsAround(*target));
     MoveSlot* slot = nullptr;
-    if (attack) {
-        slot = target->moveSlots->getClosestSlot(position(),
-                                                 attack->isPinningAttack ? MoveSlotType::Pin : MoveSlotType::Melee);
-        if (!slot && !_pendingAttack) logErrorTarget("Somehow managed to fail get slot, Logic Error");
-    }
+    if (attack) // none: others are nearer to all that are free
+        slot = target->moveSlots->getClosestSlot(
+            position(), attack->isPinningAttack ? MoveSlotType::Pin : MoveSlotType::Melee, this);
     const Vector3 goal = slot ? slot->lastPosition : Vector3(target->curPos);
     const MoveResult moved = updateMovement(goal);
-    const float left = flatDistSq(position(), goal);
-    if (!slot) return left < targetDef->waitDist * targetDef->waitDist ? MoveResult::Complete : moved;
+    const bool isAbove = isOnOtherFloor(*target); // on a roof, say: it waits near the end of its way
+    const float left = flatDistSq(position(), isAbove ? walker->getCurrentEndPoint() : goal);
+    if (!slot || isAbove) return left < targetDef->waitDist * targetDef->waitDist ? MoveResult::Complete : moved;
 
     if (walkState == WalkState::Run && targetDef->fastRunDistSq > 0 && left <= targetDef->fastRunDistSq)
         setWalkState(WalkState::FastRun);

@@ -110,14 +110,21 @@ bool MovementSlots::isBlocked(const MoveSlot& slot, const Vector3& center, const
 
 // --- Questions
 
-MoveSlot* MovementSlots::getClosestSlot(const Vector3& myPos, MoveSlotType filterFlags) {
+MoveSlot* MovementSlots::getClosestSlot(const Vector3& myPos, MoveSlotType filterFlags, const BaseTarget* me) {
     MoveSlot* closest = nullptr;
     float least = std::numeric_limits<float>::infinity();
     for (MoveSlot& slot : moveSlots) {
         if (!isOfType(slot, filterFlags) || slot.blocked || slot.occupied) continue;
-        const Vector3 way = slot.lastPosition - myPos;
-        const float distance = way.x * way.x + way.z * way.z;
-        if (distance < least) least = distance, closest = &slot;
+        const auto distanceOf = [&](const Vector3& place) {
+            const Vector3 way = slot.lastPosition - place;
+            return way.x * way.x + way.z * way.z;
+        };
+        const float distance = distanceOf(myPos);
+        if (distance >= least) continue;
+        const BaseTarget* other = slot.occupyPending && slot.occupyTarget != me ? slot.occupyTarget : nullptr;
+        if (other && !other->IsDead() && distanceOf(Vector3(other->curPos)) <= distance) continue;
+        least = distance;
+        closest = &slot;
     }
     return closest;
 }

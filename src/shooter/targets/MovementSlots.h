@@ -60,8 +60,9 @@ public:
     void setRotation(float angle);
     void update(bool force); // once in each step
 
-    // That is free and can be reached; null when there is none.
-    MoveSlot* getClosestSlot(const engine::Vector3& myPos, MoveSlotType filterFlags);
+    // That is free and can be reached; null when there is none. A place that somebody else is on his way to is free for
+    // those who are nearer to it.
+    MoveSlot* getClosestSlot(const engine::Vector3& myPos, MoveSlotType filterFlags, const BaseTarget* me = nullptr);
     bool validSlot(const MoveSlot& slot, GetClosestSlotFilter filter) const;
     MoveSlot* getFirstSlot(MoveSlotType searchFlags, GetFirstSlotF filter);
     MoveSlot* getFirstOccupiedSlot(MoveSlotType searchFlags);

@@ -56,6 +56,7 @@ void TargetWalker::enter(State newState) {
         return;
     case State::WaitForSlots:
         playAnimFromPool("waitForSlots");
+        setWalkerSpeed(float(targetDef->walkSpeed)); // others push it aside slowly
         _stateTimer = shooterManager.defs->queryWaitForSlots;
         return;
     default: return;
@@ -113,7 +114,7 @@ void TargetWalker::step(SFix dt) {
     case State::WaitForSlots:
         if (!verifyCurTarget() || !isTimeUp()) return;
         _stateTimer = shooterManager.defs->queryWaitForSlots;
-        if (_isAttackAvailable(*_curTarget)) _setState(State::SeekTarget);
+        if (_isAttackAvailable(*_curTarget) && !isOnOtherFloor(*_curTarget)) _setState(State::SeekTarget);
         return;
     default: return;
     }

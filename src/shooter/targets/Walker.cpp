@@ -240,11 +240,15 @@ Walker::UpdateResult Walker::goOn() {
     return lastFinishedPathNode ? UpdateResult::MovingFunnelComplete : UpdateResult::Moving;
 }
 
-// To the next corner that doesn't lie under its feet.
+// To the next corner that doesn't lie under its feet, unless a wall stands before that.
 Vector3 Walker::wayToCorner(const Vector3& position) const {
+    const float near = std::sqrt(shooterManager.defs->funnelSkipSquared);
     Vector3 way = onGround(_buffer.front() - position);
-    for (std::size_t i = 1; i < _buffer.size() && way.lengthSquared() < shooterManager.defs->funnelSkipSquared; i++)
-        way = onGround(_buffer[i] - position);
+    for (std::size_t i = 1; i < _buffer.size() && way.length() < near; i++) {
+        const Vector3 next = onGround(_buffer[i] - position);
+        if (_isWallCulled(position, next.normalized() * near, _wallBuffer)) break;
+        way = next;
+    }
     return way;
 }
 
@@ -278,7 +282,8 @@ bool Walker::hasPassedEnd(const WalkerFunnel& funnel) {
     const Vector3 way = onGround(funnel.exactEnd - getPos());
     const bool isBehind = dot(*_lastPathEndTestVector, way) <= 0;
     watchEnd(way);
-    return isBehind;
+    // An end at a wall is never reached: it is kept a little away from there.
+    return isBehind || way.length() < 2 * shooterManager.defs->offNavNudge;
 }
 
 Walker::UpdateResult Walker::leave(const WalkerFunnel& funnel) {
@@ -400,12 +405,15 @@ void Walker::AvoidUpdate(SFix dt) {
 
 // --- On the ground
 
-// Not through the walls around it; without any it must not leave the ground.
+// Neither through a wall nor off the ground.
 Vector3 Walker::keepOnGround(const Vector3& from, const Vector3& to) const {
-    if (!_wallBuffer.empty()) return _isWallCulled(from, to - from, _wallBuffer) ? backOntoGround(to).value_or(to) : to;
-    if (!shooterManager.navSystem) return to;
-    const NearestNode nearest = shooterManager.navSystem->nearest(to, incMainGraphConstrint);
-    return !nearest || nearest.node->triangle()->ContainsPoint(to) ? to : backOntoGround(to).value_or(to);
+    const auto isOnGround = [&] {
+        if (!shooterManager.navSystem) return true;
+        const NearestNode nearest = shooterManager.navSystem->nearest(to, incMainGraphConstrint);
+        return !nearest || nearest.node->triangle()->ContainsPoint(to);
+    };
+    if (!_isWallCulled(from, to - from, _wallBuffer) && isOnGround()) return to;
+    return backOntoGround(to).value_or(to);
 }
 
 // To the nearest place on the ground and a little further. Keeps the height.

@@ -110,7 +110,7 @@ TEST_F(Ways, StayOnTheGroundAndAreShort) {
             ASSERT_FALSE(way.length() > 0.1f && engine::Physics::hitsAnything(ahead, way.length())) << i << " " << k;
         }
         const double share = length / std::max(shortest(from, to), 0.01f);
-        EXPECT_LT(share, 1.15) << from.x << " " << from.z << " to " << to.x << " " << to.z;
+        EXPECT_LT(share, 1.25) << from.x << " " << from.z << " to " << to.x << " " << to.z;
         sum += share;
     }
     EXPECT_LT(sum / kWays, 1.01);
@@ -131,6 +131,10 @@ TEST_F(Ways, ThePushedFindTheirWay) {
             newWays++;
             walk.Initialize(*search(place, to), true, FunnelSimplification::Iterative);
         };
+        const auto clamp = [&] {
+            const Vector3 on = system.nearest(place).node->triangle()->ClosestPointOnNodeXZ(place);
+            place = on + Vector3{on.x - place.x, 0, on.z - place.z}.normalized() * 0.05f;
+        };
         plan();
         std::vector<Vector3> corners;
         for (int steps = 0; groundDistance(place, to) > 0.2f; steps++) {
@@ -140,6 +144,7 @@ TEST_F(Ways, ThePushedFindTheirWay) {
             const WalkerFunnel::Step step = funnel->Update(place, corners, 3);
             takenIn += step.requiresWallUpdate;
             if (step.requiresRepath) {
+                if (step.requiresNavClamp) clamp();
                 plan();
                 continue;
             }
@@ -149,8 +154,7 @@ TEST_F(Ways, ThePushedFindTheirWay) {
             const Vector3 way = corners.front() - place;
             place += Vector3{way.x, 0, way.z}.normalized() * std::min(0.1f, way.length());
             if (steps % 10 == 0) place += Vector3{chance.real(-1, 1), 0, chance.real(-1, 1)};
-            const Vector3 on = system.nearest(place).node->triangle()->ClosestPointOnNodeXZ(place);
-            place = on + Vector3{on.x - place.x, 0, on.z - place.z}.normalized() * 0.05f;
+            clamp();
         }
     }
     EXPECT_GT(takenIn, 100);
@@ -226,6 +230,16 @@ TEST_F(Ways, LeadOverLinks) {
     const Vector3 near = Vector3(nodes.back()->position);
     for (int i = 1; i <= 10; i++) EXPECT_FALSE(walk.NeedReseek(near));
     EXPECT_TRUE(walk.GetCurrentEndPoint() == near);
+}
+
+// Whatever a file holds, its ground takes no more room than it needs.
+TEST_F(Ways, KnowFarPlaces) {
+    constexpr int kFar = 2'000'000'000; // thousandths of a metre
+    const std::vector<navigation::IntPoint> corners{{0, 0, 0},       {0, 0, 1000},           {1000, 0, 0},
+                                                    {kFar, 0, kFar}, {kFar, 0, kFar + 1000}, {kFar + 1000, 0, kFar}};
+    const auto both = std::make_shared<navigation::TriangleGraph>(corners, 0);
+    EXPECT_EQ(both->nearest({-5, 0, -5}, {}).node->number(), 0u);
+    EXPECT_EQ(both->nearest({1.5e6f, 0, 1.9e6f}, {}).node->number(), 1u);
 }
 
 // Files come from the network, too.

@@ -376,3 +376,13 @@ def podium():
     """The table of the best."""
     return [rect(4, 54, 32, 36, STEEL, 3, ink=5), rect(60, 64, 32, 26, ["#D68A52", "#8E4F26"], 3, ink=5),
             rect(31, 38, 34, 52, GOLD, 3, ink=5), rect(36, 43, 8, 42, "#FFFFFF59", 2), star(48, 20, 38)]
+
+@picture
+def tags():
+    """Parts of a card: the two tags that its person wears."""
+    beads = [circle(*p, 3.4, ["#E8F0F3", "#8FA3AC"], 1.4) for p in arc(50, 22, 25, 17, 140, 400, 15)]
+    def tag(turn, x, y):
+        return group(x, y, rect(-18, -6, 36, 54, STEEL, 13, ink=5), circle(0, 4, 4.5, INK), rect(-11, 16, 22, 4, "#4C5E67", 2),
+                     rect(-11, 25, 22, 4, "#4C5E67", 2), rect(-11, 34, 14, 4, "#4C5E67", 2), rect(-13, -1, 5, 38, "#FFFFFF8C", 2),
+                     rot=turn)
+    return [beads, tag(-20, 60, 36), tag(16, 36, 38)]

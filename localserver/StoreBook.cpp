@@ -1,0 +1,102 @@
+#include "localserver/StoreBook.h"
+
+#include "localserver/Commands.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+namespace {
+
+constexpr std::int64_t kOnItsWay = 600; // s
+constexpr const char *kSection = "store", *kFormer = "storeFormer";
+
+} // namespace
+
+StoreBook::StoreBook(Server& server, const std::string& account, const Player& player)
+    : server_(server), account_(account), player_(player), store_(server.definitions().store),
+      now_(Date::currentTimeMillis() / 1000), groups_(server.accounts.section(account, kSection)),
+      former_(server.accounts.section(account, kFormer)) {}
+
+void StoreBook::save() const {
+    server_.accounts.store(account_, kSection, groups_);
+    server_.accounts.store(account_, kFormer, former_);
+}
+
+bool StoreBook::update() {
+    bool hasChanged = false;
+    for (const auto& [id, group] : store_.groups) {
+        if (group->isFixed) continue;
+        const auto opening =
+            group->enabled == 1 ? ZOL::StoreOpening::at(*group, now_, !ZOL::isSpecialOffer(*group)) : std::nullopt;
+        const Value& known = groups_->get(id);
+        const std::int64_t since = known.isObject() ? known.object()->getLong("refreshed", 0) : 0;
+        if (since == (opening ? opening->start * 1000 : 0)) continue;
+        if (known.isObject()) former_->put(id, known);
+        if (opening)
+            groups_->put(id, stockFor(*group, *opening));
+        else
+            groups_->delete_(id);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+std::int64_t StoreBook::validUntil() const {
+    std::int64_t until = std::numeric_limits<std::int64_t>::max();
+    for (const auto& [id, group] : store_.groups) {
+        if (group->isFixed || group->enabled != 1) continue;
+        const auto running = ZOL::StoreOpening::at(*group, now_, false);
+        const auto next = running ? running : ZOL::StoreOpening::at(*group, now_, true);
+        if (next) until = std::min(until, running ? running->end : next->start);
+    }
+    return until;
+}
+
+ObjectRef StoreBook::stockFor(const ZOL::StoreGroup& group, const ZOL::StoreOpening& opening) {
+    std::vector<ZOL::StoreDefs::ItemRef> candidates;
+    for (const auto& item : store_.getStoreItems(group.id.view())) {
+        const auto sold =
+            store_.processStoreTests(item, [this](const auto& tests) { return player_.meetsRequirements(tests); });
+        const bool isInTime = sold->time.availableDays == 0 ||
+                              ZOL::StoreDefs::timeWindowActive(sold->time, std::max(now_, opening.start));
+        if (sold->weight > 0 && sold->enabled != 0 && isInTime && (!sold->iap || server_.hasTestShop))
+            candidates.push_back(sold);
+    }
+    const ObjectRef items = ASObject::make();
+    for (const auto& item : pickStock(store_, group, candidates, server_.chance))
+        items->put(item->id, std::max(1, item->cycleGenMax));
+    return ASObject::make({{"group", group.id},
+                           {"items", items},
+                           {"refreshed", opening.start * 1000},
+                           {"rotation", opening.start / 86400},
+                           {"created", now_ * 1000}});
+}
+
+void StoreBook::take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count) {
+    for (const ObjectRef& records : {groups_, former_}) {
+        const Value& record = records->get(group.id);
+        if (!record.isObject()) continue;
+        const std::int64_t start = record.object()->getLong("refreshed", 0) / 1000;
+        const std::int64_t end = ZOL::StoreDefs::getCloseTime(group.time, start);
+        ASObject& items = *record.object()->get("items").object();
+        if (now_ < start || now_ >= end + kOnItsWay || items.getLong(item.id, 0) < count) continue;
+        items.put(item.id, items.getLong(item.id, 0) - count);
+        return;
+    }
+    throw Refused{item.id.str() + " is sold out"};
+}
+
+ZOL::StoreDefs::ItemRef soldItem(const Definitions& definitions, const Player& player, const std::string& id) {
+    const auto* item = definitions.store.items.find(id);
+    if (!item) throw Refused{"the store doesn't know " + id};
+    const auto sold = definitions.store.processStoreTests(
+        *item, [&player](const auto& tests) { return player.meetsRequirements(tests); });
+    if (sold->weight <= 0 || sold->enabled == 0) throw Refused{id + " isn't for sale"};
+    return sold;
+}
+
+} // namespace localserver

@@ -1,0 +1,103 @@
+// What tutorials do in a card battle.
+#include "battle/client/BattleScreen.h"
+#include "battle/sim/BattleUnitFactory.h"
+#include "battle/sim/BattleUnit.h"
+#include "battle/view/BattleVisDebug2D.h"
+#include "battle/view/VisUnit2D.h"
+#include "core/Util.h"
+#include "net/ConditionChecks.h"
+#include "render/model/Model.h"
+#include "tutorials/GameSteps.h"
+#include "tutorials/TutorialScreen.h"
+#include "ui/ScreenManager.h"
+
+namespace ZOL {
+
+using ZOLBattle::BattleUnit;
+
+namespace {
+
+BattleScreen* screen() { return ScreenManager::instance()->getFirstScreen<BattleScreen>(); }
+
+} // namespace
+
+class FocusOnUnitCommand : public TutorialCommand {
+public:
+    bool clear = false, manual = false, showVignette = true, lastDeployed = false;
+    float xExtent = 5, yExtent = 5;
+    std::string target; // its name
+
+    void execute(StateData& state) override {
+        TutorialScreen* overlay = TutorialScreen::instance();
+        if (clear && overlay) overlay->setWorldCut(nullptr, true, 0);
+        const Battle* battle = screen() ? screen()->getBattle() : nullptr;
+        const BattleUnit* unit = battle ? find(*battle) : nullptr;
+        if (!unit) return;
+        tint(*battle, *unit);
+        if (showVignette && overlay) {
+            const auto place = unit->getPos();
+            const Vignette::WorldCut cut{{float(place.x), float(place.y), float(place.z)}, {xExtent, yExtent, 0}};
+            overlay->setWorldCut(&cut, flag("removeExistingWorldCuts", true), 0);
+        }
+        if (manual || !state.state) return;
+        const auto removal = std::make_shared<FocusOnUnitCommand>();
+        removal->clear = true;
+        state.state->cleanupCommands.push_back(removal);
+    }
+    REFLECTED_VIRTUAL(FocusOnUnitCommand);
+
+private:
+    const BattleUnit* find(const Battle& battle) const {
+        const auto& factory = *battle.getBattleSim().getCurState()._unitFactory;
+        if (lastDeployed) return factory.getUnits().empty() ? nullptr : &*factory.getUnits().back();
+        return target.empty() ? nullptr : factory.getUnitByName(target);
+    }
+    void tint(const Battle& battle, const BattleUnit& unit) const {
+        const VisUnit2D* seen = battle.vis2D() ? battle.vis2D()->getVisUnit(&unit) : nullptr;
+        const GPUSkinRenderer* skin = seen && seen->model() ? seen->model()->getRenderer() : nullptr;
+        if (!skin || !skin->mat()) return;
+        skin->mat()->setColor("_tintColour", clear ? engine::Color{0, 0, 0, 1} : engine::Color{1, 0.92f, 0.016f, 1});
+        skin->mat()->setNumber("_lineSize", clear ? 5 : 0.001f);
+    }
+};
+TUTORIAL_COMMAND(FocusOnUnitCommand, "focusOnUnit", FIELD(clear), FIELD(manual), FIELD(showVignette),
+                 FIELD(lastDeployed), FIELD(xExtent), FIELD(yExtent), FIELD(target));
+
+// At once, whatever stands.
+class BattleWinCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (screen()) screen()->cheatWinBattle();
+    }
+    REFLECTED_VIRTUAL(BattleWinCommand);
+};
+TUTORIAL_COMMAND(BattleWinCommand, "caWin");
+
+class UnselectCardCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (screen()) screen()->unselectCard(false, flag("sendDeselectInterest", true));
+    }
+    REFLECTED_VIRTUAL(UnselectCardCommand);
+};
+TUTORIAL_COMMAND(UnselectCardCommand, "unselectCard");
+
+class CombatLogTutorialCommand : public LogTutorialCommand {
+public:
+    void execute(StateData& data) override {
+        loop = "ca";
+        LogTutorialCommand::execute(data);
+    }
+    REFLECTED_VIRTUAL(CombatLogTutorialCommand);
+};
+TUTORIAL_COMMAND_OF(CombatLogTutorialCommand, LogTutorialCommand, "combatLogTutorial");
+
+void BattleScreen::addTutorialChecks() {
+    ConditionChecks::addChecks({{"battleEnergy", [](ASObject&, std::string_view, std::int32_t count, std::string_view op) {
+                                     const auto* deck = screen() ? screen()->getUserDeck() : nullptr;
+                                     const std::int32_t energy = deck ? static_cast<std::int32_t>(deck->_energy) : 0;
+                                     return QuenCore::Util::compareVals(op, energy, count);
+                                 }}});
+}
+
+} // namespace ZOL

@@ -1,0 +1,127 @@
+#include "shooter/loadout/GearRules.h"
+
+#include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
+#include "core/Convert.h"
+#include "core/EnumTable.h"
+#include "defs/InventoryDefs.h"
+#include "net/UserManager.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+// ---- an item
+
+GearItem GearItem::of(std::shared_ptr<WeaponData> weapon) {
+    WeaponDefRef def = weapon->def;
+    return {.weapon = std::move(weapon), .weaponDef = std::move(def)};
+}
+
+GearItem GearItem::of(std::shared_ptr<ArmorData> armor) {
+    ArmorDefRef def = armor->def;
+    return {.armor = std::move(armor), .armorDef = std::move(def)};
+}
+
+const GearData* GearItem::data() const {
+    if (armor) return armor.get();
+    return weapon.get();
+}
+
+const GearDefs& GearItem::defs() const {
+    if (isArmor()) return *ShooterArmorDefs::instance();
+    return ShooterDefs::instance()->weapons;
+}
+
+const CostSet* GearItem::price() const {
+    const GearBaseStatsDef* base = defs().getBaseStatsDef(rows().baseStatsID, 0);
+    return base ? base->getCostSet(CostSet::PurchaseType::Normal) : nullptr;
+}
+
+std::int64_t GearItem::power() const {
+    if (data()) return data()->power() ? data()->power()->atk : -1;
+    if (isArmor()) {
+        const auto stats = ShooterArmorDefs::instance()->buildArmorDef(*armorDef);
+        return stats ? stats->power.atk : -1;
+    }
+    const auto stats = ShooterDefs::instance()->buildWeaponDef(*weaponDef, {});
+    return stats ? stats->power.atk : -1;
+}
+
+// ---- the rules
+
+namespace GearRules {
+
+const EnumTable& enumOf(HeaderTab) {
+    static constexpr EnumTable::Entry names[] = {{"LongRange", std::int64_t(HeaderTab::LongRange)},
+                                                 {"ShortRange", std::int64_t(HeaderTab::ShortRange)},
+                                                 {"Armor", std::int64_t(HeaderTab::Armor)}};
+    static constexpr EnumTable table("HeaderTab", names);
+    return table;
+}
+
+bool _doesWeaponMatchTab(const ShooterWeaponsDef* weaponDef, HeaderTab tab) {
+    if (!weaponDef) return false;
+    return (tab == HeaderTab::LongRange && weaponDef->rangeType == "long_range") ||
+           (tab == HeaderTab::ShortRange && weaponDef->rangeType == "short_range");
+}
+
+bool getCanUpgrade(const GearData* data) {
+    return data && (ShooterUser::canEvolveIgnoringCurrencySetCost(*data) || ShooterUser::hasComponentReady(*data) ||
+                    ShooterUser::canPromote(*data));
+}
+
+UnlockProgress getUnlockProgress(const GearItem& item) {
+    UnlockProgress progress;
+    const CostSet* price = item.price();
+    if (!price) return progress;
+    const auto definitions = InventoryDefs::instance();
+    for (const auto& [id, count] : *price->items) {
+        if (!definitions->getItemDef(id)) continue;
+        progress.count += UserManager::user->inventory->getItemCount(id);
+        progress.total += Convert::toInt64(count);
+    }
+    return progress;
+}
+
+bool getCanUnlock(const GearItem& item) {
+    const UnlockProgress progress = getUnlockProgress(item);
+    return progress.total >= 1 && progress.isReached();
+}
+
+namespace {
+
+// The player's piece of that definition: the one that he wears there, else the first one.
+template<class Piece>
+const Piece* ownPiece(const ASMap<std::string, std::shared_ptr<Piece>>& owned, const Text& place, const Text& defID) {
+    const Text worn = UserManager::shUser()->getActiveShooterEquips(place.view());
+    if (!worn.isNull())
+        if (const auto piece = owned[worn.view()]; piece && piece->defID == defID) return piece.get();
+    const auto found =
+        std::ranges::find_if(owned, [&](const auto& entry) { return entry.value && entry.value->defID == defID; });
+    return found == owned.end() ? nullptr : (*found).value.get();
+}
+
+} // namespace
+
+bool hasCtaCard(HeaderTab tab) {
+    const ShooterUser& user = *UserManager::shUser();
+    const auto deserves = [](const auto& definition, const GearData* piece) {
+        return piece ? getCanUpgrade(piece) : getCanUnlock(GearItem::of(definition));
+    };
+    if (tab == HeaderTab::Armor)
+        return std::ranges::any_of(ShooterArmorDefs::instance()->armorDefs, [&](const auto& entry) {
+            return deserves(entry.value, ownPiece(user.armor, entry.value->slot, entry.value->id));
+        });
+    return std::ranges::any_of(ShooterDefs::instance()->weaponDefs, [&](const auto& entry) {
+        return _doesWeaponMatchTab(entry.value.get(), tab) &&
+               deserves(entry.value, ownPiece(user.weapons, entry.value->type, entry.value->id));
+    });
+}
+
+bool hasCtaCard() {
+    return hasCtaCard(HeaderTab::ShortRange) || hasCtaCard(HeaderTab::LongRange) || hasCtaCard(HeaderTab::Armor);
+}
+
+} // namespace GearRules
+} // namespace ZOL

@@ -1,0 +1,118 @@
+// What the buttons of a selected piece do: wear it, look at it, unlock it.
+#include "cards/info/CardInfoScreen.h"
+#include "cards/info/UpgradeScreens.h"
+#include "cards/model/ShooterUser.h"
+#include "core/Log.h"
+#include "core/WhileAlive.h"
+#include "net/UserManager.h"
+#include "shooter/loadout/ShooterManagementScreen.h"
+#include "ui/LocaleManager.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using movie::MovieClip;
+
+// ---- wearing
+
+BaseIconUI* ShooterManagementScreen::_findMatchingSlot(const BaseIconUI& matchIcon) {
+    for (const IconRef& icon : _equippedIcons->icons)
+        if (icon->place == matchIcon.place && !icon->isDestroyScheduled) return icon.get();
+    return nullptr;
+}
+
+void ShooterManagementScreen::_onEquipClicked(BaseIconUI& icon) {
+    BaseIconUI* equipIcon = _findMatchingSlot(icon);
+    if (!equipIcon) return Log::Error("Could not find equip slot for our selected icon :(. This shouldn't happen");
+    _selectIcon(nullptr);
+    _switchEquippedIcon(*equipIcon, icon);
+    _scrollArea->dragEnd();
+    _scrollArea->TweenToLocal({0, 0}, 1);
+}
+
+// Both slide from where they stand on the screen to their new places.
+void ShooterManagementScreen::_switchEquippedIcon(BaseIconUI& equipIcon, BaseIconUI& replaceIcon) {
+    const auto move = [](IconsSet& from, IconsSet& to, const BaseIconUI& icon) {
+        const auto found = std::ranges::find(from.icons, &icon, &IconRef::get);
+        to.icons.push_back(*found);
+        from.icons.erase(found);
+    };
+    move(*_ownedIcons, *_equippedIcons, replaceIcon);
+    replaceIcon.switchParentSet(*_equippedIcons);
+    replaceIcon.setState(State::Equipped);
+    if (equipIcon.item) {
+        move(*_equippedIcons, *_ownedIcons, equipIcon);
+        equipIcon.switchParentSet(*_ownedIcons);
+        equipIcon.setState(State::Owned);
+    } else {
+        equipIcon.leave(_movie->width());
+    }
+    _refreshLayout(false);
+    _updateSectionPositions();
+    if (replaceIcon.item->isArmor()) {
+        UserManager::shUser()->equipArmor(*replaceIcon.item->armor);
+        _updateArmorHealth();
+    } else {
+        UserManager::shUser()->equipWeapon(replaceIcon.item->weapon.get());
+    }
+}
+
+// ---- looking
+
+void ShooterManagementScreen::_onInfoClicked(const BaseIconUI& icon) { showPage(*icon.item); }
+
+void ShooterManagementScreen::showPage(const GearItem& item) {
+    showScreen(false); // nothing of it could be seen
+    if (item.armor)
+        addChild(CardInfoScreen::factoryArmor(item.armor, item.armorDef->slot.str()));
+    else if (item.weapon)
+        addChild(CardInfoScreen::factoryWeapon(item.weapon, item.weaponDef->uiInventoryFilter.str()));
+    else if (item.isArmor())
+        addChild(CardInfoScreen::factoryArmor(item.armorDef));
+    else
+        addChild(CardInfoScreen::factoryWeapon(item.weaponDef));
+}
+
+void ShooterManagementScreen::dealScreenCreationBookmark(const ASObject* childInitData) {
+    const Value wanted = childInitData ? childInitData->get("gotoCard") : Value();
+    if (!wanted.isText()) return;
+    const std::string id = wanted.ToString();
+    const ShooterUser& user = *UserManager::shUser();
+    for (const auto& [key, weapon] : user.weapons)
+        if (weapon && weapon->def && weapon->defID == id) return showPage(GearItem::of(weapon));
+    for (const auto& [key, armor] : user.armor)
+        if (armor && armor->def && armor->defID == id) return showPage(GearItem::of(armor));
+}
+
+// ---- unlocking
+
+void ShooterManagementScreen::_onLockedPurchaseClicked(const BaseIconUI& icon) {
+    const GearItem item = *icon.item; // the icon goes with the next build of the list
+    const CostSet* price = item.price();
+    if (!price) return Log::Error("No base stats def found for " + item.id().str());
+    const auto data = std::make_shared<UpgradeScreenData>();
+    data->_actionType = UpgradeScreenData::Action::UNLOCK;
+    data->_cardType = item.isArmor() ? UpgradeScreenData::CardType::ARMOR : UpgradeScreenData::CardType::WEAPON;
+    data->_onConfirmCost = price->cur.sSoftC().val;
+    data->_canAfford = UserManager::user->canAffordCostSet(*price, false);
+    data->_headerName = icon.getName();
+    data->_getClipCurrent = [path = "UI/ComponentsShooter_shared.swf:" + item.icon().str()] {
+        return std::make_shared<MovieClip>(path);
+    };
+    if (item.isArmor())
+        data->_armorData = ArmorData::makeWeaponData(*item.armorDef);
+    else
+        data->_weaponData = WeaponData::makeWeaponData(*item.weaponDef);
+    data->_onConfirm = [this, item] {
+        ShooterUser& user = *UserManager::shUser();
+        const PromisePtr purchase = item.isArmor()
+                                        ? user.purchaseArmor(item.id().str(), CostSet::PurchaseType::Normal)
+                                        : user.purchaseWeapon(item.id().str(), CostSet::PurchaseType::Normal);
+        // The question had closed before it was paid: only now is the piece his.
+        return purchase->done(whileAlive(this, [this] { _isStale = true; }));
+    };
+    addChild(ConfirmUpgradeScreen::factory(data));
+}
+
+} // namespace ZOL

@@ -1,0 +1,370 @@
+#include "shooter/play/ShooterScreen.h"
+
+#include "cards/model/ShooterUser.h"
+#include "core/Strings.h"
+#include "hub/ReplayKitManager.h"
+#include "hub/ReviewScreens.h"
+#include "net/Gateway.h"
+#include "net/StatTracker.h"
+#include "net/UserManager.h"
+#include "platform/engine/Clock.h"
+#include "platform/engine/Preferences.h"
+#include "platform/engine/drawing/SceneLighting.h"
+#include "quests/TutorialManager.h"
+#include "render/GameAudioManager.h"
+#include "render/camera/GameCamera.h"
+#include "shooter/mission/Conditions.h"
+#include "shooter/play/ShooterLoadingScreen.h"
+#include "shooter/play/ShooterPauseScreen.h"
+#include "shooter/soldiers/TargetSniper.h"
+#include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using ShooterConditions::ConditionReason;
+
+SCREEN_TYPE(ShooterScreen);
+DESCRIBE(ShooterScreen::ShooterScreenCreateParams, FIELD(campaignID), FIELD(weapon), FIELD(isDebug), FIELD(isRetry),
+         FIELD(recordLevel));
+
+namespace {
+
+// Learnt once each; the lesson itself sets the cookie.
+constexpr const char *kTutorialHordeID = "shoot_horde_near", *kTutorialHordeCookie = "sh_mod_horde",
+                     *kTutorialSniperID = "shoot_sniper_focus", *kTutorialSniperCookie = "sh_mod_sniper",
+                     *kTutorialLungeID = "shoot_lunge", *kTutorialLungeCookie = "sh_mod_lunge";
+constexpr const char* kMissionDefeatPlayerDead = "shDefeatPlayerDead"; // a cookie
+
+void stopRecording() {
+    if (!ReplayKitManager::isRecording()) return;
+    ReplayKitManager::stopRecording();
+    ScreenManager::instance()->addScreenAtRoot(ReplaySharePopupScreen::factory());
+}
+
+} // namespace
+
+// What the camera was like, for the world that comes after.
+struct ShooterScreen::CameraBefore {
+    GameCamera& camera = *GameCamera::instance();
+    const float near = camera.getNearClip(), far = camera.getFarClip(), fieldOfView = camera.getFieldOfView();
+    const engine::LayerMask mask = camera.vexoCam->mask;
+    const float shadows = engine::sceneLighting().shadowDistance;
+
+    ~CameraBefore() {
+        engine::sceneLighting().shadowDistance = shadows;
+        if (!GameCamera::instance()) return;
+        camera.setNearClip(near);
+        camera.setFarClip(far);
+        camera.setFieldOfView(fieldOfView);
+        camera.vexoCam->mask = mask;
+    }
+};
+
+ShooterScreen::ShooterScreen() = default;
+ShooterScreen::~ShooterScreen() = default;
+
+// ---- opening
+
+std::shared_ptr<ShooterScreen> ShooterScreen::factory(BaseScreen& parentForEnergyPopup, const CampaignRef& campaignDef,
+                                                      const WeaponRef& trialWeapnData, bool isDebug, bool recordLevel,
+                                                      bool isRetry) {
+    if (!isDebug) {
+        if (!UserManager::user->canAffordCostSet(campaignDef->cost, false)) {
+            MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
+                                           campaignDef->cost.cur.sEEnergy().val);
+            return nullptr;
+        }
+        const auto attempts = UserManager::shUser()->getDailyAttempts(*campaignDef);
+        if (attempts.isDaily && attempts.curAttemptsLeft < 1) return nullptr;
+        UserManager::user->doCostSetTransaction(campaignDef->cost);
+    }
+    ScreenManager::instance()->destroyAllScreens();
+    Params params;
+    params.campaignDef = campaignDef;
+    params.trialWeapon = trialWeapnData;
+    params.isDebug = isDebug;
+    params.isRetry = isRetry;
+    params.recordLevel = recordLevel;
+    const auto screen =
+        UIUtil::createScreen<ShooterScreen>("UI/ShooterScreen.swf:ShooterScreen", true, std::move(params));
+    ScreenManager::instance()->addScreenAtRoot(screen);
+    return screen;
+}
+
+void ShooterScreen::onMovieLoaded() {
+    keepMovie(kComponentsShooterAsset);
+    keepMovie(kComponentsMasksAsset);
+    GameAudioManager* const audio = GameAudioManager::instance();
+    audio->setSoundVolume(engine::clamp01(audio->getSoundVolume()));
+    bindHud();
+    bindControls();
+}
+
+void ShooterScreen::onAdded() {
+    if (_loadingScreen || shooterManager) return;
+    _creationParam = params<Params>();
+    if (!_creationParam.campaignDef) takeNamedMission();
+    addChild(_loadingScreen = ShooterLoadingScreen::factory());
+    if (_creationParam.campaignDef) startPreloadTutorials();
+}
+
+// Opened by its name: nobody has closed the hub for it, or looked up what it is about.
+void ShooterScreen::takeNamedMission() {
+    for (const ScreenPtr& other : std::vector(getParent()->getChildren()))
+        if (other.get() != this) other->destroyScreen();
+    _creationParam.campaignDef = _defs->campaignMissions[_creationParam.campaignID.view()];
+    if (_creationParam.weapon.isNull()) return;
+    if (const auto weapon = _defs->getWeaponDef(_creationParam.weapon))
+        _creationParam.trialWeapon = WeaponData::makeWeaponData(*weapon);
+}
+
+// ---- lessons before it
+
+void ShooterScreen::startPreloadTutorials() {
+    TutorialManager* const tutorials = TutorialManager::instance();
+    tutorials->onTutorialFinish.add(this, &ShooterScreen::checkPreloadTutorialsDone);
+    preloadTutorialsFinished = true;
+    for (const std::string& id : campaignDef()->preloadTutorials) {
+        const bool runs = preloadTutorialsFinished ? tutorials->startTutorial(id, true)
+                                                   : tutorials->queueActiveTutorial(id);
+        if (runs) preloadTutorialsFinished = false;
+    }
+    if (!preloadTutorialsFinished) showAll(false);
+}
+
+void ShooterScreen::checkPreloadTutorialsDone(const std::string& tutorialId) {
+    const auto& ids = campaignDef()->preloadTutorials;
+    if (ids.empty()) return;
+    preloadTutorialsFinished = tutorialId == ids.back();
+    if (preloadTutorialsFinished) showAll(true);
+}
+
+void ShooterScreen::showAll(bool show) {
+    showScreen(show);
+    if (_loadingScreen) _loadingScreen->showScreen(show);
+}
+
+// ---- from frame to frame
+
+void ShooterScreen::_startLoad() {
+    TutorialManager::instance()->onTutorialFinish.remove(this, &ShooterScreen::checkPreloadTutorialsDone);
+    showAll(true);
+    _loadInteractionId = StatTracker::monitoring().begin("shooter_load");
+    _cameraBefore = std::make_unique<CameraBefore>();
+    shooterManager = std::make_shared<ShooterManager>();
+    shooterManager->isRetry = _creationParam.isRetry;
+    shooterManager->startTime = Gateway::getOffsetNowSecs();
+    shooterManager->loadMission(campaignDef(), trialWeaponData(), isDebug(), false);
+
+    GameCamera* const camera = GameCamera::instance();
+    camera->setCameraMode(GameCamera::CameraMode::Custom);
+    camera->setOrthographic(false);
+    camera->setNearClip(0.1f);
+    camera->setFarClip(900);
+    camera->vexoCam->mask = ~engine::LayerMask::of(ShooterManager::kViewModelLayer);
+    bindGestures();
+}
+
+void ShooterScreen::onUpdate(float dt) {
+    releaseSliderFinger();
+    if (!preloadTutorialsFinished || !campaignDef()) return;
+    if (shooterManager)
+        shooterManager->Update(SFix(engine::Clock::unscaledFrameTime()));
+    else
+        _startLoad();
+    followState(dt);
+    if (destroyed()) return;
+
+    GameCamera::instance()->manualLateUpdate();
+    _updateShadowDistance();
+    _updateProjectedIcons(dt);
+    _updateGameComponents(dt);
+    _updateEvents();
+    _alertSystem->update(dt);
+}
+
+void ShooterScreen::followState(float dt) {
+    const State state = shooterManager->getCurState();
+    const bool isNew = state != _lastState;
+    _lastState = state;
+    switch (state) {
+    case State::Loading: {
+        const auto [share, text] = shooterManager->getLoadState();
+        _loadingScreen->setLoadProgress(share);
+        _loadingScreen->setLoadText(text);
+        break;
+    }
+    case State::Ready:
+        if (isNew) onReady();
+        break;
+    case State::Active:
+        if (isNew) onActive();
+        _updateUI(dt);
+        _testTutorials();
+        break;
+    case State::FinishingWin:
+    case State::FinishingWinBulletCam:
+    case State::FinishingLose:
+        if (!isNew) break;
+        _showKillcamUI(true);
+        if (!std::exchange(doneFinishingCleanup, true)) GameAudioManager::instance()->stopMusic();
+        if (state == State::FinishingLose) onLose();
+        break;
+    case State::FinishedBlocked:
+        if (!isNew) break;
+        stopRecording();
+        _busyScreen = UIUtil::showBusyCircle();
+        break;
+    case State::Finished:
+        if (isNew) onFinished();
+        break;
+    default: break;
+    }
+}
+
+void ShooterScreen::onReady() {
+    if (_loadingScreen) _loadingScreen->destroyScreen();
+    _loadingScreen = nullptr;
+    _setupUI();
+    initControlScheme();
+    _updateUI(0);
+    hideMovie(true);
+    initShooter();
+    StatTracker::monitoring().end(_loadInteractionId);
+}
+
+void ShooterScreen::initShooter() {
+    shooterManager->init();
+    StatTracker::startCriticalPoint("shoot_game");
+    if (recordLevel() && ReplayKitManager::isRecordingSupported()) ReplayKitManager::startRecording();
+    if (campaignDef()->modTutorialBlock) return;
+    const User& user = *UserManager::user;
+    _testHordeTutorial = shooterManager->curMission->hordeEnabled && !user.hasCookie(kTutorialHordeCookie);
+    _testSniperTutorial = !user.hasCookie(kTutorialSniperCookie);
+    _testLungeTutorial = !user.hasCookie(kTutorialLungeCookie);
+    _tutorialHordeLastVal = shooterManager->GetHordeMeterRemaining();
+}
+
+void ShooterScreen::onActive() {
+    TutorialManager::sendInterest("shooterActive", nullptr);
+    if (!std::exchange(shooterManager->pauseWhenActive, false)) return hideMovie(false);
+    shooterManager->pause(); // its window has been open since before
+    _lastState = State::Paused;
+}
+
+void ShooterScreen::_testTutorials() {
+    const auto start = [](bool& isPending, const char* tutorial) {
+        isPending = false;
+        TutorialManager::instance()->startTutorial(tutorial, true);
+    };
+    if (_testHordeTutorial) {
+        const SFix left = shooterManager->GetHordeMeterRemaining();
+        if (std::exchange(_tutorialHordeLastVal, left) != left && left > SFix::Zero && left <= _defs->tutorialHordeMeter)
+            start(_testHordeTutorial, kTutorialHordeID);
+    }
+    const Target* const attacker = player().lastFocusAttacker;
+    if (!attacker) return;
+    const bool isSniper = dynamic_cast<const TargetSniper*>(attacker);
+    if (isSniper && _testSniperTutorial) start(_testSniperTutorial, kTutorialSniperID);
+    if (!isSniper && _testLungeTutorial) start(_testLungeTutorial, kTutorialLungeID);
+}
+
+// ---- the end
+
+void ShooterScreen::onLose() {
+    const ConditionReason reason = shooterManager->lossReason;
+    _lossClip = std::make_shared<movie::MovieClip>(reason == ConditionReason::PlayerDead
+                                                       ? "UI/ShooterScreen.swf:DeathBlood"
+                                                       : "UI/ShooterScreen.swf:DeathGeneric");
+    ScreenManager::instance()->hubScreen->addChild(_lossClip);
+    const std::string name = Strings::toLower(enumOf(reason).nameOf(reason));
+    UIUtil::setUIText(_lossClip, "textField", LocaleManager::text("sh_loss_" + name));
+}
+
+void ShooterScreen::onFinished() {
+    stopRecording();
+    if (_busyScreen) _busyScreen->destroyScreen();
+    _busyScreen = nullptr;
+    StatTracker::endCriticalPoint(false);
+    _removeInputDelegates();
+    if (_lossClip) _lossClip->setVisible(false);
+    const bool diedHimself = !shooterManager->missionWon && shooterManager->lossReason == ConditionReason::PlayerDead;
+    showResults(*this);
+    TutorialManager::sendInterest("showMissionResults", nullptr);
+    if (diedHimself) UserManager::instance()->setCookie(kMissionDefeatPlayerDead);
+    TutorialManager::sendInterest("shooterEnd", nullptr);
+}
+
+void ShooterScreen::leaveShooterScreenForShooterHub(bool isDebug, bool isWeaponTrial, const WeaponRef& trialWeaponData,
+                                                    const CampaignRef& trialShooterCampaignDef) {
+    ScreenManager& screens = *ScreenManager::instance();
+    screens.destroyAllScreens();
+    GameCamera::instance()->SetEnabled(true);
+    GameCamera::instance()->EnableCustomProjection(false);
+    const auto tab = ASObject::make(
+        {{"initState", "State_Shoot"}, {"initSubState", isDebug ? "Shooter_Debug" : "Shooter_Campaign"}});
+    screens.addScreenAtRoot(UIUtil::reflectScreenSlow("HubScreen", "UI/MainHud.swf:MainScreen", true, tab.get()));
+    if (isWeaponTrial) offerWeapon(trialWeaponData, trialShooterCampaignDef);
+}
+
+void ShooterScreen::onDestroy() {
+    StatTracker::endCriticalPoint(false);
+    TutorialManager::instance()->onTutorialFinish.remove(this, &ShooterScreen::checkPreloadTutorialsDone);
+    if (_lossClip) _lossClip->detach();
+    _removeInputDelegates();
+    if (!shooterManager) return;
+    shooterManager->destroy();
+    shooterManager = nullptr;
+    GameAudioManager::instance()->stopMusic();
+    _cameraBefore = nullptr;
+}
+
+// ---- pause
+
+void ShooterScreen::pause() {
+    StatTracker::pauseCriticalPoint(true);
+    shooterManager->pauseWhenReady();
+    if (_pauseScreen.expired()) {
+        const auto window = ShooterPauseScreen::factory(*this);
+        addChild(window);
+        _pauseScreen = window;
+        window->enableForfeit(_settingsBtn->visible() && _settingsBtn->enabled() && _top->visible());
+    }
+    hideMovie(true);
+}
+
+void ShooterScreen::resume() {
+    _pauseScreen.reset();
+    shooterManager->resume();
+    if (shooterManager->getCurState() == State::Active) hideMovie(false);
+    StatTracker::pauseCriticalPoint(false);
+}
+
+void ShooterScreen::forfeit() {
+    StatTracker::endCriticalPoint(false);
+    stopRecording();
+    shooterManager->Forfiet();
+    leaveShooterScreenForShooterHub(isDebug(), false, nullptr, nullptr);
+}
+
+void ShooterScreen::pauseScreen(bool paused) {
+    if (paused) {
+        const State state = shooterManager ? shooterManager->getCurState() : State::None;
+        if (state != State::Active && state != State::LeadIn) return;
+        if (!TutorialManager::instance()->runningTutorials.empty()) return;
+        pause();
+    }
+    BaseScreen::pauseScreen(paused);
+}
+
+void ShooterScreen::onBackPressed() {
+    if (_isShooterActive()) pause();
+}
+
+void ShooterScreen::hideMovie(bool hide) { _movie->setVisible(!hide); }
+
+} // namespace ZOL

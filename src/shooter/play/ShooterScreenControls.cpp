@@ -1,0 +1,310 @@
+// Thumbs on the mission: drags turn the view, two fingers and the slider zoom, a tap may fire. Lengths are inches, so that
+// it feels the same on every device.
+#include "shooter/play/ShooterScreen.h"
+
+#include "platform/engine/Preferences.h"
+#include "platform/gestures/Gestures.h"
+#include "platform/movie/StageHost.h"
+#include "quests/TutorialManager.h"
+#include "ui/InputHandler.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ZOL {
+
+using engine::Vector2;
+using gestures::Finger;
+using GestureState = gestures::Gesture::State;
+namespace Preferences = engine::Preferences;
+
+namespace {
+
+constexpr int kNoFinger = -1;
+constexpr float kBonusArea = 70; // round the slider, in units of its clip
+
+// As the player has it, within what the data allow: the least, the most, the usual.
+float sensitivity(const char* preference, const std::vector<float>& range) {
+    if (range.size() < 3) return Preferences::getFloat(preference, 1);
+    return Preferences::has(preference) ? engine::clamp(Preferences::getFloat(preference), range[0], range[1])
+                                        : range[2];
+}
+
+bool liking(const char* preference, std::int32_t usual) {
+    if (!Preferences::has(preference)) Preferences::set(preference, int(usual));
+    return Preferences::getInt(preference) != 0;
+}
+
+// The sides of the smallest box about them, as one length.
+float gapOf(const std::vector<const Finger*>& fingers) {
+    Vector2 low = fingers.front()->position, high = low;
+    for (const Finger* finger : fingers) {
+        low = {std::min(low.x, finger->position.x), std::min(low.y, finger->position.y)};
+        high = {std::max(high.x, finger->position.x), std::max(high.y, finger->position.y)};
+    }
+    return (high - low).length();
+}
+
+Vector2 middleOf(const std::vector<const Finger*>& fingers) {
+    Vector2 sum;
+    for (const Finger* finger : fingers) sum += finger->position;
+    return sum / float(fingers.size());
+}
+
+} // namespace
+
+// ---- who gets a touch
+
+// A thumb on a button is that button's alone: the other one goes on turning the view, and doesn't begin a pinch.
+bool ShooterScreen::_isGuiTouch(Vector2 position) {
+    static const std::array<movie::Name, 6> kInputBlockers = {"fireBtn", "reloadBtn",   "abilityBtn",
+                                                              "zoomBtn", "settingsBtn", "swapWeaponBtn"};
+    movie::StageHost& main = *ScreenManager::instance()->mainClip();
+    const auto under = main.stage()->objectUnder(main.toStage(position));
+    for (const movie::DisplayObject* object = under.get(); object; object = object->parent())
+        if (std::ranges::find(kInputBlockers, object->name) != kInputBlockers.end()) return true;
+    return false;
+}
+
+void ShooterScreen::bindControls() {
+    const auto press = [this](const char* name, auto act) {
+        return UIUtil::createButtonPress(UIUtil::findUIElem<movie::MovieClip>(_buttons, name),
+                                         [this, act](Button::Animation animation, Button::Status) {
+                                             if (animation == Button::Animation::PRESSED && _isShooterActive()) act();
+                                         });
+    };
+    _fireBtn = press("fireBtn", [this] { doFire(); });
+    _reloadBtn = press("reloadBtn", [this] { doReload(); });
+    _zoomBtn = press("zoomBtn", [this] { toggleZoom(); });
+    _abilityBtn = press("abilityBtn", [this] { player().toggleAbility(); });
+    _swapWeaponBtn = press("swapWeaponBtn", [this] { switchWeapon(); });
+    _settingsBtn = UIUtil::createButton(_top, "settingsBtn", [this] {
+        if (_isShooterActive()) pause();
+    });
+    _zoomSlider = UIUtil::findUIElem<movie::MovieClip>(_bottom, "sliderContainer");
+    if (const auto slider = UIUtil::findUIElem<movie::MovieClip>(_zoomSlider, "zoomSlider")) {
+        _sliderComponent = std::make_unique<Slider>(
+            slider, [this](float level) { _onZoomChanged(level); }, nullptr, Slider::Direction::VERTICAL, 1.0f, 0.0f);
+        _sliderComponent->setValue(0);
+        _zoomSlider->mouseEnabled = false; // fingers move it as gestures
+    }
+
+    InputHandler& input = *InputHandler::instance();
+    input.EnableMultiTouch(true);
+    input.setDragTolerance(_defs->minDragDist);
+    input.setMaxTapDuration(_defs->tapMaxTime);
+    input.customGuiDelegate = [](Vector2 position, bool) { return _isGuiTouch(position); };
+    gestures::Gestures::filter = [](int, Vector2 position) { return !_isGuiTouch(position); };
+    _isInputBound = true;
+}
+
+void ShooterScreen::bindGestures() {
+    InputHandler::instance()->onDrag.add(this, &ShooterScreen::onDrag);
+    InputHandler::instance()->onTap.add(this, &ShooterScreen::onTap);
+    _updateSensitivity();
+}
+
+// At the end, and again when the screen goes: by then another one may have bound its own.
+void ShooterScreen::_removeInputDelegates() {
+    if (!std::exchange(_isInputBound, false)) return;
+    gestures::Gestures::filter = nullptr;
+    InputHandler* const input = InputHandler::instance();
+    if (!input) return;
+    input->onDrag.remove(this, &ShooterScreen::onDrag);
+    input->onTap.remove(this, &ShooterScreen::onTap);
+    input->EnableMultiTouch(false);
+    input->customGuiDelegate = nullptr;
+    input->locked = false;
+}
+
+// ---- as the player likes it
+
+void ShooterScreen::_updateSensitivity() {
+    _pixelsToInches = gestures::Gestures::pixelsToInches(1);
+    _rotationPerInch = sensitivity(kDragSensitivityKey, _defs->deltaPerInch);
+    _accelerationMulti = sensitivity(kAccelSensitivityKey, _defs->accelerationMulti);
+    _accelerateThreshold = sensitivity(kAccelThresholdKey, _defs->accelThreshold);
+}
+
+void ShooterScreen::initControlScheme() {
+    _tapToShoot = liking(kTapToShootKey, _defs->controlDefaultTapToShoot);
+    _pinchToZoom = liking(kPinchToZoom, _defs->controlDefaultPinchToZoom);
+    const bool isRight = liking(kSliderAlignKey, _defs->controlDefaultSliderAlignment);
+    if (_buttons) _buttons->gotoAndStop(isRight ? "right" : "left");
+    if (_zoomSlider) _zoomSlider->gotoAndStop(isRight ? "right_slider" : "left_slider");
+    chooseZoomControl();
+}
+
+// A gun whose sight has one level has a button instead of the slider.
+void ShooterScreen::chooseZoomControl() {
+    const WeaponEquip* const weapon = shooterManager ? player().getWeapon() : nullptr;
+    const bool hasRange = weapon && weapon->statsDef()->minZoom != weapon->statsDef()->maxZoom;
+    if (_zoomSlider) _zoomSlider->setVisible(hasRange);
+    _zoomBtn->setVisible(!hasRange);
+}
+
+// ---- the slider: its upper part goes from the least zoom to the most, at its foot there is none
+
+namespace {
+
+constexpr float kLeastZoomAt = 0.8625f; // from the top, as a share of the way
+
+}
+
+void ShooterScreen::_onZoomChanged(float newZoomLevel) {
+    if (!shooterManager) return;
+    const float fromTop = 1 - newZoomLevel;
+    player().setZoomSlider(fromTop >= kLeastZoomAt ? (kLeastZoomAt - fromTop) / (1 - kLeastZoomAt)
+                                                   : 1 - fromTop / kLeastZoomAt);
+}
+
+void ShooterScreen::matchSliderToZoom() {
+    const WeaponEquip* const weapon = shooterManager ? player().getWeapon() : nullptr;
+    if (!weapon || !_sliderComponent) return;
+    _sliderComponent->updateSliderPosWithValue(
+        weapon->currentZoomLevel == 1 ? 1 : kLeastZoomAt * (1 - player().getRawZoomPercentage()));
+}
+
+void ShooterScreen::setZoomSliderBlockedTutorial(bool isBlocked) {
+    _zoomSliderBlockTutorial = isBlocked;
+    _updateSliderState();
+}
+
+void ShooterScreen::_updateSliderState() {
+    _zoomSliderActive = !_zoomSliderBlockWeapon && !_zoomSliderBlockTutorial;
+    if (_zoomSlider) _zoomSlider->alpha = _zoomSliderActive ? 1 : 0.5f;
+}
+
+bool ShooterScreen::canTouchSlider() const {
+    return _sliderComponent && _zoomSliderActive && _zoomSlider->visible() && _bottom->visible();
+}
+
+void ShooterScreen::releaseSliderFinger() {
+    if (fingerId != kNoFinger && !gestures::Input::fingerDown(fingerId))
+        ignoreFinger = std::exchange(fingerId, kNoFinger);
+}
+
+bool ShooterScreen::grabSlider(const Finger& finger) {
+    if (!canTouchSlider() || fingerId != kNoFinger) return false;
+    const movie::MovieClip& clip = *_sliderComponent->getMovieClip();
+    const movie::Point at = clip.globalToLocal(ScreenManager::instance()->mainClip()->toStage(finger.position));
+    const bool isNear = at.x >= -kBonusArea && at.y >= -kBonusArea && at.x < clip.width() + kBonusArea &&
+                        at.y < clip.height() + kBonusArea;
+    if (!isNear) return false;
+    _sliderComponent->updateSliderPosGlobal(finger.position);
+    fingerId = finger.index;
+    return true;
+}
+
+// ---- gestures
+
+bool ShooterScreen::_isShooterActive() const {
+    return shooterManager && (shooterManager->getCurState() == State::Active || pauseControlActive);
+}
+
+void ShooterScreen::onTap(gestures::TapGesture& gesture) {
+    if (!_isShooterActive()) return;
+    const Finger& finger = gesture.fingers.front();
+    if (gesture.state == GestureState::Started) {
+        if (finger.index == ignoreFinger) ignoreFinger = kNoFinger; // it has come down anew
+        grabSlider(finger);
+        return;
+    }
+    if (!_tapToShoot || gesture.state != GestureState::Ended) return;
+    if (finger.index == fingerId || finger.index == ignoreFinger) return;
+    const WeaponEquip* const weapon = player().getWeapon();
+    if (weapon && weapon->IsReloading())
+        doReload();
+    else
+        doFire();
+}
+
+void ShooterScreen::onDrag(gestures::DragGesture& gesture) {
+    if (!_isShooterActive()) return;
+    if (canTouchSlider() && fingerId != kNoFinger) {
+        if (const Finger* finger = gesture.find(fingerId))
+            _sliderComponent->updateSliderPosGlobal(finger->position);
+        else
+            ignoreFinger = std::exchange(fingerId, kNoFinger);
+    }
+    if (gesture.phase == gestures::Gesture::Phase::Ended || gesture.state == GestureState::Failed) {
+        ignoreFinger = kNoFinger;
+        _lastFingerCount = 0;
+        return _endPinch();
+    }
+    _turning.clear();
+    for (const Finger& finger : gesture.fingers)
+        if (finger.index != fingerId && finger.index != ignoreFinger) _turning.push_back(&finger);
+    ignoreFinger = kNoFinger;
+
+    float inches = _pixelsToInches;
+    const bool turns = !_pinchToZoom || pinch(int(gesture.fingers.size()), inches);
+    _lastFingerCount = int(gesture.fingers.size());
+    if (!turns) return;
+
+    Vector2 moved;
+    for (const Finger* finger : _turning) moved += finger->movement();
+    const float length = moved.length() * inches;
+    if (length == 0) return;
+    const float faster = std::max(length - _accelerateThreshold, 0.0f) * (_accelerationMulti - 1);
+    moved *= inches * (1 + faster) * _rotationPerInch;
+    if (!player().isPulling() && !player().controlFreeze) player().setRotDelta(moved.x, moved.y);
+}
+
+// False while it is so strong that the view stands still.
+bool ShooterScreen::pinch(int fingerCount, float& inches) {
+    if (!_zoomSliderActive) {
+        _isPinching = false;
+        return true;
+    }
+    if (_turning.size() < 2) {
+        _endPinch();
+        return true;
+    }
+    const float gap = gapOf(_turning);
+    const float change = _isPinching ? (gap - _lastPinchGap) * _pixelsToInches : 0;
+    if (_isPinching && fingerCount == _lastFingerCount) {
+        const float zoom = change * _defs->zoomDeltaPerInch;
+        if (_defs->gestureZoomPinch)
+            player().setZoomDeltaAroundPoint(zoom, middleOf(_turning));
+        else
+            player().setZoomDelta(zoom);
+        matchSliderToZoom();
+    }
+    _isPinching = true;
+    _lastPinchGap = gap;
+    if (!player().isScoped()) return std::abs(change) <= _defs->pinchDragBlockDist;
+    inches *= _defs->pinchDragMult;
+    return true;
+}
+
+void ShooterScreen::_endPinch() {
+    _isPinching = false;
+    player().finishPinch();
+}
+
+// ---- what the buttons do
+
+void ShooterScreen::doFire() {
+    if (_isShooterActive()) player().fire();
+}
+
+void ShooterScreen::doReload() {
+    if (!_isShooterActive()) return;
+    TutorialManager::sendInterest("shooterPlayerReload", nullptr);
+    player().reload();
+}
+
+void ShooterScreen::switchWeapon() {
+    if (!_isShooterActive() || !_swapWeaponBtn->enabled()) return;
+    TutorialManager::sendInterest("shooterPlayerSwitch", nullptr);
+    player().switchWeapon();
+    matchSliderToZoom();
+}
+
+void ShooterScreen::toggleZoom() { player().toggleZoom(); }
+void ShooterScreen::enableWeaponSwitchButton() { _swapWeaponBtn->setEnabled(true); }
+
+} // namespace ZOL

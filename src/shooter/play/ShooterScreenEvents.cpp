@@ -1,0 +1,357 @@
+// What comes and goes on the screen: the objective, alerts, signs over targets and towards them, what a shot has earned.
+#include "shooter/play/ShooterScreen.h"
+
+#include "core/Log.h"
+#include "core/Scratch.h"
+#include "render/GameAudioManager.h"
+#include "render/camera/GameCamera.h"
+#include "shooter/mission/ShooterObjective.h"
+#include "shooter/targets/ActionIconGroup.h"
+#include "shooter/targets/Target.h"
+#include "ui/LocaleManager.h"
+
+#include <cmath>
+
+namespace ZOL {
+
+using namespace SHGameComps;
+using Icon = AlertSystem::Icon;
+
+// ---- the objective, and how far it is done
+
+void ShooterScreen::_initObjectiveUI() {
+    const ShooterObjective& objective = *shooterManager->curObjective;
+    const auto names = objective.def->getObjectiveContext([](const std::string& key) { return LocaleManager::text(key); });
+    if (_objectiveText)
+        _objectiveText->setText(
+            LocaleManager::text(objective.getObjectiveDescAtIndex(objective.curDisplayIndex), names.get()));
+    for (const ShooterID id : objective.def->fixTargetIDs) {
+        Target* const target = shooterManager->getTargetByID(id);
+        if (!target) {
+            Log::Error("Failed to find fix prop " + id.ToString());
+            continue;
+        }
+        const auto& shown = _fixPropIconPool->activeAssets;
+        if (std::ranges::any_of(shown, [&](const auto& icon) { return icon->target == target; })) continue;
+        if (const auto icon = _fixPropIconPool->getFree(ShooterDefs::getUIAsset(_defs->fixPropIcons, 0))) {
+            icon->reset(target);
+            icon->inverseProgress = true;
+        }
+    }
+}
+
+void ShooterScreen::_updateObjectiveUI(bool forceDirty) {
+    if (!_progressText) return;
+    if (shooterManager->isWaveSwitchPending()) {
+        if (!std::exchange(_waveSwitchPending, true))
+            _progressText->setText(LocaleManager::text(_defs->defaultWaveSwitchLocale.view()));
+        return;
+    }
+    forceDirty |= std::exchange(_waveSwitchPending, false);
+    ShooterObjective* const objective = shooterManager->curObjective;
+    const bool hasGoneOn = objective->objectiveDisplayChanged(*shooterManager);
+    if (std::exchange(_lastObjective, objective) != objective || hasGoneOn) {
+        _initObjectiveUI();
+        forceDirty = true;
+    }
+    for (const ObjectiveDisplayType display : objective->objectiveDisplay) {
+        const auto place = static_cast<std::size_t>(display);
+        if (place >= _lastCounts.size()) continue;
+        const std::int32_t count = progressOf(display).count;
+        forceDirty |= std::exchange(_lastCounts[place], count) != count;
+    }
+    if (forceDirty) _progressText->setText(progressLine());
+}
+
+ShooterScreen::Progress ShooterScreen::progressOf(ObjectiveDisplayType display) const {
+    const ShooterObjective& objective = *shooterManager->curObjective;
+    const ShooterObjectiveDef& def = *objective.def;
+    const TargetCounter &enemies = shooterManager->getEnemyCounter(), &friends = shooterManager->getFriendlyCounter();
+    switch (display) {
+    case ObjectiveDisplayType::KillXofX: return {enemies.numDead, def.kills};
+    case ObjectiveDisplayType::EnemiesRemaining: return {enemies.numAlive};
+    case ObjectiveDisplayType::TimeRemaining:
+        return {std::int32_t(std::ceil(float(def.missionTime - objective.curTime)))};
+    case ObjectiveDisplayType::RescueXofX: return {friends.numEscaped, def.rescues};
+    case ObjectiveDisplayType::EnemyEscapesRemaining: return {def.escapes - enemies.numEscaped};
+    case ObjectiveDisplayType::FixesRemaining: return {def.numFixes - fixesDone()};
+    case ObjectiveDisplayType::FixXofX: return {fixesDone(), def.numFixes};
+    default: return {};
+    }
+}
+
+std::int32_t ShooterScreen::fixesDone() const {
+    std::int32_t done = 0;
+    for (const ShooterID id : shooterManager->curObjective->def->fixTargetIDs) {
+        const Target* const target = shooterManager->getTargetByID(id);
+        done += target && target->IsDead();
+    }
+    return done;
+}
+
+std::string ShooterScreen::progressLine() const {
+    const ShooterObjective& objective = *shooterManager->curObjective;
+    auto label = objective.progressLocales.begin();
+    std::string line;
+    for (const ObjectiveDisplayType display : objective.objectiveDisplay) {
+        if (!line.empty()) line += ' ';
+        if (display == ObjectiveDisplayType::Empty) continue;
+        if (label != objective.progressLocales.end()) line += *label++;
+        if (static_cast<std::size_t>(display) >= _lastCounts.size()) {
+            Log::Error("ObjectiveDisplayType " + std::to_string(int(display)) + " not implemented!");
+            continue;
+        }
+        const auto [count, of] = progressOf(display);
+        line += std::to_string(count);
+        if (of) line += "/" + std::to_string(*of);
+    }
+    return line;
+}
+
+// ---- alerts that concern the whole mission
+
+void ShooterScreen::_setupUIAlertSystem() {
+    if (std::exchange(_hasSetupUI, true)) return;
+    _waitingToShowHordeWarning = shooterManager->curMission->hordeEnabled;
+    if (!shooterManager->curObjective->def->enableAlert) return _addAlertSystemAlertHordeWarning();
+    _alertSystem->addAlert({.icon = Icon::PreGameAlert, .duration = -1, .complete = true});
+    _preGameAlertNeedsUpdate = true;
+}
+
+void ShooterScreen::_addAlertSystemAlertHordeWarning() {
+    if (!std::exchange(_waitingToShowHordeWarning, false)) return;
+    _hordeAlertNeedsUpdate = true;
+    constexpr const char* kThreats[] = {nullptr, "sh_horde_low", "sh_horde_medium", "sh_horde_high", "sh_horde_extreme"};
+    const char* const threat = kThreats[std::size_t(shooterManager->curMission->hordeThreatLevel)];
+    const SFix horde = shooterManager->GetCurHordeVal();
+    _alertSystem->addAlert({.icon = Icon::HordeWarning,
+                            .sticky = true,
+                            .messageOrNull = threat ? std::optional(LocaleManager::text(threat)) : std::nullopt,
+                            .duration = 5,
+                            .complete = horde >= SFix::One,
+                            .progress = float(horde)});
+}
+
+void ShooterScreen::_updateAlertMeters() {
+    if (_preGameAlertNeedsUpdate)
+        _alertSystem->setAlertProgress(Icon::PreGameAlert, float(shooterManager->GetCurAlertVal()));
+    if (_hordeAlertNeedsUpdate)
+        _alertSystem->setAlertProgress(Icon::HordeWarning, float(shooterManager->GetCurHordeVal()));
+}
+
+// ---- events
+
+void ShooterScreen::_updateEvents() {
+    auto& events = shooterManager->uiEvents;
+    for (std::size_t i = 0; i < events.size(); i++) {
+        const ShootEventRef event = events[i]; // more may come meanwhile
+        onEvent(*event);
+    }
+    events.clear();
+}
+
+void ShooterScreen::onEvent(const ShootEvent& event) {
+    const bool alertedFromTheStart = shooterManager->curObjective->def->isInstantlyAlerted();
+    switch (event.eventType) {
+    case ShootEventType::TargetDeath: return onTargetDeath(static_cast<const SEventTargetDeath&>(event));
+    case ShootEventType::Alert: return onAlert();
+    case ShootEventType::VisiblyAlerted: {
+        Target& target = *static_cast<const SEventVisiblyAlerted&>(event).target;
+        if (!alertedFromTheStart && comes(target, AlertIconSpawn::OnVisiblyAlerted))
+            _spawnAlertIcon(target, target.alertIconInfo.get());
+        return;
+    }
+    case ShootEventType::TargetSpawned: {
+        Target& target = *static_cast<const SEventTargetSpawned&>(event).target;
+        if (!comes(target, AlertIconSpawn::OnTargetSpawn)) return;
+        _spawnAlertIcon(target, target.alertIconInfo.get());
+        return _addToastAlert(target);
+    }
+    case ShootEventType::SpawnAlertIcon: {
+        const auto& sign = static_cast<const SEventSpawnAlertIcon&>(event);
+        _spawnAlertIcon(*sign.target, sign.info.get());
+        if (sign.info && sign.info->showToast) _addToastAlert(*sign.target, sign.info->toastDuration);
+        return;
+    }
+    case ShootEventType::HordeActive: return onHordeActive();
+    case ShootEventType::GlobalRetreat:
+        GameAudioManager::instance()->playSoundEvent(_defs->sfxGlobalRetreat.str());
+        return _displayToast(LocaleManager::text("s_global_retreat_active"), 4);
+    case ShootEventType::KillFeedAwardMedal:
+        return _killFeed->addMedal(static_cast<const SEventKillFeedAwardMedal&>(event).medalDef,
+                                   shooterManager->curMission);
+    case ShootEventType::SpawnToastAlert: {
+        const auto& toast = static_cast<const SEventSpawnToastAlert&>(event);
+        return _addToastAlert(*toast.target, toast.duration);
+    }
+    default: return;
+    }
+}
+
+void ShooterScreen::onTargetDeath(const SEventTargetDeath& death) {
+    if (const auto collider = _defs->colliders[death.hitResult.colliderName()])
+        if (collider->enableHitText && !collider->hitTextLocale.isNull()) _killFeed->addHitText(collider);
+    if (!(death.target->getCatFlags() & std::int32_t(TargetCategories::Zombie))) return;
+    _health->beat();
+    if (player().curHealth < player().maxHealth) _evoEffect->pulse();
+}
+
+void ShooterScreen::onAlert() {
+    _setupUIAlertSystem();
+    if (!shooterManager->curObjective->def->isInstantlyAlerted())
+        for (Target* const target : shooterManager->getTargets()) {
+            const bool isNow = comes(*target, AlertIconSpawn::OnGlobalAlert);
+            if (isNow) _spawnAlertIcon(*target, target->alertIconInfo.get());
+            if (isNow || comes(*target, AlertIconSpawn::OnVisiblyAlerted)) _addToastAlert(*target);
+        }
+    _preGameAlertNeedsUpdate = false;
+    _alertSystem->setAlertComplete(Icon::PreGameAlert);
+    _alertSystem->setAlertMessage(Icon::PreGameAlert, LocaleManager::text("sh_enemies_approaching"),
+                                  _defs->pregameAlertToastDuration);
+    _addAlertSystemAlertHordeWarning();
+}
+
+void ShooterScreen::onHordeActive() {
+    GameAudioManager::instance()->playSoundEvent(_defs->sfxHordeActive.str());
+    _alertSystem->setAlertComplete(Icon::HordeWarning);
+    _alertSystem->removeStickyAlert(Icon::HordeWarning, true);
+    _hordeAlertNeedsUpdate = false;
+    _alertSystem->addAlert({.icon = Icon::HordeAlerted,
+                            .messageOrNull = LocaleManager::text("s_horde_alerted"),
+                            .duration = 5,
+                            .complete = true});
+}
+
+// ---- signs of a single target
+
+bool ShooterScreen::comes(const Target& target, AlertIconSpawn when) {
+    return !target.IsDead() && target.canShowAlertIcon && target.alertIconInfo &&
+           target.alertIconInfo->spawnType == when;
+}
+
+void ShooterScreen::_spawnAlertIcon(Target& target, const AlertIconInfo* info) {
+    if (!info || target.IsDead() || target.disabled) return;
+    if (info->type == AlertIconType::SurvivorStopwatch && !info->onTimerProgress)
+        return Log::Error("Requires timer progress callback");
+    const auto icon = _alertIconPool->getFree(ShooterDefs::getUIAsset(_defs->alertIcons, std::int32_t(info->type)));
+    if (!icon) return;
+    if (info->type == AlertIconType::SurvivorStopwatch)
+        icon->resetSurvivorStopwatch(info->type, info->duration, &target, info->onTimerProgress);
+    else if (info->type == AlertIconType::AbilityFill)
+        icon->resetAbilityFill(info->type, info->duration, &target,
+                               info->onTimerProgress ? info->onTimerProgress
+                                                     : [&target] { return target.getAbilityTimer(); });
+    else
+        icon->resetDefault(info->type, info->duration, &target);
+    icon->setName(_numAlertIconsSpawned[std::size_t(info->type)]++);
+}
+
+void ShooterScreen::_addToastAlert(Target& curTarget) {
+    if (const auto& info = curTarget.alertIconInfo; info && info->showToast)
+        _addToastAlert(curTarget, info->toastDuration);
+}
+
+void ShooterScreen::_addToastAlert(Target& curTarget, float duration) {
+    _alertSystem->addAlertCollapseMultiple(
+        {.icon = Icon::EnemyAlerted,
+         .messageOrNull = LocaleManager::text("s_single_enemy_alerted", {{"type", curTarget.localeName()}}),
+         .duration = duration},
+        Icon::MultipleEnemiesAlerted, LocaleManager::text("s_multi_enemy_alerted"), _defs->multiAlertToastDuration);
+}
+
+void ShooterScreen::_displayToast(const std::string& message, float duration) {
+    _alertSystem->addAlert(
+        {.icon = Icon::Generic, .messageOrNull = message, .duration = duration, .complete = true});
+}
+
+// ---- where they are
+
+movie::Point ShooterScreen::crosshair() const {
+    const auto anchor = _movie->child("anchor_crosshair");
+    return anchor ? movie::Point{anchor->x(), anchor->y()} : movie::Point{};
+}
+
+void ShooterScreen::_updateUILocatorHit() {
+    using Quadrant = HitIndicator::Quadrant;
+    for (const BaseTarget* const attacker : player().recentAttackers) {
+        const engine::Vector3 place = engine::Vector3(attacker->curPos) + engine::Vector3::up;
+        const engine::Vector3 seen = GameCamera::instance()->worldToViewportPoint(place);
+        const float side = seen.z < 0 ? -1 : 1; // what is behind is seen mirrored
+        const bool isRight = (seen.x - 0.5f) * side >= 0, isAbove = (seen.y - 0.5f) * side >= 0;
+        const Quadrant quadrant = isRight ? isAbove ? Quadrant::TopRight : Quadrant::BottomRight
+                                          : isAbove ? Quadrant::TopLeft : Quadrant::BottomLeft;
+        const auto& shown = _hitIndicatorPool->activeAssets;
+        const auto same = std::ranges::find(shown, quadrant, [](const auto& mark) { return mark->quadrant(); });
+        std::shared_ptr<HitIndicator> mark;
+        if (same != shown.end()) {
+            mark = *same;
+            mark->refresh();
+        } else if ((mark = _hitIndicatorPool->getFree(ShooterDefs::getUIAsset(_defs->hitIndicators, 0)))) {
+            mark->reset(quadrant);
+        }
+        const movie::Point middle = crosshair();
+        if (mark) mark->clip->setPosition(middle.x, middle.y);
+    }
+    player().recentAttackers.clear();
+}
+
+void ShooterScreen::updateLocators() {
+    constexpr auto kEnemies = std::int32_t(TargetCategories::Enemy) | std::int32_t(TargetCategories::Zombie);
+    if (shooterManager->curMission->objDef->showEnemyLocator)
+        _updateUILocatorIndicators(kEnemies, _enemyIndicatorPool, _defs->enemyIndicators);
+    _updateUILocatorIndicators(std::int32_t(TargetCategories::Friendly), _friendlyIndicatorPool,
+                               _defs->friendlyIndicators);
+}
+
+template<class T>
+void ShooterScreen::_updateUILocatorIndicators(std::int32_t categories, const Pool<T>& pool,
+                                               const ShooterDefs::Assets& defs) {
+    for (const auto& arrow : pool->activeAssets) arrow->setStillAlive(false);
+    Scratch<BaseTarget*> targets;
+    shooterManager->getBaseTargetsByCategory(categories, *targets);
+    for (BaseTarget* const target : *targets) {
+        if (target == shooterManager->thisPlayer) continue;
+        const auto own = std::ranges::find(pool->activeAssets, target, [](const auto& arrow) { return arrow->baseTarget(); });
+        const bool hasOwn = own != pool->activeAssets.end();
+        if (target->IsDead() && !(hasOwn && (*own)->clip->alpha > 0)) continue;
+        if (hasOwn)
+            (*own)->setStillAlive(true);
+        else if (const auto arrow = pool->getFree(ShooterDefs::getUIAsset(defs, 0)))
+            arrow->reset(target, crosshair());
+    }
+}
+
+void ShooterScreen::_updateProjectedIcons(float dt) {
+    const auto takeIcon = [this](const ActionIconDef& def) {
+        return _actionIconPool->getFree(ShooterDefs::getUIAsset(_defs->actionIcons, def.graphic));
+    };
+    for (Target* const target : shooterManager->getTargetsFull()) {
+        if (!target->healthBarBound && !target->IsDead() && !target->disabled) addHealthBar(*target);
+        if (target->actionGroup) target->actionGroup->update(dt, takeIcon);
+    }
+    _targetHealthBarPool->update(dt);
+}
+
+void ShooterScreen::addHealthBar(Target& target) {
+    target.healthBarBound = true;
+    const std::int32_t graphic = target.targetDef->healthBarGraphic;
+    if (const auto bar = _targetHealthBarPool->getFree(ShooterDefs::getUIAsset(_defs->targetHealthBars, graphic)))
+        bar->reset(&target);
+    else
+        Log::Error("Failed to create health bar " + std::to_string(graphic) + " for Target " + target.getTypeID());
+}
+
+void ShooterScreen::_updateGameComponents(float dt) {
+    _hitIndicatorPool->update(dt);
+    _enemyIndicatorPool->update(dt);
+    _friendlyIndicatorPool->update(dt);
+    _alertIconPool->update(dt);
+    _toastDisplayPool->update(dt);
+    _fixPropIconPool->update(dt);
+    _actionIconPool->update(dt);
+    _alertSystem->updateGameComponents(dt);
+    _evoEffect->updateGameComponents(dt);
+    _killFeed->update(dt);
+}
+
+} // namespace ZOL

@@ -1,0 +1,115 @@
+#include "store/InsufficientFundsScreen.h"
+
+#include "core/Log.h"
+#include "core/WhileAlive.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "rules/StoreStock.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(InsufficientFundsScreen);
+
+namespace {
+
+using Type = CurrencySet::CurrencyType;
+
+std::string nameOf(Type type) { return LocaleManager::text(CurrencySet::getCurrencyTypeName(type)); }
+
+const char* headingFor(Type type) {
+    if (type == Type::caEEnergy) return "insufficient_fuel_header";
+    if (isTicket(type)) return "insufficient_tickets_header";
+    return type == Type::hardC ? "hard_currency_required_header" : "soft_currency_required_header";
+}
+
+} // namespace
+
+std::shared_ptr<InsufficientFundsScreen>
+InsufficientFundsScreen::createScreen(const CurrencySet::Currency& currencyRequired) {
+    return UIUtil::createScreen<InsufficientFundsScreen>("UI/Modal_InsufficientFunds.swf:Modal_InsufficientFunds", true,
+                                                         {.currencyRequired = currencyRequired});
+}
+
+bool InsufficientFundsScreen::isSoldForGems() const {
+    return required().type != Type::hardC && !isTicket(required().type);
+}
+
+std::string InsufficientFundsScreen::message() const {
+    const auto& [missing, type] = required();
+    if (type == Type::hardC) return LocaleManager::text("hard_currency_required", {{"val", missing}});
+    const auto common = CommonDefs::instance();
+    const std::int64_t current =
+        UserManager::user->currency.getCurrencySet(common->currencyDef, Gateway::getOffsetNowFrame())
+            .getCurrency(type)
+            .val;
+    return LocaleManager::text(isSoldForGems() ? "soft_currency_required" : "tickets_required",
+                               {{"currentAmount", current},
+                                {"targetAmount", current + missing},
+                                {"amountDiff", missing},
+                                {"currencyType", nameOf(type)},
+                                {"cost", common->softToHardCurrency(required()).value_or(0)}});
+}
+
+void InsufficientFundsScreen::onMovieLoaded() {
+    const Type type = required().type;
+    _buttonHC = UIUtil::createButton(_movie, "btn_hc", LocaleManager::text("currency_popup_buy_soft_button"),
+                                     [this] { onSoftClick(); });
+    _buttonShop = UIUtil::createButton(_movie, "btn_shop", LocaleManager::text("currency_popup_visit_store_button"),
+                                       [this] { onShopClick(); });
+    _buttonHC->setVisible(isSoldForGems());
+    _buttonShop->setVisible(!isSoldForGems());
+    if (isSoldForGems()) {
+        const std::int64_t cost = CommonDefs::instance()->softToHardCurrency(required()).value_or(0);
+        CurrencySet price;
+        price.setCurrency(Type::hardC, cost);
+        _buttonHC->setPrice(cost);
+        if (!UserManager::user->hasEnoughCurrency(price)) _buttonHC->soundEnabled.clear();
+    }
+    GlobalUI::setIconHelperIconScale(find("message/icon_anchor"), IconHelper::getCurrencyIcon(type), false, 1);
+    UIUtil::setUITextMultiline(_movie, "message/txt", true);
+    UIUtil::setUIText(_movie, "message/txt", message());
+    openWindow(LocaleManager::text(headingFor(type), {{"type", nameOf(type)}}));
+}
+
+void InsufficientFundsScreen::settle(bool isBought) {
+    const auto alive = shared_from_this();
+    const bool isPending = _dfd->isPending();
+    if (!destroyed()) destroyScreen();
+    if (!isPending || !_dfd->isPending()) return; // its end may have answered
+    if (isBought)
+        _dfd->resolve();
+    else
+        _dfd->reject();
+}
+
+void InsufficientFundsScreen::onSoftClick() {
+    _buttonHC->setEnabled(false);
+    UserManager::instance()
+        ->purchaseSoftCurrencyWithHard(required().val, required().type)
+        ->then(whileAlive(this, [this] { settle(true); }), whileAlive(this, [this] { settle(false); }));
+}
+
+void InsufficientFundsScreen::onShopClick() {
+    const Type type = required().type;
+    const char* group = type == Type::hardC ? "iap" : isTicket(type) ? "" : "currency";
+    showScreen(false);
+    if (!visitStore(group, whileAlive(this, [this] { settle(true); }))) settle(false);
+}
+
+void InsufficientFundsScreen::onBackPressed() {
+    if (destroyed()) return Log::Warn("InsufficientFundsScreen called onBackPressed() after screen has already been "
+                                      "destroyed");
+    settle(false);
+}
+
+// Also when whatever lies below goes.
+void InsufficientFundsScreen::onDestroy() {
+    if (_dfd->isPending()) _dfd->reject();
+}
+
+} // namespace ZOL

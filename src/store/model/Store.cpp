@@ -1,0 +1,223 @@
+#include "store/model/Store.h"
+
+#include "cards/model/BattleCards.h"
+#include "client/Shell.h"
+#include "core/Convert.h"
+#include "core/Log.h"
+#include "core/Reflect.h"
+#include "core/WhileAlive.h"
+#include "net/AnalyticsManager.h"
+#include "net/ConditionChecks.h"
+#include "net/UserManager.h"
+#include "store/model/StoreInfoUtil.h"
+
+namespace ZOL {
+
+namespace {
+
+constexpr const char* kExtraCall_Store = "storeData";
+
+const RewardSet* contentOf(const StoreItem& item) {
+    const auto content = StoreDefs::instance()->content[item.content.view()];
+    return content ? &content->reward : nullptr;
+}
+
+std::vector<std::string> newCardsIn(const RewardSet& reward) {
+    std::vector<std::string> cards;
+    for (const std::string_view type : reward.cards->keys())
+        if (!UserManager::user->battleCards->getUserCardData(type)) cards.emplace_back(type);
+    return cards;
+}
+
+// Lists what is new before it is his.
+void give(const RewardSummary& reward, const DeferredPtr& purchase) {
+    const auto result =
+        std::make_shared<Store::PurchaseResult>(Store::PurchaseResult{reward, newCardsIn(reward.allRewards())});
+    UserManager::instance()->applyRewardSummary(reward, nullptr);
+    purchase->resolve(result);
+}
+
+bool hasFailed(const Value& reply) {
+    if (!reply.isObject() || !reply.object()->hasOwnProperty("fail")) return false;
+    Shell::onFatalError({.message = "failed to purchase item: " + reply.object()->get("fail").ToString()});
+    return true;
+}
+
+} // namespace
+
+void Store::connect() {
+    User::onPostInit.add([](User& user) {
+        user.store = std::make_shared<Store>();
+        if (const Value& data = user.serverObj->get("store"); data.isObject()) user.store->init(*data.object());
+        const auto onNews = [store = user.store.get()](const ASObject* data) {
+            if (!data) return;
+            StoreInfoUtil::forgetCounts();
+            store->init(*data);
+        };
+        Gateway::instance()->addExtraCallDelegate(kExtraCall_Store, whileAlive(user.store.get(), onNews));
+        user.store->handlePendingTransactions();
+    });
+    ConditionChecks::storeItem = [] {
+        const ObjectRef sold = ASObject::make();
+        StoreInfoUtil::WalkStoreGroups(
+            HubLoop::Global,
+            [&sold](const StoreDefs::ItemRef& item) {
+                sold->put(item->id, true);
+                return true;
+            },
+            true, true, true, true);
+        return Value(sold);
+    };
+}
+
+void Store::init(const ASObject& data) {
+    groups.clear();
+    for (const auto& [id, record] : data) {
+        if (!record.isObject()) continue;
+        const auto group = std::make_shared<StoreGroupData>();
+        Json::reflectJson(*record.object(), *group);
+        groups.put(std::string(id), group);
+    }
+    onStockChanged();
+}
+
+std::int64_t Store::getTimeRemaining(const StoreGroupData& groupData, const StoreGroup& groupDef,
+                                     std::int64_t currentTimeSecs) {
+    const std::int64_t duration = groupDef.time.duration.seconds;
+    return duration > 0 ? groupData.refreshed / 1000 + duration - currentTimeSecs : 1;
+}
+
+StoreDefs::ItemRef Store::itemFor(std::string_view itemID) {
+    const auto defs = StoreDefs::instance();
+    const StoreDefs::ItemRef item = defs->getStoreItem(itemID);
+    return item && !item->tests.empty()
+               ? defs->processStoreTests(item,
+                                         [](const auto& tests) { return ConditionChecks::meetsRequirements(tests); })
+               : item;
+}
+
+// ---- for what the player has
+
+// Null: there is none.
+const char* Store::reasonAgainst(const StoreGroup& group, const std::string& itemID, std::int32_t multiplier) const {
+    if (group.isFixed) return nullptr;
+    const GroupDataRef data = groups[group.id.view()];
+    if (!data || !storeGroupAvailable(*data, group, Gateway::getOffsetNowSecs())) return "Store group not available";
+    return data->items[itemID] < multiplier ? "Item already purchased" : nullptr;
+}
+
+PromisePtr Store::purchaseItem(const std::string& groupID, const std::string& itemID, const std::string& loop,
+                               std::int32_t multiplier) {
+    const DeferredPtr purchase = Deferred::create();
+    const StoreDefs::ItemRef item = itemFor(itemID);
+    const std::shared_ptr<StoreGroup> group = StoreDefs::instance()->groups[groupID];
+    if (!item || !group) return purchase->reject("Item or group is null");
+    if (const char* reason = reasonAgainst(*group, itemID, multiplier)) return purchase->reject(reason);
+    if (item->iap) {
+        const auto onResult =
+            whileAlive(this, [this, purchase](State state, const ObjectRef& result, const StoreDefs::ItemRef& sold) {
+                handleIAPTransaction(state, result, sold, purchase, false);
+            });
+        if (!InAppPurchaseManager::purchaseIAPPack(item, onResult)) purchase->reject("IAP purchase failed");
+        return purchase;
+    }
+    // He may be away to buy gems: then it may be too late.
+    const auto isStillThere = [=, this] { return !reasonAgainst(*group, itemID, multiplier); };
+    UserManager::user->doCostSetTransaction(CostSet::multiply(item->cost, std::int64_t{multiplier}), isStillThere)
+        ->done(whileAlive(this, [=, this] { onPaid(*group, *item, loop, multiplier, purchase); }))
+        ->fail([purchase] { purchase->reject("User can't afford item"); });
+    return purchase;
+}
+
+void Store::takeFromStock(const StoreGroup& group, const std::string& itemID, std::int32_t count) {
+    const GroupDataRef data = groups[group.id.view()];
+    if (!group.isFixed && data) data->items.put(itemID, data->items[itemID] - count);
+}
+
+void Store::onPaid(const StoreGroup& group, const StoreItem& item, const std::string& loop, std::int32_t multiplier,
+                   const DeferredPtr& purchase) {
+    takeFromStock(group, item.id.str(), multiplier);
+    // Sent first: what the player does in answer to his new things comes after it.
+    Gateway::instance()->call("store/purchaseItem",
+                              {{"userID", UserManager::user->userID()},
+                               {"group", group.id},
+                               {"storeItem", item.id},
+                               {"multiplier", multiplier},
+                               {"loop", loop}},
+                              [purchase](GatewayCall&, const Value& reply) {
+                                  if (!hasFailed(reply) && purchase->isPending()) creditFromReply(reply, purchase);
+                              });
+    const RewardSet* reward = contentOf(item);
+    if (reward && reward->isFinalRewards())
+        creditAtOnce(multiplier == 1 ? *reward : RewardSet::multiply(*reward, multiplier), purchase);
+    else
+        purchase->notify(nullptr);
+}
+
+void Store::creditAtOnce(const RewardSet& reward, const DeferredPtr& purchase) {
+    if (const auto summary = UserManager::deterministicExpandRewardSet(reward, UserManager::user->teamXP()))
+        give(*summary, purchase);
+}
+
+void Store::creditFromReply(const Value& reply, const DeferredPtr& purchase) {
+    const Value rewards = reply.isObject() ? reply.object()->get("rewards") : Value();
+    give(RewardSummary(rewards.isObject() ? rewards.object() : nullptr), purchase);
+}
+
+// ---- for real money
+
+void Store::handlePendingTransactions() {
+    InAppPurchaseManager::init();
+    InAppPurchaseManager::setOnPendingPurchaseResult(
+        whileAlive(this, [this](State state, const ObjectRef& result, const StoreDefs::ItemRef& item) {
+            handleIAPTransaction(state, result, item, Deferred::create(), true);
+        }));
+    InAppPurchaseManager::getProductInformation();
+    InAppPurchaseManager::processPendingPurchases();
+}
+
+void Store::handleIAPTransaction(State state, const ObjectRef& result, const StoreDefs::ItemRef& item,
+                                 const DeferredPtr& purchase, bool pendingTrans) {
+    if (state == State::Complete && item)
+        onPurchasedIAP(item, result, pendingTrans, purchase);
+    else
+        purchase->reject(state == State::Failed ? "IAP purchase failed" : "IAP failed unknown");
+}
+
+void Store::onPurchasedIAP(const StoreDefs::ItemRef& item, const ObjectRef& result, bool pendingTrans,
+                           const DeferredPtr& purchase) {
+    const ObjectRef product = item->iap->storeInfo ? item->iap->storeInfo : ASObject::make();
+    Gateway::instance()->call(
+        "store/purchaseIAP",
+        {{"userID", UserManager::user->userID()},
+         {"storeItem", item->id},
+         {"sku", "and"},
+         {"receipt", result->get("receipt")},
+         {"transaction", result->get("purchaseData")},
+         {"price", product->getFloat("price", 0)},
+         {"currency", product->get("currency").ToString()}},
+        [item, purchase, id = result->get("id").ToString()](GatewayCall&, const Value& reply) {
+            onIAPSuccess(reply, id, *item, purchase);
+        },
+        [](GatewayCall&, const Value& reply) { Shell::onFatalError({.message = reply.ToString()}); });
+    if (pendingTrans) return;
+    if (const std::shared_ptr<StoreGroup> group = StoreDefs::instance()->groups[item->group.view()])
+        takeFromStock(*group, item->id.str(), 1);
+    const RewardSet* reward = contentOf(*item);
+    if (reward && reward->isFinalRewards()) creditAtOnce(*reward, purchase);
+}
+
+// Only what the server has confirmed is taken off the platform's list: else it comes back at the next start.
+void Store::onIAPSuccess(const Value& reply, const std::string& transactionID, const StoreItem& item,
+                         const DeferredPtr& purchase) {
+    InAppPurchaseManager::finalizePurchase(transactionID);
+    if (hasFailed(reply)) return;
+    if (purchase->isPending()) creditFromReply(reply, purchase);
+    const ObjectRef product = item.iap->storeInfo ? item.iap->storeInfo : ASObject::make();
+    AnalyticsManager::sendRevenue(item.id.str(), product->getFloat("price", 0), product->get("currency").ToString());
+    if (item.iap->price) UserManager::user->usdSpent += item.iap->price->getDouble("USD", 0);
+}
+
+DESCRIBE(Store::StoreGroupData, FIELD(group), FIELD(items), FIELD(refreshed), FIELD(rotation), FIELD(created));
+
+} // namespace ZOL

@@ -1,0 +1,33 @@
+// What the store lists for one mode of the game, in its order; and whether there is something new in it.
+#pragma once
+
+#include "core/FunctionRef.h"
+#include "store/model/Store.h"
+
+namespace ZOL::StoreInfoUtil {
+
+using OnWalk = FunctionRef<bool(const StoreDefs::ItemRef& item)>; // false ends the walk
+using GroupRef = std::shared_ptr<StoreGroup>;
+
+struct Section {
+    enum class Kind { Special, Rotating, Category };
+    Kind kind = Kind::Category;
+    std::string id;                         // of the group or of the category
+    GroupRef group;                         // null for a category
+    std::vector<StoreDefs::ItemRef> items;  // as the player's tests change them
+};
+// All that can be bought now. `includeIAP`: also what the platform's shop hasn't told about.
+std::vector<Section> sectionsOf(HubLoop loop, bool includeIAP = false);
+
+std::vector<GroupRef> GetActiveGroups(HubLoop loop);
+void WalkStoreGroups(HubLoop loop, OnWalk callback, bool doFixedItems, bool doNonFixedItems, bool doSpecials,
+                     bool includeIAP);
+
+// Counted once a session, and again when there are other goods.
+int GetNumberOfItemsOnSale_Safe(HubLoop loop, bool fixedItems, bool nonFixedItems, bool includeIAP);
+int GetNumberOfSpecialGroups_Safe(HubLoop loop);
+bool CheckIfUnviewedStoreSales(HubLoop loop);
+void SetViewedStoreSales(HubLoop loop);
+void forgetCounts();
+
+} // namespace ZOL::StoreInfoUtil

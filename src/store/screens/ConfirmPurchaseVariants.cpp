@@ -1,0 +1,228 @@
+// What the windows before a purchase show: one thing, a bundle, a crate, an offer.
+#include "cards/model/Inventory.h"
+#include "core/Culture.h"
+#include "core/Convert.h"
+#include "core/Log.h"
+#include "defs/CommonDefs.h"
+#include "defs/RewardTable.h"
+#include "net/UserManager.h"
+#include "store/screens/ConfirmPurchaseScreen.h"
+#include "store/screens/GachaScreen.h"
+#include "store/screens/StoreScreen.h"
+#include "ui/GlobalUI.h"
+#include "ui/IconHelper.h"
+#include "ui/LocaleManager.h"
+#include "ui/RewardCard.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+SCREEN_TYPE(ConfirmPurchaseScreen_MultiUse);
+SCREEN_TYPE(ConfirmPurchaseScreenBundle);
+SCREEN_TYPE(ConfirmPurchaseScreenGacha);
+SCREEN_TYPE(ConfirmPurchaseScreenLoopOffer);
+DESCRIBE(ConfirmPurchaseScreenLoopOffer::ConfirmPurchaseScreenLoopOfferParams, FIELD(storeItemId));
+
+using movie::MovieClip;
+using Type = RewardSet::RewardType;
+
+namespace {
+
+std::string placeName(int place) { return (place < 10 ? "item_0" : "item_") + std::to_string(place); }
+
+} // namespace
+
+// ---- one thing
+
+void ConfirmPurchaseScreen_MultiUse::fill() {
+    const Params& question = params<Params>();
+    const ContentItem item = question.guaranteedItems.empty() ? ContentItem() : question.guaranteedItems.front();
+    const std::int64_t left = question.storeGroup ? question.storeGroup->items[storeItem->id.str()] : 1;
+    const bool severalLeft = left > 1;
+
+    const MovieClipPtr buttons = find("buttons"), shown = find("item");
+    buttons->gotoAndStop(severalLeft ? "multiple" : "single");
+    _setBuyButton(buttons, "buysingle_", 1);
+    UIUtil::setUIVisible(buttons, "buysingle_txt", severalLeft);
+    if (severalLeft) {
+        _setBuyButton(buttons, "buymultiple_", std::int32_t(left));
+        UIUtil::setUIText(buttons, "buysingle_txt", LocaleManager::text("purchase_amount_text", {{"val", 1}}));
+        UIUtil::setUIText(buttons, "buymultiple_txt", LocaleManager::text("purchase_amount_text", {{"val", left}}));
+    }
+
+    shown->gotoAndStop(severalLeft ? "multiple" : "single");
+    const auto content = StoreDefs::instance()->content[storeItem->content.view()];
+    if (const auto slot = shown->child<MovieClip>("anchor")) {
+        const auto explain = rewardToolTip->onTap();
+        const MovieClipPtr icon = item.type == Type::UNKNOWN ? IconHelper::getStoreItemIcon(*storeItem, content.get())
+                                                             : RewardCard::factory(item, explain).Clip();
+        slot->addChild(icon);
+    }
+    UIUtil::setUIVisible(shown, "contentnum", severalLeft);
+    UIUtil::setUIText(shown, "contentnum/txt", "x" + std::to_string(left));
+    UIUtil::setUIVisible(shown, "remainingnum_txt", severalLeft);
+    UIUtil::setUIText(shown, "remainingnum_txt", LocaleManager::text("multi_purchases_remaining", {{"val", left}}));
+    const std::string owned = _getOwnedAmountString(item);
+    UIUtil::setUIVisible(shown, "ownednum_txt", !owned.empty());
+    UIUtil::setUIText(shown, "ownednum_txt", owned);
+}
+
+// "40/100" for what an upgrade needs.
+std::string ConfirmPurchaseScreen_MultiUse::_getOwnedAmountString(const ContentItem& item) const {
+    std::int64_t owned = 0;
+    if (item.type == Type::CURRENCY) {
+        owned = UserManager::user->currency
+                    .getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+                    .getCurrency(item.currency.type)
+                    .val;
+    } else if (const auto def = item.type == Type::ITEM ? InventoryDefs::instance()->getItemDef(item.id) : nullptr) {
+        owned = UserManager::user->inventory->getItemCount(def);
+        if (const std::int64_t needed = _getAmountNeeded(*def))
+            return LocaleManager::text("store_owned_of_needed", {{"val", owned}, {"needed", needed}});
+    } else {
+        return "";
+    }
+    return LocaleManager::text("store_owned_count", {{"val", Culture::number(owned)}});
+}
+
+// ---- a bundle
+
+void ConfirmPurchaseScreenBundle::fill() {
+    showInfo();
+    _setBuyButton(_movie, "buy", 1, "energy_popup_hard_buy");
+    UIUtil::setUIVisible(_movie, "ribbon", !storeItem->descLocID.empty());
+    _setContents(params<ConfirmPurchaseScreenCreationParams>().guaranteedItems, 12);
+}
+
+void ConfirmPurchaseScreenBundle::showInfo() {
+    _shownSeconds = secondsLeft();
+    if (!storeItem->descLocID.empty())
+        UIUtil::setUIText(_movie, "info_txt",
+                          LocaleManager::text(storeItem->descLocID.view(), {{"time_left", _shownSeconds}}));
+    UIUtil::setUIVisible(_movie, "info_txt", !storeItem->descLocID.empty());
+}
+
+void ConfirmPurchaseScreenBundle::onUpdate(float dt) {
+    ConfirmPurchaseScreen::onUpdate(dt);
+    if (!destroyed() && storeItem && secondsLeft() != _shownSeconds) showInfo();
+}
+
+void ConfirmPurchaseScreenBundle::_setContents(const std::vector<ContentItem>& items, int places) {
+    for (int i = 0; i < places; i++) {
+        const auto place = UIUtil::findUIElem<MovieClip>(_movie, placeName(i));
+        if (!place) continue;
+        place->setVisible(i < std::ssize(items));
+        if (i >= std::ssize(items)) continue;
+        const auto slot = place->child<MovieClip>("anchor");
+        (slot ? slot : place)->addChild(RewardCard::factory(items[std::size_t(i)], rewardToolTip->onTap()).Clip());
+    }
+}
+
+// ---- a crate
+
+ChestContents::ChestContents(const ASObject* tables) {
+    if (!tables) return;
+    for (const auto& [key, draws] : *tables) {
+        std::int64_t least = -1;
+        bool hasMaterials = false, hasOthers = false;
+        const auto meet = [&](const RewardSet::ContentItem& item) {
+            const auto known = std::ranges::find_if(things, [&item](const RewardSet::ContentItem& other) {
+                return other.type == item.type && other.id.view() == item.id.view() &&
+                       other.currency.type == item.currency.type;
+            });
+            if (known == things.end())
+                things.push_back(item);
+            else
+                known->order = std::max(known->order, item.order);
+            if (item.type != Type::ITEM) return true;
+            const auto def = InventoryDefs::instance()->getItemDef(item.id);
+            if (!def) {
+                Log::Error("Missing item: " + item.id.str());
+                return true;
+            }
+            const std::string_view type = def->type.view();
+            const bool isMaterial = type == "dna" || type == "armor_parts" || type == "weapon_parts" || type == "manual";
+            (isMaterial ? hasMaterials : hasOthers) = true;
+            least = least < 0 ? item.count : std::min(least, item.count);
+            return true;
+        };
+        RewardSet::walkTable(CommonDefs::instance()->rewardTables, key, meet, 0);
+        // Of both kinds it may be one or the other: that is no promise.
+        if (hasMaterials != hasOthers) (hasMaterials ? materials : others) += least * Convert::toInt64(draws);
+    }
+    std::erase_if(things, [](const auto& item) { return item.order < 0; });
+    std::ranges::stable_sort(things, {}, &RewardSet::ContentItem::order);
+}
+
+void ConfirmPurchaseScreenGacha::fill() {
+    const auto& question = params<ConfirmPurchaseScreenCreationParams>();
+    showInfo();
+    _setBuyButton(_movie, "buy", 1, "store_open_crate");
+    ChestContents chest(question.gachaTables.get());
+    for (ContentItem& item : chest.things) item.count = 0; // how many is only certain for all together
+    _setContents(chest.things, 8);
+    if (chest.things.size() <= 4) { // one row will do
+        constexpr float kRow = 206;
+        for (const char* part : {"buyHC_btn", "buySC_btn", "buyIAP_btn"})
+            if (const MovieClipPtr button = find(part)) button->setY(button->y() - kRow);
+        if (const MovieClipPtr bounds = find("bounds")) bounds->setHeight(bounds->height() - kRow);
+    }
+    const MovieClipPtr promise = find("maycontain");
+    if (!promise) return;
+    promise->setVisible(chest.materials + chest.others > 0);
+    promise->gotoAndStop("components");
+    const auto show = [&promise](const char* name, std::int64_t count) {
+        UIUtil::setUIVisible(promise, name, count > 0);
+        UIUtil::setUIText(promise, std::string(name) + "/amount_txt", "x" + std::to_string(count));
+        UIUtil::setUIVisible(promise, std::string(name) + "/rarity_txt", false);
+    };
+    show("content_components", chest.others);
+    show("content_dna", chest.materials);
+    if (question.guaranteedItems.empty()) return;
+    if (const MovieClipPtr place = find("guaranteed/item"))
+        place->addChild(RewardCard::factory(question.guaranteedItems.front(), rewardToolTip->onTap()).Clip());
+}
+
+// ---- an offer
+
+void ConfirmPurchaseScreenLoopOffer::fill() {
+    keepMovie("UI/Components_Global_SpecialOffers.swf");
+    const StoreScreen* store = ScreenManager::instance()->getFirstScreen<StoreScreen>();
+    const std::string loop = store ? store->analyticsLoopStr() : "general";
+    const char* banner = loop == "sh"   ? "SpecialOffer_SH_NewUser"
+                         : loop == "cs" ? "SpecialOffer_CS_NewUser"
+                                        : "SpecialOffer_CA_NewUser";
+    GlobalUI::setIconHelperIconScaleExactFit(
+        find("banner_bounds"),
+        std::make_shared<MovieClip>(std::string("UI/Components_Global_SpecialOffers.swf:") + banner), 0);
+    UIUtil::setUIVisible(_movie, "value", storeItem->specialMult > 0);
+    UIUtil::setUIText(_movie, "value/txt", LocaleManager::text("special_value", {{"val", storeItem->specialMult}}));
+    UIUtil::setUIText(_movie, "cratename_txt", LocaleManager::text(storeItem->descLocID.view()));
+    UIUtil::setUIText(_movie, "possiblerewards_txt", LocaleManager::text("contains"));
+    ChestContents chest(content().tables.get());
+    for (int i = 0; i < 8; i++) {
+        const auto place = UIUtil::findUIElem<MovieClip>(_movie, placeName(i));
+        if (!place) continue;
+        place->setVisible(i < std::ssize(chest.things));
+        if (i >= std::ssize(chest.things)) continue;
+        chest.things[std::size_t(i)].count = 0;
+        RewardCard::PlaceCardInAnchor(RewardCard::factory(chest.things[std::size_t(i)], rewardToolTip->onTap()).Clip(),
+                                      place);
+    }
+    _setBuyButton(_movie, "buy", 1, "store_open_crate");
+    onPurchaseSuccess.add([](const RewardSummary& reward, const std::vector<std::string>& newItems) {
+        if (const auto chest = GachaScreen::showRewardSummary(reward, newItems, GachaScreen::Chest::Rare))
+            ScreenManager::instance()->addScreenAtNav(chest);
+    });
+}
+
+void ConfirmPurchaseScreenLoopOffer::onDestroy() {
+    ConfirmPurchaseScreen::onDestroy();
+    onClose();
+}
+
+} // namespace ZOL

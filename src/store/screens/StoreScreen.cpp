@@ -1,0 +1,185 @@
+#include "store/screens/StoreScreen.h"
+
+#include "client/Devices.h"
+#include "core/EnumTable.h"
+#include "core/Log.h"
+#include "core/WhileAlive.h"
+#include "defs/CommonDefs.h"
+#include "hub/HubScreen.h"
+#include "net/ConditionChecks.h"
+#include "net/UserManager.h"
+#include "platform/movie/MovieLibrary.h"
+#include "render/GameAudioManager.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(StoreScreen);
+DESCRIBE(StoreScreen::StoreScreenCreationParams, FIELD(activeLoop), FIELD(fromBottomHud), FIELD(scrollToGroup));
+
+using Loop = HubLoop;
+
+namespace {
+
+constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Components_CA_CardImages_shared.swf",
+                                   "UI/ComponentsGlobal.swf", "UI/Components_Global_Store.swf"};
+
+struct Tab {
+    Loop loop;
+    const char *unlock, *label, *text, *name;
+    HubScreen::TabStates hubTab;
+};
+constexpr Tab kTabs[] = {
+    {Loop::CombatArmy, "ca_store", "ca", "ca_store_combat_", "tab_battle_on", HubScreen::State_Combat},
+    {Loop::Shooter, "sh_store", "sh", "sh_store_shooting_", "tab_hunt_on", HubScreen::State_Shoot},
+    {Loop::City, "cs_store", "cs", "cs_store_city_", "tab_build_on", HubScreen::State_Village},
+};
+
+const Tab* tabFor(Loop loop) {
+    const auto* found = std::ranges::find(kTabs, loop, &Tab::loop);
+    return found == std::end(kTabs) ? nullptr : found;
+}
+
+HubScreen* hub() { return ScreenManager::instance()->getFirstScreen<HubScreen>(); }
+
+} // namespace
+
+std::shared_ptr<StoreScreen> StoreScreen::factory(Loop activeLoop, const std::string& scrollToGroup,
+                                                  bool fromBottomHud) {
+    return UIUtil::createScreen<StoreScreen>("UI/Global_Store.swf:Global_Store", true,
+                                             Params{{}, activeLoop, fromBottomHud, scrollToGroup});
+}
+
+void StoreScreen::onMovieLoaded() {
+    keepMovies(kMovies);
+    rewardToolTip = std::make_unique<RewardToolTip>(*this);
+    _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL,
+                                                        ScrollListLayout{.endPadding = 240, .itemsPerFile = 3});
+    registerItems();
+    for (std::size_t i = 0; i < _tabs.size(); i++) {
+        const auto open = [this, i] { setActiveTab(kTabs[i].loop); }; // a locked one tells why
+        _tabs[i] = UIUtil::createButton(_movie, "header_main/preset_buttons/preset_" + std::to_string(i),
+                                        LocaleManager::text(kTabs[i].name), open, open);
+    }
+    updateStoreTabLocks();
+    setActiveTab(params<Params>().activeLoop);
+    scrollToGroup(params<Params>().scrollToGroup, true);
+
+    if (const MovieClipPtr anchor = find("anchor_purchase")) {
+        _receiptPopup = std::make_shared<movie::MovieClip>("UI/Global_Store.swf:Popup_Purchase");
+        _receiptPopup->setVisible(false);
+        anchor->addChild(_receiptPopup);
+    }
+    if (hub()) hub()->_setTabVisually(HubScreen::State_Store);
+    // Other goods, or another price: the player has just reached a level, a day has ended.
+    _onStock = UserManager::user->store->onStockChanged.add([this] { _isStale = true; });
+}
+
+// ---- tabs
+
+Button& StoreScreen::tabOf(Loop loop) { return *_tabs[std::size_t(tabFor(loop) - kTabs)]; }
+
+void StoreScreen::updateStoreTabLocks() {
+    for (const Tab& tab : kTabs)
+        if (const auto* condition = CommonDefs::instance()->hubUnlocks.find(tab.unlock))
+            tabOf(tab.loop).setEnabled(ConditionChecks::meetsRequirementsOr(condition->tests));
+}
+
+void StoreScreen::setActiveTab(Loop loop) {
+    if (loop == Loop::Meta) {
+        if (_activeTab != Loop::Invalid) return;
+        loop = Loop::CombatArmy;
+    }
+    if (tabFor(loop) && !tabOf(loop).enabled()) return tellLocked(loop);
+    StoreInfoUtil::SetViewedStoreSales(loop);
+    if (hub()) hub()->updateCtaStateOnStoreButton();
+    for (const Tab& tab : kTabs) {
+        tabOf(tab.loop).setSelected(tab.loop == loop);
+        tabOf(tab.loop).setCtaState(StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop) ? Button::CtaState::ON
+                                                                                       : Button::CtaState::OFF);
+    }
+    if (loop == _activeTab) return;
+    _activeTab = loop;
+    if (MainHudTopWrapper* bar = MainHudTopWrapper::instance(); bar && isNavFocus()) bar->setLoop(loop);
+    if (const MovieClipPtr roof = find("header_main/gfx"); roof && tabFor(loop)) roof->gotoAndStop(tabFor(loop)->label);
+    _generateStoreSections();
+    SetStoreTopHeader();
+}
+
+void StoreScreen::tellLocked(Loop loop) {
+    const auto leave = whileAlive(this, [this, loop](unsigned) {
+        HubScreen* parent = dynamic_cast<HubScreen*>(getParent());
+        if (parent) return parent->_setTabState(tabFor(loop)->hubTab);
+        onBackPressed();
+    });
+    // Who has another tab open stays there.
+    PopupScreen::showMessage(LocaleManager::text("store_tab_locked_header"),
+                             LocaleManager::text("store_tab_locked_body"),
+                             _activeTab == Loop::Invalid ? PopupScreen::Response(leave) : PopupScreen::Response(),
+                             PopupScreen::kShowOKButton | PopupScreen::kShowCancelButton);
+}
+
+std::string StoreScreen::_loopSpecificHeader(std::string_view postFix) const {
+    const Tab* tab = tabFor(_activeTab);
+    if (!tab) Log::Error("undefiend tab: " + enumOf(_activeTab).nameOf(_activeTab));
+    return LocaleManager::text(tab ? tab->text + std::string(postFix) : "undefined_store_header");
+}
+
+void StoreScreen::SetStoreTopHeader() {
+    UIUtil::setUIText(_movie, "header_main/deck_header_text/battle_deck_text", _loopSpecificHeader("store_header"));
+}
+
+std::string StoreScreen::analyticsLoopStr() const {
+    const Tab* tab = tabFor(_activeTab);
+    return tab ? tab->label : "general";
+}
+
+// ---- life
+
+void StoreScreen::onUpdate(float dt) {
+    rewardToolTip->update(dt);
+    for (auto& [key, countdown] : _countdowns) _isStale |= !updateCountdown(countdown);
+    if (std::exchange(_isStale, false)) _refreshStoreSections();
+    _scrollArea->onUpdate(dt);
+    if ((_untilTabLocks -= dt) <= 0) {
+        _untilTabLocks = 1;
+        updateStoreTabLocks();
+    }
+}
+
+void StoreScreen::onLateUpdate(float) { rewardToolTip->lateUpdate(); }
+
+void StoreScreen::onNavFocusAdded() {
+    MainHudTopWrapper::show(*this, _activeTab,
+                            {.backButton = !params<Params>().fromBottomHud,
+                             .avatar = false,
+                             .mode = MainHudTopWrapper::Mode::SUB_MED});
+    GameAudioManager& audio = *GameAudioManager::instance();
+    if (audio.CurrentMusicTrackID() != kStoreMusicTrack) audio.playMusic(kStoreMusicTrack, kStoreMusicVolume);
+    showScreen(true);
+}
+
+void StoreScreen::onBackPressed() {
+    if (params<Params>().fromBottomHud) {
+        UIUtil::ConfirmationPanelFormated(this, "Exit", "confirm_exit_message",
+                                          [] { ClientCore::bridge().goToHome(); });
+        return;
+    }
+    const auto alive = shared_from_this();
+    if (hub()) hub()->_setTabVisually(hub()->currentTab());
+    destroyScreen();
+    onClosed();
+}
+
+void StoreScreen::onDestroy() {
+    UserManager::user->store->onStockChanged.remove(_onStock);
+    rewardToolTip.reset();
+    for (const std::string& file : _swfsToLoad) movie::MovieLibrary::shared().unload(file);
+    GameAudioManager::instance()->stopMusic();
+}
+
+} // namespace ZOL

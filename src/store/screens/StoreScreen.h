@@ -1,0 +1,144 @@
+// The store of one mode at a time: the event for those who spend, offers, goods that change every day, and the catalogue.
+//     parent.addChild(StoreScreen::factory(HubLoop::City, StoreScreen::kSoftCgroup, false));
+//
+// StoreScreenSections.cpp has the list and its headers, StoreScreenTiles.cpp the tiles, StoreScreenOffers.cpp the special
+// offers, StoreScreenPurchases.cpp what a tap on them does.
+#pragma once
+
+#include "core/Listeners.h"
+#include "core/Reflected.h"
+#include "store/model/Store.h"
+#include "store/model/StoreInfoUtil.h"
+#include "store/model/TieredSpendData.h"
+#include "ui/BaseScreen.h"
+#include "ui/Button.h"
+#include "ui/RewardToolTip.h"
+#include "ui/widgets/ScrollAreaMultiPool.h"
+
+#include <array>
+#include <deque>
+#include <map>
+#include <set>
+
+namespace ZOL {
+
+class StoreScreen : public BaseScreen {
+    SCREEN(StoreScreen);
+
+public:
+    using Loop = HubLoop;
+    using ItemRef = StoreDefs::ItemRef;
+
+    // Sections that others lead to: categories of the catalogue, and the event.
+    static constexpr const char *kSoftCgroup = "currency", *kHardCgroup = "iap", *kTieredSpendGroup = "tiredSpend";
+    static constexpr const char* kStoreMusicTrack = "kMUShop";
+    static constexpr float kStoreMusicVolume = 0.75f;
+
+    struct StoreScreenCreationParams : ScreenCreationParams {
+        Loop activeLoop = Loop::Meta;
+        bool fromBottomHud = false; // it is the hub's own tab, which nobody closes
+        std::string scrollToGroup;
+
+        REFLECTED(StoreScreenCreationParams);
+    };
+    using Params = StoreScreenCreationParams;
+    static std::shared_ptr<StoreScreen> factory(Loop activeLoop, const std::string& scrollToGroup, bool fromBottomHud);
+
+    Loop activeTab() const { return _activeTab; }
+    void setActiveTab(Loop loop); // a locked one says so, and leads where it is opened
+    void scrollToGroup(const std::string& groupID, bool toGroupHeader);
+    std::string analyticsLoopStr() const; // for the server's records
+    Listeners<> onClosed;                 // by the back key
+
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onLateUpdate(float dt) override;
+    void onNavFocusAdded() override;
+    void onBackPressed() override;
+    void onDestroy() override;
+    bool isFullScreen() const override { return true; }
+
+private:
+    enum class StoreGridItem { FixedHeader, PromoHeader, StoreItem, SpecialHeader, TieredSpendHeader };
+    struct UIStoreItem {
+        std::int32_t count = 1; // that are left
+        ItemRef item;
+    };
+    struct Offer {
+        StoreInfoUtil::GroupRef group;
+        ItemRef item;
+    };
+    // A header in sight that tells how long something still runs.
+    struct Countdown {
+        MovieClipPtr clip;
+        std::function<std::int64_t()> secondsLeft;
+        std::function<void(std::int64_t seconds)> show;
+        std::int64_t shown = -1;
+    };
+
+    // ---- tabs
+    Button& tabOf(Loop loop);
+    void updateStoreTabLocks();
+    void tellLocked(Loop loop);
+    void SetStoreTopHeader();
+    std::string _loopSpecificHeader(std::string_view postFix) const;
+
+    // ---- the list
+    void registerItems();
+    void _generateStoreSections();
+    void _refreshStoreSections(); // stays where it is, as far as there is as much
+    void addEntry(StoreGridItem kind, std::any data);
+    void _registerIconSwf(std::string_view icon);
+    void _renderFixedHeader(const MovieClipPtr& clip, const std::string& category);
+    void _renderPromoHeader(const MovieClipPtr& clip, const StoreInfoUtil::GroupRef& group);
+    void _renderTierHeader(const MovieClipPtr& clip);
+    void _updateTierHeader(const MovieClipPtr& clip, std::int64_t secondsLeft);
+    void _goToTieredSpend();
+    void countDown(const std::string& key, Countdown countdown);
+    bool updateCountdown(Countdown& countdown); // false: it has ended
+
+    // ---- offers and tiles
+    void _renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer, int index);
+    void showContents(const MovieClipPtr& slots, const RewardSet& reward);
+    void _renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& entry, int index);
+    void showRibbon(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
+    void showPrices(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
+    bool isSoldOut(const StoreItem& item) const;
+
+    // ---- purchases
+    void onClick(const ItemRef& item, int index);
+    void buyForMoney(const ItemRef& item, int index);
+    void _onPurchaseSuccess(const ItemRef& item, int index, const RewardSummary& reward,
+                            const std::vector<std::string>& newItems);
+    void _showArrayPurchaseReceiptPopup();
+    void flyToBars(const RewardSet& reward) const;
+
+    Loop _activeTab = Loop::Invalid;
+    std::array<std::unique_ptr<Button>, 3> _tabs;
+    std::unique_ptr<ScrollAreaMultiPool> _scrollArea;
+    std::unique_ptr<RewardToolTip> rewardToolTip;
+    std::map<std::string, int> _headerSectionIndexes, _storeItemSectionIndexes; // places in the list, by section
+    std::map<std::string, Countdown> _countdowns;                               // of what is in sight
+    std::set<std::string> _swfsToLoad;
+    int _entries = 0;
+    bool _isStale = false;      // rebuilt with the next frame
+    float _untilTabLocks = 0;   // s
+    QuenCore::Listeners<>::Key _onStock;
+    MovieClipPtr _receiptPopup;
+    std::deque<std::string> _receipts; // that wait for the one in sight
+    bool _receiptPopupActive = false;
+};
+
+// The prices of tiles: a clip "cost" with the money's icon and the amount, which is centred.
+void StoreItemClearCostDisplay(const MovieClipPtr& costClip);
+void StoreItemSetCostDisplay(const MovieClipPtr& costClip, const CurrencySet::Currency& mainCost, bool showShadow,
+                             bool showStrikeThrough);
+void StoreItemSetCostDisplay(const MovieClipPtr& costClip, const std::string& costString, bool showShadow,
+                             bool showStrikeThrough);
+// How much less than before, as the ribbon tells it; empty when the two can't be compared.
+std::string StoreItemSaleAmountString(const StoreItem& current, const StoreItem& old);
+
+// Whether the platform sells it, and has said for how much.
+inline bool isSoldForMoney(const StoreItem& item) { return item.iap && item.iap->storeInfo; }
+
+} // namespace ZOL

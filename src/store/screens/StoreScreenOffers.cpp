@@ -1,0 +1,96 @@
+// A special offer: what is in it, what it is worth, how long it is there, and one button.
+#include "core/Culture.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "platform/movie/TextField.h"
+#include "store/screens/StoreScreen.h"
+#include "ui/GlobalUI.h"
+#include "ui/LocaleManager.h"
+#include "ui/RewardIcons.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using movie::MovieClip;
+using ContentItem = RewardSet::ContentItem;
+
+namespace {
+
+constexpr std::size_t kMaxItems = 8;
+
+// Each thing once. Currencies have no id in the walk: their kind tells them apart.
+std::vector<ContentItem> thingsIn(const RewardSet& reward) {
+    std::vector<ContentItem> things;
+    const auto add = [&things](const ContentItem& item) {
+        if (item.order < 0) return true;
+        const auto known = std::ranges::find_if(things, [&item](const ContentItem& other) {
+            return other.type == item.type && other.id.view() == item.id.view() &&
+                   other.currency.type == item.currency.type;
+        });
+        if (known == things.end())
+            things.push_back(item);
+        else if (item.order > known->order)
+            *known = item;
+        return things.size() < kMaxItems;
+    };
+    reward.walkContent(CommonDefs::instance()->rewardTables, add, false);
+    std::ranges::stable_sort(things, {}, &ContentItem::order);
+    return things;
+}
+
+} // namespace
+
+void StoreScreen::showContents(const MovieClipPtr& slots, const RewardSet& reward) {
+    std::size_t place = 0;
+    const auto nextSlot = [&] { return slots->child<MovieClip>("item_" + std::to_string(place)); };
+    for (const ContentItem& thing : thingsIn(reward)) {
+        std::vector<GlobalUI::UIRewardIcon> icons;
+        GlobalUI::processRewardContent(icons, thing, rewardToolTip->onTap(), true);
+        const MovieClipPtr slot = nextSlot();
+        if (icons.empty() || !slot) continue;
+        slot->removeAllChildren();
+        slot->addChild(icons.front().icon);
+        place++;
+    }
+    for (; const MovieClipPtr slot = nextSlot(); place++) slot->removeAllChildren();
+}
+
+void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer, int index) {
+    clip->stopAll();
+    const ItemRef& item = offer.item;
+    const auto content = StoreDefs::instance()->content[item->content.view()];
+    if (const auto slots = clip->child<MovieClip>("items"); slots && content) showContents(slots, content->reward);
+
+    UIUtil::setUIText(clip, "subheader/offer_text", LocaleManager::text(item->locID.view()));
+    UIUtil::setUIText(clip, "subheader/sticker/valuenum_txt",
+                      LocaleManager::text("special_value", {{"val", item->specialMult}}));
+    UIUtil::setUIVisible(clip, "subheader/sticker", item->specialMult > 0);
+    countDown(offer.group->id.str(),
+              {.clip = clip,
+               .secondsLeft = [group = offer.group]() -> std::int64_t {
+                   const auto stock = UserManager::user->store->groups[group->id.view()];
+                   return stock ? Store::getTimeRemaining(*stock, *group, Gateway::getOffsetNowSecs()) : 0;
+               },
+               .show = [item, clip = std::weak_ptr(clip)](std::int64_t left) {
+                   UIUtil::setUIText(clip.lock(), "subheader/disclaimer_text",
+                                     LocaleManager::text(item->descLocID.view(), {{"time_left", left}}));
+               }});
+
+    const auto buy = [this, item, index] { onClick(item, index); };
+    const CurrencySet::Currency price = item->cost.cur.getMainCost(false);
+    const char* wanted = isSoldForMoney(*item)                                ? "cost_btn"
+                         : price.type == CurrencySet::CurrencyType::hardC     ? "cost_hc_btn"
+                                                                              : "cost_sc_btn";
+    for (const char* name : {"cost_btn", "cost_hc_btn", "cost_sc_btn"}) UIUtil::setUIVisible(clip, name, name == wanted);
+    auto button = UIUtil::createButton(clip, wanted, buy);
+    button->soundEnabled = "kUISelectItem";
+    if (isSoldForMoney(*item))
+        button->setText(item->iap->storeInfo->get("price_str").ToString());
+    else
+        button->setTextAmount(Culture::number(price.val));
+    UIUtil::keepButton(std::move(button));
+}
+
+} // namespace ZOL

@@ -1,0 +1,150 @@
+#include "tutorials/GameSteps.h"
+
+#include "client/Devices.h"
+#include "content/BulkLoader.h"
+#include "content/LoadProxy.h"
+#include "core/Log.h"
+#include "net/AnalyticsManager.h"
+#include "net/StatTracker.h"
+#include "platform/engine/Clock.h"
+#include "quests/TutorialManager.h"
+#include "render/GameAudioManager.h"
+#include "render/camera/GameCamera.h"
+#include "tutorials/TutorialLinks.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+// ---- the game's course
+
+class PauseGameCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override { TutorialLinks::pauseGame(flag("pause")); }
+    REFLECTED_VIRTUAL(PauseGameCommand);
+};
+TUTORIAL_COMMAND(PauseGameCommand, "pauseGame");
+
+class SetTimeScaleCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (has("scale")) engine::Clock::setTimeScale(number("scale"));
+    }
+    REFLECTED_VIRTUAL(SetTimeScaleCommand);
+};
+TUTORIAL_COMMAND(SetTimeScaleCommand, "setTimeScale");
+
+// Waits for the files that were still coming in the background.
+class CheckAssetsLoadedCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        StatTracker::recordLoadCheck("secondLoad");
+        if (LoadProxy::instance()->allAssetsLoaded()) return;
+        if (const BulkLoaderPtr loader = BulkLoader::getLoader("assets")) loader->backgroundCPU = false;
+        if (const ScreenPtr loading =
+                UIUtil::reflectScreenSlow("LoadingScreen", "UI/LoadingScreen.swf:LoadingScreen", true))
+            ScreenManager::instance()->addScreenAtRoot(loading);
+    }
+    REFLECTED_VIRTUAL(CheckAssetsLoadedCommand);
+};
+TUTORIAL_COMMAND(CheckAssetsLoadedCommand, "checkAssetsLoaded");
+
+// ---- sound
+
+class PlayMusicCommand : public TutorialCommand {
+public:
+    std::string soundID;
+
+    void execute(StateData&) override {
+        if (!soundID.empty()) GameAudioManager::instance()->playMusic(soundID, number("volume", 1));
+    }
+    REFLECTED_VIRTUAL(PlayMusicCommand);
+};
+TUTORIAL_COMMAND(PlayMusicCommand, "playMusic", FIELD(soundID));
+
+class StopMusicCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override { GameAudioManager::instance()->stopMusic(); }
+    REFLECTED_VIRTUAL(StopMusicCommand);
+};
+TUTORIAL_COMMAND(StopMusicCommand, "stopMusic");
+
+class PlaySoundCommand : public TutorialCommand {
+public:
+    std::string soundID;
+
+    void execute(StateData&) override {
+        if (!soundID.empty()) GameAudioManager::instance()->playSoundEvent(soundID);
+    }
+    REFLECTED_VIRTUAL(PlaySoundCommand);
+};
+TUTORIAL_COMMAND(PlaySoundCommand, "playSound", FIELD(soundID));
+
+// ---- reports
+
+TUTORIAL_COMMAND(LogTutorialCommand, "logTutorial", FIELD(section), FIELD(step), FIELD(isFinal), FIELD(loop));
+
+void LogTutorialCommand::execute(StateData& data) {
+    if (const Tutorial* tutorial = data.tutorial) {
+        tutorial->flags->put(TutorialManager::kManualAnalytics, true);
+        if (step.empty()) step = tutorial->id + "_" + std::to_string(tutorial->curState);
+        if (section < 0) section = float(tutorial->curState);
+    }
+    if (step.empty()) step = "undefined";
+    if (loop.empty()) loop = ScreenManager::instance()->guessLoop();
+    doLog(section, step, isFinal, loop);
+}
+
+void LogTutorialCommand::doLog(float section, const std::string& step, bool isFinal, const std::string& loop) {
+    AnalyticsManager::sendEvent(
+        "tutorial_completion",
+        ASObject::make({{"section", section}, {"step", step}, {"is_final", isFinal}, {"loop", loop}}));
+    if (isFinal) AnalyticsManager::sendTutorialComplete(loop);
+}
+
+class AnalyticsCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        const ObjectRef params = object("params");
+        if (has("event")) AnalyticsManager::sendEvent(text("event"), params ? params : ASObject::make());
+    }
+    REFLECTED_VIRTUAL(AnalyticsCommand);
+};
+TUTORIAL_COMMAND(AnalyticsCommand, "analytics");
+
+class PrintDebugCommand : public TutorialCommand {
+public:
+    std::string msg;
+    bool error = false;
+
+    void execute(StateData&) override {
+        if (!msg.empty()) error ? Log::Error(msg) : Log::Info(msg);
+    }
+    REFLECTED_VIRTUAL(PrintDebugCommand);
+};
+TUTORIAL_COMMAND(PrintDebugCommand, "debugMsg", FIELD(msg), FIELD(error));
+
+class TakeScreenshotCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (GameCamera* camera = GameCamera::instance()) camera->captureScreenshotThisFrame = true;
+    }
+    REFLECTED_VIRTUAL(TakeScreenshotCommand);
+};
+TUTORIAL_COMMAND(TakeScreenshotCommand, "screenshot");
+
+// Data come from outside: they open web pages, no other apps and no files.
+class OpenLinkCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        const std::string link = text("link");
+        if (link.empty()) return Log::Error("No link defined to open!");
+        for (const char* scheme : {"https://", "http://", "market://"})
+            if (link.starts_with(scheme)) return ClientCore::bridge().openUrl(link);
+        Log::Error("a tutorial may not open " + link);
+    }
+    REFLECTED_VIRTUAL(OpenLinkCommand);
+};
+TUTORIAL_COMMAND(OpenLinkCommand, "openLink");
+
+} // namespace ZOL

@@ -1,0 +1,278 @@
+#include "tutorials/LaunchSteps.h"
+
+#include "cards/model/BattleCards.h"
+#include "cards/model/CardStatManager.h"
+#include "cards/model/GearData.h"
+#include "cards/model/ShooterUser.h"
+#include "client/Shell.h"
+#include "core/Convert.h"
+#include "core/Log.h"
+#include "defs/BattleDefs.h"
+#include "defs/DataDefs.h"
+#include "defs/TutorialInterests.h"
+#include "hub/HubScreen.h"
+#include "net/UserManager.h"
+#include "quests/TutorialManager.h"
+#include "tutorials/TutorialLinks.h"
+#include "ui/InterstitialScreen.h"
+#include "ui/PopupScreen.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+namespace {
+
+ScreenManager& screens() { return *ScreenManager::instance(); }
+
+void openHub(HubScreen::Params params) {
+    screens().destroyAllScreens();
+    screens().addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, std::move(params)));
+}
+
+// Where the shooter's gear opens: at the piece that the step names, or at one that can be made better now.
+ObjectRef gearPageOf(const TutorialCommand& step) {
+    const ObjectRef page = ASObject::make();
+    const auto goTo = [&](const Value& card) { page->put("initData", ASObject::make({{"gotoCard", card}})); };
+    if (step.has("HeaderTab")) page->put("HeaderTab", step.createData->get("HeaderTab"));
+    if (step.has("gotoCard")) goTo(step.createData->get("gotoCard"));
+    if (!step.has("gotoEvolveCard")) return page;
+    if (const auto weapon = UserManager::shUser()->canEvolveAnyWeapon()) {
+        page->put("HeaderTab", weapon->def->rangeType == "short_range" ? "ShortRange" : "LongRange");
+        goTo(weapon->defID);
+    } else if (const auto armor = UserManager::shUser()->canEvolveAnyArmor()) {
+        page->put("HeaderTab", "Armor");
+        goTo(armor->defID);
+    }
+    return page;
+}
+
+} // namespace
+
+// ---- one screen
+
+TUTORIAL_COMMAND(LaunchScreenCommand, "launchScreen", FIELD(swfPath), FIELD(navScreen), FIELD(debug),
+                 FIELD(allowSlowReflect));
+
+void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const std::string& scenario) {
+    const auto& defs = *DataDefs::data()->battleDefs;
+    const auto* campaign = defs.battleCampaignsMap.find(campaignMissionID);
+    const std::string id = campaign ? (*campaign)->scenario.str() : scenario;
+    if (!defs.getBattleScenario(id)) return;
+    const ObjectRef params = ASObject::make({{"scenarioID", id}});
+    if (campaign) params->put("campaignMissionID", campaignMissionID);
+    screens().destroyAllScreens();
+    screens().addScreenAtRoot(
+        UIUtil::reflectScreenSlow("BattleScreen", "UI/BattleScreen.swf:BattleScreen", true, params.get()));
+}
+
+void LaunchScreenCommand::openMission(const std::string& campaignID, bool debug) {
+    if (!debug && !ShooterDefs::instance()->campaignMissions.find(campaignID)) return;
+    const ObjectRef params = ASObject::make({{"campaignID", campaignID}, {"isDebug", debug}});
+    const ScreenPtr mission =
+        UIUtil::reflectScreenSlow("ShooterScreen", "UI/ShooterScreen.swf:ShooterScreen", true, params.get());
+    if (!mission) return;
+    screens().destroyAllScreens();
+    screens().addScreenAtRoot(mission);
+}
+
+void LaunchScreenCommand::execute(StateData&) {
+    const std::string name = text("createScreen");
+    const ObjectRef params = object("screenParams");
+    const auto param = [&](const char* key) { return params ? params->get(key).ToString() : ""; };
+    if (name == "HubScreen") {
+        HubScreen::Params hub;
+        if (params) Json::reflectJson(*params, hub);
+        openHub(hub);
+    } else if (name == "CityScreen") {
+        Log::Info("Swiching to CityScreen");
+        openHub({.initState = HubScreen::State_Village, .initData = object("screenData")});
+    } else if (name == "ShooterCampaignMapScreen") {
+        openHub({.initState = HubScreen::State_Shoot, .initSubState = HubScreen::TabSubState::Shooter_Campaign});
+    } else if (name == "ShooterManagementScreen") {
+        openHub({.initState = HubScreen::State_Shoot,
+                 .initSubState = HubScreen::TabSubState::Shooter_Inventory,
+                 .initData = gearPageOf(*this)});
+    } else if (name == "BattleScreen") {
+        openBattle(param("campaignMissionID"), param("scenario"));
+    } else if (name == "ShooterScreen") {
+        openMission(param("campaignID"), debug);
+    } else if (name == "InterstitialScreen") {
+        InterstitialScreen::Params question;
+        if (params) Json::reflectJson(*params, question);
+        screens().addScreenAtRoot(
+            UIUtil::createScreen<InterstitialScreen>("UI/InterstitialScreen.swf:InterstitialScreen", false, question));
+    } else if (name == "NameScreen") {
+        const auto isSet = [&](const char* key) { return params && Convert::toBool(params->get(key)); };
+        const ObjectRef own = ASObject::make({{"flags", std::int32_t(PopupScreen::kShowSubmitButton)},
+                                              {"lockClose", isSet("lockClose")},
+                                              {"clearNameField", isSet("clearFieldName")}});
+        if (const ScreenPtr popup = UIUtil::reflectScreenSlow(name, "UI/Popup.swf:NamePopup", true, own.get()))
+            screens().addScreenAtNav(popup);
+    } else if (allowSlowReflect && !swfPath.empty()) {
+        const ScreenPtr screen = UIUtil::reflectScreenSlow(name, swfPath, navScreen, params.get());
+        if (screen) navScreen ? screens().addScreenAtNav(screen) : screens().addScreenAtRoot(screen);
+    }
+}
+
+// ---- one after another
+
+std::string Series::next(const std::vector<std::string>& entries) {
+    if (!std::exchange(_inProgress, true)) _left = entries;
+    if (_left.empty()) {
+        _inProgress = false;
+        TutorialManager::sendInterest(TutorialInterests::kRepeatsDone, nullptr);
+        return "";
+    }
+    std::string entry = _left.front();
+    _left.erase(_left.begin());
+    return entry;
+}
+
+class LaunchCombatScenariosCommand : public LaunchScreenCommand {
+public:
+    void execute(StateData&) override {
+        if (const std::string scenario = _series.next(texts("scenarios")); !scenario.empty()) openBattle("", scenario);
+    }
+    REFLECTED_VIRTUAL(LaunchCombatScenariosCommand);
+
+private:
+    Series _series;
+};
+TUTORIAL_COMMAND_OF(LaunchCombatScenariosCommand, LaunchScreenCommand, "launchCombatScenarios");
+
+class LaunchShooterMissionsCommand : public LaunchScreenCommand {
+public:
+    bool unlockMissions = true, ensureEnergyMet = true;
+
+    void execute(StateData&) override {
+        const std::string mission = _series.next(texts("campaigns"));
+        if (mission.empty()) return;
+        if (unlockMissions) onUnlockCampaign(mission);
+        if (ensureEnergyMet) payFor(mission);
+        openMission(mission, debug);
+    }
+    REFLECTED_VIRTUAL(LaunchShooterMissionsCommand);
+
+private:
+    static const ShooterCampaignDef* campaign(std::string_view id) {
+        const auto* def = ShooterDefs::instance()->campaignMissions.find(id);
+        return def ? def->get() : nullptr;
+    }
+
+    // For developers: as if everything before it had been won.
+    static void onUnlockCampaign(const std::string& mission) {
+        const auto& user = UserManager::user;
+        Gateway::instance()->call("debug/debugUnlockMission", {{"userID", user->userID()}, {"missionID", mission}});
+        auto& records = UserManager::shUser()->missionsData;
+        if (const auto own = records[mission]) own->winCount = 0;
+        std::vector<const ShooterCampaignDef*> stack{campaign(mission)};
+        std::set<const ShooterCampaignDef*> visited;
+        while (!stack.empty()) {
+            const ShooterCampaignDef* def = stack.back();
+            stack.pop_back();
+            if (!def || !visited.insert(def).second) continue;
+            for (const auto* needed : {&def->prerequisitesAny, &def->prerequisitesAll}) {
+                for (const std::string& id : *needed) {
+                    if (const auto record = records[id]) {
+                        record->winCount++;
+                    } else {
+                        const auto won = std::make_shared<UserMissionData>(id);
+                        won->attemptCount = won->winCount = 1;
+                        records.put(id, won);
+                    }
+                    stack.push_back(campaign(id));
+                }
+            }
+        }
+    }
+
+    static void payFor(const std::string& mission) {
+        const ShooterCampaignDef* def = campaign(mission);
+        if (!def) return;
+        ZOLCore::CurrencySet energy;
+        energy.setCurrency(ZOLCore::CurrencySet::CurrencyType::sEEnergy, def->cost.cur.sEEnergy().val);
+        const auto& user = UserManager::user;
+        user->addCurrencyTransaction(energy);
+        Gateway::instance()->call("debug/setCurrency", {{"userID", user->userID()}, {"currency", energy.toASObject()}});
+    }
+
+    Series _series;
+};
+TUTORIAL_COMMAND_OF(LaunchShooterMissionsCommand, LaunchScreenCommand, "launchShooterMissions", FIELD(unlockMissions),
+                    FIELD(ensureEnergyMet));
+
+// The hardest mission of a row that the player's deck is made for, or else the first one.
+class LaunchCombatCampaignScreenCommand : public LaunchScreenCommand {
+public:
+    void execute(StateData&) override {
+        const auto& cards = UserManager::user->battleCards;
+        const float power =
+            cards ? CardStatManager::getDeckRating(cards->getDeckCards(cards->getCurrentDeckID())) : 0;
+        const std::string prefix = text("campaignMission");
+        const ZOLCore::BattleCampaignDef* chosen = nullptr;
+        for (const auto& [id, campaign] : DataDefs::data()->battleDefs->battleCampaignsMap) {
+            if (!has("campaignMission") || !std::string_view(id).starts_with(prefix)) continue;
+            const bool isTooHard = float(campaign->powerCost) > power;
+            if (!isTooHard || !chosen) chosen = campaign.get();
+            if (isTooHard) break;
+        }
+        if (!chosen) return;
+        Log::InfoFormat("Choosing campaign {0} with power {1} for player power {2}", chosen->id, chosen->powerCost,
+                        power);
+        openBattle(chosen->id, "");
+    }
+    REFLECTED_VIRTUAL(LaunchCombatCampaignScreenCommand);
+};
+TUTORIAL_COMMAND_OF(LaunchCombatCampaignScreenCommand, LaunchScreenCommand, "launchCombatCampaignScreen");
+
+// ---- a film, over what lies open
+
+class LaunchMovieSequence : public TutorialCommand {
+public:
+    std::string path;
+
+    void execute(StateData&) override {
+        const ScreenPtr story =
+            UIUtil::reflectScreenSlow("StoryScreen", path.empty() ? text("path") : path, true, createData.get());
+        if (story) screens().addScreenAtNav(story);
+    }
+    REFLECTED_VIRTUAL(LaunchMovieSequence);
+};
+TUTORIAL_COMMAND(LaunchMovieSequence, "launchMovie", FIELD(path));
+
+// ---- starting over
+
+class ResetGameCommand : public TutorialCommand {
+public:
+    std::string preset, onBootTutorialId;
+
+    void execute(StateData&) override {
+        if (!onBootTutorialId.empty()) {
+            const auto& running = TutorialManager::instance()->runningTutorials;
+            const auto kept = std::ranges::find(running, onBootTutorialId, &Tutorial::id);
+            TutorialManager::onBootTutorial = kept == running.end() ? "" : onBootTutorialId;
+            TutorialManager::onBootState = kept == running.end() ? 0 : (*kept)->curState;
+        }
+        preset.empty() ? Shell::resetGame() : TutorialLinks::resetToPreset(preset);
+    }
+    REFLECTED_VIRTUAL(ResetGameCommand);
+};
+TUTORIAL_COMMAND(ResetGameCommand, "resetGame", FIELD(preset), FIELD(onBootTutorialId));
+
+class ResetToPresetsCommand : public ResetGameCommand {
+public:
+    void execute(StateData& data) override {
+        preset = _series.next(texts("presets"));
+        if (!preset.empty()) ResetGameCommand::execute(data);
+    }
+    REFLECTED_VIRTUAL(ResetToPresetsCommand);
+
+private:
+    Series _series;
+};
+TUTORIAL_COMMAND_OF(ResetToPresetsCommand, ResetGameCommand, "resetToPresets");
+
+} // namespace ZOL

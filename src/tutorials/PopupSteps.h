@@ -1,0 +1,23 @@
+// What somebody says in a tutorial, over all screens.
+#pragma once
+
+#include "quests/Tutorial.h"
+
+namespace ZOL {
+
+class ShowPopupCommand : public TutorialCommand {
+public:
+    void execute(StateData& state) override;
+    REFLECTED_VIRTUAL(ShowPopupCommand);
+
+private:
+    ObjectRef _getBodyContext() const;
+};
+
+class ClosePopupCommand : public TutorialCommand {
+public:
+    void execute(StateData& state) override;
+    REFLECTED_VIRTUAL(ClosePopupCommand);
+};
+
+} // namespace ZOL

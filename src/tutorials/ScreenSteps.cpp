@@ -1,0 +1,168 @@
+// Steps that act on screens and their parts.
+#include "core/Strings.h"
+#include "hub/HubScreen.h"
+#include "platform/engine/Scene.h"
+#include "quests/Tutorial.h"
+#include "tutorials/FocusSteps.h"
+#include "tutorials/TutorialLinks.h"
+#include "tutorials/TutorialPresses.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+using movie::DisplayContainer;
+using movie::DisplayObject;
+
+namespace {
+
+ScreenManager& screens() { return *ScreenManager::instance(); }
+
+// As far as the path in "target" leads. Null when it ends at something that holds nothing.
+std::shared_ptr<DisplayObject> deepestTarget(const TutorialCommand& step) {
+    std::shared_ptr<DisplayObject> found = TutorialTargets::rootOf(step);
+    const std::string path = step.text("target");
+    if (path.empty()) return found;
+    for (const std::string_view name : Strings::split(path, '/')) {
+        const auto container = std::dynamic_pointer_cast<DisplayContainer>(found);
+        if (!container) return nullptr;
+        const auto next = UIUtil::firstOfName(*container, name);
+        if (!next) break;
+        found = next;
+    }
+    return found;
+}
+
+} // namespace
+
+// ---- parts of screens
+
+class BlockInputCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        const auto target = has("target") ? TutorialTargets::find(*this) : TutorialTargets::rootOf(*this);
+        if (!target) return;
+        static const movie::Listener block(TutorialPresses::blockMouseEvent);
+        for (const char* event : {"mouseDown", "click"})
+            flag("enable", true) ? target->add(event, block, true) : target->remove(event, block, true);
+    }
+    REFLECTED_VIRTUAL(BlockInputCommand);
+};
+TUTORIAL_COMMAND(BlockInputCommand, "blockInputCommand");
+
+class ToggleEnabledCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (const auto clip = std::dynamic_pointer_cast<movie::MovieClip>(deepestTarget(*this)))
+            UIUtil::setButtonDisabledExpensive(clip, !flag("enabled"));
+    }
+    REFLECTED_VIRTUAL(ToggleEnabledCommand);
+};
+TUTORIAL_COMMAND(ToggleEnabledCommand, "toggleEnabled");
+
+class ToggleViewChildrenCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        const auto container = std::dynamic_pointer_cast<DisplayContainer>(deepestTarget(*this));
+        for (int i = 0; container && i < container->childCount(); i++)
+            container->childAt(i)->setVisible(flag("enabled"));
+    }
+    REFLECTED_VIRTUAL(ToggleViewChildrenCommand);
+};
+TUTORIAL_COMMAND(ToggleViewChildrenCommand, "toggleViewChildren");
+
+class ToggleViewCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (const auto target = TutorialTargets::find(*this)) target->setVisible(flag("enabled"));
+    }
+    REFLECTED_VIRTUAL(ToggleViewCommand);
+};
+TUTORIAL_COMMAND(ToggleViewCommand, "toggleView");
+
+class EnableScrollAreaCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (has("target")) TutorialLinks::enableScrollArea(text("target"), flag("enable", true));
+    }
+    REFLECTED_VIRTUAL(EnableScrollAreaCommand);
+};
+TUTORIAL_COMMAND(EnableScrollAreaCommand, "enableScrollArea");
+
+// ---- whole screens
+
+class ChangeHubTabCommand : public TutorialCommand {
+public:
+    HubScreen::TabStates state = HubScreen::State_Unknown;
+    bool createIfNeeded = false;
+
+    void execute(StateData&) override {
+        if (state == HubScreen::State_Unknown) return;
+        if (auto* hub = screens().getFirstScreen<HubScreen>())
+            hub->_setTabState(state);
+        else if (createIfNeeded)
+            screens().addScreenAtRoot(
+                UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, {.initState = state}));
+    }
+    REFLECTED_VIRTUAL(ChangeHubTabCommand);
+};
+TUTORIAL_COMMAND(ChangeHubTabCommand, "changeHubTab", FIELD(state), FIELD(createIfNeeded));
+
+class DestroyScreenCommand : public TutorialCommand {
+public:
+    bool all = false;
+
+    void execute(StateData&) override {
+        const std::string name = text("target");
+        BaseScreen* screen = screens().getScreenByTypeName(name);
+        while (screen) {
+            screen->destroyScreen();
+            BaseScreen* next = all ? screens().getScreenByTypeName(name) : nullptr;
+            screen = next == screen ? nullptr : next;
+        }
+    }
+    REFLECTED_VIRTUAL(DestroyScreenCommand);
+};
+TUTORIAL_COMMAND(DestroyScreenCommand, "destroyScreen", FIELD(all));
+
+class DestroyAllScreensCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override { screens().destroyAllScreens(); }
+    REFLECTED_VIRTUAL(DestroyAllScreensCommand);
+};
+TUTORIAL_COMMAND(DestroyAllScreensCommand, "destroyAllScreens");
+
+class ScreenEventCommand : public TutorialCommand {
+public:
+    ObjectRef data;
+
+    void execute(StateData&) override {
+        BaseScreen* screen = has("root") ? screens().getScreenByTypeName(text("root")) : nullptr;
+        if (screen) screen->onTutorialEvent(data ? *data : *ASObject::make());
+    }
+    REFLECTED_VIRTUAL(ScreenEventCommand);
+};
+TUTORIAL_COMMAND(ScreenEventCommand, "doScreenEvent", FIELD(data));
+
+// ---- the world
+
+class GameObjectEnableCommand : public TutorialCommand {
+public:
+    std::string root, child;
+    bool enable = true;
+
+    void execute(StateData&) override {
+        engine::SceneObject* object = root.empty() ? nullptr : engine::Scene::find(root);
+        if (!object) return;
+        if (!child.empty()) {
+            engine::SceneObject* part = object->find(child);
+            if (!part) part = engine::Scene::find(child);
+            if (part) object = part;
+        }
+        object->setActive(enable);
+    }
+    REFLECTED_VIRTUAL(GameObjectEnableCommand);
+};
+TUTORIAL_COMMAND(GameObjectEnableCommand, "setGameObjectEnable", FIELD(root), FIELD(child), FIELD(enable));
+
+} // namespace ZOL

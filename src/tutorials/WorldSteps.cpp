@@ -1,0 +1,92 @@
+// Steps that point into the world and move its camera.
+#include "client/VexoUtil.h"
+#include "quests/Tutorial.h"
+#include "render/camera/GameCamera.h"
+#include "tutorials/TutorialScreen.h"
+
+namespace ZOL {
+
+using engine::Vector2;
+using engine::Vector3;
+
+namespace {
+
+Vector3 vectorOf(const ObjectRef& object) {
+    if (!object) return {};
+    return {object->getFloat("x", 0), object->getFloat("y", 0), object->getFloat("z", 0)};
+}
+
+} // namespace
+
+class WorldCutCommand : public TutorialCommand {
+public:
+    bool show = true;
+
+    void execute(StateData&) override {
+        TutorialScreen* overlay = TutorialScreen::instance();
+        if (!overlay) return;
+        show = flag("show", true);
+        if (!show) return overlay->setWorldCut(nullptr, true, 0);
+        const Vignette::WorldCut cut{
+            vectorOf(createData), {number("xExtent"), number("yExtent"), 0}, number("rotation")};
+        overlay->setWorldCut(&cut, flag("removeExistingWorldCuts", true), 0);
+    }
+    REFLECTED_VIRTUAL(WorldCutCommand);
+};
+TUTORIAL_COMMAND(WorldCutCommand, "worldCut", FIELD(show));
+
+// Stays until "removeFocus".
+class AddWorldArrow : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        if (TutorialScreen* overlay = TutorialScreen::instance())
+            overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")),
+                                   text("id", "id"), vectorOf(object("pos")), number("xOffset"), number("yOffset"),
+                                   number("rotation"));
+    }
+    REFLECTED_VIRTUAL(AddWorldArrow);
+};
+TUTORIAL_COMMAND(AddWorldArrow, "addWorldArrow");
+
+// At once. The place counts "x" and "y" of the ground.
+class FocusCamera : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        GameCamera& camera = *GameCamera::instance();
+        if (has("zoom")) camera.setPanZoom(number("zoom"));
+        if (!has("pos")) return;
+        const Vector3 place = vectorOf(object("pos")) * camera.getWorldScaleForZoom(camera.getPanZoom());
+        camera.setPanPosition({place.x, place.y});
+    }
+    REFLECTED_VIRTUAL(FocusCamera);
+};
+TUTORIAL_COMMAND(FocusCamera, "focusCamera");
+
+class LerpCamera : public TutorialCommand {
+public:
+    void execute(StateData&) override {
+        GameCamera& camera = *GameCamera::instance();
+        const float time = number("time", 0.5f), zoom = number("zoom");
+        if (has("pos")) {
+            const Vector3 pos = vectorOf(object("pos"));
+            const Vector2 place{pos.x + number("xOffsetCam", 1), pos.z + number("zOffsetCam", -1)};
+            if (has("zoom"))
+                camera.panAndZoomToPosition(place * camera.getWorldScaleForZoom(zoom), zoom, time);
+            else
+                camera.panToPosition(place, time, {}, true);
+        } else if (has("zoom")) {
+            camera.panAndZoomToPosition(camera.getPanPosition(), zoom, time);
+        }
+    }
+    REFLECTED_VIRTUAL(LerpCamera);
+};
+TUTORIAL_COMMAND(LerpCamera, "lerpCamera");
+
+class LockCameraCommand : public TutorialCommand {
+public:
+    void execute(StateData&) override { GameCamera::instance()->setTutInputBlock(flag("enabled")); }
+    REFLECTED_VIRTUAL(LockCameraCommand);
+};
+TUTORIAL_COMMAND(LockCameraCommand, "lockCamera");
+
+} // namespace ZOL

@@ -1,0 +1,50 @@
+// Enemies whom nobody shoots: they gather around the player, or below him, without standing in each other.
+#include "shooter/targets/ActiveTarget.h"
+#include "tests/shooter/world/MissionFixture.h"
+
+using namespace ZOL;
+using engine::Vector3;
+
+namespace {
+
+constexpr const char* kRoof = R"({
+    "map": "dusk", "graph": "street.glb", "weaponType": "sniper", "feetPos": [7.9, 9.2, 4], "playerHeight": 1.6,
+    "obj": {"type": 1, "kills": 9, "lookDir": [20, -17, 0], "sX": 60, "sY": 50, "enableAlert": true, "alertTime": 1},
+    "rules": {"targets": [
+        {"id": 1, "t": "roamer", "p": [0, 0, 14], "r": [0, 180, 0]}, {"id": 2, "t": "runner", "p": [2, 0, 30], "r": [0, 180, 0]},
+        {"id": 3, "t": "roamer", "p": [4, 0, 14], "r": [0, 180, 0]}, {"id": 4, "t": "brute", "p": [1, 0, 29], "r": [0, 180, 0]},
+        {"id": 5, "t": "digger", "p": [-3, 0, 16], "r": [0, 180, 0]}, {"id": 6, "t": "roamer", "p": [-2, 0, 36], "r": [0, 180, 0]}]}})";
+
+struct Crowd {
+    const char* mission;
+    int attackers; // as many as find a place beside the player
+    float seconds; // until all are there
+};
+class Crowds : public MissionTest, public testing::WithParamInterface<Crowd> {};
+
+} // namespace
+
+TEST_P(Crowds, GatherAroundThePlayer) {
+    const auto [id, attackers, seconds] = GetParam();
+    std::string(id) == "roof" ? open(Json::decode(kRoof).object()) : open(id);
+    for (float time = 0; time < seconds; time += kFrame) {
+        keepPlayerAlive();
+        frame();
+    }
+    std::vector<ActiveTarget*> enemies;
+    for (Target* target : mission->getTargets())
+        if (target->isEnemy() && !target->IsDead()) enemies.push_back(dynamic_cast<ActiveTarget*>(target));
+    ASSERT_GT(enemies.size(), 4u);
+    EXPECT_EQ(std::ranges::count(enemies, "Attack", &ActiveTarget::GetStateAsString), attackers);
+    EXPECT_EQ(std::ranges::count(enemies, "WaitForSlots", &ActiveTarget::GetStateAsString),
+              std::ssize(enemies) - attackers);
+    for (std::size_t i = 0; i < enemies.size(); i++)
+        for (std::size_t k = 0; k < i; k++) {
+            const Vector3 way = enemies[i]->position() - enemies[k]->position();
+            EXPECT_GT(std::hypot(way.x, way.z), 0.6f * (enemies[i]->getRadius() + enemies[k]->getRadius()))
+                << enemies[i]->ToString() << " and " << enemies[k]->ToString();
+        }
+}
+INSTANTIATE_TEST_SUITE_P(Missions, Crowds,
+                         testing::Values(Crowd{"sh2", 5, 40}, Crowd{"sh3", 5, 30}, Crowd{"roof", 0, 60}),
+                         [](const auto& info) { return std::string(info.param.mission); });

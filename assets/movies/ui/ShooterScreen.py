@@ -276,4 +276,4 @@ def Medal():
                text("amount", 0, 0, 120, 44, "head 42", "#FFF", "left middle", edge=INK, sample="+15"))
     content = clip("content", 0, 0, cloth, text("txt", -200, -36, 400, 72, "head 56", LAMP, edge=INK, sample="3 IN A ROW"),
                    clip("leftIcon", -150, 0, show=False), pay, keys=GROWN)
-    return symbol(0, 0, content, frames=["grow 8>", "shrink 6"], mouse=False)
+    return symbol(0, 0, content, frames=["grow 8", "shrink 6"], mouse=False)

@@ -1,5 +1,6 @@
 // The gun in hand: when rounds leave it and come back, how it kicks and is aimed, where its owner may look.
 #include "core/Json.h"
+#include "platform/movie/MovieLibrary.h"
 #include "shooter/hud/UIPool.h"
 #include "shooter/player/WeaponEquip.h"
 #include "tests/shooter/world/MissionFixture.h"
@@ -74,7 +75,7 @@ const Timeline kTimelines[] = {
      },
      6, {{0, 'f'}, {20, 'f'}, {45, 'f'}, {51, 'f'}}, {{0, 5}, {51, 4}}},
     {"ABurst", kBursts, 6, {{0, 'f'}}, {{0, 5}, {5, 4}, {10, 3}, {15, 2}}},
-    {"ABurstWithTooFewRounds", kBursts, 2, {{0, 'f'}}, {{0, 1}, {5, 0}}},
+    {"ABurstWithTooFewRounds", kBursts, 2, {{0, 'f'}}, {{0, 1}, {5, 0}, {115, 6}}},
     {"AReload", [](auto&) {}, 2, {{0, 'r'}, {50, 'r'}}, {{100, 6}}},
     {"APressAtTheRightMoment", kActive, 2, {{0, 'r'}, {50, 'r'}, {55, 'r'}}, {{70, 6}}},
     {"APressTooEarly", kActive, 2, {{0, 'r'}, {40, 'r'}, {50, 'r'}}, {{150, 6}}},
@@ -177,13 +178,15 @@ struct Sign : SHGameComps::UIPoolAsset {
 
 // One sign's end frees another, takes a new one, and updates the pool again.
 TEST_F(Guns, SignsMayEndWhileTheirPoolIsUpdated) {
+    movie::MovieLibrary::shared().load("UI/ShooterScreen.swf");
     const auto defs = UIAssetDef::Deserialize(Json::decode(R"([["UI/ShooterScreen.swf:Heal"]])"));
     const auto clip = std::make_shared<movie::MovieClip>();
     SHGameComps::UIPool<Sign> pool(defs, clip, clip);
     const auto first = pool.getFree(&defs[0]), second = pool.getFree(&defs[0]), third = pool.getFree(&defs[0]);
     std::shared_ptr<Sign> fourth;
+    bool isInside = false;
     first->onUpdate = [&] {
-        first->onUpdate = nullptr;
+        if (std::exchange(isInside, true)) return false;
         second->free();
         pool.update(0);
         fourth = pool.getFree(&defs[0]);

@@ -66,12 +66,11 @@ TEST_F(Screens, AHeadshotIsUnmistakable) {
     for (int i = 0; i < 400 && (!nearest() || distance(*nearest()) > 12); i++) run(1);
     Target* const target = nearest();
     ASSERT_TRUE(target);
-    for (int i = 0; i < 60 && !target->IsDead(); i++) {
-        player().goScoped(true);
+    player().goScoped(false);
+    for (int i = 0; i < 100 && !target->IsDead(); i++) {
         lookAt(target->getBone("head")->position() + Vector3::up * 0.12f);
         run(1);
-        screen->doFire();
-        run(1);
+        if (player().isScoped()) screen->doFire();
     }
     EXPECT_TRUE(target->IsDead());
     run(2);

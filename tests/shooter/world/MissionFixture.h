@@ -26,7 +26,7 @@
 
 namespace ZOL {
 
-// One for all tests of the program. The player has just arrived at the hub for the first time.
+// One for all tests of the program. The player has arrived at the hub and knows the first lessons.
 class RunningGame {
 public:
     static RunningGame& instance() {
@@ -42,7 +42,8 @@ private:
         setenv("ZOL_SERVER", address.c_str(), true);
         setenv("ZOL_CONTENT", (address + "content/").c_str(), true);
         setenv("ZOL_SESSION_SECRET", kSecret, true);
-        setenv("GALLIUM_NOOP", "true", true);
+        setenv("GALLIUM_NOOP", "true", false); // "false" for pictures
+        gateway_.setTemplate("seasoned");
         engine::Console::install();
         engine::Files::setFolders(ZOL_DATA, folder_ / "phone");
         engine::Display::open({.width = 270, .height = 480, .visible = false});

@@ -183,6 +183,7 @@ press arrow
 TEST_F(Newcomer, GoesHunting) {
     play(std::string(kLogin) + kIntro);
     change("userDetails", "teamXP", 1000);
+    change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
     const std::string start = "wait LoadingScreen 60\n", arrow = "wait arrow 60\nrun 1\npress arrow\n";
     play(start + "wait CombatHubScreen 240\npress menuitem_3\nwait InterstitialScreen 20\npress yes\n" +
          "wait ShooterHubScreen 60\n" + arrow + "wait ShooterCampaignMapScreen 60\n" + arrow +

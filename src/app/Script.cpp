@@ -194,6 +194,7 @@ void pressBack() {
 
 bool isThere(const std::string& name) {
     const ScreenManager* screens = ScreenManager::instance();
+    if (name == "arrow") return ScriptPlaces::find(name).has_value(); // a tutorial points at something
     return screens && (screens->getScreenByTypeName(name) || ScriptPlaces::findVisible(name));
 }
 

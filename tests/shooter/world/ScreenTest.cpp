@@ -4,7 +4,9 @@
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/play/ShooterPauseScreen.h"
+#include "shooter/play/ShooterResultsScreen.h"
 #include "shooter/play/ShooterScreen.h"
+#include "platform/movie/TextField.h"
 #include "tests/shooter/world/MissionFixture.h"
 #include "ui/InputHandler.h"
 
@@ -77,6 +79,24 @@ TEST_F(Screens, AHeadshotIsUnmistakable) {
     EXPECT_TRUE(isShown("componentsRoot/killFeedComponents/HitText0"));
     EXPECT_EQ(player().stats.numHeadshots, 1);
     if (const char* film = std::getenv("ZOL_FILM")) Script(film).run();
+}
+
+TEST_F(Screens, AWonMissionOnOnePage) {
+    openScreen("sh1", "rifle");
+    screen->mission()->cheatForceFinishWin();
+    for (int i = 0; i < 500 && state() != State::Finished; i++) run(1);
+    ASSERT_EQ(state(), State::Finished);
+    ScreenManager::instance()->getScreenByTypeName("PostCombatModalScreenSH")->showScreen(false);
+    const auto page = ShooterResultsScreen::factory(*screen, {.backToDebug = true});
+    screen->addChild(page);
+    const auto text = [&](const char* path) { return page->getMovieClip()->find<movie::TextField>(path)->text(); };
+    EXPECT_EQ(text("c_top/enemies_killed/enemies_killed_text"), "0");
+    EXPECT_EQ(text("c_top/txtAccVal"), "–") << "he hasn't fired";
+    if (const char* film = std::getenv("ZOL_FILM")) Script(film).run();
+    page->onBackPressed();
+    run(5);
+    EXPECT_TRUE(screen->destroyed());
+    EXPECT_TRUE(ScreenManager::instance()->getScreenByTypeName("HubScreen"));
 }
 
 // Nothing of a mission may be left in the city, whenever the player leaves it.

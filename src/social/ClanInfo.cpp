@@ -4,19 +4,14 @@
 #include "core/EnumTable.h"
 #include "core/Errors.h"
 #include "core/Reflect.h"
-#include "defs/CommonDefs.h"
 
 #include <algorithm>
 
 namespace ZolCore::Clan {
 
-DESCRIBE_ENUM(ClanRank, NAME(NotInClan), NAME(Member), NAME(Captain), NAME(General), NAME(Leader));
-DESCRIBE_ENUM(ClanPrivacy, NAME(Open), NAME(Private), NAME(Closed));
 DESCRIBE(ClanDetails, FIELD(id), FIELD(name), FIELD(description), FIELD(region), FIELD(crest), FIELD(locale),
          FIELD(privacy));
 
-std::string nameOf(ClanRank rank) { return std::string(enumOf(rank).nameOf(rank)); }
-std::string nameOf(ClanPrivacy privacy) { return std::string(enumOf(privacy).nameOf(privacy)); }
 
 ClanInfo::ClanInfo(const ASObject& reply) {
     const Value& described = reply.get("details");
@@ -55,11 +50,6 @@ std::vector<ClanMemberPtr> ClanInfo::clanMembers() const {
     std::ranges::stable_sort(sorted, std::greater(),
                              [](const ClanMemberPtr& member) { return member->publicDetails->getTeamLevelAsInt(); });
     return sorted;
-}
-
-bool ClanPermissions::hasPermission(std::string_view permission) const {
-    const Value& granted = ZOL::CommonDefs::instance()->clanPermissions->get(nameOf(_userRank));
-    return granted.isObject() && granted.object()->getInteger(permission, 0) != 0;
 }
 
 } // namespace ZolCore::Clan

@@ -1,9 +1,10 @@
-// A clan as the server tells of it: what it is, who belongs to it, and what each of them may do.
+// A clan as the server tells of it: what it is, and who belongs to it.
 #pragma once
 
 #include "core/ASMap.h"
 #include "core/Reflected.h"
 #include "net/User.h"
+#include "rules/ClanRules.h"
 
 #include <memory>
 #include <string>
@@ -12,14 +13,6 @@
 namespace ZolCore::Clan {
 
 using namespace QuenCore;
-
-enum class ClanRank : std::int32_t { NotInClan = 0, Member = 1, Captain = 2, General = 3, Leader = 4 };
-const EnumTable& enumOf(ClanRank);
-// Anybody joins, asks to join, or can't.
-enum class ClanPrivacy : std::int32_t { Open = 0, Private = 1, Closed = 2 };
-const EnumTable& enumOf(ClanPrivacy);
-std::string nameOf(ClanRank rank);
-std::string nameOf(ClanPrivacy privacy);
 
 class ClanDetails {
 public:
@@ -54,20 +47,5 @@ public:
     std::int64_t clanMetaScore = 0;
 };
 using ClanInfoPtr = std::shared_ptr<const ClanInfo>;
-
-// What a rank may do, by the game data's table.
-class ClanPermissions {
-public:
-    void SetUserMember(const ClanMemberPtr& member) { _userRank = member ? member->rank : ClanRank::NotInClan; }
-    bool hasPermission(std::string_view permission) const;
-    bool canRecruit() const { return hasPermission("recruit"); }
-    bool canChangeSettings() const { return hasPermission("changeSettings"); }
-    bool canKick(const ClanMember& target) const { return hasPermission("kick") && target.rank < _userRank; }
-    bool canPromote(const ClanMember& target) const { return hasPermission("promote") && target.rank < _userRank; }
-    bool canDemote(const ClanMember& target) const { return hasPermission("demote") && target.rank <= _userRank; }
-
-private:
-    ClanRank _userRank = ClanRank::NotInClan;
-};
 
 } // namespace ZolCore::Clan

@@ -150,6 +150,10 @@ void ClanManager::getSuggestedClans(std::int32_t page) {
 
 // ---- the player's own
 
+ClanPermissions ClanManager::permissions() const {
+    return {ZOL::CommonDefs::instance()->clanPermissions, thisMember ? thisMember->rank : ClanRank::NotInClan};
+}
+
 void ClanManager::storeClanInfo(const ClanInfoPtr& clanInfo) {
     if (!clanInfo) return;
     _clanCacheTime = Gateway::getOffsetNowMS();
@@ -157,14 +161,12 @@ void ClanManager::storeClanInfo(const ClanInfoPtr& clanInfo) {
     currentClanID = clanInfo->details.id;
     currentClanInfo = clanInfo;
     thisMember = clanInfo->clanMemberMap[ownID()];
-    permissions.SetUserMember(thisMember);
 }
 
 void ClanManager::forgetClan() {
     currentClanID.clear();
     currentClanInfo = nullptr;
     thisMember = nullptr;
-    permissions.SetUserMember(nullptr);
     UserManager::user->clanID.clear();
 }
 

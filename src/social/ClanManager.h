@@ -42,13 +42,13 @@ public:
     void getSuggestedClans(std::int32_t page); // those of the last minute again
     Listeners<const ASObject&> onClanSearchReturned;
 
+    ClanPermissions permissions() const; // the player's
     bool userHasClan() const { return currentClanInfo != nullptr; }
     Listeners<> onClanJoined;
 
     std::string currentClanID; // empty: he has none
     ClanInfoPtr currentClanInfo;
     ClanMemberPtr thisMember;
-    ClanPermissions permissions;
     std::vector<std::string> pendingJoinRequests; // clans that he has asked
 
 private:

@@ -3,6 +3,7 @@
 #include "platform/engine/App.h"
 #include "platform/engine/drawing/Light.h"
 #include "platform/engine/drawing/SceneLighting.h"
+#include "platform/engine/physics/RigidBody.h"
 #include "render/fx/DecalManager.h"
 #include "render/fx/ParticleManager.h"
 #include "render/fx/ParticleProjectile.h"
@@ -52,6 +53,8 @@ ModelView::ModelView(const std::string& name) : _name(name) {
         startEffect();
     else
         _model.create(name);
+    if (_model.getModel())
+        for (RigidBody* body : _model.getModel()->getAllBelow<RigidBody>()) body->setEnabled(false); // clips pose it
     measure();
     if (_bounds.extents.length() < 15) layFloor(_bounds.extents.length() * 60); // land has its own
     _camera = SceneObject::create("Camera")->add<Camera>();

@@ -32,7 +32,7 @@ protected:
         accounts.store(user, "userDetails", details);
     }
     std::int64_t left(const char* group, const char* item) {
-        const Value& record = accounts.section(user, "store")->get(group);
+        const Value record = accounts.section(user, "store")->get(group);
         return record.isObject() ? record.object()->get("items").object()->getLong(item, 0) : -1;
     }
     // Puts one item on the shelf, whatever was drawn.
@@ -93,7 +93,7 @@ TEST_F(StoreTest, APurchaseThatArrivesTwiceCountsOnce) {
     const std::string first = Json::encode(send("batch", once)->get("results").array()->get(0).object()->get("data"));
     EXPECT_EQ(Json::encode(send("batch", once)->get("results").array()->get(0).object()->get("data")), first);
     EXPECT_EQ(owned("hardC"), 940);
-    EXPECT_EQ(owned("caSoftC"), 21'000);
+    EXPECT_EQ(owned("caSoftC"), 21'400); // with the event's first step
 }
 
 TEST_F(StoreTest, AnOfferThatEndsInTheBuyersHandIsStillHis) {
@@ -114,7 +114,7 @@ TEST_F(StoreTest, NewGoodsComeWithTheNextReply) {
     const std::int64_t now = Date::currentTimeMillis() / 1000;
     const ObjectRef before = accounts.section(user, "store");
     const auto newsOf = [this] {
-        const Value& extra =
+        const Value extra =
             send("batch", request("setCookie", ASObject::make({{"cookie", "x"}}), "user"))->get("extraCallData");
         return extra.isObject() && extra.object()->hasOwnProperty("storeData");
     };

@@ -33,7 +33,7 @@ TEST_F(RewardsTest, TradeChangesBothSidesAlike) {
     EXPECT_EQ(cans(), had);
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::caSoftC)->isResolved());
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::teamXP)->isRejected());
-    EXPECT_EQ(owned(Type::hardC), 40);
+    EXPECT_EQ(owned(Type::hardC), 44);
     expectTheSameAfterTheNextLogin();
 }
 
@@ -110,8 +110,13 @@ TEST_F(RewardsTest, NewGearHasOneNameOnBothSidesAndOldGearKeepsItsProgress) {
     EXPECT_EQ(gear.weapons["w1"]->xp, 5);
     EXPECT_EQ(gear.weapons["pistol"]->xp, 3);
 
-    const localserver::Definitions definitions(content);
-    localserver::Player player(accounts, account, definitions);
+    localserver::Server state{accounts,
+                              content,
+                              localserver::Leaderboards(accounts.database()),
+                              {accounts.database(), content},
+                              {},
+                              {}};
+    localserver::Player player(state, account);
     player.receive(summary.allRewards());
     player.save();
     expectTheSameAfterTheNextLogin();

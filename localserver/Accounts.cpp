@@ -111,6 +111,10 @@ ArrayRef Accounts::battles(std::string_view id) {
     return list;
 }
 
+bool Accounts::hasFought(std::string_view id, std::string_view battle) {
+    return !database_.run("SELECT 1 FROM battle WHERE player = ? AND id = ?", {id, battle}).empty();
+}
+
 // The reader takes no bare text, as the city's layout is one.
 static Value decodeSection(const std::string& json) { return Json::decode('[' + json + ']').array()->get(0); }
 

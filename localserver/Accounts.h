@@ -35,6 +35,7 @@ public:
     // The battles that a player has fought, and those in which others have fought him; the latest first.
     void logBattle(std::string_view id, std::string_view opponent, std::string_view battle);
     QuenCore::ArrayRef battles(std::string_view id);
+    bool hasFought(std::string_view id, std::string_view battle); // as the one who told of it
 
     QuenCore::ObjectRef sections(std::string_view id);
     // An empty object when the account has no such section.

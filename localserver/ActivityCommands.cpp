@@ -23,8 +23,11 @@ ASObject& activityOf(City& city, Call& call, std::string_view kind) {
 }
 
 void payCurrencies(City& city, const Value& cost) {
-    if (cost.isObject())
-        city.player.pay(CostSet::createFromCurrency(ZOLCore::CurrencySet::createFromObject(cost.object())));
+    if (!cost.isObject()) return;
+    const auto price = ZOLCore::CurrencySet::createFromObject(cost.object());
+    if (std::ranges::any_of(price.curs, [](const auto& currency) { return currency.val < 0; }))
+        throw BadRequest{"no price is below 0"};
+    city.player.pay(CostSet::createFromCurrency(price));
 }
 
 void earn(City& city, std::int64_t softCurrency) {

@@ -43,8 +43,9 @@ void mayPlay(const ZOLCore::BattleCampaignDef& mission, const Player& player, co
 // With which he may fight. Some missions lend him cards.
 ExpectedBattle::Own ownOf(Call& call, const ZOLCore::BattleCampaignDef* mission) {
     const Player player = playerOf(call);
-    ExpectedBattle::Own own{player.ownedCards(), player.vehicleXP()};
+    ExpectedBattle::Own own{.cards = player.ownedCards(), .vehicleXP = player.vehicleXP()};
     if (!mission) return own;
+    own.mission = mission->id;
     std::ranges::copy(ZOL::presetDeckOf(*mission), std::back_inserter(own.cards));
     own.rubberBand = rubberBandOf(*mission, player.missions, {});
     own.opponentLevels = mission->opLevels;
@@ -56,6 +57,7 @@ Value startBattle(Call& call) {
     const std::string mission = call.text("campaignID"); // none outside the campaign
     const Value sent = call.has("eventMatchInfo") ? call.json("eventMatchInfo") : Value();
     const std::string opponent = sent.isObject() ? sent.object()->get("opID").ToString() : "";
+    if (!mission.empty() && !opponent.empty()) throw BadRequest{"a battle is either a mission or against a rival"};
     const auto match = eventMatch(call, opponent);
     const bool paysVPMult = match && call.text("payVPMult") == "True";
     Session& session = *call.session;
@@ -99,19 +101,30 @@ std::vector<std::string> readDeck(const Value& deck) {
     return types;
 }
 
+// The live battle that has begun, and whose end the player hasn't told yet.
+LiveMatches::MatchPtr liveToReport(Call& call) {
+    const auto match = call.server.liveMatches.lastOf(call.account());
+    const bool isOpen = match && match->info._live &&
+                        !call.server.accounts.hasFought(call.account(), match->info._battleID.view());
+    return isOpen ? match : nullptr;
+}
+
 ExpectedBattle expectedBattle(Call& call, const std::string& mission, const Opponents::Match& match) {
     ExpectedBattle expected{.player = call.account()};
     if (match) {
         expected.scenario = match->_scenario.str();
         expected.seed = match->_randSeed;
-        expected.opponentCards = match->_opUserInfo._cardDeck;
+        expected.opponent = match->_opUserInfo;
         expected.own = call.session->battleOwn;
     } else if (!mission.empty()) {
         expected.scenario = call.server.definitions().mission(mission).scenario.str();
         expected.own = call.session->battleOwn;
-    } else if (const auto live = call.server.liveMatches.toReport(call.account())) {
-        expected.seed = live->info._randSeed;
-        expected.actions = live->info._activeInfo->_userActions;
+    } else if (const auto live = liveToReport(call)) {
+        const ZOLBattle::MatchInfo& info = live->info;
+        expected.scenario = info._scenario.str();
+        expected.seed = info._randSeed;
+        expected.own = {.cards = info._atkUserInfo._cardDeck, .vehicleXP = info._atkUserInfo._vehicleXP};
+        expected.live = &info;
     }
     return expected;
 }
@@ -213,14 +226,14 @@ Value endBattle(Call& call) {
         endEventMatch(call, *match, *result, player, *reply);
         opponents->save();
     }
-    std::string foe = opponent.empty() ? missionID : opponent;
-    if (const auto live = foe.empty() ? call.server.liveMatches.toReport(call.account()) : nullptr) {
+    std::string foe = opponent.empty() ? missionID : opponent, battle = token;
+    if (const auto live = foe.empty() ? liveToReport(call) : nullptr) {
         endLiveBattle(call, *result, player, *reply);
-        live->reported[live->side(call.account())] = true;
         foe = (live->side(call.account()) == 0 ? live->info._opID : live->info._atkID).str();
+        battle = live->info._battleID.str();
     }
     player.save();
-    call.server.accounts.logBattle(call.account(), foe, token);
+    call.server.accounts.logBattle(call.account(), foe, battle);
     return reply;
 }
 
@@ -251,7 +264,10 @@ Value performRaid(Call& call) {
         const ZOLCore::BattleCampaignDef& mission = definitions.mission(id.ToString());
         if (!canRaid(mission, player.missions, definitions.battle)) throw Refused{mission.id + " can't be raided yet"};
         const auto [counted, record] = dailyAttemptsOf(mission, player.missions, definitions.battle);
-        player.pay(ZOL::CostSet::multiply(counted->raidCost, times));
+        const std::int32_t most = counted->dailyMaxAttempts;
+        if (most > 0 && record->getDailyAttemptAvailiable(nowInSeconds(), most, definitions.battle) < times)
+            throw Refused{mission.id + " has been played often enough today"};
+        player.payInFull(ZOL::CostSet::multiply(counted->raidCost, times));
         record->incrementDailyAttemptCountBy(nowInSeconds(), static_cast<std::int32_t>(times), definitions.battle);
 
         const auto reward = player.expandReward(mission.raidRewardID);

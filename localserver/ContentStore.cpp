@@ -37,6 +37,7 @@ ContentStore::ContentStore(const std::filesystem::path& folder) {
         if (!names_.emplace(path, name).second) throw Error("two files are called " + path);
         files_.emplace(name, entry.path());
     }
+    originals_ = names_;
     writeTable();
 }
 
@@ -57,6 +58,15 @@ void ContentStore::publish(std::string_view path, std::string content) {
     names_[Strings::toLower(path)] = name;
     made_[name] = std::move(content);
     writeTable();
+}
+
+bool ContentStore::unpublish(std::string_view path) {
+    const std::lock_guard lock(mutex_);
+    const auto original = originals_.find(Strings::toLower(path));
+    if (original == originals_.end()) return false;
+    names_[original->first] = original->second;
+    writeTable();
+    return true;
 }
 
 std::string ContentStore::tableName() const {

@@ -23,6 +23,8 @@ public:
     std::string tableName() const;
     // A new file at that path, or a new content for it, and a new table. Former ones can still be had.
     void publish(std::string_view path, std::string content);
+    // The folder's own file takes its place again. False when it has none.
+    bool unpublish(std::string_view path);
     std::vector<std::string> pathsIn(std::string_view folder) const; // in their order; "battlepresets/"
     // The file at a path of the table, in any case.
     std::optional<std::string> read(std::string_view path) const;
@@ -41,6 +43,7 @@ private:
     std::optional<std::string> contentOf(const std::string& name) const;
 
     std::map<std::string, std::filesystem::path> files_; // hashed name → file
+    std::map<std::string, std::string> originals_;       // path → hashed name, of these files
     mutable std::mutex mutex_;                           // of the rest
     std::map<std::string, std::string> made_;            // hashed name → content: tables, and what was published
     std::map<std::string, std::string> names_;           // path → hashed name, both in lower case

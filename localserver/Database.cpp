@@ -15,7 +15,12 @@ Database::Database(const std::string& path) : handle_(nullptr, sqlite3_close) {
     umask(mask);
     handle_.reset(handle);
     if (result != SQLITE_OK) throw QuenCore::Error("can't open " + path + ": " + sqlite3_errstr(result));
-    run("PRAGMA journal_mode = WAL"); // what is committed survives a crash
+    run("PRAGMA locking_mode = EXCLUSIVE"); // two servers would refuse each other's changes
+    try {
+        run("PRAGMA journal_mode = WAL"); // what is committed survives a crash
+    } catch (const QuenCore::Error& error) {
+        throw QuenCore::Error("can't use " + path + ", perhaps another server does: " + error.text());
+    }
     run("PRAGMA wal_checkpoint(TRUNCATE)");
     const std::string found = run("PRAGMA quick_check(1)")[0][0].value_or("");
     if (found != "ok") throw QuenCore::Error(path + " is damaged: " + found);

@@ -28,8 +28,7 @@ std::string rewardOfRank(const ZOL::LeaderboardDefs::Leaderboard& board, std::in
 
 // Whoever has spent nothing yet takes part too.
 ObjectRef spendingEntry(Server& server, const std::string& account, const EventPeriod& period, std::int64_t now) {
-    return entryOf(period, account,
-                   server.leaderboards.placeOf(period, account, now).value_or(Leaderboards::Place{}),
+    return entryOf(period, account, server.leaderboards.placeOf(period, account, now).value_or(Leaderboards::Place{}),
                    server.accounts.nameOf(account));
 }
 

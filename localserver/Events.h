@@ -33,8 +33,8 @@ struct EventPeriod {
 // What is open now: the event and the milestones, if any, and the event that pays those who spend.
 struct Events {
     Events(const ZOL::LeaderboardDefs& defs, std::int64_t now);
-    QuenCore::ObjectRef toObject() const; // {"curEvent", "curMilestone"}
-    std::vector<EventPeriod> both() const;  // of the battles
+    QuenCore::ObjectRef toObject() const;  // {"curEvent", "curMilestone"}
+    std::vector<EventPeriod> both() const; // of the battles
 
     std::optional<EventPeriod> event, milestone, spending;
 };

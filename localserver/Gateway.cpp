@@ -89,7 +89,7 @@ struct Gateway::Request {
     bool mayWait = false;
     ObjectRef ids; // the client's new ids, confirmed
     std::map<std::string, std::deque<std::string>> newIds;
-    Session* session = nullptr;
+    std::string session; // empty: none
     mutable News news;
 
     bool read(const std::string& command, const Form& form); // false when it is malformed
@@ -166,14 +166,23 @@ void Gateway::setMaintenance(std::string text) {
     maintenance_ = std::move(text);
 }
 
+void Gateway::letWait(bool isAllowed) {
+    {
+        const std::lock_guard lock(mutex_);
+        isWaitingAllowed_ = isAllowed;
+    }
+    somethingHappened_.notify_all();
+}
+
 std::int64_t Gateway::now() { return lastNow_ = std::max(lastNow_, Date::currentTimeMillis()); }
 
 std::string Gateway::answer(const std::string& command, const std::string& body) {
     const auto end = std::chrono::steady_clock::now() + kLongestWait;
     std::unique_lock lock(mutex_);
-    for (bool mayWait = true;; mayWait = somethingHappened_.wait_until(lock, end) != std::cv_status::timeout) {
+    for (bool isInTime = true;; isInTime = somethingHappened_.wait_until(lock, end) != std::cv_status::timeout) {
         try {
-            const std::string text = Json::encode(reply(Strings::toLower(command), body, mayWait));
+            const std::string text =
+                Json::encode(reply(Strings::toLower(command), body, isInTime && isWaitingAllowed_));
             somethingHappened_.notify_all();
             return text;
         } catch (const NotYet&) { // what it has changed in the database is undone
@@ -239,19 +248,27 @@ const char* Gateway::findSession(Request& request, const ASObject& sender) {
     } catch (const Error&) { // no number: as old as can be
     }
     const bool foreign = sender.get("userID").ToString() != session->second.account;
-    if (foreign || std::abs(time - now()) > kTenMinutes) return "kErrorSessionInvalid";
-    request.session = &session->second;
+    // By the clock itself: once that was ahead, now() waits for it, and clients don't.
+    if (foreign || std::abs(time - Date::currentTimeMillis()) > kTenMinutes) return "kErrorSessionInvalid";
+    request.session = id;
     return nullptr;
 }
 
 ObjectRef Gateway::process(const Request& request) {
     ArrayRef results = ASArray::make();
     server_.newIds = request.newIds;
-    server_.accounts.database().transaction([&] {
-        for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
-        if (Session* session = request.session; session && request.isBatch && now() >= session->storeValidUntil)
-            request.news.add("storeData", storeOf(server_, session->account, *session));
-    });
+    const std::map<std::string, Session> before = server_.sessions;
+    try {
+        server_.accounts.database().transaction([&] {
+            for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
+            const auto found = server_.sessions.find(request.session);
+            if (found != server_.sessions.end() && request.isBatch && now() >= found->second.storeValidUntil)
+                request.news.add("storeData", storeOf(server_, found->second.account, found->second));
+        });
+    } catch (...) { // nothing of it has happened, and it comes again
+        server_.sessions = before;
+        throw;
+    }
     if (!request.isBatch) return results->get(0).as<ObjectRef>();
     ObjectRef answer = ASObject::make({{"results", results}});
     if (request.ids) answer->put("guids", request.ids);
@@ -267,12 +284,15 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         if (!known) throw BadRequest{"unknown command " + command};
         if (isForgotten(*known) && forgotten_.insert(Strings::toLower(command)).second)
             Log::Info(Json::encode(command + ": answered, but not recorded"));
+        const auto found = server_.sessions.find(request.session); // a login of the same batch has ended it
+        Session* session = found == server_.sessions.end() ? nullptr : &found->second;
+        if (known->needsSession && !session) throw BadRequest{"the session has ended"};
         const auto sender = arguments.find("userID");
-        if (request.session && known->needsSession && namesSender(command) && sender != arguments.end() &&
-            sender->second != request.session->account) {
+        if (known->needsSession && namesSender(command) && sender != arguments.end() &&
+            sender->second != session->account) {
             throw BadRequest{"the sender isn't who is logged in"};
         }
-        Call call(server_, request.session, arguments, request.mayWait);
+        Call call(server_, session, arguments, request.mayWait);
         // A refused call changes nothing; the others stand.
         server_.accounts.database().savepoint([&] { result->put("data", known->handle(call)); });
         for (const Value& message : *call.news.messages) request.news.messages->push(message);

@@ -20,6 +20,8 @@ public:
     // The reply to the body of a POST to "gateway/" + command.
     std::string answer(const std::string& command, const std::string& body);
 
+    // Whether a request may wait for another player. When it may no longer, those that do are answered at once.
+    void letWait(bool isAllowed);
     // Gives new accounts the records of resets/NAME.jsn, which must exist. "seasoned" has seen all first tutorials.
     void setTemplate(const std::string& name);
     // For tests: reported battles aren't run again.
@@ -34,7 +36,7 @@ private:
 
     QuenCore::ObjectRef reply(const std::string& command, const std::string& body, bool mayWait);
     QuenCore::ObjectRef repeatedReply(const std::string& digest); // null for a new request
-    // Gives the request its session, if it has one. Returns the error when it needs another, else null.
+    // Gives the request its session's id, if it has one. Returns the error when it needs another, else null.
     const char* findSession(Request& request, const QuenCore::ASObject& sender);
     QuenCore::ObjectRef process(const Request& request);
     QuenCore::ObjectRef run(const Request& request, const std::string& command, const Form& arguments);
@@ -47,6 +49,7 @@ private:
     std::set<std::string> forgotten_; // commands that nobody records, each told once
     std::string sessionSecret_, maintenance_;
     std::int64_t lastNow_ = 0;
+    bool isWaitingAllowed_ = true;
 
     // A lost reply is asked for again with the same body, which must not be applied twice.
     struct Kept {

@@ -32,12 +32,14 @@ std::string carry(const Line& line, const std::function<std::string()>& answer) 
 } // namespace
 
 HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, Line line)
-    : server_(std::make_unique<httplib::Server>()) {
+    : gateway_(gateway), server_(std::make_unique<httplib::Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
     server_->set_payload_max_length(kMaxBody);
-    // A packed body may be any size once it is unpacked. No client sends one, nor a form in parts.
+    // A packed body may be any size once it is unpacked, and each range of a file is a copy of it. No client sends or asks
+    // for these, nor a form in parts.
     server_->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
-        if (!request.has_header("Content-Encoding") && !request.is_multipart_form_data())
+        if (!request.has_header("Content-Encoding") && !request.has_header("Range") &&
+            !request.is_multipart_form_data())
             return httplib::Server::HandlerResponse::Unhandled;
         response.status = 415;
         return httplib::Server::HandlerResponse::Handled;
@@ -50,10 +52,14 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, 
                                                     const httplib::ContentReader& read) {
         std::string body;
         const bool isWhole = read([&](const char* data, std::size_t size) {
+            if (body.size() + size > kMaxBody) return false; // its length needn't have been announced
             body.append(data, size);
             return true;
         });
-        if (!isWhole) return;
+        if (!isWhole) {
+            response.status = 413;
+            return;
+        }
         const std::string text = carry(line, [&] { return gateway.answer(request.matches[1], body); });
         response.status = text.empty() ? 503 : 200;
         response.set_content(text, "application/json");
@@ -77,8 +83,10 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, 
 HttpServer::~HttpServer() { stop(); }
 
 void HttpServer::stop() {
+    gateway_.letWait(false);
     server_->stop();
     if (thread_.joinable()) thread_.join();
+    gateway_.letWait(true);
 }
 
 } // namespace localserver

@@ -29,6 +29,7 @@ public:
     void stop();
 
 private:
+    Gateway& gateway_;
     std::unique_ptr<httplib::Server> server_;
     int port_;
     std::thread thread_;

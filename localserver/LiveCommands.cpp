@@ -1,7 +1,11 @@
 // Live battles between two players, and battles that are checked while they run.
 #include "core/Date.h"
+#include "core/Errors.h"
 #include "defs/BattleDefs.h"
+#include "defs/BattleScenario.h"
 #include "localserver/Commands.h"
+#include "localserver/Definitions.h"
+#include "localserver/Opponents.h"
 
 namespace localserver {
 
@@ -17,21 +21,18 @@ Value matchInfo(const LiveMatches::Match& match) {
     return ASObject::make({{"ret", "ok"}, {"matchInfo", match.info.encode(false)}});
 }
 
+// The client names the battle that it wants. Who fights with what is the server's word.
 Value findMatch(Call& call) {
     const Value params = call.json("battleParams");
-    const Value sent = params.isObject() ? params.object()->get("matchUser") : Value();
-    if (!sent.isObject()) throw BadRequest{"there is no player"};
+    if (!params.isObject()) throw BadRequest{"there is no battle"};
     if (params.object()->getLong("ver", 0) != ZOLCore::BattleDefs::kClientBattleVersion)
         return refusal("Your game is of another version.");
-    ZOLBattle::MatchUserInfo player;
-    player.decode(*sent.object());
-    if (player._userID != call.account() || player.encode(true)->get("v") != sent.object()->get("v"))
-        throw BadRequest{"the player isn't who is logged in"};
-    const auto text = [&](const char* key) {
-        return params.object()->get(key).isText() ? Text(params.object()->get(key).text()) : Text();
-    };
+    const Definitions& definitions = call.server.definitions();
+    const auto scenario = definitions.battle.getBattleScenario(params.object()->get("scenario").ToString());
+    if (!scenario) throw Refused{"there is no such battle"};
     LiveMatches& matches = call.server.liveMatches;
-    if (const auto match = matches.find(player, text("preset"), text("scenario"), now())) return matchInfo(*match);
+    if (const auto match = matches.find(fighterOf(call.server, call.account()), *scenario, now()))
+        return matchInfo(*match);
     if (call.mayWait) throw NotYet{};
     matches.giveUp(call.account());
     return refusal("Nobody else is looking for a battle now.");
@@ -56,6 +57,13 @@ Value updateBattle(Call& call) {
     if (!match->info._live) return refusal("the battle hasn't begun");
     const Value actions = call.json("battleActions");
     const Value own = actions.isObject() ? actions.object()->get("userActions") : Value();
+    if (own.isArray()) {
+        try {
+            checkLiveActions(own, match->fighter(call.account()), call.server.definitions());
+        } catch (const Error& fault) {
+            throw BadRequest{fault.text()};
+        }
+    }
     LiveMatches::update(*match, call.account(), own.isArray() ? own.array() : nullptr, now());
     return matchInfo(*match);
 }

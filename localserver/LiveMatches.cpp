@@ -1,6 +1,7 @@
 #include "localserver/LiveMatches.h"
 
 #include "core/Digest.h"
+#include "defs/BattleScenario.h"
 #include "localserver/Commands.h"
 
 #include <algorithm>
@@ -17,34 +18,39 @@ constexpr std::int64_t kFramesPerSecond = 60;
 
 } // namespace
 
-LiveMatches::MatchPtr LiveMatches::find(const ZOLBattle::MatchUserInfo& player, const Text& preset,
-                                        const Text& scenario, std::int64_t now) {
+LiveMatches::MatchPtr LiveMatches::find(ZOLBattle::MatchUserInfo player, const ZOLCore::BattleScenario& scenario,
+                                        std::int64_t now) {
     std::erase_if(matches_, [now](const MatchPtr& match) { return match->heard + kForgotten < now; });
     std::erase_if(waiting_, [now](const auto& entry) { return entry.second.since + kStale < now; });
     const std::string id = player._userID.str();
-    const auto found =
-        std::ranges::find_if(matches_, [&](const MatchPtr& match) { return match->isOf(id) && !match->info._live; });
-    if (found != matches_.end() && waiting_.erase(id) > 0) return *found; // somebody has found him
+    const auto own = waiting_.find(id);
+    if (own != waiting_.end() && own->second.isFound) {
+        waiting_.erase(own);
+        if (const MatchPtr match = lastOf(id)) return match;
+    }
 
-    const auto other = std::ranges::find_if(waiting_, [&](const auto& entry) { return entry.first != id; });
+    const auto other = std::ranges::find_if(
+        waiting_, [&](const auto& entry) { return entry.first != id && !entry.second.isFound; });
     if (other == waiting_.end()) {
-        waiting_.try_emplace(id, Waiting{player, preset, scenario, now});
+        waiting_.try_emplace(id, Waiting{std::move(player), scenario.map, scenario.id, now});
         return nullptr;
     }
     const auto match = std::make_shared<Match>();
     ZOLBattle::MatchInfo& info = match->info;
     info._battleID = Util::newGuid();
-    info._preset = other->second.preset;
+    info._preset = other->second.map;
     info._scenario = other->second.scenario;
     info._randSeed = now;
     info._addTime = match->heard = now;
     info._atkUserInfo = other->second.user;
-    info._opUserInfo = player;
+    info._atkUserInfo._isAttacker = true;
+    info._opUserInfo = std::move(player);
     info._opUserInfo._isAttacker = false;
     info._opUserInfo._playerIdx = 1;
     info._atkID = info._atkUserInfo._userID;
-    info._opID = player._userID;
-    waiting_.erase(id); // the other one's entry stays until he has heard of it
+    info._opID = info._opUserInfo._userID;
+    other->second.isFound = true;
+    waiting_.erase(id);
     std::erase_if(matches_, [&](const MatchPtr& old) { return old->isOf(id) || old->isOf(other->first); });
     matches_.push_back(match);
     return match;
@@ -58,11 +64,6 @@ LiveMatches::MatchPtr LiveMatches::of(const std::string& player, const std::stri
 LiveMatches::MatchPtr LiveMatches::lastOf(const std::string& player) const {
     const auto found = std::ranges::find_if(matches_, [&](const MatchPtr& match) { return match->isOf(player); });
     return found == matches_.end() ? nullptr : *found;
-}
-
-LiveMatches::MatchPtr LiveMatches::toReport(const std::string& player) const {
-    const MatchPtr match = lastOf(player);
-    return match && match->info._live && !match->reported[match->side(player)] ? match : nullptr;
 }
 
 bool LiveMatches::getReady(Match& match, const std::string& player, std::int64_t now) {

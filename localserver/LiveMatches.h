@@ -11,6 +11,10 @@
 #include <string>
 #include <vector>
 
+namespace ZOLCore {
+class BattleScenario;
+}
+
 namespace localserver {
 
 class LiveMatches {
@@ -18,22 +22,22 @@ public:
     struct Match {
         bool isOf(const std::string& player) const { return info._atkID == player || info._opID == player; }
         std::size_t side(const std::string& player) const { return info._opID == player; }
+        const ZOLBattle::MatchUserInfo& fighter(const std::string& player) const {
+            return side(player) == 0 ? info._atkUserInfo : info._opUserInfo;
+        }
 
         ZOLBattle::MatchInfo info;
-        bool ready[2] = {false, false};    // the attacker and the other one
-        bool reported[2] = {false, false}; // how it has ended
-        std::int64_t heard = 0;            // when a player has last called; ms
+        bool ready[2] = {false, false}; // the attacker and the other one
+        std::int64_t heard = 0;         // when a player has last called; ms
     };
     using MatchPtr = std::shared_ptr<Match>;
 
     // Null while nobody else looks for a battle: the player waits then until he is found, or gives up.
-    MatchPtr find(const ZOLBattle::MatchUserInfo& player, const QuenCore::Text& preset, const QuenCore::Text& scenario,
-                  std::int64_t now);
+    MatchPtr find(ZOLBattle::MatchUserInfo player, const ZOLCore::BattleScenario& scenario, std::int64_t now);
     void giveUp(const std::string& player) { waiting_.erase(player); }
 
     MatchPtr of(const std::string& player, const std::string& battleID) const; // null: it isn't his
     MatchPtr lastOf(const std::string& player) const;                          // null: he has had none
-    MatchPtr toReport(const std::string& player) const; // that has begun, and whose end he hasn't told yet
     void end(const MatchPtr& match) { std::erase(matches_, match); }
 
     // Whether the battle has begun: both are ready.
@@ -44,8 +48,9 @@ public:
 private:
     struct Waiting {
         ZOLBattle::MatchUserInfo user;
-        QuenCore::Text preset, scenario;
+        QuenCore::Text map, scenario;
         std::int64_t since = 0;
+        bool isFound = false; // he has a match, and hasn't heard of it yet
     };
     std::map<std::string, Waiting> waiting_;
     std::vector<MatchPtr> matches_; // at most one of each player

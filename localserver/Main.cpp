@@ -18,9 +18,8 @@
 #include <map>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{
-        {"--state", ""}, {"--port", "0"}, {"--later", "0"}, {"--delay", "0"}, {"--lost", "0"},
-        {"--accounts", "default"}};
+    std::map<std::string, std::string> options{{"--state", ""},  {"--port", "0"}, {"--later", "0"},
+                                               {"--delay", "0"}, {"--lost", "0"}, {"--accounts", "default"}};
     for (int i = 1; i + 1 < count; i += 2) options[words[i]] = words[i + 1];
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
     if (!options.contains("--content") || !secret || !*secret) {

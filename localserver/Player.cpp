@@ -246,7 +246,8 @@ std::vector<std::string> Player::wornWeapons(const std::string& range) const {
     if (!slots) return worn;
     for (const std::vector<std::string>& types : *slots) {
         const auto ofType = [&](const std::string& type) { return piece("weapon", equipped_->get(type).ToString()); };
-        const auto type = std::ranges::find_if(types, [&](const std::string& each) { return ofType(each).has_value(); });
+        const auto type =
+            std::ranges::find_if(types, [&](const std::string& each) { return ofType(each).has_value(); });
         if (type != types.end()) worn.push_back(ofType(*type)->id);
     }
     return worn;
@@ -393,8 +394,8 @@ Value Player::scopeOf(std::string_view scope) const {
 }
 
 bool Player::meetsRequirements(const std::vector<ZOL::ConditionChecksTest>& tests) const {
-    return ZOL::Requirements::meetsAll(
-        tests, [this](const ZOL::ConditionChecksTest& test) { return scopeOf(test.scope); });
+    return ZOL::Requirements::meetsAll(tests,
+                                       [this](const ZOL::ConditionChecksTest& test) { return scopeOf(test.scope); });
 }
 
 Player playerOf(Call& call) { return {call.server, call.account(), &call}; }

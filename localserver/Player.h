@@ -65,7 +65,8 @@ public:
     }
     void changePiece(const Piece& piece, const ZOL::GearProgress& progress);
     void equip(const std::string& slot, const std::string& id);
-    // What he wears for a mission: a weapon in each slot that has one, those of the first slot being what gates look at.
+    // What he wears for a mission: a weapon in each slot that has one, those of the first slot being what gates look
+    // at.
     std::vector<std::string> wornWeapons(const std::string& range) const;
     std::vector<std::string> wornArmor() const;
     std::int64_t weaponPower(const std::string& id) const;

@@ -1,6 +1,7 @@
 #include "localserver/Referee.h"
 
 #include "battle/sim/BattleSim.h"
+#include "battle/sim/CardDeck.h"
 #include "battle/units/BattleWaveDef.h"
 #include "core/ByteArray.h"
 #include "core/Errors.h"
@@ -8,11 +9,15 @@
 #include "core/Pack.h"
 #include "core/Strings.h"
 #include "defs/BattleScenario.h"
+#include "defs/CardDef.h"
+#include "defs/UnitClass.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Definitions.h"
 #include "rules/CardRules.h"
 
 #include <algorithm>
+#include <chrono>
+#include <map>
 
 namespace localserver {
 
@@ -21,6 +26,8 @@ using namespace ZOLBattle;
 namespace {
 
 constexpr std::int64_t kLongest = 60 * 60 * 10; // frames: ten minutes
+constexpr std::int64_t kFramesAtOnce = 60;
+constexpr std::chrono::seconds kPatience{10}; // nobody else is served meanwhile
 constexpr std::size_t kLargestState = std::size_t{1} << 24;
 
 // Ends the check with what is wrong.
@@ -33,13 +40,17 @@ const ASObject& objectIn(const ASObject& o, const char* key) {
     return *o.get(key).object();
 }
 
+using Play = BattleAction_Card;
+
 // Only cards can be played; the other kinds are for debugging.
 BattleActionFrame::List actionsIn(const Value& list, std::int32_t allowed, DataSet& data) {
     need(list.isArray(), "the report is incomplete");
     const BattleActionFrame::List frames = BattleActionFrame::decodeList(*list.array(), data);
     for (const auto& frame : frames)
-        need(std::ranges::all_of(frame->actions, [&](const auto& action) { return action->getType() == allowed; }),
-             "no player can do that");
+        for (const auto& action : frame->actions) {
+            need(action->getType() == allowed, "no player can do that");
+            need(static_cast<const Play&>(*action)._scCard != nullptr, "there is no such card");
+        }
     return frames;
 }
 
@@ -49,7 +60,6 @@ void checkParams(const BattleRunParams& params, const BattleScenario& scenario, 
     need(expected.scenario.empty() || params._scenarioID == expected.scenario, "it is another battle");
     need(params._battleDefID == scenario.map.view(), "it was on another map");
     need(!expected.seed || params._randSeed == *expected.seed, "it began otherwise");
-    need(!expected.opponentCards || params.cardsOf(1) == *expected.opponentCards, "the opponent had other cards");
 }
 
 // He may play with less than he has, but not with more.
@@ -63,21 +73,134 @@ void checkOwn(const BattleRunParams& params, const ExpectedBattle::Own& own, con
              "a card was played twice");
     }
     need(params.vehicleXPOf(0) <= own.vehicleXP, "the player hasn't got such a headquarters");
+    need(params._campaignID.view() == own.mission, "it is another mission");
     need(params._rband == own.rubberBand, "the opponent was made weaker");
     const auto levels = [](const ArrayRef& list) { return list ? Json::encode(list) : "[]"; };
     need(levels(params._opLevels) == levels(own.opponentLevels), "the opponent had other levels");
 }
 
-// Without a mind of its own the other side just waits.
-void checkOpponent(const BattleRunParams& params, const BattleScenario& scenario, const BattleDef& battleDef) {
-    if (params._battlePlayers.size() < 2 || params._pvpClient) return;
+bool isFighter(const BattlePlayer& player, const MatchUserInfo& known) {
+    return player._userID == known._userID && player._vehicleXP == known._vehicleXP &&
+           player._aiOverride.view() == known._aiShift.view() && player._cardList && *player._cardList == known._cardDeck;
+}
+
+// The attacker and the other one, each with what he has. Without a mind of its own the computer just waits.
+void checkPlayers(const BattleRunParams& params, const BattleScenario& scenario, const BattleDef& battleDef,
+                  const ExpectedBattle& expected) {
+    const auto& players = params._battlePlayers;
+    need(players.size() == 2 && players[0]._isAttacker && !players[1]._isAttacker, "two players fight each other");
+    need(players[0]._aiType == BotType::None, "the player didn't play himself");
+    need(params._pvpClient == (expected.live != nullptr), "it was another kind of battle");
+    if (expected.live) {
+        need(players[1]._aiType == BotType::None, "the opponent didn't play himself");
+        need(isFighter(players[0], expected.live->_atkUserInfo) && isFighter(players[1], expected.live->_opUserInfo),
+             "others fought each other");
+        return;
+    }
+    const BattlePlayer& opponent = players[1];
+    need(players[0]._userID == expected.player && opponent._userID != expected.player, "he was on the other side");
+    if (expected.opponent)
+        need(isFighter(opponent, *expected.opponent), "it was another opponent");
+    else
+        need(opponent._aiOverride.isNull() && opponent._vehicleXP == 0, "the opponent was made weaker");
     const auto namesTree = [](const auto& wave) { return !wave->getBTree().isNull(); };
-    const BattlePlayer& opponent = params._battlePlayers[1];
     if (!scenario.btree.isNull() || !opponent._aiOverride.isNull() || std::ranges::any_of(battleDef._waves, namesTree))
         need(opponent._aiType == BotType::BTree, "the opponent didn't play");
 }
 
+// In a live battle a player spends his cards in his own game, before they reach the field by way of the server.
+void checkPaid(const BattleActionFrame::List& played, const BattleActionFrame::List& spent, std::int32_t side) {
+    std::map<std::int32_t, std::pair<std::int64_t, const Play*>> open; // by the card's place in its deck
+    for (const auto& frame : spent)
+        for (const auto& action : frame->actions) {
+            const auto& play = static_cast<const Play&>(*action);
+            open.emplace(play._scInstanceID, std::pair(frame->frame, &play));
+        }
+    for (const auto& frame : played)
+        for (const auto& action : frame->actions) {
+            const auto& play = static_cast<const Play&>(*action);
+            if (play._playerIdx != side) continue;
+            const auto found = open.find(play._scInstanceID);
+            need(found != open.end(), "a card wasn't paid");
+            const auto& [at, payment] = found->second;
+            need(at == play._clientAddFrame && payment->_scCard->id == play._scCard->id &&
+                     payment->_placePos == play._placePos,
+                 "another card was paid");
+            open.erase(found);
+        }
+}
+
+// Runs a battle and looks at each card that the player plays in the moment in which he chose it: he must have held it,
+// been able to pay it, and been allowed to put it there.
+class Rerun {
+public:
+    Rerun(BattleSim& sim, std::int32_t side) : sim_(sim), side_(side) {}
+
+    void advanceTo(std::int64_t frame) {
+        while (!sim_._complete && sim_._simCurFrame < frame) {
+            const std::int64_t step = std::min(kFramesAtOnce, frame - sim_._simCurFrame);
+            sim_.advanceSim(step, step + 1);
+            need(std::chrono::steady_clock::now() < end_, "it takes too long to be checked");
+        }
+    }
+
+    void check(const BattleActionFrame& plays) {
+        if (sim_._complete) return; // they came too late
+        const BattleState& state = sim_.getCurState();
+        const CardDeck& deck = side_ == 0 ? *state._atkDeck : *state._opDeck;
+        Fix64 cost;
+        for (auto action = plays.actions.begin(); action != plays.actions.end(); ++action) {
+            const auto& play = static_cast<const Play&>(**action);
+            need(play._playerIdx == side_ && play._attacker == (side_ == 0), "nobody plays for another");
+            const auto slot = std::ranges::find(deck._curCards, play._scInstanceID, &SlotCard::instanceID);
+            need(slot != deck._curCards.end() && slot->card && slot->card->id == play._scCard->id &&
+                     slot->parentCardInstanceID == play._parentSCInstanceID,
+                 "the player didn't hold that card");
+            need(std::none_of(plays.actions.begin(), action,
+                              [&](const auto& other) {
+                                  return static_cast<const Play&>(*other)._scInstanceID == play._scInstanceID;
+                              }),
+                 "a card was played twice");
+            cost += slot->getCost();
+            need(deck.canUseCard(slot->instanceID) &&
+                     (deck._infEnergy || deck._energy + deck._cardDefs->cardDropDebtCost >= cost),
+                 "a card can't be paid");
+            const auto unit = state._dataSet->unitDefs->getUnitDef(slot->card->getSpawnUnitId(), *state._dataSet);
+            need((unit && unit->noDeployZone) || state.canDeploy(static_cast<std::int32_t>(play._placePos.x),
+                                                                 static_cast<std::int32_t>(play._placePos.y),
+                                                                 side_ == 0),
+                 "a card can't be played there");
+            if (const auto* squad = dynamic_cast<const BattleAction_PlaceSquad*>(&play))
+                need(squad->_addDeployDelay == slot->getAddDeployDelay(deck), "a squad came too early");
+        }
+    }
+
+private:
+    BattleSim& sim_;
+    const std::int32_t side_;
+    const std::chrono::steady_clock::time_point end_ = std::chrono::steady_clock::now() + kPatience;
+};
+
 } // namespace
+
+void checkLiveActions(const Value& frames, const MatchUserInfo& player, const Definitions& definitions) {
+    DataSet& data = *definitions.data;
+    const auto isHis = [&](const UnitClassIdentifier& played) {
+        return std::ranges::any_of(player._cardDeck, [&](const UnitClassIdentifier& own) {
+            if (own == played) return true;
+            const auto card = data.unitDefs->getCardDef(own, data); // its unit may have an ability
+            return card && card->isReactivateParent &&
+                   UnitClassIdentifier::buildFromLegacyId(card->reactivateCardID) == played;
+        });
+    };
+    for (const auto& frame : actionsIn(frames, BattleAction::kAction_PlaceSquad, data))
+        for (const auto& action : frame->actions) {
+            const auto& play = static_cast<const Play&>(*action);
+            need(play._playerIdx == player._playerIdx && play._attacker == player._isAttacker,
+                 "nobody plays for another");
+            need(isHis(play._scCard->id), "the player hasn't got such a card");
+        }
+}
 
 std::string Referee::faultIn(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result) const {
     try {
@@ -107,9 +230,10 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     params._pauseOnWaveChange = params._dbgReplayRecord = false;
 
     const ASObject& actions = objectIn(report, "battleActions");
-    const Value userActions = expected.actions ? Value(expected.actions) : actions.get("userActions");
+    const Value userActions =
+        expected.live ? Value(expected.live->_activeInfo->_userActions) : actions.get("userActions");
     const auto played = actionsIn(userActions, BattleAction::kAction_PlaceSquad, data);
-    const auto local = actionsIn(actions.get("localActions"), BattleAction::kAction_ClientConsumeEnergy, data);
+    const auto spent = actionsIn(actions.get("localActions"), BattleAction::kAction_ClientConsumeEnergy, data);
     const std::int64_t end = report.getLong("verifyFrame", -1);
     need(end >= 0 && end <= kLongest, "no battle takes so long");
 
@@ -120,19 +244,33 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
         preset._btreeDataMap.put(id, textOf("battle/btree/" + tree->file.str()));
     BattleDef battleDef;
     battleDef.decodeJSON(preset._battleDefStr);
-    if (scenario) checkOpponent(params, *scenario, battleDef);
+    if (scenario && expected.own) checkPlayers(params, *scenario, battleDef, expected);
 
+    const std::int32_t side = params.checkIsUserAttacker(params._verifyUserID) ? 0 : 1;
+    if (params._pvpClient)
+        checkPaid(played, spent, side);
+    else
+        need(spent.empty(), "cards are spent where they are played");
     BattleSim sim(definitions_.data);
     sim.setBattleDef(battleDef, &preset);
-    need(sim.startBattle(params, &played, &local), "it can't begin so");
-    sim.advanceSim(end, end);
-    const BattleState& state = sim.getCurState();
+    need(sim.startBattle(params, &played, &spent), "it can't begin so");
+    Rerun rerun(sim, side);
+    for (const auto& frame : params._pvpClient ? spent : played) {
+        if (frame->frame > end) break;
+        rerun.advanceTo(frame->frame - 1);
+        rerun.check(*frame);
+    }
+    rerun.advanceTo(end);
+
+    BattleState& state = sim.getCurState();
+    // Looked at above. What the other player of a live battle has spent arrives late, as it did in the report's game.
+    state._useCardVerifyFailFrame = -1;
     ByteArray now = state.serializeBytes(), reported;
     reported.setFrom(Util::inflate(Util::Base64decodeToBytes(report.get("verifyData").text()), false, kLargestState));
     reported.setPosition(0);
     BattleState::VerifyBytes(reported, now);
     if (!result) return;
-    const BattleResult own = state.buildUserResult(params.checkIsUserAttacker(params._verifyUserID));
+    const BattleResult own = state.buildUserResult(side == 0);
     need(own.won == result->won && own.rawStarsVal == result->rawStarsVal, "it ended otherwise");
 }
 

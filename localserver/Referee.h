@@ -8,6 +8,7 @@
 #include "core/Text.h"
 #include "defs/UnitClassIdentifier.h"
 #include "rules/BattleResult.h"
+#include "rules/MatchInfo.h"
 
 #include <memory>
 #include <optional>
@@ -24,16 +25,17 @@ struct ExpectedBattle {
     std::string player;   // who reports it
     std::string scenario; // empty: any
     std::optional<std::int64_t> seed;
-    std::optional<std::vector<ZOLCore::UnitClassIdentifier>> opponentCards;
-    // What the player has. None: a live battle's players come from the server.
+    std::optional<ZOLBattle::MatchUserInfo> opponent; // none: the computer, with what the scenario gives it
+    // What the attacker has: the player himself, unless it is a live battle. None: nothing depends on the battle.
     struct Own {
+        std::string mission; // of the campaign; empty: none
         std::vector<ZOLCore::UnitClassIdentifier> cards;
         std::int64_t vehicleXP = 0;
         QuenCore::Fix64 rubberBand;
         QuenCore::ArrayRef opponentLevels; // of the mission
     };
     std::optional<Own> own;
-    QuenCore::ArrayRef actions; // of a live battle, as the server has kept them; null: the client's word counts
+    const ZOLBattle::MatchInfo* live = nullptr; // both sides and all that they did, as the server has kept it
 };
 
 class Referee {
@@ -54,5 +56,9 @@ private:
     const ContentStore& content_;
     const Definitions& definitions_;
 };
+
+// What a player of a live battle sends, when it is nothing but his own cards on the field. Else an error.
+void checkLiveActions(const QuenCore::Value& frames, const ZOLBattle::MatchUserInfo& player,
+                      const Definitions& definitions);
 
 } // namespace localserver

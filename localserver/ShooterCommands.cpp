@@ -139,7 +139,8 @@ Value endShoot(Call& call) {
     Player player = playerOf(call);
     const std::shared_ptr<UserMissionData> record = recordOf(player, id);
     const auto pay = player.expandReward(mission.rewardID(record.get(), report->won));
-    const auto stars = static_cast<std::uint8_t>(report->won ? report->stars & UserMissionData::kStarsRequiredForRaid : 0);
+    const auto stars =
+        static_cast<std::uint8_t>(report->won ? report->stars & UserMissionData::kStarsRequiredForRaid : 0);
     record->countMission(report->won, stars, mission.dailyMaxAttemps > 0, nowInSeconds(),
                          definitions.shooter.dailyMissionUTCOffsetSeconds);
     countUse(player, *report);

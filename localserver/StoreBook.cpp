@@ -30,9 +30,8 @@ bool StoreBook::update() {
     bool hasChanged = false;
     for (const auto& [id, group] : store_.groups) {
         if (group->isFixed) continue;
-        const auto opening = group->enabled == 1
-                                 ? ZOL::StoreOpening::at(*group, now_, !ZOL::isSpecialOffer(*group))
-                                 : std::nullopt;
+        const auto opening =
+            group->enabled == 1 ? ZOL::StoreOpening::at(*group, now_, !ZOL::isSpecialOffer(*group)) : std::nullopt;
         const Value& known = groups_->get(id);
         const std::int64_t since = known.isObject() ? known.object()->getLong("refreshed", 0) : 0;
         if (since == (opening ? opening->start * 1000 : 0)) continue;

@@ -1,5 +1,5 @@
-// What the store's changing groups have for one account. The records are those of the login reply: how many of each item
-// are left, and since when. They stay the same for a whole opening.
+// What the store's changing groups have for one account. The records are those of the login reply: how many of each
+// item are left, and since when. They stay the same for a whole opening.
 #pragma once
 
 #include "localserver/Player.h"

@@ -51,6 +51,13 @@ CITY = Chapter("city", [(980, 1660), (790, 1275), (450, 1265), (285, 1095), (530
                [(960, 1130), (110, 900), (900, 620), (340, 400)], [(110, 1330), (960, 990), (110, 720), (960, 420)],
                [(-500, 1660), (-200, 1640), (60, 1600), (300, 1560), (560, 1500), (800, 1490), (1000, 1470), (1300, 1400), (1600, 1390)], 0.12)
 
+# The hunts: out of the camp and into the streets where the dead are.
+STREET = Chapter("street", [(120, 1530), (330, 1486), (566, 1440), (812, 1384), (904, 1158), (618, 1112), (316, 1064), (176, 896),
+                            (428, 800), (704, 738), (872, 580), (566, 452), (300, 372), (60, 100)],
+                 [(916, 916), (110, 1230), (120, 640)], [(150, 1300), (930, 980), (200, 560), (760, 330)],
+                 [(-500, 1310), (-200, 1300), (60, 1290), (300, 1280), (560, 1275), (800, 1275), (1000, 1270), (1300, 1250), (1600, 1240)],
+                 0.12)
+
 def strips(way, half, y):
     """Quads along a way."""
     sides = []
@@ -223,5 +230,5 @@ def campaign(file, chapter, is_settled):
 def jobs():
     yield campaign, "MapCommon/CA_track1", OUTSKIRTS, True
     yield campaign, "MapCommon/CA_track2", CITY, True
-    yield campaign, "MapCommon/SH_shtrack1", CITY, True
+    yield campaign, "MapCommon/SH_shtrack1", STREET, True
     yield campaign, "MapCommon/CA_chapter_1", OUTSKIRTS, False  # bare land, for a track without a model of its own

@@ -7,7 +7,7 @@ import clips
 import files
 import places
 from files import has
-from scenery import stage_lights
+from scenery import light, stage_lights
 
 PROPS = {  # name: (radius and height of the capsule that shots hit; the radius also says how far cover reaches, rows)
     "barrel": (
@@ -35,6 +35,26 @@ PROPS = {  # name: (radius and height of the capsule that shots hit; the radius 
             ("box", "concrete", (0, 0.16, 0), (2, 0.32, 0.7)),
             ("box", "concrete", (0, 0.66, 0), (1.96, 0.72, 0.4), (0, 0, 0), None, 0.8),
             *[("box", "yellow" if i % 2 else "ink", (0.36 * i - 0.72, 0.2, 0.355), (0.36, 0.14, 0.02)) for i in range(5)]]),
+    "siren": (  # on a cart: what howls and shines draws the dead
+        0.7, 1.5,
+        [
+            ("box", "wood", (0, 0.5, 0), (1.15, 0.1, 0.75), (0, 0, 0), None, 1), ("box", "rust", (0, 0.42, 0), (1.2, 0.08, 0.12)),
+            *[("beam", "rubber", (s * 0.6, 0.3, 0), (s * 0.68, 0.3, 0), 0.6, None, None, 10) for s in (-1, 1)],
+            *[("beam", "steel", (s * 0.59, 0.3, 0), (s * 0.69, 0.3, 0), 0.16, None, None, 6) for s in (-1, 1)],
+            *[("beam", "wood", (s * 0.3, 0.5, 0.3), (s * 0.24, 0.12, 1.15), 0.06) for s in (-1, 1)],
+            ("beam", "wood", (-0.27, 0.13, 1.12), (0.27, 0.13, 1.12), 0.05),
+            *[("box", "ink", (x, 0.66, 0.18), (0.3, 0.22, 0.2)) for x in (-0.3, 0.06)],
+            *[("box", colour, (x, 0.79, 0.18), (0.05, 0.05, 0.05)) for x, colour in ((-0.38, "red"), (-0.22, "steel_light"), (0.14, "red"))],
+            ("beam", "red", (-0.38, 0.8, 0.18), (0, 1.15, -0.1), 0.025, None, None, 4),
+            ("beam", "steel_dark", (0, 0.5, -0.1), (0, 1.66, -0.1), 0.09, None, None, 6),
+            *[
+                ("beam", "red", (s * 0.1, 1.3 + 0.03 * s, -0.1), (s * 0.58, 1.36 + 0.03 * s, -0.1), 0.11, None, None, 9, 0, 3.8)
+                for s in (-1, 1)],
+            ("beam", "canvas", (0, 1.3, -0.14), (0, 1.3, -0.62), 0.11, None, None, 9, 0, 3.8),
+            ("loft", "lamp", 8, [(0, 1.66, -0.1, 0.12, 0.12), (0, 1.78, -0.1, 0.12, 0.12), (0, 1.86, -0.1, 0.06, 0.06)], 1.0,
+                (True, True), 0.3),
+            ("glow", (0, 1.78, -0.3), 1.3, (1, 0.24, 0.1), 0.8, (-0.35, 0.5, -0.8)),
+            ("glow", (0, 0.13, 0), 2.8, (1, 0.24, 0.1), 0.4, (0, 1, 0))]),
 }
 SCOPES = {  # drawn on the rail, looking along z; the eye is behind them
     "red_dot": (
@@ -67,9 +87,12 @@ def prop(file, radius, height, rows):
     """A mesh, and a collider whose name is a key of "collidersMeta"."""
     name, model = file.split("/")[-1], files.start(file)
     shape = has("CapsuleCollider", radius=radius, height=max(height, 2 * radius))
+    drawn = places.Place(name).draw(rows)
     files.save(
-        model, file, [model.node("Model", mesh=draw(model, name, rows, 0.1)), model.node(
-            "metal" if "barrel" in file else "solid", translation=(0, height / 2, 0), extras=shape)])
+        model, file,
+        [
+            model.node("Model", mesh=draw(model, name, rows, 0.1)), *light(model, drawn), model.node(
+                "metal" if "barrel" in file else "solid", translation=(0, height / 2, 0), extras=shape)])
 
 def scope(file, eye, rows):
     model = files.start(file)

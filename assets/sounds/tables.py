@@ -207,6 +207,8 @@ AMBIENT = {
     # Rain on asphalt, on the cars' roofs and in the gutter.
     "ambientRain": (-13, 1, "", [(0, -2, "rain", "hp650 lp9500 pk3200:0.6:3", 21, 1.7), (0, -9, "rain", "bp420:0.7", 21, 2.6), (0, -7, "scatter", 700, 20.5, [(0, 0, "parts", 1250, 0.035, 2.4, 14, 0.6)], 1), (0, -8, "scatter", 260, 20.5, [(0, 0, "parts", 3600, 0.012, 1.8, 6, 1.4)], 1),
         (0, -12, "scatter", 150, 20.5, [(0, 0, "wet", 5, 0.12)], 1), (0, -17, "wind", 300, 21, 0.15)], {"loop": 20.0}),
+    # Cranked by hand once, and still turning: two horns on a cart, to draw them.
+    "siren": (-9, 1, -14, [(0, 0, "throat", "horn", "oaao", (4, 14, 19, 20, 20, 19, 13, 4), 8, 0.3, 0.3), (0, -4, "throat", "horn", "oaao", (11, 21, 26, 27, 27, 26, 20, 11), 8, 0.3, 0.3)], {"loop": 7.0}),
 }
 
 GROUPS = {"SFX/weapons": {**WEAPONS, **HITS, **PLAYER, **EVENTS}, "SFX/targets": {**DEAD, **LIVING, **STEPS}, "SFX/ui": MENUS, "SFX/ambient": AMBIENT}
@@ -220,5 +222,5 @@ RULES = [
     ("hordeHorn|playerDeath|bulletTime|gunFinal", 30, 1, 0, 0), ("playerHurt", 40, 2, 0, 0), ("barrelBlast", 50, 3, 18, 200), ("gunCasing", 210, 3, 0, 0),
     ("gun(Pistol|Revolver|Smg|Rifle|Carbine|Hunter|Marksman|Shotgun)$", 60, 4, 0, 0), ("hitHead|medal|heartbeat", 70, 2, 0, 0), ("gun|kSH", 80, 2, 0, 0), ("hit", 110, 3, 0, 0), ("bulletHitWorld", 170, 4, 8, 90),
     ("brute(Alert|Attack|Death)", 75, 2, 12, 140), ("bruteStep", 150, 3, 8, 70), ("brute", 130, 2, 10, 110), ("[a-z]+(Alert|Attack)", 90, 3, 7, 80), ("(roamer|runner|digger)Death", 120, 3, 7, 80), ("[a-z]+Pain", 140, 3, 7, 70),
-    ("[a-z]+Seek", 160, 3, 6, 60), ("[a-z]+Idle", 190, 2, 5, 45), ("survivor|man", 100, 2, 8, 90), ("step|bodyFall", 200, 4, 4, 35), ("ambient", 60, 1, 0, 0), ("reward|questDone|kUI", 90, 2, 0, 0), ("", 150, 2, 0, 0),
+    ("[a-z]+Seek", 160, 3, 6, 60), ("[a-z]+Idle", 190, 2, 5, 45), ("survivor|man", 100, 2, 8, 90), ("step|bodyFall", 200, 4, 4, 35), ("ambient", 60, 1, 0, 0), ("siren", 65, 1, 12, 120), ("reward|questDone|kUI", 90, 2, 0, 0), ("", 150, 2, 0, 0),
 ]

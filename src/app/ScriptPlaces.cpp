@@ -8,6 +8,7 @@
 #include "platform/gestures/Input.h"
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
+#include "tutorials/TutorialScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -169,6 +170,7 @@ bool printTree(std::string_view path) {
 
 std::optional<Point> find(std::string_view place) {
     if (const auto point = share(place)) return point;
+    if (place == "arrow") return TutorialScreen::instance() ? TutorialScreen::instance()->pointsAt() : std::nullopt;
     if (const DisplayObject* object = findVisible(place)) return middleOf(*object);
     return inTheWorld(place);
 }

@@ -5,6 +5,7 @@
 //                          row by row
 //   City/House_3           what no movie has is looked for in the 3D world
 //   50%,80%                a share of the picture
+//   arrow                  what a tutorial points at
 #pragma once
 
 #include "platform/movie/Stage.h"

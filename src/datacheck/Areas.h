@@ -17,6 +17,7 @@ void checkShooter(DataCheck& data);
 void checkCity(DataCheck& data);
 void checkGear(DataCheck& data);
 void checkNewPlayers(DataCheck& data);
+void checkTutorials(DataCheck& data);
 void checkTexts(DataCheck& data);
 
 } // namespace datacheck

@@ -72,6 +72,13 @@ std::vector<std::string> DataCheck::filesIn(const std::string& folder) const {
     return names;
 }
 
+std::vector<std::string> DataCheck::movies() const {
+    std::vector<std::string> names;
+    for (const fs::directory_entry& entry : fs::directory_iterator(resources_ + "/UI"))
+        if (entry.path().extension() == ".swf") names.push_back("UI/" + entry.path().filename().string());
+    return names;
+}
+
 // ---- faults
 
 void DataCheck::fault(const std::string& file, const std::string& path, const std::string& what) {

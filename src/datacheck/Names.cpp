@@ -86,6 +86,8 @@ constexpr Names kNames[] = {
     {"quest", "quests.jsn", "quests.*"},
     {"quest group", "quests.jsn", "groups.*"},
 
+    {"tutorial", "tutorial.jsn", "*"},
+
     {"store group", "store.jsn", "groups.*"},
     {"store item", "store.jsn", "items.*"},
     {"store category", "store.jsn", "categories.*"},
@@ -103,6 +105,7 @@ std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& d
         for (const std::string& file : data.filesIn(folder)) found.insert(fs::path(file).stem());
         return found;
     }
+    if (const auto known = namesInSources(kind)) return *known;
     if (kind == "city unit") { // with its level
         if (const ObjectRef city = data.file("city.jsn"))
             DataCheck::each(city, "unitDefs.*", [&](const Place& place) {

@@ -24,12 +24,8 @@ std::string BasePreCombatModalScreen::text(std::string_view key, const ASObject*
 
 // ---- sections
 
-// A title without one stands in the middle.
 void BasePreCombatModalScreen::setSubHeader(const std::string& desc) {
-    const MovieClipPtr header = find("header");
-    UIUtil::setUIText(header, "objective_text", desc);
-    const auto title = header ? header->child("title_text") : nullptr;
-    if (title && desc.empty()) title->setY((header->height() - title->height()) * 0.5f);
+    UIUtil::setUIText(_movie, "header/objective_text", desc);
 }
 
 void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isStarMission) {

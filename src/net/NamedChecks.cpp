@@ -1,5 +1,6 @@
 #include "cards/model/BattleCards.h"
 #include "cards/model/Inventory.h"
+#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
@@ -44,6 +45,15 @@ bool hasCard(std::string_view type) {
     return UserManager::user->battleCards && UserManager::user->battleCards->userCards.hasOwnProperty(type);
 }
 
+// Of a mission of the shooter that exists.
+template<class Find>
+NamedCheck ofCampaign(Find find) {
+    return [find](ASObject&, std::string_view target, std::int32_t, std::string_view op) {
+        const auto* campaign = ShooterDefs::instance()->campaignMissions.find(target);
+        return campaign && *campaign && compareVals(op, find(*UserManager::shUser(), **campaign), true);
+    };
+}
+
 std::map<std::string_view, NamedCheck>& checks() {
     using Op = std::string_view;
     static std::map<std::string_view, NamedCheck> checks = {
@@ -70,6 +80,24 @@ std::map<std::string_view, NamedCheck>& checks() {
         {"battleMissionAttempts", missionCount(&BattleMissionData::attemptCount)},
         {"hasCard", [](ASObject&, Op target, std::int32_t, Op) { return hasCard(target); }},
         {"missingCard", [](ASObject&, Op target, std::int32_t, Op) { return !hasCard(target); }},
+        {"shootMission",
+         [](ASObject&, Op target, std::int32_t count, Op op) {
+             const auto record = UserManager::shUser()->missionsData[target];
+             return compareVals(op, record ? record->winCount : 0, count);
+         }},
+        {"shootCampaignMissionUnlocked",
+         ofCampaign([](const ShooterUser& user, const ShooterCampaignDef& campaign) {
+             return campaign.isUnlocked(user.missionsData);
+         })},
+        {"shootCampaignMissionPassPowergateAnyWeapon",
+         ofCampaign([](const ShooterUser& user, const ShooterCampaignDef& campaign) {
+             return user.getAnyWeaponPassPowergate(&campaign);
+         })},
+        {"shootCanEvolve",
+         [](ASObject&, Op, std::int32_t, Op op) {
+             const ShooterUser& user = *UserManager::shUser();
+             return compareVals(op, user.canEvolveAnyWeapon() || user.canEvolveAnyArmor(), true);
+         }},
         {"canResearch", [](ASObject&, Op, std::int32_t, Op) { return false; }}, // data may name it, nothing can do it
     };
     return checks;

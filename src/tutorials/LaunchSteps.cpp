@@ -70,7 +70,7 @@ void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const
 
 void LaunchScreenCommand::openMission(const std::string& campaignID, bool debug) {
     if (!debug && !ShooterDefs::instance()->campaignMissions.find(campaignID)) return;
-    const ObjectRef params = ASObject::make({{"mission", campaignID}, {"isDebug", debug}});
+    const ObjectRef params = ASObject::make({{"campaignID", campaignID}, {"isDebug", debug}});
     const ScreenPtr mission =
         UIUtil::reflectScreenSlow("ShooterScreen", "UI/ShooterScreen.swf:ShooterScreen", true, params.get());
     if (!mission) return;

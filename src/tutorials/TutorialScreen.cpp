@@ -41,7 +41,7 @@ void TutorialScreen::onMovieLoaded() {
     _vignette->mouseEnabled = false;
     _movie->addChild(_vignette);
     for (MovieClipPtr& ring : _rings) {
-        ring = std::make_shared<MovieClip>("UI/Popup.swf:FocusRing");
+        ring = std::make_shared<MovieClip>("UI/Tutorials.swf:FocusRing");
         ring->mouseEnabled = false;
         ring->setVisible(false);
         _movie->addChild(ring);
@@ -194,6 +194,15 @@ void TutorialScreen::removeArrow(const std::string& key) {
 void TutorialScreen::removeAllArrows() {
     for (const auto& [key, arrow] : _arrows) arrow.arrow->detach();
     _arrows.clear();
+}
+
+std::optional<Point> TutorialScreen::pointsAt() const {
+    if (_arrows.empty()) return std::nullopt;
+    const TutorialArrow& arrow = _arrows.begin()->second;
+    const auto target = arrow.target.lock();
+    if (!target) return _movie->localToGlobal(placeOfWorld(arrow.worldPos));
+    const Rect box = target->bounds();
+    return target->localToGlobal({box.x + box.width / 2, box.y + box.height / 2});
 }
 
 // ---- every frame

@@ -49,6 +49,8 @@ public:
                        float yOffset, float rotation);
     void removeArrow(const std::string& key);
     void removeAllArrows();
+    // The middle of what one of them points at, for those who play by themselves. Global; none without arrows.
+    std::optional<movie::Point> pointsAt() const;
 
     void attachMovie(const MovieClipPtr& clip) override;
     void onMovieLoaded() override;

@@ -55,6 +55,8 @@ ScreenPtr reflectScreenSlow(std::string_view screenClassStr, std::string_view sw
 // ---- parts of a movie
 
 std::shared_ptr<DisplayObject> firstOfName(const DisplayContainer& container, std::string_view name) {
+    for (int i = 0; i < container.childCount(); i++) // "m1" is that one, not "m10" before it
+        if (const auto child = container.childAt(i); !name.empty() && child->name.text() == name) return child;
     for (int i = 0; i < container.childCount(); i++) {
         const auto child = container.childAt(i);
         if (!child->name.empty() && child->name.text().find(name) != std::string::npos) return child;

@@ -69,3 +69,18 @@ TEST_F(BattleMapsTest, BecomeContentWhenTheyArePublished) {
     localserver::Gateway(accounts, next, kSecret);
     EXPECT_EQ(next.read("battlepresets/bridge9.jsn"), map);
 }
+
+TEST_F(BattleMapsTest, OfTheGameCanBeHadBack) {
+    const std::filesystem::path own = folder / "battlepresets";
+    std::filesystem::create_directories(own);
+    std::ofstream(own / "yard1.jsn") << "the game's own";
+    localserver::ContentStore game(folder);
+    localserver::BattleMaps maps(accounts.database(), game);
+    maps.save("Yard1", map);
+    maps.publish();
+    EXPECT_EQ(game.read("battlepresets/yard1.jsn"), map);
+    maps.remove("Yard1");
+    maps.publish();
+    EXPECT_EQ(game.read("battlepresets/yard1.jsn"), "the game's own");
+    EXPECT_THAT(maps.names(), Contains("yard1"));
+}

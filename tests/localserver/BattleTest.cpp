@@ -83,6 +83,28 @@ TEST_F(BattleTest, OnlyGenuineResultsCount) {
     for (const auto& [what, end] : cases) EXPECT_NE(end()->get("ret"), Value("ok")) << what;
     EXPECT_EQ(accounts.section(user, "battleMission")->size(), 0);
     EXPECT_TRUE(call("startBattle", ASObject::make({{"campaignID", "nowhere"}}))->hasOwnProperty("fail"));
+    // A rival's battle doesn't open the way to a mission.
+    const ObjectRef both = ASObject::make({{"campaignID", "m5"}, {"eventMatchInfo", ASObject::make({{"opID", "x"}})}});
+    EXPECT_TRUE(isRefused("startBattle", both));
+}
+
+// The client comes again with the same request.
+TEST_F(BattleTest, AVictoryThatCantBeStoredAtOnceIsntLost) {
+    const std::string token = start("m1");
+    accounts.database().run("CREATE TRIGGER full BEFORE INSERT ON battle BEGIN SELECT RAISE(ROLLBACK, 'full'); END");
+    EXPECT_ANY_THROW(end("m1", token));
+    accounts.database().run("DROP TRIGGER full");
+    EXPECT_EQ(end("m1", token)->get("ret"), Value("ok"));
+}
+
+TEST_F(BattleTest, NobodyIsPaidByAPrice) {
+    accounts.store(user, "activities",
+                   ASArray::make({ASObject::make({{"t", "scavenge"}, {"activityID", "trip"}, {"staT", 1}})}));
+    const std::int64_t before = owned("hardC");
+    EXPECT_TRUE(isRefused("fastCompleteCollectActivity",
+                          ASObject::make({{"activityID", "trip"}, {"cost", ASObject::make({{"hardC", -1'000'000}})}}),
+                          "activities"));
+    EXPECT_EQ(owned("hardC"), before);
 }
 
 TEST_F(BattleTest, RaidsNeedThreeStarsAndPayEachTime) {
@@ -98,6 +120,19 @@ TEST_F(BattleTest, RaidsNeedThreeStarsAndPayEachTime) {
     EXPECT_EQ(owned("caETicket"), tickets - 2 * def.raidCost.cur.caETicket().val);
     EXPECT_GE(owned("caSoftC"), money + 2 * definitions.common.rewardDefs[def.raidRewardID]->cur.caSoftC().val);
     EXPECT_EQ(mission("m1")->getInteger("count", 0), 3);
+
+    // As often as there are tickets, and attempts.
+    raid->put("performCount", 1 + owned("caETicket"));
+    EXPECT_TRUE(isRefused("performRaid", raid));
+    const ObjectRef details = accounts.section(user, "userDetails");
+    details->put("caETicket", 100);
+    accounts.store(user, "userDetails", details);
+    accounts.store(user, "battleMission", ASObject::make({{"m8", ASObject::make({{"stars", 32}, {"wins", 1}})}}));
+    raid->put("arrayCampaignID", ASArray::make({"m8"}));
+    raid->put("performCount", definitions.mission("m8").dailyMaxAttempts + 1);
+    EXPECT_TRUE(call("performRaid", raid)->hasOwnProperty("fail"));
+    raid->put("performCount", definitions.mission("m8").dailyMaxAttempts);
+    EXPECT_EQ(call("performRaid", raid)->get("res"), Value("ok"));
 }
 
 TEST_F(BattleTest, MoreAttemptsCostMoreEachTimeADay) {

@@ -1,11 +1,15 @@
 // Events against other players, live battles, and the check of what clients report.
 #include "core/ClockShift.h"
+#include "localserver/HttpServer.h"
 #include "localserver/Leaderboards.h"
 #include "localserver/Referee.h"
 #include "localserver/Rivals.h"
+#include "defs/BattleScenario.h"
 #include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 #include "tests/localserver/ServerFixture.h"
+
+#include <httplib.h>
 
 #include <thread>
 
@@ -175,12 +179,15 @@ ArrayRef action(int player) {
 } // namespace
 
 TEST(LiveMatches, KeepOneOrderOfWhatBothDo) {
+    ZOLCore::BattleScenario yard, street;
+    yard.map = "yard";
     LiveMatches matches;
-    EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 0), nullptr);
-    EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 1), nullptr) << "nobody fights himself";
-    const auto match = matches.find(fighter("bob"), "street", "blitz", 2);
+    EXPECT_EQ(matches.find(fighter("ann"), yard, 0), nullptr);
+    EXPECT_EQ(matches.find(fighter("ann"), yard, 1), nullptr) << "nobody fights himself";
+    const auto match = matches.find(fighter("bob"), street, 2);
     ASSERT_TRUE(match);
-    EXPECT_EQ(matches.find(fighter("ann"), "yard", "duel", 3), match);
+    EXPECT_EQ(matches.find(fighter("eve"), yard, 2), nullptr) << "ann is taken, though she hasn't heard of it yet";
+    EXPECT_EQ(matches.find(fighter("ann"), yard, 3), match);
     EXPECT_EQ(match->info._preset, "yard");
     EXPECT_EQ(match->info._opUserInfo._playerIdx, 1);
     EXPECT_EQ(matches.of("eve", match->info._battleID.str()), nullptr);
@@ -199,54 +206,113 @@ TEST(LiveMatches, KeepOneOrderOfWhatBothDo) {
     EXPECT_EQ(active._curFrame, 62);
 }
 
-TEST_F(ServerTest, WhoLooksForABattleWaitsForTheOther) {
-    const auto request = [this] {
+namespace {
+
+// Two players of one server.
+class LiveTest : public EventTest {
+protected:
+    LiveTest() {
+        std::swap(user, otherUser);
+        std::swap(session, otherSession);
         signIn();
-        const ObjectRef params = ASObject::make({{"preset", "yard1"},
+    }
+    void changePlayer() {
+        std::swap(user, otherUser);
+        std::swap(session, otherSession);
+    }
+    // Both call at the same time, as one waits for the other. What the first one hears.
+    ObjectRef both(const char* method, const ObjectRef& arguments) {
+        const std::string first = request(method, arguments);
+        changePlayer();
+        const std::string second = request(method, arguments);
+        changePlayer();
+        std::thread other([&] { gateway->answer("batch", second); });
+        const ObjectRef reply = send("batch", first);
+        other.join();
+        return data(reply).shallowClone();
+    }
+    // Until both are ready.
+    ObjectRef begin() {
+        ZOLBattle::MatchUserInfo boaster = fighter(user.c_str());
+        boaster._vehicleXP = 1'000'000'000;
+        boaster._cardDeck.emplace_back("hounds", 3, 30);
+        const ObjectRef params = ASObject::make({{"preset", "bridge1"},
                                                  {"scenario", "duel"},
-                                                 {"matchUser", fighter(user.c_str()).encode(true)},
+                                                 {"matchUser", boaster.encode(true)},
                                                  {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
-        const ObjectRef call =
-            ASObject::make({{"endpoint", "battle"},
-                            {"method", "hackFindMatch"},
-                            {"params", ASObject::make({{"userID", ASArray::make({user})},
-                                                       {"battleParams", ASArray::make({Json::encode(params)})}})}});
-        return body("calls=" + Strings::escapeData(Json::encode(ASArray::make({call}))) + "&");
-    };
-    const std::string first = request(), second = request();
-    std::string answer;
-    std::thread waiting([&] { answer = gateway->answer("batch", first); });
-    const auto match = [](const ObjectRef& reply) { return data(reply).get("matchInfo").object()->get("bID"); };
-    const ObjectRef reply = send("batch", second);
-    waiting.join();
-    EXPECT_EQ(match(reply), match(Json::decode(answer).as<ObjectRef>()));
+        const ObjectRef found = both("hackFindMatch", ASObject::make({{"battleParams", params}}));
+        match.decode(*found->get("matchInfo").object());
+        battle = ASObject::make({{"battleID", match._battleID}});
+        return both("hackWaitBattleReady", battle);
+    }
+
+    std::string otherUser, otherSession;
+    ZOLBattle::MatchInfo match;
+    ObjectRef battle;
+};
+
+} // namespace
+
+TEST_F(LiveTest, EachFightsWithWhatHeHas) {
+    EXPECT_EQ(begin()->get("ret"), Value("ok"));
+    EXPECT_EQ(match._preset, definitions.battle.getBattleScenario("duel")->map);
+    for (const auto& side : {match._atkUserInfo, match._opUserInfo}) {
+        EXPECT_EQ(side._vehicleXP, 0);
+        EXPECT_EQ(side._cardDeck.size(), 8u);
+    }
 }
 
-TEST_F(EventTest, ALiveVictoryIsPaidOnce) {
-    const auto look = [this] {
-        return request(
-            "hackFindMatch",
-            ASObject::make({{"battleParams", ASObject::make({{"preset", "yard1"},
-                                                             {"scenario", "duel"},
-                                                             {"matchUser", fighter(user.c_str()).encode(true)},
-                                                             {"ver", ZOLCore::BattleDefs::kClientBattleVersion}})}}));
+TEST_F(LiveTest, OnlyOwnCardsReachTheOther) {
+    begin();
+    const bool isAttacker = match._atkID == user;
+    const auto& own = isAttacker ? match._atkUserInfo : match._opUserInfo;
+    const ObjectRef card = ASObject::make({{"type", 1},
+                                           {"pID", isAttacker ? 0 : 1},
+                                           {"atk", isAttacker ? 1 : 0},
+                                           {"scIID", 1},
+                                           {"scCID", own._cardDeck[0].encodeObj()},
+                                           {"pscIID", -1}});
+    const auto play = [&](const char* key, const Value& value) {
+        const ObjectRef changed = card->shallowClone(), arguments = battle->shallowClone();
+        changed->put(key, value);
+        const ObjectRef frame = ASObject::make({{"frame", 1}, {"actions", ASArray::make({changed})}});
+        arguments->put("battleActions", ASObject::make({{"userActions", ASArray::make({frame})}}));
+        return send("batch", request("hackUpdateBattle", arguments))
+            ->get("results")
+            .array()
+            ->get(0)
+            .object()
+            ->hasOwnProperty("error");
     };
-    const auto both = [this](const std::string& first, const std::string& second) {
-        std::thread waiting([&] { gateway->answer("batch", first); });
-        const ObjectRef reply = send("batch", second);
-        waiting.join();
-        return reply;
-    };
-    std::string otherUser = user, otherSession = session;
-    const std::string first = look();
-    signIn();
-    const ObjectRef found = both(first, look());
-    const ObjectRef battle = ASObject::make({{"battleID", data(found).get("matchInfo").object()->get("bID")}});
-    const std::string ready = request("hackWaitBattleReady", battle);
-    std::swap(user, otherUser);
-    std::swap(session, otherSession);
-    both(request("hackWaitBattleReady", battle), ready);
+    EXPECT_FALSE(play("type", 1));
+    const struct {
+        const char* key;
+        Value value;
+    } cheats[] = {{"type", 3},
+                  {"type", 99},
+                  {"type", "one"},
+                  {"pID", isAttacker ? 1 : 0},
+                  {"scCID", ZOLCore::UnitClassIdentifier("hounds", 3, 30).encodeObj()},
+                  {"scCID", Value()}};
+    for (const auto& [key, value] : cheats) EXPECT_TRUE(play(key, value)) << key << " " << Json::encode(value);
+}
 
+TEST_F(LiveTest, NobodyWaitsForAServerThatEnds) {
+    const ObjectRef params = ASObject::make({{"scenario", "duel"}, {"ver", ZOLCore::BattleDefs::kClientBattleVersion}});
+    const std::string look = request("hackFindMatch", ASObject::make({{"battleParams", params}}));
+    HttpServer server(*gateway, *content);
+    std::thread waiting([&] {
+        httplib::Client("127.0.0.1", server.port()).Post("/gateway/batch", look, "application/x-www-form-urlencoded");
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const auto start = std::chrono::steady_clock::now();
+    server.stop();
+    waiting.join();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
+TEST_F(LiveTest, AVictoryIsPaidOnce) {
+    begin();
     EXPECT_TRUE(fight(ASObject::make(), true)->get("reward").isObject());
     EXPECT_FALSE(fight(ASObject::make(), true)->get("reward").isObject()) << "there was no other battle";
     EXPECT_EQ(points(), 0);
@@ -254,28 +320,38 @@ TEST_F(EventTest, ALiveVictoryIsPaidOnce) {
 
 // ---- reported battles
 
-TEST(Referee, BelievesOnlyWhatComesOutAgain) {
-    const ContentStore content(ZOL_SOURCE_DIR "/build/assets/content");
-    const Definitions definitions(content);
-    const gamebattle::Mission mission(*definitions.data, "duel");
-    ZOLBattle::BattleSim sim(definitions.data);
+namespace {
+
+class RefereeTest : public testing::Test {
+protected:
+    RefereeTest() {
+        params._battleDefID = mission.battleData._battleDefID;
+        params._verifyUserID = "player";
+        gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
+    }
+    ObjectRef report() {
+        return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &sim.getCurState(), true, nullptr,
+                                                                                 false, false, nullptr)))
+            .as<ObjectRef>();
+    }
+    std::string judge(const ObjectRef& sent, const ExpectedBattle& known, const ZOLBattle::BattleResult& reported) {
+        return Referee(content, definitions).faultIn(*sent, known, &reported);
+    }
+
+    const ContentStore content{ZOL_SOURCE_DIR "/build/assets/content"};
+    const Definitions definitions{content};
+    const gamebattle::Mission mission{*definitions.data, "duel"};
+    ZOLBattle::BattleSim sim{definitions.data};
     ZOLBattle::BattleRunParams params = gamebattle::params(*definitions.data, "duel", 7);
-    params._battleDefID = mission.battleData._battleDefID;
-    params._verifyUserID = "player";
-    gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
+    const ExpectedBattle expected{.player = "player", .scenario = "duel", .seed = 7};
+};
+
+} // namespace
+
+TEST_F(RefereeTest, BelievesOnlyWhatComesOutAgain) {
     const ZOLBattle::BattleState& end = gamebattle::play(sim, 60 * 60 * 5);
     ASSERT_TRUE(sim._complete);
     const ZOLBattle::BattleResult result = end.buildUserResult(true);
-    const auto report = [&] {
-        return Json::decode(Json::encode(ZOLBattle::BattleUtils::createVerifyObj(sim, &end, true, nullptr, false, false,
-                                                                                 nullptr)))
-            .as<ObjectRef>();
-    };
-    const Referee referee(content, definitions);
-    const auto judge = [&](const ObjectRef& sent, ExpectedBattle expected, const ZOLBattle::BattleResult& reported) {
-        return referee.faultIn(*sent, expected, &reported);
-    };
-    const ExpectedBattle expected{.player = "player", .scenario = "duel", .seed = 7};
     EXPECT_EQ(judge(report(), expected, result), "");
 
     ZOLBattle::BattleResult better = result;
@@ -284,14 +360,11 @@ TEST(Referee, BelievesOnlyWhatComesOutAgain) {
     EXPECT_NE(judge(report(), {.player = "other", .scenario = "duel"}, result), "");
     EXPECT_NE(judge(report(), {.player = "player", .scenario = "m1"}, result), "");
     EXPECT_NE(judge(report(), {.player = "player", .seed = 8}, result), "");
-    EXPECT_NE(
-        judge(report(), {.player = "player", .opponentCards = std::vector<ZOLCore::UnitClassIdentifier>()}, result),
-        "");
 
     // He may leave at home what he has, but not bring what he hasn't got.
-    ExpectedBattle::Own own{params.cardsOf(0)};
+    ExpectedBattle::Own own{.cards = params.cardsOf(0)};
+    ExpectedBattle his = expected;
     const auto withOwn = [&](const ExpectedBattle::Own& has) {
-        ExpectedBattle his = expected;
         his.own = has;
         return judge(report(), his, result);
     };
@@ -306,6 +379,19 @@ TEST(Referee, BelievesOnlyWhatComesOutAgain) {
     EXPECT_NE(missing([](auto& has) { has.cards.erase(has.cards.begin()); }), "") << "a card";
     EXPECT_NE(missing([](auto& has) { has.rubberBand = Fix64::One; }), "") << "an easier battle";
     EXPECT_NE(missing([](auto& has) { has.opponentLevels = ASArray::make({1}); }), "") << "weaker opponents";
+    EXPECT_NE(missing([](auto& has) { has.mission = "m1"; }), "") << "another mission's rules";
+
+    ZOLBattle::MatchUserInfo rival = fighter("computer");
+    rival._cardDeck = params.cardsOf(1);
+    his.opponent = rival;
+    EXPECT_EQ(withOwn(own), "");
+    his.opponent->_cardDeck.pop_back();
+    EXPECT_NE(withOwn(own), "") << "another opponent";
+    his.opponent = {};
+    ZOLBattle::MatchInfo live;
+    live._activeInfo = {._userActions = ASArray::make()};
+    his.live = &live;
+    EXPECT_NE(withOwn(own), "") << "a bot in place of a player";
 
     const ObjectRef stronger = report();
     stronger->get("battleParams").object()->get("players").array()->get(0).object()->put("vehXP", 1'000'000);
@@ -316,4 +402,42 @@ TEST(Referee, BelievesOnlyWhatComesOutAgain) {
         ->put("localActions", Json::decode(R"([{"frame": 5, "actions": [{"type": 3, "uID": 1}]}])"));
     EXPECT_NE(judge(cheat, expected, result), "") << "nobody kills by command";
     EXPECT_NE(judge(ASObject::make(), expected, result), "");
+}
+
+// A changed game that simulates what its player does as if it were allowed.
+TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
+    using Place = ZOLBattle::BattleAction_PlaceSquad;
+    const struct {
+        const char* what;
+        std::function<void(Place&)> change;
+        bool isFair = false;
+    } cases[] = {
+        {"as it is meant", [](Place&) {}, true},
+        {"a card that he doesn't hold", [](Place& place) { place._scInstanceID = 50; }},
+        {"better than in his hand",
+         [this](Place& place) {
+             place._scCard =
+                 definitions.units.getCardDef(ZOLCore::UnitClassIdentifier("hounds", 3, 9), *definitions.data);
+         }},
+        {"amid the enemy", [](Place& place) { place._placePos.y = Fix64(30); }},
+        {"before it could be there", [](Place& place) { place._addDeployDelay = Fix64(-5); }},
+        {"for the opponent",
+         [](Place& place) {
+             place._attacker = false;
+             place._playerIdx = 1;
+         }},
+    };
+    for (const auto& [what, change, isFair] : cases) {
+        sim.resetBattle();
+        gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
+        const auto wait = [this](std::int64_t until) -> ZOLBattle::BattleState& {
+            return gamebattle::play(sim, until, [](const auto&) {}, true);
+        };
+        auto place = std::make_shared<Place>();
+        place->init(-1, 601, *wait(600)._atkDeck->getSlotCard(0), 0, true, {Fix64(10.5f), Fix64(8.5f)}, {});
+        change(*place);
+        sim._addUserAction(601, place, *sim._userPlayerActions);
+        const ZOLBattle::BattleResult result = wait(1200).buildUserResult(true);
+        EXPECT_EQ(judge(report(), expected, result) == "", isFair) << what;
+    }
 }

@@ -86,6 +86,11 @@ protected:
         const ObjectRef one = ASObject::make({{"endpoint", endpoint}, {"method", method}, {"params", params}});
         return body("calls=" + QuenCore::Strings::escapeData(QuenCore::Json::encode(ASArray::make({one}))) + "&");
     }
+    // As a wrong request.
+    bool isRefused(const std::string& method, const ObjectRef& arguments, const char* endpoint = "battle") {
+        const ObjectRef reply = send("batch", request(method, arguments, endpoint));
+        return reply->get("results").array()->get(0).object()->hasOwnProperty("error");
+    }
     std::int64_t owned(const char* currency) { return accounts.section(user, "userDetails")->getLong(currency, 0); }
 
     const localserver::Definitions definitions{localserver::ContentStore(ZOL_SOURCE_DIR "/assets/data")};

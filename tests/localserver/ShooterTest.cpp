@@ -23,7 +23,8 @@ struct Played {
         ZOL::ShootSeq sequence;
         sequence.userID = user;
         sequence.campaignID = campaign;
-        ZOL::ShootFrame first{.actions = {ZOL::ShootAction_RegisterTargetType{"roamer"}, ZOL::ShootAction_CreateTarget{},
+        ZOL::ShootFrame first{.actions = {ZOL::ShootAction_RegisterTargetType{"roamer"},
+                                          ZOL::ShootAction_CreateTarget{},
                                           ZOL::ShootAction_Init{.equippedWeapons = weapons}},
                               .states = {{3, ZOL::SFix::One}}};
         const ZOL::SFix blast(250000.0f); // takes a long number
@@ -131,8 +132,8 @@ TEST_F(ShooterTest, OnlyWhatWasWornGains) {
     EXPECT_TRUE(of("w2", "xp").isNull());
     EXPECT_EQ(of("w1", "stat").object()->getInteger("kills", 0), 12);
     const auto* medal = definitions.shooter.killFeedMedalDefs.front()->getRewardSet(0);
-    EXPECT_EQ(owned("sSoftC"), money + definitions.common.rewardDefs["sh_win1"]->cur.sSoftC().val +
-                                   2 * medal->cur.sSoftC().val);
+    EXPECT_EQ(owned("sSoftC"),
+              money + definitions.common.rewardDefs["sh_win1"]->cur.sSoftC().val + 2 * medal->cur.sSoftC().val);
     start("sh1");
     end({user, "sh1", false}, "forfeitShoot");
     EXPECT_EQ(of("w1", "stat").object()->getInteger("shots", 0), 24);
@@ -140,11 +141,15 @@ TEST_F(ShooterTest, OnlyWhatWasWornGains) {
 }
 
 TEST_F(ShooterTest, RaidsUseUpTheDay) {
+    accounts.store(user, "shootMission", ASObject::make({{"sh1", ASObject::make({{"stars", 7}, {"wins", 1}})}}));
     const auto raid = [this](const char* times) {
         return call("performRaid",
                     ASObject::make({{"arrayCampaignID", ASArray::make({"shloot"})}, {"performCount", times}}),
                     "shooter");
     };
+    const ObjectRef details = accounts.section(user, "userDetails");
+    details->put("sETicket", 10);
+    accounts.store(user, "userDetails", details);
     const std::int64_t gems = owned("hardC");
     EXPECT_EQ(raid("3")->get("individualRewards").object()->get("shloot").array()->length(), 3);
     EXPECT_TRUE(raid("1")->hasOwnProperty("fail"));

@@ -1,4 +1,5 @@
 // What the server keeps on the disk, and requests that would harm it.
+#include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "localserver/HttpServer.h"
 #include "localserver/Player.h"
@@ -24,6 +25,10 @@ TEST(State, KeepsItsPlayers) {
     std::filesystem::remove(folder / "accounts.key");
     EXPECT_EQ(Accounts(folder / "").secretOf(id), secret);
 
+    {
+        const Accounts used(folder / "");
+        EXPECT_THROW(Accounts(folder / ""), Error) << "two servers would stop each other";
+    }
     std::fstream file(folder / "accounts.sqlite", std::ios::in | std::ios::out | std::ios::binary);
     file.seekp(4096);
     file << std::string(4096, 'x');
@@ -37,6 +42,31 @@ TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
     accounts.store(user, "lastLoginValue", ASObject::make({{"v", time + 86'400'000}}));
     EXPECT_TRUE(
         data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).hasOwnProperty("sessionID"));
+}
+
+TEST_F(ServerTest, AClockThatGoesBackEndsNoSession) {
+    signIn();
+    const auto ask = [this] {
+        const ObjectRef reply = batch(R"([{"endpoint":"chat","method":"anything","params":{}}])");
+        EXPECT_FALSE(reply->hasOwnProperty("error"));
+        return reply->get("results").array()->get(0).object()->getLong("serverTime", 0);
+    };
+    setClockShift(86'400'000);
+    const std::int64_t tomorrow = ask();
+    setClockShift(0);
+    EXPECT_GE(ask(), tomorrow) << "the server's own time never runs back";
+}
+
+// It comes with the calls that had waited for it.
+TEST_F(ServerTest, ALoginEndsTheSessionThatItCameWith) {
+    signIn();
+    const std::int64_t time = Date::currentTimeMillis();
+    const ObjectRef reply = batch(
+        R"([{"endpoint":"user","method":"login","params":{"userID":[")" + user + R"("],"loginHash":[")" +
+        Util::MD5Hash(user + loginSecret + std::to_string(time)) + R"("],"loginValue":[")" + std::to_string(time) +
+        R"("]}},{"endpoint":"user","method":"setCookie","params":{"cookie":["late"]}}])");
+    EXPECT_TRUE(data(reply).hasOwnProperty("sessionID"));
+    EXPECT_TRUE(reply->get("results").array()->get(1).object()->hasOwnProperty("error"));
 }
 
 TEST_F(ServerTest, RefusesWhatNoClientSends) {
@@ -54,6 +84,16 @@ TEST_F(ServerTest, RefusesWhatNoClientSends) {
     EXPECT_EQ(client.Post("/gateway/batch", std::string(100'000, 'x'), "application/x-www-form-urlencoded")->status,
               200)
         << "as long as a battle's end";
+    EXPECT_EQ(client.Get("/content/" + content->tableName(), {{"Range", "bytes=0-,0-"}})->status, 415);
+    std::size_t sent = 0;
+    const auto endless = [&](std::size_t, httplib::DataSink& sink) {
+        const std::string part(1 << 20, 'x');
+        sent += part.size();
+        return sent < (std::size_t{200} << 20) && sink.write(part.data(), part.size());
+    };
+    const auto refused = client.Post("/gateway/batch", endless, "text/plain");
+    EXPECT_TRUE(!refused || refused->status == 413);
+    EXPECT_LT(sent, std::size_t{100} << 20);
 }
 
 TEST(Rewards, TwoOfOneCardAreItsHigherEvolution) {

@@ -3,6 +3,7 @@ from kit import *
 from kit.buildings import BUILDINGS, building
 from kit.portraits import PORTRAITS
 from kit.settlement import settlement
+from kit.speakers import locke, mara
 from kit.weapons import WEAPONS, weapon_picture
 
 movie = Movie("UI/Pictures.swf")
@@ -26,3 +27,8 @@ def Buildings():
         kids += [well(x, y, 324, 300), group(x, y, building(name, 324, 300)),
                  text("", x, y + 306, 324, 40, "head 42", say=name.replace("_", " "))]
     return symbol(1080, 1920, rect(0, 0, 1080, 1920, PANEL), kids)
+
+@movie.symbol
+def Speakers():
+    return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#2D4A5A", "#18232A"]), group(0, 60, mara(), scale=0.62),
+                  group(400, 1000, locke(), scale=0.62))

@@ -62,7 +62,7 @@ def Vignette_shared():
 
 @movie.symbol
 def TapContinue_Popup():
-    words = text("content", 0, 0, 760, 70, "head 56", LAMP, edge=INK, sample="TAP TO CONTINUE")
+    words = text("", 0, 0, 760, 70, "head 56", LAMP, edge=INK, say="TAP TO CONTINUE", key="tap_to_continue")
     pulse = clip("", 0, 0, icon("go_there", 380, 96, 44, rot=90), size=(760, 120),
                  keys={"1": {"alpha": 1}, "20": {"alpha": 0.35}, "40": {"alpha": 1}})
     return symbol(1080, 1920, clip("content", 160, 1500, rect(0, -6, 760, 82, [90, "#0D131700", "#0D1317CC", "#0D131700"]),

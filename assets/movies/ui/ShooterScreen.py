@@ -100,7 +100,7 @@ def top():
                      sample="Keep the dead off the gate"), count,
                 text("objectiveProgressTxt", 854, 150, 174, 78, "head 56", LAMP, sample="7/12"),
                 clip("alertMeter", 40, 262, size=(104, 104), show=False), clip("alert_system_anchor", 590, 268),
-                clip("alert_system_left", 40, 262), clip("killFeedMedalAnchor", 540, 452),
+                clip("alert_system_left", 92, 314), clip("killFeedMedalAnchor", 540, 452),
                 clip("killFeedHitTextAnchor", 540, 660), size=(1080, 1920), lay={"top": 0})
 
 @movie.symbol
@@ -186,12 +186,15 @@ def AlertIconStopwatch():
 
 @movie.symbol
 def Banner():
-    """Red steel, in at the upper middle."""
+    """Red steel that opens when there are words; before that there is only the icon."""
     w = 620
-    steel = group(-w / 2, 0, oval(-60, -70, w + 120, 230, ["radial", "#FF5A3C59", "#FF5A3C1F", "#FF5A3C00"], spill=True),
-                  poly([(0, 6), (w, 6), (w - 26, 94), (26, 94)], "#00000066", 4),
-                  poly([(0, 0), (w, 0), (w - 26, 88), (26, 88)], ["#C9482F", "#7E2418"], 4, ink=5),
-                  poly([(10, 5), (w - 10, 5), (w - 12, 10), (12, 10)], "#FFB09A"))
+    def plate(top, foot):
+        return [(-w / 2, top), (w / 2, top), (w / 2 - 26, foot), (26 - w / 2, foot)]
+    steel = group(0, 0, oval(-w / 2 - 60, -70, w + 120, 230, ["radial", "#FF5A3C59", "#FF5A3C1F", "#FF5A3C00"], spill=True),
+                  poly(plate(6, 94), "#00000066", 4),
+                  poly(plate(0, 88), ["#C9482F", "#7E2418"], 4, ink=5),
+                  poly([(10 - w / 2, 5), (w / 2 - 10, 5), (w / 2 - 12, 10), (12 - w / 2, 10)], "#FFB09A"),
+                  keys={"anim_in": {"alpha": 0}, "anim_in_text": {"alpha": 1, "scale": [0.2, 1]}, "anim_in_text.": {"scale": 1}})
     return symbol(0, 0, steel, clip("icon_anchor", -w / 2 + 70, 44, only_sample(icon("alert", 0, 0, 78))),
                   clip("text_block", 0, 0, text("txt", 116 - w / 2, 1, w - 170, 88, "head 56", "#FFF", edge="no",
                                                 sample="THEY HAVE SEEN YOU")), frames=["anim_in 8", "anim_in_text 8"],
@@ -208,7 +211,7 @@ def BannerIcon():
                  frames=["init 100="])
     return symbol(104, 104, circle(52, 57, 57, "#00000059"), circle(52, 52, 52, INK), ring_,
                   circle(52, 52, 36, ["#42545F", "#26333B"]), icon("ear", 52, 52, 60, on="progress"),
-                  icon("horde", 52, 52, 66, on="complete"), frames=["progress", "complete"], mouse=False)
+                  icon("horde", 52, 52, 66, on="complete"), mid=True, frames=["progress", "complete"], mouse=False)
 
 @movie.symbol
 def Toast():

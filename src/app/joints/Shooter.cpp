@@ -12,6 +12,7 @@
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/play/ShooterScreen.h"
 #include "shooter/targets/Target.h"
+#include "tutorials/TutorialLinks.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
 #include "ui/WorldPopupScreen.h"
@@ -82,6 +83,10 @@ void fillShooter() {
     };
     leaveOut(ShooterScreen::offerWeapon);
     WorldPopupScreen::followTarget = followTarget;
+    TutorialLinks::pauseGame.add([](bool pause) {
+        const auto mission = ShooterManager::running.lock();
+        if (mission) pause ? mission->pauseWhenReady() : mission->resume();
+    });
     ShooterManager::isStoryShown = [] {
         return ScreenManager::instance()->getScreenByTypeName("NarrativePopupScreen") != nullptr;
     };

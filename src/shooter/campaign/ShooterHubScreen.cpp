@@ -2,6 +2,7 @@
 
 #include "client/Devices.h"
 #include "core/Log.h"
+#include "missions/SpendingEvent.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "quests/TutorialManager.h"
@@ -35,7 +36,7 @@ void ShooterHubScreen::onAdded() {
 void ShooterHubScreen::onMovieLoaded() {
     keepMovie("UI/ComponentsCards_shared.swf");
     UIUtil::setUIVisible(_movie, "debug_button", false);
-    UIUtil::setUIVisible(_movie, "btn_specialoffer", false);
+    _updateSpendingEvent = announceSpendingEvent(find("btn_specialoffer"), HubLoop::Shooter);
     _backgroundAsset = HubKavelBackground::factory(HubKavelBackground::kBackgroundAssetPath_SH);
     if (const auto hero = _movie->child<movie::MovieClip>("char")) {
         hero->mouseEnabled = hero->mouseChildren = false;
@@ -117,6 +118,7 @@ void ShooterHubScreen::onChildDestroyed(BaseScreen& screen) {
 }
 
 void ShooterHubScreen::onUpdate(float) {
+    if (_updateSpendingEvent) _updateSpendingEvent();
     if (std::exchange(_tutorialCheckDirty, false)) triggerShooterTutorial();
 }
 
@@ -137,6 +139,7 @@ void ShooterHubScreen::onBackPressed() {
 
 void ShooterHubScreen::onDestroy() {
     GameAudioManager::instance()->stopMusic();
+    _updateSpendingEvent = {};
     _backgroundAsset.reset();
 }
 

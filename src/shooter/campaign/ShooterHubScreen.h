@@ -42,6 +42,7 @@ private:
     std::vector<std::unique_ptr<Button>> _buttons;
     Button* _inventoryBtn = nullptr;
     std::unique_ptr<HubKavelBackground> _backgroundAsset;
+    std::function<void()> _updateSpendingEvent;
     bool _tutorialCheckDirty = false;
 };
 

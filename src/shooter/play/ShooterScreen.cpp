@@ -7,6 +7,7 @@
 #include "net/Gateway.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "quests/TutorialManager.h"
@@ -172,7 +173,7 @@ void ShooterScreen::onUpdate(float dt) {
     releaseSliderFinger();
     if (!preloadTutorialsFinished || !campaignDef()) return;
     if (shooterManager)
-        shooterManager->Update(SFix(ScreenManager::instance()->getRealDeltaTime())); // whatever the engine's speed
+        shooterManager->Update(SFix(engine::Clock::unscaledFrameTime()));
     else
         _startLoad();
     followState(dt);

@@ -112,7 +112,8 @@ void TargetGasChamber::stepAlert(SFix dt) {
 
 void TargetGasChamber::stepSeekPathEnd() {
     const MoveResult moved = updateMovement();
-    if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) return _setState(State::Alert);
+    if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
+        return _setState(State::Alert);
     if (moved != MoveResult::MovingFunnelComplete) return;
     const SPathNode* node = getLastFinishedPathNode();
     if (!_onVisitPathNode(node) && node && node->isLastPathNode()) _enterPhase2();

@@ -240,11 +240,15 @@ Walker::UpdateResult Walker::goOn() {
     return lastFinishedPathNode ? UpdateResult::MovingFunnelComplete : UpdateResult::Moving;
 }
 
-// To the next corner that doesn't lie under its feet.
+// To the next corner that doesn't lie under its feet, unless a wall stands before that.
 Vector3 Walker::wayToCorner(const Vector3& position) const {
+    const float near = std::sqrt(shooterManager.defs->funnelSkipSquared);
     Vector3 way = onGround(_buffer.front() - position);
-    for (std::size_t i = 1; i < _buffer.size() && way.lengthSquared() < shooterManager.defs->funnelSkipSquared; i++)
-        way = onGround(_buffer[i] - position);
+    for (std::size_t i = 1; i < _buffer.size() && way.length() < near; i++) {
+        const Vector3 next = onGround(_buffer[i] - position);
+        if (_isWallCulled(position, next.normalized() * near, _wallBuffer)) break;
+        way = next;
+    }
     return way;
 }
 

@@ -26,7 +26,7 @@
 
 namespace ZOL {
 
-// One for all tests of the program. The player has just arrived at the hub for the first time.
+// One for all tests of the program. The player has arrived at the hub and knows the first lessons.
 class RunningGame {
 public:
     static RunningGame& instance() {
@@ -37,11 +37,13 @@ public:
 
 private:
     RunningGame() {
+        gateway_.setTemplate("seasoned"); // no tutorials
         const std::string address = "http://127.0.0.1:" + std::to_string(server_.port()) + "/";
         setenv("ZOL_SERVER", address.c_str(), true);
         setenv("ZOL_CONTENT", (address + "content/").c_str(), true);
         setenv("ZOL_SESSION_SECRET", kSecret, true);
         setenv("GALLIUM_NOOP", "true", true);
+        gateway_.setTemplate("seasoned");
         engine::Console::install();
         engine::Files::setFolders(ZOL_DATA, folder_ / "phone");
         engine::Display::open({.width = 270, .height = 480, .visible = false});

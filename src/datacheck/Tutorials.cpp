@@ -1,0 +1,75 @@
+#include "core/Strings.h"
+#include "datacheck/Areas.h"
+#include "datacheck/Tests.h"
+
+namespace datacheck {
+
+namespace {
+
+// "CityScreen/hud_build": names match wherever they are contained, so the first one is a symbol's, to be sure.
+Test path() {
+    return [](const Place& place, DataCheck& data) -> std::string {
+        const std::string first(Strings::split(place.value->ToString(), '/').front());
+        for (const std::string& movie : data.movies())
+            if (const ObjectRef symbols = data.file(movie); symbols && symbols->hasOwnProperty(first)) return "";
+        return "should begin with a symbol's name, not \"" + first + '"';
+    };
+}
+
+// What is sent with an interest, where it says what it is about.
+constexpr std::string_view kAboutScreens[] = {"screenOpen", "screenAttached", "screenClose", "screenFocused"};
+
+void checkStep(const std::string& path, const ASObject& step, DataCheck& data) {
+    const std::string name = step.get("n").ToString();
+    const auto test = [&](const char* key, const Test& rule) {
+        const Value* value = step.find(key);
+        const std::string at = path + '.' + key;
+        if (const std::string what = rule({value, key, at}, data); !what.empty())
+            data.fault("tutorial.jsn", at, what);
+    };
+    if (!data.has("tutorial step", name))
+        return data.fault("tutorial.jsn", path + ".n", "there is no tutorial step \"" + name + '"');
+    test("asset", symbol(""));
+    for (const char* key : {"msg", "hdr"}) test(key, in("text"));
+    test("soundID", in("sound"));
+    if (name == "focusOnUI") test("target", datacheck::path());
+    if (name == "condition" && step.hasOwnProperty("c")) test("c", in("named check"));
+    if (name == "launchScreen") test("createScreen", in("screen"));
+    if (name == "openTutorial" || name == "launchTutorial" || name == "queueTutorial") test("id", in("tutorial"));
+}
+
+} // namespace
+
+void checkTutorials(DataCheck& data) {
+    const std::vector<Test> jump{needed(), in("named check")};
+    data.check("tutorial.jsn",
+               {{"*.states", {needed()}},
+                {"*.states[*].n", {in("tutorial state")}},
+                {"*.states[*].listeners", {needed()}}, // else nobody gets out
+                {"*.states[*].listeners[*].t", {in("tutorial listener")}},
+                {"*.states[*].listeners[*].e", {needed(), in("interest")}},
+                {"*.states[*].listeners[*].a", {needed(), oneOf({"next", "prev", "exit", "repeat", "nextjump"})}},
+                {"*.jumpPoint[*].c", jump},
+                {"*.states[*].jumpPoint[*].c", jump}});
+    data.check("zo_battle.jsn",
+               {{"common.tutorialList|tutorialListDeckScreen[*]", {in("tutorial")}},
+                {"campaigns.*.preloadTutorials|startTutorials|winTutorials|loseTutorials[*]", {in("tutorial")}}});
+    data.check("city.jsn", {{"values.combatCityTutorial|shooterCityTutorial", {in("tutorial")}}});
+    const ObjectRef root = data.file("tutorial.jsn");
+    if (!root) return;
+    DataCheck::eachObject(root, [&](const ObjectRef& object, const std::string& path) {
+        if (!path.ends_with(']')) return;
+        const std::size_t list = path.rfind('[');
+        const std::string_view holder = std::string_view(path).substr(0, list == path.npos ? 0 : list);
+        for (const char* steps : {"enter", "update", "exit", "test", "a"})
+            if (holder.ends_with('.' + std::string(steps))) checkStep(path, *object, data);
+        if (!holder.ends_with(".listeners")) return;
+        for (const std::string_view about : kAboutScreens)
+            if (object->get("e").ToString() == about && !object->get("target").isNull() &&
+                !data.has("screen", object->get("target").ToString()))
+                data.fault("tutorial.jsn", path + ".target",
+                           "there is no screen \"" + object->get("target").ToString() + '"');
+    });
+}
+
+} // namespace datacheck

@@ -13,6 +13,7 @@ void checkBattleMaps(DataCheck& data);
 void checkInventory(DataCheck& data);
 void checkStore(DataCheck& data);
 void checkQuests(DataCheck& data);
+void checkEconomy(DataCheck& data);
 void checkShooter(DataCheck& data);
 void checkCity(DataCheck& data);
 void checkGear(DataCheck& data);

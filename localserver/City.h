@@ -82,6 +82,7 @@ public:
 
 private:
     void recalcCapacity();
+    void recalcWorth();
     void updateQuests();
     std::int64_t countFor(const std::string& condition) const; // of a quest
 

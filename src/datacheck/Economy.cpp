@@ -165,34 +165,28 @@ void checkSpending(DataCheck& data, const Worth& worth) {
     }
 }
 
-// Their rewards go round with the wins: what is rare must not come with each of them.
+// A mission that isn't followed by a repetition of its own is played again as it is: its rewards go round.
 void checkMissionsThatArePlayedAgain(DataCheck& data, const Worth& worth) {
-    const auto check = [&](const char* file, const char* campaigns, const char* energy) {
-        DataCheck::each(data.file(file), campaigns, [&](const Place& place) {
-            const ASObject& mission = *place.value->object();
-            const std::string type = mission.get("campaignType").ToString();
-            const Value& rewards = mission.get("arrayRewardID");
-            if (!rewards.isArray() || (rewards.array()->length() < 2 && !type.ends_with("BOSS"))) return;
-            const int wins = rewards.array()->length();
-            double gems = 0;
-            int cards = 0;
-            for (const Value& id : *rewards.array())
-                if (const auto* reward = worth.reward(id.ToString())) {
-                    gems += double(reward->cur.hardC().val);
-                    cards += reward->cards->size() > 0;
-                }
-            const Value& cost = mission.get("cost");
-            const double paid = cost.isObject() && cost.object()->get("cur").isObject()
-                                    ? cost.object()->get("cur").object()->getDouble(energy, 0) * wins
-                                    : 0;
-            if (gems > 0.5 * paid)
-                data.fault(file, place.path + ".arrayRewardID",
-                           "pays " + said(gems) + " gems for " + said(paid) + " energy, again and again");
-            if (cards * 10 > wins) data.fault(file, place.path + ".arrayRewardID", "gives cards too often");
-        });
-    };
-    check("zo_battle.jsn", "campaigns.*", "caEEnergy");
-    check("shooter.jsn", "campaignstory.*", "sEEnergy");
+    const ObjectRef file = data.file("zo_battle.jsn");
+    DataCheck::each(file, "campaigns.*", [&](const Place& place) {
+        const ASObject& mission = *place.value->object();
+        const Value& rewards = mission.get("arrayRewardID");
+        const bool isRepeated = file->get("campaigns").object()->hasOwnProperty(std::string(place.key) + "_again");
+        if (!rewards.isArray() || isRepeated || mission.hasOwnProperty("cityEvent")) return;
+        const int wins = rewards.array()->length();
+        int cards = 0;
+        double gems = 0, energy = 0;
+        for (const Value& id : *rewards.array())
+            if (const auto* reward = worth.reward(id.ToString())) {
+                gems += double(reward->cur.hardC().val);
+                cards += reward->cards->size() > 0;
+            }
+        if (const Value& cost = mission.get("cost"); cost.isObject() && cost.object()->get("cur").isObject())
+            energy = cost.object()->get("cur").object()->getDouble("caEEnergy", 0) * wins;
+        const std::string path = place.path + ".arrayRewardID";
+        if (2 * gems > energy) data.fault("zo_battle.jsn", path, "its gems pay for its energy");
+        if (cards * 10 > wins) data.fault("zo_battle.jsn", path, "gives a card more than every tenth time");
+    });
 }
 
 void checkSales(DataCheck& data, const Worth& worth) {

@@ -22,9 +22,8 @@ const std::string kResources = ZOL_ASSETS "/data/resources";
 class BrokenData {
 public:
     BrokenData() {
-        for (const std::string part :
-             {"", "locale", "resets", "battlepresets", "battle/btree", "sounds", "shooter/missions",
-              "assets/streamingassets/anims"}) {
+        for (const std::string part : {"", "locale", "resets", "battlepresets", "battle/btree", "sounds",
+                                       "shooter/missions", "assets/streamingassets/anims"}) {
             fs::create_directories(folder_ / part);
             for (const fs::directory_entry& file : fs::directory_iterator(kContent / part))
                 if (file.is_regular_file() && file.path().extension() != ".ogg") fs::copy(file, folder_ / part);
@@ -64,7 +63,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: battleunits.guard[0].models[0]: there is no model "BattleArmy/Units/gard")"},
         {"zo_units.jsn", R"("projEffect": {"name")", R"("projEffect": {"sound": "pling", "name")",
          R"(zo_units.jsn: battleunits.scout[0].projEffect: there is no sound "pling")"},
-        {"zo_battle.jsn", R"("arrayRewardID": ["win2"])", R"("arrayRewardID": ["win9"])",
+        {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3"])", R"("arrayRewardID": ["win9", "again3"])",
          R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "win9")"},
         // tutorials: steps, checks, interests and screens are known to the code alone
         {"tutorial.jsn", R"("n": "focusOnUI")", R"("n": "focusOnUi")",
@@ -145,7 +144,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"common.jsn", R"("spend50": {"cur": {"caSoftC": 400}})", R"("spend50": {"cur": {"caSoftC": 4000}})",
          "common.jsn: rewardDefs.spend50: is worth 4000 coins and costs 1000"},
         {"zo_battle.jsn", R"(["win5", "again5")", R"(["win5", "win5")",
-         "zo_battle.jsn: campaigns.m10.arrayRewardID: gives cards too often"},
+         "zo_battle.jsn: campaigns.m10.arrayRewardID: gives a card more than every tenth time"},
     };
     BrokenData data;
     for (const auto& [file, text, instead, fault] : cases) {

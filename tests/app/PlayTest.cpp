@@ -20,10 +20,10 @@ run 1
 press menuitem_4
 run 1
 press player_avatar
-wait PopupScreen 60
+wait PlayerInfoScreen 60
 run 1
-press ok_button
-gone PopupScreen 60
+back
+gone PlayerInfoScreen 60
 )");
     for (const char* tab : {"to State_Village", "to State_Store"}) EXPECT_THAT(contentOf("log"), HasSubstr(tab));
     // The device is known by now: no question, straight to the city, once its clouds have parted. Another language

@@ -1,0 +1,52 @@
+#include "social/screens/ChangeCrestScreen.h"
+
+#include "core/Log.h"
+#include "defs/CommonDefs.h"
+#include "ui/GlobalUI.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
+
+namespace ZOL {
+
+SCREEN_TYPE(ChangeCrestScreen);
+
+namespace {
+constexpr const char* kCrestSWF = "UI/ComponentsGlobal.swf";
+constexpr float kCrestIconScale = 2;
+} // namespace
+
+std::shared_ptr<ChangeCrestScreen> ChangeCrestScreen::factory(onSelectCallback onSelect) {
+    return UIUtil::createScreen<ChangeCrestScreen>("UI/Template_Modal.swf:Content_Scrollarea", true,
+                                                   Params{{}, std::move(onSelect)});
+}
+
+void ChangeCrestScreen::onMovieLoaded() {
+    keepMovie(kCrestSWF);
+    const MovieClipPtr area = find("scrollarea");
+    _scrollArea = std::make_unique<ScrollArea>(area, ScrollArea::Direction::VERTICAL);
+    populateScrollArea(_scrollArea->ClipRect().width);
+    openWindow(LocaleManager::text("change_crest_title"));
+}
+
+void ChangeCrestScreen::populateScrollArea(float width) {
+    const auto& crests = CommonDefs::instance()->clanDefs.crests;
+    if (crests.empty()) Log::Error("No crests information!");
+    for (const auto& name : crests) {
+        const std::string crest = std::string(kCrestSWF) + ":" + std::string(name);
+        const auto clip = std::make_shared<movie::MovieClip>(crest);
+        clip->name = std::string(name);
+        clip->setScale(kCrestIconScale, kCrestIconScale);
+        clip->add("click", movie::Listener(life(), [this, crest] {
+                      UiEvents::playSound("kUISelectItem");
+                      if (const onSelectCallback& tell = params<Params>()._onSelectCallback) tell(crest);
+                      destroyScreen();
+                  }));
+        _scrollArea->Contents->addChild(clip);
+    }
+    GlobalUI::autoCenterContainerItems(_scrollArea->Contents, width, {width / 2, 0});
+    _scrollArea->Reset();
+}
+
+} // namespace ZOL

@@ -150,6 +150,8 @@ def jobs():
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
             yield target, "Shooter/Targets/target_" + name, row
+    for name, row in people.CROWD.items():
+        yield target, "Shooter/Targets/target_" + name, row
     for name in ("sniper", "warden", "medic"):  # who visits the settlement or guards it
         yield figure, "CitySim/Units/" + name, "Villager/Base", people.FIGURES[name], [TAP], False, True
     for name, row in people.VILLAGERS.items():

@@ -26,7 +26,7 @@ def action(name, signs, tone="steel", say=None, key=None):
     movie.symbols[name] = as_symbol(made) | {"mid": True}
 
 TIMES = {"timeoff": "rush", "timeon": "rush", "timedone": "check"}
-action("btn_HUDCircle_Info", {"active": "info"})
+action("btn_HUDCircle_Info", {"active": "storage"})
 action("btn_HUDCircle_Occupied", dict.fromkeys(("empty", "occupied"), "people"))
 action("btn_HUDCircle_Population", dict.fromkeys(("pop_0", "pop_1", "pop_2", "pop_3"), "people"))
 action("btn_HUDCircle_Rush", TIMES, tone="go")
@@ -47,7 +47,8 @@ for name, kind in {"town_hall": "town_hall", "housing": "bunkhouse", "farm": "gr
 
 @movie.symbol
 def IconBuildingLocked_shared():
-    return symbol(96, 96, icon("lock", 48, 48, 96), mid=True)
+    """What can't be built or learned yet: a dark house; the padlock over it is the row's."""
+    return symbol(96, 96, icon("housing", 48, 48, 96, alpha=0.35), mid=True)
 
 @movie.symbol
 def Worker_shared():

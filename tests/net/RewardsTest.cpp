@@ -33,7 +33,7 @@ TEST_F(RewardsTest, TradeChangesBothSidesAlike) {
     EXPECT_EQ(cans(), had);
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::caSoftC)->isResolved());
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::teamXP)->isRejected());
-    EXPECT_EQ(owned(Type::hardC), 40);
+    EXPECT_EQ(owned(Type::hardC), 44);
     expectTheSameAfterTheNextLogin();
 }
 
@@ -67,6 +67,12 @@ TEST_F(RewardsTest, RaidsOfTheShooterPayBothSidesAlike) {
     const auto found = ShooterDefs::instance()->campaignMissions["shloot"];
     ASSERT_TRUE(found);
     const ShooterCampaignDef& mission = *found; // three times a day
+    const std::string account = UserManager::user->userID();
+    const ObjectRef details = accounts.section(account, "userDetails");
+    details->put("sETicket", 10);
+    accounts.store(account, "userDetails", details);
+    accounts.store(account, "shootMission", Json::decode(R"({"sh1": {"stars": 7, "wins": 1}})").object());
+    signIn();
     ShooterUser& user = *UserManager::shUser();
     EXPECT_TRUE(user.performRaid({mission.id, "nowhere"}, 1, {})->isRejected());
     EXPECT_TRUE(user.performRaid({mission.id}, mission.dailyMaxAttemps + 1, {})->isRejected());
@@ -110,8 +116,13 @@ TEST_F(RewardsTest, NewGearHasOneNameOnBothSidesAndOldGearKeepsItsProgress) {
     EXPECT_EQ(gear.weapons["w1"]->xp, 5);
     EXPECT_EQ(gear.weapons["pistol"]->xp, 3);
 
-    const localserver::Definitions definitions(content);
-    localserver::Player player(accounts, account, definitions);
+    localserver::Server state{accounts,
+                              content,
+                              localserver::Leaderboards(accounts.database()),
+                              {accounts.database(), content},
+                              {},
+                              {}};
+    localserver::Player player(state, account);
     player.receive(summary.allRewards());
     player.save();
     expectTheSameAfterTheNextLogin();

@@ -4,7 +4,6 @@
 
 #include "app/Game.h"
 #include "app/Script.h"
-#include "core/Chance.h"
 #include "core/Json.h"
 #include "localserver/HttpServer.h"
 #include "platform/engine/App.h"
@@ -13,7 +12,6 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/gestures/Input.h"
-#include "render/camera/GameCamera.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/player/ShooterPlayer.h"
@@ -45,6 +43,7 @@ private:
         setenv("ZOL_CONTENT", (address + "content/").c_str(), true);
         setenv("ZOL_SESSION_SECRET", kSecret, true);
         setenv("GALLIUM_NOOP", "true", false); // "false" for pictures
+        gateway_.setTemplate("seasoned");
         engine::Console::install();
         engine::Files::setFolders(ZOL_DATA, folder_ / "phone");
         engine::Display::open({.width = 270, .height = 480, .visible = false});
@@ -77,11 +76,8 @@ protected:
         if (const auto def = ShooterMissionDefs::instance().getMissionDef(missionID))
             campaign->rangeType = def->weaponType;
         close();
-        GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom); // as the screen does
         mission = std::make_shared<ShooterManager>();
-        mission->random.setSeed(kSeed);
         mission->loadMission(campaign, nullptr, true, false);
-        frames_ = 0;
         for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         ASSERT_EQ(mission->getCurState(), State::Ready);
         mission->init();
@@ -98,7 +94,6 @@ protected:
 
     void frame() {
         engine::App::runFrame(kFrame);
-        Chance::shared() = Chance(frames_++); // effects and sounds draw from it too
         mission->Update(SFix(kFrame));
     }
     // False when it doesn't happen within so many seconds of the mission.
@@ -119,11 +114,7 @@ protected:
     }
 
     static constexpr float kFrame = 0.04f;
-    static constexpr std::int64_t kSeed = 1;
     std::shared_ptr<ShooterManager> mission;
-
-private:
-    int frames_ = 0;
 };
 
 } // namespace ZOL

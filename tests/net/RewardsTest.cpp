@@ -104,6 +104,12 @@ TEST_F(RewardsTest, RaidsOfTheShooterPayBothSidesAlike) {
     const auto found = ShooterDefs::instance()->campaignMissions["shloot"];
     ASSERT_TRUE(found);
     const ShooterCampaignDef& mission = *found; // three times a day
+    const std::string account = UserManager::user->userID();
+    const ObjectRef details = accounts.section(account, "userDetails");
+    details->put("sETicket", 10);
+    accounts.store(account, "userDetails", details);
+    accounts.store(account, "shootMission", Json::decode(R"({"sh1": {"stars": 7, "wins": 1}})").object());
+    signIn();
     ShooterUser& user = *UserManager::shUser();
     EXPECT_TRUE(user.performRaid({mission.id, "nowhere"}, 1, {})->isRejected());
     EXPECT_TRUE(user.performRaid({mission.id}, mission.dailyMaxAttemps + 1, {})->isRejected());

@@ -150,7 +150,8 @@ def GuildButton():
                                                      align="left middle", sample="28/30"),
                    clip("btn", 790, 16, rect(0, 8, 190, 92, TONES["yes"].side, 18, ink=4),
                         rect(0, 0, 190, 90, TONES["yes"].face, 18, ink=4),
-                        text("txt", 10, 0, 170, 90, "head 42", edge="yes", sample="JOIN"), size=(190, 100)),
+                        text("txt", 10, 0, 170, 90, "head 42", edge="yes", sample="JOIN"), size=(190, 100),
+                        keys={"disabled": {"alpha": 0.35}}),
                    size=(1000, 132), frames=looks)
     return symbol(1080, 144, anchor("", 0, 0, 1080, 144), clip("joinguild_btn", 40, 0, content, collider(1000, 132),
                                                                size=(1000, 132), frames=["init", "pressed", "released"]))

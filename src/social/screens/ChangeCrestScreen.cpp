@@ -8,6 +8,8 @@
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
+#include <algorithm>
+
 namespace ZOL {
 
 SCREEN_TYPE(ChangeCrestScreen);
@@ -33,6 +35,7 @@ void ChangeCrestScreen::onMovieLoaded() {
 void ChangeCrestScreen::populateScrollArea(float width) {
     const auto& crests = CommonDefs::instance()->clanDefs.crests;
     if (crests.empty()) Log::Error("No crests information!");
+    std::vector<MovieClipPtr> clips;
     for (const auto& name : crests) {
         const std::string crest = std::string(kCrestSWF) + ":" + std::string(name);
         const auto clip = std::make_shared<movie::MovieClip>(crest);
@@ -44,8 +47,14 @@ void ChangeCrestScreen::populateScrollArea(float width) {
                       destroyScreen();
                   }));
         _scrollArea->Contents->addChild(clip);
+        clips.push_back(clip);
     }
     GlobalUI::autoCenterContainerItems(_scrollArea->Contents, width, {width / 2, 0});
+    // Crests are placed by their middle: the first row begins below the window's edge.
+    constexpr float kHalf = 48 * kCrestIconScale, kMargin = 24;
+    float top = 0;
+    for (std::size_t i = 0; i < clips.size(); i++) top = i == 0 ? clips[i]->y() : std::min(top, clips[i]->y());
+    for (const auto& clip : clips) clip->setY(clip->y() - top + kHalf + kMargin);
     _scrollArea->Reset();
 }
 

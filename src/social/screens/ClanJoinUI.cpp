@@ -105,8 +105,10 @@ void ClanJoinUI::_renderClanItem(const MovieClipPtr& clanItem, const ClanSummary
     UIUtil::setUIText(content, "guild_name_text", PlayerTexts::shown(clan.name));
     UIUtil::setUIText(content, "guild_members_amount",
                       LocaleManager::text("clan_members_amount", {{"val", clan.membercount}, {"max", memberLimit()}}));
-    const bool isOpen = clan.privacy == ClanPrivacy::Open;
-    UIUtil::setUIText(content, "btn/txt", LocaleManager::text(isOpen ? "clan_join_btn" : "clan_ask_btn"));
+    UIUtil::setUIText(content, "btn/txt",
+                      LocaleManager::text(clan.privacy == ClanPrivacy::Open      ? "clan_join_btn"
+                                          : clan.privacy == ClanPrivacy::Private ? "clan_ask_btn"
+                                                                                 : "clan_closed_btn"));
 }
 
 // ---- joining

@@ -57,7 +57,7 @@ void PlayerInfoScreen::setUser(const std::string& userId) {
 void PlayerInfoScreen::loadUser(const std::string& userId) {
     UIUtil::setUIText(panelMovieClip, "label_username", LocaleManager::text("loading_user_details"));
     // An answer without the player is as bad as none.
-    const auto onReply = whileAlive(this, [this, userId](GatewayCall&, const Value& reply) {
+    auto onReply = whileAlive(this, [this, userId](GatewayCall&, const Value& reply) {
         const Value details = reply.isObject() ? reply.object()->get("details") : Value();
         if (details.isObject() && details.object()->get("userDetails").isObject()) {
             User user;

@@ -84,6 +84,7 @@ City::City(Call& call)
 void City::save() {
     Accounts& accounts = call_.server.accounts;
     recalcCapacity();
+    recalcWorth();
     data->put("vmx", std::max(data->getInteger("vmx", 0), villagers->length()));
     const std::pair<const char*, Value> sections[] = {
         {"cityData", data},        {"research", research},        {"healthData", health},
@@ -92,6 +93,22 @@ void City::save() {
     for (const auto& [key, section] : sections) accounts.store(call_.account(), key, section);
     player.save();
     updateQuests();
+}
+
+// What the city's score shows, to its owner and to others.
+void City::recalcWorth() {
+    ZOL::CityRules::BuildingWorth buildings;
+    for (const auto& [id, unit] : *units) buildings.add(typeOf(*unit.object()));
+    std::int64_t people = 0;
+    for (const Value& entry : *villagers) {
+        const ASObject& villager = *entry.object();
+        const VillagerStats stats = statsOf(villager);
+        people += ZOL::CityRules::villagerWorth(defs, stats.stats, stats.maxHealth, villager.getInteger("rart", 0),
+                                                villager.getInteger("rank", 0), villager.getInteger("lev", 0));
+    }
+    data->put("bMeta", buildings.score(defs));
+    data->put("vMeta", people);
+    player.setCityScore(buildings.score(defs) + people + data->getInteger("pMeta", 0));
 }
 
 // ---- quests
@@ -405,8 +422,10 @@ void City::takeResources(const Value& response, std::int64_t now) {
     };
     for (const auto& [resource, change] : *response.object()) {
         if (!change.isObject() || !defs.resourceDefs.find(resource)) throw BadRequest{"no such resource"};
-        const std::int64_t amount = change.object()->getLong("newval", 0), most = change.object()->getLong("maxval", 0);
-        if (amount < 0 || amount > most) throw BadRequest{"no such amount"};
+        const std::int64_t most = std::max<std::int64_t>(0, change.object()->getLong("maxval", 0));
+        // Stores that have just shrunk are cut with the next second that the client counts.
+        const std::int64_t amount = std::min(change.object()->getLong("newval", 0), most);
+        if (amount < 0) throw BadRequest{"no such amount"};
         put("res", resource, amount);
         put("refA", resource, amount);
         put("refT", resource, now);

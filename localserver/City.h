@@ -84,6 +84,7 @@ public:
 
 private:
     void recalcCapacity();
+    void recalcWorth();
     std::int64_t countFor(const std::string& condition) const; // of a quest
 
     Call& call_;

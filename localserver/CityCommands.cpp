@@ -346,9 +346,6 @@ Value applyVillagerXPItems(Call& call) {
     const CostSet items = itemsOf(call);
     ASObject& villager = city.villager(call.name("villagerID"));
     city.player.pay(items);
-    city.eachActivityOf(villager.get("unt").ToString(), [&](ASObject& activity) {
-        if (activity.get("t").ToString() == "generation") city.bankExperience(activity, call.number("time"));
-    });
     for (const auto& [name, count] : *items.items)
         city.addExperience(villager, call.server.definitions().item(name).villagerXP * Convert::toInt64(count));
     city.save();

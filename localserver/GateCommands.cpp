@@ -37,6 +37,8 @@ constexpr const char* kFirstNames[2][10] = {
 constexpr const char* kLastNames[] = {"Ash",   "Brook", "Dale", "Fox",  "Glen",  "Hale",  "Kirk", "Lane",
                                       "March", "North", "Pike", "Reed", "Stone", "Thorn", "Wood"};
 
+constexpr const char* kPoses[] = {"calm", "chatty", "proud", "tired", "eager", "shy"}; // of the data's poseDefs
+
 // Parts whose names begin so, as the data have them.
 std::string drawPart(const City& city, std::string_view slot) {
     std::vector<std::string> parts = city.defs.components.keys();
@@ -68,6 +70,12 @@ ObjectRef newcomer(const City& city) {
     const ArrayRef parts = ASArray::make();
     for (const char* slot : {"body_", "top_", "legs_", "hair_"}) parts->push(drawPart(city, slot));
     villager->put("cAp", parts);
+    villager->put("icn", oneOf(kPoses));
+    // Until he is let in he wears what he came in.
+    const ArrayRef travelling = ASArray::make({"top_coat_canvas", "extra_pack"});
+    for (const Value& part : *parts)
+        if (!part.ToString().starts_with("top_")) travelling->push(part);
+    villager->put("gAp", travelling);
     return villager;
 }
 
@@ -111,6 +119,7 @@ Value hireVillager(Call& call) {
     }
     if (!villager) throw Refused{id + " doesn't wait at the gate"};
     if (Convert::toBool(call.text("hire"))) {
+        villager->delete_("gAp");
         city.villagers->push(villager);
         city.health->put(id, city.statsOf(*villager).maxHealth);
     }

@@ -81,6 +81,7 @@ public:
 
     ZOL::BattleMissions missions;
     QuenCore::ASMap<std::string, std::shared_ptr<ZOL::UserMissionData>> shooterMissions;
+    void setCityScore(std::int64_t score) { details_->put("csMetaScore", score); }
 
 private:
     ZOL::OwnedGear ownedGear() const;

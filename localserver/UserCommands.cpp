@@ -5,7 +5,9 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "localserver/City.h"
+#include "localserver/Clans.h"
 #include "localserver/Commands.h"
+#include "localserver/Definitions.h"
 #include "localserver/Definitions.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
@@ -152,6 +154,7 @@ Value login(Call& call) {
     reply->put("sessionID", session);
     reply->put("popups", popupsOf(call.server));
     call.server.sessions[session].questsValidUntil = own.questsValidUntil;
+    if (isReadable) addClan(call.server, account, *reply);
     if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
@@ -194,12 +197,10 @@ Value getUserIDByName(Call& call) {
 
 Value getPublicUserDetails(Call& call) {
     const std::string id = call.name("userID");
-    if (!call.server.accounts.exists(id)) throw Refused{"there is no such player"};
-    const ObjectRef all = call.server.accounts.section(id, "userDetails");
-    ObjectRef shown = ASObject::make();
-    for (const char* key : {"user", "name", "caMetaScore", "csMetaScore", "shMetaScore"}) {
-        if (all->hasOwnProperty(key)) shown->put(key, all->get(key));
-    }
+    if (!call.server.accounts.exists(id) && !Clans::isNeighbour(id)) throw Refused{"there is no such player"};
+    Clans clans{call.server.accounts, call.server.definitions().common};
+    const ObjectRef shown = clans.publicDetails(id);
+    shown->put("clanID", clans.clanOf(id));
     return ASObject::make({{"details", ASObject::make({{"userDetails", shown}})}});
 }
 

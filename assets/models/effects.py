@@ -125,6 +125,12 @@ UP = {
     "wound_big": [
         flash(0.55, LAMP, 0.06), splinters(28, 4.4, 0.09, BLOOD), splinters(12, 3.6, 0.08, ROT),
         puffs(3, 0.45, BLOOD, lifetime=[0.25, 0.45])],
+    "beheaded": [  # from the neck of the dead
+        splinters(20, 4, 0.1, BLOOD, angle=40), splinters(8, 3.4, 0.09, ROT, angle=50),
+        ("smoke",
+            dict(
+                duration=1.2, rate=75, world=True, lifetime=[0.35, 0.6], speed=[1, 2.6], size=[0.04, 0.09], gravity=8, angle=14,
+                radius=0.03, color=BLOOD, colorOverLife=[[0, 1, 1, 1, 1], [0.8, 1, 1, 1, 1], [1, 1, 1, 1, 0]]))],
     "death": [puffs(8, 0.62), sparks(6, 3, (0.7, 0.2, 0.16, 1))],
     "explosion": [
         flash(4.2, LAMP, 0.1), sparks(22, 9, size=[0.12, 0.2]),

@@ -4,6 +4,7 @@ A battle's cells count from a corner to the right, which is -x here: 0 to -18, a
 +z, so only what faces -z is seen. Beyond the edges lies what gives the place its character.
 """
 import math
+import random
 
 LEFT, RIGHT = 2.1, -20.1  # just outside the field
 
@@ -23,9 +24,11 @@ def trees(*places):
     return [("tree" if i % 3 else "tree_bare", 70 * i, x, 0, z, 0.85 + 0.1 * (i % 3)) for i, (x, z) in enumerate(places)]
 
 def ends():
-    """Behind each side's hall stands a wall, through which the road leaves."""
+    """Behind each side's hall stands a wall, through which the road leaves. Far behind it the land is coarse: one sees it
+    for a moment, while the camera comes in."""
     stretches = [-9 + side * (4.75 + 3.1 * i) for side in (1, -1) for i in range(4)]
-    return [
+    far = ("ground", -33, 51.6, 48, 27, ((-9, 50, -9, 80, 3.4),), 3)
+    return [far] + [
         row for z, turn in ((31.6, 0), (-1.6, 180))
         for row in (
             *[(("wall_iron", "wall_rust")[i % 3 == 1], turn, x, 0, z) for i, x in enumerate(stretches)],
@@ -100,8 +103,24 @@ GROUNDS = {
 ROADS = {  # on top of a ground, without a sun of their own
     "CitySim/City/wall": city_wall(),
     "BattleArmy/Env/road": [
-        ("street", -9, -12, 52, 4.4), ("street", -15.2, -12, 52, 1.5, False), ("street", -2.8, -12, 52, 1.5, False)],
+        ("street", -9, -12, 76, 4.4), ("street", -15.2, -12, 76, 1.5, False), ("street", -2.8, -12, 76, 1.5, False)],
 }
+
+def ruin(size, count, metal):
+    """A burnt patch with a heap of rubble; the same each time."""
+    dice = random.Random(str(size))
+    rows = [("loft", "ink", 11, [(0, 0, 0, size * 0.62, size * 0.6), (0, 0.03, 0, size * 0.58, size * 0.56)]),
+            ("loft", "concrete", 8, [(0, 0, 0, size * 0.4, size * 0.38), (0.1, 0.35, 0, size * 0.26, size * 0.24), (0, 0.6, 0, 0.2, 0.2)])]
+    for i in range(count):
+        a, r = dice.uniform(0, 6.28), size * 0.52 * dice.uniform(0.1, 1) ** 0.7
+        high = 0.62 * (1 - r / size / 0.6) + 0.08
+        tilt = tuple(dice.uniform(-35, 35) for _ in range(3))
+        colour = ("concrete", metal, "rust_dark", "wood_dark", "concrete")[i % 5]
+        wide = dice.uniform(0.25, 0.62)
+        rows.append(("box", colour, (r * math.cos(a), high, r * math.sin(a)), (wide, dice.uniform(0.12, 0.3), wide * 0.7), tilt))
+    for x, z in ((-0.2, 0.1), (0.24, -0.16), (0.05, 0.25)):
+        rows.append(("beam", "gun", (size * x, 0.2, size * z), (size * x * 1.5, 1.3, size * z * 1.4), 0.09))
+    return rows
 
 def pressed(below, above):
     """Two cars from a scrap press, one on the other. Neither has a side's colour."""
@@ -128,6 +147,8 @@ BLOCKS = {  # one cell each, from the middle of its floor; blocks and ramps are 
         ("box", "rust", (0.22, 0.35, 0.25), (0.3, 0.26, 0.2), (12, 40, 20)),
         ("box", "concrete", (0.12, 0.66, -0.08), (0.34, 0.3, 0.3), (30, 50, 12)),
         ("beam", "gun", (-0.1, 0.4, -0.1), (-0.3, 1.0, -0.2), 0.04), ("beam", "gun", (0.1, 0.5, 0.1), (0.3, 0.95, 0.3), 0.04)],
+    # what is left of a hall and of a tower
+    "BattleArmy/Env/ruin_hall": ruin(3.6, 26, "steel"), "BattleArmy/Env/ruin_tower": ruin(1.8, 12, "wood_dark"),
     "BattleArmy/Env/car_wreck": pressed("rust_dark", "canvas_dark"),
     "BattleArmy/Env/car_wreck_blue": pressed("olive_dark", "olive"),
     "BattleArmy/Env/container": [

@@ -37,7 +37,10 @@ def effect(group, event, number):
         sides.append(looped(x, samples(loop)) if loop else x)
     if len(sides) == 2:
         sides = [sides[0] + 0.4 * sides[1], sides[1] + 0.4 * sides[0]]
-    return mastered(sides if loop else trimmed(np.array(sides)), EFFECT_LOUDNESS)
+    if loop:
+        return mastered(sides, EFFECT_LOUDNESS)
+    # `trimmed` fades the first half millisecond in: not the blow itself
+    return mastered(trimmed(np.pad(np.array(sides), ((0, 0), (24, 0)))), EFFECT_LOUDNESS)
 
 def piece(title):
     x = music.perform(title)

@@ -99,6 +99,29 @@ BENCH(grownCity) {
     std::filesystem::remove_all(folder);
 }
 
+BENCH(hunt) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    const auto begin = [](const char* mission, const char* weapon) {
+        return "wait HubScreen 60\nrun 2\n# now\nopen ShooterScreen UI/ShooterScreen.swf:ShooterScreen {\"campaignID\": \"" +
+               std::string(mission) + "\", \"weapon\": \"" + weapon + "\", \"isDebug\": true}\nwait fireBtn 60\n";
+    };
+    figure("from START to the gun in hand", secondsToThere(begin("sh1", "rifle") + "# there\n", Rasteriser::Idles), "s",
+           atMost(2));
+    // On the roof, where nobody reaches him.
+    figure("a frame of a mission with 14 enemies and all signs",
+           frameCost(begin("sh6", "hunter") + "run 45\nframes 300\n", Rasteriser::Idles), "ms", atMost(6));
+    double longest = 0;
+    std::string shots = begin("sh6", "shotgun") + "run 10\ncosts\n";
+    for (int i = 0; i < 100; i++) shots += "press fireBtn\nrun 0.2\n";
+    play(shots + "costs\n", Rasteriser::Idles, [&](const char* line) {
+        std::sscanf(line, "ShooterScreen opened %*d times in %*f ms, half of %*d frames in %*f ms, the longest in %lf",
+                    &longest);
+    });
+    figure("the longest frame of 100 shots with the shotgun", longest, "ms", atMost(16));
+    std::filesystem::remove_all(folder);
+}
+
 BENCH(longList) {
     std::filesystem::remove_all(folder);
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});

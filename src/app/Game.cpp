@@ -48,6 +48,7 @@
 #include "render/fx/DecalManager.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/GPUSkinRenderer.h"
+#include "shooter/defs/ShooterID.h"
 #include "ui/IconAnimator.h"
 #include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
@@ -137,6 +138,7 @@ void Game::resetGame() {
     engine::Clock::setTimeScale(1);
     DataDefs::reset();
     CommonDefs::setInstance(nullptr);
+    ShooterID::Factory::Clear();
     engine::Scene::reload();
     Log::Info("resetGame End");
 }

@@ -122,6 +122,21 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, doub
     all(SDL_FINGERUP, 1);
 }
 
+// Each frame while a finger goes from one place to another, and as long afterwards: what does the player see of it?
+void film(const std::string& files, int frames, const Point& from, const Point& to) {
+    engine::App::drawOneFrameIn(1);
+    const int moving = frames / 2;
+    for (int i = 0; i < frames; i++) {
+        const float part = std::min(1.0f, float(i) / float(std::max(1, moving)));
+        if (i <= moving)
+            touch(0, i == 0 ? SDL_FINGERDOWN : i < moving ? SDL_FINGERMOTION : SDL_FINGERUP,
+                  {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
+        costs.runFrame(kFrame);
+        engine::Files::write(files + (i < 10 ? "0" : "") + std::to_string(i) + ".png", engine::Display::png());
+    }
+    engine::App::drawOneFrameIn(drawnFrames);
+}
+
 // Where to put the finger, as soon as nothing is in its way.
 std::optional<Point> waitToTouch(std::string_view place) {
     auto at = ScriptPlaces::findToTouch(place);
@@ -148,6 +163,14 @@ bool drag(const Words& words) {
     return true;
 }
 
+bool film(const Words& words) {
+    const auto from = words.size() > 2 ? waitToTouch(words[2]) : std::nullopt;
+    const auto to = words.size() > 3 ? ScriptPlaces::find(words[3]) : from;
+    if (!from || !to) return false;
+    film(std::string(words[0]), int(number(words, 1, 1)), *from, *to);
+    return true;
+}
+
 bool pinch(const Words& words) {
     const auto at = words.size() == 2 ? ScriptPlaces::find(words[0]) : std::nullopt;
     if (!at) return false;
@@ -171,6 +194,7 @@ void pressBack() {
 
 bool isThere(const std::string& name) {
     const ScreenManager* screens = ScreenManager::instance();
+    if (name == "arrow") return ScriptPlaces::find(name).has_value(); // a tutorial points at something
     return screens && (screens->getScreenByTypeName(name) || ScriptPlaces::findVisible(name));
 }
 
@@ -281,6 +305,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
+    {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
     {"back", always([](auto, auto&) { pressBack(); })},

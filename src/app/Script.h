@@ -12,6 +12,8 @@
 //   drag card_2 50%,30% 0.4      moves a finger from one place to another; "+10%,-5%" counts from the first one
 //   drag farm_0 +20%,+0% 0.4 1   the same after it has rested there for a second
 //   drag card_2 50%,30% 0.4 0 FILE.png    and a picture of what the player sees before the finger lifts
+//   film SHOT 24 fire_btn        taps it and writes the next 24 frames, one by one: SHOT00.png and so on
+//   film TURN 24 30%,60% 50%,60% the same for a drag, which takes half of them
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   until LevelUp 90 drag card_2 50%,30%    does this again and again until something is there, at most 90 seconds of
 //                                the game, which pass as fast as the machine can; ";" joins several commands

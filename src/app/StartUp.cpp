@@ -16,6 +16,8 @@
 #include "platform/skeletal/SkeletonAnimation.h"
 #include "quests/TutorialManager.h"
 #include "render/Components.h"
+#include "social/ChatManager.h"
+#include "social/ClanManager.h"
 #include "social/FriendsManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -104,6 +106,8 @@ void startAccount() {
     LeaderboardManager::instance()->init(places.isArray() ? places.as<ArrayRef>() : nullptr);
     if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
         FriendsManager::instance()->setFriendInfo(*friends.array());
+    ZolCore::Clan::ClanManager::instance()->initLogin(*UserManager::user->serverObj);
+    ChatManager::instance()->init(UserManager::user->serverObj->get("channels"));
     NotificationManager::instance()->scheduleAllLocalNotifications(true);
     UserManager::setLanguage(UserManager::getLanguage());
 }

@@ -10,7 +10,7 @@ std::vector<std::string> faultsIn(const std::string& content, const std::string&
     for (const std::string& file : data.filesIn("")) data.file(file);
     for (const auto& check :
          {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory, checkStore,
-          checkShooter, checkGear, checkCity, checkQuests, checkNewPlayers, checkTutorials, checkTexts}) {
+          checkEconomy, checkShooter, checkGear, checkCity, checkQuests, checkNewPlayers, checkTutorials, checkTexts}) {
         try {
             check(data);
         } catch (const std::exception& error) {

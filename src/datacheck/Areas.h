@@ -12,6 +12,7 @@ void checkTrees(DataCheck& data);
 void checkBattleMaps(DataCheck& data);
 void checkInventory(DataCheck& data);
 void checkStore(DataCheck& data);
+void checkEconomy(DataCheck& data);
 void checkQuests(DataCheck& data);
 void checkShooter(DataCheck& data);
 void checkCity(DataCheck& data);

@@ -67,6 +67,7 @@ const std::vector<Rule> kRules = {
     {"unitDefs.*.name|desc", {in("text")}},
     {"unitDefs.*.icon|workerIcon", {sharedIcon()}},
     {"unitDefs.*.models[*]", {modelIn("CitySim/Units/")}},
+    {"unitDefs.*.selectedSFX|startActivitySFX|collectSFX|ambientSFX|activitySFX|destroySFX", {in("sound")}},
     {"unitDefs.*.reqResearch", {in("research")}},
     {"unitDefs.*.primaryStats|secondaryStats[*]", {in("stat")}},
     {"unitDefs.*.resGen|resMax|resConsumption|resFirstGen|resFirstRush|resPlaceInitial|resPlaceAdditional.*",
@@ -166,7 +167,10 @@ void checkUnit(const CityUnitDef& unit, DataCheck& data) {
     fault(unit.type.find('_') != unit.type.npos, "a type has no \"_\", which begins the level");
     if (unit.classType == "BuildingUnit" || unit.classType == "GateUnit")
         fault(unit.models.empty() || unit.gridWidth < 1 || unit.gridLength < 1, "a building has a model and cells");
+    if (unit.classType == "BuildingUnit" || unit.classType == "GateUnit")
+        fault(unit.selectedSFX.empty(), "nobody hears that it was tapped: selectedSFX");
     if (unit.hasSubType(CityUnitDef::kType_Generator)) {
+        fault(unit.collectSFX.empty(), "its harvest is mute: collectSFX");
         fault(unit.productionPool < 1 || unit.productionSkillFactor < 1 || unit.primaryStats.empty(),
               "makes nothing without productionPool, productionSkillFactor and primaryStats");
         fault(unit.maxVillagers < 1 || unit.maxVillagers > 3, "1 to 3 can work here");

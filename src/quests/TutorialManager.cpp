@@ -17,8 +17,8 @@ namespace ZOL {
 
 ObjectRef TutorialManager::definitionOf(const std::string& id) {
     if (const Value& known = tutDefs->get(id); known.isObject()) return known.as<ObjectRef>();
-    if (_absent.contains(id)) return nullptr;
     const LoadProxy* content = LoadProxy::instance();
+    if (_absent.contains(id) || !content || !content->getToc("kUrlCDN")) return nullptr;
     const std::string url = content->makeUrl("kUrlCDN", "narrative/" + id);
     const std::string hash = content->getVerifyHash("kUrlCDN", "narrative/" + id);
     if (ClientCore::FileCache::hasCachedFile(url, hash)) {

@@ -238,10 +238,23 @@ void TutorialScreen::place(const TutorialArrow& arrow) const {
     arrow.arrow->setRotation(arrow.rotation);
 }
 
+// A window lies over the target, or its list has been scrolled away from it: then nothing points at it.
+bool TutorialScreen::isCovered(const movie::DisplayObject& target) {
+    const Rect box = target.bounds();
+    movie::Stage* stage = target.stage();
+    if (!stage) return true;
+    const auto under = stage->objectUnder(target.localToGlobal({box.x + box.width / 2, box.y + box.height / 2}));
+    return under && !under->isInside(target) && !target.isInside(*under);
+}
+
 void TutorialScreen::onUpdate(float) {
     if (_vignette->visible()) _vignette->updateTargetCut();
     placeRings();
-    for (const auto& [key, arrow] : _arrows) place(arrow);
+    for (const auto& [key, arrow] : _arrows) {
+        place(arrow);
+        const auto target = arrow.target.lock();
+        arrow.arrow->setVisible(!target || !isCovered(*target));
+    }
 }
 
 } // namespace ZOL

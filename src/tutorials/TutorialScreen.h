@@ -74,6 +74,7 @@ private:
     void showVignette();
     void placeRings();
     void place(const TutorialArrow& arrow) const;
+    static bool isCovered(const movie::DisplayObject& target);
     movie::Point placeOfWorld(engine::Vector3 place) const; // in this screen's clip
 
     std::map<std::string, TutorialArrow> _arrows;

@@ -56,7 +56,10 @@ void CardTooltip::show(movie::DisplayContainer& layer, const movie::DisplayObjec
     _isOpen = true;
 
     putSign(*sheet, "icn_role", card.roleIcon.str());
-    const std::array values = {CardStatManager::health(card.id).value, damageOf(card),
+    const ZOLCore::DataSetRef data = DataDefs::data();
+    const auto unit = data->unitDefs->getUnitDef(card.id, *data);
+    const bool isThrown = unit && unit->noDeployZone; // nobody can hurt it
+    const std::array values = {isThrown ? "–" : CardStatManager::health(card.id).value, damageOf(card),
                                CardStatManager::targets(card.id).value};
     for (std::size_t i = 0; i < values.size(); i++)
         UIUtil::setUIText(sheet, "card_stat_" + std::to_string(i), values[i]);

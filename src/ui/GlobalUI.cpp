@@ -241,7 +241,7 @@ void setFillBarUI(const Clip& barClip, std::int64_t currentFillAmount, std::int6
         const bool fits = x >= before + kClosest;
         mark->setVisible(fits && i > 0);
         if (!fits) continue;
-        before = x;
+        if (i > 0) before = x; // the start has no text that needs room
         mark->setX(i == count ? start + span - 10 : x);
         setAmount(mark, i == count ? values.back() : value);
     }

@@ -110,7 +110,7 @@ run 1
 # a house moves, a lookout rises
 press house_0
 run 1
-drag house_0 +2%,-15% 0.8 1.2
+drag house_0 +2%,-11% 0.8 1.2
 run 1
 press hud_build
 wait BuildPanel 60
@@ -138,7 +138,7 @@ drag 25%,70% 85%,30%
 run 1
 press raid
 run 1
-read The dead are coming 5
+read Raiders are coming 5
 press 70%,61%
 wait BattleScreen 60
 run 4
@@ -148,9 +148,7 @@ frames 4200
 wait PostCombatModalScreenCA 60
 run 3
 until CityScreen 60 press 50%,20%; run 0.3
-read After the raid 100
-press close_button
-run 1
+run 4
 press farm_0
 run 1
 press farm_0

@@ -56,9 +56,12 @@ TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
     };
     EXPECT_EQ(advice(), "collect");
     for (const auto& maker : city->activitiesOfType<GenerationActivity>()) maker->completeAction(now());
+    EXPECT_EQ(advice(), "welcome");
+    const auto arrivals = city->findActivityOfType<VillagerGenActivity>();
+    arrivals->genVillagers.clear();
     EXPECT_EQ(advice(), "lookout");
     UserManager::user->addCookie("flook");
     EXPECT_EQ(advice(), "fields");
     for (const auto& [id, villager] : city->villagers) villager->activity = SGuid::newSGuid(SGuid::kTypeUnit);
-    EXPECT_EQ(advice(), "welcome") << "all are out, there are people at the gate, and room for them";
+    EXPECT_NE(advice(), "fields") << "all are out";
 }

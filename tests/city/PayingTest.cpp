@@ -1,5 +1,6 @@
 // What the city does for gems, while the player may be away to buy them.
 #include "city/activities/ActionActivities.h"
+#include "city/activities/VillagerTasks.h"
 #include "tests/city/CityFixture.h"
 
 TEST_F(CityTest, NobodyPaysForWhatHasEndedMeanwhile) {
@@ -27,4 +28,18 @@ TEST_F(CityTest, NobodyPaysForWhatHasEndedMeanwhile) {
     EXPECT_EQ(gems(), before + 100);
     UserData::offerMissingFunds = nullptr;
     EXPECT_TRUE(fatal.empty());
+}
+
+TEST_F(CityTest, WhoHasExactlyThePriceCanPay) {
+    const auto shop = std::make_shared<UserCityDef::Unit>();
+    shop->unitGUID = SGuid::newSGuid(SGuid::kTypeUnit);
+    shop->unitType = CityDefs::instance()->getUnitDef("workshop", 0);
+    city->cityDef.units.put(shop->unitGUID, shop);
+    const auto bench = createLocalActivity<RecyclingActivity>(*city, nullptr, shop->unitGUID, shop->unitType);
+    const VillagerPtr worker = villager("v1");
+    const CostSet price = bench->getRecyclingCost(worker.get(), "crowbar");
+    ASSERT_TRUE(city->canAffordCostSet(price)) << "a new player has just enough for one";
+    EXPECT_TRUE(bench->startRecycling(worker, "crowbar")->isResolved());
+    EXPECT_TRUE(bench->isActive());
+    EXPECT_FALSE(city->canAffordCostSet(price)) << "the parts are used up";
 }

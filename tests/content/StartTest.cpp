@@ -28,6 +28,7 @@ class StartTest : public WithManagers {
 protected:
     StartTest() {
         std::filesystem::copy(ZOL_SOURCE_DIR "/assets/data", contentFolder, std::filesystem::copy_options::recursive);
+        write("locale/en.jsn", "{}"); // made of locale/en/ when the assets are built
         write("sounds/ZOL.fdp", "{}");
         write("data/map.bin", "a map");
         write("city/tree.bin", "a tree");

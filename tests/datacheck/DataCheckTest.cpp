@@ -22,9 +22,8 @@ const std::string kResources = ZOL_ASSETS "/data/resources";
 class BrokenData {
 public:
     BrokenData() {
-        for (const std::string part :
-             {"", "locale", "resets", "battlepresets", "battle/btree", "sounds", "shooter/missions",
-              "assets/streamingassets/anims"}) {
+        for (const std::string part : {"", "locale", "resets", "battlepresets", "battle/btree", "sounds",
+                                       "shooter/missions", "assets/streamingassets/anims"}) {
             fs::create_directories(folder_ / part);
             for (const fs::directory_entry& file : fs::directory_iterator(kContent / part))
                 if (file.is_regular_file() && file.path().extension() != ".ogg") fs::copy(file, folder_ / part);
@@ -64,7 +63,9 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: battleunits.guard[0].models[0]: there is no model "BattleArmy/Units/gard")"},
         {"zo_units.jsn", R"("projEffect": {"name")", R"("projEffect": {"sound": "pling", "name")",
          R"(zo_units.jsn: battleunits.scout[0].projEffect: there is no sound "pling")"},
-        {"zo_battle.jsn", R"("arrayRewardID": ["win2"])", R"("arrayRewardID": ["win9"])",
+        {"store.jsn", R"({"caSoftC": 3500})", R"({"caSoftC": 1200})",
+         "store.jsn: items.raidTickets.cost: its tickets bring more coins than they cost"},
+        {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3"])", R"("arrayRewardID": ["win9", "again3"])",
          R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "win9")"},
         // tutorials: steps, checks, interests and screens are known to the code alone
         {"tutorial.jsn", R"("n": "focusOnUI")", R"("n": "focusOnUi")",

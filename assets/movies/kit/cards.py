@@ -26,12 +26,12 @@ def frame(w, h, window, tone, count, crest=False):
     """Rim, face and the ground of the picture, whose height `window` is. `crest`: a hero's."""
     light = oval(-w * 0.25, -h * 0.19, w * 1.5, h * 1.38, ["radial", tone.rim + "A6", tone.top + "59", tone.top + "00"],
                  spill=True)
-    peak = [(w / 2 - 50, 8), (w / 2 - 30, -14), (w / 2, -22), (w / 2 + 30, -14), (w / 2 + 50, 8)]
-    return [light if count > 3 else None, shadow(w, h, 18), poly(peak, tone.rim, 3, ink=5, spill=True) if crest else None,
+    return [light if count > 3 else None, shadow(w, h, 18),
             rect(0, 0, w, h, INK, 18), rect(4, 4, w - 8, h - 8, tone.side, 14), rect(4, 4, w - 8, h - 14, tone.rim, 14),
-            rect(4, 8, w - 8, h - 18, tone.face, 14), icon("elite", w / 2, 2, 40, spill=True) if crest else None,
+            rect(4, 8, w - 8, h - 18, tone.face, 14),
             rect(13, 15, w - 26, window, INK, 9), rect(16, 18, w - 32, window - 6, ["radial", tone.top, tone.side, tone.edge], 6),
-            masked(rect(16, 18, w - 32, window - 6, "#fff", 6), rays(w / 2, 15 + window / 2, w)) if count == 5 else None]
+            masked(rect(16, 18, w - 32, window - 6, "#fff", 6), rays(w / 2, 15 + window / 2, w)) if count == 5 else None,
+            icon("elite", w - 18, 20, 40, spill=True) if crest else None]
 
 def foot_shade(x, y, w, h):
     """Darkens the foot of a picture, so that stars and numbers read on it."""

@@ -102,7 +102,7 @@ def top():
                      show=False),
                 energy("op_energy_bar", 40, 250, 640, 44, "no", show=False),
                 text("op_energy_title", 700, 250, 300, 44, "head 34", show=False),
-                anchor("map_play_top_anchor", 0, 0, 1080, 10), clip("pvp_info", 0, 0, text("player_name", 0, 0, 10, 10),
+                anchor("map_play_top_anchor", 0, 0, 1080, 10), clip("pvp_info", 0, 0, text("player_name", 0, 0, 10, 10, color="#FFFFFF00"),
                                                                     clip("clan_name", 0, 0), clip("clan_icon", 0, 0),
                                                                     show=False), size=(1080, 300))
 

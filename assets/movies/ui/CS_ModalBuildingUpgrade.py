@@ -15,8 +15,9 @@ def gain_row(name, y, sign, title, now, more):
 def UpgradeModal():
     w, h = 900, 660
     return symbol(w, h, bounds(w, h), icon("upgrade", 150, 128, 110),
-                  text("building_name_text", 220, 78, 620, 100, "head 72", align="left middle",
-                       sample="GREENHOUSE, RANK 4"), gain_row("stat_a", 206, "upgrade", "Food an hour", "12", "+3"),
+                  text("building_name_text", 220, 78, 390, 100, "head 72", align="left middle",
+                       sample="RANK 4"), icon("clock", w - 256, 128, 56),
+                  text("time_text", w - 218, 78, 180, 100, "head 56", LAMP, "left middle", sample="15:00"), gain_row("stat_a", 206, "upgrade", "Food an hour", "12", "+3"),
                   gain_row("stat_b", 348, "storage", "Storage", "500", "+100"),
                   price_button("upgrade_btn", 32, 494, w - 64, 144, "go", "UPGRADE", "2,400", "coin"),
                   frames=["show_stats", "hide_stats"])

@@ -33,17 +33,18 @@ def card_back(w, h):
                 mouse=False, keys={"turn": {"scale": 1}, "turn+4": {"scale": 1}, "turn+12": {"scale": [0, 1]},
                                    "turn.": {"scale": [0, 1]}})
 
-def on_plate(x, w, y, h, called):
-    """At the foot of a card: its name, or its level and power."""
+def on_plate(x, w, y, h, called, below=0):
+    """At the foot of a card: its name, or its level and power. These may stand below it: `below` is where."""
     name = text("card_name_text", 0, 0, w + 8, h, "head 42", edge=INK + "B3", sample=called)
     level = [text("lvl_text", 0, 0, 30, h, "head 26", QUIET, "left middle", sample="LV"),
              text("num_text", 28, 0, 34, h, "head 36", align="left middle", sample="9")]
     power = [icon("card_power", 18, h / 2, 36), text("num_text", 39, 0, 55, h, "head 36", align="left middle", sample="142")]
     return [clip("card_name", x - 4, y, name, size=(w + 8, h)),
-            *not_in_previews(clip("card_level", x, y, level, size=(66, h)),
-                             clip("card_power", x + w - 94, y, power, size=(94, h)))]
+            *(not_in_previews if not below else lambda *kids: kids)(
+                clip("card_level", x, below or y, level, size=(66, h), spill=True),
+                clip("card_power", x + w - 94, below or y, power, size=(94, h), spill=True))]
 
-def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT", price="3"):
+def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT", price="3", below=0):
     """The frames "troop" and "vantor" (a hero) differ in the crest. The plate at the foot tells the name of a card that the
     player lacks, level and power of one that he has. A card `in_hand` has a larger picture and tells only its cost."""
     s = w / 184  # all measures are those of a card 184 wide
@@ -65,7 +66,7 @@ def battle_card(name, w, h, keys=None, in_hand=False, who="scout", called="SCOUT
                 stars("stars", w / 2 - 72.5 * s, 18 * s + ph - 31.5 * s, 5, 33 * s, gap=28 / 33, **quiet),
                 by_rarity("card_rank", 0, h - 22 * s, (w, 14 * s),
                           lambda tone, count: group(0, 0, rivets(92, 0, count, tone.edge), scale=round(s, 4))),
-                [item | quiet for item in on_plate(26 * s, w - 52 * s, top, 37 * s, called)],
+                [item | quiet for item in on_plate(26 * s, w - 52 * s, top, 37 * s, called, below)],
                 clip("card_type", w - 26, 28),
                 clip("energy", 22 * s, 24 * s, clip("", 0, 0, clip("", 0, 0)), cost("", 0, 0, 31 * s)["kids"], spill=True),
                 cost("energy_battle", 22 * s, 24 * s, 31 * s, sample=price),
@@ -99,7 +100,7 @@ def CardSimple_shared():
                       "placed.": {"alpha": 0}})
     return symbol(w, h, {"clip": "collider", "at": [-7, 0, 236, 316], "hit": True}, cast, card_back(w, h),
                   battle_card("card_body", w, h, FADES | SHAKES | HANDLED | {"pressed": {"scale": 0.96}} |
-                              {label: NOT_OWNED for label in locked}),
+                              {label: NOT_OWNED for label in locked}, below=h + 6),
                   clip("lock", w / 2 - 51, 84, icon("lock", 51, 51, 102), size=(102, 102), on=locked, mouse=False),
                   two_part_bar("progressbar", 6, h + 8, w - 12, 42, "info", "3/10") | {"on": locked},
                   use("cta_unit", "cta", w - 8, 8, spill=True), use("cta_vantor", "cta", w - 8, 8, spill=True),
@@ -122,7 +123,14 @@ def in_hand(w, h):
     return [plate_text("card_name", 14, h - 74, w - 28, 44, None, "card_name_text", "SCOUT", "head 42"),
             clip("reactivation_count", w - 30, 30, hexagon(0, 0, 34, ORANGE),
                  text("text", -28, -30, 56, 60, "head 42", "#FFF", edge="go", sample="2"), spill=True),
-            halves("reactivate_delay", w / 2 - 56, h / 2 - 56, 112, 16, ["#A3E0F5", "#4DACD2"], wait=True)]
+            time_to_come(w, h)]
+
+def time_to_come(w, h):
+    """A card that can't be paid yet lies in the dark, under a ring that fills."""
+    ring_ = halves("reactivate_delay", w / 2 - 56, h / 2 - 56, 112, 16, ["#A3E0F5", "#4DACD2"], wait=True)
+    ring_["kids"] = [rect(72 - w / 2, 72 - h / 2, w - 32, h - 58, INK + "B3", 6, spill=True), circle(56, 56, 56, "#0B1115B3"),
+                     ring(56, 56, 56, 16, 0, 360, "#FFFFFF2E"), *ring_["kids"]]
+    return ring_
 
 def chosen(w, h):
     return clip("select", 0, 0, oval(-w * 0.38, -h * 0.27, w * 1.76, h * 1.54,
@@ -359,7 +367,7 @@ def RewardMain_shared():
                     rect(4, ph + 10, w - 8, h - ph - 20, tone.face, 8), rect(4, h - 12, w - 8, 8, tone.side, 4)]
             return [rims, rect(13, 15, w - 26, ph, None, 9, ink=3), rect(0, 0, w, h, None, 18, ink=4),
                     rivets(w / 2, h - 24, count, tone.edge),
-                    icon("elite", w / 2, 2, 36, spill=True) if crest else None]
+                    icon("elite", w - 16, 16, 36, spill=True) if crest else None]
         return by_rarity(name, 0, 0, (w, h), rim, mouse=False)
     def backdrop(name, colors):
         return clip(name, 0, 0, shadow(w, h, 18), rect(0, 0, w, h, INK, 18),
@@ -369,7 +377,7 @@ def RewardMain_shared():
                                      spill=True), size=(w, h), mouse=False)
     def picture(name, kind):
         return clip(name, 16, 18, only_sample(icon(kind, 72, 74, 116)), size=(w - 32, ph - 6), mid=True, mouse=False)
-    level_up = clip("level_up", -6, 60, poly("0,0 188,0 178,26 188,52 0,52 10,26", TONES["go"].face, 3, ink=5),
+    level_up = clip("level_up", -6, 118, poly("0,0 188,0 178,26 188,52 0,52 10,26", TONES["go"].face, 3, ink=5),
                     text("", 14, 0, 160, 52, "head 42", edge="go", say="LEVEL UP!", key="reward_level_up"),
                     size=(188, 52), mid=True, spill=True, frames=["levelup_on 14", "levelup_out 8"], mouse=False)
     return symbol(w, h, one_of(light("glow_basic", "#FFC765"), light("glow_vantor", "#E9C2FA")),

@@ -5,18 +5,24 @@ movie = Movie("UI/ComponentsCity_shared.swf")
 
 def action(name, signs, tone="steel", say=None, key=None):
     """One thing to do with the selected building; its middle is the registration point. `signs`: a picture for each look.
-    Below stands what code tells about it, or what it is for."""
+    Below stands what code tells about it, or what it is for. "locked" is grey and tells what is missing."""
     size, w, h = 132, 156, 46
     made = round_button("", 0, 0, size, next(iter(signs.values())), tone, 0.62, looks=(*signs, "disabled"))
     content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
     content["kids"] = [kid for kid in content["kids"] if "of" not in kid]
+    if "locked" in signs:
+        off = TONES["off"]
+        content["kids"] += [oval(4, 4, size - 8, size - 8, off.rim, on="locked"), oval(4, 7, size - 8, size - 11, off.face, on="locked")]
     content["kids"] += [icon(of, size / 2, size / 2, size * 0.62, on=look) for look, of in signs.items()]
     content["kids"].append(icon(next(iter(signs.values())), size / 2, size / 2, size * 0.62, on="disabled", alpha=0.45))
     told = [look for look in signs if look != "timeoff"]
     x, y = (size - w) / 2, size - 22
     content["kids"] += [rect(x, y, w, h, INK, 14, on=told, spill=True), rect(x + 4, y + 4, w - 8, h - 8, PANEL, 11, on=told, spill=True)]
     words = {"say": say, "key": key} if say else {"sample": "2/3"}
-    content["kids"].append(text("" if say else "txt", x + 6, y + 1, w - 12, h - 2, "head 34", on=told, spill=True, **words))
+    said = [look for look in told if look != "locked"]
+    content["kids"].append(text("" if say else "txt", x + 6, y + 1, w - 12, h - 2, "head 34", on=said, spill=True, **words))
+    if "locked" in signs:
+        content["kids"].append(text("txt", x + 6, y + 1, w - 12, h - 2, "head 34", QUIET, on="locked", spill=True, sample="8 people"))
     movie.symbols[name] = as_symbol(made) | {"mid": True}
 
 TIMES = {"timeoff": "rush", "timeon": "rush", "timedone": "check"}
@@ -31,7 +37,7 @@ action("btn_HUDCircle_CA", {"active": "combat"}, tone="go", say="BATTLE", key="c
 action("btn_HUDCircle_SH", {"active": "shooter"}, tone="go", say="HUNT", key="city_action_hunt")
 action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go", say="SEARCH", key="city_action_search")
 action("btn_HUDCircle_Quests", {"active": "quests"}, say="PROJECTS", key="city_action_projects")
-action("btn_HUDCircle_Research", {"upgrade": "research"}, tone="go", say="RESEARCH", key="city_action_research")
+action("btn_HUDCircle_Research", {"upgrade": "research", "locked": "lock"}, tone="go", say="RESEARCH", key="city_action_research")
 action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go", say="HELP", key="city_action_help")
 
 for name, kind in {"town_hall": "town_hall", "housing": "bunkhouse", "farm": "greenhouse", "water": "water_tower",

@@ -261,7 +261,7 @@ GROWN = {"grow": {"scale": 0.2, "alpha": 0}, "grow+5": {"scale": 1.12, "alpha": 
 
 @movie.symbol
 def HitText():
-    content = clip("content", 0, 0, text("txt", -200, -35, 400, 70, "head 56", "#FFF", edge="no", sample="HEADSHOT"),
+    content = clip("content", 0, 0, text("txt", -300, -50, 600, 100, "head 88", "#FFF", edge="no", sample="HEADSHOT"),
                    keys=GROWN | {"shrinkPush": {"at": [0, 0], "alpha": 1}, "shrinkPush.": {"at": [0, -50], "alpha": 0}})
     return symbol(0, 0, content, frames=["grow 8>", "idle", "shrink 6", "shrinkPush 6"], mouse=False)
 
@@ -276,4 +276,4 @@ def Medal():
                text("amount", 0, 0, 120, 44, "head 42", "#FFF", "left middle", edge=INK, sample="+15"))
     content = clip("content", 0, 0, cloth, text("txt", -200, -36, 400, 72, "head 56", LAMP, edge=INK, sample="3 IN A ROW"),
                    clip("leftIcon", -150, 0, show=False), pay, keys=GROWN)
-    return symbol(0, 0, content, frames=["grow 8>", "shrink 6"], mouse=False)
+    return symbol(0, 0, content, frames=["grow 8", "shrink 6"], mouse=False)

@@ -45,7 +45,17 @@ void fillCards() {
                             .isDebug = start.isDebug});
     };
     BattleCards::showVehicleLevel = [](std::int32_t from, std::int32_t to) {
-        PopupManager::instance()->enqueuePopup([=] { return TowerUpgradeScreen::factory(from, to); }, "towerScreen");
+        // One popup for all levels that he has gained meanwhile.
+        PopupManager& popups = *PopupManager::instance();
+        struct Levels : KeptScreenParams {
+            std::int32_t from = 0;
+        };
+        const auto news = std::make_shared<Levels>();
+        news->from = from;
+        for (const auto& earlier : popups.findAndRemoveCachedParameters<Levels>())
+            news->from = std::min(news->from, earlier->from);
+        popups.removeQueuedPopups("towerScreen");
+        popups.enqueuePopup([news, to] { return TowerUpgradeScreen::factory(news->from, to); }, "towerScreen", news);
     };
     LeaderboardManager::showPrize = [](const LeaderboardPrize& prize) {
         PopupManager::instance()->enqueuePopup([prize] { return PvpRewardRecievedScreen::factory(prize); });

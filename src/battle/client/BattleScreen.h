@@ -108,6 +108,7 @@ public:
     // ---- the player's cards
     ZOLBattle::CardDeck* getUserDeck() const; // null before there is a battle
     BattleCardUI* selectedCard = nullptr;     // that he is about to place; null for none
+    std::int32_t _selectedInstance = -1;      // the card that lay there when he chose it
     void unselectCard(bool onPlaceCard, bool sendDeselectInterest);
 
 private:

@@ -72,6 +72,9 @@ void BattleScreen::updateHand(const BattleState& state) {
     _cardSlotsUI->_updateCardSlotsUI(own._curCards, {}, calls);
     if (_debugLayers & OpCards) _dbgOpCardSlotsUI->_updateCardSlotsUI(other._curCards, other.peekNextCards(), calls);
     _setNextCard(own.peekNextRandCard());
+    // Another card may have come into the place of the chosen one: nobody has chosen that.
+    const SlotCard* chosen = selectedSlotCard();
+    if (selectedCard && chosen && chosen->instanceID != _selectedInstance) unselectCard(false, true);
 }
 
 void BattleScreen::_setNextCard(const ZOLCore::CardDefRef& card) {
@@ -103,6 +106,7 @@ void BattleScreen::selectCard(BattleCardUI& card) {
     prevSelectedCard = selectedCard;
     unselectCard(false, true);
     selectedCard = &card;
+    _selectedInstance = selectedSlotCard() ? selectedSlotCard()->instanceID : -1;
     card.setUserSelected(true);
     UiEvents::playSound("kCACardSelect");
     const auto unit = spawnedUnit(selectedSlotCard());

@@ -75,6 +75,7 @@ void BattleScreen::advancePhase() {
         BattleState& state = sim.getCurState();
         if (const auto wave = _dbgBattleDef->getWave(state._curWave)) _initPlayBattleWaveAssets(sim, state, *wave);
         _showPreBattleElem(true, timeLeft);
+        _resetUnitsUI(); // each wave counts its units anew
         return sim.setWaveInited();
     }
     case SimState::PreWave: return _showPreBattleElem(true, timeLeft);
@@ -207,10 +208,12 @@ void BattleScreen::viewReplayBtnPressed() {
 void BattleScreen::_backFromBattleButton() {
     if (_replay && _battle) {
         BattleSim& sim = _battle->getBattleSim();
-        sim.setWaveInited();
-        sim.skipPreBattle();
-        sim.setPreWaveComplete();
-        while (_battle->isRunning()) _battle->_updateBattleSim();
+        while (_battle->isRunning()) {
+            sim.setWaveInited(); // between two waves it waits for this screen
+            sim.skipPreBattle();
+            sim.setPreWaveComplete();
+            _battle->_updateBattleSim();
+        }
         return;
     }
     StatTracker::endCriticalPoint(false);

@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <tuple>
 #include <utility>
 
 namespace ZOL {
@@ -132,7 +133,8 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     if (isDeployed) return bar.showInfo("", "");
     if (squad == 0) return;
     bar.showInfo(LocaleManager::instance()->getUnitName(c.id.baseType),
-                 LocaleManager::text("combat_card_lvl_battle", {{"val", c.id.level + 1}}));
+                 LocaleManager::text("combat_card_lvl_battle", {{"val", c.id.level + 1}}),
+                 BattleUnit::isAttacker(u._flags) == _isAttacker());
     const Fix64 cost = c.avgDeployCost * Fix64(squad);
     if (BattleUnit::isAttacker(u._flags) == _isAttacker() && cost > Fix64::Zero) bar.ShowDeployCost(cost);
 }
@@ -162,8 +164,8 @@ BattleUnitUI& BattleScreen::showUnitUI(int id, const UnitClass& c, std::uint32_t
     return *bar;
 }
 
-// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read. None goes far from
-// its unit.
+// Bars of units that stand together lie in rows, the nearest unit's lowest, so that each can be read. None goes far
+// from its unit.
 void BattleScreen::placeUnitsUI(float uiScale) {
     constexpr float kMostRows = 2, kGlide = 12;
     Scratch<BattleUnitUI*> bars;
@@ -192,12 +194,14 @@ void BattleScreen::placeUnitsUI(float uiScale) {
 // ---- the battle's own things
 
 void BattleScreen::_updateUIElems(const BattleState& bstate, float uiScale) {
+    // What has been won goes by the side, the bars by the player: his own is the lower one.
+    const auto& [attackers, opponents] =
+        _isAttacker() ? std::tie(_atkEnergybar, _opEnergybar) : std::tie(_opEnergybar, _atkEnergybar);
     for (const auto& record : bstate._uiState->_uiElems) {
         if (!record) continue;
         auto& elem = _uiElems[record->_id];
         if (!elem)
-            elem =
-                std::make_unique<BattleUIElem>(*record, _battleUIRoot, *_atkEnergybar->root(), *_opEnergybar->root());
+            elem = std::make_unique<BattleUIElem>(*record, _battleUIRoot, *attackers->root(), *opponents->root());
         elem->updatePos(bstate, *record, uiScale);
         elem->_updateID = _unitUIUpdateID;
     }

@@ -43,8 +43,7 @@ void BattleUnitUI::initSize(float barScale, int level, bool isStructure) {
         part->setX(left);
     const float overlap = 0.25f * lvlLeft->width(); // so that nobody takes it for the neighbour's
     lvlLeft->setRight(left + overlap);
-    for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral})
-        part->setY(-part->height() / 2);
+    for (const Clip& part : {healthBarBkg, healthBar, healthBarOp, healthBarNeutral}) part->setY(-part->height() / 2);
     lvlLeft->setTop(-lvlLeft->height() / 2);
     lvlMid->setTop(-lvlMid->height() / 2);
     lvlMid->setLeft(-lvlMid->width() / 2);
@@ -62,7 +61,10 @@ void BattleUnitUI::ShowDeployCost(QuenCore::Fix64 cost) {
     UIUtil::setUIText(costClip, "content/txt", (-cost).ToString());
 }
 
-void BattleUnitUI::showInfo(const std::string& name, const std::string& level) {
+void BattleUnitUI::showInfo(const std::string& name, const std::string& level, bool isOurs) {
+    constexpr movie::Color kOurs{1, 1, 1, 1}, kOurLevel{0.66f, 0.91f, 1, 1}, kTheirs{0.97f, 0.64f, 0.54f, 1};
+    UIUtil::setUITextColor(root, "info_name", isOurs ? kOurs : kTheirs);
+    UIUtil::setUITextColor(root, "info_level", isOurs ? kOurLevel : kTheirs);
     infoName->setVisible(!name.empty());
     infoLevel->setVisible(!name.empty());
     infoName->setText(name);

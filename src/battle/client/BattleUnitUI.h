@@ -21,7 +21,7 @@ public:
     void initSize(float barScale, int level, bool isStructure);
     void ShowDeployCost(QuenCore::Fix64 cost);
     // While the unit is being placed; an empty name hides both lines.
-    void showInfo(const std::string& name, const std::string& level);
+    void showInfo(const std::string& name, const std::string& level, bool isOurs = true);
 
     enum class Side { Friendly, Neutral, Opponent };
     struct Values {

@@ -228,7 +228,12 @@ void EditorPresets::editorLoadCurPreset(bool startMatchOnLoad, bool loadDependen
     const bool begun = _editor.host().battleLoader().loadBattlePreset(
         name, trees, {.allowCache = true, .loadDependencies = loadDependencies},
         [=, this](BattleLoader& loader) { _onPresetLoaded(loader, name, startMatchOnLoad); });
-    if (!begun) endCall();
+    if (begun) return;
+    endCall();
+    if (!startMatchOnLoad) return;
+    // The battle itself is still loading: here the editor stays open.
+    _editor.host()._showLoadingUI(false, "");
+    _editor.host()._setScreenMode(BattleEditorHost::ScreenMode::Edit);
 }
 
 void EditorPresets::_onPresetLoaded(BattleLoader& loader, const std::string& presetName, bool startMatchOnLoad) {

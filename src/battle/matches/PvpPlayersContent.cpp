@@ -65,6 +65,7 @@ void PvpPlayersContent::_updateHeader() {
                       LocaleManager::text("pvp_player_count", {{"val", std::int64_t(standing)}, {"total", total}}));
     UIUtil::setUIText(movie, "header/time_left/time_title_text", LocaleManager::text("pvp_refresh"));
     const std::int64_t price = store().getPVPRefreshCost(current.get(), false).cur.hardC().val;
+    UIUtil::setUIVisible(movie, "header/time_left", price > 0); // a free list needs no clock
     _refreshBtn->setTextAmount(price > 0 ? std::to_string(price) : LocaleManager::text("pvp_refresh_free"));
 }
 

@@ -31,6 +31,7 @@ void BattleLoader::eachTreeOf(const std::string& preset, const Use& use) {
 bool BattleLoader::loadBattlePreset(const std::string& battlePresetID, const BTreeIDs& btrees, Options options,
                                     Complete onComplete) {
     if (_loadingCount != 0) return false;
+    LoadProxy::deleteLoader(kLoaderID); // one in which a file has failed never ends again
     _btreeLoadList.clear();
     for (const Text& id : btrees) _addBtreeToLoadList(id);
     _onComplete = std::move(onComplete);

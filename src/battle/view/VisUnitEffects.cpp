@@ -61,6 +61,7 @@ void VisUnit2D::flash(const BattleState& bstate, const BattleUnit& u) {
     if (u._damagedFrame != 0 && defs.damageFlashTime > 0) {
         const float time = secondsSince(bstate, u._damagedFrame);
         if (time < defs.damageFlashTime) strength = 1 - time / defs.damageFlashTime;
+        if (u._unitClass->catFlags & UnitClass::kCatFlag_Structure) strength /= 2; // a whole house would blind
     }
     const Color color =
         VexoUtil::ToColor(_team == Team::Attacker ? defs.damageFlashColAtk : defs.damageFlashColOp) * strength;

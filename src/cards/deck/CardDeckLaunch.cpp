@@ -83,7 +83,7 @@ void CardDeckScreen::makePregamePanel() {
     using Panel = PowerWarningScreen::PowerWarningPanel;
     _pregamePanel = std::make_shared<MovieClip>("UI/Global_DeckManagement.swf:PregamePanel");
     find("pregame_modal_anchor")->addChild(_pregamePanel);
-    HubScreen::setHudVisible(false);
+    _noTabs.emplace();
     if (const auto mission = campaign()) _aiDeckPower = CardStatManager::getCampaignAIDeckPower(*mission);
     _powerWarningPanelA = Panel::factory(_pregamePanel, "current_power");
     _powerWarningPanelB = Panel::factory(_pregamePanel, "recommended_power");

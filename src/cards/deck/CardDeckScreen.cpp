@@ -160,14 +160,16 @@ void CardDeckScreen::runTutorials() {
         if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
 }
 
+// Nobody goes to a fight with the empty deck that he has only looked at.
 void CardDeckScreen::close() {
+    saveCurrentDeck();
+    for (int i = 0; cards().deckCards.empty() && i < BattleCards::kMaxUserDecks; i++)
+        if (!cards().getDeckCards(i).empty()) loadDeck(i, false);
     saveCurrentDeck();
     destroyScreen();
 }
 
-void CardDeckScreen::onDestroy() {
-    if (_showLaunch) HubScreen::setHudVisible(true);
-}
+void CardDeckScreen::onDestroy() { _noTabs.reset(); }
 
 // ---- decks
 

@@ -16,6 +16,7 @@
 #include "core/Reflected.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/CardDef.h"
+#include "hub/HiddenHud.h"
 #include "missions/PowerWarningScreen.h"
 #include "rules/MatchInfo.h"
 #include "ui/BaseScreen.h"
@@ -118,6 +119,7 @@ private:
 
     DeckScreenStatus _status = DeckScreenStatus::BROWSING;
     bool _showLaunch = false, bIsDebug = false;
+    std::optional<HiddenHud> _noTabs; // the panel at the foot lies there
     bool _ranTutorials = false;
     int _deckPresetIndex = 0, _curDeckSize = 8;
     std::unique_ptr<CardTooltip> tooltip;
@@ -151,7 +153,7 @@ private:
     movie::Point _cellSize; // from a card to the next
     GalleryFilter _currentFilter = GalleryFilter::RARITY;
     std::unique_ptr<ScrollArea> _galleryScrollArea;
-    bool _isScrollLocked = false; // for a tutorial
+    bool _isScrollLocked = false;        // for a tutorial
     std::vector<MovieClipPtr> _sections; // of the column, from the top
     MovieClipPtr unlockedGallerySection, lockedGallerySection, unlockedCardAnchor, lockedCardAnchor, _footPadding;
     std::unique_ptr<Button> _filterButtonUnlocked, _filterButtonLocked;

@@ -79,7 +79,7 @@ void CardDeckScreen::CardUI::playAnimation(CardAnim state) {
             _movie->gotoAndPlay("lifted");
     }
     const bool isOpen = showsButtons();
-    UIUtil::setUIVisible(_cardBody, "card_name", _locked || isOpen);
+    UIUtil::setUIVisible(_cardBody, "card_name", true);
     for (const char* figure : {"card_level", "card_power"})
         UIUtil::setUIVisible(_cardBody, figure, !_locked && !isOpen);
     if (_lowerButtonsContainer) _lowerButtonsContainer->setVisible(isOpen);

@@ -171,7 +171,7 @@ void CardInfoScreen::makeFooter() {
     using Panel = PowerWarningScreen::PowerWarningPanel;
     UIUtil::setUIVisible(_movie, "footer", _footer.has_value());
     if (!_footer) return;
-    HubScreen::setHudVisible(false);
+    _noTabs.emplace();
     const MovieClipPtr footer = find("footer");
     _panelA = Panel::factory(footer, "power_current");
     _panelB = Panel::factory(footer, "power_recommended");
@@ -305,7 +305,7 @@ void CardInfoScreen::onUpdate(float dt) {
 
 void CardInfoScreen::onDestroy() {
     if (_document) _document->onDestroy();
-    if (_footer) HubScreen::setHudVisible(true);
+    _noTabs.reset();
 }
 
 void CardInfoScreen::onNavFocusAdded() {

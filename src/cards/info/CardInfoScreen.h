@@ -8,6 +8,7 @@
 #include "cards/model/GearData.h"
 #include "cards/screens/GearSlot.h"
 #include "core/Reflected.h"
+#include "hub/HiddenHud.h"
 #include "missions/PowerWarningScreen.h"
 #include "ui/BaseScreen.h"
 #include "ui/widgets/ProgressBar.h"
@@ -94,6 +95,7 @@ private:
     std::optional<ProgressBarAdd> _xpBar, _dnaBar;
     bool _infoButtonFind = false; // the evolve button leads to where the card is found
     std::optional<Footer> _footer;
+    std::optional<HiddenHud> _noTabs; // the footer lies there
     std::optional<PowerWarningScreen::PowerWarningPanel> _panelA, _panelB;
     std::unique_ptr<Button> _startButton;
 };

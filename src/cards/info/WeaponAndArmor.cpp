@@ -61,6 +61,7 @@ void CardInfoDocumentWeapon::onUpdate(float dt) {
 }
 void CardInfoDocumentWeapon::onNavFocusAdded() {
     if (_renderWeapon) _renderWeapon->showModels(true);
+    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = _renderWeapon != nullptr;
 }
 void CardInfoDocumentWeapon::onNavFocusRemoved() {
     CardInfoDocumentGear::onNavFocusRemoved();

@@ -40,7 +40,8 @@ PromisePtr XPItems::use(const ItemRef& item, const RewardContext& context) {
 PromisePtr XPItems::useMax(const std::vector<ItemRef>& items, const RewardContext& context,
                            const std::function<bool()>& isFull) {
     for (const ItemRef& item : items)
-        while (!isFull() && UserManager::user->inventory->getItemCount(item) > 0) use(item, context);
+        while (!isFull() && UserManager::user->inventory->getItemCount(item) > 0)
+            if (use(item, context)->isRejected()) break;
     return Deferred::create()->resolve();
 }
 

@@ -30,7 +30,7 @@ constexpr const char* kStorage = InventoryDefs::kStorageType_csItem;
 constexpr const char *cManualName = "inventory_manual_name", *cScrapDesc = "inventory_scrap_desc";
 const std::string cManualDescPreFix = "title_stat_";
 constexpr std::size_t kRowItems = 4, kLeastItems = 3 * kRowItems; // in sight, if only as empty boards
-constexpr float kBeginPadding = 20, kBesideIcon = 50;
+constexpr float kBeginPadding = 20, kBesideIcon = 50, kTabs = 240;
 
 enum class ItemDisplayType { CityItem };
 
@@ -72,7 +72,7 @@ void InventoryScreen::onMovieLoaded() {
     if (_isSelling()) _noHud.emplace();
     _scrollMulti = std::make_unique<ScrollAreaMultiPool>(
         find("inventory/scroll"), ScrollArea::Direction::VERTICAL,
-        ScrollListLayout{.beginPadding = kBeginPadding, .endPadding = _isSelling() ? footer->height() : 0});
+        ScrollListLayout{.beginPadding = kBeginPadding, .endPadding = _isSelling() ? footer->height() : kTabs});
     _scrollMulti->registerItemType<std::size_t>(
         ItemDisplayType::CityItem, "UI/InventoryScreen.swf:ListRow",
         [this](const MovieClipPtr& row, std::size_t first, int) { _renderListItem(row, first); });
@@ -283,8 +283,9 @@ void InventoryScreen::onNavFocusAdded() {
 void InventoryScreen::onChildDestroyed(BaseScreen& screen) {
     BaseScreen::onChildDestroyed(screen);
     if (destroyed()) return;
+    const std::size_t before = _items.size();
     _fillItemsList();
-    _addItemsToScrollArea();
+    if (_items.size() != before) _addItemsToScrollArea(); // else the list stays where it was
     _setFilter(_filter);
 }
 

@@ -72,12 +72,33 @@ void RenderBattleUnitToMovieClip::detach() {
 
 // ---- the stage
 
+namespace {
+
+// Ambient light holds for all worlds, and stages may stand over each other: the first one dims it, the last one gives
+// it back.
+class DimLight {
+public:
+    void take() {
+        constexpr float kAmbient = 0.411f;
+        if (_stages++ > 0) return;
+        _before = std::exchange(engine::sceneLighting().ambient, engine::Color(kAmbient, kAmbient, kAmbient));
+    }
+    void giveBack() {
+        if (--_stages == 0) engine::sceneLighting().ambient = _before;
+    }
+
+private:
+    int _stages = 0;
+    engine::SceneLighting::Ambient _before;
+} dimLight;
+
+} // namespace
+
 void RenderBattleUnitToMovieClip::_recreateModels() {
     if (!_show) return;
     _destroyModels();
     if (!_renderData || !_cardDef) return;
-    constexpr float kAmbient = 0.411f;
-    _ambientBefore = std::exchange(engine::sceneLighting().ambient, engine::Color(kAmbient, kAmbient, kAmbient));
+    if (!std::exchange(_isDimmed, true)) dimLight.take();
     const auto nameOr = [](const Text& name, const char* usual) {
         return name.empty() ? std::string(usual) : name.str();
     };
@@ -162,8 +183,7 @@ void RenderBattleUnitToMovieClip::placeCamera() {
 }
 
 void RenderBattleUnitToMovieClip::_destroyModels() {
-    if (_ambientBefore) engine::sceneLighting().ambient = *_ambientBefore; // it holds for all worlds
-    _ambientBefore.reset();
+    if (std::exchange(_isDimmed, false)) dimLight.giveBack();
     if (_persistFX) _persistFX->destroy(true);
     _persistFX = nullptr;
     _attached = nullptr;

@@ -55,9 +55,9 @@ private:
 
     std::unique_ptr<RenderToTexture> _renderToTexture;
     std::vector<std::unique_ptr<Model>> _models; // scene, light, then the unit's
-    std::optional<engine::SceneLighting::Ambient> _ambientBefore;
-    std::unique_ptr<VisAttach> _attached;    // the unit's shield
-    std::unique_ptr<VisParticle> _persistFX; // the card's own effect
+    bool _isDimmed = false;                      // the world's light, see DimLight
+    std::unique_ptr<VisAttach> _attached;        // the unit's shield
+    std::unique_ptr<VisParticle> _persistFX;     // the card's own effect
     UnitPtr _renderData;
     CardPtr _cardDef;
     std::unique_ptr<Button> _button;

@@ -137,6 +137,8 @@ void DefendEventActivity::beginOutcomeDefendEvent() {
             gate->killGateVillagers();
         if (chosen->blockDuration > 0) {
             Log::InfoFormat("DefendEvent start blockTime from {0} to {1}", now, now + chosen->blockDuration);
+            while (context->endBlockMode()) {
+            } // one from before the battle would refuse this one
             context->startBlockMode(CityBlockMode::DefendEventOutcome, now + chosen->blockDuration);
         }
     }

@@ -61,6 +61,11 @@ bool AssignActionActivity::startAssignActivity(const VillagerPtr& villager, std:
     return true;
 }
 
+PromisePtr AssignActionActivity::refused(const std::string& reason) {
+    const DeferredPtr done = Deferred::create();
+    return done->reject(reason);
+}
+
 PromisePtr AssignActionActivity::start(const VillagerPtr& villager, const Words& words, const CostSet& cost,
                                        std::function<std::string()> failureReason, std::function<void()> onStarted,
                                        CallArgs args, std::function<void(const ASObject&)> onReply) {
@@ -188,9 +193,12 @@ std::string TrainingActivity::getTrainingFailureReason(const Villager* villager,
     return "";
 }
 
+// Whether he can pay is asked before he does: afterwards the items are gone.
 PromisePtr TrainingActivity::startTraining(const VillagerPtr& villager) {
+    if (const std::string reason = getTrainingFailureReason(villager.get(), true); !reason.empty())
+        return refused(reason);
     return start(villager, {kTraining, "Training"}, villager ? getTrainingCost(*villager) : CostSet(),
-                 [this, villager] { return getTrainingFailureReason(villager.get(), true); }, {});
+                 [this, villager] { return getTrainingFailureReason(villager.get(), false); }, {});
 }
 
 bool TrainingActivity::onCollect(const CostSet* cost) {
@@ -254,9 +262,11 @@ std::string RecyclingActivity::getRecyclingFailureReason(const Villager* village
 }
 
 PromisePtr RecyclingActivity::startRecycling(const VillagerPtr& villager, const std::string& type) {
+    if (const std::string reason = getRecyclingFailureReason(villager.get(), type, true); !reason.empty())
+        return refused(reason);
     return start(
         villager, {kRecycling, "Recycling"}, getRecyclingCost(villager.get(), type),
-        [=, this] { return getRecyclingFailureReason(villager.get(), type, true); },
+        [=, this] { return getRecyclingFailureReason(villager.get(), type, false); },
         [=, this] {
             currentRecyclingType = type;
             waitingForRewards = true;

@@ -34,6 +34,7 @@ protected:
     struct Words {
         const char *name, *title;
     };
+    static PromisePtr refused(const std::string& reason);
     // Pays and puts the villager to work.
     PromisePtr start(const VillagerPtr& villager, const Words& words, const CostSet& cost,
                      std::function<std::string()> failureReason, std::function<void()> onStarted, CallArgs args = {},

@@ -22,6 +22,26 @@ CostSet unitBuildCost(const CityUnitDef& unitDef, std::int32_t similarCount) {
     return cost;
 }
 
+void BuildingWorth::add(const CityUnitDef& type) {
+    if (!type.applyMetaScore) return;
+    const std::int32_t before = counts_[type.type];
+    counts_.put(type.type, before + 1);
+    cost_ += unitBuildCost(type, before).cur.cSoftC().val;
+}
+
+std::int64_t BuildingWorth::score(const CityTables& defs) const {
+    return cost_ / std::max(1, defs.buildingCostPerMetaScore);
+}
+
+std::int64_t villagerWorth(const CityTables& defs, const StatMap& stats, std::int32_t maxHealth, std::int32_t rarity,
+                           std::int32_t rank, std::int32_t level) {
+    std::int64_t worth = (maxHealth - defs.villagerMaxHealth) * defs.villagerHealthMetaScore +
+                         defs.villagerRarityMetaScore * (rarity + 1) + defs.villagerRankMetaScore * (rank + 1) +
+                         defs.villagerLevelMetaScore * (level + 1);
+    for (const auto& [stat, value] : stats) worth += value * defs.villagerStatMetaScore;
+    return worth;
+}
+
 std::vector<const char*> standingActivities(const CityUnitDef& unitDef) {
     static constexpr std::pair<const char*, const char*> kByRole[] = {
         {CityUnitDef::kType_VillagerGen, "villager_gen"}, {CityUnitDef::kType_Training, "training"},

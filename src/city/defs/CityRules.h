@@ -30,6 +30,19 @@ VillagerStats evaluateStats(const CityTables& defs, const VillagerDef* def, cons
                             std::int32_t level, const StatMap& baseStats,
                             const std::vector<std::shared_ptr<const ItemDef>>& worn);
 
+// What buildings are worth: each one of a kind costs more than the one before.
+class BuildingWorth {
+public:
+    void add(const CityUnitDef& type);
+    std::int64_t score(const CityTables& defs) const;
+
+private:
+    std::int64_t cost_ = 0;
+    ASMap<std::string, std::int32_t> counts_;
+};
+std::int64_t villagerWorth(const CityTables& defs, const StatMap& stats, std::int32_t maxHealth, std::int32_t rarity,
+                           std::int32_t rank, std::int32_t level);
+
 // What soft currency a collected pool brings, when it brings some; the workers' levels count from 1 here.
 std::int64_t productionCurrency(const CityTables& defs, std::int32_t buildingLevel, std::int32_t workerLevels);
 // How much more likely the next rush fails, in percent; it fades by one a minute.

@@ -21,6 +21,8 @@ void CityMixer::setupMixer() {
 
 void CityMixer::restoreMixer() {
     GameAudioManager::instance()->setGroupMixer(GameAudioManager::kSoundGroup_Music, nullptr);
+    for (SoundGroup* group : {voGroup, ambientGroup})
+        if (group) group->setVolume(1); // a story may have silenced them
 }
 
 void CityMixer::onUpdate(float) {

@@ -51,6 +51,7 @@ void City::selectUnit(CityUnit* unit) {
 void City::deselectUnit(bool ignoreReselect) {
     onWorldInteract();
     if (!_selectedUnit) return;
+    if (_moveMode && _selectedUnit->preview) return cancelMoveUnit(true); // nobody has paid for it
     if (_moveMode) return endMoveUnit(false, ignoreReselect);
     _unassignBuildArrows();
     const CityUnitRef unit = std::exchange(_selectedUnit, nullptr);

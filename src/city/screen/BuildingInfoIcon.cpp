@@ -78,6 +78,15 @@ const BuildingInfoIcon::Layout& BuildingInfoIcon::layoutOf(const CityUnit& unit)
     return kNothing;
 }
 
+BuildingInfoIcon::Work BuildingInfoIcon::workAt(const CityUnit& unit) const {
+    const SGuid& id = unit.unitGUID;
+    if (_context->findActivityForUnit<UpgradeActivity>(id)) return Work::Upgrade;
+    const bool isGround = _context->findActivityForUnit<BuildActivity>(id) ||
+                          _context->findActivityForUnit<ClearDebrisActivity>(id) ||
+                          _context->findActivityForUnit<ClearRubbleActivity>(id);
+    return isGround ? Work::Ground : Work::None;
+}
+
 // ---- once
 
 void BuildingInfoIcon::init(CityContext& context) {
@@ -123,8 +132,13 @@ void BuildingInfoIcon::setTarget(CityUnit* unit) {
     targetUnit = chosen;
     _trashButton->setVisible(_demolishActive && chosen->unitDef->removable);
 
-    const Layout& layout = layoutOf(*chosen);
-    for (int i = 0; i < layout.buttonCount; i++) setButton(layout.buttons[i].type, layout.buttons[i].place);
+    _shownWork = workAt(*chosen);
+    static constexpr Layout kBuildersOnly{"", {}, 0, Layout::None};
+    const Layout& layout = _shownWork == Work::Ground ? kBuildersOnly : layoutOf(*chosen);
+    for (int i = 0; i < layout.buttonCount; i++) {
+        const auto [type, place] = layout.buttons[i];
+        if (type != UPGRADE || _shownWork != Work::Upgrade) setButton(type, place);
+    }
     if (_header) _header->setVisible(true);
     UIUtil::setUIText(_buildingName, "buildingname_txt", LocaleManager::text(chosen->unitDef->name));
     showFigure(layout);
@@ -253,6 +267,7 @@ void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
 // ---- every frame
 
 void BuildingInfoIcon::onUpdate() {
+    if (targetUnit && workAt(*targetUnit) != _shownWork) setTarget(targetUnit);
     updateProgressBar();
     for (const BuildingButtonType type : _activeButtons) updateButton(type);
 }
@@ -287,6 +302,13 @@ void BuildingInfoIcon::updateButton(BuildingButtonType type) {
         button.setText(unit->temporary ? LocaleManager::text("building_reconstruct")
                                        : LocaleManager::text("building_upgrade_rank", {{"level", def.level + 1}}));
         break;
+    case RESEARCH: { // it still answers, and tells why not
+        const int needed = CityDefs::instance()->researchEnabledVillagerCount;
+        const bool isOpen = _context->cityData.maxVillagerCount >= needed;
+        button.setStatus(isOpen ? "upgrade" : "locked");
+        if (!isOpen) button.setText(LocaleManager::text("city_people_needed", {{"pop", needed}}));
+        break;
+    }
     default: break;
     }
     if (_disabledButtons.contains(type)) button.setEnabled(false);

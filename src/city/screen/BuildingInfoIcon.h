@@ -60,6 +60,13 @@ public:
 private:
     struct Layout;
     static const Layout& layoutOf(const CityUnit& unit);
+    enum class Work {
+        None,
+        Ground,
+        Upgrade
+    }; // of the builders: the building isn't there yet, is cleared away, or grows
+    Work workAt(const CityUnit& unit) const;
+    Work _shownWork = Work::None;
 
     BuildingUnit* building() const;
     void setButton(BuildingButtonType type, int place);

@@ -104,6 +104,8 @@ void CityScreen::_loadCityAssets() {
     const Timed timed(_loadTimes, "LoadCityTime");
     _context = UserManager::user->cityContext;
     _context->initUnits();
+    _context->recalcBuildingMetaScore(); // older records lack them
+    _context->recalcVillagerMetaScore();
     _city->initCity(_context);
     _context->addSelfListeners();
     listen(true);
@@ -328,6 +330,12 @@ void CityScreen::_onNextActionPressed() {
 
 void CityScreen::onScreenShown(bool show) {
     if (_city) _city->showCity(show);
+}
+
+// Who leaves the game from here may never come back to it: the server learns what he has.
+void CityScreen::pauseScreen(bool paused) {
+    if (paused && _loadState == LoadState::Finished && !_context->hasBlockMode()) _context->finishSession(now());
+    BaseScreen::pauseScreen(paused);
 }
 
 void CityScreen::onNavFocusAdded() {

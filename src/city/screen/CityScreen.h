@@ -50,6 +50,7 @@ public:
     void onUpdate(float dt) override;
     void onDestroy() override;
     void onScreenShown(bool show) override;
+    void pauseScreen(bool paused) override;
     void onNavFocusAdded() override;
     void onNavFocusRemoved() override;
     void onChildDestroyed(BaseScreen& screen) override;

@@ -86,7 +86,6 @@ void CityScreen::_showUnitContext(CityUnit* unit) {
                 return onBuildingLockedPress(*rubble);
     }
     _buildingInfo->setTarget(building);
-    building->tryFocusCamera(); // so that there is room around it
 }
 
 // ---- windows

@@ -113,6 +113,7 @@ void CityScreen::onUnitSelected(CityUnit* unit) {
     if (const auto timer = _icons->_findWorldIcon(unit, CityIconDef::kType_Timer))
         timer->movieClip->gotoAndPlay("open");
     _showUnitContext(unit);
+    if (unit && _buildingInfo->targetUnit == unit) unit->tryFocusCamera(); // so that there is room around it
     _selectUnit(unit);
 }
 
@@ -148,7 +149,10 @@ void CityScreen::onMoveUnitBegin(CityUnit* unit, bool manual, bool sticky) {
 
 void CityScreen::onMoveUnitEnd(CityUnit* unit, bool valid) {
     _deselectUnit();
-    if (const auto* building = dynamic_cast<const BuildingUnit*>(unit); building && !_buildMode) {
+    if (unit && unit->preview) { // placed, or taken away by whatever has ended its move
+        _buildMode = false;
+        _buildGuids.clear();
+    } else if (const auto* building = dynamic_cast<const BuildingUnit*>(unit); building && !_buildMode) {
         if (valid) _context->moveCityUnit(building->unitGUID, building->x, building->z);
         playSound("kBuildingMoveEnd");
     }

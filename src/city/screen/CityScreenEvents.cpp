@@ -57,17 +57,25 @@ void CityScreen::_onDefendLastChance(DefendActivityEvent& evt) {
 
 void CityScreen::_showDefendEventPrompt(bool lastChance) {
     const std::string texts = lastChance ? "launch_city_event_ca_last" : "launch_city_event_ca";
-    const auto onNo = [this, lastChance] {
-        if (lastChance) _rejectDefendEvent();
-    };
-    UIUtil::ConfirmationPanelFormated(this, texts + "_hdr", texts + "_body",
-                                      whileAlive(this, [this] { _beginDefendEvent(); }), whileAlive(this, onNo));
+    const auto attack = _context->findActivityOfType<Attack>();
+    const auto time = ASObject::make({{"time", UIUtil::formatHMS(attack ? attack->getCountdownTime() : 0)}});
+    const auto popup = UIUtil::ConfirmationPanel(this, text(texts + "_hdr"), text(texts + "_body", time), {}, {});
+    // Closing the last question is an answer too.
+    popup->addResponseCallback(whileAlive(this, [this, lastChance](unsigned answer) {
+        if (answer == PopupScreen::kActionYes)
+            _beginDefendEvent();
+        else if (lastChance)
+            _rejectDefendEvent();
+    }));
 }
 
 // A tutorial leads into the fight, or the battle of that name begins at once. Both lead back to a new city screen.
 void CityScreen::_beginDefendEvent() {
     const auto attack = _context->findActivityOfType<Attack>();
     if (!attack || !attack->getEventDef()) return;
+    // The question may have stood there longer than the attack.
+    if (attack->state != Attack::kDefendEventState_Triggered && attack->state != Attack::kDefendEventState_Running)
+        return;
     attack->beginPlayDefendEvent();
     const std::string& tutorial = attack->getEventDef()->tutorial;
     Log::Info("Launching into defend event: " + tutorial);

@@ -142,7 +142,12 @@ void CityScreen::claimTimer(CityUnit& unit, const ActionActivity& activity) {
     const auto show = [&icon](const char* field, const std::string& text) {
         UIUtil::setUIText(icon->movieClip, std::string("building_mini_popup_ani/building_title/") + field, text);
     };
-    show("building_name", LocaleManager::text(unit.unitDef->name));
+    // The chosen building has its name above it already.
+    const bool isUpgrade = dynamic_cast<const UpgradeActivity*>(&activity);
+    const bool isNamed = &unit == _selectedUnit.get();
+    show("building_name", isUpgrade ? LocaleManager::text("building_upgrade_rank", {{"level", unit.unitDef->level + 2}})
+                          : isNamed ? LocaleManager::text("city_work_left")
+                                    : LocaleManager::text(unit.unitDef->name));
     show("building_time", UIUtil::formatHMS(left));
 }
 

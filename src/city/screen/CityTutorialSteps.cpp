@@ -58,7 +58,7 @@ T& anyOf(const std::vector<T*>& choices) {
 class FocusOnBuildingCommand : public TutorialCommand {
 public:
     void execute(StateData& state) override {
-        if (!city()) return;
+        if (!city()) return release(nullptr); // its arrow doesn't outlive it
         CityUnit* building = has("type") ? city()->getUnitByType(text("type"), flag("temporary"))
                              : has("id") ? city()->getUnit(text("id"))
                                          : nullptr;
@@ -97,9 +97,9 @@ protected:
     }
 
     void release(CityUnit* building) const {
-        if (flag("exclusive")) city()->setFocusUnit(building);
+        if (city() && flag("exclusive")) city()->setFocusUnit(building);
         if (!flag("clear")) return;
-        city()->setFocusUnit(nullptr);
+        if (city()) city()->setFocusUnit(nullptr);
         if (TutorialScreen* overlay = TutorialScreen::instance()) {
             overlay->removeArrow(key());
             overlay->setWorldCut(nullptr, true, 0);

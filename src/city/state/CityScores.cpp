@@ -1,4 +1,5 @@
 // What the city is worth, and what the player could do next.
+#include "city/defs/CityRules.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "core/Convert.h"
@@ -21,29 +22,16 @@ void CityContext::changeMetaScore(std::int64_t CityData::*part, std::int64_t sco
 }
 
 void CityContext::recalcBuildingMetaScore() {
-    std::int64_t worth = 0;
-    ASMap<std::string, std::int32_t> counts; // each one costs more than the one before
-    cityDef.eachUnit([&](const UserCityDef::Unit& unit) {
-        const CityUnitDef& type = *unit.unitType;
-        if (!type.applyMetaScore) return;
-        const std::int32_t before = counts[type.type];
-        counts.put(type.type, before + 1);
-        worth += _getUnitBuildCost(type, before).cur.cSoftC().val;
-    });
-    const std::int32_t perPoint = CityDefs::instance()->buildingCostPerMetaScore;
-    changeMetaScore(&CityData::buildingMetaScore, worth / (perPoint ? perPoint : 1));
+    CityRules::BuildingWorth worth;
+    cityDef.eachUnit([&](const UserCityDef::Unit& unit) { worth.add(*unit.unitType); });
+    changeMetaScore(&CityData::buildingMetaScore, worth.score(*CityDefs::instance()));
 }
 
 void CityContext::recalcVillagerMetaScore() {
-    const CityDefs& defs = *CityDefs::instance();
     std::int64_t total = 0;
-    for (const auto& [id, villager] : villagers) {
-        for (const auto& [stat, value] : villager->stats) total += value * defs.villagerStatMetaScore;
-        total += (villager->maxHealth - defs.villagerMaxHealth) * defs.villagerHealthMetaScore;
-        total += defs.villagerRarityMetaScore * (villager->rarity + 1);
-        total += defs.villagerRankMetaScore * (villager->rank + 1);
-        total += defs.villagerLevelMetaScore * (villager->level + 1);
-    }
+    for (const auto& [id, villager] : villagers)
+        total += CityRules::villagerWorth(*CityDefs::instance(), villager->stats, villager->maxHealth, villager->rarity,
+                                          villager->rank, villager->level);
     changeMetaScore(&CityData::villagerMetaScore, total);
 }
 

@@ -95,13 +95,16 @@ void ScavengeDeckScreen::onVillagerAction(CityVillagerCard& card, CityVillagerCa
 
 // In place of the one from which this screen was opened.
 void ScavengeDeckScreen::openWorkerInfo(const VillagerPtr& villager) {
+    City& where = *city;
     BaseScreen* parent = this;
-    const auto info = WorkerInfoScreen::factory(*city, villager);
     if (auto* above = getFirstAncestor<WorkerInfoScreen>()) {
         parent = above->getParent();
-        above->destroyScreen();
+        const VillagerPtr shown = villager; // this screen goes too
+        above->destroyScreen();             // first, since it gives back what the new one takes
+        parent->addChild(WorkerInfoScreen::factory(where, shown));
+        return;
     }
-    parent->addChild(info);
+    parent->addChild(WorkerInfoScreen::factory(where, villager));
 }
 
 void ScavengeDeckScreen::askFastComplete(const std::shared_ptr<ScavengeActivity>& trip) {
@@ -114,6 +117,12 @@ void ScavengeDeckScreen::askFastComplete(const std::shared_ptr<ScavengeActivity>
     question.currencyTitle = LocaleManager::text("scavenge_rush_action");
     question.currencyAmount = gems;
     question.onYes = whileAlive(this, [this, trip, cost] {
+        if (trip->villagers.empty()) return;
+        if (const VillagerUnit* figure = figureOf(*trip->villagers.front());
+            figure && figure->canVisuallyCollectScavenging()) { // he has come home meanwhile
+            addChild(ScavengeCollectScreen::factory(*city, trip->villagers.front()));
+            return;
+        }
         trip->fastComplete(cost)->done(whileAlive(this, [this, trip] {
             if (!trip->villagers.empty()) addChild(ScavengeCollectScreen::factory(*city, trip->villagers.front()));
         }));

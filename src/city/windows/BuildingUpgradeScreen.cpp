@@ -2,6 +2,7 @@
 
 #include "city/windows/CityWindows.h"
 #include "core/Reflect.h"
+#include "ui/Formats.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -31,6 +32,7 @@ void BuildingUpgradeScreen::onMovieLoaded() {
 
     const auto level = ASObject::make({{"level", next->level + 1}});
     UIUtil::setUIText(_movie, "building_name_text", LocaleManager::text("building_upgrade_rank", level.get()));
+    UIUtil::setUIText(_movie, "time_text", UIUtil::formatHMS(next->buildTime));
     _upgradeButton =
         UIUtil::createButton(_movie, "upgrade_btn", LocaleManager::text("building_upgrade_upgrade", level.get()),
                              [this] { _onUpgradeClick(); });

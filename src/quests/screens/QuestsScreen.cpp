@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
+#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
@@ -102,6 +103,7 @@ void QuestsScreen::onUpdate(float dt) {
 
 void QuestsScreen::onNavFocusAdded() {
     showScreen(true);
+    if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>()) hub->hideHudChat(); // the lists' switch stands there
     MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.backButton = false});
 }
 
@@ -109,6 +111,7 @@ void QuestsScreen::onDestroy() {
     if (_quests) _quests->onQuestsUpdated.remove(this, &QuestsScreen::_onQuestsUpdated);
     for (const std::string& file : _swfsToLoad) movie::MovieLibrary::shared().unload(file);
     GameAudioManager::instance()->stopMusic();
+    if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>()) hub->showHudChat();
 }
 
 // ---- the list

@@ -103,6 +103,10 @@ void ShooterManager::destroy() {
     if (std::exchange(_destroyed, true)) return;
     running.reset();
     _mutePauseSoundGroups(false);
+    if (auto* audio = GameAudioManager::instance()) { // it may end while it is paused
+        audio->initVolumes();
+        audio->pauseSoundGroup(GameAudioManager::kSoundGroup_Music, false);
+    }
     if (auto* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
     ShooterID::Factory::Clear();
     colliderToTarget.clear();

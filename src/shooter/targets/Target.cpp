@@ -240,6 +240,7 @@ void Target::visUpdate(SFix interpVal) {
     interpPos = lerp(lastPos, position(), share);
     interpRot = slerp(lastRot, curRot, share);
     for (InternalRenderer& inner : _internalRenderers) inner.Update(SFix(Clock::unscaledFrameTime()));
+    if (_falling) watchFall();
     const ShooterModel* body = getPrimaryModel();
     if (!body || !body->isSpecialRootActive() || !body->getWorldBone()) return;
     interpPos += curRot * body->getWorldBone()->localPosition();

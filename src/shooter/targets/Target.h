@@ -241,6 +241,7 @@ private:
     template<class Use>
     void eachRagdollBody(const Use& use);
     void pushWhereHit(const TargetHitResult& hitResult);
+    void watchFall();
 
     void _initModels();
     void forgetModels(); // they have gone to others
@@ -267,6 +268,7 @@ private:
     std::vector<std::string> _primaryRagdollColliders;
     std::map<std::string, engine::Ref<engine::SceneObject>, std::less<>> namedBones;
     engine::Ref<engine::SceneObject> _alertIconAttachBone;
+    engine::Ref<engine::SceneObject> _falling; // hips of a limp body, until they hit the ground
     std::map<std::string, std::string, std::less<>> _forcedPoolAnim; // pool → the clip that it always plays
     bool _collidersDirty = false, _hasAreaColliders = false, _createdFeedingProp = false;
     std::int32_t _feedingPropType = 0; // from 1 on; 0: none

@@ -16,6 +16,8 @@ namespace {
 
 constexpr SFix kCorpseTime(5.0f); // s, until a body is gone
 
+bool isHips(const RigidBody& body) { return body.object()->name.find("ROOT") != std::string::npos; }
+
 } // namespace
 
 // ---- how much it takes
@@ -152,7 +154,22 @@ void Target::_doRagdoll(const TargetHitResult& hitResult) {
     const auto interpolation = wanted == "Interpolate"   ? RigidBody::Interpolation::Interpolate
                                : wanted == "Extrapolate" ? RigidBody::Interpolation::Extrapolate
                                                          : RigidBody::Interpolation::None;
-    eachRagdollBody([&](Collider&, RigidBody& body) { body.interpolation = interpolation; });
+    eachRagdollBody([&](Collider&, RigidBody& body) {
+        body.interpolation = interpolation;
+        if (isHips(body)) _falling = body.object();
+    });
+}
+
+// One hears and sees the weight. No chance in this: frames differ from phone to phone.
+void Target::watchFall() {
+    constexpr float kLying = 0.45f; // m above the ground
+    if (_falling->position().y > float(curPos.y) + kLying) return;
+    const Vector3 place(_falling->position().x, float(curPos.y), _falling->position().z);
+    _falling = nullptr;
+    if (const auto* sounds = animDefs.empty() ? nullptr : animDefs.front()->sounds.find("fall"); sounds && !sounds->empty())
+        playSound(sounds->front());
+    if (ParticleManager* particles = ParticleManager::instance())
+        particles->addEffect("BattleArmy/FX/thud", nullptr, place, {}, ParticleCreateFlags::None);
 }
 
 // The limb that was hit takes the shot, and the whole body goes along.
@@ -163,7 +180,7 @@ void Target::pushWhereHit(const TargetHitResult& hitResult) {
     eachRagdollBody([&](Collider& collider, RigidBody& body) {
         const float away = (collider.bounds().closestPoint(*hitResult.hitPoint) - *hitResult.hitPoint).lengthSquared();
         if (away < least) nearest = &body, least = away;
-        if (body.object()->name.find("ROOT") == std::string::npos) return;
+        if (!isHips(body)) return;
         if (root && root != &body) logErrorTarget("Ragdoll has multiple ROOT bodies!");
         root = &body;
     });

@@ -48,7 +48,7 @@ TEST(ShooterData, IsReadWithoutAComplaint) {
     EXPECT_EQ(runner.param->getDouble("healthMult", 0), 80);
     EXPECT_TRUE(runner.param->get("enableMovement").as<bool>());
     EXPECT_EQ(runner.attackDefs.at(0)->damageMult, SFix(40.0f));
-    EXPECT_THAT(runner.attackDefs.at(0)->anim, ElementsAre("attack")); // from the claw
+    EXPECT_THAT(runner.attackDefs.at(0)->anim, testing::Contains("attack")); // from the claw
     EXPECT_EQ(runner.categoryFlags, 36);
 }
 

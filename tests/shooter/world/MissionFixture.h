@@ -42,7 +42,7 @@ private:
         setenv("ZOL_SERVER", address.c_str(), true);
         setenv("ZOL_CONTENT", (address + "content/").c_str(), true);
         setenv("ZOL_SESSION_SECRET", kSecret, true);
-        setenv("GALLIUM_NOOP", "true", true);
+        setenv("GALLIUM_NOOP", "true", false); // "false" for pictures
         gateway_.setTemplate("seasoned");
         engine::Console::install();
         engine::Files::setFolders(ZOL_DATA, folder_ / "phone");

@@ -1,0 +1,205 @@
+// How the game is shown to a newcomer: whatever he does, he gets on, and always has something to press.
+#include "core/Json.h"
+#include "tests/app/Play.h"
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Newcomer : public Play {
+protected:
+    Newcomer() { setenv("ZOL_ACCOUNTS", "default", 1); }
+    ~Newcomer() override { unsetenv("ZOL_ACCOUNTS"); }
+
+    void change(const char* section, const char* key, const QuenCore::Value& value) const {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef record = accounts.section(player, section);
+        record->put(key, value);
+        accounts.store(player, section, record);
+    }
+    bool hasCookie(const char* cookie) const { return recorded("cookies").object()->hasOwnProperty(cookie); }
+    void play(const std::string& script) {
+        run(script);
+        EXPECT_THAT(errors(), IsEmpty()) << script;
+    }
+    static constexpr const char* kLogin = "wait LoginScreen 60\npress play_button\nwait AnimatedPopupScreen 240\n";
+    static constexpr const char* kIntro = "press yes_button\nrun 1\npress yes_button\nwait CombatHubScreen 60\n";
+    static constexpr const char* kWin = R"(
+wait BattleScreen 60
+run 3
+until PostCombatModalScreenCA 300 drag cardslot1/card_anchor 38%,56%; drag cardslot2/card_anchor 38%,56%; drag cardslot3/card_anchor 38%,56%; drag cardslot4/card_anchor 38%,56%
+read VICTORY 60
+until HubScreen 60 press 50%,20%; run 0.3
+wait CombatCampaignMapScreen 60
+)";
+};
+
+TEST_F(Newcomer, PressesWhatHeIsShown) {
+    play(read(ZOL_SOURCE_DIR "/tests/app/newcomer.txt"));
+    EXPECT_TRUE(hasCookie("flook")); // the lookout stands
+    play("wait CityScreen 240\nrun 5\npress hud_build\nwait BuildPanel 20\n"); // nobody shows him that again
+}
+
+TEST_F(Newcomer, ClosesTheGameAtEachStep) {
+    const std::string start = "wait LoadingScreen 60\n", arrow = "wait arrow 60\nrun 1\npress arrow\n";
+    play(kLogin);
+    play(start + "wait AnimatedPopupScreen 240\npress yes_button\nrun 1\nwait yes_button 20\n");
+    play(start + "wait AnimatedPopupScreen 240\n" + kIntro);
+    // From the hub on, each time one press further.
+    std::string way = start + "wait CombatHubScreen 240\n";
+    for (const char* screen : {"CombatCampaignMapScreen", "CAPreMissionModalScreen", "CardDeckScreen", "BattleScreen"})
+        play(way += arrow + "wait " + screen + " 60\n");
+    play(way + kWin + "wait arrow 60\n");
+    play(start + "wait CombatHubScreen 240\npress btn_battlemap\nwait CombatCampaignMapScreen 60\n" + arrow +
+         "wait InterstitialScreen 20\npress yes\nwait CityScreen 60\nwait arrow 60\n");
+    way = start + "wait CityScreen 240\n";
+    play(way + arrow + "read build a lookout 20\n");
+    play(way + "read build a lookout 60\n" + arrow + "wait BuildPanel 20\n"); // the field is empty now
+    play(way + arrow + "wait BuildPanel 20\n" + arrow + "gone BuildPanel 20\nrun 1\n");
+    play(way + arrow + "wait BuildPanel 20\n" + arrow + "gone BuildPanel 20\nrun 1\n" + arrow + "gone arrow 20\nrun 2\n");
+    EXPECT_TRUE(hasCookie("flook"));
+}
+
+TEST_F(Newcomer, PressesTheWrongThingFirst) {
+    play(std::string(kLogin) + R"(
+back
+press 50%,20%
+run 1
+press 50%,20%
+wait CombatHubScreen 60
+wait arrow 20
+press 90%,97%
+back
+press 50%,80%
+run 1
+press arrow
+wait CombatCampaignMapScreen 60
+wait arrow 20
+press 60%,95%
+back
+press 58%,67%
+run 1
+press arrow
+wait CAPreMissionModalScreen 60
+run 1
+back
+press back_button
+run 1
+press arrow
+wait CardDeckScreen 60
+run 1
+press back_button
+gone CardDeckScreen 20
+wait arrow 20
+run 1
+press arrow
+wait CardDeckScreen 60
+run 1
+press arrow
+wait BattleScreen 60
+run 3
+press 50%,40%
+)" + kWin + R"(
+wait arrow 20
+press 20%,50%
+back
+run 1
+press arrow
+wait InterstitialScreen 20
+press no
+gone InterstitialScreen 20
+press menuitem_2
+wait InterstitialScreen 20
+press yes
+wait CityScreen 60
+wait arrow 60
+run 2
+press menuitem_1
+wait CombatHubScreen 60
+gone arrow 20
+press menuitem_2
+wait CityScreen 60
+wait arrow 60
+run 2
+press arrow
+read build a lookout 20
+press 50%,95%
+back
+run 1
+press arrow
+wait BuildPanel 20
+run 1
+back
+press 88%,12%
+press arrow
+gone BuildPanel 20
+run 1
+press cancel_btn
+read build a lookout 20
+press arrow
+wait BuildPanel 20
+run 1
+press arrow
+gone BuildPanel 20
+run 1
+press arrow
+gone arrow 20
+run 2
+)");
+    EXPECT_TRUE(hasCookie("flook"));
+}
+
+// He has lost so often that he must buy energy: the window that sells it works, and the lesson goes on.
+TEST_F(Newcomer, RunsOutOfEnergy) {
+    play(std::string(kLogin) + kIntro);
+    change("userDetails", "caEEnergy", 0);
+    change("userDetails", "caEEnergyTime", std::int64_t(4'000'000'000)); // none comes back for long
+    play(R"(
+wait LoadingScreen 60
+wait CombatHubScreen 240
+run 1
+press arrow
+wait CombatCampaignMapScreen 60
+run 1
+press arrow
+wait CAPreMissionModalScreen 60
+run 1
+press arrow
+wait EnergyPopupScreen 20
+run 1
+press btn_item
+run 1
+back
+gone EnergyPopupScreen 20
+wait arrow 20
+press arrow
+wait CardDeckScreen 60
+run 1
+press arrow
+)" + std::string(kWin));
+}
+
+// Once he is good enough for the hunt: whom to aim at, how to fire, and what makes the gun better.
+TEST_F(Newcomer, GoesHunting) {
+    play(std::string(kLogin) + kIntro);
+    change("userDetails", "teamXP", 1000);
+    change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
+    const std::string start = "wait LoadingScreen 60\n", arrow = "wait arrow 60\nrun 1\npress arrow\n";
+    play(start + "wait CombatHubScreen 240\npress menuitem_3\nwait InterstitialScreen 20\npress yes\n" +
+         "wait ShooterHubScreen 60\n" + arrow + "wait ShooterCampaignMapScreen 60\n" + arrow +
+         "wait SHPreMissionModalScreen 60\n" + arrow + R"(
+wait ShooterScreen 60
+read They don't move yet 60
+run 1
+until arrow 30 drag 20%,50% 80%,50% 0.3
+read The head is worth most 20
+wait arrow 20
+press arrow
+gone arrow 20
+run 1
+)");
+    change("shootMission", "sh1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}, {"stars", 1}}));
+    play(start + "wait CardInfoScreen 240\n" + arrow + "wait GadgetEquipScreen 20\n" + arrow +
+         "gone GadgetEquipScreen 20\nrun 1\n");
+    EXPECT_TRUE(hasCookie("gear1"));
+}

@@ -1,0 +1,199 @@
+// The gun in hand: when rounds leave it and come back, how it kicks and is aimed, where its owner may look.
+#include "core/Json.h"
+#include "platform/movie/MovieLibrary.h"
+#include "shooter/hud/UIPool.h"
+#include "shooter/player/WeaponEquip.h"
+#include "tests/shooter/world/MissionFixture.h"
+
+using namespace ZOL;
+using testing::ElementsAreArray;
+using testing::FloatNear;
+
+namespace {
+
+constexpr const char* kEmptyStreet = R"({
+    "map": "dusk", "weaponType": "assault", "weapon": "pistol", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+    "obj": {"type": 1, "kills": 9, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": false}, "rules": {}})";
+
+class Guns : public MissionTest {
+protected:
+    Guns() { open(Json::decode(kEmptyStreet).object()); }
+
+    ShooterPlayer& player() const { return *mission->thisPlayer; }
+
+    // Six rounds that leave one by one, and come back after a second.
+    template<class Tune>
+    WeaponEquip& give(const Tune& tune) {
+        const auto data = WeaponData::makeWeaponData(*mission->defs->getWeaponDef(Text("pistol")));
+        auto stats = std::make_shared<ShooterWeaponsStatsDef>(*data->statsDef);
+        stats->ammo = 6;
+        stats->burstCount = stats->reloadAmount = 0;
+        stats->delayMult = stats->reloadMult = SFix::One;
+        stats->shootInitDelay = SFix(0.1f);
+        stats->shootDelay = stats->reloadInTime = stats->activeReloadTime = SFix::Zero;
+        stats->reloadTime = SFix::One;
+        tune(*stats);
+        data->statsDef = stats;
+        player().addDebugWeapon(data);
+        WeaponEquip& weapon = *player().getWeapon();
+        weapon.Update(SFix(5.0f), false); // drawn
+        return weapon;
+    }
+};
+
+struct Timeline {
+    const char* name;
+    void (*tune)(ShooterWeaponsStatsDef& stats);
+    int rounds;                                // in it at first
+    std::vector<std::pair<int, char>> presses; // at hundredths of a second: fire, reload
+    std::vector<std::pair<int, int>> expected; // since then so many rounds are in it
+};
+void PrintTo(const Timeline& row, std::ostream* out) { *out << row.name; }
+
+constexpr auto kActive = [](ShooterWeaponsStatsDef& stats) {
+    stats.activeReloadStart = SFix(0.4f);
+    stats.activeReloadTime = SFix(0.2f);
+    stats.activeReloadEnd = SFix(0.8f);
+    stats.activeReloadReward = SFix(0.3f);
+    stats.activeReloadPenalty = SFix(0.5f);
+};
+constexpr auto kStaged = [](ShooterWeaponsStatsDef& stats) {
+    stats.reloadInTime = stats.reloadOutTime = SFix(0.2f);
+    stats.reloadTime = stats.reloadLoopVisTime = SFix(0.3f);
+    stats.reloadAmount = 1;
+};
+constexpr auto kBursts = [](ShooterWeaponsStatsDef& stats) {
+    stats.burstCount = 3;
+    stats.burstDelay = SFix(0.05f);
+};
+
+const Timeline kTimelines[] = {
+    {"SingleShotsAndTheNextRound",
+     [](auto& stats) {
+         stats.shootInitDelay = SFix(0.3f);
+         stats.shootDelay = SFix(0.2f);
+     },
+     6, {{0, 'f'}, {20, 'f'}, {45, 'f'}, {51, 'f'}}, {{0, 5}, {51, 4}}},
+    {"ABurst", kBursts, 6, {{0, 'f'}}, {{0, 5}, {5, 4}, {10, 3}, {15, 2}}},
+    {"ABurstWithTooFewRounds", kBursts, 2, {{0, 'f'}}, {{0, 1}, {5, 0}, {115, 6}}},
+    {"AReload", [](auto&) {}, 2, {{0, 'r'}, {50, 'r'}}, {{100, 6}}},
+    {"APressAtTheRightMoment", kActive, 2, {{0, 'r'}, {50, 'r'}, {55, 'r'}}, {{70, 6}}},
+    {"APressTooEarly", kActive, 2, {{0, 'r'}, {40, 'r'}, {50, 'r'}}, {{150, 6}}},
+    {"APressTooLate", kActive, 2, {{0, 'r'}, {80, 'r'}}, {{100, 6}}},
+    {"RoundByRound", kStaged, 4, {{0, 'r'}}, {{50, 5}, {80, 6}}},
+    {"RoundByRoundUntilAShotIsWanted", kStaged, 1, {{0, 'r'}, {60, 'f'}, {101, 'f'}}, {{50, 2}, {80, 3}, {101, 2}}},
+};
+class Timelines : public Guns, public testing::WithParamInterface<Timeline> {};
+
+} // namespace
+
+TEST_P(Timelines, AreKept) {
+    const Timeline& row = GetParam();
+    WeaponEquip& weapon = give(row.tune);
+    weapon.curAmmo = row.rounds;
+    std::vector<std::pair<int, int>> changes;
+    int last = row.rounds;
+    const auto look = [&](int time) {
+        if (std::exchange(last, weapon.curAmmo) != weapon.curAmmo) changes.emplace_back(time, weapon.curAmmo);
+    };
+    for (int time = 0; time < 200; time++) {
+        for (const auto& [when, press] : row.presses)
+            if (when == time) press == 'f' ? void(weapon.Fire({})) : weapon.Reload();
+        look(time);
+        weapon.Update(SFix::FromRaw(100), false);
+        look(time + 1);
+    }
+    EXPECT_THAT(changes, ElementsAreArray(row.expected));
+}
+INSTANTIATE_TEST_SUITE_P(Of, Timelines, testing::ValuesIn(kTimelines),
+                         [](const auto& info) { return std::string(info.param.name); });
+
+TEST_F(Guns, ALongFrameReachesBeyondTheNextRound) {
+    WeaponEquip& weapon = give([](auto& stats) { stats.shootDelay = SFix(0.2f); });
+    ASSERT_TRUE(weapon.Fire({}));
+    weapon.Update(SFix(0.25f), false);
+    EXPECT_EQ(weapon.getState(), WeaponEquip::State::Chamber);
+    weapon.Update(SFix(0.25f), false);
+    EXPECT_EQ(weapon.getState(), WeaponEquip::State::Idle);
+}
+
+TEST_F(Guns, TheViewJumpsAndSettles) {
+    WeaponEquip& weapon = give([](auto& stats) {
+        stats.recoilType = 1;
+        stats.recoil = 2;
+        stats.recoilMult = 0.5f;
+    });
+    ASSERT_TRUE(weapon.Fire({}));
+    float highest = 0;
+    for (int i = 0; i < 51; i++) {
+        weapon.Update(SFix::FromRaw(100), false);
+        highest = std::min(highest, weapon.getCurRecoil().x);
+    }
+    EXPECT_THAT(highest, FloatNear(-1, 0.02f));
+    EXPECT_EQ(weapon.getCurRecoil().x, 0);
+}
+
+TEST_F(Guns, ZoomByTheSlider) {
+    WeaponEquip& weapon = give([](auto& stats) {
+        stats.minZoom = 2;
+        stats.maxZoom = 6;
+        stats.zoomDelay = 0.4f;
+    });
+    constexpr std::pair<float, float> kLevels[] = {{-1, 1}, {-0.4f, 2}, {0, 2}, {0.5f, 4}, {1, 6}};
+    for (const auto& [slider, level] : kLevels) {
+        weapon.SetZoomFromSlider(slider);
+        EXPECT_EQ(weapon.currentZoomLevel, level) << slider;
+    }
+    weapon.Update(SFix(0.2f), false);
+    EXPECT_THAT(weapon.getZoomTimer(), FloatNear(0.5f, 0.001f));
+    EXPECT_FALSE(weapon.IsScoped());
+    weapon.Update(SFix(0.2f), false);
+    EXPECT_TRUE(weapon.IsScoped());
+}
+
+TEST_F(Guns, TheViewStaysInItsWindow) {
+    struct Look {
+        float middle, wanted, allowed;
+    };
+    player().addDebugWeapon(WeaponData::makeWeaponData(*mission->defs->getWeaponDef(Text("pistol"))));
+    for (const auto& [middle, wanted, allowed] :
+         {Look{0, 20, 20}, Look{0, 50, 30}, Look{0, 350, 350}, Look{0, 300, 330}, Look{350, 40, 20}, Look{170, 230, 200}}) {
+        player().forceCustomViewRestriction(middle, 0, 60, 60);
+        player().lookDirection = {0, wanted, 0};
+        player().update(SFix::Zero);
+        EXPECT_THAT(player().lookDirection.y, FloatNear(allowed, 0.01f)) << middle << ": " << wanted;
+    }
+}
+
+// ---- signs
+
+namespace {
+
+struct Sign : SHGameComps::UIPoolAsset {
+    bool update(float) override { return onUpdate && onUpdate(); }
+    std::function<bool()> onUpdate;
+};
+
+} // namespace
+
+// One sign's end frees another, takes a new one, and updates the pool again.
+TEST_F(Guns, SignsMayEndWhileTheirPoolIsUpdated) {
+    movie::MovieLibrary::shared().load("UI/ShooterScreen.swf");
+    const auto defs = UIAssetDef::Deserialize(Json::decode(R"([["UI/ShooterScreen.swf:Heal"]])"));
+    const auto clip = std::make_shared<movie::MovieClip>();
+    SHGameComps::UIPool<Sign> pool(defs, clip, clip);
+    const auto first = pool.getFree(&defs[0]), second = pool.getFree(&defs[0]), third = pool.getFree(&defs[0]);
+    std::shared_ptr<Sign> fourth;
+    bool isInside = false;
+    first->onUpdate = [&] {
+        if (std::exchange(isInside, true)) return false;
+        second->free();
+        pool.update(0);
+        fourth = pool.getFree(&defs[0]);
+        return true;
+    };
+    pool.update(0);
+    EXPECT_THAT(pool.activeAssets, testing::ElementsAre(third, fourth));
+    EXPECT_EQ(fourth, second) << "used again";
+    EXPECT_THAT(pool.freeAssets.begin()->second, testing::ElementsAre(first));
+}

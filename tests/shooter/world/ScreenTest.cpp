@@ -1,0 +1,193 @@
+// A mission on its screen: what a thumb does, what is seen of it, and what is left behind.
+#include "platform/engine/Clock.h"
+#include "platform/gestures/Gestures.h"
+#include "render/GameAudioManager.h"
+#include "render/camera/GameCamera.h"
+#include "shooter/play/ShooterPauseScreen.h"
+#include "shooter/play/ShooterResultsScreen.h"
+#include "shooter/play/ShooterScreen.h"
+#include "platform/movie/TextField.h"
+#include "tests/shooter/world/MissionFixture.h"
+#include "ui/InputHandler.h"
+
+#include <SDL.h>
+#include <cmath>
+
+using namespace ZOL;
+using engine::Vector3;
+
+namespace {
+
+class Screens : public MissionTest {
+protected:
+    ~Screens() override {
+        if (screen && !screen->destroyed())
+            ShooterScreen::leaveShooterScreenForShooterHub(false, false, nullptr, nullptr);
+        run(5);
+    }
+
+    void openScreen(const char* campaign, const char* weapon) {
+        const auto defs = ShooterDefs::instance();
+        BaseScreen* const hub = ScreenManager::instance()->navScreen();
+        screen = ShooterScreen::factory(*hub, defs->campaignMissions[campaign],
+                                        WeaponData::makeWeaponData(*defs->getWeaponDef(Text(weapon))), true, false, false);
+        for (int i = 0; i < 200 && state() != State::Active && state() != State::LeadIn; i++) run(1);
+    }
+    void run(int frames) {
+        while (frames-- > 0) engine::App::runFrame(kFrame);
+    }
+    State state() const { return screen->mission() ? screen->mission()->getCurState() : State::None; }
+    ShooterPlayer& player() const { return *screen->mission()->thisPlayer; }
+
+    Target* nearest() const {
+        Target* found = nullptr;
+        for (Target* target : screen->mission()->getTargets())
+            if (target->isEnemy() && !target->IsDead() && !target->disabled &&
+                (!found || distance(*target) < distance(*found)))
+                found = target;
+        return found;
+    }
+    float distance(const Target& target) const { return (target.position() - player().headPos).length(); }
+    void lookAt(const Vector3& place) {
+        const Vector3 way = place - player().headPos;
+        player().lookDirection = {-std::atan2(way.y, std::hypot(way.x, way.z)) / engine::kRadians,
+                                  std::atan2(way.x, way.z) / engine::kRadians, 0};
+    }
+    static const SoundTransform& music() {
+        return GameAudioManager::instance()->groups.at(GameAudioManager::kSoundGroup_Music)->localTransform();
+    }
+    bool isShown(const char* path) const {
+        const auto clip = screen->getMovieClip()->find<movie::DisplayObject>(path);
+        return clip && clip->visible();
+    }
+
+    std::shared_ptr<ShooterScreen> screen;
+};
+
+} // namespace
+
+TEST_F(Screens, AHeadshotIsUnmistakable) {
+    openScreen("sh1", "hunter");
+    player().powerInvincible = true;
+    for (int i = 0; i < 400 && (!nearest() || distance(*nearest()) > 12); i++) run(1);
+    Target* const target = nearest();
+    ASSERT_TRUE(target);
+    player().goScoped(false);
+    for (int i = 0; i < 100 && !target->IsDead(); i++) {
+        lookAt(target->getBone("head")->position() + Vector3::up * 0.12f);
+        run(1);
+        if (player().isScoped()) screen->doFire();
+    }
+    EXPECT_TRUE(target->IsDead());
+    run(2);
+    EXPECT_TRUE(isShown("componentsRoot/killFeedComponents/HitText0"));
+    EXPECT_EQ(player().stats.numHeadshots, 1);
+    if (const char* film = std::getenv("ZOL_FILM")) Script(film).run();
+}
+
+TEST_F(Screens, AWonMissionOnOnePage) {
+    openScreen("sh1", "rifle");
+    screen->mission()->cheatForceFinishWin();
+    for (int i = 0; i < 500 && state() != State::Finished; i++) run(1);
+    ASSERT_EQ(state(), State::Finished);
+    ScreenManager::instance()->getScreenByTypeName("PostCombatModalScreenSH")->showScreen(false);
+    const auto page = ShooterResultsScreen::factory(*screen, {.backToDebug = true});
+    screen->addChild(page);
+    const auto text = [&](const char* path) { return page->getMovieClip()->find<movie::TextField>(path)->text(); };
+    EXPECT_EQ(text("c_top/enemies_killed/enemies_killed_text"), "0");
+    EXPECT_EQ(text("c_top/txtAccVal"), "–") << "he hasn't fired";
+    if (const char* film = std::getenv("ZOL_FILM")) Script(film).run();
+    page->onBackPressed();
+    run(5);
+    EXPECT_TRUE(screen->destroyed());
+    EXPECT_TRUE(ScreenManager::instance()->getScreenByTypeName("HubScreen"));
+}
+
+// Nothing of a mission may be left in the city, whenever the player leaves it.
+TEST_F(Screens, WhoeverLeavesTakesEverythingAlong) {
+    const GameCamera& camera = *GameCamera::instance();
+    const auto near = camera.getNearClip(), far = camera.getFarClip();
+    const std::uint32_t layers = camera.vexoCam->mask;
+    const int reload = 0, pause = 1, background = 2;
+    for (const int how : {reload, pause, background}) {
+        openScreen("sh1", "rifle");
+        EXPECT_TRUE(gestures::Gestures::filter);
+        if (how == pause) screen->pause();
+        if (how == background) {
+            ScreenManager::instance()->pauseAllScreens(true);
+            run(3);
+            ScreenManager::instance()->pauseAllScreens(false);
+        }
+        run(3);
+        if (how != reload) {
+            EXPECT_EQ(state(), State::Paused);
+            EXPECT_TRUE(screen->getFirstChild<ShooterPauseScreen>());
+            EXPECT_EQ(engine::Clock::timeScale(), 0);
+        }
+        screen->forfeit();
+        run(10);
+        EXPECT_EQ(engine::Clock::timeScale(), 1);
+        EXPECT_EQ(music().volume(), GameAudioManager::getMusicVolume());
+        EXPECT_FALSE(music().paused);
+        EXPECT_FALSE(GameAudioManager::instance()->CurrentMusicTrackID().starts_with("kMUSHIdle"));
+        EXPECT_FALSE(gestures::Gestures::filter);
+        EXPECT_FALSE(InputHandler::instance()->customGuiDelegate);
+        EXPECT_FALSE(InputHandler::instance()->locked);
+        EXPECT_EQ(camera.getNearClip(), near);
+        EXPECT_EQ(camera.getFarClip(), far);
+        EXPECT_EQ(std::uint32_t(camera.vexoCam->mask), layers);
+        EXPECT_TRUE(ScreenManager::instance()->getScreenByTypeName("HubScreen"));
+    }
+}
+
+// One thumb keeps turning the view while the other one fires; a finger that has left the slider doesn't shoot.
+TEST_F(Screens, TwoThumbsAtOnce) {
+    openScreen("sh1", "pistol");
+    run(60);
+    const auto middleOf = [&](const char* path) {
+        const auto clip = screen->getMovieClip()->find<movie::DisplayObject>(path);
+        return engine::Vector2{clip->globalX() + clip->globalWidth() / 2, clip->globalY() + clip->globalHeight() / 2};
+    };
+    const engine::Vector2 screenSize = gestures::Input::screenSize(), fire = middleOf("c_bot/buttons/fireBtn");
+    const auto touch = [&](int finger, std::uint32_t type, engine::Vector2 at) {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = at.x / screenSize.x;
+        event.tfinger.y = at.y / screenSize.y;
+        gestures::Input::handle(event);
+    };
+    engine::Vector2 left{screenSize.x * 0.2f, screenSize.y * 0.6f};
+    touch(0, SDL_FINGERDOWN, left);
+    run(1);
+    float lastTurn = player().lookDirection.y;
+    const float zoom = player().getWeapon()->currentZoomLevel;
+    const int rounds = player().getWeapon()->curAmmo;
+    for (int i = 0; i < 16; i++) {
+        touch(0, SDL_FINGERMOTION, left += {3, 0});
+        if (i == 6) touch(1, SDL_FINGERDOWN, fire);
+        if (i == 9) touch(1, SDL_FINGERUP, fire);
+        run(1);
+        if (i > 1) {
+            EXPECT_GT(player().lookDirection.y, lastTurn) << "frame " << i;
+        }
+        lastTurn = player().lookDirection.y;
+    }
+    touch(0, SDL_FINGERUP, left);
+    run(1);
+    EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 1);
+    EXPECT_EQ(player().getWeapon()->currentZoomLevel, zoom) << "a shot is no pinch";
+}
+
+TEST_F(Screens, AClosedPauseWindowCanOpenAgainAtOnce) {
+    openScreen("sh1", "rifle");
+    run(3);
+    screen->pause();
+    run(3);
+    screen->getFirstChild<ShooterPauseScreen>()->onBackPressed();
+    EXPECT_EQ(state(), State::Active);
+    screen->pause();
+    run(30);
+    EXPECT_EQ(state(), State::Paused);
+    EXPECT_TRUE(screen->getFirstChild<ShooterPauseScreen>());
+}

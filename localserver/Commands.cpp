@@ -8,6 +8,7 @@
 #include "core/Strings.h"
 #include "core/Utf.h"
 #include "localserver/Definitions.h"
+#include "localserver/ErrorReports.h"
 
 #include <algorithm>
 
@@ -21,6 +22,7 @@ Value plainOk(Call&) { return ok(); }
 Value yes(Call&) { return true; }
 Value printError(Call& call) {
     Log::Error("a client reports: " + Json::encode(call.text("message"))); // control characters escaped
+    keepReport(call);
     return ok();
 }
 Value notAvailable(Call&) { return ASObject::make({{"res", "fail"}, {"reason", "not available"}}); }

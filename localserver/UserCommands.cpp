@@ -111,6 +111,15 @@ void beginCity(const Server& server, const std::string& account) {
     City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeMillis() / 1000);
 }
 
+// How good the device is, by its memory, unless it asks for a class.
+std::string qualityOf(const Call& call) {
+    const Value profile = call.has("profileSettings") ? call.json("profileSettings") : Value();
+    if (!profile.isObject()) return {};
+    if (const Value& wanted = profile.object()->get("forceCategory"); wanted.isText()) return wanted.ToString();
+    const std::int64_t megabytes = profile.object()->getLong("mem", 0);
+    return megabytes < 3000 ? "low" : megabytes < 6000 ? "med" : "high";
+}
+
 // The client knows who has seen which, and whom they are for.
 Value popupsOf(const Server& server) {
     const std::optional<std::string> text = server.content.read("popups.jsn");
@@ -159,6 +168,7 @@ Value login(Call& call) {
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");
+    if (const std::string quality = qualityOf(call); !quality.empty()) reply->put("quality", quality);
     if (isNew) {
         reply->put("userID", account);
         reply->put("user", ASObject::make({{"loginSecret", accounts.secretOf(account)}}));

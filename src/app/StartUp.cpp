@@ -96,6 +96,7 @@ void openFirstMode() {
         [](GatewayCall&, const Value& reply) {
             const Value loop = reply.isObject() ? reply.object()->get("loop") : Value();
             openHub(loop.isText() ? loop.ToString() : Chance::shared().real() < 0.5f ? "ca" : "sh");
+            LeaderboardManager::instance()->getLeaderboardEntries();
         },
         [](GatewayCall&, const Value&) { Shell::onFatalError({}); });
 }

@@ -32,7 +32,7 @@ void show(const Quests::Reward& reward, engine::Vector2 finger) {
 
 bool collect(const QuestPtr& quest) {
     const engine::Vector2 finger = gestures::Input::pointer();
-    const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup;
+    const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
     const auto onReward = [finger](const Quests::Reward& reward) { show(reward, finger); };
     if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())

@@ -120,6 +120,7 @@ void ShooterManager::destroy() {
     props.clear();
     for (const auto& bullet : bullets) bullet->Destroy();
     bullets.clear();
+    _winCamera->destroy(); // its bullets, too, give their models to the pool
     while (!decals.empty()) destroyLastDecal();
     for (const auto& model : looseModels) model->destroy();
     looseModels.clear();
@@ -130,7 +131,6 @@ void ShooterManager::destroy() {
     for (ShooterPlayer* player : players) player->Destroy();
     players.clear();
     thisPlayer = nullptr;
-    _winCamera->destroy();
     _cullingGroup = nullptr;
     _cullingSpheres.clear();
     _sphereToModel.clear();

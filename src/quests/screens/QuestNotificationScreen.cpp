@@ -89,7 +89,8 @@ void QuestNotificationScreen::_setComplete() {
 }
 
 void QuestNotificationScreen::onUpdate(float dt) {
-    if (_isClosing) return;
+    const bool isCovered = getParent() && !getParent()->isNavFocus(); // by a window that was opened meanwhile
+    if (_isClosing || isCovered) return;
     _timeLeft -= dt;
     if (!_questComplete && _timeLeft <= 0) return _close();
     if (!_progressBar) return;

@@ -169,6 +169,8 @@ void ShooterScreen::onUpdate(float dt) {
     followState(dt);
     if (destroyed()) return;
 
+    // The world stands still while the last bullet flies, but not what it has earned.
+    if (doneFinishingCleanup) dt = engine::Clock::unscaledFrameTime();
     GameCamera::instance()->manualLateUpdate();
     _updateShadowDistance();
     _updateProjectedIcons(dt);

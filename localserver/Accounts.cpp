@@ -31,7 +31,7 @@ std::string readOrMakeKey(Database& database, const std::string& stateFolder) {
 } // namespace
 
 Accounts::Accounts(const std::string& stateFolder)
-    : database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"),
+    : folder_(stateFolder), database_(stateFolder.empty() ? "" : stateFolder + "/accounts.sqlite"),
       key_(readOrMakeKey(database_, stateFolder)) {
     database_.run("CREATE TABLE IF NOT EXISTS account"
                   "(id TEXT PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL)");

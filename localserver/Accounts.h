@@ -17,6 +17,7 @@ public:
     explicit Accounts(const std::string& stateFolder);
 
     Database& database() { return database_; }
+    const std::string& folder() const { return folder_; } // of the state
 
     bool exists(std::string_view id);
     // A new account with a random id and name, whose sections are copies of the template's.
@@ -43,6 +44,7 @@ public:
     void store(std::string_view id, std::string_view key, const QuenCore::Value& value);
 
 private:
+    std::string folder_;
     Database database_;
     std::string key_; // that secrets are made with
 };

@@ -68,8 +68,7 @@ Value beginResearch(Call& call) {
     const std::string id = call.name("research"), unit = call.name("unit");
     const ZOL::ResearchDef* def = city.defs.researchDefs.find(id);
     if (!def || city.research->hasOwnProperty(id)) throw Refused{"there is nothing to be found out about " + id};
-    if (!def->reqResearch.empty() && !city.research->hasOwnProperty(def->reqResearch))
-        throw Refused{id + " needs other research"};
+    city.need(*def);
     const CityUnitDef& type = city.typeOf(city.unit(unit));
     city.player.pay(def->cost);
     if (def->time <= 0) {
@@ -205,7 +204,7 @@ Value endTask(Call& call, const char* kind, const std::function<void(City&, ASOb
 Value beginHealing(Call& call) {
     return beginTask(call, "healing", [](City& city, ASObject&, ASObject& villager) {
         const std::int32_t missing = city.statsOf(villager).maxHealth - city.healthOf(villager);
-        return CostSet::multiply(city.defs.villagerHealCost, std::int64_t(missing));
+        return ZOL::CityRules::healCost(city.defs, missing);
     });
 }
 

@@ -1,4 +1,5 @@
 // Card battles of the campaign: what they cost, count and pay.
+#include "battle/sim/BattleRunParams.h"
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Log.h"
@@ -90,22 +91,20 @@ std::optional<ZOLBattle::BattleResult> genuineResult(const Value& verify, const 
     return std::ranges::find(kStars, result.rawStarsVal) != std::end(kStars) ? std::optional(result) : std::nullopt;
 }
 
-// Their types; each once.
-std::vector<std::string> readDeck(const Value& deck) {
+// The types of the cards that the player brought, by what the referee has looked at.
+std::vector<std::string> deckOf(const ASObject& report) {
+    ZOLBattle::BattleRunParams params;
+    if (const Value& sent = report.get("battleParams"); sent.isObject()) params.deserialize(*sent.object());
     std::vector<std::string> types;
-    if (!deck.isArray()) throw BadRequest{"the deck is no list"};
-    for (const Value& card : *deck.array()) {
-        const std::string type = (card.isObject() ? card.object()->get("t") : card).ToString();
-        if (std::ranges::find(types, type) == types.end()) types.push_back(type);
-    }
+    for (const auto& card : params.cardsOf(0)) types.push_back(card.baseType.str());
     return types;
 }
 
 // The live battle that has begun, and whose end the player hasn't told yet.
 LiveMatches::MatchPtr liveToReport(Call& call) {
     const auto match = call.server.liveMatches.lastOf(call.account());
-    const bool isOpen = match && match->info._live &&
-                        !call.server.accounts.hasFought(call.account(), match->info._battleID.view());
+    const bool isOpen =
+        match && match->info._live && !call.server.accounts.hasFought(call.account(), match->info._battleID.view());
     return isOpen ? match : nullptr;
 }
 
@@ -188,7 +187,7 @@ void endMission(Call& call, const std::string& missionID, const ZOLBattle::Battl
     if (reward) {
         // Preset cards aren't the player's.
         player.receive(reward->allRewards(),
-                       mission.presetDeck.empty() ? readDeck(call.json("deck")) : std::vector<std::string>());
+                       mission.presetDeck.empty() ? deckOf(*call.json("verify").object()) : std::vector<std::string>());
         reply.put("reward", reward->serialise());
     }
     ObjectRef changed = ASObject::make();

@@ -175,6 +175,12 @@ void City::awaitAttacks(Accounts& accounts, const std::string& account, std::int
     accounts.store(account, "activities", activities);
 }
 
+void City::refuse(ZOL::CityRules::Need lacking, const std::string& wanted) {
+    using Need = ZOL::CityRules::Need;
+    if (lacking != Need::Nothing)
+        throw Refused{wanted + (lacking == Need::People ? " needs more people" : " needs other research")};
+}
+
 ASObject& City::unit(const std::string& id) {
     if (!units->get(id).isObject()) throw Refused{"there is no building " + id};
     return *units->get(id).object();

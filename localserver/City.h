@@ -31,6 +31,13 @@ public:
     QuenCore::ASObject& activity(const std::string& id);
     const ZOL::CityUnitDef& typeOf(const QuenCore::ASObject& unit) const;
 
+    // Refused when the city lacks people or research for it.
+    template<class Wanted>
+    void need(const Wanted& wanted) const {
+        const auto hasResearch = [this](const std::string& id) { return research->hasOwnProperty(id); };
+        refuse(ZOL::CityRules::unmetNeed(wanted, data->getInteger("vmx", 0), hasResearch), wanted.id);
+    }
+
     // ---- buildings
     void buildUnit(const std::string& id, const std::string& type, std::int32_t x, std::int32_t z,
                    std::int32_t variation, std::int32_t region, std::int64_t now);
@@ -81,6 +88,7 @@ public:
     QuenCore::ArrayRef villagers, activities;
 
 private:
+    static void refuse(ZOL::CityRules::Need lacking, const std::string& wanted);
     void recalcCapacity();
     void recalcWorth();
     void updateQuests();

@@ -21,12 +21,6 @@ std::int32_t cellOf(Call& call, const char* name) {
     return static_cast<std::int32_t>(cell);
 }
 
-void need(const City& city, const CityUnitDef& type) {
-    if (city.data->getInteger("vmx", 0) < type.reqVillagers) throw Refused{type.id + " needs more people"};
-    if (!type.reqResearch.empty() && !city.research->hasOwnProperty(type.reqResearch))
-        throw Refused{type.id + " needs research"};
-}
-
 const CityUnitDef& kindOf(const City& city, const std::string& id) {
     const CityUnitDef* type = city.defs.getUnitDef(id);
     if (!type) throw Refused{"there is no kind of building " + id};
@@ -44,7 +38,7 @@ Value addBuilding(Call& call) {
     City city(call);
     const CityUnitDef& type = kindOf(city, call.name("unitType"));
     if (!type.buildable) throw Refused{type.id + " can't be built"};
-    need(city, type);
+    city.need(type);
     const std::int32_t similar = city.countUnits(type.type);
     if (type.maxBuildingCount >= 1 && similar >= type.maxBuildingCount) throw Refused{"no more of " + type.type};
     const std::int64_t now = call.number("time");
@@ -89,7 +83,7 @@ Value upgradeBuilding(Call& call) {
     const std::string id = call.name("unitGUID");
     const CityUnitDef* next = city.typeOf(city.unit(id)).nextLevel;
     if (!next) throw Refused{id + " is at its last level"};
-    need(city, *next);
+    city.need(*next);
     city.player.pay(next->cost);
     const std::int64_t now = call.number("time");
     if (next->buildTime <= 0)
@@ -280,10 +274,8 @@ Value reviveVillager(Call& call) {
     ASObject& villager = city.villager(call.name("villager"));
     const ZOL::VillagerDef* def = city.defOf(villager);
     if (!def || villager.getLong("dthT", 0) == 0) throw Refused{"he isn't dead"};
-    CostSet cost = CostSet::createFromCurrency(
-        ZOLCore::CurrencySet::multiply(city.defs.villagerReviveCost, std::int64_t(villager.getInteger("lev", 0))));
-    if (const CostSet* more = def->getReviveCostForRarity(villager.getInteger("rart", 0))) cost.appendCostSet(*more);
-    city.player.pay(cost);
+    city.player.pay(
+        ZOL::CityRules::reviveCost(city.defs, def, villager.getInteger("lev", 0), villager.getInteger("rart", 0)));
     villager.put("dthT", 0);
     city.setHealth(villager, city.defs.villagerRevivalHealth, call.number("time"));
     city.save();

@@ -8,6 +8,7 @@
 #include "core/Strings.h"
 #include "core/Utf.h"
 #include "localserver/Definitions.h"
+#include "localserver/ErrorReports.h"
 
 #include <algorithm>
 
@@ -18,33 +19,17 @@ using namespace QuenCore;
 namespace {
 
 Value plainOk(Call&) { return ok(); }
-Value emptyList(Call&) { return ASArray::make(); }
 Value yes(Call&) { return true; }
 Value printError(Call& call) {
     Log::Error("a client reports: " + Json::encode(call.text("message"))); // control characters escaped
+    keepReport(call);
     return ok();
 }
 Value notAvailable(Call&) { return ASObject::make({{"res", "fail"}, {"reason", "not available"}}); }
 
 // Answers that never change. What is none of these isn't recorded yet: it is answered "ok" and forgotten.
 const std::vector<Command> fixedAnswers = {
-    {"chat/getchatmessages", true, emptyList},
-    {"chat/getuserchannels", true,
-     [](Call&) -> Value {
-         return ASObject::make({{"res", "ok"}, {"channels", ASObject::make()}, {"checkTime", 0}});
-     }},
-    {"clan/searchclans", true,
-     [](Call&) -> Value {
-         return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}});
-     }},
-    {"clan/getsuggestedclans", true,
-     [](Call&) -> Value {
-         return ASObject::make({{"res", "ok"}, {"hits", ASArray::make()}});
-     }},
-    {"clan/*", true, notAvailable},
-    {"chat/post*", true, notAvailable},
-    {"chat/create*", true, notAvailable},
-    {"chat/join*", true, notAvailable},
+    {"chat/createchannel", true, notAvailable},
     {"friends/*", true, notAvailable},
     {"mail/getmessagecontent", true, notAvailable},
     {"mail/getmessages", true,

@@ -139,6 +139,11 @@ inline constexpr const char* kTocPath = "toc_0_and.jsn"; // of the table that ca
 
 QuenCore::Value ok(); // {"ret":"ok","res":"ok"}
 
+// The channels that the player can read, as clients ask for them.
+QuenCore::Value channelsOf(Server& server, const std::string& account);
+// What a login tells of his clan and his channels.
+void addClan(Server& server, const std::string& account, QuenCore::ASObject& login);
+
 // Text from outside; none when it is malformed, or nested deeper than any client nests.
 std::optional<QuenCore::Value> parseJson(std::string_view text);
 

@@ -6,6 +6,7 @@
 #include "core/Digest.h"
 #include "localserver/City.h"
 #include "localserver/Commands.h"
+#include "localserver/Newcomers.h"
 
 #include <algorithm>
 
@@ -31,54 +32,6 @@ ASObject& activityOf(City& city, Call& call) { return city.activity(call.name("a
 
 // ---- people
 
-constexpr const char* kFirstNames[2][10] = {
-    {"Otto", "Abel", "Cliff", "Dean", "Ezra", "Finn", "Gus", "Hank", "Ivan", "Lars"},
-    {"Alma", "Bess", "Cora", "Dora", "Edie", "Fern", "Greta", "Hope", "Ida", "June"}};
-constexpr const char* kLastNames[] = {"Ash",   "Brook", "Dale", "Fox",  "Glen",  "Hale",  "Kirk", "Lane",
-                                      "March", "North", "Pike", "Reed", "Stone", "Thorn", "Wood"};
-
-constexpr const char* kPoses[] = {"calm", "chatty", "proud", "tired", "eager", "shy"}; // of the data's poseDefs
-
-// Parts whose names begin so, as the data have them.
-std::string drawPart(const City& city, std::string_view slot) {
-    std::vector<std::string> parts = city.defs.components.keys();
-    std::erase_if(parts, [slot](const std::string& part) { return !part.starts_with(slot); });
-    return parts.empty() ? "" : oneOf(parts);
-}
-
-ObjectRef newcomer(const City& city) {
-    const int gender = chance().integer(0, 2);
-    const float luck = chance().real();
-    const std::int32_t rarity = luck < 0.6f ? 0 : luck < 0.85f ? 1 : luck < 0.97f ? 2 : 3;
-    const auto archetypes = city.defs.archetypes.keys();
-    const std::string archetype = oneOf(archetypes);
-    const ObjectRef villager =
-        ASObject::make({{"id", Util::newGuid()},
-                        {"name", std::string(oneOf(kFirstNames[gender])) + ' ' + oneOf(kLastNames)},
-                        {"def", "standard"},
-                        {"atyp", archetype},
-                        {"gdr", gender},
-                        {"rart", rarity}});
-    // Who he was, and how he is: numbered texts of the data.
-    constexpr int kPasts = 3, kHabits = 8;
-    const std::string past = archetype + std::to_string(chance().integer(0, kPasts));
-    villager->put("occ", "occ_" + past);
-    villager->put("age", chance().integer(18, 66));
-    villager->put("bio", ASArray::make({"bio_" + past, "bio_habit" + std::to_string(chance().integer(0, kHabits))}));
-    for (const std::string& stat : city.defs.villagerStats) villager->put(stat, 4 + rarity + chance().integer(0, 2));
-    villager->put(city.defs.getArchetype(archetype)->stat.front(), 11 + 2 * rarity + chance().integer(0, 3));
-    const ArrayRef parts = ASArray::make();
-    for (const char* slot : {"body_", "top_", "legs_", "hair_"}) parts->push(drawPart(city, slot));
-    villager->put("cAp", parts);
-    villager->put("icn", oneOf(kPoses));
-    // Until he is let in he wears what he came in.
-    const ArrayRef travelling = ASArray::make({"top_coat_canvas", "extra_pack"});
-    for (const Value& part : *parts)
-        if (!part.ToString().starts_with("top_")) travelling->push(part);
-    villager->put("gAp", travelling);
-    return villager;
-}
-
 ArrayRef waitingAt(ASObject& gate) {
     if (!gate.get("genV").isArray()) gate.put("genV", ASArray::make());
     return gate.get("genV").as<ArrayRef>();
@@ -94,7 +47,7 @@ Value resolveVillagerGen(Call& call) {
     const std::int64_t interval = ZOL::CityRules::villagerGenTime(city.defs, city.villagers->length());
     while (waiting->length() < city.defs.villagerGenMax && interval > 0 && now - start >= interval) {
         start += interval;
-        const ObjectRef villager = newcomer(city);
+        const ObjectRef villager = newcomer(city.defs);
         waiting->push(villager);
         arrived->push(villager);
     }
@@ -132,7 +85,7 @@ Value beginVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
     const ArrayRef waiting = ASArray::make();
-    for (int i = 0; i < 2; i++) waiting->push(newcomer(city));
+    for (int i = 0; i < 2; i++) waiting->push(newcomer(city.defs));
     gate.put("genV", waiting);
     gate.put("p", true);
     city.addCookie("cts", Date::currentTimeMillis() / 1000);

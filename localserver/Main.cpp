@@ -18,11 +18,16 @@
 #include <map>
 
 int main(int count, char** words) {
-    std::map<std::string, std::string> options{{"--state", ""},  {"--port", "0"}, {"--later", "0"},
-                                               {"--delay", "0"}, {"--lost", "0"}, {"--accounts", "default"}};
-    for (int i = 1; i + 1 < count; i += 2) options[words[i]] = words[i + 1];
+    std::map<std::string, std::string> options{{"--content", ""},        {"--state", ""},  {"--port", "0"},
+                                               {"--later", "0"},         {"--delay", "0"}, {"--lost", "0"},
+                                               {"--accounts", "default"}};
+    bool isKnown = true;
+    for (int i = 1; i < count; i += 2) {
+        isKnown = isKnown && options.contains(words[i]) && i + 1 < count;
+        if (isKnown) options[words[i]] = words[i + 1];
+    }
     const char* secret = std::getenv("ZOL_SESSION_SECRET");
-    if (!options.contains("--content") || !secret || !*secret) {
+    if (!isKnown || options["--content"].empty() || !secret || !*secret) {
         std::cerr << "usage: ZOL_SESSION_SECRET=... localserver --content FOLDER [--state FOLDER] [--port N] [--later "
                      "SECONDS] [--delay MS] [--lost PERCENT] [--accounts TEMPLATE]\n";
         return 2;

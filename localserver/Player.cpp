@@ -1,11 +1,13 @@
 #include "localserver/Player.h"
 
 #include "core/ASArray.h"
+#include "core/Convert.h"
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Reflect.h"
 #include "localserver/Commands.h"
 #include "localserver/EventRewards.h"
+#include "localserver/Newcomers.h"
 #include "rules/Requirements.h"
 #include "rules/RewardDraws.h"
 #include "shooter/defs/GearPower.h"
@@ -351,7 +353,18 @@ std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID
 std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) const {
     const ZOL::RewardSet drawn = drawTables(reward, definitions_.common.rewardTables, chance_,
                                             [this](const auto& tests) { return meetsRequirements(tests); });
-    return deterministicExpandRewardSet(drawn, getTeamXP(), definitions_.common.teamLevels, ownedGear());
+    auto summary = deterministicExpandRewardSet(drawn, getTeamXP(), definitions_.common.teamLevels, ownedGear());
+    if (!summary) return summary;
+    // Who is promised by kind gets a name and a face.
+    ZOL::RewardSet& given = summary->baseRewardSet;
+    for (const auto& [kind, count] : *std::exchange(given.villagers, ASObject::make()))
+        for (std::int64_t i = Convert::toInt64(count); i > 0; i--) {
+            const ObjectRef villager = newcomer(definitions_.city, definitions_.city.getVillagerPresetDef(kind));
+            const std::string id = villager->get("id").ToString();
+            villager->put("preset", kind);
+            given.villagerData->put(id, villager);
+        }
+    return summary;
 }
 
 void Player::receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards,

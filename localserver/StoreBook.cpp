@@ -56,6 +56,11 @@ std::int64_t StoreBook::validUntil() const {
     return until;
 }
 
+bool StoreBook::hasJustChanged(const ZOL::StoreGroup& group) const {
+    const Value& record = groups_->get(group.id);
+    return !record.isObject() || record.object()->getLong("refreshed", 0) / 1000 + kOnItsWay > now_;
+}
+
 ObjectRef StoreBook::stockFor(const ZOL::StoreGroup& group, const ZOL::StoreOpening& opening) {
     std::vector<ZOL::StoreDefs::ItemRef> candidates;
     for (const auto& item : store_.getStoreItems(group.id.view())) {

@@ -15,6 +15,8 @@ public:
     // New stock for each group whose opening is another one by now.
     bool update();
     std::int64_t validUntil() const; // s: when the next change is due
+    // Clients may have counted a purchase in the goods of before.
+    bool hasJustChanged(const ZOL::StoreGroup& group) const;
 
     // Refused when there are too few. What has just closed is still sold for a while: the purchase was on its way.
     void take(const ZOL::StoreGroup& group, const ZOL::StoreItem& item, std::int64_t count);

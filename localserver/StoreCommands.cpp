@@ -44,6 +44,7 @@ Value purchaseItem(Call& call) {
         book.update();
         book.take(**group, *item, count);
         book.save();
+        if (book.hasJustChanged(**group)) call.session->storeValidUntil = 0;
     }
     player.payInFull(ZOL::CostSet::multiply(item->cost, count));
     const ZOL::RewardSet content = contentOf(definitions, *item, count);

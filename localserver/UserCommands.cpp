@@ -5,7 +5,9 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "localserver/City.h"
+#include "localserver/Clans.h"
 #include "localserver/Commands.h"
+#include "localserver/Definitions.h"
 #include "localserver/Definitions.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
@@ -109,6 +111,15 @@ void beginCity(const Server& server, const std::string& account) {
     City::begin(server.accounts, account, *templateOf(server, "default.jsn"), Date::currentTimeMillis() / 1000);
 }
 
+// How good the device is, by its memory, unless it asks for a class.
+std::string qualityOf(const Call& call) {
+    const Value profile = call.has("profileSettings") ? call.json("profileSettings") : Value();
+    if (!profile.isObject()) return {};
+    if (const Value& wanted = profile.object()->get("forceCategory"); wanted.isText()) return wanted.ToString();
+    const std::int64_t megabytes = profile.object()->getLong("mem", 0);
+    return megabytes < 3000 ? "low" : megabytes < 6000 ? "med" : "high";
+}
+
 // The client knows who has seen which, and whom they are for.
 Value popupsOf(const Server& server) {
     const std::optional<std::string> text = server.content.read("popups.jsn");
@@ -148,10 +159,12 @@ Value login(Call& call) {
     const std::string session = call.server.openSession(account);
     reply->put("sessionID", session);
     reply->put("popups", popupsOf(call.server));
+    if (isReadable) addClan(call.server, account, *reply);
     if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
     reply->put("tocPath", kTocPath);
     reply->put("toc", call.server.content.tableName());
     reply->put("platform", "and");
+    if (const std::string quality = qualityOf(call); !quality.empty()) reply->put("quality", quality);
     if (isNew) {
         reply->put("userID", account);
         reply->put("user", ASObject::make({{"loginSecret", accounts.secretOf(account)}}));
@@ -190,12 +203,10 @@ Value getUserIDByName(Call& call) {
 
 Value getPublicUserDetails(Call& call) {
     const std::string id = call.name("userID");
-    if (!call.server.accounts.exists(id)) throw Refused{"there is no such player"};
-    const ObjectRef all = call.server.accounts.section(id, "userDetails");
-    ObjectRef shown = ASObject::make();
-    for (const char* key : {"user", "name", "caMetaScore", "csMetaScore", "shMetaScore"}) {
-        if (all->hasOwnProperty(key)) shown->put(key, all->get(key));
-    }
+    if (!call.server.accounts.exists(id) && !Clans::isNeighbour(id)) throw Refused{"there is no such player"};
+    Clans clans{call.server.accounts, call.server.definitions().common};
+    const ObjectRef shown = clans.publicDetails(id);
+    shown->put("clanID", clans.clanOf(id));
     return ASObject::make({{"details", ASObject::make({{"userDetails", shown}})}});
 }
 

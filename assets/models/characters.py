@@ -6,7 +6,7 @@ import palette
 import people
 import ragdoll
 from files import has
-from geometry import Mesh, euler, sub
+from geometry import Mesh, euler, mul, sub
 from gltf import halo
 from skeleton import JOINTS, NUMBER, REST, SPREAD
 
@@ -19,14 +19,15 @@ HITS = {  # a target's colliders: joint, place on it, radius, height, roll; the 
     "legLeft": ("shinL", (0, 0, 0), 0.12, 0.85, 0),
     "legRight": ("shinR", (0, 0, 0), 0.12, 0.85, 0),
 }
+SIZES = {"brute": 1.3}  # of targets; the others are as tall as anybody
 TAP = {"type": "BoxCollider", "center": [0, 0.9, 0], "size": [0.8, 1.8, 0.8]}  # where the city's people are touched
 
-def colliders(model):
+def colliders(model, size):
     """Nodes by the joint that carries them."""
     below = {}
     for title, (joint, at, radius, height, roll) in HITS.items():
-        shape = has("CapsuleCollider", radius=radius, height=height)
-        node = model.node(title, translation=at, rotation=euler(0, 0, roll) if roll else None, extras=shape)
+        shape = has("CapsuleCollider", radius=radius * size, height=height * size)
+        node = model.node(title, translation=mul(at, size), rotation=euler(0, 0, roll) if roll else None, extras=shape)
         below.setdefault(joint, []).append(node)
     below["chest"].append(heart(model))
     return below
@@ -53,12 +54,15 @@ def drop_shadow(model):
     blob = model.glow("DropShadow", halo((0, 0.02, 0), 0.45, (1, 1, 1)), model.material("DropShadow", "Flat"), 0.6)
     return [model.node("DropShadow", mesh=blob)]
 
-def figure(file, shader, row, components=(), is_target=False, has_shadow=False):
+def figure(file, shader, row, components=(), is_target=False, has_shadow=False, size=1):
     """Root > first joint, and the node that draws. A shooter's target gets colliders and clips that travel."""
     kind, shape, parts, slots = row
     model = files.start(file)
     mesh = people.build(parts + ["stump"] * is_target, slots, shape).trim().occlude(0.04, ground=False, strength=0.55)
-    nodes, skin = model.skeleton(JOINTS, colliders(model), ragdoll.BODIES) if is_target else model.skeleton(JOINTS)
+    for face in mesh.faces:
+        face.points = [mul(p, size) for p in face.points]
+    joints = [(name, parent, mul(at, size)) for name, parent, at in JOINTS]
+    nodes, skin = model.skeleton(joints, colliders(model, size), ragdoll.bodies(size)) if is_target else model.skeleton(joints)
     renderer = has("GPUSkinRenderer", projAdjust="Shear", projShearFactor=int(shader == "Unit"), localBoneCalculation=is_target)
     material = model.material("N", shader)
 
@@ -77,7 +81,10 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False):
             model.alias(clip, made[source])
         else:
             wrap = "loop" if clips.MOTIONS[source[1]].get("loop") else "clamp"
-            made[source] = model.clip(clip, clips.tracks(*source, nodes, is_target), wrap)
+            tracks = [
+                (node, path, times, [mul(row, size) for row in rows] if path == "translation" else rows)
+                for node, path, times, rows in clips.tracks(*source, nodes, is_target)]
+            made[source] = model.clip(clip, tracks, wrap)
     model.alias("Idle_01", 0)
     files.save(model, file, [nodes["WORLDSHJnt"], *bodies])
 
@@ -87,15 +94,15 @@ def target_clips(kind):
     return {**own, **{clip: (own["idle"][0], motion) for clip, motion in more.items()}}
 
 def target(file, row):
-    figure(file, "Skinned", row, is_target=True)
-    moves = {}
+    name = file.split("/")[-1]
+    size, moves = SIZES.get(name.replace("target_", ""), 1), {}
+    figure(file, "Skinned", row, is_target=True, size=size)
     for clip, (_, motion) in target_clips(row[0]).items():
-        left, up, forward = clips.travel(motion)
+        left, up, forward = mul(clips.travel(motion), size)
         moves[clip] = {"rMove": [-left, up, forward]}  # the game's x runs to the right
         if "turn" in clips.MOTIONS[motion]:
             x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
             moves[clip]["rRot"] = [x, -y, -z, w]
-    name = file.split("/")[-1]
     heard = {"step": "bruteStep" if "brute" in name else "stepAsphalt", "fall": "bodyFall", "land": "bodyFall"}  # voices: shooter.jsn
     happens = {clip: events.events(events.moments(motion, heard), heard) for clip, (_, motion) in target_clips(row[0]).items()}
     events.save(name, happens, root="WORLDSHJnt", clips=moves)
@@ -143,6 +150,8 @@ def jobs():
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
             yield target, "Shooter/Targets/target_" + name, row
+    for name, row in people.CROWD.items():
+        yield target, "Shooter/Targets/target_" + name, row
     for name in ("sniper", "warden", "medic"):  # who visits the settlement or guards it
         yield figure, "CitySim/Units/" + name, "Villager/Base", people.FIGURES[name], [TAP], False, True
     for name, row in people.VILLAGERS.items():

@@ -306,6 +306,16 @@ MOTIONS.update({  # of the shooter's targets; towards the left
         jaw=[(0, 4), (0.3, 24), (0.45, -10), (0.8, 20), (1.2, -8)],
         handL=[(0, 0.02, 0, 0.02), (0.35, -0.04, 0.1, 0.14), (0.6, 0, -0.1, -0.05), (1.1, 0.04, 0.06, 0.1)],
         handR=[(0, 0, -0.06, 0.1), (0.5, 0.04, -0.12, -0.04), (0.9, 0.02, 0, 0.14), (1.3, -0.04, -0.1)]),
+    "stagger": dict(  # pushed to the side by somebody stronger
+        time=0.9,
+        hips=[(0, 0), (0.1, 0.06, -0.02, 0, 0, 8, -10), (0.3, 0.15, -0.13, 0.02, 8, 10, -14), (0.55, 0.07, -0.05, 0, 4, 2, 5),
+            (0.87, 0)],
+        spine=[(0, 0), (0.12, 4, -14, 20), (0.32, 16, 8, -16), (0.6, 6, 0, 5), (0.87, 0)],
+        head=[(0, 0), (0.1, 0, -10, 24), (0.35, 8, 8, -14), (0.87, 0)], jaw=[(0, 0), (0.14, 20), (0.6, 0)],
+        handL=[(0, 0), (0.2, 0.26, 0.06, -0.05), (0.5, 0.1, -0.2), (0.87, 0)],
+        handR=[(0, 0), (0.2, 0.08, 0.2, 0.04), (0.5, -0.04, -0.05), (0.87, 0)],
+        footL=[(0, 0), (0.14, 0.08, 0.09, 0, 10), (0.3, 0.2, 0, 0.04), (0.58, 0.2, 0, 0.04), (0.74, 0.08, 0.05), (0.87, 0)],
+        footR=[(0, 0), (0.4, 0, 0, 0, 22), (0.87, 0)]),
     "cower": dict(
         time=1.4, loop=True, hips=[(0, 0, -0.4, -0.06, 20), (0.7, 0.01, -0.41, -0.06, 22, 2)],
         spine=[(0, 34, 6), (0.1, 36, 6, 1), (0.2, 34, 6, -1), (0.7, 38, -4)], head=[(0, 26, -8), (0.7, 32, 10)],
@@ -394,7 +404,7 @@ MOTIONS.update({  # of the shooter's targets; towards the left
 })
 MOTIONS.update({
     name + "_right": mirrored(MOTIONS[name])
-    for name in ("limp", "sidestep", "hit", "turn", "startle", "lurch")
+    for name in ("limp", "sidestep", "hit", "turn", "startle", "lurch", "stagger")
 })
 
 COMMON = {"hit": "hit", "stun": "stun", "knockback": "thrown", "jumpstart": "crouch", "jump": "leap", "jumpend": "land"}
@@ -452,7 +462,7 @@ TARGET = {  # what only the shooter's targets do, beside the clips of their set
 TARGET_OWN = {
     "zombie": {
         "feed": "feed", "listen": "listen", "alertOther": "startle_right", "scream": "scream", "grab": "grab", "lurchLeft": "lurch",
-        "lurchRight": "lurch_right", "crave": "crave"},
+        "lurchRight": "lurch_right", "crave": "crave", "staggerLeft": "stagger", "staggerRight": "stagger_right"},
     "villager": {"outOfBreath": "pant"}}
 
 def curve(keys, size, time, period):

@@ -63,6 +63,14 @@ FIGURES = {  # name: (clip set, build, parts, colours)
             skin="rot", hair="hair_black", top="rag", legs="steel_dark", hat="yellow", trim="wound", team="rag_brown",
             team_dark="ink")),
 }
+CROWD = {  # more faces of the commonest dead, for the shooter alone
+    "clerk": ("zombie", "fit", [*DEAD, "hair_short", "straps"], dict(
+        skin="rot_pale", hair="hair_brown", top="canvas_dark", legs="rag")),
+    "cook": ("zombie", "fit", [*DEAD, "hair_bun", "apron"], dict(
+        skin="rot", hair="hair_black", top="denim", legs="rag_brown", trim="shirt")),
+    "hood": ("zombie", "slim", [*DEAD, "hood", "pack"], dict(
+        skin="rot_dark", hair="hair_black", top="olive_dark", legs="grey_cloth", hat="olive_dark", pack="rag_brown")),
+}
 VILLAGERS = {  # what the game dresses
     "male": (
         "villager", "fit", ["head", "hair_short", "beard", "shirt", "apron", "sleeves_rolled", *BODY[1:]],

@@ -3,7 +3,7 @@
 Their names must differ from those of the colliders that shots hit: the head hangs on "neck". One name has "ROOT" in it.
 Vectors are in the game's axes, where x runs to the figure's right.
 """
-from geometry import mix, sub
+from geometry import mix, mul, sub
 from skeleton import PARENT, REST
 
 LIMBS = {  # joint: (mass, radius, end of the limb, body that it hangs on, twist about x, swing to each side)
@@ -26,10 +26,11 @@ MIDDLES = {"ROOTSHJnt": (0, 0.02, 0), "chest": (0, 0.06, 0), "neck": (0, 0.27, 0
 def path(joint):
     return path(PARENT[joint]) + "/" + joint if PARENT[joint] else joint
 
-def body(joint):
+def body(joint, size):
     mass, radius, end, other, twist, swing = LIMBS[joint]
-    way = sub(REST[end], REST[joint]) if end else (0, 0, 0)
-    middle = MIDDLES.get(joint) or mix((0, 0, 0), way, 0.5)
+    mass, radius = mass * size ** 3, radius * size
+    way = mul(sub(REST[end], REST[joint]), size) if end else (0, 0, 0)
+    middle = mul(MIDDLES[joint], size) if joint in MIDDLES else mix((0, 0, 0), way, 0.5)
     shape = {"center": [-middle[0], *middle[1:]], "radius": radius}
     if abs(way[1]) > 4 * abs(way[0]):  # legs run along y, arms stand off
         shape.update(type="CapsuleCollider", height=abs(way[1]) + radius)
@@ -41,4 +42,5 @@ def body(joint):
         components.append({"type": "Joint", "body": tied, "twist": twist, "swing": swing})
     return {"components": components}
 
-BODIES = {joint: body(joint) for joint in LIMBS}
+def bodies(size):
+    return {joint: body(joint, size) for joint in LIMBS}

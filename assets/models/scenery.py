@@ -126,7 +126,7 @@ def windmill(file):
     rotor = model.node("Sails", mesh=model.mesh("Sails", sails, solid), translation=(0, 4.1, -0.5))
     model.clip("turn", clips.keyed(rotor, [(0, 0, 0, 0)], 6, True, (0, 4.1, -0.5), (0, 0, 60)), "loop", default=True)
     effect = has(
-        "CityEffect", bounds={"center": [0, 2.3, 0], "extents": [0.8, 2.3, 0.8]}, particleName="BattleArmy/FX/dust",
+        "CityEffect", center=[0, 2.3, 0], extents=[0.8, 2.3, 0.8], particleName="BattleArmy/FX/dust",
         soundName="selectTower", parentAnimSpeed=[[0, 1, 0, 8], [0.6, 5, 0, 0], [2, 4, -2, -2], [4, 1, 0, 0]])
     files.save(model, file, [model.node("Tower", mesh=model.mesh("Tower", tower, solid)), rotor], extras=effect)
 

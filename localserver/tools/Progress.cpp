@@ -41,7 +41,8 @@ struct Step {
 
 class Life {
 public:
-    explicit Life(const ContentStore& content) : definitions_(content) {
+    explicit Life(ContentStore& content)
+        : server_{accounts_, content, Leaderboards(accounts_.database()), {accounts_.database(), content}, {}, {}} {
         account_ = accounts_.create(*Json::decode(*content.read("resets/default.jsn")).as<ObjectRef>());
     }
 
@@ -88,11 +89,22 @@ public:
              {std::to_string(power("assault")) + " (long range " + std::to_string(power("sniper")) + ")"}},
             {"hunts won", {std::to_string(huntsWon_) + " of 10"}},
             {"war coins, hunter's coins", {std::to_string(owned("caSoftC")) + ", " + std::to_string(owned("sSoftC"))}},
+            {"gems earned", {std::to_string(gems_)}},
+            {"raid tickets earned, hunt tickets",
+             {std::to_string(raidTickets_) + ", " + std::to_string(huntTickets_)}},
             {"improvements so far", {std::to_string(taken_)}},
             {"can afford now", {std::to_string(affordable) + " of " + std::to_string(open.size()) + " steps"}},
             {"needs next",
              {nearest == open.end() ? "nothing" : nearest->what + ", " + percent(share(nearest->cost)) + " there"}},
             {"longest wait for a step", {text(longest_, 0) + " min of play"}}};
+    }
+
+    // Of the days since the last call. Fewer, and the store is of no use; more, and nothing there has a price.
+    void checkGems() {
+        const double aDay = double(gems_ - gemsBefore_) / std::max(1.0, (clock_ - gemsSince_) / kDay);
+        if (aDay < 5 || aDay > 30) complaints.push_back(text(aDay, 0) + " gems a day");
+        gemsBefore_ = gems_;
+        gemsSince_ = clock_;
     }
 
     std::vector<std::string> complaints;
@@ -105,7 +117,7 @@ private:
         return std::ranges::any_of(kSessions, [&](double begin) { return time >= begin && time < begin + kSession; });
     }
 
-    Player player() { return {accounts_, account_, definitions_}; }
+    Player player() { return {server_, account_}; }
     ObjectRef section(const char* name) { return accounts_.section(account_, name); }
     std::int64_t owned(const char* currency) { return section("userDetails")->getLong(currency, 0); }
     std::int64_t held(std::string_view item) {
@@ -173,10 +185,14 @@ private:
     }
 
     void pay(const std::string& rewardID, const std::vector<std::string>& cards, std::vector<std::string> gear) {
+        const std::int64_t gems = owned("hardC"), raids = owned("caETicket"), hunts = owned("sETicket");
         Player player = this->player();
         if (const auto reward = player.expandReward(rewardID))
             player.receive(reward->allRewards(), cards, std::move(gear));
         player.save();
+        gems_ += owned("hardC") - gems; // with those of new team levels
+        raidTickets_ += owned("caETicket") - raids;
+        huntTickets_ += owned("sETicket") - hunts;
     }
 
     // Old missions are won with any cards.
@@ -335,12 +351,16 @@ private:
     }
 
     Accounts accounts_{""};
-    Definitions definitions_;
+    Server server_;
+    const Definitions& definitions_ = server_.definitions();
     std::string account_;
     double clock_ = 0, played_ = 0, busy_ = 0; // minutes
     double battleEnergy_ = 20, huntEnergy_ = 20;
     int battlesWon_ = 0, huntsWon_ = 0, taken_ = 0, raids_ = 0, lootings_ = 0;
     std::map<std::string, int> timesWon_; // by card mission
+    std::int64_t gems_ = 0, raidTickets_ = 0, huntTickets_ = 0; // earned, kept or not
+    std::int64_t gemsBefore_ = 0;
+    double gemsSince_ = 0;
     double lastStep_ = 0, lastWait_ = 0, longest_ = 0;
 };
 
@@ -351,11 +371,12 @@ int main(int count, char** arguments) {
         std::cerr << "progress CONTENT TABLE\n";
         return 2;
     }
-    const ContentStore content(arguments[1]);
+    ContentStore content(arguments[1]);
     Life life(content);
     std::vector<Life::Row> table;
     for (const double until : {kHour, kDay, 7 * kDay, 30 * kDay}) {
         life.play(until);
+        if (until > kDay) life.checkGems(); // the first day has its own gifts
         const std::vector<Life::Row> now = life.state();
         if (table.empty())
             table = now;

@@ -32,6 +32,7 @@
 #include "platform/engine/Clock.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
+#include "platform/engine/MainThread.h"
 #include "platform/engine/Preferences.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/WhileAlive.h"
@@ -59,7 +60,9 @@
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 namespace ZOL {
 
@@ -67,6 +70,7 @@ namespace {
 
 constexpr int kFrameRate = 30;
 constexpr float kGameServiceWait = 4; // s
+constexpr std::chrono::seconds kPatienceAtEnd{2};
 
 struct Environment {
     const char *name, *setting; // the addresses come from the build's settings under this prefix
@@ -383,6 +387,18 @@ void Game::checkSession() {
 void Game::onFocus(bool focused) {
     Shell::focusChangedCounter++;
     if (focused) checkReviewReward();
+}
+
+// What the player did last still waits behind the request that is on its way.
+void Game::onQuit() {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point end = Clock::now() + kPatienceAtEnd;
+    while (_hasManagers && Gateway::instance()->pendingCount() > 0 && Clock::now() < end) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        engine::deliverToMainThread();
+        ClientCore::LoadManager::instance()->tick(0);
+    }
+    VexoSingleton::onQuit();
 }
 
 bool Game::onMessage(std::string_view method, const std::string&) {

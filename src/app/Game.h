@@ -41,6 +41,7 @@ public:
     void onLateFrame() override;
     void onPause(bool paused) override;
     void onFocus(bool focused) override;
+    void onQuit() override;
     bool onMessage(std::string_view method, const std::string& text) override;
 
 private:

@@ -6,10 +6,12 @@
 #include "core/Errors.h"
 #include "core/Joint.h"
 #include "core/Json.h"
+#include "core/Logger.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
 #include "core/Util.h"
 #include "platform/engine/App.h"
+#include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
@@ -250,15 +252,21 @@ bool check(std::string_view what) {
     }
     if (what != "models") return false;
     const std::filesystem::path folder = engine::Files::dataFolder() + "/resources";
-    int missing = 0;
+    int faults = 0;
+    // A component, setting or picture that nobody knows is left out with a warning.
+    engine::Console::setCallback([&faults](auto text, auto stack, VexoLog::LogLevel level) {
+        faults += level == VexoLog::LogLevel::Warning;
+        VexoLog::Logger::logCallback(text, stack, level);
+    });
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
         if (file.path().extension() != ".glb") continue;
         const std::string name = file.path().lexically_relative(folder).replace_extension().string();
         if (engine::Resources::load(name)) continue;
         std::printf("%s can't be loaded\n", name.c_str());
-        missing++;
+        faults++;
     }
-    return missing == 0;
+    engine::Console::setCallback(VexoLog::Logger::logCallback);
+    return faults == 0;
 }
 
 std::unique_ptr<Recording> recording; // of what the player hears

@@ -17,6 +17,8 @@
 #include "quests/TutorialManager.h"
 #include "render/Components.h"
 #include "shooter/play/ShooterScreen.h"
+#include "social/ChatManager.h"
+#include "social/ClanManager.h"
 #include "social/FriendsManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -102,6 +104,7 @@ void openFirstMode() {
         [](GatewayCall&, const Value& reply) {
             const Value loop = reply.isObject() ? reply.object()->get("loop") : Value();
             openHub(loop.isText() ? loop.ToString() : Chance::shared().real() < 0.5f ? "ca" : "sh");
+            LeaderboardManager::instance()->getLeaderboardEntries();
         },
         [](GatewayCall&, const Value&) { Shell::onFatalError({}); });
 }
@@ -122,6 +125,8 @@ void startAccount() {
     LeaderboardManager::instance()->init(places.isArray() ? places.as<ArrayRef>() : nullptr);
     if (const Value& friends = UserManager::user->serverObj->get("friends"); friends.isArray())
         FriendsManager::instance()->setFriendInfo(*friends.array());
+    ZolCore::Clan::ClanManager::instance()->initLogin(*UserManager::user->serverObj);
+    ChatManager::instance()->init(UserManager::user->serverObj->get("channels"));
     NotificationManager::instance()->scheduleAllLocalNotifications(true);
     UserManager::setLanguage(UserManager::getLanguage());
 }

@@ -1,5 +1,6 @@
 #include "client/LoadManager.h"
 
+#include "client/CometInternal.h"
 #include "client/Devices.h"
 #include "client/QuilletLoader.h"
 #include "core/Errors.h"
@@ -11,6 +12,8 @@
 namespace ClientCore {
 
 using QuenCore::ASObject;
+
+void LoadManager::Init() { CometInternal::init(); }
 
 void LoadManager::onDestroyed() {
     for (const LoaderPtr& loader : std::exchange(m_tickingLoaders, {})) {
@@ -58,7 +61,7 @@ bool LoadManager::onMessage(std::string_view method, const std::string& text) {
         if (!handler) {
             const int loader = message.get("loader").as<std::int32_t>();
             const std::string event(message.get("event").text()), data(message.get("data").text());
-            if (onStreamEvent) onStreamEvent(loader, event, data);
+            CometInternal::onSLEvent(loader, event, data);
             return true;
         }
         const int id = message.get("id").as<std::int32_t>();

@@ -12,6 +12,7 @@ namespace ClientCore {
 
 class LoadManager : public VexoSingleton<LoadManager> {
 public:
+    void Init() override;
     void onDestroyed() override; // gives all loaders up that still run
 
     void addLoader(LoaderPtr loader) { m_tickingLoaders.push_back(std::move(loader)); }
@@ -24,9 +25,6 @@ public:
 
     // "didReceiveResponse", "didReceiveError", "didComplete" and "slEvent". What is malformed is dropped.
     bool onMessage(std::string_view method, const std::string& text) override;
-
-    // An event of a streamed connection, by its id.
-    std::function<void(int loader, const std::string& event, const std::string& data)> onStreamEvent;
 
 private:
     using Loaders = std::list<LoaderPtr>;

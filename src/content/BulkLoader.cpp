@@ -20,15 +20,15 @@ std::vector<BulkLoaderPtr>& loaders() { // in the order in which they were made
 }
 
 struct Type {
-    const char* name;
-    std::vector<std::string_view> extensions;
+    std::string name;
+    std::vector<std::string> extensions;
 };
-const Type kTypes[] = {{"image", {"jpg", "jpeg", "gif", "png", "pvr", "dds", "webp"}},
-                       {"sound", {"mp3", "f4a", "f4b"}},
-                       {"video", {"flv", "f4v", "f4p", "mp4"}},
-                       {"xml", {"xml"}},
-                       {"movieclip", {"swf"}},
-                       {"binary", {"gzip"}}};
+std::vector<Type> types{{"image", {"jpg", "jpeg", "gif", "png", "pvr", "dds", "webp"}},
+                        {"sound", {"mp3", "f4a", "f4b"}},
+                        {"video", {"flv", "f4v", "f4p", "mp4"}},
+                        {"xml", {"xml"}},
+                        {"movieclip", {"swf"}},
+                        {"binary", {"gzip"}}};
 
 } // namespace
 
@@ -64,10 +64,20 @@ std::string BulkLoader::guessType(std::string_view url) {
     url = url.substr(0, url.find(".gzip"));
     url = url.substr(url.rfind('/') + 1);
     const std::string extension = QuenCore::Strings::toLower(url.substr(url.rfind('.') + 1));
-    for (const Type& type : kTypes)
+    for (const Type& type : types)
         if (extension == type.name || std::ranges::find(type.extensions, extension) != type.extensions.end())
             return type.name;
     return "text";
+}
+
+bool BulkLoader::registerNewType(std::string_view extension, std::string_view type) {
+    if (extension.starts_with('.')) extension.remove_prefix(1);
+    const std::string name = QuenCore::Strings::toLower(type);
+    auto known = std::ranges::find(types, name, &Type::name);
+    if (known == types.end()) known = types.insert(known, {name, {}});
+    if (std::ranges::find(known->extensions, extension) != known->extensions.end()) return false;
+    known->extensions.emplace_back(extension);
+    return true;
 }
 
 // ---- items
@@ -163,6 +173,52 @@ std::string BulkLoader::storageError() const {
     return failed == _items.end() ? "" : (*failed)->error();
 }
 
+template<class Content>
+std::optional<Content> BulkLoader::take(std::string_view key, bool clearMemory,
+                                        const Content* (LoadingItem::*content)() const) {
+    const LoadingItemPtr item = get(key);
+    const Content* found = item && item->isLoaded() ? (*item.*content)() : nullptr;
+    if (!found) return {};
+    std::optional<Content> taken = *found;
+    if (clearMemory) {
+        drop(item);
+        loadNext();
+    }
+    return taken;
+}
+
+std::optional<std::string> BulkLoader::getText(std::string_view key, bool clearMemory) {
+    return take(key, clearMemory, &LoadingItem::text);
+}
+
+std::optional<QuenCore::Bytes> BulkLoader::getContent(std::string_view key, bool clearMemory) {
+    return take(key, clearMemory, &LoadingItem::bytes);
+}
+
+// What isn't there any more has been loaded.
+float BulkLoader::getProgressRatioForItems(const std::vector<std::string>& keys) const {
+    float sum = 0;
+    for (const std::string& key : keys) {
+        const LoadingItemPtr item = get(key);
+        sum += item && !item->isLoaded() ? item->percentLoaded : 1;
+    }
+    return keys.empty() ? 1 : sum / float(keys.size());
+}
+
+float BulkLoader::speedAvg() const {
+    double bytes = 0, time = 0;
+    for (const LoadingItemPtr& item : _items)
+        if (item->isLoaded()) bytes += double(item->bytesLoaded), time += item->totalTime;
+    return time > 0 ? float(bytes / 1024 / time) : 0;
+}
+
+float BulkLoader::avgLatency() const {
+    double time = 0;
+    for (const LoadingItemPtr& item : _items) time += item->isLoaded() ? item->totalTime : 0;
+    const auto loaded = std::ranges::count_if(_items, &LoadingItem::isLoaded);
+    return loaded > 0 ? float(time / double(loaded)) : 0;
+}
+
 void BulkLoader::resetStats() { _itemsTotal = _itemsLoaded = 0, _bytesLoaded = 0; }
 
 // ---- running
@@ -221,6 +277,29 @@ void BulkLoader::resumeAll() {
     for (const LoadingItemPtr& item : _items)
         if (item->status == Status::Stopped) item->status = item->isLoading ? Status::Started : Status::Queued;
     start();
+}
+
+bool BulkLoader::pause(std::string_view key, bool loadsNext) {
+    const LoadingItemPtr item = get(key);
+    if (!item) return false;
+    item->stop();
+    if (loadsNext) loadNext();
+    return true;
+}
+
+bool BulkLoader::resume(std::string_view key) {
+    const LoadingItemPtr item = get(key);
+    _isPaused = false;
+    if (!item || item->status != Status::Stopped) return false;
+    item->status = item->isLoading ? Status::Started : Status::Queued;
+    loadNext();
+    return true;
+}
+
+bool BulkLoader::changeItemPriority(std::string_view key, int priority) {
+    const LoadingItemPtr item = get(key);
+    if (item) item->priority = priority;
+    return item != nullptr;
 }
 
 bool BulkLoader::loadNow(std::string_view key) {

@@ -5,6 +5,7 @@
 #include "content/LoadingItem.h"
 
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_set>
@@ -38,6 +39,10 @@ public:
     void start();
     void pauseAll();
     void resumeAll();
+    // One item alone; false for an unknown one. Another may take its place at once.
+    bool pause(std::string_view key, bool loadsNext = false);
+    bool resume(std::string_view key);
+    bool changeItemPriority(std::string_view key, int priority);
     bool loadNow(std::string_view key); // ahead of all others
     bool reload(std::string_view key);
 
@@ -54,9 +59,20 @@ public:
     std::int64_t bytesLoaded() const { return _bytesLoaded; }
     float weightPercent() const { return _totalWeight > 0 ? _weightOfItemsLoaded / float(_totalWeight) : 0; }
     std::vector<std::string> failedItems() const;
-    std::string storageError() const; // of a file that couldn't be written here; empty when that isn't why one has failed
+    std::string
+    storageError() const; // of a file that couldn't be written here; empty when that isn't why one has failed
     void resetStats();
 
+    // What has been loaded, by id or URL; none of another kind. The item can go with it.
+    std::optional<std::string> getText(std::string_view key, bool clearMemory = false);
+    std::optional<QuenCore::Bytes> getContent(std::string_view key, bool clearMemory = false);
+    float getProgressRatioForItems(const std::vector<std::string>& keys) const; // 0 to 1
+    // Of all that has been loaded: kilobytes a second, and seconds from the start of an item to its end.
+    float speedAvg() const;
+    float avgLatency() const;
+
+    // Files with this ending are of that type from now on. False when they are already.
+    static bool registerNewType(std::string_view extension, std::string_view type);
     // "image", "sound", "video", "xml", "movieclip", "binary" or "text", by the extension.
     static std::string guessType(std::string_view url);
 
@@ -71,6 +87,8 @@ private:
     bool canOpen(const LoadingItem& item) const; // on its host
     void finishIfAllLoaded();
     void drop(LoadingItemPtr item);
+    template<class Content>
+    std::optional<Content> take(std::string_view key, bool clearMemory, const Content* (LoadingItem::*content)() const);
 
     std::string _name;
     std::vector<LoadingItemPtr> _items;

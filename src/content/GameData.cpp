@@ -154,8 +154,7 @@ void LoadProxy::_initGameData() {
     Decoding& decoding = *_initGameDataState;
     const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID);
     for (const auto& item : loader->items()) decoding.texts[item->id()] = item->text() ? *item->text() : "";
-    decoding.loader = stateOf(*loader);
-    deleteLoader(kDataLoadID);
+    decoding.loader = stateOf(*loader); // it stays until the data are read: so far the game is loading data
     DeviceSettings::parseDeviceCategorisationInfo(*decoding.needed("devices"));
     DeviceSettings::determineCategories();
     decoding.thread.start("game data", [&decoding](const std::stop_token& stop) {
@@ -215,6 +214,10 @@ void LoadProxy::update() {
     onDataDecoded();
     for (const char* id : kFinished) reader(id)(decoding->needed(id));
     StatTracker::endDataLoad(decoding->loader.itemsLoaded, decoding->loader.bytesLoaded);
+    if (const BulkLoaderPtr loader = BulkLoader::getLoader(kDataLoadID)) {
+        loader->removeAll();
+        loader->resetStats();
+    }
     const CommonDefs& common = *decoding->commonDefs;
     ClientCore::LoadManager::instance()->setLoaderThreadCounts(common.foregroundDownloadThreads,
                                                                common.backgroundDownloadThreads);

@@ -41,6 +41,7 @@ public:
     bool isLoading = false; // its request is on its way, also while it is stopped
     bool backgroundCPU = false;
     int numTries = 0;
+    int priority = props.priority;
     std::int64_t bytesTotal = -1, bytesLoaded = 0;
     float percentLoaded = 0;
     double addedTime = 0, startTime = 0, totalTime = 0; // s since the game's start

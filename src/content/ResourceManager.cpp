@@ -311,6 +311,11 @@ SceneObject* ResourceManager::instantiateGameObject(const SceneObject* base) {
     return copy;
 }
 
+void ResourceManager::destroyGameObject(SceneObject& copy) {
+    handleGameObjectUnload(copy);
+    copy.destroy();
+}
+
 SceneObject* ResourceManager::tempLoadGameObject(const std::string& name) {
     const ResourcePtr resource = loadResource(name);
     if (!resource) return nullptr;

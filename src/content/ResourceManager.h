@@ -89,8 +89,9 @@ public:
     void releaseUnusedAssets();
     void setReleaseImmediate(bool val);
 
-    // Copies in the scene, with managed textures. Before a copy ends, handleGameObjectUnload gives its textures back.
+    // Copies in the scene, with managed textures, which destroyGameObject gives back.
     engine::SceneObject* instantiateGameObject(const engine::SceneObject* base);
+    void destroyGameObject(engine::SceneObject& copy);
     engine::SceneObject* tempLoadGameObject(const std::string& name); // null when there is none
     void handleGameObjectUnload(const engine::SceneObject& object);
 

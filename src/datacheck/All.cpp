@@ -10,7 +10,7 @@ std::vector<std::string> faultsIn(const std::string& content, const std::string&
     for (const std::string& file : data.filesIn("")) data.file(file);
     for (const auto& check :
          {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory, checkStore,
-          checkEconomy, checkShooter, checkGear, checkCity, checkQuests, checkNewPlayers, checkTutorials, checkTexts}) {
+          checkShooter, checkGear, checkCity, checkQuests, checkNewPlayers, checkTutorials, checkTexts, checkEconomy}) {
         try {
             check(data);
         } catch (const std::exception& error) {

@@ -15,9 +15,11 @@ const StatChanges::Arithmetic StatChanges::kSinglePrecision{
 
 void StatChanges::add(const ASObject* changes) {
     if (!changes) return;
+    // Also what selects rows of a list: here it is still an instruction.
+    const auto copy = [](const Value& change) { return change.copyDeep(); };
     const auto sum = [&](const char* kind, ASObject& into) {
         const Value& part = changes->get(kind);
-        if (part.isObject()) ASObject::mergeASObject(*part.object(), into, arithmetic_.add);
+        if (part.isObject()) ASObject::mergeASObject(*part.object(), into, arithmetic_.add, copy);
     };
     sum("percentage", *percentage_);
     sum("relative", *relative_);
@@ -26,7 +28,8 @@ void StatChanges::add(const ASObject* changes) {
 }
 
 void StatChanges::applyTo(ASObject& stats) const {
-    const auto nothing = [](const Value&) { return Value(0); }; // a share of what isn't there
+    // A share of what isn't there, or a selection from it.
+    const auto nothing = [](const Value& change) { return change.isObject() ? Value() : Value(0); };
     ASObject::mergeASObject(*percentage_, stats, arithmetic_.scale, nothing);
     ASObject::mergeASObject(*relative_, stats, arithmetic_.add);
     ASObject::mergeStatsAbsolute(&stats, absolute_.get());

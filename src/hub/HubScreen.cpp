@@ -1,5 +1,6 @@
 #include "hub/HubScreen.h"
 
+#include "content/ResourceManager.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "hub/GameServicesManager.h"
@@ -142,6 +143,7 @@ void HubScreen::unloadAssetsIfNeeded() {
                              _lastHeavyResourceState != _curState;
     if (defs->flushResourcesOnMainTabChange ? isOtherMode : defs->flushResourcesOnAnyTabChange)
         UiEvents::releaseAssets();
+    ResourceManager::instance()->dumpResources();
 }
 
 void HubScreen::updateHubButtonLocks() {

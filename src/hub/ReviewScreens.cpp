@@ -80,6 +80,11 @@ void AskForReviewScreen::onUpdate(float dt) {
     animShowContent();
 }
 
+bool AskForReviewScreen::isPossible() {
+    const auto defs = CommonDefs::instance();
+    return defs && !defs->androidAppStoreURL.view().empty();
+}
+
 void AskForReviewScreen::_onYesClick(bool enabled) {
     engine::Preferences::set("didReviewApp", 1);
     if (const auto defs = CommonDefs::instance()) ClientCore::bridge().openUrl(defs->androidAppStoreURL.str());

@@ -18,6 +18,7 @@ public:
         int displayDelay = -1; // s; −1: at once
     };
 
+    static bool isPossible(); // there is a page where reviews are written
     static std::shared_ptr<AskForReviewScreen> factory();
     static std::int64_t lastPromptCooldownRemaining(); // below 0 while the last request is too fresh
 

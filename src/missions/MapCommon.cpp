@@ -40,9 +40,7 @@ MapCommon::MapObject::MapObject(SceneObject* map, engine::Camera* renderCam, flo
 }
 
 MapCommon::MapObject::~MapObject() {
-    if (!_mapRef) return;
-    ResourceManager::instance()->handleGameObjectUnload(*_mapRef);
-    _mapRef->destroy();
+    if (_mapRef) ResourceManager::instance()->destroyGameObject(*_mapRef);
 }
 
 const SceneObject& MapCommon::MapObject::GetLocatorTransform(const SceneObject& locatorParent, int index) {

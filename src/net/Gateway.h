@@ -10,6 +10,7 @@
 #include "core/Joint.h"
 #include "net/GatewayCall.h"
 
+#include <algorithm>
 #include <array>
 #include <deque>
 #include <map>
@@ -42,6 +43,8 @@ public:
 
     // Without a command: all but those queued in the background.
     bool hasPendingCalls(std::string_view command = {}) const;
+    // Not sent yet: what the server tells now doesn't reckon with it.
+    bool isQueued(const GatewayCallPtr& call) const { return std::ranges::find(_opQueue, call) != _opQueue.end(); }
     int pendingCount() const;
     int numPendingSuccessCalls(std::string_view command) const;
     bool hasNonChatPendingCalls() const;

@@ -158,10 +158,9 @@ void AnimatedPopupScreen::onUpdate(float) {
 
 void AnimatedPopupScreen::onDestroy() {
     if (_renderTexture) _renderTexture->destroy();
-    if (_kavelCharacter) ResourceManager::instance()->handleGameObjectUnload(*_kavelCharacter);
+    if (_kavelCharacter) ResourceManager::instance()->destroyGameObject(*_kavelCharacter);
     if (_kavelResource) ResourceManager::instance()->unloadResource(_kavelResource);
-    for (const auto& object : {_renderCamObject, _kavelCharacter})
-        if (object) object->destroy();
+    if (_renderCamObject) _renderCamObject->destroy();
 }
 
 } // namespace ZOL

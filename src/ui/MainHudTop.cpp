@@ -1,5 +1,6 @@
 #include "ui/MainHudTop.h"
 
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
@@ -81,7 +82,7 @@ public:
             UIUtil::setUIText(_movieClip, "text_player_name/player_name", shown.playerName);
         if (changes(shown.metaScore, data.metaScore, force)) {
             UIUtil::setUIText(_movieClip, "meta_score",
-                              LocaleManager::text("player_meta_score", {{"val", std::to_string(shown.metaScore)}}));
+                              LocaleManager::text("player_meta_score", {{"val", Culture::number(shown.metaScore)}}));
         }
         if (changes(shown.clanName, data.clanName, force))
             UIUtil::setUIText(_movieClip, "text_player_name/clan_name", shown.clanName);
@@ -139,7 +140,7 @@ public:
     void update(float deltaTime) {
         if (!_valueAnimation.active) return;
         const std::int64_t value = _valueAnimation.update(_barData.textValue, deltaTime);
-        if (_barData.textType == BarTextType::VALUE) showText(std::to_string(value));
+        if (_barData.textType == BarTextType::VALUE) showText(Culture::number(value));
         updateSound(value);
     }
 
@@ -200,7 +201,7 @@ private:
         }
         _barData.textValue = value;
         const std::int64_t shown = _valueAnimation.update(value, 0);
-        showText(std::to_string(shown));
+        showText(Culture::number(shown));
         updateSound(shown);
     }
 

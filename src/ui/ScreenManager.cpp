@@ -1,5 +1,6 @@
 #include "ui/ScreenManager.h"
 
+#include "content/ResourceManager.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Utf.h"
@@ -83,6 +84,7 @@ void ScreenManager::destroyAllScreens() {
     gameScreen->destroyChildren();
     const auto defs = CommonDefs::instance();
     if (defs && defs->flushResourcesOnAllScreensDestroy) UiEvents::releaseAssets();
+    if (const ResourceManager* resources = ResourceManager::instance()) resources->dumpResources();
 }
 
 void ScreenManager::setNavScreen(BaseScreen* screen) {

@@ -19,13 +19,16 @@ press menuitem_2
 run 1
 press menuitem_4
 run 1
+press menuitem_2
+run 1
 press player_avatar
 wait PopupScreen 60
 run 1
 press ok_button
 gone PopupScreen 60
 )");
-    for (const char* tab : {"to State_Village", "to State_Store"}) EXPECT_THAT(contentOf("log"), HasSubstr(tab));
+    for (const char* line : {"to State_Village", "to State_Store", "recordLoadPoint"})
+        EXPECT_THAT(contentOf("log"), HasSubstr(line));
     // The device is known by now: no question, straight to the city, once its clouds have parted. Another language
     // starts the game over.
     run(R"(
@@ -69,7 +72,8 @@ TEST_F(Play, EveryScreenOpensByItsName) {
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
-// What a player does in each mode. Whoever adds something to the game adds it to its mode's file, or a file for a new one.
+// What a player does in each mode. Whoever adds something to the game adds it to its mode's file, or a file for a new
+// one.
 class PlaySession : public Play, public testing::WithParamInterface<std::string> {
 public:
     static std::vector<std::string> names() {

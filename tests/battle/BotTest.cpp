@@ -93,7 +93,10 @@ TEST_F(BotTest, PicksAndPlaysCards) {
     EXPECT_FALSE(does("playCard"));
     EXPECT_FALSE(does("pickCard", {{"AREAHINT", 0}}, {{"TYPE", "nonsense"}}));
     ASSERT_TRUE(does("pickRandomCard", {{"SIZE", 2}, {"AREAHINT0", 0}}, {{"TYPE0", "any"}}));
+    agent._timeSinceLastDeploy = Fix64(5);
+    EXPECT_TRUE(asks("timeESLD", {{"DELAY", 40}}));
     EXPECT_TRUE(does("playCard"));
+    EXPECT_FALSE(asks("timeESLD", {{"DELAY", 40}})) << "the pause begins anew";
     EXPECT_EQ(agent._deployedCards, 1);
     sim.updateSim(1);
     EXPECT_GT(state()._opDeck->_totalEnergyUsed, Fix64::Zero);

@@ -23,6 +23,7 @@ protected:
             welcome();
             work();
             teach();
+            dress();
             care();
             spend();
             passSeconds(60);
@@ -98,6 +99,21 @@ protected:
         }
     }
 
+    // Whatever fits into an empty pocket.
+    void dress() {
+        for (const SGuid& id : city->villagers.keys())
+            for (std::int32_t slot = 0; slot < 3; slot++)
+                for (const std::string& name : city->inventory().items.keys()) {
+                    Villager::ItemRef worn;
+                    const auto item = Inventory::definitionOf(name);
+                    if (!item || city->inventory().getItemCount(item) == 0 ||
+                        !city->canEquipVillagerItem(id, slot, item, worn) || worn)
+                        continue;
+                    dressed += city->equipVillagerItem(id, slot, item, nullptr);
+                    break;
+                }
+    }
+
     void care() {
         for (const auto& clinic : city->activitiesOfType<HealVillagerActivity>()) {
             if (clinic->canCollect()) healed += clinic->collectActivity();
@@ -146,6 +162,7 @@ protected:
     void expectNothingImpossible() const {
         for (const auto& [id, amount] : city->cityData.resources) EXPECT_GE(amount, 0) << id;
         EXPECT_GE(softCurrency(), 0);
+        for (const auto& [id, room] : city->getResourceMaxes()) EXPECT_EQ(city->cityData.maxResources[id], room) << id;
         for (const auto& [id, one] : city->villagers) EXPECT_LE(one->health, one->maxHealth) << one->name;
         for (const auto& action : city->activitiesOfType<ActionActivity>())
             EXPECT_LT(now() - action->startTime, 2 * kDay) << action->def->id << " never ends";
@@ -187,7 +204,7 @@ protected:
         return summary;
     }
 
-    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0;
+    int upgraded = 0, trips = 0, healed = 0, trained = 0, attacks = 0, dressed = 0;
     std::int64_t taught = 0;
 };
 
@@ -208,9 +225,31 @@ TEST_F(Month, EndsAsTheServerHasIt) {
     EXPECT_GT(trips, 20);
     EXPECT_GT(healed + trained, 10);
     EXPECT_GT(taught, 3);
+    EXPECT_GT(dressed, 3);
     EXPECT_GT(attacks, 10);
     EXPECT_GT(city->villagers.size(), 12);
     EXPECT_TRUE(fatal.empty());
+}
+
+TEST_F(Month, AWeekAwayCostsNoMoreThanTheLongestTime) {
+    city->initUnits();
+    visit();
+    const std::int64_t start = now();
+    const ObjectRef left = record();
+    const auto after = [&](std::int64_t seconds) {
+        setTime(start + seconds);
+        open(left->copyDeep());
+        city->catchup(now());
+        std::string rest;
+        for (const auto& [id, amount] : city->cityData.resources) rest += std::to_string(amount) + ' ';
+        for (const auto& [id, one] : city->villagers) rest += std::to_string(one->health) + ' ';
+        return rest;
+    };
+    const std::int64_t longest = CityDefs::instance()->getOfflineTimeMax(std::int32_t(city->villagers.size()));
+    ASSERT_LT(longest, 7 * kDay);
+    const std::string rest = after(longest);
+    EXPECT_EQ(after(7 * kDay), rest);
+    EXPECT_NE(after(1), rest) << "it does cost something";
 }
 
 // The game was closed before the battle, or in the middle of it: the attack waits, and costs what any other does.

@@ -200,3 +200,64 @@ TEST_F(SceneTest, WhoIsDroppedOnABuildingWorksThere) {
     talk();
     EXPECT_TRUE(fatal.empty()) << fatal.front();
 }
+
+TEST_F(SceneTest, ABuildingThatIsMovedLeavesItsPlace) {
+    openScene();
+    const engine::Ref<CityUnit> pump = scene->getUnitByType("pump", false);
+    std::vector<bool> standsElsewhere;
+    scene->onMoveUnitEnd.add([&](CityUnit*, bool isElsewhere) { standsElsewhere.push_back(isElsewhere); });
+    const auto expectOneMap = [&] {
+        for (int z = scene->grid.zMin; z < scene->grid.zMax; z++)
+            for (int x = scene->grid.xMin; x < scene->grid.xMax; x++)
+                EXPECT_EQ(scene->gridPositionEmpty(x, z, x + 1, z + 1, nullptr, {}),
+                          scene->grid.areaIsEmpty(x, z, x + 1, z + 1))
+                    << x << ", " << z;
+    };
+    const CityUnitDef& def = *pump->unitDef;
+    const int home = pump->x, row = pump->z;
+    const auto isFree = [&](int way) {
+        return scene->gridPositionEmpty(home + way, row, home + way + def.gridWidth, row + def.gridLength, nullptr,
+                                        pump->unitGUID);
+    };
+    const int way = isFree(4) ? 4 : -4;
+    ASSERT_TRUE(isFree(way));
+
+    using Phase = gestures::Touch::Phase;
+    const auto touch = [this](Phase phase, const engine::Vector3& place) {
+        const engine::Vector3 at = GameCamera::instance()->worldToScreenPoint(place);
+        gestures::Gestures::touch({0, phase, {at.x, at.y}});
+        frame(0.1);
+    };
+    const engine::Vector3 middle = pump->worldPosition + engine::Vector3{0, 1, 0};
+    GameCamera::instance()->setPanPosition({middle.x, middle.z});
+    frame(0.1);
+    expectOneMap();
+    for (const bool isCancelled : {true, false}) {
+        touch(Phase::Down, middle);
+        EXPECT_EQ(scene->getMoveTarget(), pump);
+        pass(3);
+        ASSERT_TRUE(scene->isMoving());
+        for (int step = 1; step <= 4; step++) touch(Phase::Move, middle + engine::Vector3{float(way * step) / 4, 0, 0});
+        if (isCancelled) scene->cancelMoveUnit(true);
+        touch(Phase::Up, middle + engine::Vector3{float(way), 0, 0});
+        expectOneMap();
+        ASSERT_FALSE(standsElsewhere.empty());
+        EXPECT_EQ(standsElsewhere.back(), !isCancelled);
+        EXPECT_EQ(pump->x != home, !isCancelled);
+    }
+}
+
+TEST_F(SceneTest, InAFullBuildingTheWeakestMakesRoom) {
+    openScene();
+    auto* farm = dynamic_cast<BuildingUnit*>(scene->getUnitByType("farm", false));
+    EXPECT_FALSE(scene->getBuildingVillagerReplacement(*farm));
+    VillagerPtr weakest;
+    for (const auto& [id, villager] : city->villagers) {
+        if (int(farm->villagers.size()) == farm->unitDef->maxVillagers) break;
+        if (!city->assignVillager(id, farm->unitGUID, false, true)) continue;
+        const auto use = [farm](const VillagerPtr& one) { return one->getTotalBuildingStats(farm->unitDef); };
+        if (!weakest || use(villager) < use(weakest)) weakest = villager;
+    }
+    ASSERT_EQ(int(farm->villagers.size()), farm->unitDef->maxVillagers);
+    EXPECT_EQ(scene->getBuildingVillagerReplacement(*farm), weakest);
+}

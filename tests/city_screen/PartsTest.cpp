@@ -66,12 +66,12 @@ TEST_F(PartsTest, ABarShowsWhatIsThereAndWhetherItIsEnough) {
         std::int64_t amount, most, least, flying;
         const char *text, *state;
     };
-    for (const Case& c : {Case{12345, 50000, 2000, 0, "12 / 50", "safe"},
-                          {2500, 50000, 2000, 0, "2 / 50", "danger"},
-                          {3500, 50000, 2000, 0, "4 / 50", "safe"},
-                          {60000, 50000, 0, 0, "50 / 50", "safe"},
-                          {30000, 50000, 0, 10000, "20 / 50", "safe"},
-                          {0, 0, 0, 0, "0 / 0", "danger"}}) {
+    for (const Case& c : {Case{12345, 50000, 2000, 0, "12/50", "safe"},
+                          {2500, 50000, 2000, 0, "2/50", "danger"},
+                          {3500, 50000, 2000, 0, "4/50", "safe"},
+                          {60000, 50000, 0, 0, "50/50", "safe"},
+                          {30000, 50000, 0, 10000, "20/50", "safe"},
+                          {0, 0, 0, 0, "0/0", "danger"}}) {
         city->cityData.resources.put("resource01", c.amount);
         city->cityData.maxResources.put("resource01", c.most);
         city->cityData.minResources.put("resource01", c.least);

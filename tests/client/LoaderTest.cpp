@@ -1,9 +1,11 @@
 #include "tests/LoopbackServer.h"
 #include "tests/client/ManagersFixture.h"
 
+#include "client/CometInternal.h"
 #include "client/QuilletLoader.h"
 #include "client/VexoLoader.h"
 #include "core/Json.h"
+#include "tests/LogLines.h"
 
 #include <atomic>
 
@@ -155,4 +157,27 @@ TEST_F(LoaderTest, ManyFilesAreCheckedInTheBackground) {
     EXPECT_EQ(missing.size(), 20u);
     EXPECT_TRUE(missing.contains("http://a/13.bin"));
     EXPECT_TRUE(missing.contains("http://a/17.bin"));
+}
+
+TEST_F(WithManagers, AStreamHearsOfItsOwnConnectionOnly) {
+    struct Opened : CometInternal {
+        explicit Opened(int id) { enter(id); }
+    };
+    std::string heard;
+    LogLines log;
+    {
+        Opened one(1), two(2);
+        one.onReadEvent.add(
+            [&](QuenCore::ByteView bytes) { heard += "one reads " + std::string(QuenCore::textOf(bytes)) + "; "; });
+        two.onDisconnectEvent.add([&](std::string_view why) {
+            heard += "two ends: " + std::string(why);
+            two.destroy();
+        });
+        loadManager->onMessage("slEvent", R"({"loader": 1, "event": "sl-data", "data": "news"})");
+        CometInternal::onSLEvent(2, "sl-data", "nobody listens");
+        CometInternal::onSLEvent(2, "sl-disconnect", "closed");
+        CometInternal::onSLEvent(2, "sl-data", "too late");
+    }
+    EXPECT_EQ(heard, "one reads news; two ends: closed");
+    EXPECT_THAT(log.errors, testing::ElementsAre("bad loader: 2"));
 }

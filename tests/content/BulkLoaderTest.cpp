@@ -29,3 +29,25 @@ TEST_F(WithManagers, AskingTwiceForAFileLoadsItOnce) {
     EXPECT_EQ(requests, 1);
     ClientCore::BulkLoader::removeAllLoaders();
 }
+
+TEST_F(WithManagers, SingleItemsWaitAndAreTaken) {
+    using ClientCore::BulkLoader;
+    LoopbackServer web;
+    web.server.Get("/.*", [](const httplib::Request& request, httplib::Response& reply) {
+        reply.set_content(request.path, "text/plain");
+    });
+    const auto loader = BulkLoader::create("single");
+    for (const char* name : {"a", "b"}) loader->add({web.url(std::string("/") + name), {.id = name}});
+    EXPECT_TRUE(loader->pause("b"));
+    EXPECT_FALSE(loader->pause("c"));
+    loader->start();
+    ASSERT_TRUE(waitFor([&] { return loader->get("a")->isLoaded(); }));
+    EXPECT_EQ(loader->getProgressRatioForItems({"a", "b"}), 0.5f);
+    EXPECT_FALSE(loader->getText("b"));
+    EXPECT_TRUE(loader->resume("b"));
+    ASSERT_TRUE(waitFor([&] { return loader->isFinished(); }));
+    EXPECT_EQ(loader->getText("b", true), "/b");
+    EXPECT_FALSE(loader->get("b"));
+    EXPECT_EQ(loader->getProgressRatioForItems({"a", "b"}), 1);
+    BulkLoader::removeAllLoaders();
+}

@@ -3,7 +3,12 @@
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
 #include "content/ResourceManager.h"
+#include "core/Json.h"
+#include "core/KVR.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/drawing/Display.h"
 #include "platform/engine/drawing/Image.h"
+#include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "tests/LogLines.h"
 #include "tests/client/ManagersFixture.h"
@@ -79,4 +84,32 @@ TEST_F(ResourceTest, MayReleaseOthersWhileTheyGo) {
     manager->releaseUnusedAssets();
     EXPECT_FALSE(manager->getResource("note.txt"));
     EXPECT_FALSE(manager->getResource("other.txt"));
+}
+
+// The graphics card keeps a managed texture as long as anybody uses it.
+TEST_F(ResourceTest, CopiesShareTheirTexturesAndGiveThemBack) {
+    engine::Display::open({"", 64, 64, 1, false});
+    KVR::envVars().put("kUrlCDN", "http://content/");
+    QUENTextureManager& textures = *QUENTextureManager::instance();
+    textures.initializeTextureDefs(*Json::decode(R"({"red": {"path": "textures/red.webp"}})").object(), nullptr);
+    manager->handleTextureDefLoad();
+    ClientCore::FileCache::initCacheDir();
+    ClientCore::FileCache::addCachedFile(
+        LoadProxy::instance()->makeUrl("kUrlCDN", "textures/red.webp"),
+        engine::Files::read(ZOL_SOURCE_DIR "/build/assets/content/textures/weapon_red.webp"));
+
+    const auto material = engine::create<engine::Material>(engine::Shader::find("Standard"));
+    material->tags["tx"] = "_MainTex,red";
+    engine::SceneObject* model = engine::SceneObject::create("model");
+    model->add<engine::MeshRenderer>()->setMaterial(material);
+    engine::SceneObject* const copies[] = {manager->instantiateGameObject(model),
+                                           manager->instantiateGameObject(model)};
+    const engine::TexturePtr shared = textures.defs().at("red").sharedTexture;
+    ASSERT_TRUE(shared);
+    EXPECT_NE(shared->handle(), 0u);
+    manager->destroyGameObject(*copies[0]);
+    EXPECT_NE(shared->handle(), 0u);
+    manager->destroyGameObject(*copies[1]);
+    EXPECT_EQ(shared->handle(), 0u);
+    EXPECT_FALSE(textures.defs().at("red").sharedTexture);
 }

@@ -1,5 +1,6 @@
 #include "tests/client/ManagersFixture.h"
 
+#include "client/DeviceSettings.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Json.h"
@@ -27,8 +28,10 @@ constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
 class StartTest : public WithManagers {
 protected:
     StartTest() {
-        std::filesystem::copy(ZOL_SOURCE_DIR "/assets/data", contentFolder, std::filesystem::copy_options::recursive);
-        write("locale/en.jsn", "{}"); // made of locale/en/ when the assets are built
+        const std::filesystem::path built = ZOL_SOURCE_DIR "/build/assets/content"; // the assets aside
+        std::filesystem::copy(built, contentFolder); // files only
+        for (const char* part : {"locale", "resets", "battle"})
+            std::filesystem::copy(built / part, contentFolder / part, std::filesystem::copy_options::recursive);
         write("sounds/ZOL.fdp", "{}");
         write("data/map.bin", "a map");
         write("city/tree.bin", "a tree");
@@ -95,7 +98,10 @@ TEST_F(StartTest, DataAndAssetsArrive) {
         LoadProxy::reader(file) = [&, file](const ObjectRef& data) { read.push_back(data ? file : "nothing"); };
     LoadProxy::reader("city") = [&](const ObjectRef&) { read.push_back("city"); };
     start();
+    const auto loader = [] { return ClientCore::BulkLoader::getLoader("data"); };
+    proxy->onDataDecoded.add([loader] { EXPECT_TRUE(loader()) << "the game says so far that it loads data"; });
     ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+    EXPECT_TRUE(loader() && loader()->isFinished()) << "the server is told so while assets load";
     EXPECT_THAT(fatal, ElementsAre());
     EXPECT_THAT(read, ElementsAre("inventory", "shooter", "locales", "city"));
     EXPECT_FALSE(DataDefs::data()->unitDefs->getCardTypes().empty());
@@ -128,6 +134,15 @@ TEST_F(StartTest, APackComesFirstAndTheRestLater) {
     ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
     EXPECT_TRUE(isReady);
     EXPECT_TRUE(ClientCore::FileCache::hasCachedFile(proxy->makeUrl("kUrlCDN", "data/map.bin")));
+}
+
+TEST_F(StartTest, AWeakDeviceGetsLighterSettings) {
+    for (const auto& [category, width] : {std::pair("high", 2048), std::pair("low", 1024)}) {
+        engine::Preferences::set(DeviceSettings::kPrefKey_ForceCategory, std::string(category));
+        start();
+        ASSERT_TRUE(waitFor([&] { return proxy->allAssetsLoaded() || !fatal.empty(); }));
+        EXPECT_EQ(CommonDefs::instance()->renderTexMaxW, width);
+    }
 }
 
 TEST_F(StartTest, FilesThatCameWithTheGameAreReadFromThere) {

@@ -63,8 +63,6 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: battleunits.guard[0].models[0]: there is no model "BattleArmy/Units/gard")"},
         {"zo_units.jsn", R"("projEffect": {"name")", R"("projEffect": {"sound": "pling", "name")",
          R"(zo_units.jsn: battleunits.scout[0].projEffect: there is no sound "pling")"},
-        {"store.jsn", R"({"caSoftC": 3500})", R"({"caSoftC": 1200})",
-         "store.jsn: items.raidTickets.cost: its tickets bring more coins than they cost"},
         {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3"])", R"("arrayRewardID": ["win9", "again3"])",
          R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "win9")"},
         // tutorials: steps, checks, interests and screens are known to the code alone
@@ -118,7 +116,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          "zo_units.jsn: control.roamer: level `15` not found for unit roamer"},
         {"zo_battle.jsn", R"("min": 7, "max": 7)", R"("min": 7, "max": 18)",
          "zo_battle.jsn: campaigns.m16.opLevels: there is no level 18 of "},
-        {"common.jsn", R"("xp": 250)", R"("xp": 50)", R"(common.jsn: teamLevels: "xp" falls in row 1)"},
+        {"common.jsn", R"("xp": 120)", R"("xp": 20)", R"(common.jsn: teamLevels: "xp" falls in row 1)"},
         {"zo_battle.jsn", R"("t": "spawnunit")", R"("t": "spawnunits")",
          "zo_battle.jsn: scenarios2.m5.jtriggers: invalid trigger class: spawnunits"},
         {"store.jsn", "}", "", "store.jsn: "},
@@ -137,6 +135,16 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: control.bulwark.displayStats: shows "unit_stat_lifetime")"},
         {"zo_battle.jsn", R"("m2": {"scenario": "m2")", R"("m2": {"presetDeck": ['{"id": "gaurd"}'], "scenario": "m2")",
          R"(zo_battle.jsn: campaigns.m2.presetDeck[0]: there is no unit "gaurd")"},
+        // what things are worth
+        {"store.jsn", R"("caSoftC": 3500)", R"("caSoftC": 1200)", "store.jsn: items.raidTickets: a ticket for 240 coins"},
+        {"store.jsn", R"("caSoftC": 3000}}})", R"("caSoftC": 300}}})", "store.jsn: items.gemPurse: a gem costs 30 coins"},
+        {"store.jsn", R"("caSoftC": 1400)", R"("caSoftC": 14)", "store.jsn: items.nestCard: is worth 1500 coins and"},
+        {"store.jsn", R"("items": {"tagmedic": 5})", R"("villagers": {"welder": 1})",
+         "store.jsn: content.medicTags.reward: nobody credits villagers here"},
+        {"common.jsn", R"("spend50": {"cur": {"caSoftC": 400}})", R"("spend50": {"cur": {"caSoftC": 4000}})",
+         "common.jsn: rewardDefs.spend50: is worth 4000 coins and costs 1000"},
+        {"zo_battle.jsn", R"(["win5", "again5")", R"(["win5", "win5")",
+         "zo_battle.jsn: campaigns.m10.arrayRewardID: gives a card more than every tenth time"},
     };
     BrokenData data;
     for (const auto& [file, text, instead, fault] : cases) {

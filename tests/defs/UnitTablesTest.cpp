@@ -40,13 +40,16 @@ constexpr const char* kUnits = R"({
     "odd": {"baseStatID": "wallbase", "staticStatID": ""}},
   "battleunits": {
     "tankbase": [{"health": 100, "spd": 1, "mass": 2, "troops": ["tank"], "tcnt": [1], "maxLevel": 1,
+                  "guns": [{"t": "main", "dmg": 10}, {"t": "side", "dmg": 10}],
                   "rankUpCost": {"items": {"x": 1}}},
                  {"health": 150, "maxLevel": 7, "rankUpCost": {"items": {"y": 2}}}, null, {"health": 999}],
     "wallbase": [{"health": 10, "rankUpCost": {"items": {"x": 1}}}]},
   "static": {"fixed": {"armor": 0.25, "mass": 9}},
   "levels": {"tanklevels": [
     {"xp": 100},
-    {"xp": 300, "stats": {"percentage": {"health": 0.2}, "relative": {"spd": 2}, "absolute": {"radius": 5}}},
+    {"xp": 300, "stats": {"percentage": {"health": 0.2, "guns": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.5}},
+                                         "tails": {"*filter*": {"t": "main"}, "*filtered*": {"dmg": 0.5}}},
+                          "relative": {"spd": 2}, "absolute": {"radius": 5}}},
     {"xp": 600}]},
   "rarities": {"tankrarities": [{}, {"stats": {"percentage": {"health": 0.1}}}, {}]},
   "components": {"gun": [{"id": "other", "level": 7}, {"stats": {"absolute": {"radius": 7}}}],
@@ -200,6 +203,13 @@ TEST_F(UnitTables, ChangesAddUpBeforeTheyApply) {
         EXPECT_TRUE(isCard);
         EXPECT_NEAR(built->getFloat(stat, -1), value, 0.0001f) << id.ToString() << ' ' << stat;
     }
+}
+
+TEST_F(UnitTables, ChangesSelectFromLists) {
+    bool isCard = false;
+    const ObjectRef built = defs.buildUnitDef(tank(0, 1, 0), isCard);
+    EXPECT_EQ(Json::encode(built->get("guns")), R"([{"t":"main","dmg":15.0},{"t":"side","dmg":10}])");
+    EXPECT_TRUE(built->get("tails").isNull()) << "it has none";
 }
 
 TEST_F(UnitTables, WhatCantBeBuiltSaysWhyOnce) {

@@ -1,4 +1,5 @@
 // Campaign battles, by the game's own data.
+#include "battle/sim/BattleRunParams.h"
 #include "rules/BattleResult.h"
 #include "tests/localserver/ServerFixture.h"
 
@@ -21,11 +22,15 @@ protected:
         result.rawStarsVal = won ? 32 : 0;
         const ObjectRef encoded = result.encodeObj(Util::MD5Hash("the state"), token);
         if (isChanged) encoded->put("won", won ? 0 : 1);
-        return call(
-            "endCABattle",
-            ASObject::make({{"missionID", mission},
-                            {"deck", ASArray::make({ASObject::make({{"t", "guard"}})})},
-                            {"verify", ASObject::make({{"verifyData", "the state"}, {"battleRes", encoded}})}}));
+        ZOLBattle::BattleRunParams params;
+        const ZOLBattle::BattlePlayer::CardList deck{ZOLCore::UnitClassIdentifier("guard")};
+        params._battlePlayers.emplace_back(0, user, true, ZOLBattle::BotType::None, Text(),
+                                           std::make_shared<const ZOLBattle::BattlePlayer::CardList>(deck), 0);
+        return call("endCABattle", ASObject::make({{"missionID", mission},
+                                                   {"deck", ASArray::make({"scout"})}, // says the client
+                                                   {"verify", ASObject::make({{"verifyData", "the state"},
+                                                                              {"battleParams", params.serialize()},
+                                                                              {"battleRes", encoded}})}}));
     }
     std::int64_t guardXP() { return accounts.section(user, "battleCards")->get("guard").object()->getLong("xp", 0); }
     ObjectRef mission(const std::string& id) {
@@ -48,6 +53,7 @@ TEST_F(BattleTest, AVictoryIsPaidAndRecorded) {
     EXPECT_EQ(reply->get("mission").object()->get("m1").object()->getInteger("stars", 0), 32);
     EXPECT_GE(owned("caSoftC"), money + reward.cur.caSoftC().val);
     EXPECT_GE(guardXP(), reward.cardXP);
+    EXPECT_EQ(accounts.section(user, "battleCards")->get("scout").object()->getLong("xp", 0), 0) << "it didn't fight";
     EXPECT_EQ(mission("m1")->getInteger("wins", 0), 1);
 
     EXPECT_NE(end("m1", token)->get("ret"), Value("ok")); // a token counts once

@@ -1,118 +1,25 @@
-// A long session over a bad line: requests and replies are refused, cut off, late, repeated and damaged. What happens
-// is drawn from a seed (--gtest_random_seed=N gives another line), and frames are the only clock.
+// A long session over a bad line. --gtest_random_seed=N gives another one.
 #include "tests/client/ManagersFixture.h"
+#include "tests/net/BadLine.h"
 
 #include "client/Shell.h"
-#include "core/Chance.h"
 #include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Strings.h"
 #include "localserver/Gateway.h"
 #include "net/UserManager.h"
-#include "platform/device/Transfer.h"
 #include "platform/engine/Preferences.h"
 
 #include <deque>
 #include <fstream>
 
 using namespace ZOL;
-using device::Transfer;
 
 namespace {
 
 constexpr const char* kSecret = "2F8A7A0E-6A3D-4B7F-9C21-5D0E8A4B6F37";
 constexpr int kCalls = 2000;
 constexpr int kPatience = 3000; // frames without any event in which nobody should wait for one
-
-// Between the client and the server. It also watches the server: no request may be applied twice.
-class BadLine {
-public:
-    explicit BadLine(std::uint64_t seed, std::function<std::string(const std::string&, const std::string&)> server)
-        : chance_(seed), server_(std::move(server)) {
-        Transfer::carrier = [this](const std::shared_ptr<Transfer>& transfer) { carry(transfer); };
-    }
-    ~BadLine() { Transfer::carrier = {}; }
-
-    void passFrame() {
-        frame_++;
-        while (!due_.empty() && due_.begin()->first <= frame_) due_.extract(due_.begin()).mapped()();
-    }
-    // A server that has started anew answers a late copy of a login once more. Nobody waits for that any longer.
-    void forgetLogins() {
-        std::erase_if(replies_,
-                      [](const auto& reply) { return reply.second.find("\"sessionID\"") != std::string::npos; });
-    }
-    int draw(int max) { return chance_.integer(0, max); }
-
-private:
-    void at(int frame, std::function<void()> call) { due_.emplace(frame, std::move(call)); }
-
-    void carry(const std::shared_ptr<Transfer>& transfer) {
-        const int there = frame_ + 1 + draw(3), back = there + 1 + draw(3);
-        const auto fail = [transfer](const char* error) { transfer->finish({error}); };
-        const auto answer = [transfer](const std::string& text) {
-            transfer->finish({{}, std::int64_t(text.size()), Bytes(text.begin(), text.end()), {}});
-        };
-        const auto arrive = [this, transfer] { return reachServer(transfer->request); };
-
-        if (outage_ == 0 && draw(60) == 0) outage_ = 1 + draw(12);
-        if (outage_ > 0) {
-            outage_--;
-            at(there, [=] { fail("connection refused"); });
-            return;
-        }
-        switch (draw(20)) {
-        case 0: // the server never hears of it
-            at(there, [=] { fail("The requested URL returned error: 503"); });
-            return;
-        case 1: // done, but the client doesn't know
-            at(there, arrive);
-            at(back, [=] { fail("connection reset"); });
-            return;
-        case 2: // given up, and then it arrives all the same
-            at(there, [=] { fail("timed out"); });
-            at(there + draw(400), arrive);
-            return;
-        case 3: // again, at any time
-            at(there + draw(400), arrive);
-            break;
-        case 4:
-            if (draw(4) != 0) break;
-            at(there, [=, this] {
-                const std::string text = arrive();
-                const std::string damaged[] = {"", "<html>Please sign in to this network</html>",
-                                               text.substr(0, text.size() / 2)};
-                answer(damaged[draw(3)]);
-            });
-            return;
-        }
-        at(there, [=, this] {
-            const std::string text = arrive();
-            at(back, [=] { answer(text); });
-        });
-    }
-
-    std::string reachServer(const device::TransferRequest& request) {
-        const std::string command = request.url.substr(request.url.find("gateway/") + 8);
-        const std::string body(QuenCore::textOf(*request.body));
-        const std::string reply = server_(command, body);
-        const ObjectRef decoded = Json::decode(reply).as<ObjectRef>();
-        if (!decoded->get("results").isArray()) return reply; // refused
-        std::string contents;
-        for (const Value& result : *decoded->get("results").array())
-            contents += Json::encode(result.object()->get("data"));
-        if (contents.find("\"fail\"") != contents.npos) return reply;
-        const auto [former, isFirst] = replies_.emplace(body, contents);
-        EXPECT_TRUE(isFirst || former->second == contents) << "applied twice: " << contents;
-        return reply;
-    }
-
-    QuenCore::Chance chance_;
-    const std::function<std::string(const std::string&, const std::string&)> server_;
-    int frame_ = 0, outage_ = 0; // requests still to be refused
-    std::multimap<int, std::function<void()>> due_;
-    std::map<std::string, std::string> replies_;
-};
 
 class BadLineTest : public WithManagers {
 protected:

@@ -200,7 +200,8 @@ TEST_F(OwnedTest, ARefusedChangeChangesNothing) {
     // What only a changed client would ask for ends its game; the next one has what is recorded.
     gateway->call("battle/rankUpCard", {{"userID", user().userID()}, {"card", "guard"}, {"rank", 2}});
     gateway->call("shooter/purchaseWeapon", {{"userID", user().userID()}, {"weaponID", "rifle"}, {"instant", 0}});
-    for (const ArrayRef& deck : {ASArray::make({"guard", "warden"}), ASArray::make({"guard", "guard"})}) // not his; twice
+    for (const ArrayRef& deck :
+         {ASArray::make({"guard", "warden"}), ASArray::make({"guard", "guard"})}) // not his; twice
         gateway->call("battle/saveDeck", {{"userID", user().userID()}, {"deckID", 0}, {"deck", deck}});
     ASSERT_TRUE(waitFor([&] { return gateway->pendingCount() == 0; }));
     fatal.clear();
@@ -253,12 +254,15 @@ TEST_F(OwnedTest, NobodyPaysTwiceForOneStep) {
     bought.setCurrency(Type::caSoftC, 5000);
     user().addCurrencyTransaction(bought);
     const std::int64_t tags = user().inventory->getItemCount("tagguard");
+    cards().addCardXP("guard", 50, {}); // a battle's pay comes meanwhile
+    const std::int64_t xp = cards().getUserCardData("guard")->xp();
     shops[0]->resolve();
     const std::int64_t left = owned(Type::caSoftC);
     shops[1]->resolve();
     EXPECT_TRUE(first->isResolved());
     EXPECT_TRUE(second->isRejected());
     EXPECT_EQ(cards().getUserCardData("guard")->evo(), 1);
+    EXPECT_EQ(cards().getUserCardData("guard")->xp(), xp);
     EXPECT_EQ(owned(Type::caSoftC), left);
     EXPECT_EQ(user().inventory->getItemCount("tagguard"), tags - 15);
     UserData::offerMissingFunds = nullptr;

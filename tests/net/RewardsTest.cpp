@@ -1,5 +1,10 @@
 // Rewards and trade, with the game's own data: what the player sees now is what the server gives him at the next login.
+#include "cards/model/BattlePVPEvent.h"
+#include "core/Date.h"
+#include "defs/BattleCampaignDef.h"
+#include "defs/BattleDefs.h"
 #include "defs/RewardContext.h"
+#include "localserver/Commands.h"
 #include "localserver/Player.h"
 #include "rules/BattleMissionData.h"
 #include "tests/net/PlayerFixture.h"
@@ -33,7 +38,7 @@ TEST_F(RewardsTest, TradeChangesBothSidesAlike) {
     EXPECT_EQ(cans(), had);
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::caSoftC)->isResolved());
     EXPECT_TRUE(users->purchaseSoftCurrencyWithHard(100, Type::teamXP)->isRejected());
-    EXPECT_EQ(owned(Type::hardC), 40);
+    EXPECT_EQ(owned(Type::hardC), 44);
     expectTheSameAfterTheNextLogin();
 }
 
@@ -63,10 +68,48 @@ TEST_F(RewardsTest, RaidsPayBothSidesAlike) {
     expectTheSameAfterTheNextLogin();
 }
 
+TEST_F(RewardsTest, BoughtAttemptsStay) {
+    const auto mission = DataDefs::data()->battleDefs->battleCampaignsMap["m8"];
+    const std::string account = UserManager::user->userID();
+    const ObjectRef record =
+        ASObject::make({{"wins", 5}, {"count", mission->dailyMaxAttempts}, {"time", Date::currentTimeMillis() / 1000}});
+    accounts.store(account, "battleMission", ASObject::make({{"m8", record}}));
+    signIn();
+    const auto left = [&] { return UserManager::user->getCombatDailyAttempts(*mission).curAttemptsLeft; };
+    EXPECT_EQ(left(), 0);
+    EXPECT_TRUE(UserManager::user->resetCombatPVEAttempts("m8")->isResolved());
+    EXPECT_EQ(left(), mission->dailyMaxAttempts);
+    expectTheSameAfterTheNextLogin();
+    EXPECT_EQ(left(), mission->dailyMaxAttempts);
+}
+
+TEST_F(RewardsTest, EachNewListOfRivalsIsDearer) {
+    PVPEventInfo event;
+    event.id = "ca_pvp_vp";
+    BattleUserStore& store = *UserManager::user->battleUserStore;
+    EXPECT_LE(store.getSecsTillPVPRefresh(&event) * 1000, DataDefs::data()->battleDefs->pvpFreeRefreshTimeMS);
+    std::int64_t last = -1;
+    for (const std::int64_t price : DataDefs::data()->battleDefs->pvpRefreshHC) {
+        EXPECT_EQ(store.getPVPRefreshCost(&event, false).cur.hardC().val, price);
+        EXPECT_GT(price, last);
+        last = price;
+        store.consumePVPRefresh(&event);
+    }
+}
+
 TEST_F(RewardsTest, RaidsOfTheShooterPayBothSidesAlike) {
+    accounts.store(UserManager::user->userID(), "shootMission",
+                   Json::decode(R"({"sh1": {"stars": 7, "wins": 1}})").object());
+    signIn();
     const auto found = ShooterDefs::instance()->campaignMissions["shloot"];
     ASSERT_TRUE(found);
     const ShooterCampaignDef& mission = *found; // three times a day
+    const std::string account = UserManager::user->userID();
+    const ObjectRef details = accounts.section(account, "userDetails");
+    details->put("sETicket", 10);
+    accounts.store(account, "userDetails", details);
+    accounts.store(account, "shootMission", Json::decode(R"({"sh1": {"stars": 7, "wins": 1}})").object());
+    signIn();
     ShooterUser& user = *UserManager::shUser();
     EXPECT_TRUE(user.performRaid({mission.id, "nowhere"}, 1, {})->isRejected());
     EXPECT_TRUE(user.performRaid({mission.id}, mission.dailyMaxAttemps + 1, {})->isRejected());
@@ -110,8 +153,9 @@ TEST_F(RewardsTest, NewGearHasOneNameOnBothSidesAndOldGearKeepsItsProgress) {
     EXPECT_EQ(gear.weapons["w1"]->xp, 5);
     EXPECT_EQ(gear.weapons["pistol"]->xp, 3);
 
-    const localserver::Definitions definitions(content);
-    localserver::Player player(accounts, account, definitions);
+    localserver::Server server{accounts, content, localserver::Leaderboards(accounts.database()),
+                               localserver::BattleMaps(accounts.database(), content)};
+    localserver::Player player(server, account);
     player.receive(summary.allRewards());
     player.save();
     expectTheSameAfterTheNextLogin();

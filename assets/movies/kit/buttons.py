@@ -200,7 +200,7 @@ def round_button(name, x, y, size, sign, tone="steel", share=0.6, looks=("active
     t, off = TONES[tone], TONES["off"]
     under = [circle(size / 2, size / 2 + 6, size / 2 + 3, "#00000059", spill=True), oval(0, 0, size, size, INK)]
     lit = [oval(4, 4, size - 8, size - 8, t.rim), oval(4, 8, size - 8, size - 12, t.face),
-           oval(10, 12, size - 20, size * 0.45, ["#FFFFFF33", "#FFFFFF05"])]
+           oval(size * 0.1, 12, size * 0.8, size * 0.45, ["#FFFFFF33", "#FFFFFF05"])]
     grey = [oval(4, 4, size - 8, size - 8, off.rim), oval(4, 7, size - 8, size - 11, off.face)]
     if "disabled" in looks:
         lit = [only_on("-disabled", lit), only_on("disabled", grey)]

@@ -38,7 +38,7 @@ def supply(name, x, y, w=322, h=58):
                                                             "init+1": {"at": [0, 0]}}}), size=(w - 74, h),
                 frames=["init 100="])
     amount = clip("text_anim", 76, 0,
-                  clip("text_content", 0, 0, text("txt", 0, 0, w - 96, h, "head 42", align="right middle", edge=INK,
+                  clip("text_content", 0, 0, text("txt", 0, 0, w - 96, h, "head 36", align="right middle", edge=INK,
                                                   sample=sample), size=(w - 96, h), mid=True,
                        keys={"open": {"scale": 1}, "open+4": {"scale": 1.18}, "open.": {"scale": 1.1},
                              "close": {"scale": 1.1}, "close.": {"scale": 1}}), size=(w - 96, h),

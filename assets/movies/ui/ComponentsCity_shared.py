@@ -3,18 +3,18 @@ from kit import *
 
 movie = Movie("UI/ComponentsCity_shared.swf")
 
-def action(name, signs, tone="steel", say=None, key=None):
+def action(name, signs, tone="steel", say=None, key=None, share=0.62):
     """One thing to do with the selected building; its middle is the registration point. `signs`: a picture for each look.
     Below stands what code tells about it, or what it is for. "locked" is grey and tells what is missing."""
     size, w, h = 132, 156, 46
-    made = round_button("", 0, 0, size, next(iter(signs.values())), tone, 0.62, looks=(*signs, "disabled"))
+    made = round_button("", 0, 0, size, next(iter(signs.values())), tone, share, looks=(*signs, "disabled"))
     content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
     content["kids"] = [kid for kid in content["kids"] if "of" not in kid]
     if "locked" in signs:
         off = TONES["off"]
         content["kids"] += [oval(4, 4, size - 8, size - 8, off.rim, on="locked"), oval(4, 7, size - 8, size - 11, off.face, on="locked")]
-    content["kids"] += [icon(of, size / 2, size / 2, size * 0.62, on=look) for look, of in signs.items()]
-    content["kids"].append(icon(next(iter(signs.values())), size / 2, size / 2, size * 0.62, on="disabled", alpha=0.45))
+    content["kids"] += [icon(of, size / 2, size / 2, size * share, on=look) for look, of in signs.items()]
+    content["kids"].append(icon(next(iter(signs.values())), size / 2, size / 2, size * share, on="disabled", alpha=0.45))
     told = [look for look in signs if look != "timeoff"]
     x, y = (size - w) / 2, size - 22
     content["kids"] += [rect(x, y, w, h, INK, 14, on=told, spill=True), rect(x + 4, y + 4, w - 8, h - 8, PANEL, 11, on=told, spill=True)]
@@ -26,7 +26,7 @@ def action(name, signs, tone="steel", say=None, key=None):
     movie.symbols[name] = as_symbol(made) | {"mid": True}
 
 TIMES = {"timeoff": "rush", "timeon": "rush", "timedone": "check"}
-action("btn_HUDCircle_Info", {"active": "info"})
+action("btn_HUDCircle_Info", {"active": "storage"}, share=0.46)
 action("btn_HUDCircle_Occupied", dict.fromkeys(("empty", "occupied"), "people"))
 action("btn_HUDCircle_Population", dict.fromkeys(("pop_0", "pop_1", "pop_2", "pop_3"), "people"))
 action("btn_HUDCircle_Rush", TIMES, tone="go")
@@ -47,7 +47,8 @@ for name, kind in {"town_hall": "town_hall", "housing": "bunkhouse", "farm": "gr
 
 @movie.symbol
 def IconBuildingLocked_shared():
-    return symbol(96, 96, icon("lock", 48, 48, 96), mid=True)
+    """What can't be built or learned yet: a dark house; the padlock over it is the row's."""
+    return symbol(96, 96, icon("housing", 48, 48, 96, alpha=0.35), mid=True)
 
 @movie.symbol
 def Worker_shared():

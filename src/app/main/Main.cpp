@@ -13,6 +13,7 @@
 #include "platform/engine/App.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
+#include "platform/engine/Life.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/gestures/Input.h"
@@ -23,8 +24,8 @@
 #include <map>
 
 int main(int count, char** words) {
-    // Large blocks go back to the system as soon as they are freed. Else the library keeps more and more of them, and the
-    // pictures and sounds of one mode leave holes that those of the next don't fit into.
+    // Large blocks go back to the system as soon as they are freed. Else the library keeps more and more of them, and
+    // the pictures and sounds of one mode leave holes that those of the next don't fit into.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
 
     std::map<std::string, std::string> options{
@@ -60,6 +61,7 @@ int main(int count, char** words) {
         engine::Scene::reloadIfAsked();
         if (!options["--script"].empty()) {
             const int result = ZOL::Script(options["--script"]).run();
+            engine::Life::quit();
             engine::Scene::clear(); // threads may still work for the managers
             return result;
         }

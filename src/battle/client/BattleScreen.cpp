@@ -221,6 +221,7 @@ void BattleScreen::onDestroy() {
     _deinitCamera();
     useMovies(false);
     UiEvents::releaseAssets();
+    ResourceManager::instance()->dumpResources();
 }
 
 } // namespace ZOL

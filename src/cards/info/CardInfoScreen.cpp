@@ -12,7 +12,7 @@
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
-#include <cstdlib>
+#include <charconv>
 
 namespace ZOL {
 
@@ -241,11 +241,18 @@ void CardInfoScreen::updateLevel(bool locked) {
                                                                    : Button::CtaState::INIT);
 }
 
+// As far as it goes; 0 for none.
+static float leadingNumber(const std::string& text) {
+    float number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
 void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& stat) {
     const MovieClipPtr clip = find(row);
     if (!clip) return;
     GlobalUI::setIconHelperClearIconScale(clip->child<MovieClip>("icn_stat"), stat.icon, 1);
-    UIUtil::setUIText(clip, "txt", NumberText::general(std::strtof(stat.value.c_str(), nullptr)));
+    UIUtil::setUIText(clip, "txt", NumberText::general(leadingNumber(stat.value)));
 }
 
 void CardInfoScreen::updateEvolution(bool locked) {
@@ -274,11 +281,9 @@ void CardInfoScreen::updateFooter() {
     if (!_footer) return;
     auto& [current, required, start, campaign] = *_footer;
     current.value = _document->getHeaderPower();
-    const auto numberOf = [](const std::string& text) { return std::strtof(text.c_str(), nullptr); };
-    current.powerWarningState =
-        campaign
-            ? PowerWarningDocumentShooter::calculatePowerWarningState(*campaign)
-            : PowerWarningDocumentCombat::calculatePowerWarningState(numberOf(required.value), numberOf(current.value));
+    current.powerWarningState = campaign ? PowerWarningDocumentShooter::calculatePowerWarningState(*campaign)
+                                         : PowerWarningDocumentCombat::calculatePowerWarningState(
+                                               leadingNumber(required.value), leadingNumber(current.value));
     _panelA->update(current);
     _panelB->update(required);
 }

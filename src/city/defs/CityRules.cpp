@@ -100,6 +100,17 @@ std::int64_t levelUpReward(const CityTables& defs, std::int32_t oldLevel, std::i
     return reward;
 }
 
+CostSet healCost(const CityTables& defs, std::int32_t missingHealth) {
+    return CostSet::multiply(defs.villagerHealCost, std::int64_t(missingHealth));
+}
+
+CostSet reviveCost(const CityTables& defs, const VillagerDef* def, std::int32_t level, std::int32_t rarity) {
+    CostSet cost =
+        CostSet::createFromCurrency(ZOLCore::CurrencySet::multiply(defs.villagerReviveCost, std::int64_t(level)));
+    if (const CostSet* ofRarity = def ? def->getReviveCostForRarity(rarity) : nullptr) cost.appendCostSet(*ofRarity);
+    return cost;
+}
+
 CostSet trainingCost(const CityTables& defs, const VillagerDef& def, const VillagerArchetype* archetype,
                      std::int32_t rank) {
     CostSet cost;

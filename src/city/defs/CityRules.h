@@ -50,6 +50,16 @@ std::int32_t rushPenalty(const CityUnitDef& unit, std::int32_t before, std::int6
 std::int64_t levelUpReward(const CityTables& defs, std::int32_t oldLevel, std::int32_t newLevel);
 CostSet trainingCost(const CityTables& defs, const VillagerDef& def, const VillagerArchetype* archetype,
                      std::int32_t rank);
+CostSet healCost(const CityTables& defs, std::int32_t missingHealth);
+CostSet reviveCost(const CityTables& defs, const VillagerDef* def, std::int32_t level, std::int32_t rarity);
+
+// What a city lacks for a building or a research. `people`: the most who have ever lived there.
+enum class Need { Nothing, People, Research };
+template<class Wanted, class HasResearch>
+Need unmetNeed(const Wanted& wanted, std::int32_t people, const HasResearch& hasResearch) {
+    if (people < wanted.reqVillagers) return Need::People;
+    return wanted.reqResearch.empty() || hasResearch(wanted.reqResearch) ? Need::Nothing : Need::Research;
+}
 
 // When others ask for help: the first window opens when the building that hears them stands, the others return. The
 // time is 0 when there is none. `builtAt`: since when it stands.

@@ -35,7 +35,7 @@ void BuildingUnit::onCreate(const CityUnitData& createData) {
 }
 
 void BuildingUnit::startDestroy() {
-    if (footprint) footprint->destroy();
+    if (footprint) ResourceManager::instance()->destroyGameObject(*footprint);
     destroyGrid();
     CityUnit::startDestroy();
 }
@@ -124,7 +124,7 @@ void BuildingUnit::destroyUnitModels() {
     _animInstance.reset();
     if (_currentEffect) ParticleManager::instance()->destroyEffect(_currentEffect, true);
     if (_lowPowerEffect) {
-        _lowPowerEffect->destroy();
+        ResourceManager::instance()->destroyGameObject(*_lowPowerEffect);
         _lowPowerEffect = nullptr;
         ResourceManager::instance()->unloadResource(defs().powerOffParticleKitpart);
     }

@@ -252,7 +252,7 @@ void City::destroy() {
     }
     ResourceManager& resources = *ResourceManager::instance();
     for (const auto& [object, copy] : _staticObjects) {
-        if (copy) copy->destroy();
+        if (copy) resources.destroyGameObject(*copy);
         resources.unloadResource(object->path);
     }
     if (_context) _unloadDelayedResources();

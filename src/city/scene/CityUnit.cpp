@@ -161,8 +161,7 @@ void CityUnit::postInitUnitModels() {
 void CityUnit::destroyUnitModels() {
     if (unitModels) {
         ParticleManager::instance()->clearChildEffects(unitModels);
-        ResourceManager::instance()->handleGameObjectUnload(*unitModels);
-        unitModels->destroy();
+        ResourceManager::instance()->destroyGameObject(*unitModels);
         unitModels = nullptr;
         unitRenderers.clear();
     }

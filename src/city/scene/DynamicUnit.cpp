@@ -152,7 +152,7 @@ void DynamicUnit::setProp(const std::string& propName) {
 }
 
 void DynamicUnit::destroyProp() {
-    if (_propObject) _propObject->destroy();
+    if (_propObject) ResourceManager::instance()->destroyGameObject(*_propObject);
     _propObject = nullptr;
     _propName.clear();
 }

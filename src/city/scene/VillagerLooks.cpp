@@ -213,7 +213,7 @@ void VillagerUnit::onDragFromEnd() {
 void VillagerUnit::updateInjuredEffect(bool isShown) {
     if (isShown == _injuredEffectActive) return;
     if (!isShown) {
-        if (_shownInjury) _shownInjury->destroy();
+        if (_shownInjury) ResourceManager::instance()->destroyGameObject(*_shownInjury);
         _shownInjury = nullptr;
         _injuredEffectActive = false;
         return;

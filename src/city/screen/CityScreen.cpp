@@ -83,7 +83,7 @@ void CityScreen::fadeClouds(float dt) {
     if (!_loadingClouds) return;
     const float fadeTime = defs().loadingCloudsFadeTime, way = defs().loadingCloudsMoveRate * dt;
     if (_loadTime >= fadeTime) {
-        _loadingClouds->destroy();
+        ResourceManager::instance()->destroyGameObject(*_loadingClouds);
         _loadingClouds = nullptr;
         return;
     }
@@ -202,7 +202,8 @@ void CityScreen::finishLoad() {
     }
     StatTracker::addDeviceDetails(report);
     StatTracker::monitoring().record("ZolCityLoad", report);
-    Log::Info(text);
+    Log::Warn(text);
+    ResourceManager::instance()->printResourceLoadTimes();
 
     _context->consumeInventoryResources();
     if (!_checkForReturningEvent()) startFirstTutorial();
@@ -410,7 +411,7 @@ void CityScreen::onDestroy() {
     if (_loadState == LoadState::Finished) _context->finishSession(now());
     StatTracker::endCriticalPoint(false);
     GameAudioManager::instance()->stopMusic();
-    if (_loadingClouds) _loadingClouds->destroy();
+    if (_loadingClouds) ResourceManager::instance()->destroyGameObject(*_loadingClouds);
     ResourceManager::instance()->unloadResource(defs().loadingCloudsModel);
     _trainedCards.clear();
     if (_icons) _hideVillagerSelect();

@@ -115,7 +115,7 @@ void SupplyBars::show(const Bar& bar) const {
     fill("fill", shown);
     fill("danger_fill", shown);
     fill("min_indicator", least);
-    UIUtil::setUIText(bar.clip, "text_anim/text_content/txt", std::to_string(shown) + " / " + std::to_string(most));
+    UIUtil::setUIText(bar.clip, "text_anim/text_content/txt", std::to_string(shown) + "/" + std::to_string(most));
 }
 
 } // namespace ZOL

@@ -3,8 +3,7 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/ActivityKinds.h"
 #include "city/activities/PersistentActivity.h"
-#include "city/defs/CityRules.h"
-#include "city/state/CityContext.h"
+#include "city/state/CityNeeds.h"
 #include "net/UserManager.h"
 
 #include <algorithm>
@@ -153,10 +152,7 @@ CityActionResult CityContext::canUpgradeCityUnit(const SGuid& unitGUID) const {
     if (!next) return CityActionResult::InvalidUnit;
     if (unitIsConstructing(unitGUID)) return CityActionResult::UnitBusy; // also when that takes the last builder
     if (CityDefs::instance()->buildersEnabled && getFreeBuilders() <= 0) return CityActionResult::NoFreeBuilders;
-    if (next->reqVillagers > 0 && cityData.maxVillagerCount < next->reqVillagers)
-        return CityActionResult::PopulationLow;
-    if (!next->reqResearch.empty() && !hasResearch(next->reqResearch)) return CityActionResult::NeedResearch;
-    return CityActionResult::Ok;
+    return unmetNeed(*this, *next);
 }
 
 PromisePtr CityContext::upgradeCityUnit(const SGuid& unitGUID) {

@@ -1,5 +1,6 @@
 #include "city/state/CityDefs.h"
 
+#include "city/defs/CityRules.h"
 #include "city/state/Villager.h"
 #include "client/Shell.h"
 
@@ -20,7 +21,7 @@ std::int64_t CityDefs::getHealDuration(const Villager& villager) const {
 }
 
 CostSet CityDefs::getHealCost(const Villager& villager) const {
-    return CostSet::multiply(villagerHealCost, std::int64_t(villager.maxHealth - villager.health));
+    return CityRules::healCost(*this, villager.maxHealth - villager.health);
 }
 
 std::int64_t CityDefs::getTrainDuration(const Villager& villager, const CityUnitDef& unitType) {

@@ -1,16 +1,12 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/ActivityKinds.h"
-#include "city/state/CityContext.h"
+#include "city/state/CityNeeds.h"
 #include "net/UserManager.h"
 
 namespace ZOL {
 
 CityActionResult CityContext::isResearchUnlocked(const ResearchDef& researchDef) const {
-    if (researchDef.reqVillagers > 0 && cityData.maxVillagerCount < researchDef.reqVillagers)
-        return CityActionResult::PopulationLow;
-    if (!researchDef.reqResearch.empty() && !hasResearch(researchDef.reqResearch))
-        return CityActionResult::NeedResearch;
-    return CityActionResult::Ok;
+    return unmetNeed(*this, researchDef);
 }
 
 CityActionResult CityContext::canBeginResearch(const ResearchDef& researchDef, const SGuid& unitGUID) const {

@@ -79,12 +79,7 @@ CostSet Villager::getTrainingCost() const {
     return def ? CityRules::trainingCost(*CityDefs::instance(), *def, archetype, rank) : CostSet();
 }
 
-CostSet Villager::getReviveCost() const {
-    CostSet cost = CostSet::createFromCurrency(
-        CurrencySet::multiply(CityDefs::instance()->villagerReviveCost, std::int64_t(level)));
-    if (const CostSet* ofRarity = def ? def->getReviveCostForRarity(rarity) : nullptr) cost.appendCostSet(*ofRarity);
-    return cost;
-}
+CostSet Villager::getReviveCost() const { return CityRules::reviveCost(*CityDefs::instance(), def, level, rarity); }
 
 const std::string* Villager::getComponent(std::int32_t index) const {
     const std::vector<std::string>& worn = gateComponents.empty() ? components : gateComponents;

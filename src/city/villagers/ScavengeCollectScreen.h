@@ -48,7 +48,7 @@ private:
     };
     void _showEventResults();
     void _addEventLogs(const ScavengeEvent& evt);
-    void _addNewLogItem(const ScavengeEvent& evt, const LogLine& line);
+    MovieClipPtr _addNewLogItem(const ScavengeEvent& evt, const LogLine& line);
     void populateLogItem(const MovieClipPtr& clip, std::string_view resultIcon, const LogLine& line, bool showAmount);
     void _resetScrollArea();
     void arrive(float dt);

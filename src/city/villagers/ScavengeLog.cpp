@@ -58,15 +58,19 @@ void ScavengeCollectScreen::_addEventLogs(const ScavengeEvent& evt) {
         if (!resource || raw == 0) continue;
         const std::int64_t amount = raw / defs().resourceUnitScale;
         _totalResGain.put(id, _totalResGain[id] + amount);
-        _addNewLogItem(evt, {"scavenge_loot_resource", resource->icon, amount});
+        UIUtil::setUIText(_addNewLogItem(evt, {"scavenge_loot_resource", resource->icon, amount}), "log_txt",
+                          LocaleManager::text(id));
     }
     if (!evt.rewards) return;
     const RewardSet rewards = evt.rewards->allRewards();
     for (const auto& [item, value] : *rewards.items) {
         const std::int64_t count = Convert::toInt64(value);
-        if (!InventoryDefs::instance()->findItem(item) || count == 0) continue;
+        const auto def = InventoryDefs::instance()->findItem(item);
+        if (!def || count == 0) continue;
         _totalItemGain += count;
-        _addNewLogItem(evt, {"scavenge_loot_item", "", count, IconHelper::getItemIcon(item, "Reward04_shared")});
+        const auto icon = IconHelper::getItemIcon(item, "Reward04_shared");
+        UIUtil::setUIText(_addNewLogItem(evt, {"scavenge_loot_item", "", count, icon}), "log_txt",
+                          LocaleManager::text(def->name.str()));
     }
     const std::int64_t coins = rewards.cur.cSoftC().val;
     _totalCoinGain += coins;
@@ -82,13 +86,16 @@ void ScavengeCollectScreen::_resetScrollArea() {
     _scrollArea->Reset();
 }
 
-void ScavengeCollectScreen::_addNewLogItem(const ScavengeEvent& evt, const LogLine& line) {
+MovieClipPtr ScavengeCollectScreen::_addNewLogItem(const ScavengeEvent& evt, const LogLine& line) {
     const auto clip = std::make_shared<MovieClip>("UI/CS_ScavengeEncounters.swf:Scavenge_LogItem");
     const auto& lines = _scrollArea->Contents;
     const float y = lines->childCount() > 0 ? lines->childAt(lines->childCount() - 1)->bottom() + kItemBuffY : 0;
     populateLogItem(clip, evt.def ? evt.def->icon : "", line, evt.success);
     clip->setY(y);
     lines->addChild(clip);
+    constexpr movie::Color kLoss{0.97f, 0.64f, 0.54f, 1};
+    if (line.amount < 0) UIUtil::setUITextColor(clip, "reward_txt", kLoss);
+    return clip;
 }
 
 void ScavengeCollectScreen::populateLogItem(const MovieClipPtr& clip, std::string_view resultIcon, const LogLine& line,

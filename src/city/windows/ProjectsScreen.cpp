@@ -173,7 +173,7 @@ void ProjectsScreen::showRewards(const MovieClipPtr& clip, const Quests::QuestDa
 void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
     _scrollArea->dragEnd();
     const engine::Vector2 finger = gestures::Input::pointer();
-    const bool wantsReview = quest->def()->triggersReviewPopup;
+    const bool wantsReview = quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
     if (!_quests->collectQuest(quest, [finger](const RewardSummary& rewards) { flyToBars(rewards, finger); })) return;
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())
         PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });

@@ -1,8 +1,10 @@
 // What the phone's own side does for the game, as a desktop answers it: honestly, with what is there. There is no
-// outside game service, nothing is scheduled and no push token ever comes, but whoever waits for an answer gets one.
+// outside game service and no push token ever comes, but whoever waits for an answer gets one.
 #pragma once
 
 #include "platform/device/MainThread.h"
+#include "platform/device/Reminders.h"
+#include "platform/engine/App.h"
 
 #include <cstdint>
 #include <string>
@@ -27,17 +29,17 @@ public:
     std::string analyticsId() const { return {}; }
     std::string androidId() const { return {}; }
 
-    // Notifications.
-    bool notificationsEnabled() const { return false; }
-    std::string getLocalNotifications() const { return "{}"; }
-    int registerTimedNotification(std::int64_t /*utcMilliseconds*/, const std::string& /*id*/,
-                                  const std::string& /*header*/, const std::string& /*shortText*/,
-                                  const std::string& /*body*/, const std::string& /*userData*/, int /*type*/,
-                                  const std::string& /*title*/) {
+    // Reminders, as long as the game lies in the background: it has to run for them.
+    bool notificationsEnabled() const { return canNotify(); }
+    std::string getLocalNotifications() const { return reminders.list(); }
+    int registerTimedNotification(std::int64_t utcMilliseconds, const std::string& id, const std::string& /*header*/,
+                                  const std::string& /*shortText*/, const std::string& body,
+                                  const std::string& userData, int type, const std::string& title) {
+        reminders.add({id, title, body, userData, type, utcMilliseconds});
         return 0;
     }
-    void removeTimedNotification(const std::string& /*id*/) {}
-    void removeAllTimedNotifications() {}
+    void removeTimedNotification(const std::string& id) { reminders.remove(id); }
+    void removeAllTimedNotifications() { reminders.removeAll(); }
     void setNotificationOn(bool /*isOn*/) {}
     void registerPushToken() {}
 
@@ -56,6 +58,9 @@ private:
     void failToConnect();
 
     const MainThread mainThread;
+    Reminders reminders{[](const Reminder& reminder) {
+        if (engine::App::isInBackground()) notify(reminder);
+    }};
 };
 
 } // namespace device

@@ -17,6 +17,7 @@
 #include <SDL.h>
 
 #include <array>
+#include <atomic>
 #include <chrono>
 #include <thread>
 #include <utility>
@@ -36,7 +37,7 @@ std::array<Calls, size_t(Step::Tools) + 1> steps;
 Calls waiting; // for the end of the frame
 Time::duration shortestFrame = std::chrono::microseconds(33333);
 Time::time_point lastFrame;
-bool inBackground = false;
+std::atomic<bool> inBackground = false;
 bool quitting = false;
 int framesBetween = 0, framesUntilDrawn = 0;
 std::thread::id mainThread;
@@ -46,7 +47,7 @@ void take(Step step) {
 }
 
 void setBackground(bool background) {
-    if (std::exchange(inBackground, background) == background) return;
+    if (inBackground.exchange(background) == background) return;
     Life::pause(background);
     AudioDevice::pause(background);
     if (background) {

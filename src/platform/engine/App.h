@@ -55,7 +55,7 @@ extern QuenCore::Listeners<> onLowMemory;
 // The object that also gets the messages "applicationDidReceiveMemoryWarning" and "applicationDidEnterBackground".
 inline constexpr const char* kGameObject = "Game";
 
-// In the background there are no frames and no sound.
+// In the background there are no frames and no sound. Any thread may ask.
 bool isInBackground();
 
 } // namespace engine::App

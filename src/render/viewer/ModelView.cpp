@@ -56,12 +56,16 @@ ModelView::ModelView(const std::string& name) : _name(name) {
     if (_model.getModel())
         for (RigidBody* body : _model.getModel()->getAllBelow<RigidBody>()) body->setEnabled(false); // clips pose it
     measure();
-    if (_bounds.extents.length() < 15) layFloor(_bounds.extents.length() * 60); // land has its own
-    _camera = SceneObject::create("Camera")->add<Camera>();
+    if (_model.getModel()) _camera = _model.getModel()->getBelow<Camera>();
+    _isOwnCamera = _camera != nullptr;
+    if (!_isOwnCamera) {
+        if (_bounds.extents.length() < 15) layFloor(_bounds.extents.length() * 60); // land has its own
+        _camera = SceneObject::create("Camera")->add<Camera>();
+        _camera->fieldOfView = 20;
+        _camera->background = {0.14f, 0.19f, 0.23f};
+    }
     _camera->object()->tag = "main";
     _camera->object()->add<DecalsAtEnd>();
-    _camera->fieldOfView = 20;
-    _camera->background = {0.14f, 0.19f, 0.23f};
     placeCamera();
 }
 
@@ -81,7 +85,11 @@ void ModelView::measure() {
         return;
     }
     bool isFirst = true;
-    for (const Renderer* renderer : _model.getModel()->getAllBelow<Renderer>()) {
+    for (Renderer* renderer : _model.getModel()->getAllBelow<Renderer>()) {
+        if (renderer->object()->name == "Sky") { // seen from outside it would hide what it surrounds
+            renderer->setEnabled(_model.getModel()->getBelow<Camera>() != nullptr);
+            continue;
+        }
         const Bounds one = renderer->bounds();
         isFirst ? void(_bounds = one) : _bounds.enclose(one);
         isFirst = false;
@@ -106,6 +114,7 @@ void ModelView::run(float seconds) {
 }
 
 void ModelView::placeCamera() {
+    if (_isOwnCamera) return;
     const Vector3& size = _bounds.extents;
     const float width = std::hypot(size.x, size.z), height = size.y + width * std::abs(std::sin(tilt * kRadians));
     const float opening = std::tan(_camera->fieldOfView / 2 * kRadians);

@@ -1,4 +1,5 @@
-// A model or an effect on a plain floor under evening light, seen whole from a camera that can be turned round it.
+// A model or an effect on a plain floor under evening light, seen whole from a camera that can be turned round it. A
+// model that has a camera is seen through that.
 #pragma once
 
 #include "platform/engine/drawing/Camera.h"
@@ -32,6 +33,7 @@ private:
     ParticleObjectPtr _effect;
     bool _travels = false; // the effect does, between two places
     engine::Ref<engine::Camera> _camera;
+    bool _isOwnCamera = false;
     engine::Bounds _bounds;
 };
 

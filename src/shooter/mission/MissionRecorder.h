@@ -16,13 +16,13 @@ public:
 
     void ReplayAddAttackResult(const TargetHitResult& hitResult);
     void ReplayNotifyKiller(std::int32_t killingID); // of a hit in the open frame; another one is left alone
+    const ByteArray& recording() const { return _sequence.buffer(); } // up to the last closed frame
 
 protected:
     void _initReplay(std::string userID, std::string campaignID);
     void recordCreation(const std::string& targetType);
     bool hasRecordedFrame() const { return !_sequence.frames.empty(); }
     void closeFrame(SFix time); // writes it, too: at the end little is left to do
-    const ByteArray& recording() const { return _sequence.buffer(); }
 
 private:
     std::size_t numberOf(const std::string& collider);

@@ -13,6 +13,7 @@
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/targets/Target.h"
+#include "shooter/targets/TargetTypes.h"
 
 #include <algorithm>
 
@@ -79,6 +80,9 @@ void ShooterManager::_loadMissionTargets() {
         _getAssignedGroup(&record).props.push_back(props.back());
     });
     eachRecord(rules, "targets", [&](const ASObject& record) { addTarget(record, nullptr); });
+    for (const SSpawnArea* spawner : spawners)
+        for (const SSpawnArea::SpawnData& data : spawner->spawnData)
+            if (data.targetDef) prepareModels(*this, *data.targetDef);
     eachRecord(rules, "sounds", [&](const ASObject& record) {
         if (!record.hasOwnProperty("eventName")) return;
         const auto event = record.get("eventName").as<std::string>();

@@ -108,7 +108,7 @@ bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared
     _setBalanceMultipliers();
     _maxHordeAliveEnemies = mission->maxHordeAliveEnemies == -1 ? defs->maxEnemyCount : mission->maxHordeAliveEnemies;
     _numHordeSpawnsAvailable = mission->hordeSize;
-    Chance::shared() = Chance(static_cast<std::uint64_t>(static_cast<std::int32_t>(Gateway::getOffsetNowFrame())));
+    Chance::shared() = Chance(static_cast<std::uint64_t>(random.seed()));
     _missionObjective = std::make_shared<ShooterObjective>(mission->objDef);
     curObjective = _missionObjective.get();
     for (int i = 0; i < kCategories; i++) {

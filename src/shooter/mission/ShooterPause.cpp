@@ -103,6 +103,10 @@ void ShooterManager::destroy() {
     if (std::exchange(_destroyed, true)) return;
     running.reset();
     _mutePauseSoundGroups(false);
+    if (auto* audio = GameAudioManager::instance()) { // it may end while it is paused
+        audio->initVolumes();
+        audio->pauseSoundGroup(GameAudioManager::kSoundGroup_Music, false);
+    }
     if (auto* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
     ShooterID::Factory::Clear();
     colliderToTarget.clear();
@@ -116,6 +120,7 @@ void ShooterManager::destroy() {
     props.clear();
     for (const auto& bullet : bullets) bullet->Destroy();
     bullets.clear();
+    _winCamera->destroy(); // its bullets, too, give their models to the pool
     while (!decals.empty()) destroyLastDecal();
     for (const auto& model : looseModels) model->destroy();
     looseModels.clear();
@@ -126,7 +131,6 @@ void ShooterManager::destroy() {
     for (ShooterPlayer* player : players) player->Destroy();
     players.clear();
     thisPlayer = nullptr;
-    _winCamera->destroy();
     _cullingGroup = nullptr;
     _cullingSpheres.clear();
     _sphereToModel.clear();

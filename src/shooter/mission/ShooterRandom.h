@@ -16,8 +16,10 @@ public:
     explicit ShooterRandom(std::int64_t seed) { setSeed(seed); }
     void setSeed(std::int64_t seed) {
         rand_.setSeed(seed);
+        seed_ = seed;
         draws_ = 0;
     }
+    std::int64_t seed() const { return seed_; }
     std::int64_t draws() const { return draws_; }
 
     float valueF() { // from 0 on, below 1
@@ -51,7 +53,7 @@ public:
 
 private:
     QuenCore::MersenneTwister rand_{std::int64_t(0)};
-    std::int64_t draws_ = 0;
+    std::int64_t seed_ = 0, draws_ = 0;
 };
 
 } // namespace ZOL

@@ -2,6 +2,7 @@
 
 #include "cards/model/ShooterUser.h"
 #include "core/Strings.h"
+#include "core/WhileAlive.h"
 #include "hub/ReplayKitManager.h"
 #include "hub/ReviewScreens.h"
 #include "net/Gateway.h"
@@ -125,22 +126,12 @@ void ShooterScreen::takeNamedMission() {
 // ---- lessons before it
 
 void ShooterScreen::startPreloadTutorials() {
-    TutorialManager* const tutorials = TutorialManager::instance();
-    tutorials->onTutorialFinish.add(this, &ShooterScreen::checkPreloadTutorialsDone);
-    preloadTutorialsFinished = true;
-    for (const std::string& id : campaignDef()->preloadTutorials) {
-        const bool runs = preloadTutorialsFinished ? tutorials->startTutorial(id, true)
-                                                   : tutorials->queueActiveTutorial(id);
-        if (runs) preloadTutorialsFinished = false;
-    }
+    const auto onEnd = whileAlive(this, [this] {
+        preloadTutorialsFinished = true;
+        showAll(true);
+    });
+    preloadTutorialsFinished = !TutorialManager::instance()->startTutorials(campaignDef()->preloadTutorials, onEnd);
     if (!preloadTutorialsFinished) showAll(false);
-}
-
-void ShooterScreen::checkPreloadTutorialsDone(const std::string& tutorialId) {
-    const auto& ids = campaignDef()->preloadTutorials;
-    if (ids.empty()) return;
-    preloadTutorialsFinished = tutorialId == ids.back();
-    if (preloadTutorialsFinished) showAll(true);
 }
 
 void ShooterScreen::showAll(bool show) {
@@ -151,7 +142,6 @@ void ShooterScreen::showAll(bool show) {
 // ---- from frame to frame
 
 void ShooterScreen::_startLoad() {
-    TutorialManager::instance()->onTutorialFinish.remove(this, &ShooterScreen::checkPreloadTutorialsDone);
     showAll(true);
     _loadInteractionId = StatTracker::monitoring().begin("shooter_load");
     _cameraBefore = std::make_unique<CameraBefore>();
@@ -179,6 +169,8 @@ void ShooterScreen::onUpdate(float dt) {
     followState(dt);
     if (destroyed()) return;
 
+    // The world stands still while the last bullet flies, but not what it has earned.
+    if (doneFinishingCleanup) dt = engine::Clock::unscaledFrameTime();
     GameCamera::instance()->manualLateUpdate();
     _updateShadowDistance();
     _updateProjectedIcons(dt);
@@ -313,7 +305,6 @@ void ShooterScreen::leaveShooterScreenForShooterHub(bool isDebug, bool isWeaponT
 
 void ShooterScreen::onDestroy() {
     StatTracker::endCriticalPoint(false);
-    TutorialManager::instance()->onTutorialFinish.remove(this, &ShooterScreen::checkPreloadTutorialsDone);
     if (_lossClip) _lossClip->detach();
     _removeInputDelegates();
     if (!shooterManager) return;

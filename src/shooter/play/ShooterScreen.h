@@ -80,6 +80,8 @@ public:
     void onBackPressed() override;
     void pauseScreen(bool paused) override; // the game goes to the background
 
+    void initShooter(); // the mission begins
+    std::string objectiveText() const;
     void pause();
     void resume();
     void forfeit();
@@ -112,12 +114,10 @@ private:
     // ---- the mission (ShooterScreen.cpp)
     void takeNamedMission();
     void startPreloadTutorials();
-    void checkPreloadTutorialsDone(const std::string& tutorialId);
     void showAll(bool show);
     void _startLoad();
     void followState(float dt);
     void onReady();
-    void initShooter();
     void onActive();
     void onLose();
     void onFinished();

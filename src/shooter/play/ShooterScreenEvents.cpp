@@ -19,12 +19,16 @@ using Icon = AlertSystem::Icon;
 
 // ---- the objective, and how far it is done
 
-void ShooterScreen::_initObjectiveUI() {
+std::string ShooterScreen::objectiveText() const {
+    if (!shooterManager || !shooterManager->curObjective) return {};
     const ShooterObjective& objective = *shooterManager->curObjective;
     const auto names = objective.def->getObjectiveContext([](const std::string& key) { return LocaleManager::text(key); });
-    if (_objectiveText)
-        _objectiveText->setText(
-            LocaleManager::text(objective.getObjectiveDescAtIndex(objective.curDisplayIndex), names.get()));
+    return LocaleManager::text(objective.getObjectiveDescAtIndex(objective.curDisplayIndex), names.get());
+}
+
+void ShooterScreen::_initObjectiveUI() {
+    if (_objectiveText) _objectiveText->setText(objectiveText());
+    const ShooterObjective& objective = *shooterManager->curObjective;
     for (const ShooterID id : objective.def->fixTargetIDs) {
         Target* const target = shooterManager->getTargetByID(id);
         if (!target) {

@@ -33,4 +33,14 @@ std::shared_ptr<Target> makeTarget(ShooterManager& manager, const Target::DefRef
     return kMakers[std::size_t(def->classType.value_or(TargetClass::Target))](manager, def);
 }
 
+void prepareModels(ShooterManager& manager, const TargetDef& def) {
+    for (const std::vector<std::string>& pool : def.modelPool)
+        for (const std::string& name : pool) {
+            const auto* figure = manager.defs->modelDefs.find(name);
+            if (!figure || manager.isModelPooled((*figure)->model)) continue;
+            if (const auto model = Target::createTargetModel(manager, def, **figure, &pool == &def.modelPool.front()))
+                manager.poolModel(model, nullptr);
+        }
+}
+
 } // namespace ZOL

@@ -50,9 +50,7 @@ void Store::connect() {
         user.store = std::make_shared<Store>();
         if (const Value& data = user.serverObj->get("store"); data.isObject()) user.store->init(*data.object());
         const auto onNews = [store = user.store.get()](const ASObject* data) {
-            if (!data) return;
-            StoreInfoUtil::forgetCounts();
-            store->init(*data);
+            if (data) store->onNews(*data);
         };
         Gateway::instance()->addExtraCallDelegate(kExtraCall_Store, whileAlive(user.store.get(), onNews));
         user.store->handlePendingTransactions();
@@ -79,6 +77,15 @@ void Store::init(const ASObject& data) {
         groups.put(std::string(id), group);
     }
     onStockChanged();
+}
+
+void Store::onNews(const ASObject& data) {
+    StoreInfoUtil::forgetCounts();
+    std::erase_if(_orders, [](const Order& order) { return !Gateway::instance()->isQueued(order.call); });
+    init(data);
+    for (const Order& order : _orders)
+        if (const GroupDataRef group = groups[order.group])
+            group->items.put(order.item, group->items[order.item] - order.count);
 }
 
 std::int64_t Store::getTimeRemaining(const StoreGroupData& groupData, const StoreGroup& groupDef,
@@ -138,15 +145,17 @@ void Store::onPaid(const StoreGroup& group, const StoreItem& item, const std::st
                    const DeferredPtr& purchase) {
     takeFromStock(group, item.id.str(), multiplier);
     // Sent first: what the player does in answer to his new things comes after it.
-    Gateway::instance()->call("store/purchaseItem",
-                              {{"userID", UserManager::user->userID()},
-                               {"group", group.id},
-                               {"storeItem", item.id},
-                               {"multiplier", multiplier},
-                               {"loop", loop}},
-                              [purchase](GatewayCall&, const Value& reply) {
-                                  if (!hasFailed(reply) && purchase->isPending()) creditFromReply(reply, purchase);
-                              });
+    const GatewayCallPtr call = Gateway::instance()->call(
+        "store/purchaseItem",
+        {{"userID", UserManager::user->userID()},
+         {"group", group.id},
+         {"storeItem", item.id},
+         {"multiplier", multiplier},
+         {"loop", loop}},
+        [purchase](GatewayCall&, const Value& reply) {
+            if (!hasFailed(reply) && purchase->isPending()) creditFromReply(reply, purchase);
+        });
+    if (!group.isFixed) _orders.push_back({call, group.id.str(), item.id.str(), multiplier});
     const RewardSet* reward = contentOf(item);
     if (reward && reward->isFinalRewards())
         creditAtOnce(multiplier == 1 ? *reward : RewardSet::multiply(*reward, multiplier), purchase);

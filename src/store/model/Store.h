@@ -10,6 +10,7 @@
 #include "core/Promise.h"
 #include "core/Reflected.h"
 #include "defs/StoreDefs.h"
+#include "net/Gateway.h"
 #include "store/model/InAppPurchaseManager.h"
 
 #include <memory>
@@ -64,6 +65,13 @@ public:
 private:
     using State = InAppPurchaseManager::Transaction_State;
 
+    struct Order {
+        GatewayCallPtr call;
+        std::string group, item;
+        std::int32_t count;
+    };
+
+    void onNews(const ASObject& data);
     const char* reasonAgainst(const StoreGroup& group, const std::string& itemID, std::int32_t multiplier) const;
     void takeFromStock(const StoreGroup& group, const std::string& itemID, std::int32_t count);
     void onPaid(const StoreGroup& group, const StoreItem& item, const std::string& loop, std::int32_t multiplier,
@@ -76,6 +84,8 @@ private:
                         const DeferredPtr& purchase);
     static void onIAPSuccess(const Value& reply, const std::string& transactionID, const StoreItem& item,
                              const DeferredPtr& purchase);
+
+    std::vector<Order> _orders; // the last ones
 };
 
 } // namespace ZOL

@@ -136,6 +136,7 @@ void StoreScreen::showPrices(const MovieClipPtr& clip, const StoreItem& item, co
 
 void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& entry, int index) {
     const ItemRef& item = entry.item;
+    clip->name = item->id.view();
     const auto defs = StoreDefs::instance();
     // Also what it cost before is what this player would have paid.
     const ItemRef former = item->itemOverride.empty() ? nullptr : Store::itemFor(item->itemOverride.view());

@@ -4,6 +4,7 @@
 
 #include "app/Game.h"
 #include "app/Script.h"
+#include "core/Chance.h"
 #include "core/Json.h"
 #include "localserver/HttpServer.h"
 #include "platform/engine/App.h"
@@ -12,6 +13,7 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/gestures/Input.h"
+#include "render/camera/GameCamera.h"
 #include "shooter/defs/ShooterMissionDefs.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/player/ShooterPlayer.h"
@@ -43,7 +45,6 @@ private:
         setenv("ZOL_CONTENT", (address + "content/").c_str(), true);
         setenv("ZOL_SESSION_SECRET", kSecret, true);
         setenv("GALLIUM_NOOP", "true", false); // "false" for pictures
-        gateway_.setTemplate("seasoned");
         engine::Console::install();
         engine::Files::setFolders(ZOL_DATA, folder_ / "phone");
         engine::Display::open({.width = 270, .height = 480, .visible = false});
@@ -76,8 +77,11 @@ protected:
         if (const auto def = ShooterMissionDefs::instance().getMissionDef(missionID))
             campaign->rangeType = def->weaponType;
         close();
+        GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom); // as the screen does
         mission = std::make_shared<ShooterManager>();
+        mission->random.setSeed(kSeed);
         mission->loadMission(campaign, nullptr, true, false);
+        frames_ = 0;
         for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         ASSERT_EQ(mission->getCurState(), State::Ready);
         mission->init();
@@ -94,6 +98,7 @@ protected:
 
     void frame() {
         engine::App::runFrame(kFrame);
+        Chance::shared() = Chance(frames_++); // effects and sounds draw from it too
         mission->Update(SFix(kFrame));
     }
     // False when it doesn't happen within so many seconds of the mission.
@@ -114,7 +119,11 @@ protected:
     }
 
     static constexpr float kFrame = 0.04f;
+    static constexpr std::int64_t kSeed = 1;
     std::shared_ptr<ShooterManager> mission;
+
+private:
+    int frames_ = 0;
 };
 
 } // namespace ZOL

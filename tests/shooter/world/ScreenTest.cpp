@@ -4,10 +4,13 @@
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/play/ShooterPauseScreen.h"
+#include "shooter/play/ShooterResultsScreen.h"
 #include "shooter/play/ShooterScreen.h"
+#include "platform/movie/TextField.h"
 #include "tests/shooter/world/MissionFixture.h"
 #include "ui/InputHandler.h"
 
+#include <SDL.h>
 #include <cmath>
 
 using namespace ZOL;
@@ -50,6 +53,9 @@ protected:
         player().lookDirection = {-std::atan2(way.y, std::hypot(way.x, way.z)) / engine::kRadians,
                                   std::atan2(way.x, way.z) / engine::kRadians, 0};
     }
+    static const SoundTransform& music() {
+        return GameAudioManager::instance()->groups.at(GameAudioManager::kSoundGroup_Music)->localTransform();
+    }
     bool isShown(const char* path) const {
         const auto clip = screen->getMovieClip()->find<movie::DisplayObject>(path);
         return clip && clip->visible();
@@ -79,6 +85,24 @@ TEST_F(Screens, AHeadshotIsUnmistakable) {
     if (const char* film = std::getenv("ZOL_FILM")) Script(film).run();
 }
 
+TEST_F(Screens, AWonMissionOnOnePage) {
+    openScreen("sh1", "rifle");
+    screen->mission()->cheatForceFinishWin();
+    for (int i = 0; i < 500 && state() != State::Finished; i++) run(1);
+    ASSERT_EQ(state(), State::Finished);
+    ScreenManager::instance()->getScreenByTypeName("PostCombatModalScreenSH")->showScreen(false);
+    const auto page = ShooterResultsScreen::factory(*screen, {.backToDebug = true});
+    screen->addChild(page);
+    const auto text = [&](const char* path) { return page->getMovieClip()->find<movie::TextField>(path)->text(); };
+    EXPECT_EQ(text("c_top/enemies_killed/enemies_killed_text"), "0");
+    EXPECT_EQ(text("c_top/txtAccVal"), "–") << "he hasn't fired";
+    if (const char* film = std::getenv("ZOL_FILM")) Script(film).run();
+    page->onBackPressed();
+    run(5);
+    EXPECT_TRUE(screen->destroyed());
+    EXPECT_TRUE(ScreenManager::instance()->getScreenByTypeName("HubScreen"));
+}
+
 // Nothing of a mission may be left in the city, whenever the player leaves it.
 TEST_F(Screens, WhoeverLeavesTakesEverythingAlong) {
     const GameCamera& camera = *GameCamera::instance();
@@ -103,6 +127,9 @@ TEST_F(Screens, WhoeverLeavesTakesEverythingAlong) {
         screen->forfeit();
         run(10);
         EXPECT_EQ(engine::Clock::timeScale(), 1);
+        EXPECT_EQ(music().volume(), GameAudioManager::getMusicVolume());
+        EXPECT_FALSE(music().paused);
+        EXPECT_FALSE(GameAudioManager::instance()->CurrentMusicTrackID().starts_with("kMUSHIdle"));
         EXPECT_FALSE(gestures::Gestures::filter);
         EXPECT_FALSE(InputHandler::instance()->customGuiDelegate);
         EXPECT_FALSE(InputHandler::instance()->locked);
@@ -111,6 +138,45 @@ TEST_F(Screens, WhoeverLeavesTakesEverythingAlong) {
         EXPECT_EQ(std::uint32_t(camera.vexoCam->mask), layers);
         EXPECT_TRUE(ScreenManager::instance()->getScreenByTypeName("HubScreen"));
     }
+}
+
+// One thumb keeps turning the view while the other one fires; a finger that has left the slider doesn't shoot.
+TEST_F(Screens, TwoThumbsAtOnce) {
+    openScreen("sh1", "pistol");
+    run(60);
+    const auto middleOf = [&](const char* path) {
+        const auto clip = screen->getMovieClip()->find<movie::DisplayObject>(path);
+        return engine::Vector2{clip->globalX() + clip->globalWidth() / 2, clip->globalY() + clip->globalHeight() / 2};
+    };
+    const engine::Vector2 screenSize = gestures::Input::screenSize(), fire = middleOf("c_bot/buttons/fireBtn");
+    const auto touch = [&](int finger, std::uint32_t type, engine::Vector2 at) {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = at.x / screenSize.x;
+        event.tfinger.y = at.y / screenSize.y;
+        gestures::Input::handle(event);
+    };
+    engine::Vector2 left{screenSize.x * 0.2f, screenSize.y * 0.6f};
+    touch(0, SDL_FINGERDOWN, left);
+    run(1);
+    float lastTurn = player().lookDirection.y;
+    const float zoom = player().getWeapon()->currentZoomLevel;
+    const int rounds = player().getWeapon()->curAmmo;
+    for (int i = 0; i < 16; i++) {
+        touch(0, SDL_FINGERMOTION, left += {3, 0});
+        if (i == 6) touch(1, SDL_FINGERDOWN, fire);
+        if (i == 9) touch(1, SDL_FINGERUP, fire);
+        run(1);
+        if (i > 1) {
+            EXPECT_GT(player().lookDirection.y, lastTurn) << "frame " << i;
+        }
+        lastTurn = player().lookDirection.y;
+    }
+    touch(0, SDL_FINGERUP, left);
+    run(1);
+    EXPECT_EQ(player().getWeapon()->curAmmo, rounds - 1);
+    EXPECT_EQ(player().getWeapon()->currentZoomLevel, zoom) << "a shot is no pinch";
 }
 
 TEST_F(Screens, AClosedPauseWindowCanOpenAgainAtOnce) {

@@ -81,3 +81,14 @@ TEST_F(TheDead, FeedWhenThePlayerIsLost) {
     EXPECT_TRUE(playUntil([this] { return mission->missionLost; }, 5));
     EXPECT_TRUE(playUntil([] { return dead().getAnimName() == "victory"; }, 5)) << dead().getAnimName();
 }
+
+TEST_F(TheDead, PushWeakerOnesAside) {
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 9, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
+        "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 18], "r": [0, 180, 0], "i": {"enableMovement": 0}},
+                              {"id": 2, "t": "brute", "p": [0, 0, 24], "r": [0, 180, 0]}]}})").object());
+    EXPECT_TRUE(playUntil([] { return dead().GetStateAsString() == "Shove"; }, 30));
+    EXPECT_THAT(dead().getAnimName(), testing::StartsWith("stagger"));
+    EXPECT_TRUE(playUntil([] { return dead().GetStateAsString() != "Shove"; }, 3));
+}

@@ -8,6 +8,7 @@
 #include <cstddef>
 #include <cstring>
 #include <epoxy/gl.h>
+#include <utility>
 
 namespace movie {
 
@@ -67,7 +68,16 @@ unsigned shader(unsigned kind, const char* source) {
     throw QuenCore::InvalidOperationError(std::string("movie shader: ") + text);
 }
 
-// Into the buffer bound to `target`, which has room for `room` bytes.
+// Mostly the card is done long before.
+void waitUntilDrawn(void*& drawn) {
+    constexpr GLuint64 kPatience = 1'000'000'000; // ns
+    if (!drawn) return;
+    const auto fence = static_cast<GLsync>(std::exchange(drawn, nullptr));
+    glClientWaitSync(fence, GL_SYNC_FLUSH_COMMANDS_BIT, kPatience);
+    glDeleteSync(fence);
+}
+
+// Into the buffer bound to `target`, which has room for `room` bytes and isn't being drawn.
 template<class T>
 void fill(unsigned target, const std::vector<T>& items, std::size_t& room) {
     const std::size_t bytes = items.size() * sizeof(T);
@@ -76,8 +86,9 @@ void fill(unsigned target, const std::vector<T>& items, std::size_t& room) {
         glBufferData(target, static_cast<GLsizeiptr>(room), nullptr, GL_STREAM_DRAW);
     }
     if (bytes == 0) return;
-    constexpr unsigned kAnew = GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT;
-    void* memory = glMapBufferRange(target, 0, static_cast<GLsizeiptr>(bytes), kAnew);
+    // In place: fresh memory for each frame would cost more than the drawing.
+    constexpr unsigned kInPlace = GL_MAP_WRITE_BIT | GL_MAP_UNSYNCHRONIZED_BIT;
+    void* memory = glMapBufferRange(target, 0, static_cast<GLsizeiptr>(bytes), kInPlace);
     if (!memory) throw QuenCore::InvalidOperationError("movie: the graphics card gives no memory");
     std::memcpy(memory, items.data(), bytes);
     glUnmapBuffer(target);
@@ -87,7 +98,8 @@ void fill(unsigned target, const std::vector<T>& items, std::size_t& room) {
 
 GpuPainter::~GpuPainter() {
     gpu::deleteProgram(program_);
-    for (const Buffers& buffers : buffers_) {
+    for (Buffers& buffers : buffers_) {
+        if (buffers.drawn) glDeleteSync(static_cast<GLsync>(buffers.drawn));
         gpu::deleteVertexArray(buffers.array);
         gpu::deleteBuffer(buffers.vertices);
         gpu::deleteBuffer(buffers.indices);
@@ -183,8 +195,10 @@ void GpuPainter::setPicture(const DrawCall& call) {
 void GpuPainter::load(const DrawList& list, Atlas& atlas) {
     if (!program_) prepare();
     upload(atlas);
+    buffers_[loaded_].drawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0); // behind all that has drawn it
     loaded_ = (loaded_ + 1) % buffers_.size();
     Buffers& buffers = buffers_[loaded_];
+    waitUntilDrawn(buffers.drawn);
     gpu::bindVertexArray(buffers.array); // with its indices
     glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
     fill(GL_ARRAY_BUFFER, list.vertices, buffers.vertexBytes);

@@ -26,6 +26,7 @@ private:
     struct Buffers {
         unsigned array = 0, vertices = 0, indices = 0;
         std::size_t vertexBytes = 0, indexBytes = 0;
+        void* drawn = nullptr; // the card tells by it that it needs the list no more
     };
 
     void prepare();

@@ -1,0 +1,72 @@
+#include "localserver/Channels.h"
+
+#include "core/Convert.h"
+#include "core/Date.h"
+#include "core/Digest.h"
+#include "core/Json.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+
+Channels::Channels(Database& database) : database_(database) {
+    database_.run("CREATE TABLE IF NOT EXISTS message (channel TEXT, time INTEGER, content TEXT, "
+                  "PRIMARY KEY (channel, time)) WITHOUT ROWID");
+}
+
+std::int64_t Channels::post(std::string_view channel, const Message& message) {
+    // Clients ask for what is later than their newest: two at the same time would hide each other.
+    const auto last = database_.run("SELECT max(time) FROM message WHERE channel = ?", {channel});
+    const std::int64_t newest = last[0][0] ? Convert::toInt64(Value(*last[0][0])) : 0;
+    const std::int64_t time = std::max(Date::currentTimeMillis(), newest + 1);
+    const ObjectRef content = ASObject::make({{"id", channel},
+                                              {"messageID", message.id},
+                                              {"time", time},
+                                              {"loc", message.locale},
+                                              {"meta", message.meta},
+                                              {"msg", message.text},
+                                              {"name", message.name},
+                                              {"user", message.user}});
+    database_.run("INSERT INTO message VALUES (?, ?, ?)", {channel, std::to_string(time), Json::encode(Value(content))});
+    return time;
+}
+
+void Channels::tell(std::string_view channel, const char* event, const ObjectRef& meta) {
+    post(channel, {.id = Util::newGuid(), .user = kSystem, .name = kSystem, .text = event, .meta = meta});
+}
+
+ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
+    const ArrayRef found = ASArray::make();
+    for (const auto& row : database_.run("SELECT content FROM (SELECT time, content FROM message "
+                                         "WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time DESC LIMIT 100) "
+                                         "ORDER BY time",
+                                         {channel, std::to_string(after)}))
+        found->push(Json::decode(*row[0]));
+    return found;
+}
+
+ObjectRef Channels::change(std::string_view channel, std::int64_t time, const ObjectRef& meta) {
+    const std::string at = std::to_string(time);
+    const auto rows = database_.run("SELECT content FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)",
+                                    {channel, at});
+    if (rows.empty()) return nullptr;
+    const ObjectRef before = Json::decode(*rows[0][0]).as<ObjectRef>();
+    const ObjectRef values = before->get("meta").as<ObjectRef>()->shallowClone();
+    for (const auto& [key, value] : *meta) values->put(key, value);
+    database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, at});
+    post(channel, {.id = before->get("messageID").ToString(),
+                   .user = before->get("user").ToString(),
+                   .name = before->get("name").ToString(),
+                   .text = before->get("msg").ToString(),
+                   .locale = before->get("loc").ToString(),
+                   .meta = values});
+    return before;
+}
+
+ObjectRef Channels::describe(std::string_view channel, std::string_view name, bool isPrivate) {
+    return ASObject::make({{"id", channel}, {"nameFull", name}, {"privateRoom", isPrivate}});
+}
+
+} // namespace localserver

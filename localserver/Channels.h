@@ -1,0 +1,38 @@
+// What people write to each other. A channel is a name: "local_en" for everybody of a language, a clan's id for its
+// members, both ids for two people. Messages are kept for good, the last ones are handed out.
+#pragma once
+
+#include "core/ASArray.h"
+#include "core/ASObject.h"
+#include "localserver/Database.h"
+
+#include <string>
+#include <string_view>
+
+namespace localserver {
+
+class Channels {
+public:
+    static constexpr const char* kSystem = "system"; // who tells of a clan's events
+
+    explicit Channels(Database& database);
+
+    struct Message {
+        std::string id, user, name, text, locale;
+        QuenCore::ObjectRef meta = QuenCore::ASObject::make();
+    };
+    // Gives its time, which no other message of the channel has.
+    std::int64_t post(std::string_view channel, const Message& message);
+    void tell(std::string_view channel, const char* event, const QuenCore::ObjectRef& meta);
+    // Later than that, the oldest first; the last hundred when somebody looks for the first time.
+    QuenCore::ArrayRef messages(std::string_view channel, std::int64_t after);
+    // The same message with other values, as a new one; null when there is none at that time.
+    QuenCore::ObjectRef change(std::string_view channel, std::int64_t time, const QuenCore::ObjectRef& meta);
+
+    static QuenCore::ObjectRef describe(std::string_view channel, std::string_view name, bool isPrivate = false);
+
+private:
+    Database& database_;
+};
+
+} // namespace localserver

@@ -1,0 +1,337 @@
+#include "localserver/Clans.h"
+
+#include "core/Convert.h"
+#include "core/Date.h"
+#include "core/Digest.h"
+#include "core/Json.h"
+#include "core/Strings.h"
+#include "core/Utf.h"
+#include "defs/CommonDefs.h"
+#include "localserver/Rivals.h"
+
+#include <algorithm>
+
+namespace localserver {
+
+using namespace QuenCore;
+using ZolCore::Clan::ClanPermissions;
+
+namespace {
+
+constexpr std::int64_t kPage = 20;            // clans that a search brings at once
+constexpr std::int64_t kFirstNeighbour = 5000; // among the made-up players: those before meet him in events
+constexpr const char* kNeighbour = "rival";
+
+struct Neighbours {
+    const char *id, *name, *description, *crest;
+    Clans::Privacy privacy;
+    int members;
+};
+constexpr Neighbours kNeighbours[] = {
+    {"LAMPS", "Iron Lanterns", "We keep the light on.", "crest_lantern", Clans::Privacy::Open, 12},
+    {"WALLS", "The Long Wall", "Ask, and we open.", "crest_wall", Clans::Privacy::Private, 18},
+    {"EMBER", "Last Embers", "Old friends only.", "crest_flame", Clans::Privacy::Closed, 7},
+    {"HORDE", "Nobody Sleeps", "Full house, loud nights.", "crest_horde", Clans::Privacy::Open, 0}}; // 0: it is full
+
+std::int64_t placeOf(std::string_view neighbour) {
+    return Convert::toInt64(Value(std::string(neighbour.substr(std::string_view(kNeighbour).size()))));
+}
+std::int64_t numberOf(const Database::Row& row, std::size_t column = 0) { return Convert::toInt64(Value(*row[column])); }
+
+} // namespace
+
+bool Clans::isNeighbour(std::string_view user) { return user.starts_with(kNeighbour); }
+
+Clans::Clans(Accounts& accounts, const ZOL::CommonDefs& rules)
+    : accounts_(accounts), database_(accounts.database()), channels_(database_), rules_(rules) {
+    database_.run("CREATE TABLE IF NOT EXISTS clan (id TEXT PRIMARY KEY, name TEXT COLLATE NOCASE, details TEXT)");
+    database_.run("CREATE TABLE IF NOT EXISTS clanMember (user TEXT PRIMARY KEY, clan TEXT, rank INTEGER, joined INTEGER)");
+    database_.run("CREATE TABLE IF NOT EXISTS clanRequest (user TEXT, clan TEXT, time INTEGER, polls INTEGER DEFAULT 0, "
+                  "PRIMARY KEY (user, clan))");
+    if (database_.run("SELECT id FROM clan LIMIT 1").empty()) makeNeighbours();
+}
+
+void Clans::makeNeighbours() {
+    std::int64_t place = kFirstNeighbour;
+    for (const Neighbours& clan : kNeighbours) {
+        store(clan.id, ASObject::make({{"id", clan.id},
+                                       {"name", clan.name},
+                                       {"description", clan.description},
+                                       {"region", "US"},
+                                       {"crest", std::string("UI/ComponentsGlobal.swf:") + clan.crest},
+                                       {"locale", "en"},
+                                       {"privacy", ZolCore::Clan::nameOf(clan.privacy)}}));
+        const std::int64_t members = clan.members ? clan.members : std::max<std::int64_t>(1, rules_.clanDefs.memberLimit);
+        for (std::int64_t i = 0; i < members; i++)
+            addMember(clan.id, kNeighbour + std::to_string(place++),
+                      i == 0 ? Rank::Leader : i < 3 ? Rank::General : i < 6 ? Rank::Captain : Rank::Member);
+    }
+}
+
+// ---- looking things up
+
+std::string Clans::channelOf(const std::string& clan) const { return Strings::toLower(clan); }
+
+std::optional<Clans::Member> Clans::member(std::string_view user) {
+    const auto rows = database_.run("SELECT clan, rank FROM clanMember WHERE user = ?", {user});
+    if (rows.empty()) return std::nullopt;
+    return Member{std::string(user), *rows[0][0], Rank(numberOf(rows[0], 1))};
+}
+
+std::string Clans::clanOf(std::string_view user) {
+    const auto found = member(user);
+    return found ? found->clan : "";
+}
+
+std::int64_t Clans::countOf(const std::string& clan) {
+    return numberOf(database_.run("SELECT count(*) FROM clanMember WHERE clan = ?", {clan})[0]);
+}
+
+ObjectRef Clans::detailsOf(const std::string& clan) {
+    const auto rows = database_.run("SELECT details FROM clan WHERE id = ?", {clan});
+    return rows.empty() ? nullptr : Json::decode(*rows[0][0]).as<ObjectRef>();
+}
+
+std::string Clans::nameOf(const std::string& user) {
+    return isNeighbour(user) ? Rivals(EventPeriod(), 0).name(placeOf(user)) : accounts_.nameOf(user);
+}
+
+ObjectRef Clans::publicDetails(const std::string& user) {
+    ObjectRef shown = ASObject::make({{"user", user}, {"name", nameOf(user)}});
+    if (isNeighbour(user)) { // the farther down the list, the newer to the game
+        const std::int64_t place = placeOf(user), strength = 4000 - place * 37 % 3600;
+        shown->put("teamXP", strength);
+        shown->put("caMetaScore", strength / 2);
+        shown->put("csMetaScore", strength / 3);
+        shown->put("shMetaScore", strength / 5);
+        return shown;
+    }
+    const ObjectRef all = accounts_.section(user, "userDetails");
+    for (const char* key : {"teamXP", "caMetaScore", "csMetaScore", "shMetaScore"})
+        if (all->hasOwnProperty(key)) shown->put(key, all->get(key));
+    return shown;
+}
+
+ObjectRef Clans::describe(const std::string& clan) {
+    const ObjectRef details = detailsOf(clan);
+    if (!details) return nullptr;
+    const ObjectRef members = ASObject::make(), stats = ASObject::make(), known = ASObject::make();
+    for (const auto& row :
+         database_.run("SELECT user, rank, joined FROM clanMember WHERE clan = ? ORDER BY joined, user", {clan})) {
+        const std::string& user = *row[0];
+        members->put(user, ASObject::make({{"rank", ZolCore::Clan::nameOf(Rank(numberOf(row, 1)))}, {"joinTime", numberOf(row, 2)}}));
+        const Value last = isNeighbour(user) ? Value(0) : accounts_.section(user, "userDetails")->get("lastLogin");
+        stats->put(user, ASObject::make({{"name", nameOf(user)}, {"lastLogin", last}}));
+        known->put(user, publicDetails(user));
+    }
+    return ASObject::make({{"res", "ok"},
+                           {"details", details},
+                           {"members", ASObject::make({{"members", members}})},
+                           {"memberStats", stats},
+                           {"memberPublicDetails", known}});
+}
+
+ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page) {
+    const ArrayRef hits = ASArray::make();
+    std::string pattern;
+    for (const char c : text) {
+        if (c == '%' || c == '_' || c == '\\') pattern += '\\';
+        pattern += c;
+    }
+    const std::string first = std::to_string(std::max<std::int64_t>(0, page) * kPage);
+    for (const auto& row : database_.run("SELECT id FROM clan WHERE name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?) "
+                                         "ORDER BY name, id LIMIT 20 OFFSET CAST(? AS INTEGER)",
+                                         {pattern, text, first})) {
+        const ObjectRef hit = detailsOf(*row[0]);
+        const std::int64_t count = countOf(*row[0]);
+        if (excludeFull && count >= rules_.clanDefs.memberLimit) continue;
+        hit->put("membercount", count);
+        hits->push(hit);
+    }
+    return hits;
+}
+
+ObjectRef Clans::requestsOf(std::string_view user) {
+    const ObjectRef requests = ASObject::make();
+    for (const auto& row : database_.run("SELECT clan, time FROM clanRequest WHERE user = ?", {user}))
+        requests->put(*row[0], numberOf(row, 1));
+    return requests;
+}
+
+// ---- changes
+
+void Clans::store(const std::string& clan, const ObjectRef& details) {
+    database_.run("INSERT OR REPLACE INTO clan VALUES (?, ?, ?)",
+                  {clan, details->get("name").ToString(), Json::encode(Value(details))});
+}
+
+void Clans::addMember(const std::string& clan, const std::string& user, Rank rank) {
+    database_.run("INSERT INTO clanMember VALUES (?, ?, CAST(? AS INTEGER), CAST(? AS INTEGER))",
+                  {user, clan, std::to_string(int(rank)), std::to_string(Date::currentTimeMillis())});
+    database_.run("DELETE FROM clanRequest WHERE user = ?", {user});
+}
+
+// Whoever goes last takes the clan with him; a leader leaves it to the next in rank.
+void Clans::removeMember(const Member& member, const char* event) {
+    database_.run("DELETE FROM clanMember WHERE user = ?", {member.user});
+    const auto next =
+        database_.run("SELECT user, rank FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {member.clan});
+    if (next.empty()) {
+        database_.run("DELETE FROM clan WHERE id = ?", {member.clan});
+        database_.run("DELETE FROM clanRequest WHERE clan = ?", {member.clan});
+        return;
+    }
+    if (Rank(numberOf(next[0], 1)) != Rank::Leader)
+        database_.run("UPDATE clanMember SET rank = 4 WHERE user = ?", {*next[0][0]});
+    channels_.tell(channelOf(member.clan), event, ASObject::make({{"user", nameOf(member.user)}}));
+}
+
+std::string Clans::newId() {
+    constexpr std::string_view kSigns = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    while (true) {
+        std::string id;
+        for (const char c : Util::newGuid().substr(0, 5)) id += kSigns[static_cast<unsigned char>(c) * 7u % kSigns.size()];
+        if (database_.run("SELECT id FROM clan WHERE id = ?", {id}).empty()) return id;
+    }
+}
+
+std::string Clans::checkLook(const Look& look) const {
+    constexpr std::size_t kLongest = 200;
+    const std::string crest = look.crest.substr(look.crest.find(':') + 1);
+    if (Utf::length(look.description) > kLongest) return "the description is too long";
+    if (!rules_.countryDefs.hasOwnProperty(look.region)) return "there is no such region";
+    if (look.crest != "default" && std::ranges::find(rules_.clanDefs.crests, crest) == rules_.clanDefs.crests.end())
+        return "there is no such crest";
+    return "";
+}
+
+std::string Clans::found(const std::string& user, const std::string& name, const std::string& locale, const Look& look) {
+    constexpr std::size_t kShortest = 3, kLongest = 24;
+    if (member(user)) return "you are in a clan";
+    if (Utf::length(name) < kShortest || Utf::length(name) > kLongest) return "the name is too short or too long";
+    if (!database_.run("SELECT id FROM clan WHERE name = ?", {name}).empty()) return "the name is taken";
+    if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
+    const std::string id = newId();
+    store(id, ASObject::make({{"id", id},
+                              {"name", name},
+                              {"description", look.description},
+                              {"region", look.region},
+                              {"crest", look.crest},
+                              {"locale", locale},
+                              {"privacy", ZolCore::Clan::nameOf(look.privacy)}}));
+    addMember(id, user, Rank::Leader);
+    // Somebody has waited for it.
+    const std::int64_t place = kFirstNeighbour + 1000 + Date::currentTimeMillis() / 1000 % 1000;
+    request(kNeighbour + std::to_string(place), id);
+    return "";
+}
+
+std::string Clans::join(const std::string& user, const std::string& clan) {
+    const ObjectRef details = detailsOf(clan);
+    if (!details) return "there is no such clan";
+    if (member(user)) return "you are in a clan";
+    if (details->get("privacy") != Value(ZolCore::Clan::nameOf(Privacy::Open))) return "the clan isn't open";
+    if (countOf(clan) >= rules_.clanDefs.memberLimit) return "the clan is full";
+    addMember(clan, user, Rank::Member);
+    channels_.tell(channelOf(clan), "user_joined_clan", ASObject::make({{"user", nameOf(user)}}));
+    return "";
+}
+
+std::string Clans::request(const std::string& user, const std::string& clan) {
+    const ObjectRef details = detailsOf(clan);
+    if (!details) return "there is no such clan";
+    if (member(user)) return "you are in a clan";
+    if (details->get("privacy") == Value(ZolCore::Clan::nameOf(Privacy::Closed))) return "the clan is closed";
+    const ObjectRef open = requestsOf(user);
+    if (open->hasOwnProperty(clan)) return "you have asked them";
+    if (open->size() >= rules_.clanDefs.maxPendingRequests) return "you have asked too many";
+    const std::int64_t time = channels_.post(
+        channelOf(clan), {.id = Util::newGuid(),
+                          .user = Channels::kSystem,
+                          .name = Channels::kSystem,
+                          .text = "clan_join_request",
+                          .meta = ASObject::make({{"user", nameOf(user)}, {"userID", user}, {"handled", false}})});
+    database_.run("INSERT INTO clanRequest (user, clan, time) VALUES (?, ?, CAST(? AS INTEGER))",
+                  {user, clan, std::to_string(time)});
+    return "";
+}
+
+std::string Clans::leave(const std::string& user) {
+    const auto own = member(user);
+    if (!own) return "you are in no clan";
+    removeMember(*own, "user_left_clan");
+    return "";
+}
+
+bool Clans::may(const Member& member, const char* permission) const {
+    return ClanPermissions(rules_.clanPermissions, member.rank).hasPermission(permission);
+}
+
+std::string Clans::answer(const std::string& user, std::int64_t time, bool isApproved) {
+    const auto own = member(user);
+    if (!own || !may(*own, "recruit")) return "your rank may not do that";
+    const auto rows = database_.run("SELECT user FROM clanRequest WHERE clan = ? AND time = CAST(? AS INTEGER)",
+                                    {own->clan, std::to_string(time)});
+    if (rows.empty()) return "somebody has answered already";
+    const std::string guest = *rows[0][0];
+    if (isApproved && countOf(own->clan) >= rules_.clanDefs.memberLimit) return "the clan is full";
+    database_.run("DELETE FROM clanRequest WHERE clan = ? AND user = ?", {own->clan, guest});
+    channels_.change(channelOf(own->clan), time, ASObject::make({{"handled", true}, {"handledBy", nameOf(user)}}));
+    if (isApproved) addMember(own->clan, guest, Rank::Member);
+    channels_.tell(channelOf(own->clan), isApproved ? "user_accepted" : "user_rejected",
+                   ASObject::make({{"user", nameOf(guest)}, {"handledBy", nameOf(user)}}));
+    return "";
+}
+
+std::string Clans::change(const std::string& user, const Look& look) {
+    const auto own = member(user);
+    if (!own || !may(*own, "changeSettings")) return "your rank may not do that";
+    if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
+    const ObjectRef details = detailsOf(own->clan);
+    details->put("description", look.description);
+    details->put("region", look.region);
+    details->put("crest", look.crest);
+    details->put("privacy", ZolCore::Clan::nameOf(look.privacy));
+    store(own->clan, details);
+    return "";
+}
+
+std::string Clans::changeRank(const std::string& user, const std::string& target, int step) {
+    const auto own = member(user), other = member(target);
+    if (!own || !other || own->clan != other->clan) return "you aren't in one clan";
+    const ClanPermissions permissions(rules_.clanPermissions, own->rank);
+    const Rank rank = Rank(int(other->rank) + step);
+    if (step > 0 ? !permissions.canPromote(other->rank) : !permissions.canDemote(other->rank))
+        return "your rank may not do that";
+    if (rank < Rank::Member || rank > Rank::Leader) return "there is no such rank";
+    if (step < 0 && other->rank == Rank::Leader &&
+        numberOf(database_.run("SELECT count(*) FROM clanMember WHERE clan = ? AND rank = 4", {own->clan})[0]) < 2)
+        return "a clan needs a leader";
+    database_.run("UPDATE clanMember SET rank = CAST(? AS INTEGER) WHERE user = ?", {std::to_string(int(rank)), target});
+    channels_.tell(channelOf(own->clan), step > 0 ? "user_promoted" : "user_demoted",
+                   ASObject::make({{"user", nameOf(target)}, {"handledBy", nameOf(user)}}));
+    return "";
+}
+
+std::string Clans::dismiss(const std::string& user, const std::string& target) {
+    const auto own = member(user), other = member(target);
+    if (!own || !other || own->clan != other->clan) return "you aren't in one clan";
+    if (!ClanPermissions(rules_.clanPermissions, own->rank).canKick(other->rank)) return "your rank may not do that";
+    removeMember(*other, "user_left_clan");
+    return "";
+}
+
+void Clans::neighboursAct(const std::string& user) {
+    for (const auto& row : database_.run("SELECT clan, time, polls FROM clanRequest WHERE user = ?", {user})) {
+        const std::string& clan = *row[0];
+        const auto leader = database_.run("SELECT user FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {clan});
+        if (leader.empty() || !isNeighbour(*leader[0][0])) continue; // people decide there
+        if (numberOf(row, 2) >= 1) {
+            answer(*leader[0][0], numberOf(row, 1), true);
+            return;
+        }
+        database_.run("UPDATE clanRequest SET polls = polls + 1 WHERE user = ? AND clan = ?", {user, clan});
+    }
+}
+
+} // namespace localserver

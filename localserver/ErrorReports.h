@@ -1,0 +1,11 @@
+// What clients report of their errors, for whoever looks into them later.
+#pragma once
+
+namespace localserver {
+
+class Call;
+
+// Writes the report into the state's folder "reports", which keeps the latest ones. Without a state nothing is kept.
+void keepReport(const Call& call);
+
+} // namespace localserver

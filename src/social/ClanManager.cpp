@@ -1,0 +1,201 @@
+#include "social/ClanManager.h"
+
+#include "core/Date.h"
+#include "core/Errors.h"
+#include "core/Log.h"
+#include "core/Strings.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "net/UserSettings.h"
+#include "social/ChatManager.h"
+
+#include <algorithm>
+
+namespace ZolCore::Clan {
+
+using ZOL::ChatManager;
+using ZOL::Gateway;
+using ZOL::UserManager;
+using ZOL::UserSettings;
+
+namespace {
+
+const std::string& ownID() { return UserManager::user->userID(); }
+
+// Null, with the reason in the log, when the reply doesn't describe one.
+ClanInfoPtr readClan(const ObjectRef& reply) {
+    try {
+        return std::make_shared<const ClanInfo>(*reply);
+    } catch (const Error& error) {
+        Log::Error(std::string("The clan can't be read: ") + error.what());
+        return nullptr;
+    }
+}
+
+} // namespace
+
+void ClanManager::Init() {
+    ChatManager::instance()->onSystemMessageReceived.add(this, &ClanManager::onSystemMessage);
+}
+
+void ClanManager::initLogin(const ASObject& login) {
+    if (const Value& clan = login.get("clan"); clan.isObject())
+        if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>())) storeClanInfo(info);
+    const Value& details = login.get("userDetails");
+    const Value requests = details.isObject() ? details.object()->get("joinRequests") : Value();
+    if (requests.isObject())
+        for (const auto& [clanID, request] : *requests.object()) pendingJoinRequests.emplace_back(clanID);
+}
+
+// ---- the server
+
+PromisePtr ClanManager::send(const std::string& command, const ZOL::CallArgs& args, OnReply onSuccess) {
+    const DeferredPtr done = Deferred::create();
+    const auto refused = [command, done](const Value& result) {
+        const Value reason = result.isObject() ? result.object()->get("reason") : Value();
+        Log::Error(command + " failed: " + (reason.isText() ? reason.ToString() : "Unknown Reason"));
+        done->reject();
+    };
+    Gateway::instance()->call(
+        command, args,
+        [=, onSuccess = std::move(onSuccess)](ZOL::GatewayCall&, const Value& result) {
+            if (!result.isObject() || result.object()->get("res") != Value("ok")) return refused(result);
+            if (onSuccess) onSuccess(result.as<ObjectRef>());
+            done->resolve();
+        },
+        [=](ZOL::GatewayCall&, const Value& result) { refused(result); });
+    return done;
+}
+
+PromisePtr ClanManager::createClan(const std::string& name, const std::string& desc, ClanPrivacy privacy,
+                                   const std::string& region, const std::string& crest) {
+    return send("clan/createClan",
+                {{"userID", ownID()},
+                 {"name", name},
+                 {"description", desc},
+                 {"region", region},
+                 {"crest", crest},
+                 {"locale", UserSettings::getLanguage()},
+                 {"privacy", nameOf(privacy)}},
+                [this](const ObjectRef& reply) { becomeMember(reply); });
+}
+
+PromisePtr ClanManager::joinClan(const std::string& clanID) {
+    return send("clan/joinClan", {{"userID", ownID()}, {"clanID", clanID}},
+                [this](const ObjectRef& reply) { becomeMember(reply); });
+}
+
+PromisePtr ClanManager::requestJoinClan(const std::string& clanID) {
+    return send("clan/requestJoinClan", {{"userID", ownID()}, {"clanID", clanID}},
+                [this, clanID](const ObjectRef&) { pendingJoinRequests.push_back(clanID); });
+}
+
+PromisePtr ClanManager::leaveClan() {
+    return send("clan/leaveClan", {{"userID", ownID()}}, [this](const ObjectRef&) { forgetClan(); });
+}
+
+PromisePtr ClanManager::answerJoinRequest(std::int64_t timestamp, bool isApproved) {
+    return send("clan/answerJoinRequest",
+                {{"userID", ownID()},
+                 {"clanID", currentClanID},
+                 {"requestTimestamp", timestamp},
+                 {"isApproved", isApproved}},
+                [this](const ObjectRef& reply) { storeClanInfo(readClan(reply)); });
+}
+
+PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPrivacy newPrivacy,
+                                           const std::string& newRegion, const std::string& crest) {
+    return send("clan/changeClanSettings",
+                {{"userID", ownID()},
+                 {"clanID", currentClanID},
+                 {"description", newDesc},
+                 {"privacy", nameOf(newPrivacy)},
+                 {"region", newRegion},
+                 {"crest", crest}},
+                [this](const ObjectRef& reply) { storeClanInfo(readClan(reply)); });
+}
+
+PromisePtr ClanManager::changeMember(const char* command, const ClanMember& member) {
+    return send(command, {{"userID", ownID()}, {"clanID", currentClanID}, {"targetMember", member.userID}},
+                [this](const ObjectRef& reply) { storeClanInfo(readClan(reply)); });
+}
+
+void ClanManager::getClanInfo(const std::string& clanID, const std::function<void(const ClanInfoPtr&)>& onInfo) {
+    send("clan/getClanInfo", {{"clanID", clanID}}, [onInfo](const ObjectRef& reply) {
+        onInfo(readClan(reply));
+    })->fail([onInfo] { onInfo(nullptr); });
+}
+
+// ---- looking for one
+
+void ClanManager::searchClans(const std::string& searchString, std::int32_t page) {
+    send("clan/searchClans",
+         {{"userID", ownID()}, {"searchString", searchString}, {"excludeFull", false}, {"page", page}},
+         [this](const ObjectRef& reply) { onClanSearchReturned(*reply); })
+        ->fail([this] { onClanSearchReturned(*ASObject::make()); }); // whoever has asked goes on
+}
+
+void ClanManager::getSuggestedClans(std::int32_t page) {
+    const std::int64_t now = Date::currentTimeMillis();
+    const std::int64_t lifetime = ZOL::CommonDefs::instance()->clanDefs.minSuggestedClansSeconds * 1000;
+    if (_cachedSuggestedClans && now - _lastSuggestedClanSearch <= lifetime)
+        return onClanSearchReturned(*_cachedSuggestedClans);
+    _lastSuggestedClanSearch = now;
+    send("clan/getSuggestedClans", {{"userID", ownID()}, {"locale", UserSettings::getLanguage()}, {"page", page}},
+         [this](const ObjectRef& reply) {
+             _cachedSuggestedClans = reply;
+             onClanSearchReturned(*reply);
+         });
+}
+
+// ---- the player's own
+
+ClanPermissions ClanManager::permissions() const {
+    return {ZOL::CommonDefs::instance()->clanPermissions, thisMember ? thisMember->rank : ClanRank::NotInClan};
+}
+
+void ClanManager::storeClanInfo(const ClanInfoPtr& clanInfo) {
+    if (!clanInfo) return;
+    _clanCacheTime = Gateway::getOffsetNowMS();
+    if (!clanInfo->clanMemberMap[ownID()]) return forgetClan(); // he was sent away
+    currentClanID = clanInfo->details.id;
+    currentClanInfo = clanInfo;
+    thisMember = clanInfo->clanMemberMap[ownID()];
+}
+
+void ClanManager::forgetClan() {
+    currentClanID.clear();
+    currentClanInfo = nullptr;
+    thisMember = nullptr;
+    UserManager::user->clanID.clear();
+}
+
+void ClanManager::becomeMember(const ObjectRef& reply) {
+    const ClanInfoPtr info = readClan(reply);
+    if (!info) return;
+    UserManager::user->clanID = info->details.id;
+    storeClanInfo(info);
+    ChatManager::instance()->processJoinChannelResult(Value(reply));
+    onClanJoined();
+}
+
+void ClanManager::onUpdate(float dt) {
+    constexpr float kPollPeriod = 5; // s
+    if (!currentClanID.empty() || pendingJoinRequests.empty()) return;
+    _pollTimer += dt;
+    if (_pollTimer < kPollPeriod) return;
+    _pollTimer = 0;
+    send("clan/pollJoinRequests", {{"userID", ownID()}}, [this](const ObjectRef& reply) {
+        if (!reply->hasOwnProperty("details") || !currentClanID.empty()) return; // nobody has let him in yet
+        pendingJoinRequests.clear();
+        becomeMember(reply);
+    });
+}
+
+// Whatever happens in the clan is told in its channel.
+void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
+    if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime) return;
+    getClanInfo(currentClanID, [this](const ClanInfoPtr& info) { storeClanInfo(info); });
+}
+
+} // namespace ZolCore::Clan

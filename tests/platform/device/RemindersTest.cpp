@@ -1,0 +1,32 @@
+#include "platform/device/Reminders.h"
+#include "core/Date.h"
+#include "core/Json.h"
+
+#include <gmock/gmock.h>
+
+#include <future>
+
+using namespace device;
+using QuenCore::Date;
+
+TEST(Reminders, ComeInTheirOrderUnlessTheyAreTakenBack) {
+    std::vector<std::string> shown;
+    std::promise<void> last;
+    Reminders reminders([&](const Reminder& reminder) {
+        shown.push_back(reminder.id);
+        if (reminder.id == "last") last.set_value();
+    });
+    const auto in = [](const char* id, std::int64_t ms) {
+        return Reminder{.id = id, .userData = "{}", .type = 3, .time = Date::currentTimeMillis() + ms};
+    };
+    reminders.add(in("tomorrow", 86'400'000));
+    reminders.add(in("last", 60));
+    reminders.add(in("taken back", 40));
+    reminders.add(in("first", 20));
+    reminders.remove("taken back");
+    last.get_future().wait();
+    EXPECT_THAT(shown, testing::ElementsAre("first", "last"));
+    EXPECT_EQ(reminders.list(), R"({"tomorrow":{"id":"tomorrow","type":3,"userData":"{}"}})");
+    reminders.removeAll();
+    EXPECT_EQ(reminders.list(), "{}");
+}

@@ -1,0 +1,162 @@
+// The game's own missions: won by who shoots well, lost by who does nothing. Also their recordings, and broken data.
+#include "cards/model/ShooterUser.h"
+#include "core/Chance.h"
+#include "net/UserManager.h"
+#include "shooter/defs/ShootReplay.h"
+#include "shooter/mission/Conditions.h"
+#include "tests/LogLines.h"
+#include "tests/shooter/world/Marksman.h"
+#include "tests/shooter/world/MissionFixture.h"
+
+using namespace ZOL;
+using ShooterConditions::ConditionReason;
+
+namespace {
+
+struct Mission {
+    const char* id;
+    float seconds; // that a good player needs; he may be twice as fast, or half
+    ConditionReason defeat;
+    const char* weapon;
+    std::int32_t rarity, evolution, xp; // by then
+};
+std::ostream& operator<<(std::ostream& out, const Mission& mission) { return out << mission.id; }
+
+constexpr Mission kMissions[] = {
+    {"sh1", 45, ConditionReason::PlayerDead, "rifle", 0, 0, 0},
+    {"sh2", 48, ConditionReason::PlayerDead, "rifle", 0, 0, 40},
+    {"sh3", 61, ConditionReason::PlayerDead, "rifle", 0, 0, 110},
+    {"sh4", 68, ConditionReason::SurvivorDead, "hunter", 0, 0, 0},
+    {"sh5", 80, ConditionReason::PlayerDead, "rifle", 1, 0, 220},
+    {"sh6", 80, ConditionReason::OutOfTime, "hunter", 1, 0, 150},
+    {"sh7", 65, ConditionReason::SurvivorDead, "rifle", 1, 1, 410},
+    {"sh8", 82, ConditionReason::Unknown, "hunter", 1, 1, 390}, // nobody reaches him there
+    {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 700},
+    {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 1100},
+};
+
+class Missions : public MissionTest, public testing::WithParamInterface<Mission> {
+protected:
+    // What a player wears when he comes to the mission, with all its parts as good as they can be.
+    void begin(const Mission& mission) {
+        WeaponData& weapon = *UserManager::shUser()->weapons[mission.weapon];
+        weapon.rarity = mission.rarity;
+        weapon.evoLvl = mission.evolution;
+        weapon.xp = mission.xp;
+        for (auto [id, component] : weapon.comp) component.lvl = mission.rarity;
+        weapon.rebuildDefs();
+        open(mission.id);
+        ShooterPlayer& player = *this->mission->thisPlayer;
+        const SFix armor = defsHealth() * this->mission->curMission->enemyDamageMult;
+        player.curHealth = player.maxHealth = player.projectedHealth = armor;
+    }
+    bool hasEnded() const { return mission->missionWon || mission->missionLost; }
+
+private:
+    SFix defsHealth() const { return mission->defs->playerHealth; }
+};
+
+INSTANTIATE_TEST_SUITE_P(All, Missions, testing::ValuesIn(kMissions),
+                         [](const auto& info) { return std::string(info.param.id); });
+
+class Recording : public MissionTest {
+protected:
+    Bytes record(const char* id, float seconds) {
+        open(id);
+        const Marksman marksman;
+        playUntil(
+            [&] {
+                marksman.play(*mission, kFrame);
+                return mission->missionWon || mission->missionLost;
+            },
+            seconds);
+        return mission->recording().toArray();
+    }
+};
+
+} // namespace
+
+TEST_P(Missions, AreWonByAMarksman) {
+    begin(GetParam());
+    const Marksman marksman;
+    ASSERT_TRUE(playUntil(
+        [&] {
+            if (mission->getCurState() == State::Active) marksman.play(*mission, kFrame);
+            return hasEnded();
+        },
+        GetParam().seconds * 2));
+    EXPECT_TRUE(mission->missionWon) << int(mission->lossReason) << " after " << mission->realTotalTime;
+    EXPECT_GT(mission->realTotalTime, GetParam().seconds / 2);
+    EXPECT_TRUE(playUntil([&] { return mission->getCurState() == State::Finished; }, 60));
+}
+
+TEST_P(Missions, AreLostByWhoDoesNothing) {
+    begin(GetParam());
+    const bool canBeLost = GetParam().defeat != ConditionReason::Unknown;
+    EXPECT_EQ(playUntil([&] { return hasEnded(); }, 180), canBeLost);
+    EXPECT_FALSE(mission->missionWon);
+    EXPECT_EQ(mission->lossReason, GetParam().defeat);
+}
+
+TEST_F(Recording, TellsWhatHappened) {
+    const Bytes bytes = record("sh1", 60);
+    ASSERT_TRUE(mission->missionWon);
+    ByteArray recording;
+    recording.setFrom(bytes);
+    recording.setPosition(0);
+    EXPECT_EQ(recording.ReadUShort(), ShootSeq::kVersion);
+    EXPECT_EQ(recording.ReadString(), UserManager::user->userID());
+    EXPECT_EQ(recording.ReadString(), "sh1");
+
+    std::size_t kills = 0, made = 0;
+    std::vector<std::string> types, colliders = {""};
+    const ShootAction_EndResult* end = nullptr;
+    SFix time = -SFix::One;
+    std::vector<ShootFrame> frames;
+    while (recording.UnreadLen() > 0) frames.emplace_back().decode(recording);
+    ASSERT_FALSE(frames.empty());
+    EXPECT_TRUE(std::holds_alternative<ShootAction_Init>(frames.front().actions.back()));
+    for (const ShootFrame& frame : frames) {
+        EXPECT_GE(frame.time, time);
+        time = frame.time;
+        for (const ShootAction& action : frame.actions) {
+            if (const auto* type = std::get_if<ShootAction_RegisterTargetType>(&action)) types.push_back(type->targetType);
+            if (const auto* name = std::get_if<ShootAction_RegisterColliderName>(&action))
+                colliders.push_back(name->colliderName);
+            if (const auto* target = std::get_if<ShootAction_CreateTarget>(&action))
+                made += std::size_t(target->typeIndex) < types.size();
+            if (const auto* result = std::get_if<ShootAction_EndResult>(&action)) end = result;
+        }
+        for (const ShootReplayHit& hit : frame.hits) {
+            EXPECT_LT(std::size_t(hit.colliderIndex), colliders.size());
+            kills += hit.killingHit;
+        }
+        EXPECT_EQ(frame.states.size(), 1 + made); // the player, too
+    }
+    EXPECT_GE(kills, 12u);
+    EXPECT_EQ(made, mission->targets.size());
+    ASSERT_TRUE(end);
+    EXPECT_TRUE(end->didWin);
+    EXPECT_EQ(end->statDelta.size(), mission->thisPlayer->weapons.size());
+    EXPECT_EQ(end->statDelta.front().kills, mission->thisPlayer->weapons.front()->stats.kills);
+}
+
+TEST_F(MissionTest, BrokenObjectsCostOnlyThemselves) {
+    LogLines log;
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "nowhere.glb", "weaponType": "assault", "feetPos": [0, 0, 0],
+        "obj": {"type": 1, "kills": 1, "sX": 100, "sY": 50},
+        "rules": {
+            "groups": [{"id": 1}, 5], "waypoints": [{"id": 2, "p": [0, 0, 1]}],
+            "props": [{"id": 3, "type": 1, "p": [0, 0, 9]}], "triggers": [{"id": 4, "t": 77}],
+            "spawners": [{"id": 5, "delays": [], "s": []}, {"id": 6, "delays": [1], "s": [{"t": "nobody", "sc": 1}]}],
+            "targets": [{"id": 7, "t": "roamer", "p": [0, 0, 9], "r": [0, 180, 0]}]}})")
+             .object());
+    const LogLines::Lines errors = log.takeErrors();
+    for (const char* section : {"groups", "waypoints", "props", "triggers", "spawners"})
+        EXPECT_THAT(errors, testing::Contains(testing::HasSubstr("mission's " + std::string(section)))) << section;
+    ASSERT_EQ(mission->targets.size(), 1u);
+    play(5); // without a ground he finds no way
+    mission->targets.front()->Kill();
+    EXPECT_TRUE(playUntil([&] { return mission->missionWon; }, 1));
+}

@@ -81,8 +81,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
                for look, of in tones.items()]
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if several else side(w, h, TONES[main])]
     if glow:
-        under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"],
-                             spill=True))
+        halo = oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True)
+        grounds.insert(0, only_on([look for look, of in tones.items() if of], halo))  # what can't be touched isn't lit
     marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
     letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
     return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under,

@@ -39,6 +39,7 @@ void fillSocial() {
         globals.createSingleton<Profanity>();
     });
     Game::updateModes.add([](float dt) {
+        if (!ChatManager::instance()) return; // the game starts over
         ChatManager::instance()->onUpdate(dt);
         ClanManager::instance()->onUpdate(dt);
     });

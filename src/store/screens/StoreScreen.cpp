@@ -58,7 +58,7 @@ void StoreScreen::onMovieLoaded() {
     keepMovies(kMovies);
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL,
-                                                        ScrollListLayout{.endPadding = 240, .itemsPerFile = 3});
+                                                        ScrollListLayout{.endPadding = 300, .itemsPerFile = 3});
     registerItems();
     for (std::size_t i = 0; i < _tabs.size(); i++) {
         const auto open = [this, i] { setActiveTab(kTabs[i].loop); }; // a locked one tells why

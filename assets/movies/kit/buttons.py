@@ -175,7 +175,7 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     width = text_width(price or "250", f"head {line}")
     left = wx + (ww - size - 5 - width) / 2
     lift = -4.2
-    states = {"init": currency} | MODE_MONEY
+    states = {"init": currency} | (dict.fromkeys(MODE_MONEY, currency) if currency == "energy" else MODE_MONEY)
     money = clip("icn", left, wy + wh / 2 - size / 2,
                  [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
                  size=(size, size), mid=True, frames=list(states), keys={"disabled": {"alpha": 0.45}})

@@ -62,7 +62,7 @@ void ChatManager::init(const Value& chatChannels) {
 }
 
 void ChatManager::onUpdate(float dt) {
-    const CommonDefs* common = CommonDefs::instance(); // null while the game starts over
+    const auto common = CommonDefs::instance(); // null while the game starts over
     if (!_initialized || !common) return;
     _refreshTime += dt;
     if (_refreshTime <= common->chatDefs.chatRefreshRate) return;

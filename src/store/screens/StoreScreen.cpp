@@ -99,8 +99,8 @@ void StoreScreen::setActiveTab(Loop loop) {
     if (hub()) hub()->updateCtaStateOnStoreButton();
     for (const Tab& tab : kTabs) {
         tabOf(tab.loop).setSelected(tab.loop == loop);
-        tabOf(tab.loop).setCtaState(StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop) ? Button::CtaState::ON
-                                                                                       : Button::CtaState::OFF);
+        const bool hasNews = tabOf(tab.loop).enabled() && StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop);
+        tabOf(tab.loop).setCtaState(hasNews ? Button::CtaState::ON : Button::CtaState::OFF);
     }
     if (loop == _activeTab) return;
     _activeTab = loop;

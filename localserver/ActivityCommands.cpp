@@ -121,6 +121,7 @@ Value resolveGeneration(Call& call) {
     rememberProduction(city, type, now);
     emptyPool(city, activity, now);
     city.takeResources(call.json("res"), now);
+    call.countDeed("harvest");
     city.save();
     return ok();
 }
@@ -293,6 +294,7 @@ Value collectTrip(Call& call) {
             city.addExperience(villager, sum.xp);
             city.setHealth(villager, city.healthOf(villager) + sum.health, now);
         }
+    call.countDeed("scavenge");
     city.save();
     return ok();
 }

@@ -221,7 +221,9 @@ Value endBattle(Call& call) {
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
     Player player = playerOf(call);
     if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);
+    if (result->won) call.countDeed("ca_win");
     if (match) {
+        call.countDeed("ca_duel");
         endEventMatch(call, *match, *result, player, *reply);
         opponents->save();
     }
@@ -279,6 +281,7 @@ Value performRaid(Call& call) {
     }
     player.receive(sum.allRewards(), player.currentDeck());
     player.save();
+    call.countDeed("raid", times * ids.array()->length());
     return ASObject::make({{"res", "ok"}, {"reward", sum.serialise()}, {"individualRewards", individual}});
 }
 

@@ -31,7 +31,11 @@ Value improve(Call& call, const char* argument, const Rule& rule, const char* af
 }
 
 Value purchaseCard(Call& call) { return improve(call, "cardType", CardRules::purchase); }
-Value rankUpCard(Call& call) { return improve(call, "card", CardRules::rankUp, "rank", &CardProgress::evo); }
+Value rankUpCard(Call& call) {
+    const Value reply = improve(call, "card", CardRules::rankUp, "rank", &CardProgress::evo);
+    call.countDeed("card_evolve");
+    return reply;
+}
 Value promoteCard(Call& call) { return improve(call, "card", CardRules::promote, "rarity", &CardProgress::rarity); }
 Value levelUpComponent(Call& call) {
     return improve(call, "cardType", [&](const auto& units, const std::string& type, const CardProgress* card) {

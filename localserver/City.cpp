@@ -114,13 +114,23 @@ void City::recalcWorth() {
 // ---- quests
 
 void City::updateQuests() {
-    const bool isNews = quests.update([this](const std::string& condition) { return countFor(condition); });
+    const std::int64_t now = Date::currentTimeMillis();
+    const bool isNews =
+        quests.update({[this](const std::string& condition) { return countFor(condition); },
+                       [this](const auto& tests) { return player.meetsRequirements(tests); }, now});
     quests.save();
     if (isNews) call_.news.extra->put("questData", quests.counts());
+    call_.session->questsValidUntil = QuestBook::endOfDay(now);
 }
 
-// "people", "research", "have_farm" (how many stand), "rank_farm" (the best one's), "made_crowbar" (how many ever)
+void updateQuests(Call& call) { City(call).updateQuests(); }
+
+// "ca_win" and other deeds, "people", "research", "level" (the team's), "have_farm" (how many stand), "rank_farm" (the
+// best one's), "made_crowbar" (how many ever)
 std::int64_t City::countFor(const std::string& condition) const {
+    if (std::ranges::find(ZOL::QuestDefs::kDeeds, condition) != std::end(ZOL::QuestDefs::kDeeds))
+        return call_.server.accounts.section(call_.account(), "deeds")->getLong(condition, 0);
+    if (condition == "level") return player.teamLevel();
     if (condition == "people") return villagers->length();
     if (condition == "research") return research->size();
     const std::size_t end = condition.find('_');

@@ -76,6 +76,8 @@ public:
     void takeResources(const QuenCore::Value& response, std::int64_t now);
     std::int32_t nextPairedRand();
 
+    void updateQuests(); // after anything that one of them may count
+
     // What happens once. The client keeps these by itself too, and tells nobody.
     bool hasCookie(std::string_view cookie) const { return cookies->hasOwnProperty(cookie); }
     void addCookie(std::string_view cookie, std::int64_t now) { cookies->put(cookie, now); }
@@ -91,7 +93,6 @@ private:
     static void refuse(ZOL::CityRules::Need lacking, const std::string& wanted);
     void recalcCapacity();
     void recalcWorth();
-    void updateQuests();
     std::int64_t countFor(const std::string& condition) const; // of a quest
 
     Call& call_;

@@ -143,6 +143,13 @@ const Definitions& Server::definitions() {
     return *definitionsRead;
 }
 
+void Call::countDeed(const char* deed, std::int64_t times) const {
+    const ObjectRef deeds = server.accounts.section(account(), "deeds");
+    deeds->put(deed, deeds->getLong(deed, 0) + times);
+    server.accounts.store(account(), "deeds", deeds);
+    session->questsValidUntil = 0;
+}
+
 const std::string& Call::text(const std::string& name) const {
     const auto found = arguments_.find(name);
     if (found == arguments_.end()) throw BadRequest{"argument \"" + name + "\" is missing"};

@@ -54,6 +54,8 @@ struct Session {
     ShooterStart shooterMission;
     // When the store has something else than the client knows. Server time in ms.
     std::int64_t storeValidUntil = std::numeric_limits<std::int64_t>::max();
+    // The same for his quests: until midnight, or until he has done something that one of them may count.
+    std::int64_t questsValidUntil = std::numeric_limits<std::int64_t>::max();
 };
 
 struct Definitions;
@@ -111,6 +113,8 @@ public:
 
     const std::string& account() const { return session->account; }
     std::string newId(const std::string& type); // of the next thing that is made
+    // Something that quests count (QuestDefs::kDeeds), ever since the account began.
+    void countDeed(const char* deed, std::int64_t times = 1) const;
 
     Server& server;
     Session* session;   // null before the login
@@ -131,6 +135,9 @@ struct Command {
 const Command* findCommand(std::string_view name);
 // It is answered "ok" and gone at the next login.
 bool isForgotten(const Command& command);
+
+// Counts and opens the player's quests anew, and tells him what has changed.
+void updateQuests(Call& call);
 
 // What the store's changing groups have for the account, as the login tells it. The session knows then until when.
 QuenCore::ObjectRef storeOf(Server& server, const std::string& account, Session& session);

@@ -260,7 +260,9 @@ ObjectRef Gateway::process(const Request& request) {
     const std::map<std::string, Session> before = server_.sessions;
     try {
         server_.accounts.database().transaction([&] {
+            updateQuests(request); // what is done now counts for today's
             for (const Request::Part& part : request.parts) results->push(run(request, part.command, part.arguments));
+            updateQuests(request);
             const auto found = server_.sessions.find(request.session);
             if (found != server_.sessions.end() && request.isBatch && now() >= found->second.storeValidUntil)
                 request.news.add("storeData", storeOf(server_, found->second.account, found->second));
@@ -275,6 +277,14 @@ ObjectRef Gateway::process(const Request& request) {
     if (request.news.messages->length() > 0) answer->put("messages", request.news.messages);
     if (request.news.extra->size() > 0) answer->put("extraCallData", request.news.extra);
     return answer;
+}
+
+void Gateway::updateQuests(const Request& request) {
+    const auto found = server_.sessions.find(request.session);
+    if (!request.isBatch || found == server_.sessions.end() || now() < found->second.questsValidUntil) return;
+    Call call(server_, &found->second, {});
+    localserver::updateQuests(call);
+    for (const auto& [type, data] : *call.news.extra) request.news.add(type, data.as<ObjectRef>());
 }
 
 ObjectRef Gateway::run(const Request& request, const std::string& command, const Form& arguments) {

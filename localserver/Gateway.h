@@ -39,6 +39,7 @@ private:
     // Gives the request its session's id, if it has one. Returns the error when it needs another, else null.
     const char* findSession(Request& request, const QuenCore::ASObject& sender);
     QuenCore::ObjectRef process(const Request& request);
+    void updateQuests(const Request& request); // of who sends it, if the client's are old
     QuenCore::ObjectRef run(const Request& request, const std::string& command, const Form& arguments);
     bool isSigned(const QuenCore::ASObject& session) const;
     std::int64_t now(); // never runs backwards

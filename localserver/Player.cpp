@@ -43,7 +43,10 @@ Player::Player(Server& server, std::string account, Call* call)
 }
 
 void Player::save() {
-    if (call_ && gemsSpent_ > 0) settleSpending(*call_, *this, std::exchange(gemsSpent_, 0));
+    if (call_ && gemsSpent_ > 0) {
+        call_->countDeed("spend_hardC", gemsSpent_);
+        settleSpending(*call_, *this, std::exchange(gemsSpent_, 0));
+    }
     if (gearHasChanged_) details_->put("shMetaScore", gearPower());
     ObjectRef records = ASObject::make(), shooterRecords = ASObject::make();
     for (const auto& [id, record] : missions) records->put(id, record->toObject());
@@ -386,11 +389,13 @@ ZOL::RewardSummary addReward(const ZOL::RewardSummary& a, const ZOL::RewardSumma
 
 // ---- requirements
 
+std::int32_t Player::teamLevel() const {
+    const ZOL::TeamLevel* level = ZOL::TeamLevel::getTeamLevel(getTeamXP(), definitions_.common.teamLevels);
+    return (level ? level->level : 0) + 1;
+}
+
 Value Player::scopeOf(std::string_view scope) const {
-    if (scope == "teamLevel") {
-        const ZOL::TeamLevel* level = ZOL::TeamLevel::getTeamLevel(getTeamXP(), definitions_.common.teamLevels);
-        return (level ? level->level : 0) + 1; // as clients count
-    }
+    if (scope == "teamLevel") return teamLevel();
     if (scope == "cookies") return accounts_.section(account_, "cookies");
     if (scope != "cards" && scope != "inventory" && scope != "quests") return Value();
     const ObjectRef all = ASObject::make();

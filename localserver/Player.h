@@ -34,6 +34,7 @@ public:
     std::optional<ZOL::RewardSummary> expandReward(std::string_view rewardID) const;
     std::optional<ZOL::RewardSummary> expand(const ZOL::RewardSet& reward) const;
     // What the game data may ask of him here: team level, cookies, cards, items, quests.
+    std::int32_t teamLevel() const; // as clients count: from 1 on
     bool meetsRequirements(const std::vector<ZOL::ConditionChecksTest>& tests) const;
     // What took part gains experience: cards by their types, gear by the ids of the pieces.
     void receive(const ZOL::RewardSet& reward, const std::vector<std::string>& cards = {},

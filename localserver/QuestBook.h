@@ -14,14 +14,18 @@ class Accounts;
 
 class QuestBook {
 public:
-    // How much of something there is: what the conditions count.
-    using Count = std::function<std::int64_t(const std::string& type)>;
+    struct Judge {
+        std::function<std::int64_t(const std::string& type)> count; // how much of what a condition asks for there is
+        std::function<bool(const std::vector<ZOL::ConditionChecksTest>&)> meets;
+        std::int64_t now; // ms
+    };
+    static std::int64_t endOfDay(std::int64_t now) { return (now / kDay + 1) * kDay; } // 00:00 UTC
 
     QuestBook(Accounts& accounts, std::string account, const ZOL::QuestDefs& defs);
     void save() const;
 
     // Opens what comes next and counts anew. True when a client has to hear of it.
-    bool update(const Count& count);
+    bool update(const Judge& judge);
     QuenCore::ObjectRef counts() const; // {group: quests}: how clients hear of it
 
     // The open quest at that place. Refused when it isn't done.
@@ -29,14 +33,22 @@ public:
     QuenCore::ObjectRef group(const std::string& id) const; // null when there is none
 
 private:
-    bool isDone(const std::string& quest) const { return done_->hasOwnProperty(quest); }
-    bool isOpen(const QuenCore::ASArray& quests, std::string_view id) const;
-    bool openNext(const std::string& id, const ZOL::QuestGroup& def);
+    static constexpr std::int64_t kDay = 86'400'000; // ms
+
+    bool hasDone(const std::string& quest) const { return done_->hasOwnProperty(quest); }
+    std::vector<std::string> available(const std::string& group, const QuenCore::ASArray& open,
+                                       const Judge& judge) const;
+    QuenCore::ObjectRef start(const std::string& quest, QuenCore::ASObject& group, const Judge& judge) const;
+    bool openNext(QuenCore::ASObject& group, const ZOL::QuestGroup& def, const Judge& judge);
+    bool renew(QuenCore::ASObject& group, const ZOL::QuestGroup& def, const Judge& judge);
+    bool isDone(const QuenCore::ASObject& quest) const;
+    bool countAnew(QuenCore::ASObject& quest, const Judge& judge) const;
 
     Accounts& accounts_;
     const std::string account_;
     const ZOL::QuestDefs& defs_;
-    QuenCore::ArrayRef groups_; // {"group", "quests": [{id: [counts]}]}
+    // {"group", "quests": [{id: [counts], "from": [counts at its start]}], "refreshed": ms, "refreshCnt": so many ever}
+    QuenCore::ArrayRef groups_;
     QuenCore::ObjectRef done_;  // {id: {"complete"}}
 };
 

@@ -151,6 +151,7 @@ Value endShoot(Call& call) {
     player.receive(reward.allRewards(), {}, gearInUse(start, *report));
     reply->put("reward", reward.serialise());
     player.save();
+    if (report->won) call.countDeed("sh_win");
     return reply;
 }
 
@@ -197,6 +198,7 @@ Value performRaid(Call& call) {
     }
     player.receive(sum.allRewards());
     player.save();
+    call.countDeed("raid", times * ids.array()->length());
     return ASObject::make({{"res", "ok"}, {"reward", sum.serialise()}, {"individualRewards", individual}});
 }
 

@@ -52,6 +52,7 @@ Value purchaseItem(Call& call) {
     if (!summary) throw Refused{"what is in " + item->id.str() + " can't be given"};
     player.receive(summary->allRewards());
     player.save();
+    call.countDeed("store_buy", count);
     return replyWith(content, *summary);
 }
 

@@ -123,7 +123,8 @@ std::string qualityOf(const Call& call) {
 // The client knows who has seen which, and whom they are for.
 Value popupsOf(const Server& server) {
     const std::optional<std::string> text = server.content.read("popups.jsn");
-    const Value popups = text ? Json::decode(*text) : Value();
+    const Value file = text ? Json::decode(*text) : Value();
+    const Value popups = file.isObject() ? file.object()->get("popups") : Value();
     return popups.isArray() ? popups : Value(ASArray::make());
 }
 
@@ -142,8 +143,11 @@ Value login(Call& call) {
 
     const bool isReadable = hasGameData(call.server);
     if (isReadable) payEndedEvents(call, account);
+    Session own{.account = account};
+    Call player(call.server, &own, {});
+    if (isReadable) updateQuests(player);
     ObjectRef reply = accounts.sections(account);
-    for (const char* hidden : {kLast, "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
+    for (const char* hidden : {kLast, "deeds", "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
     if (isReadable) {
         hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));
@@ -159,6 +163,7 @@ Value login(Call& call) {
     const std::string session = call.server.openSession(account);
     reply->put("sessionID", session);
     reply->put("popups", popupsOf(call.server));
+    call.server.sessions[session].questsValidUntil = own.questsValidUntil;
     if (isReadable) addClan(call.server, account, *reply);
     if (isReadable) reply->put("store", storeOf(call.server, account, call.server.sessions[session]));
     reply->put("tocPath", kTocPath);

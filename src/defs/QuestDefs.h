@@ -7,6 +7,7 @@
 #include "defs/SharedDefs.h"
 #include "defs/StoreDefs.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,15 @@ public:
     REFLECTED(QuestPreReq);
 };
 
+// The achievement of the outside game service that tells the same.
+class GameServiceAchievementData {
+public:
+    std::string serviceID, googleServiceID; // on Google's service it has an id of its own
+    std::int32_t steps = 0;                 // 0: done at once
+
+    REFLECTED(GameServiceAchievementData);
+};
+
 class QuestDef {
 public:
     static constexpr const char* kCategory_City = "cs";
@@ -47,6 +57,7 @@ public:
     std::string startTutorial, resumeTutorial, completeTutorial;
     QuestPreReq visreq;
     std::vector<QuestCondition> conditions;
+    std::optional<GameServiceAchievementData> achievementData;
 
     REFLECTED(QuestDef);
 };
@@ -55,13 +66,18 @@ class QuestGroup {
 public:
     QuestType type = QuestType::None;
     HubLoop loop = HubLoop::Invalid;
-    std::int64_t missionCap = 0; // so many are open at a time
+    std::int64_t missionCap = 0; // so many are open at a time; of daily ones, so many come each day
 
     REFLECTED(QuestGroup);
 };
 
 class QuestDefs : public SharedDefs<QuestDefs> {
 public:
+    // What players do, and the server counts: battles and duels, hunts won, raids, trips, full stores of a building,
+    // purchases, gems, better cards.
+    static constexpr const char* kDeeds[] = {"ca_win",  "ca_duel",   "sh_win",      "raid",       "scavenge",
+                                             "harvest", "store_buy", "spend_hardC", "card_evolve"};
+
     void setFromJSONObject(const ASObject& jsonObj);
 
     ASMap<std::string, QuestDef> quests;

@@ -1,5 +1,6 @@
 #include "quests/Quests.h"
 
+#include "cards/model/BattleCards.h"
 #include "cards/model/Inventory.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
@@ -37,6 +38,13 @@ struct Entry {
 
 std::int64_t shown(std::int64_t amount, float factor) {
     return factor > 0 ? std::int64_t(float(amount) * factor) : amount;
+}
+
+std::vector<std::string> newCardsIn(const RewardSet& reward) {
+    std::vector<std::string> types;
+    for (const auto& [type, evolution] : *reward.cards)
+        if (!UserManager::user->battleCards->getUserCardData(type)) types.emplace_back(type);
+    return types;
 }
 
 void startTutorial(const std::string& id) {
@@ -82,21 +90,39 @@ void Quests::updateQuestGroups(const ASArray& questGroups, bool updated) {
 
 void Quests::updateQuestGroup(const ASObject& questGroup, bool updated) {
     const Value& list = questGroup.get("quests");
-    takeQuests(questGroup.get("group").ToString(), list.isArray() ? *list.array() : *ASArray::make(), updated);
+    const std::string id = questGroup.get("group").ToString();
+    takeQuests(id, list.isArray() ? *list.array() : *ASArray::make(), updated);
+    questBuckets.find(id)->refreshCnt = questGroup.getInteger("refreshCnt", 0);
 }
 
 void Quests::processStatUpdate(const ASObject& statUpdate) {
+    std::vector<QuestPtr> changed;
     for (const auto& [group, list] : statUpdate)
-        if (list.isArray()) takeQuests(std::string(group), *list.array(), true);
+        if (list.isArray()) std::ranges::move(takeQuests(std::string(group), *list.array(), true), std::back_inserter(changed));
+    onStatsUpdated(changed);
+}
+
+void Quests::localQuestUpdated(std::string_view statType) {
+    std::vector<QuestPtr> changed;
+    for (const auto& [id, group] : questBuckets)
+        std::ranges::copy_if(group.quests, std::back_inserter(changed), [&](const QuestPtr& quest) {
+            if (quest->collected || isQuestComplete(*quest)) return false;
+            const std::vector<Aim> aims = aimsOf(*quest);
+            const auto& conditions = quest->def()->conditions;
+            return std::ranges::any_of(conditions, [&](const QuestCondition& condition) {
+                return condition.type == statType && !aims[std::size_t(&condition - conditions.data())].isReached;
+            });
+        });
+    onStatsUpdated(changed);
 }
 
 // Records are found by their ids: what the player has collected meanwhile is no longer where the server has it. It
 // stays collected until the server has heard so.
-void Quests::takeQuests(const std::string& groupID, const ASArray& list, bool updated) {
+std::vector<QuestPtr> Quests::takeQuests(const std::string& groupID, const ASArray& list, bool updated) {
     QuestGroupData* group = questBuckets.find(groupID);
     if (!group) group = &questBuckets.put(groupID, {});
     const std::vector<QuestPtr> before = std::exchange(group->quests, {});
-    std::vector<QuestPtr> added;
+    std::vector<QuestPtr> added, changed;
     for (const Value& value : list) {
         Entry entry(value);
         if (!QuestDefs::instance()->quests.find(entry.id)) continue; // newer than this game
@@ -105,7 +131,9 @@ void Quests::takeQuests(const std::string& groupID, const ASArray& list, bool up
         if (known == before.end()) added.push_back(quest);
         quest->id = entry.id;
         quest->group = groupID;
+        const bool hasMoved = quest->stats != entry.stats && known != before.end() && !quest->collected;
         quest->stats = std::move(entry.stats);
+        if (hasMoved && isVisible(*quest)) changed.push_back(quest);
         group->quests.push_back(std::move(quest));
     }
     renumber(*group);
@@ -115,6 +143,7 @@ void Quests::takeQuests(const std::string& groupID, const ASArray& list, bool up
             onQuestAdded(quest);
         }
     onQuestsUpdated();
+    return changed;
 }
 
 void Quests::renumber(const QuestGroupData& group) {
@@ -150,6 +179,20 @@ bool Quests::isQuestComplete(const QuestData& quest) {
 }
 
 bool Quests::isQuestCollectable(const QuestData& quest) const { return isQuestComplete(quest) && isVisible(quest); }
+
+bool Quests::hasCollectableQuest(QuestType filter) const {
+    return std::ranges::any_of(questBuckets, [&](const auto& group) {
+        return std::ranges::any_of(group.value.quests, [&](const QuestPtr& quest) {
+            const bool isMeant = filter == QuestType::None || (int(filter) & int(getQuestType(*quest))) != 0;
+            return isMeant && isQuestCollectable(*quest);
+        });
+    });
+}
+
+std::int64_t Quests::getTimeTilDailyQuestReset() {
+    constexpr std::int64_t kDay = 86'400;
+    return kDay - Gateway::getOffsetNowSecs() % kDay;
+}
 
 QuestType Quests::getQuestType(const QuestData& quest) {
     const QuestGroup* group = QuestDefs::instance()->groups.find(quest.group);
@@ -195,9 +238,27 @@ std::vector<Quests::Aim> Quests::aimsOf(const QuestData& quest) {
     return aims;
 }
 
+float Quests::getQuestProgress(const QuestData& quest) {
+    std::int64_t count = 0, most = 0;
+    for (const Aim& aim : aimsOf(quest)) {
+        count += aim.count;
+        most += aim.most;
+    }
+    return most == 0 ? 0 : float(count) / float(most);
+}
+
+std::vector<std::string> Quests::helpFor(const QuestData& quest) {
+    std::vector<std::string> tutorials;
+    const std::vector<QuestCondition>& conditions = quest.def()->conditions;
+    for (std::size_t i = 0; i < conditions.size(); i++)
+        if ((i < quest.stats.size() ? quest.stats[i] : 0) < conditions[i].val && !conditions[i].helpTutorialID.empty())
+            tutorials.push_back(conditions[i].helpTutorialID);
+    return tutorials;
+}
+
 // ---- the reward
 
-bool Quests::collectQuest(const QuestPtr& quest, std::function<void(const RewardSummary&)> onReward) {
+bool Quests::collectQuest(const QuestPtr& quest, std::function<void(const Reward&)> onReward) {
     if (!isQuestComplete(*quest)) return false;
     const QuestDef def = *quest->def();
     const auto* reward = CommonDefs::instance()->rewardDefs.find(def.rewardID);
@@ -209,11 +270,12 @@ bool Quests::collectQuest(const QuestPtr& quest, std::function<void(const Reward
     questCompleteData.put(quest->id, questCompleteData[quest->id] + 1);
     renumber(questBuckets[quest->group]);
 
-    const auto give = [onReward = std::move(onReward)](const RewardSummary& summary) {
-        UserManager::instance()->applyRewardSummary(summary, nullptr);
-        if (onReward) onReward(summary);
-    };
     const bool isFixed = reward && (*reward)->isFinalRewards();
+    const auto give = [isFixed, onReward = std::move(onReward)](const RewardSummary& summary) {
+        const Reward given{summary, !isFixed, newCardsIn(summary.allRewards())};
+        UserManager::instance()->applyRewardSummary(summary, nullptr);
+        if (onReward) onReward(given);
+    };
     if (!reward) Log::Error("No rewards for quest: " + quest->id);
     if (isFixed)
         if (const auto summary = UserManager::deterministicExpandRewardSet(**reward, UserManager::user->teamXP()))

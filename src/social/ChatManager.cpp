@@ -63,9 +63,10 @@ void ChatManager::init(const Value& chatChannels) {
 }
 
 void ChatManager::onUpdate(float dt) {
-    if (!_initialized) return;
+    const auto common = CommonDefs::instance(); // null while the game starts over
+    if (!_initialized || !common) return;
     _refreshTime += dt;
-    if (_refreshTime <= CommonDefs::instance()->chatDefs.chatRefreshRate) return;
+    if (_refreshTime <= common->chatDefs.chatRefreshRate) return;
     for (const std::string& channel : std::vector(_subscribedChannels))
         if (!isChannelRefreshing(channel)) refreshChannelMessages(channel);
     _refreshTime = 0;

@@ -34,7 +34,7 @@ TEST_F(CityQuests, ArePaidWhenWhatTheyAskForStands) {
     const std::int64_t before = softCurrency();
     std::int64_t told = 0;
     EXPECT_TRUE(
-        quests().collectQuest(done, [&](const RewardSummary& reward) { told = reward.allRewards().cur.cSoftC().val; }));
+        quests().collectQuest(done, [&](const Quests::Reward& reward) { told = reward.summary.allRewards().cur.cSoftC().val; }));
     EXPECT_FALSE(quests().collectQuest(done));
     EXPECT_GT(told, 0);
     EXPECT_EQ(softCurrency(), before + told);

@@ -138,7 +138,7 @@ void fillCity() {
     CityLinks::updateQuests = [](const ArrayRef& groups) {
         if (groups) UserManager::user->quests->updateQuestGroups(*groups, true);
     };
-    leaveOut(CityLinks::questProgress);
+    CityLinks::questProgress = [](const std::string& stat) { UserManager::user->quests->localQuestUpdated(stat); };
     IconHelper::lookOfResource = [](std::string_view id) {
         const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(id);
         return resource ? IconHelper::Look{.icon = resource->icon,

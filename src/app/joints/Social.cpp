@@ -1,5 +1,6 @@
 #include "app/Game.h"
 #include "app/joints/Joints.h"
+#include "defs/CommonDefs.h"
 #include "hub/HubChat.h"
 #include "net/UserManager.h"
 #include "social/ChatManager.h"
@@ -41,6 +42,7 @@ void fillSocial() {
         globals.createSingleton<Profanity>();
     });
     Game::updateModes.add([](float dt) {
+        if (!CommonDefs::instance()) return; // the game starts over
         ChatManager::instance()->onUpdate(dt);
         ClanManager::instance()->onUpdate(dt);
     });

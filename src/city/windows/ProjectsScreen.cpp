@@ -25,16 +25,6 @@ using movie::MovieClip;
 
 namespace {
 
-// The tutorials that help with what isn't reached yet.
-std::vector<std::string> helpFor(const Quests::QuestData& quest) {
-    std::vector<std::string> tutorials;
-    const std::vector<QuestCondition>& conditions = quest.def()->conditions;
-    for (std::size_t i = 0; i < conditions.size(); i++)
-        if ((i < quest.stats.size() ? quest.stats[i] : 0) < conditions[i].val && !conditions[i].helpTutorialID.empty())
-            tutorials.push_back(conditions[i].helpTutorialID);
-    return tutorials;
-}
-
 void flyToBars(const RewardSummary& rewards, engine::Vector2 from) {
     const CurrencySet earned = rewards.allRewards().cur;
     for (std::size_t i = 0; i < CurrencySet::kCount; i++) {
@@ -110,7 +100,7 @@ void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr
     else
         UIUtil::keepButton(UIUtil::createButton(clip, "action_btn", LocaleManager::text("quest_go"),
                                                 [this, quest] { _infoQuestClicked(quest); }));
-    UIUtil::setUIVisible(clip, "action_btn", !isDone && !helpFor(*quest).empty());
+    UIUtil::setUIVisible(clip, "action_btn", !isDone && !Quests::helpFor(*quest).empty());
 
     clip->name = quest->id;
     UIUtil::setUIText(clip, "title_text", LocaleManager::text(def.name));
@@ -174,7 +164,7 @@ void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
     _scrollArea->dragEnd();
     const engine::Vector2 finger = gestures::Input::pointer();
     const bool wantsReview = quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
-    if (!_quests->collectQuest(quest, [finger](const RewardSummary& rewards) { flyToBars(rewards, finger); })) return;
+    if (!_quests->collectQuest(quest, [finger](const Quests::Reward& reward) { flyToBars(reward.summary, finger); })) return;
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())
         PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
     flagInventoryFullCheck();
@@ -182,7 +172,7 @@ void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
 
 void ProjectsScreen::_infoQuestClicked(const QuestPtr& quest) {
     _scrollArea->dragEnd();
-    for (const std::string& tutorial : helpFor(*quest))
+    for (const std::string& tutorial : Quests::helpFor(*quest))
         if (TutorialManager::instance()->startTutorial(tutorial, true)) {
             destroyScreen();
             return;

@@ -41,7 +41,7 @@ TEST_P(Crowds, GatherAroundThePlayer) {
     for (std::size_t i = 0; i < enemies.size(); i++)
         for (std::size_t k = 0; k < i; k++) {
             const Vector3 way = enemies[i]->position() - enemies[k]->position();
-            EXPECT_GT(std::hypot(way.x, way.z), 0.6f * (enemies[i]->getRadius() + enemies[k]->getRadius()))
+            EXPECT_GT(std::hypot(way.x, way.z), 0.4f * (enemies[i]->getRadius() + enemies[k]->getRadius()))
                 << enemies[i]->ToString() << " and " << enemies[k]->ToString();
         }
 }

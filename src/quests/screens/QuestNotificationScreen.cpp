@@ -1,0 +1,122 @@
+#include "quests/screens/QuestNotificationScreen.h"
+
+#include "core/Log.h"
+#include "net/UserManager.h"
+#include "quests/screens/QuestRewards.h"
+#include "quests/screens/QuestsScreen.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+SCREEN_TYPE(QuestNotificationScreen);
+
+namespace {
+
+constexpr float kStays = 5;             // s
+constexpr float kFramesPerSecond = 60; // of the bar, which has a hundred
+
+float targetFrame(const Quests::QuestData& quest) { return float(int(Quests::getQuestProgress(quest) * 100)); }
+
+// Who looks at the list needs no notices.
+ScreenPtr showNext() {
+    std::vector<QuestPtr>& waiting = UserManager::user->quests->notices;
+    if (waiting.empty()) return nullptr;
+    const QuestPtr quest = waiting.front();
+    waiting.erase(waiting.begin());
+    if (quest->collected || ScreenManager::instance()->getFirstScreen<QuestsScreen>()) return nullptr;
+    return QuestNotificationScreen::factory(quest);
+}
+
+} // namespace
+
+std::shared_ptr<QuestNotificationScreen> QuestNotificationScreen::factory(const QuestPtr& quest) {
+    return UIUtil::createScreen<QuestNotificationScreen>("UI/QuestsScreen.swf:QuestNotification", false,
+                                                         {.questData = quest});
+}
+
+void QuestNotificationScreen::queueQuestNotification(const QuestPtr& quest) {
+    if (Quests::getQuestType(*quest) == QuestType::Achievement) return;
+    auto* open = ScreenManager::instance()->getFirstScreen<QuestNotificationScreen>();
+    if (open && open->isDisplayingQuest(*quest)) return open->updateQuestProgress(quest);
+    Quests& quests = *UserManager::user->quests;
+    const auto waiting = std::ranges::find(quests.notices, quest->id, &Quests::QuestData::id);
+    if (waiting != quests.notices.end()) {
+        *waiting = quest;
+        return;
+    }
+    if (!quests.isVisible(*quest)) {
+        Log::Info("Skipping quest notification for " + quest->id + " due to vis req");
+        return;
+    }
+    quests.notices.push_back(quest);
+    PopupManager::instance()->enqueuePopup(showNext);
+}
+
+void QuestNotificationScreen::onMovieLoaded() {
+    _questData = params<Params>().questData;
+    _content = find("content");
+    _timeLeft = kStays;
+    _movie->gotoAndPlay("open");
+    const QuestDef& def = *_questData->def();
+    UIUtil::setUIText(_movie, "title_text", LocaleManager::text(def.name));
+    UIUtil::setUIText(_movie, "objective_text", QuestRewards::objectiveText(def));
+    _questComplete = Quests::isQuestComplete(*_questData);
+    if (_questComplete) return _setComplete();
+    _content->gotoAndStop("in_progress");
+    _progressBar = find("content/progress_bar");
+    _shownProgress = targetFrame(*_questData);
+    showProgress();
+}
+
+void QuestNotificationScreen::showProgress() {
+    if (_progressBar) _progressBar->gotoAndStop(std::max(1.0f, _shownProgress));
+    UIUtil::setUIText(_content, "progress_text", QuestRewards::progressText(*_questData));
+}
+
+void QuestNotificationScreen::_setComplete() {
+    _progressBar = nullptr;
+    _content->gotoAndStop("complete");
+    auto collect =
+        UIUtil::createButton(_content, "collect_btn", LocaleManager::text("quest_collect"), [this] { collectReward(); });
+    collect->soundEnabled = collect->soundDisabled = "kUICollect";
+    UIUtil::keepButton(std::move(collect));
+}
+
+void QuestNotificationScreen::onUpdate(float dt) {
+    const bool isCovered = getParent() && !getParent()->isNavFocus(); // by a window that was opened meanwhile
+    if (_isClosing || isCovered) return;
+    _timeLeft -= dt;
+    if (!_questComplete && _timeLeft <= 0) return _close();
+    if (!_progressBar) return;
+    const float target = targetFrame(*_questData);
+    if (_shownProgress < target) {
+        _shownProgress = std::min(target, _shownProgress + dt * kFramesPerSecond);
+        _progressBar->gotoAndStop(std::max(1.0f, _shownProgress));
+    }
+    if (_shownProgress >= 100 && Quests::isQuestComplete(*_questData)) _setComplete();
+}
+
+void QuestNotificationScreen::updateQuestProgress(const QuestPtr& quest) {
+    _questData = quest;
+    _timeLeft = kStays;
+    if (_progressBar) UIUtil::setUIText(_content, "progress_text", QuestRewards::progressText(*_questData));
+}
+
+void QuestNotificationScreen::collectReward() {
+    if (!_isClosing) QuestRewards::collect(_questData);
+    _close();
+}
+
+void QuestNotificationScreen::_close() {
+    if (std::exchange(_isClosing, true)) return;
+    _movie->gotoAndPlay("close");
+    _movie->addFrameScript(_movie->totalFrames() - 1, movie::Listener(life(), [this] { destroyOnUpdate = true; }));
+}
+
+} // namespace ZOL

@@ -1,0 +1,43 @@
+// Comes down over any screen when a quest has moved on, and shows how far. What was complete already stays until the
+// player has taken his reward.
+#pragma once
+
+#include "quests/Quests.h"
+#include "ui/PopupScreen.h"
+
+namespace ZOL {
+
+class QuestNotificationScreen : public BaseScreen, public IPopup {
+    SCREEN(QuestNotificationScreen);
+
+public:
+    struct QuestNotificationCreateParams : ScreenCreationParams {
+        QuestPtr questData;
+    };
+    using Params = QuestNotificationCreateParams;
+    static std::shared_ptr<QuestNotificationScreen> factory(const QuestPtr& quest);
+
+    // When popups may come. Achievements come without a word.
+    static void queueQuestNotification(const QuestPtr& quest);
+
+    bool isDisplayingQuest(const Quests::QuestData& quest) const { return quest.id == _questData->id; }
+    void updateQuestProgress(const QuestPtr& quest);
+    void collectReward();
+
+    void onMovieLoaded() override;
+    void onUpdate(float dt) override;
+    void onDestroy() override { onClose(); }
+
+private:
+    void showProgress();
+    void _setComplete();
+    void _close();
+
+    QuestPtr _questData;
+    MovieClipPtr _content, _progressBar;
+    float _shownProgress = 0; // of the bar, in frames: it climbs
+    float _timeLeft = 0;      // s
+    bool _questComplete = false, _isClosing = false;
+};
+
+} // namespace ZOL

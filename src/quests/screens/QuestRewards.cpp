@@ -1,0 +1,59 @@
+#include "quests/screens/QuestRewards.h"
+
+#include "hub/ReviewScreens.h"
+#include "net/UserManager.h"
+#include "platform/gestures/Input.h"
+#include "ui/IconAnimator.h"
+#include "ui/LocaleManager.h"
+#include "ui/PopupManager.h"
+#include "ui/ScreenManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL::QuestRewards {
+
+namespace {
+
+void flyToBars(const CurrencySet& earned, engine::Vector2 from) {
+    for (const CurrencySet::Currency& currency : earned.curs)
+        if (currency.val > 0)
+            IconAnimator::instance()->spawnCollectionIcon(
+                {.resourceType = std::string(CurrencySet::getCurrencyTypeName(currency.type)),
+                 .resourceAmount = currency.val,
+                 .screenPos = from});
+}
+
+void show(const Quests::Reward& reward, engine::Vector2 finger) {
+    if (!reward.isDrawn) return flyToBars(reward.summary.allRewards().cur, finger);
+    if (const ScreenPtr crate = makeCrate(reward.summary, reward.newCards))
+        ScreenManager::instance()->addScreenAtNav(crate);
+}
+
+} // namespace
+
+bool collect(const QuestPtr& quest) {
+    const engine::Vector2 finger = gestures::Input::pointer();
+    const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
+    const auto onReward = [finger](const Quests::Reward& reward) { show(reward, finger); };
+    if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
+    if (wantsReview && !UserManager::user->reviewRequestIsCooling())
+        PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
+    flagInventoryFullCheck();
+    return true;
+}
+
+std::string progressText(const Quests::QuestData& quest) {
+    std::string lines;
+    for (const Quests::Aim& aim : Quests::aimsOf(quest))
+        lines += (lines.empty() ? "" : "\n") +
+                 LocaleManager::text("quest_count", {{"val", aim.count}, {"val_total", aim.most}});
+    return lines;
+}
+
+std::string objectiveText(const QuestDef& quest) {
+    std::string lines;
+    for (const QuestCondition& condition : quest.conditions)
+        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val}});
+    return lines;
+}
+
+} // namespace ZOL::QuestRewards

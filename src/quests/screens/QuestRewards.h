@@ -1,0 +1,23 @@
+// What the player sees when he collects a quest, wherever he does that.
+#pragma once
+
+#include "core/Joint.h"
+#include "quests/Quests.h"
+#include "ui/BaseScreen.h"
+
+namespace ZOL::QuestRewards {
+
+// Its reward flies to the bars, or bursts out of a crate when the server has drawn it. False when it isn't complete.
+bool collect(const QuestPtr& quest);
+
+// `newCards`: those that he hasn't had before.
+inline Joint<ScreenPtr(const RewardSummary& rewards, const std::vector<std::string>& newCards)> makeCrate{
+    "QuestRewards.makeCrate"};
+inline Joint<void()> flagInventoryFullCheck{"QuestRewards.flagInventoryFullCheck"}; // the city's stores may be full now
+
+// "3/5", a line for each thing that is counted.
+std::string progressText(const Quests::QuestData& quest);
+// What there is to do: a line for each.
+std::string objectiveText(const QuestDef& quest);
+
+} // namespace ZOL::QuestRewards

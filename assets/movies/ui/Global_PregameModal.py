@@ -59,7 +59,7 @@ def foot():
     both, left, right = W, 330, W - 354
     def counted(made, w):
         """With the attempts left for today."""
-        return also(made, text("start_txt", 20, 100, w - 40, 36, "head 28", edge="go", sample=""), inside="content")
+        return also(made, text("start_txt", 0, -48, w, 40, "main 34", QUIET, sample="", spill=True), inside="content")
     battle = [counted(step("next_btn", 0, both, on=going, glow=True, sign="combat"), both),
               not_in_previews(counted(price_button("btn_next", 0, 0, both, 152, "go", "START", "4", "energy", beside=True, on=going),
                                       both))]

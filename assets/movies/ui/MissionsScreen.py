@@ -107,8 +107,8 @@ def MapPrimaryMarker():
 def MapSecondaryMarker():
     return marker(88, "scout", 36)
 
-def leader(name, who, sample, y, lay):
-    """Who leads this campaign. He must not cover its first mission."""
+def leader(name, who, sample):
+    """Who leads this campaign."""
     r = 70
     content = clip("content", 0, 0, circle(r, r + 6, r + 4, "#00000066"), circle(r, r, r, INK),
                    circle(r, r, r - 5, CANVAS_RIM), circle(r, r, r - 10, ["radial", "#8A6A42", "#3A2A1C"]),
@@ -116,7 +116,7 @@ def leader(name, who, sample, y, lay):
                    canvas(64, 100, 250, 50, tails=False), text("vantor_name", 96, 100, 186, 50, "head 42", DARK,
                                                                sample=sample), size=(314, 150),
                    frames=["active", "disabled"])
-    return clip(name, 40, y, content, size=(314, 150), lay=lay, frames=["init", "pressed 3", "released 3"],
+    return clip(name, 40, 1472, content, size=(314, 150), lay={"bottom": 298}, frames=["init", "pressed 3", "released 3"],
                 hit=True)
 
 @movie.symbol
@@ -137,5 +137,4 @@ def MissionScreen():
     shade = wide(-700, 1080, [INK, INK + "E6", INK + "00"], spill=True, mouse=False)
     return symbol(1080, 1920, clip("bg", 0, 0), chart, shade, title, notice, clip("difficulty_control", 0, 0),
                   toggle("difficulty_btn", 580, 1516, 460, 100, "NORMAL", "ELITE") | {"lay": {"bottom": 304}},
-                  one_of(leader("vantoricon_ca", "warden", "HALE", 1472, {"bottom": 298}),
-                         leader("vantoricon_sh", "guard", "RAVEN", 290, {"top": 290})), fixed)
+                  one_of(leader("vantoricon_ca", "warden", "HALE"), leader("vantoricon_sh", "guard", "RAVEN")), fixed)

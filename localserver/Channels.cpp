@@ -47,6 +47,19 @@ ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
     return found;
 }
 
+ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::string_view user) {
+    const ArrayRef found = ASArray::make();
+    for (const Value& message : *messages(channel, after)) {
+        const ASObject& about = *message.object();
+        if (about.get("user") == Value(kSystem) && about.get("msg") == Value(kDismissed) &&
+            about.get("meta").object()->get("userID") == Value(user))
+            found->push(message);
+    }
+    return found;
+}
+
+void Channels::clear(std::string_view channel) { database_.run("DELETE FROM message WHERE channel = ?", {channel}); }
+
 ObjectRef Channels::change(std::string_view channel, std::int64_t time, const ObjectRef& meta) {
     const std::string at = std::to_string(time);
     const auto rows = database_.run("SELECT content FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)",

@@ -14,6 +14,7 @@ namespace localserver {
 class Channels {
 public:
     static constexpr const char* kSystem = "system"; // who tells of a clan's events
+    static constexpr const char* kDismissed = "user_left_clan";
 
     explicit Channels(Database& database);
 
@@ -26,6 +27,9 @@ public:
     void tell(std::string_view channel, const char* event, const QuenCore::ObjectRef& meta);
     // Later than that, the oldest first; the last hundred when somebody looks for the first time.
     QuenCore::ArrayRef messages(std::string_view channel, std::int64_t after);
+    // The clan sent him away: all that he still hears of it.
+    QuenCore::ArrayRef farewells(std::string_view channel, std::int64_t after, std::string_view user);
+    void clear(std::string_view channel);
     // The same message with other values, as a new one; null when there is none at that time.
     QuenCore::ObjectRef change(std::string_view channel, std::int64_t time, const QuenCore::ObjectRef& meta);
 

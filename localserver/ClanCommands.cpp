@@ -107,8 +107,9 @@ Value getUserChannels(Call& call) { return channelsOf(call.server, call.account(
 
 Value getChatMessages(Call& call) {
     const std::string channel = call.name("channel");
-    if (!mayUse(call, channel)) return ASArray::make();
-    return Channels(call.server.accounts.database()).messages(channel, call.number("lastTime"));
+    Channels channels(call.server.accounts.database());
+    const std::int64_t after = call.number("lastTime");
+    return mayUse(call, channel) ? channels.messages(channel, after) : channels.farewells(channel, after, call.account());
 }
 
 // Null: it can't be written.

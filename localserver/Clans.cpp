@@ -83,6 +83,11 @@ std::string Clans::clanOf(std::string_view user) {
     return found ? found->clan : "";
 }
 
+Clans::Rank Clans::rankOf(std::string_view user) {
+    const auto found = member(user);
+    return found ? found->rank : Rank::NotInClan;
+}
+
 std::int64_t Clans::countOf(const std::string& clan) {
     return numberOf(database_.run("SELECT count(*) FROM clanMember WHERE clan = ?", {clan})[0]);
 }
@@ -168,6 +173,9 @@ void Clans::store(const std::string& clan, const ObjectRef& details) {
 void Clans::addMember(const std::string& clan, const std::string& user, Rank rank) {
     database_.run("INSERT INTO clanMember VALUES (?, ?, CAST(? AS INTEGER), CAST(? AS INTEGER))",
                   {user, clan, std::to_string(int(rank)), std::to_string(Date::currentTimeMillis())});
+    // Nobody else need answer him.
+    for (const auto& row : database_.run("SELECT clan, time FROM clanRequest WHERE user = ?", {user}))
+        channels_.change(channelOf(*row[0]), numberOf(row, 1), ASObject::make({{"handled", true}}));
     database_.run("DELETE FROM clanRequest WHERE user = ?", {user});
 }
 
@@ -179,11 +187,12 @@ void Clans::removeMember(const Member& member, const char* event) {
     if (next.empty()) {
         database_.run("DELETE FROM clan WHERE id = ?", {member.clan});
         database_.run("DELETE FROM clanRequest WHERE clan = ?", {member.clan});
+        channels_.clear(channelOf(member.clan));
         return;
     }
     if (Rank(numberOf(next[0], 1)) != Rank::Leader)
         database_.run("UPDATE clanMember SET rank = 4 WHERE user = ?", {*next[0][0]});
-    channels_.tell(channelOf(member.clan), event, ASObject::make({{"user", nameOf(member.user)}}));
+    channels_.tell(channelOf(member.clan), event, ASObject::make({{"user", nameOf(member.user)}, {"userID", member.user}}));
 }
 
 std::string Clans::newId() {
@@ -196,9 +205,9 @@ std::string Clans::newId() {
 }
 
 std::string Clans::checkLook(const Look& look) const {
-    constexpr std::size_t kLongest = 200;
-    const std::string crest = look.crest.substr(look.crest.find(':') + 1);
-    if (Utf::length(look.description) > kLongest) return "the description is too long";
+    constexpr std::string_view kCrests = "UI/ComponentsGlobal.swf:";
+    const std::string crest = look.crest.starts_with(kCrests) ? look.crest.substr(kCrests.size()) : "";
+    if (Utf::length(look.description) > static_cast<std::size_t>(rules_.maxDescriptionLength)) return "the description is too long";
     if (!rules_.countryDefs.hasOwnProperty(look.region)) return "there is no such region";
     if (look.crest != "default" && std::ranges::find(rules_.clanDefs.crests, crest) == rules_.clanDefs.crests.end())
         return "there is no such crest";
@@ -206,9 +215,9 @@ std::string Clans::checkLook(const Look& look) const {
 }
 
 std::string Clans::found(const std::string& user, const std::string& name, const std::string& locale, const Look& look) {
-    constexpr std::size_t kShortest = 3, kLongest = 24;
     if (member(user)) return "you are in a clan";
-    if (Utf::length(name) < kShortest || Utf::length(name) > kLongest) return "the name is too short or too long";
+    if (Strings::trim(name).empty() || Utf::length(name) > static_cast<std::size_t>(rules_.maxNameLength))
+        return "the name is too short or too long";
     if (!database_.run("SELECT id FROM clan WHERE name = ?", {name}).empty()) return "the name is taken";
     if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
     const std::string id = newId();
@@ -327,8 +336,8 @@ void Clans::neighboursAct(const std::string& user) {
         const auto leader = database_.run("SELECT user FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {clan});
         if (leader.empty() || !isNeighbour(*leader[0][0])) continue; // people decide there
         if (numberOf(row, 2) >= 1) {
-            answer(*leader[0][0], numberOf(row, 1), true);
-            return;
+            if (answer(*leader[0][0], numberOf(row, 1), true).empty()) return;
+            continue;
         }
         database_.run("UPDATE clanRequest SET polls = polls + 1 WHERE user = ? AND clan = ?", {user, clan});
     }

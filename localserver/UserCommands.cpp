@@ -123,7 +123,8 @@ std::string qualityOf(const Call& call) {
 // The client knows who has seen which, and whom they are for.
 Value popupsOf(const Server& server) {
     const std::optional<std::string> text = server.content.read("popups.jsn");
-    const Value popups = text ? Json::decode(*text) : Value();
+    const Value file = text ? Json::decode(*text) : Value();
+    const Value popups = file.isObject() ? file.object()->get("popups") : Value();
     return popups.isArray() ? popups : Value(ASArray::make());
 }
 

@@ -2,6 +2,7 @@
 #include "bench/Bench.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -136,6 +137,29 @@ BENCH(longList) {
                     &half, &longest);
     });
     figure("scrolling through 200 villagers, a frame", half, "ms", atMost(3));
+    figure("the longest of them", longest, "ms", atMost(16));
+    std::filesystem::remove_all(folder);
+}
+
+BENCH(store) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    const auto costs = [](const std::string& script) {
+        std::array<double, 3> found = {}; // to open, half of the frames, the longest: of the last `costs`
+        play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
+            std::sscanf(line, "StoreScreen opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf",
+                        &found[0], &found[1], &found[2]);
+        });
+        return found;
+    };
+    const std::string open = "wait CombatHubScreen 60\nrun 2\ncosts\npress menuitem_4\nwait crate 60\nrun 1\n";
+    double opening = 1e9; // other programs run on this machine
+    for (int i = 0; i < 3; i++) opening = std::min(opening, costs(open)[0]);
+    figure("from the tab's touch to the store", opening, "ms", atMost(60));
+    std::string scroll = open + "costs\n";
+    for (int i = 0; i < 10; i++) scroll += "drag 50%,75% 50%,25% 0.3\nrun 0.5\ndrag 50%,25% 50%,75% 0.3\nrun 0.5\n";
+    const auto [none, half, longest] = costs(scroll);
+    figure("scrolling through it, a frame", half, "ms", atMost(3));
     figure("the longest of them", longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
 }

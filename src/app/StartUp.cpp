@@ -16,6 +16,7 @@
 #include "platform/skeletal/SkeletonAnimation.h"
 #include "quests/TutorialManager.h"
 #include "render/Components.h"
+#include "shooter/play/ShooterScreen.h"
 #include "social/ChatManager.h"
 #include "social/ClanManager.h"
 #include "social/FriendsManager.h"
@@ -58,6 +59,14 @@ void closeLoadingScreen() {
     if (LoadingScreen* loading = ScreenManager::instance()->getFirstScreen<LoadingScreen>()) loading->destroyScreen();
 }
 
+// The one that has started the game over comes first.
+void goOnWithTutorials(const std::string& next = "") {
+    TutorialManager& tutorials = *TutorialManager::instance();
+    tutorials.startOnBootTutorial();
+    if (!next.empty()) tutorials.queueActiveTutorial(next);
+    TutorialManager::sendInterest("loginFinished", nullptr);
+}
+
 void openHub(const std::string& loop) {
     struct Mode {
         const char *name, *intro;
@@ -72,8 +81,7 @@ void openHub(const std::string& loop) {
     closeLoadingScreen();
     engine::Preferences::set(kGameLaunch, std::string(mode->name));
     UserManager::instance()->setCookie(mode->intro);
-    TutorialManager::instance()->queueActiveTutorial(mode->intro);
-    TutorialManager::sendInterest("loginFinished", nullptr);
+    goOnWithTutorials(mode->intro);
 
     ScreenManager& screens = *ScreenManager::instance();
     const bool isElsewhere = std::exchange(UserManager::instance()->launchParams.overrideScreenLaunch, false);
@@ -101,6 +109,16 @@ void openFirstMode() {
         [](GatewayCall&, const Value&) { Shell::onFatalError({}); });
 }
 
+// A mission that a tutorial has asked for before the game started over.
+void openMission(const std::string& mission) {
+    closeLoadingScreen();
+    ShooterScreen::Params params;
+    params.campaignDef = std::make_shared<const ShooterCampaignDef>("quickLaunch", Text(mission), Text());
+    ScreenManager::instance()->addScreenAtRoot(
+        UIUtil::createScreen<ShooterScreen>("UI/ShooterScreen.swf:ShooterScreen", true, params));
+    goOnWithTutorials();
+}
+
 void startAccount() {
     UserManager::instance()->postInit();
     const Value& places = UserManager::user->serverObj->get("leaderboards");
@@ -123,9 +141,14 @@ void onDataDecoded() {
 void openFirstScreen() {
     ResourceManager::instance()->handleTextureDefLoad();
     startAccount();
-    if (std::exchange(UserManager::instance()->launchParams.overrideScreenLaunch, false)) {
+    UserManager::LaunchParams& launch = UserManager::instance()->launchParams;
+    if (std::exchange(launch.overrideScreenLaunch, false)) {
         closeLoadingScreen(); // whoever has asked for it opens his own
-        TutorialManager::sendInterest("loginFinished", nullptr);
+        goOnWithTutorials();
+        return;
+    }
+    if (const std::string mission = std::exchange(launch.launchMissionID, ""); !mission.empty()) {
+        openMission(mission);
         return;
     }
     engine::Preferences::set("kTutorialEnabled", 1); // developers' tools take it away

@@ -18,6 +18,9 @@ void checkStore(DataCheck& data) {
                              {"items.*.icon", {symbol("UI/KestroComponents_shared.swf")}},
                              {"items.*.weight", {needed(), above(0)}}, // not listed without
                              {"content.*.reward", {needed()}}});
+    data.check("popups.jsn", {{"popups[*].id|screenClass", {needed()}},
+                              {"popups[*].swfResourcePath", {needed(), symbol("")}},
+                              {"popups[*].screenParams.storeItemId", {in("store item")}}});
 }
 
 } // namespace datacheck

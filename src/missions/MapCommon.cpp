@@ -129,8 +129,12 @@ void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMa
 }
 
 void MapCommon::SetQuestIconns(const Clips& questIcons) {
-    for (std::size_t i = 0; _currentMap && i < questIcons.size(); i++)
-        placeIcon(questIcons[i], _currentMap->GetSwfPos_Quests(int(i)));
+    constexpr float kHalfOfName = 0.18f; // the plate under an icon stays on the screen
+    constexpr float kAboveRoad = 0.02f;  // and the time left above the icons on the road
+    for (std::size_t i = 0; _currentMap && i < questIcons.size(); i++) {
+        const Point place = _currentMap->GetSwfPos_Quests(int(i));
+        placeIcon(questIcons[i], {std::clamp(place.x, kHalfOfName, 1 - kHalfOfName), place.y + kAboveRoad});
+    }
 }
 
 void MapCommon::SetMapLandMarks(const Clips& landmarkIcons) {

@@ -59,12 +59,14 @@ void ChatManager::init(const Value& chatChannels) {
     _initialized = true;
     processChatChannelResult(chatChannels);
     refreshUserChannels();
+    followLastChannel();
 }
 
 void ChatManager::onUpdate(float dt) {
-    if (!_initialized) return;
+    const auto common = CommonDefs::instance(); // null while the game starts over
+    if (!_initialized || !common) return;
     _refreshTime += dt;
-    if (_refreshTime <= CommonDefs::instance()->chatDefs.chatRefreshRate) return;
+    if (_refreshTime <= common->chatDefs.chatRefreshRate) return;
     for (const std::string& channel : std::vector(_subscribedChannels))
         if (!isChannelRefreshing(channel)) refreshChannelMessages(channel);
     _refreshTime = 0;
@@ -175,13 +177,14 @@ void ChatManager::mergeMessages(const std::string& channel, const ASArray& recei
         const std::string id = element.object()->get("messageID").ToString();
         const auto sameID = [&id](const ChatMessagePtr& other) { return other->messageID.serverGuid() == id; };
         const auto own = std::ranges::find_if(known->pendingMessages, sameID);
+        // Two requests that overlap bring the same ones. An answered request comes again, changed.
+        const auto before = std::ranges::find_if(known->messages, sameID);
         if (own != known->pendingMessages.end()) {
-            known->messages.push_back(*own);
+            if (before == known->messages.end()) known->messages.push_back(*own);
         } else {
-            // Two requests that overlap bring the same ones. An answered request comes again, changed.
             auto message = std::make_shared<ChatMessage>(*element.object());
-            const auto before = std::ranges::find_if(known->messages, sameID);
-            if (before != known->messages.end() && (*before)->time == message->time) continue;
+            if (before != known->messages.end() && (!message->isSystemMessage || (*before)->time == message->time))
+                continue;
             if (before != known->messages.end()) known->messages.erase(before);
             known->messages.push_back(message);
             fresh.push_back(std::move(message));
@@ -314,7 +317,24 @@ PromisePtr ChatManager::leaveChatChannel(const std::string& channel) {
 
 // ---- the last one
 
-void ChatManager::setLastChannel(const std::string& channelID) { engine::Preferences::set(kLastGroupKey, channelID); }
+void ChatManager::setLastChannel(const std::string& channelID) {
+    engine::Preferences::set(kLastGroupKey, channelID);
+    followLastChannel();
+}
+
+void ChatManager::followLastChannel() {
+    const std::string last = getLastChannel();
+    if (last == _followed) return;
+    if (!_followed.empty()) unsubscribeToChannel(_followed, _followedKey);
+    _followed = last;
+    if (!last.empty()) _followedKey = subscribeToChannel(last, [this](ChatChannel&, const auto&) { onLastChannelUpdated(); });
+}
+
+void ChatManager::forgetChannel(const std::string& channel) {
+    channels.delete_(channel);
+    std::erase(_subscribedChannels, channel);
+    followLastChannel();
+}
 
 std::string ChatManager::getLastChannel() const {
     const std::string last = engine::Preferences::getText(kLastGroupKey);

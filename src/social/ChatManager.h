@@ -40,9 +40,13 @@ public:
     PromisePtr joinChatChannel(const std::string& channel);
     PromisePtr leaveChatChannel(const std::string& channel); // null when he isn't in it
 
-    // The one that the player has looked at last; empty when it is gone.
+    // The one that the player has looked at last; empty when it is gone. It is always followed.
     void setLastChannel(const std::string& channelID);
     std::string getLastChannel() const;
+    Listeners<> onLastChannelUpdated;
+
+    // The player is in it no more.
+    void forgetChannel(const std::string& channel);
 
     Listeners<const ChatMessage&> onSystemMessageReceived;
     // The player may not write any more; with the server's words.
@@ -55,7 +59,11 @@ private:
     void mergeMessages(const std::string& channel, const ASArray& received);
     ChannelPtr dropPending(const std::string& channel, const ChatMessagePtr& message);
 
+    void followLastChannel();
+
     std::vector<std::string> _subscribedChannels;
+    std::string _followed; // the last channel, with the key of its listener
+    ChatChannel::MessageUpdatedHandler::Key _followedKey;
     std::int64_t lastChannelCheckTime = 0;
     float _refreshTime = 0; // s, since the last poll
     bool _initialized = false;

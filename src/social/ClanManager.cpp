@@ -145,7 +145,8 @@ void ClanManager::getSuggestedClans(std::int32_t page) {
          [this](const ObjectRef& reply) {
              _cachedSuggestedClans = reply;
              onClanSearchReturned(*reply);
-         });
+         })
+        ->fail([this] { onClanSearchReturned(*ASObject::make()); });
 }
 
 // ---- the player's own
@@ -164,6 +165,7 @@ void ClanManager::storeClanInfo(const ClanInfoPtr& clanInfo) {
 }
 
 void ClanManager::forgetClan() {
+    if (!currentClanID.empty()) ChatManager::instance()->forgetChannel(Strings::toLower(currentClanID));
     currentClanID.clear();
     currentClanInfo = nullptr;
     thisMember = nullptr;
@@ -195,7 +197,11 @@ void ClanManager::onUpdate(float dt) {
 // Whatever happens in the clan is told in its channel.
 void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
     if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime) return;
-    getClanInfo(currentClanID, [this](const ClanInfoPtr& info) { storeClanInfo(info); });
+    getClanInfo(currentClanID, [this](const ClanInfoPtr& info) {
+        if (!info || info->details.id != currentClanID) return; // he has gone meanwhile
+        storeClanInfo(info);
+        onClanChanged();
+    });
 }
 
 } // namespace ZolCore::Clan

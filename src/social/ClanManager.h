@@ -45,6 +45,7 @@ public:
     ClanPermissions permissions() const; // the player's
     bool userHasClan() const { return currentClanInfo != nullptr; }
     Listeners<> onClanJoined;
+    Listeners<> onClanChanged; // by others, who may also have sent him away
 
     std::string currentClanID; // empty: he has none
     ClanInfoPtr currentClanInfo;

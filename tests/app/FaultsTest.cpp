@@ -268,7 +268,7 @@ TEST_F(Faults, GearIsPaidForOnce) {
              "press upgrade_soft_btn\n" // what it costs to make one is missing afterwards
              "read 190 10\n"
              "press equipped_btn\n"
-             "wait PopupScreen 60\n"
+             "wait InsufficientFundsScreen 60\n"
              "run 1\n"
              "# too little is left\n",
          {{"the price rises", [&] { readContent(dearer); }},

@@ -130,8 +130,10 @@ read 6 of 6 still stand 60
 )"); // the rivals are as strong as he is now
     strengthenCards();
     run("wait CombatHubScreen 240\nrun 1\npress btn_battlemap\n" + mission("m1") + mission("m2") + mission("m3") + R"(
-wait CombatCampaignMapScreen 60
-run 0.5
+wait TeamLevelUpScreen 60
+run 2
+press 50%,50%
+gone TeamLevelUpScreen 20
 press m1
 wait CAPreMissionModalScreen 60
 run 0.5
@@ -149,7 +151,10 @@ back
 gone CAPreMissionModalScreen 60
 back
 gone CombatCampaignMapScreen 60
-run 0.5
+wait CardNewTypeScreen 20
+run 2
+press 50%,50%
+gone CardNewTypeScreen 20
 press btn_pvp
 wait PvpHubScreen 60
 read 6 of 6 still stand 60

@@ -168,8 +168,7 @@ wait HubScreen 240
 press menuitem_2
 wait CityScreen 60
 run 3
-press lookout_0
-run 1
+until buildingname 20 press lookout_0; run 1
 read Lookout 5
 press farm_1
 run 1
@@ -252,8 +251,10 @@ press house
 gone BuildPanel 20
 run 1
 press confirm_btn
-read Still missing: 60 City coins 20
-press ok_button
+wait InsufficientFundsScreen 20
+run 1
+back
+gone InsufficientFundsScreen 20
 run 1
 gone buildingname 20
 press cancel_btn
@@ -269,9 +270,7 @@ run 1
 press upgrade_btn
 gone BuildingUpgradeScreen 20
 run 1
-press btn_HUDCircle_Upgrade
-read Work goes on here already 20
-run 1
+read Rank 2 20
 )");
     run(toCity + "press house_0\nread Rank 2 20\n", 1);
     EXPECT_THAT(errors(), testing::IsEmpty());

@@ -22,10 +22,10 @@ run 1
 press menuitem_2
 run 1
 press player_avatar
-wait PopupScreen 60
+wait PlayerInfoScreen 60
 run 1
-press ok_button
-gone PopupScreen 60
+back
+gone PlayerInfoScreen 60
 )");
     for (const char* line : {"to State_Village", "to State_Store", "recordLoadPoint"})
         EXPECT_THAT(contentOf("log"), HasSubstr(line));

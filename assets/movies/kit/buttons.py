@@ -81,8 +81,8 @@ def button(name, x, y, w, h=128, tone="steel", sample="", font="", sign="", fiel
                for look, of in tones.items()]
     under = [shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), None if several else side(w, h, TONES[main])]
     if glow:
-        under.insert(0, oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"],
-                             spill=True))
+        halo = oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True)
+        grounds.insert(0, only_on([look for look, of in tones.items() if of], halo))  # what can't be touched isn't lit
     marks = [use("cta", "cta", w - 10, 8, spill=True)] if dot else []
     letters = sign_and_label(field, w, h, looks, main, sample, font, sign)
     return press(name, x, y, w, h, [grounds, None if fixed else letters, kids, marks], under,
@@ -152,17 +152,17 @@ def plus_button(name, x, y, size=48, dot=False, **keys):
 MODE_MONEY = {"sh": "cartridges", "cs": "coin", "ca": "war_coin"}
 
 def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency="gem", dot=False, kids=(), poor=False,
-                 beside=False, selected="", **keys):
+                 beside=False, selected="", line=42, **keys):
     """The label above, icon and price in a dark well below it, or `beside` it on a screen's main button. The game lays out
     icon and price as one row in the middle of the well; it may choose the money of a mode. `poor`: more than the player has;
-    he may still press it. `selected`: the tone of the one among several that the game recommends."""
+    he may still press it. `line`: the price's size. `selected`: the tone of the one among several that the game recommends."""
     fh = face_height(h)
     wh = round(fh * (0.6 if beside else 0.41 if sample else 0.66))
     wy = round(4 + fh * (0.2 if beside else 0.5 if sample else 0.16))
     wx = round(w * 0.64) if beside else 14
     ww = w - wx - (22 if beside else 14)
     size = round(wh * (0.86 if beside else 1.18))
-    line, lh = (56, round(fh * 0.9)) if beside else (42, round(fh * 0.42))
+    line, lh = (56, round(fh * 0.9)) if beside else (line, round(fh * 0.42))
     grounds = [only_on("active", side(w, h, TONES[tone]) if selected else None, face(w, h, TONES[tone])),
                only_on("selected", side(w, h, TONES[selected]), face(w, h, TONES[selected])) if selected else None,
                only_on("disabled", worn_out(w, h))]
@@ -175,7 +175,7 @@ def price_button(name, x, y, w, h=140, tone="yes", sample="", price="", currency
     width = text_width(price or "250", f"head {line}")
     left = wx + (ww - size - 5 - width) / 2
     lift = -4.2
-    states = {"init": currency} | MODE_MONEY
+    states = {"init": currency} | (dict.fromkeys(MODE_MONEY, currency) if currency == "energy" else MODE_MONEY)
     money = clip("icn", left, wy + wh / 2 - size / 2,
                  [icon(of, size / 2, size / 2 + lift, size, on=look) for look, of in states.items()],
                  size=(size, size), mid=True, frames=list(states), keys={"disabled": {"alpha": 0.45}})

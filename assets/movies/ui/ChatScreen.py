@@ -1,5 +1,6 @@
 """Chat, clans, and the plain lists to choose from."""
 from kit import *
+from kit.loot import picture_head
 
 movie = Movie("UI/ChatScreen.swf")
 
@@ -7,8 +8,14 @@ movie = Movie("UI/ChatScreen.swf")
 
 def crest(name, x, y, size):
     """Code puts the clan's crest into it."""
-    return clip(name, x, y, clip("card_anchor", 0, 0, only_sample(icon("crest", size / 2, size / 2, size)),
-                                 size=(size, size)), size=(size, size))
+    return clip(name, x, y, clip("card_anchor", size / 2, size / 2,
+                                 only_sample(icon("UI/ComponentsGlobal.swf:crest_lantern", 0, 0, 96)), scale=size / 96),
+                size=(size, size))
+
+def hinted(field, say, x, w, h):
+    """A field to write in that says what for, as long as it is empty: code hides that then."""
+    hint = text("hint", x, 0, w, h, "main 42", "#7E9099", "left middle", mouse=False, **{"//show": False}, sample=say)
+    return field | {"kids": [*field["kids"], hint]}
 
 def hub_tab(name, x, label, sign, look):
     made = tab(name, x, 0, 282, 104, label, sign)
@@ -19,10 +26,19 @@ def hub_tab(name, x, label, sign, look):
 
 def title(x, y, w):
     return clip("guild_title", x, y, crest("guildicon_slot", 0, 0, 140),
-                text("guild_name_text", 160, 0, 390, 68, "head 72", align="left middle", sample="IRON LANTERNS"),
-                text("guild_tag_text", 556, 6, 150, 56, "head 42", LAMP, "left middle", sample="[LAMP]"),
-                text("guild_members_text", 160, 76, w - 170, 56, "main 34", QUIET, "left middle",
-                     sample="28 members, level 41"), size=(w, 140))
+                text("guild_name_text", 160, 0, 400, 68, "head 72", align="left middle", sample="IRON LANTERNS"),
+                text("guild_tag_text", 572, 6, 140, 56, "head 42", LAMP, "left middle", sample="LAMPS"),
+                text("guild_members_text", 160, 76, w - 170, 56, "main 34", show=False), size=(w, 140))
+
+def pennant(x, y, w, h, fill):
+    """Cloth on a steel bar, behind a crest."""
+    def cloth(dx, color, ink=None):
+        points = [(x + dx, y), (x + w + dx, y), (x + w + dx, y + h), (x + w / 2 + dx, y + h - 44), (x + dx, y + h)]
+        return poly(points, color, 4, ink=ink) if ink else poly(points, color)
+    return [cloth(8, "#00000066"), cloth(0, fill, 6),
+            [rect(x + w * a, y + 12, w * 0.08, h - 70, "#00000026") for a in (0.2, 0.62)],
+            rect(x + 10, y + 14, 8, h - 46, "#FFFFFF33", 4), rect(x - 18, y - 14, w + 36, 26, INK, 13),
+            rect(x - 14, y - 10, w + 28, 18, ["#A9BBC3", "#4E616B"], 9)]
 
 @movie.symbol
 def ChatScreen():
@@ -38,13 +54,14 @@ def ChatScreen():
     rows = ["UI/ChatScreen.swf:" + name for name in ("MessageReceived", "MessageSent", "MessageAlert", "MessageDialogue",
                                                      "MessageReceived")]
     about = clip("guild_header", 40, 366, panel(0, 0, 1000, 168, 20), title(20, 14, 720),
-                 text("guild_stats", 180, 90, 560, 56, "main 34", QUIET, "left middle", show=False),
+                 text("guild_stats", 180, 90, 560, 56, "main 34", QUIET, "left middle", sample="28 members - 284120 points"),
                  clip("guild_online_amount", 180, 90, size=(10, 10), show=False),
                  button("guild_info", 752, 28, 224, 112, "steel", "INFO", "head 56", sign="info"), size=(1000, 168),
                  on="guild")
     write = clip("compose", 0, 1590, wide(0, 900, "#141D23"),
                  wide(0, 3, "#62757F"), well(40, 18, 1000, 94, 26), icon("pencil", 96, 64, 62),
-                 text("label", 148, 18, 860, 94, "main 42", align="left middle", edit=True, max=200,
+                 text("label", 148, 18, 860, 94, "main 42", align="left middle", edit=True, max=200),
+                 text("hint", 148, 18, 860, 94, "main 42", "#7E9099", "left middle", mouse=False,
                       sample="Write to your clan"), size=(1080, 130), lay={"bottom": 200}, hit=True)
     down = clip("scroll_down_notif", 48, 1470, circle(44, 48, 46, "#00000066"), circle(44, 44, 44, INK),
                 circle(44, 44, 40, TONES["steel"].rim), circle(44, 46, 38, TONES["steel"].face),
@@ -60,7 +77,8 @@ def ChatScreen():
                      sample="FOUND A CLAN OF YOUR OWN"), button("create_btn", 690, 20, 330, 108, "go", "FOUND", "head 56",
                                                                 sign="flag", glow=True), ribbon(40, 186, 560),
                 text("join_guild_header", 64, 186, 480, 60, "head 56", DARK, "left middle", sample="OR JOIN ONE"),
-                entry("input_search", 40, 276, 700, 104, "Name or tag", "search"),
+                hinted(entry("input_search", 40, 276, 700, 104, "", "search"), "Name or tag", 104, 572, 104),
+                text("nothing_found", 90, 500, 900, 80, "main 42", QUIET),
                 button("search_btn", 760, 274, 280, 108, "steel", "SEARCH", "head 42"), clans, size=(1080, 1554), on="join")
     return symbol(1080, 1920, wall, chat, join, tabs, frames=pages)
 
@@ -132,71 +150,97 @@ def GuildButton():
                                                      align="left middle", sample="28/30"),
                    clip("btn", 790, 16, rect(0, 8, 190, 92, TONES["yes"].side, 18, ink=4),
                         rect(0, 0, 190, 90, TONES["yes"].face, 18, ink=4),
-                        text("txt", 10, 0, 170, 90, "head 42", edge="yes", sample="JOIN"), size=(190, 100)),
+                        text("txt", 10, 0, 170, 90, "head 42", edge="yes", sample="JOIN"), size=(190, 100),
+                        keys={"disabled": {"alpha": 0.35}}),
                    size=(1000, 132), frames=looks)
     return symbol(1080, 144, anchor("", 0, 0, 1080, 144), clip("joinguild_btn", 40, 0, content, collider(1000, 132),
                                                                size=(1000, 132), frames=["init", "pressed", "released"]))
 
+def level_plate(x, y):
+    t = TONES["go"]
+    return [rect(x, y, 80, 74, INK, 14), rect(x + 4, y + 4, 72, 66, t.rim, 10), rect(x + 4, y + 8, 72, 62, t.face, 10),
+            text("member_rank_text", x + 4, y + 2, 72, 72, "head 56", edge="go", sample="24")]
+
 @movie.symbol
 def MemberListItem():
-    """A member with his rank and his points of the three modes."""
-    grounds = [row(0, 0, 836, 132, odd=look == "active_a") | {"on": look} for look in ("active_a", "active_b")]
-    points = [[icon(sign, 396 + i * 150, 90, 48), text(f"{name}_text", 424 + i * 150, 66, 110, 50, "head 42",
-                                                       align="left middle", sample=value)]
+    """A member with his level, his rank and his points of the three modes; the player's own row is lit."""
+    looks = ["active_a", "active_b", "own"]
+    grounds = [row(0, 0, 812, 120, odd=look == "active_a", own=look == "own") | {"on": look} for look in looks]
+    points = [[icon(sign, 464 + i * 136, 36, 52), text(f"{name}_text", 398 + i * 136, 62, 132, 50, "head 42", sample=value)]
               for i, (name, sign, value) in enumerate((("CA", "combat", "1,852"), ("SH", "shooter", "940"),
                                                        ("CS", "city", "1,310")))]
-    return symbol(836, 140, bounds(836, 140),
-                  clip("content", 0, 0, grounds, text("member_position_text", 12, 0, 70, 128, "head 56", QUIET, sample="3"),
-                       text("member_name_text", 96, 10, 420, 56, "main 42", align="left middle", sample="Raven"),
-                       text("member_rank_text", 96, 66, 250, 50, "main 34", LAMP, "left middle", sample="Captain"), points,
-                       size=(836, 132), frames=["active_a", "active_b"]), collider(836, 132))
+    ranks = {"Member": "member", "Captain": "captain", "General": "general", "Leader": "leader"}
+    return symbol(812, 130, bounds(812, 130),
+                  clip("content", 0, 0, grounds, level_plate(20, 20),
+                       text("member_name_text", 122, 10, 276, 56, "main 42", align="left middle", sample="Raven"),
+                       icon_states("rank_icon", 142, 86, 46, ranks),
+                       text("member_position_text", 174, 64, 220, 46, "main 34", QUIET, "left middle", sample="Captain"),
+                       points, size=(812, 120), frames=looks), collider(812, 120))
 
-def choice(y, name, sample):
-    return [well(52, y, 796, 104, 18), text_in("input_" + name, 52, y, sample),
-            icon_button(f"input_{name}_prev", 60, y + 6, 92, "previous"),
-            icon_button(f"input_{name}_next", 748, y + 6, 92, "next")]
+def label(y, say, key):
+    return text("", 52, y, 500, 44, "main 34", QUIET, "left middle", say=say, key=key)
 
-def text_in(name, x, y, sample):
-    return clip(name, x, y, text("txt", 120, 0, 556, 104, "main 42", sample=sample), size=(796, 104), mouse=False)
+def flags(*kids):
+    """The wall on which the clan's flag hangs: its crest is what everybody will see."""
+    small = [[pennant(x, 92, 120, 210, ["#E6D3A8", "#A98F5E"]), icon("lantern", x + 60, 176, 76)] for x in (110, 670)]
+    return [picture_head(452, burst(450, 230, 760, 22, "#FFC765", "80"), glow(450, 230, 900, 700, "#FFB34E")),
+            pennant(300, 84, 300, 356, ["#C9482F", "#6E2014"]), small, glow(450, 232, 420, 420, "#FFE2A0"),
+            clip("crest_img", 330, 112, crest("guildicon_slot", 0, 0, 240), size=(240, 240)),
+            text("crest_label", 0, 0, 10, 10, "main 34", show=False),
+            button("crest_browse_btn", 250, 444, 400, 112, "steel", "OTHER CREST", "head 56"), kids]
 
-def crest_row(y):
-    return [clip("crest_img", 64, y, well(0, 0, 170, 170, 18), crest("guildicon_slot", 15, 15, 140), size=(170, 170)),
-            text("crest_label", 260, y, 580, 60, "main 34", QUIET, "left middle", sample="The clan's crest"),
-            button("crest_browse_btn", 260, y + 62, 400, 104, "steel", "CHOOSE", "head 42", sign="search")]
-
-def place(y):
-    return [well(52, y, 540, 104, 18), clip("input_location", 52, y, icon("pin", 52, 52, 62),
-                                            text("txt", 96, 0, 430, 104, "main 42", align="left middle",
-                                                 sample="Everywhere"), size=(540, 104), mouse=False),
-            button("location_btn", 612, y, 236, 104, "steel", "CHANGE", "head 42")]
+def form(y):
+    """What a clan stands for, where it is at home, who may join."""
+    words = entry("input_desc", 44, y + 48, 812, 140, "", "pencil")
+    for kid in words["kids"]:
+        if kid.get("text") == "txt":
+            kid |= {"font": "main 34", "lines": True, "at": [112, 10, 670, 120]}
+    return [label(y, "What it stands for", "clan_form_words"), words, label(y + 200, "Region", "clan_form_region"),
+            well(44, y + 248, 560, 108, 18),
+            clip("input_location", 44, y + 248, icon("pin", 58, 54, 62),
+                 text("txt", 112, 0, 430, 108, "main 42", align="left middle", sample="Germany"), size=(560, 108), mouse=False),
+            button("location_btn", 620, y + 246, 236, 112, "steel", "CHANGE", "head 42"),
+            label(y + 368, "Who may join", "clan_form_type"), icon_button("input_type_prev", 44, y + 414, 112, "previous"),
+            icon_button("input_type_next", 744, y + 414, 112, "next"), well(172, y + 416, 556, 108, 18),
+            clip("input_type", 172, y + 416, icon("people", 64, 54, 76),
+                 text("txt", 112, 0, 420, 108, "head 56", align="left middle", sample="Open"), size=(556, 108), mouse=False)]
 
 @movie.symbol
 def GuildCreate():
-    h = 1040
-    return symbol(900, h, bounds(900, h), entry("input_name", 52, 90, 796, 104, "Name of the clan", "flag"),
-                  entry("input_desc", 52, 214, 796, 104, "What it stands for"), choice(338, "type", "Open to all"),
-                  place(462), crest_row(596), button("create_btn", 200, 810, 500, 148, "go", "FOUND IT", "head 72",
-                                                     glow=True))
+    h = 1464
+    return symbol(900, h, bounds(900, h), flags(), label(580, "Name", "clan_form_name"),
+                  entry("input_name", 44, 628, 812, 108, "Night Fires", "flag"), form(748),
+                  button("create_btn", 144, 1302, 612, 124, "go", "FOUND IT", "head 72", glow=True))
 
 @movie.symbol
 def GuildManage():
-    h = 1040
-    return symbol(900, h, bounds(900, h), text("guild_name_text", 60, 84, 560, 84, "head 72", align="left middle",
-                                               sample="IRON LANTERNS"),
-                  text("guild_tag_text", 640, 84, 200, 84, "head 56", LAMP, "right middle", sample="[LAMP]"),
-                  entry("input_desc", 52, 190, 796, 104, "What it stands for"), choice(314, "type", "Open to all"),
-                  place(438), crest_row(576), button("save_btn", 200, 810, 500, 148, "go", "SAVE", "head 72", glow=True))
+    h = 1396
+    return symbol(900, h, bounds(900, h), flags(),
+                  text("guild_name_text", 52, 576, 600, 88, "head 72", align="left middle", sample="IRON LANTERNS"),
+                  text("guild_tag_text", 660, 576, 188, 88, "head 56", LAMP, "right middle", sample="LAMPS"), form(676),
+                  button("save_btn", 144, 1234, 612, 124, "go", "SAVE", "head 72", glow=True))
+
+def fact(x, y, w, sign, name, sample):
+    return [rect(x, y, w, 64, "#0D131780", 14), icon(sign, x + 40, y + 32, 54),
+            text(name, x + 76, y, w - 86, 64, "head 56", align="left middle", sample=sample)]
 
 @movie.symbol
 def GuildInfo():
-    """Who leads it can change it."""
-    h = 1340
-    return symbol(900, h, bounds(900, h), title(40, 88, 820), text("guild_desc_text", 44, 240, 812, 100, "main 34",
-                                                                   "#C5D0D0", "left middle", lines=True,
-                                                                   sample="We keep the lamps burning, and the doors shut."),
-                  list_area("member_list", 32, 356, 836, 800, rows=["UI/ChatScreen.swf:MemberListItem"]),
-                  button("leave_btn", 44, 1180, 394, 124, "steel", "LEAVE", "head 56"),
-                  button("manage_btn", 462, 1180, 394, 124, "go", "MANAGE", "head 56", on="admin"),
+    """Crest and words, then the members. Who leads it can change it."""
+    h, y = 1496, 96
+    head = clip("guild_title", 0, 0, glow(164, y + 138, 420, 420, "#FFC765"),
+                pennant(64, y + 4, 200, 270, ["#2F86AB", "#123A4E"]), crest("guildicon_slot", 71, y + 30, 186),
+                text("guild_name_text", 304, y + 2, 552, 92, "head 88", align="left middle", sample="IRON LANTERNS"),
+                text("guild_tag_text", 304, y + 98, 110, 60, "head 42", LAMP, "left middle", sample="LAMPS"),
+                fact(420, y + 94, 208, "people", "guild_count_text", "28/30"),
+                fact(640, y + 94, 216, "team_xp", "guild_members_text", "1,912"), size=(900, 380))
+    return symbol(900, h, bounds(900, h), head,
+                  text("guild_desc_text", 304, y + 168, 552, 108, "main 34", "#C5D0D0", "left middle", lines=True,
+                       sample="We keep the lamps burning, and the doors shut."),
+                  list_area("member_list", 44, 400, 812, 912, rows=["UI/ChatScreen.swf:MemberListItem"]),
+                  button("leave_btn", 44, 1332, 300, 132, "steel", "LEAVE", "head 56", keys={"init": {"at": [300, 1332]},
+                                                                                          "admin": {"at": [44, 1332]}}),
+                  button("manage_btn", 368, 1332, 488, 132, "go", "MANAGE", "head 72", glow=True, on="admin"),
                   frames=["admin", "init"])
 
 @movie.symbol

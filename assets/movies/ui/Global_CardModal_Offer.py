@@ -1,18 +1,25 @@
-"""A card for sale, with what it can do and what it cost before."""
+"""A weapon for keeps, with what it can do and what it cost before."""
 from kit import *
 
 movie = Movie("UI/Global_CardModal_Offer.swf")
 
+def saving(x, y):
+    points = rounded(star_points(0, 0, 108, 90, 14), 3)
+    return group(x, y, poly([(px, py + 8) for px, py in points], "#00000066"), poly(points, ["#F1604A", "#B2321F"], ink=7),
+                 oval(-77, -77, 154, 154, None, line=["#FFC0A0", 4]), rot=9)
+
 @movie.symbol
 def Global_CardModal_Offer():
-    h = 1120
-    old = [clip("old_icn", 350, 828, icon("war_coin", 28, 28, 56), size=(56, 56), frames=["sh", "cs", "ca"]),
-           text("old_txt_amount", 416, 826, 130, 60, "head 56", QUIET, "left middle", sample="600"),
-           rect(340, 854, 190, 6, "#FF8A6E", 3, rot=-4), text("saving_txt", 560, 826, 200, 60, "head 56", "#B5E57F",
-                                                              "left middle", sample="-25%")]
-    return symbol(900, h, bounds(900, h), burst(450, 330, 420, 18, "#FFD98A", "33"), glow(450, 330, 640, 560, "#FFC765"),
-                  clip("anchor_sh", 203, 190, size=(494, 284)), only_sample(icon("sniper", 450, 330, 320)),
-                  text("confirm_txt", 60, 496, 780, 72, "head 72", sample="NIGHT RIFLE"),
-                  text("info_txt", 60, 570, 780, 60, "main 34", QUIET, sample="Only today, and only one."),
-                  stat_row("stat0", 80, 648, 740), stat_row("stat1", 80, 724, 740, "Range", "64", sign="reach"), old,
-                  price_button("buy_btn", 200, 906, 500, 156, "yes", "BUY", "450", "war_coin"))
+    h = 1250
+    was = [clip("old_icn", 56, 1122, icon("gem", 34, 34, 68, on="gems"), icon("coin", 34, 34, 68, on="sh"),
+                icon("coins", 34, 34, 68, on="cs"), icon("war_coin", 34, 34, 68, on="ca"), size=(68, 68),
+                frames=["gems", "sh", "cs", "ca"]),
+           text("old_txt_amount", 130, 1118, 160, 76, "head 72", "#C5CECE", "left middle", sample="225"),
+           rect(48, 1154, 232, 9, INK, 4, rot=-5), rect(50, 1156, 228, 5, "#FF7A5C", 2, rot=-5)]
+    return symbol(900, h, bounds(900, h), burst(450, 330, 460, 22, "#FFD98A", "40"), glow(450, 330, 820, 640, "#FFC765"),
+                  clip("anchor_sh", 66, 66, scale=1.2), saving(770, 534),
+                  text("saving_txt", 690, 495, 160, 78, "head 72", "#FFF3D8", edge="no", sample="-33%"),
+                  text("confirm_txt", 44, 650, 812, 100, "head 100", sample="IT SERVED YOU WELL"),
+                  text("info_txt", 60, 756, 780, 100, "main 42", "#D5DCD8", lines=True, sample="Eight pellets a shot. Keep it."),
+                  stat_tile("stat0", 44, 888, 394, "Power", "86"), stat_tile("stat1", 462, 888, 394, "Ammunition", "8", sign="magazine"),
+                  was, price_button("buy_btn", 322, 1038, 534, 192, "yes", "MAKE IT YOURS", "150", "gem", line=72))

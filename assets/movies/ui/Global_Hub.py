@@ -2,6 +2,7 @@
 from kit import *
 from kit.portraits import PORTRAITS
 from kit.settlement import settlement
+from kit.weapons import weapon_picture
 
 movie = Movie("UI/Global_Hub.swf")
 
@@ -61,8 +62,10 @@ def picture_button(name, x, y, w, tone, picture, sample, **keys):
     content = next(kid for kid in made["kids"] if kid.get("clip") == "content")
     letters = next(kid for kid in content["kids"] if kid.get("text") == "txt")
     content["kids"].remove(letters)
+    dots = [kid for kid in content["kids"] if "cta" in (kid.get("clip"), kid.get("name"), kid.get("use"))]  # stay above the picture
+    content["kids"] = [kid for kid in content["kids"] if kid not in dots]
     letters |= text("txt", 28, high - 86, w - 56, 80, "head 72", edge=tone, sample=sample)
-    content["kids"] += [*[item | {"on": "active"} for item in flat([shown, frame])], letters]
+    content["kids"] += [*[item | {"on": "active"} for item in flat([shown, frame])], letters, *dots]
     return made
 
 def road_map(stations):
@@ -94,6 +97,12 @@ def duel(left, right, sign):
             face_disc(w * 0.19, 78, 60, left, "info"), face_disc(w * 0.81, 78, 60, right, "no"),
             glow(w / 2, 72, 260, 220, "#FFE2A0"), icon(sign, w / 2, 70, 124)]
 
+def gun_wall():
+    """Two weapons in lamp light."""
+    w, h = 376, 192
+    return [rect(0, 0, w, h, ["#4A6470", "#263740"]), glow(w / 2, 60, 460, 260, "#FFD48A"),
+            weapon_picture("rifle/green", w * 0.56, 112, 250) | {"rot": -4}, weapon_picture("sniper", w / 2, 56, 320) | {"rot": -6}]
+
 def hub(char, kids):
     """Buttons hang from the lower edge, above chat and tabs."""
     art = clip("", 0, 0, group(0, -250, settlement(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
@@ -118,15 +127,15 @@ def HubScreen_CA():
 @movie.symbol
 def HubScreen_SH():
     return hub(hero("guard", "RAVEN"), [
-        heading("hdr_game", 40, 1008, 560, "MISSIONS"),
-        picture_button("btn_pvp", 664, 1080, 376, "no", duel("scout", "medic", "targets"), "RIVALS"),
+        heading("hdr_game", 40, 1008, 330, "THE HUNT"), heading("hdr_manage", 664, 1008, 376, "YOUR GEAR"),
         picture_button("btn_battlemap", 40, 1080, 612, "go", road_map(
             [(232, 128, 28, "rifle"), (356, 72, 32, "horde"), (516, 64, 50, "targets")]), "CAMPAIGN", glow=True),
-        tile("btn_pve", 40, 1302, 322, "horde", "HORDE", 108), tile("btn_endless", 379, 1302, 322, "waves", "ENDLESS", 108),
-        tile("btn_battlegrounds", 718, 1302, 322, "wall", "GROUNDS", 108),
-        heading("hdr_manage", 40, 1426, 400, "YOUR GEAR"), heading("hdr_story", 460, 1426, 400, "STORIES"),
-        button("weapons_btn", 40, 1498, 400, 128, "steel", "WEAPONS", "head 56", sign="rifle", dot=True),
-        tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")])
+        picture_button("weapons_btn", 664, 1080, 376, "steel", gun_wall(), "WEAPONS", dot=True),
+        [tile(name, 40 + i * 253, 1302, 241, sign, sample, 108) for i, (name, sign, sample) in enumerate((
+            ("btn_pve", "horde", "HORDE"), ("btn_endless", "waves", "CLAN"), ("btn_battlegrounds", "wall", "GROUNDS"),
+            ("btn_pvp", "targets", "RIVALS")))],
+        heading("hdr_story", 40, 1426, 330, "EVERY DAY"),
+        tile("btn_quests", 40, 1498, 612, "quests", "DAILY HUNTS"), tile("btn_story", 664, 1498, 376, "card_manual", "STORIES")])
 
 @movie.symbol
 def HubScreen_Closed():

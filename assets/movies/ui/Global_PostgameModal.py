@@ -22,12 +22,11 @@ def RewardStat():
 
 @movie.symbol
 def StatDetail():
-    w = 494
+    w, h = 320, 116  # three in a row
     signs = {"kills": "skull", "skill_shots": "skill_shot", "accuracy": "targets", "units_deployed": "deployed"}
-    return symbol(w, 104, rect(0, 0, w, 104, "#FFFFFF14", 14), icon_states("icon", 58, 50, 84, signs),
-                  text("detail_title_text", 114, 0, w - 250, 104, "main 34", QUIET, "left middle", lines=True,
-                       sample="Zombies felled"), text("details_amount_text", w - 150, 0, 126, 104, "head 72",
-                                                      align="right middle", sample="34"))
+    return symbol(w, h, rect(0, 0, w, h, "#FFFFFF14", 14), icon_states("icon", 56, h / 2, 80, signs),
+                  text("details_amount_text", 112, 8, w - 124, 62, "head 64", align="left middle", sample="34"),
+                  text("detail_title_text", 112, 68, w - 124, 38, "main 34", QUIET, "left middle", sample="Skill shots"))
 
 def ribbon_of(name, on, sample, tone):
     """Falls open; stars stand on the plate behind it."""
@@ -89,9 +88,9 @@ def PostgameModal():
     def middle(part, y, h):
         """Tall phones have as much room above as below."""
         return part | {"lay": {"centerY": y + h / 2 - 960}}
-    stats = clip("stats", 40, 690, clip("details", 0, 0, anchor("", 0, 0, 1000, 104),
-                                        only_sample([use("", "StatDetail", i * 506, 0) for i in range(2)]),
-                                        size=(1000, 104)), size=(1000, 104))
+    stats = clip("stats", 40, 690, clip("details", 0, 0, anchor("", 0, 0, 1000, 116),
+                                        only_sample([use("", "StatDetail", 10 + i * 330, 0) for i in range(3)]),
+                                        size=(1000, 116)), size=(1000, 116))
     return symbol(1080, 1920, dark, middle(foot(), 0, 1920), middle(head(), 0, 460),
-                  middle(stars_won("stars", 230, 60), 60, 226), middle(goals(), 470, 204), middle(stats, 690, 104),
+                  middle(stars_won("stars", 230, 60), 60, 226), middle(goals(), 470, 204), middle(stats, 690, 116),
                   middle(gained(), 868, 806), frames=["anim_in 12"])

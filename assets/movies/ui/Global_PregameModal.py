@@ -59,11 +59,13 @@ def foot():
     both, left, right = W, 330, W - 354
     def counted(made, w):
         """With the attempts left for today."""
-        return also(made, text("start_txt", 20, 100, w - 40, 36, "head 28", edge="go", sample=""), inside="content")
+        return also(made, text("start_txt", 0, -48, w, 40, "main 34", QUIET, sample="", spill=True), inside="content")
     battle = [counted(step("next_btn", 0, both, on=going, glow=True, sign="combat"), both),
-              not_in_previews(counted(step("btn_next", 0, both, on=going, glow=True), both))]
-    attempts = not_in_previews(*[counted(step(name, 354, right, "FIGHT", on="raid", glow=True), right)
-                                 for name in ("raidbasic_btn", "btn_pve")])
+              not_in_previews(counted(price_button("btn_next", 0, 0, both, 152, "go", "START", "4", "energy", beside=True, on=going),
+                                      both))]
+    attempts = not_in_previews(counted(step("raidbasic_btn", 354, right, "FIGHT", on="raid", glow=True), right),
+                               counted(price_button("btn_pve", 354, 0, right, 152, "go", "START", "4", "energy", beside=True,
+                                                    on="raid"), right))
     tickets = clip("icon_raid", left - 128, -30, rect(0, 0, 120, 52, INK, 26), icon("ticket", 30, 26, 46),
                    text("ticketnum_txt", 54, 0, 60, 52, "head 42", sample="12"), size=(120, 52), on="raid", mouse=False)
     raids = [button("btn_raid", 0, 0, left, 152, "info", "RAID", "head 72", on="raid"), tickets]

@@ -144,7 +144,7 @@ def StoreItem():
               price("cost_sale", py + 40, "gem", "75", "#FFCF45", dx=-42, on="sale"),
               price("value", 196, "", "X5", on=["available", "sale"], **{"//show": False}),
               price("cost_old", py + 40, "", "100", "#23401A", "head 42", 34, dx=82, edge=None, on="sale")]
-    return symbol(342, 316, clip("collider", 0, 0, anchor("", 0, 0, 342, 316), size=(342, 316), hit=True),
+    return symbol(342, 316, anchor("bounds", 0, 0, 342, 316), clip("collider", 0, 0, anchor("", 0, 0, 342, 316), size=(342, 316), hit=True),
                   group(10, 8, ground, mouse=False), shifted(10, 8, glow_, foot, gone),
                   clip("card", 97, 74, only_sample(icon("ticket", 74, 70, 134)), size=(148, 140), mouse=False),
                   clip("anchor_rewardcard", 171, 146, scale=0.78, mouse=False),

@@ -45,7 +45,8 @@ def Prize_OLD():
     burning = group(0, 0, rect(105, -20, 6, ROW + 20, LAMP, spill=True), glow(108, 92, 380, 380, "#FFB34E"), lantern(108, 2, 0.5),
                     lit_panel(x, 0, w, h, 20), on="claimed", spill=True)
     dark = group(0, 0, group(0, 0, lantern(108, 2, 0.5), tint="#4A5A66"), on="open", spill=True)
-    cards = [clip(f"item_{i}", x + 24 + i * 158 + 75, 27 + 85, only_sample(reward_sample(-88, -100, 176, *of)), scale=0.852)
+    cards = [clip(f"item_{i}", x + 24 + i * 158 + 75, 27 + 85, clip("card_anchor", 0, 0, only_sample(reward_sample(-88, -100, 176, *of))),
+                  scale=0.852)
              for i, of in enumerate((("dna", "gem"), ("card_manual", "info"), ("ticket", "info"), ("coins", "yes")))]
     done = group(0, 0, circle(x + 752, 100, 48, INK), circle(x + 752, 100, 43, TONES["yes"].rim),
                  circle(x + 752, 102, 41, TONES["yes"].face), icon("check", x + 752, 98, 62), on="claimed")

@@ -23,8 +23,8 @@ def tips():
     words = [text("", 176, 8, 662, 134, "main 34", DARK, "left middle", lines=True, say=tip, key=f"loading_tip_{i}",
                   show=i == 0, keys={str(1 + i * long): {"show": True}} |
                   ({str(1 + (i + 1) * long): {"show": False}} if i < len(TIPS) - 1 else {})) for i, tip in enumerate(TIPS)]
-    return to_bottom("", 84, 1500, 912, 148, canvas(0, 0, 912, 148), icon("lantern", 92, 68, 132), words, on="init",
-                     mouse=False, frames=[f"tips {len(TIPS) * long}*"])
+    return to_bottom("", 84, 1500, 912, 148, canvas(0, 0, 912, 148), icon("lantern", 92, 68, 132), words, mouse=False,
+                     frames=[f"tips {len(TIPS) * long}*"])
 
 def title_lantern():
     """Flares up when the first screen opens."""
@@ -45,8 +45,8 @@ def LoadingScreen():
     def art(*items):
         return to_bottom("", 0, 0, 1080, 1920, group(0, 0, *items, spill=True), mouse=False)
     return symbol(1080, 1920, clip("bg", 0, 0), clip("zombie", 0, 0), art(title.evening()), title_lantern(),
-                  art(title.pole(), title.people(), title.foot()), tips(),
-                  to_bottom("", 70, 1708, 940, 92, panel(0, 0, 940, 92, 24), on="init"),
+                  art(title.pole(), title.people(), title.foot()),
+                  to_bottom("plate", 0, 0, 1080, 1920, tips(), panel(70, 1708, 940, 92, 24), mouse=False, on="init"),
                   gauge("progress_bar", 84, 1722, 912, 64, lay={"bottom": 134}, on="init"),
                   to_bottom("textfields", 124, 1722, 832, 64,
                             text("text_low", 0, 0, 832, 64, "head 42", edge=INK, sample="LOADING DATA: 34/52"), on="init"),

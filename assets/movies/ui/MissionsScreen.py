@@ -1,6 +1,7 @@
 """The map of a campaign: the chapter above, the missions on the road, who leads them."""
 from kit import *
 from kit.portraits import PORTRAITS
+from kit.weapons import weapon_picture
 
 movie = Movie("UI/MissionsScreen.swf")
 
@@ -28,13 +29,20 @@ def thorns(size):
               for turn in (step * (i + 0.5) for i in range(count))]
     return [spikes, circle(0, 0, r + 20, INK), circle(0, 0, r + 15, red)]
 
+def lent_weapon(size):
+    """A mission in which a weapon can be tried: it shines, and a watch stands in place of the number."""
+    r = size / 2
+    return [circle(0, 0, r * 0.8 - 4, ["radial", "#FFE9A8", "#E9A22C"]),
+            weapon_picture("shotgun", 0, 0, size * 1.15), hexagon(8 - r, 18 - r, 34, LAMP), icon("stopwatch", 8 - r, 18 - r, 50)]
+
 def details(size, shooter=False):
     """What is told of a mission. Two games fill it, each at a place of its own."""
     r = size / 2
     small, tiny = 0.73, 0.66
     frames = ["none", *KINDS]
-    signs = clip("icon_state", 0, 0, [icon(sign, 0, 0, size * 0.7, on=label) for label, sign in KINDS.items()],
-                 frames=frames, keys={} if shooter else {"active": {"scale": 1}, "complete": {"scale": small},
+    signs = clip("icon_state", 0, 0, [icon(sign, 0, 0, size * 0.7, on=label) for label, sign in KINDS.items()
+                                         if not (shooter and label == "first_kill")],
+                 group(0, 0, lent_weapon(size), on="first_kill") if shooter else None, frames=frames, keys={} if shooter else {"active": {"scale": 1}, "complete": {"scale": small},
                                                          "locked": {"scale": tiny, "alpha": 0.5}}) | {"//first": "none"
                                                                                                       if shooter
                                                                                                       else "destroy"}
@@ -65,7 +73,8 @@ def mission(size):
     gates = clip("bg", 0, 0, frames=["none", "open", "powergate"])
     button_ = clip("init", 0, 0, clip("content", 0, 0, discs, plates, badges, lock, frames=["none", *STATES]),
                    frames=["init", "pressed 3", "released 3", *STATES], hit=True)
-    inner = clip("content", 0, 0, details(size, True))
+    inner = clip("content", 0, 0, details(size, True), keys={
+        "active": {"scale": 1}, "complete": {"scale": small}, "locked": {"scale": tiny, "alpha": 0.5}})
     content = clip("content", 0, 0, gates, boss, discs, plates, badges, details(size), lock, inner, frames=["none", *STATES],
                    keys={"pressed": {"scale": 0.94}}) | {"//first": "active"}
     return symbol(0, 0, button_, content, frames=["init", "pressed 3", "released 3"], hit=True, data=sounds("uiButton"))

@@ -6,8 +6,8 @@ movie = Movie("UI/Modal_StorePurchaseConfirm.swf")
 def prices(kind, x, w):
     """Code shows the one that fits the price. Alone it stands in the middle."""
     middle = {"single": {"at": [(900 - w) / 2, 74]}} if kind == "single" else {}
-    return one_of(price_button(f"buy{kind}_SC_btn", x, 74, w, 152, "yes", "", "1,200", "coin", keys=middle),
-                  price_button(f"buy{kind}_HC_btn", x, 74, w, 152, "yes", "", "60", "gem", keys=middle),
+    return one_of(price_button(f"buy{kind}_SC_btn", x, 74, w, 152, "yes", "", "1,200", "coin", line=72, keys=middle),
+                  price_button(f"buy{kind}_HC_btn", x, 74, w, 152, "yes", "", "60", "gem", line=72, keys=middle),
                   button(f"buy{kind}_IAP_btn", x, 74, w, 152, "yes", "$4.99", "head 72", keys=middle))
 
 @movie.symbol

@@ -81,7 +81,6 @@ void fillShooter() {
     ShooterScreen::showResults = [](ShooterScreen& finished) {
         ScreenManager::instance()->addScreenAtRoot(PostCombatModalScreenSH::factory(finished));
     };
-    leaveOut(ShooterScreen::offerWeapon);
     WorldPopupScreen::followTarget = followTarget;
     TutorialLinks::pauseGame.add([](bool pause) {
         const auto mission = ShooterManager::running.lock();

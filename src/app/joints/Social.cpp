@@ -1,11 +1,15 @@
 #include "app/Game.h"
 #include "app/joints/Joints.h"
+#include "defs/CommonDefs.h"
 #include "hub/HubChat.h"
 #include "net/UserManager.h"
 #include "social/ChatManager.h"
 #include "social/ClanManager.h"
 #include "social/FriendsManager.h"
 #include "social/Profanity.h"
+#include "social/screens/ChatScreen.h"
+#include "social/screens/PlayerInfoScreen.h"
+#include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupScreen.h"
@@ -24,8 +28,7 @@ std::optional<HubChat::Message> newestMessage() {
     if (!messages) return std::nullopt;
     for (const ChatMessagePtr& message : *messages | std::views::reverse)
         if (!message->isSystemMessage)
-            return HubChat::Message{LocaleManager::fromPlayer(message->name),
-                                    Profanity::instance()->filterBadWords(LocaleManager::fromPlayer(message->msg))};
+            return HubChat::Message{PlayerTexts::shown(message->name), PlayerTexts::shown(message->msg)};
     return std::nullopt;
 }
 
@@ -33,12 +36,13 @@ std::optional<HubChat::Message> newestMessage() {
 
 void fillSocial() {
     Game::makeManagers.add([](ClientCore::Globals& globals) {
-        globals.createSingleton<ChatManager>();
+        globals.createSingleton<ChatManager>()->onLastChannelUpdated.add([] { HubChat::onMessage(); });
         globals.createSingleton<FriendsManager>();
         globals.createSingleton<ClanManager>();
         globals.createSingleton<Profanity>();
     });
     Game::updateModes.add([](float dt) {
+        if (!CommonDefs::instance()) return; // the game starts over
         ChatManager::instance()->onUpdate(dt);
         ClanManager::instance()->onUpdate(dt);
     });
@@ -49,17 +53,17 @@ void fillSocial() {
     HubChat::usualTab = [] {
         return UserManager::user->clanID.empty() ? HubChat::SocialTab::Local : HubChat::SocialTab::Guild;
     };
-    HubChat::open = [](auto, BaseScreen&, HubScreen&) {
-        tellNotOpen();
-        return false;
+    HubChat::open = [](HubChat::SocialTab tab, BaseScreen& parent, HubScreen&) {
+        ChatScreen::factory(tab, &parent);
+        return true;
     };
-    leaveOut(HubChat::switchTo);
-    leaveOut(HubChat::close);
+    HubChat::switchTo = ChatScreen::TrySetToSocialTab;
+    HubChat::close = ChatScreen::TryCloseChatScreen;
     MainHudTopWrapper::clanName = [] {
         const auto& clan = ClanManager::instance()->currentClanInfo;
-        return clan ? LocaleManager::fromPlayer(clan->details.name) : std::string();
+        return clan ? PlayerTexts::shown(clan->details.name) : std::string();
     };
-    MainHudTopWrapper::openPlayerInfo = [](const auto&...) { tellNotOpen(); };
+    MainHudTopWrapper::openPlayerInfo = PlayerInfoScreen::factory;
 }
 
 } // namespace ZOL::Joints

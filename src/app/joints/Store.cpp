@@ -7,10 +7,12 @@
 #include "missions/PostCombatModalScreenBase.h"
 #include "missions/SpendingEvent.h"
 #include "net/LeaderboardManager.h"
+#include "shooter/play/ShooterScreen.h"
 #include "store/EnergyPopupScreen.h"
 #include "store/InsufficientFundsScreen.h"
 #include "store/model/StoreInfoUtil.h"
 #include "store/screens/GachaScreen.h"
+#include "store/screens/OfferScreen.h"
 #include "store/screens/StoreScreen.h"
 #include "store/screens/TieredSpendButton.h"
 #include "ui/LocaleManager.h"
@@ -89,6 +91,13 @@ void fillSummary() {
     };
 }
 
+void fillOffers() {
+    ShooterScreen::offerWeapon = [](const ShooterScreen::WeaponRef& weapon, const ShooterScreen::CampaignRef& campaign) {
+        if (weapon && campaign && campaign->trial)
+            ScreenManager::instance()->addScreenAtNav(OfferScreen::factoryWeapon(weapon, campaign));
+    };
+}
+
 void fillSpendingEvent() {
     announceSpendingEvent = [](const MovieClipPtr& clip, HubLoop loop) -> std::function<void()> {
         const auto button = TieredSpendButton::factory(clip, loop);
@@ -124,6 +133,7 @@ void fillStore() {
     fillFunds();
     fillSummary();
     fillSpendingEvent();
+    fillOffers();
 }
 
 } // namespace ZOL::Joints

@@ -7,6 +7,8 @@
 #include "ui/RewardIcons.h"
 #include "ui/UIUtil.h"
 
+#include <algorithm>
+#include <map>
 #include <numeric>
 
 namespace ZOL {
@@ -20,9 +22,22 @@ std::shared_ptr<PVPEventInfo> PvpEvents::current(PvpHubContent::TickerState peri
                                                        : events().getCurActiveMilestone();
 }
 
+// Everybody keeps his face as long as the game runs, and all have had their turn before one comes again.
+static int faceOf(std::string_view userID, int faces) {
+    static std::map<std::string, int, std::less<>> given;
+    if (const auto known = given.find(userID); known != given.end()) return known->second % faces;
+    const auto count = static_cast<std::ptrdiff_t>(given.size());
+    const auto uses = [](int face) {
+        return std::ranges::count_if(given, [face](const auto& one) { return one.second == face; });
+    };
+    int face = std::accumulate(userID.begin(), userID.end(), 0) % faces;
+    while (uses(face) > count / faces) face = (face + 1) % faces;
+    return given.emplace(userID, face).first->second;
+}
+
 void PvpEvents::showFace(const std::shared_ptr<MovieClip>& parent, std::string_view userID) {
     const auto face = parent ? parent->child<MovieClip>("face") : nullptr;
-    if (face) face->gotoAndStop(1 + std::accumulate(userID.begin(), userID.end(), 0) % face->totalFrames());
+    if (face) face->gotoAndStop(1 + faceOf(userID, face->totalFrames()));
 }
 
 PvpHubContent::PvpHubContent(PvpHubScreen& parentScreen, const Look& look)

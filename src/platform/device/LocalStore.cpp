@@ -54,13 +54,14 @@ void LocalStore::onPaid(const std::string& productId) {
 
 void LocalStore::processPendingPurchases() {
     if (!testShop || std::exchange(hasReported, true)) return;
-    for (const Value& purchase : *journal()) answer("onPendingTransactionComplete", purchase);
+    const ArrayRef open = journal();
+    for (const Value& purchase : *open) answer("onPendingTransactionComplete", purchase);
 }
 
 void LocalStore::finalizeTransaction(const std::string& transactionId) {
     if (!testShop) return;
-    const ArrayRef open = ASArray::make();
-    for (const Value& purchase : *journal())
+    const ArrayRef known = journal(), open = ASArray::make();
+    for (const Value& purchase : *known)
         if (purchase.object()->get("id") != Value(transactionId)) open->push(purchase);
     testShop->writeJournal(Json::encode(open));
 }

@@ -49,7 +49,7 @@ Map::MapIcon::MapIcon(ShooterCampaignMapScreen& mapScreen, const Def& campaignDe
 }
 
 void Map::MapIcon::_setIconType() {
-    const auto sign = _iconClip->child<MovieClip>("icon_state");
+    const auto sign = _iconClip->find<MovieClip>("content/icon_state");
     if (!sign) return Log::Warn("no icon type clip");
     const bool isTrial =
         campaignDef.trial && UserManager::shUser()->isValidTrialWeaponDefID(campaignDef.trial->weaponId);

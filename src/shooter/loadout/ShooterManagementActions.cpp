@@ -98,7 +98,12 @@ void ShooterManagementScreen::_onLockedPurchaseClicked(const BaseIconUI& icon) {
     data->_canAfford = UserManager::user->canAffordCostSet(*price, false);
     data->_headerName = icon.getName();
     data->_getClipCurrent = [path = "UI/ComponentsShooter_shared.swf:" + item.icon().str()] {
-        return std::make_shared<MovieClip>(path);
+        constexpr float kLarge = 3.6f; // it is all that the question shows
+        const auto shown = std::make_shared<MovieClip>(), sign = std::make_shared<MovieClip>(path);
+        shown->addChild(sign);
+        sign->setScale(kLarge, kLarge);
+        sign->setPosition(sign->width() / 2, sign->height() / 2); // drawn about its middle
+        return shown;
     };
     if (item.isArmor())
         data->_armorData = ArmorData::makeWeaponData(*item.armorDef);

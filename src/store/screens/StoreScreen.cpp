@@ -58,7 +58,7 @@ void StoreScreen::onMovieLoaded() {
     keepMovies(kMovies);
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL,
-                                                        ScrollListLayout{.endPadding = 240, .itemsPerFile = 3});
+                                                        ScrollListLayout{.endPadding = 300, .itemsPerFile = 3});
     registerItems();
     for (std::size_t i = 0; i < _tabs.size(); i++) {
         const auto open = [this, i] { setActiveTab(kTabs[i].loop); }; // a locked one tells why
@@ -99,8 +99,8 @@ void StoreScreen::setActiveTab(Loop loop) {
     if (hub()) hub()->updateCtaStateOnStoreButton();
     for (const Tab& tab : kTabs) {
         tabOf(tab.loop).setSelected(tab.loop == loop);
-        tabOf(tab.loop).setCtaState(StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop) ? Button::CtaState::ON
-                                                                                       : Button::CtaState::OFF);
+        const bool hasNews = tabOf(tab.loop).enabled() && StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop);
+        tabOf(tab.loop).setCtaState(hasNews ? Button::CtaState::ON : Button::CtaState::OFF);
     }
     if (loop == _activeTab) return;
     _activeTab = loop;

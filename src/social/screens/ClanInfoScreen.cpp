@@ -1,0 +1,157 @@
+#include "social/screens/ClanInfoScreen.h"
+
+#include "core/Culture.h"
+#include "core/WhileAlive.h"
+#include "defs/CommonDefs.h"
+#include "net/UserManager.h"
+#include "platform/movie/Stage.h"
+#include "social/ClanManager.h"
+#include "social/screens/ClanCreateScreen.h"
+#include "social/screens/PlayerTexts.h"
+#include "ui/LocaleManager.h"
+#include "ui/ScreenType.h"
+#include "ui/UIUtil.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+SCREEN_TYPE(ClanInfoScreen);
+
+using movie::MovieClip;
+using ZolCore::Clan::ClanManager;
+
+std::shared_ptr<ClanInfoScreen> ClanInfoScreen::factory(const ZolCore::Clan::ClanInfoPtr& clan, Callback onLeaveClan,
+                                                        Callback onCloseCallback) {
+    return UIUtil::createScreen<ClanInfoScreen>("UI/ChatScreen.swf:GuildInfo", true,
+                                                Params{{}, clan, std::move(onLeaveClan), std::move(onCloseCallback)});
+}
+
+void ClanInfoScreen::onMovieLoaded() {
+    keepMovie("UI/ComponentsGlobal.swf"); // crests
+    openWindow(LocaleManager::text("clan_info_header"));
+    init();
+}
+
+void ClanInfoScreen::init() {
+    const ClanManager& clans = *ClanManager::instance();
+    const auto clan = clans.currentClanInfo ? clans.currentClanInfo : params<Params>().clan;
+    if (!clan) return;
+    const MovieClipPtr& window = loadedMovieClip;
+    const bool canManage = clans.permissions().canChangeSettings();
+    window->gotoAndStop(canManage ? "admin" : "init");
+    if (canManage)
+        _manage = UIUtil::createButton(window, "manage_btn", LocaleManager::text("clan_manage_btn"), [this] {
+            const auto settings = ClanSettingsScreen::factory();
+            settings->onClanUpdated.add(whileAlive(this, [this] { init(); }));
+            addChild(settings);
+        });
+
+    const GlobalUI::GuildHeader title = PlayerTexts::headerOf(*clan);
+    GlobalUI::populateGuildHeader(UIUtil::findUIElem<MovieClip>(window, "guild_title"), &title);
+    UIUtil::setUIText(window, "guild_title/guild_count_text",
+                      LocaleManager::text("clan_members_amount", {{"val", std::int64_t(clan->clanMemberMap.size())},
+                                                                  {"max", CommonDefs::instance()->clanDefs.memberLimit}}));
+    UIUtil::setUITextAlign(window, "guild_desc_text", std::nullopt, movie::VerticalAlign::VCENTER);
+    UIUtil::setUIText(window, "guild_desc_text", PlayerTexts::shown(clan->details.description));
+    _leave = UIUtil::createButton(window, "leave_btn", LocaleManager::text("clan_leave_btn"),
+                                  [this] { _onLeaveBtnClick(); });
+    _leave->setEnabled(clan->details.id == UserManager::user->clanID);
+
+    if (!_scrollArea)
+        _scrollArea = std::make_unique<ScrollAreaPooled<ClanMemberPtr>>(
+            UIUtil::findUIElem<MovieClip>(window, "member_list"), "UI/ChatScreen.swf:MemberListItem",
+            ScrollArea::Direction::VERTICAL,
+            [this](const MovieClipPtr& row, const ClanMemberPtr& member, int) { _renderMemberItem(row, member); });
+    _scrollArea->clear();
+    for (const ClanMemberPtr& member : clan->clanMembers()) _scrollArea->addItemEnd(member);
+}
+
+void ClanInfoScreen::_renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member) {
+    UIUtil::keepButton(UIUtil::createButton(row, "", [this, member] { _showMemberTooltip(member); }));
+    const auto content = UIUtil::findUIElem<MovieClip>(row, "content");
+    if (!content) return;
+    const bool isOwn = member->userID == UserManager::user->userID();
+    content->gotoAndStop(isOwn && content->hasLabel("own") ? "own" : activeA ? "active_a" : "active_b");
+    activeA = !activeA;
+    const User& about = *member->publicDetails;
+    if (const auto sign = UIUtil::findUIElem<MovieClip>(content, "rank_icon")) sign->gotoAndStop(nameOf(member->rank));
+    UIUtil::setUIText(content, "member_name_text", PlayerTexts::shown(member->name));
+    UIUtil::setUIText(content, "member_rank_text", std::to_string(about.getTeamLevelAsInt()));
+    UIUtil::setUIText(content, "member_position_text", PlayerTexts::nameOf(member->rank));
+    UIUtil::setUIText(content, "CA_text", Culture::number(about.caMetaScore));
+    UIUtil::setUIText(content, "SH_text", Culture::number(about.shMetaScore));
+    UIUtil::setUIText(content, "CS_text", Culture::number(about.csMetaScore));
+}
+
+// ---- what can be done with a member
+
+void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
+    if (_newTooltip || _activeTooltip) return;
+    const auto menu = std::make_shared<MovieClip>("UI/ChatScreen.swf:PlayerTooltip");
+    const auto may = ClanManager::instance()->permissions();
+    const auto add = [&](const char* name, const char* label, bool isAllowed, Callback act) {
+        auto button = UIUtil::createButton(menu, std::string("content/") + name, LocaleManager::text(label), std::move(act));
+        button->setEnabled(isAllowed);
+        UIUtil::keepButton(std::move(button));
+    };
+    add("btn0", "clan_profile_btn", false, {});
+    add("btn1", "clan_promote_btn", may.canPromote(member->rank),
+        [this, member] { change(ClanManager::instance()->promoteMember(*member)); });
+    add("btn2", "clan_demote_btn", may.canDemote(member->rank),
+        [this, member] { change(ClanManager::instance()->demoteMember(*member)); });
+    add("btn3", "clan_kick_btn", may.canKick(member->rank), [this, member] { _onKickClicked(member); });
+
+    // Beside the finger, and wholly in the window.
+    const MovieClipPtr& window = loadedMovieClip;
+    const auto size = GlobalUI::getClipSize(*menu), room = GlobalUI::getClipSize(*window);
+    window->addChild(menu);
+    menu->setPosition(std::clamp(window->mouseX(), 0.0f, std::max(0.0f, room.x - size.x)),
+                      std::clamp(window->mouseY(), 0.0f, std::max(0.0f, room.y - size.y)));
+    _newTooltip = menu;
+}
+
+void ClanInfoScreen::_removeTooltip() {
+    if (const MovieClipPtr menu = std::exchange(_activeTooltip, nullptr)) menu->detach();
+    if (const auto stage = std::exchange(_pressedOn, nullptr)) stage->remove("mouseUp", {this, &ClanInfoScreen::_removeTooltip});
+}
+
+void ClanInfoScreen::onUpdate(float dt) {
+    if (_newTooltip && _movie->stage()) {
+        _activeTooltip = std::exchange(_newTooltip, nullptr);
+        _pressedOn = _movie->stage()->shared_from_this();
+        _pressedOn->add("mouseUp", {this, &ClanInfoScreen::_removeTooltip});
+    }
+    if (_scrollArea) _scrollArea->onUpdate(dt);
+}
+
+void ClanInfoScreen::change(const PromisePtr& change) {
+    change->done(whileAlive(this, [this] { init(); }));
+}
+
+void ClanInfoScreen::_onKickClicked(const ClanMemberPtr& member) {
+    _showAreYouSureDialog(LocaleManager::text("clan_are_you_sure_kick_body", {{"val", PlayerTexts::shown(member->name)}}),
+                          [this, member] { change(ClanManager::instance()->kickMember(*member)); });
+}
+
+void ClanInfoScreen::_onLeaveBtnClick() {
+    _showAreYouSureDialog(LocaleManager::text("clan_are_you_sure_leave_body"), [this] {
+        ClanManager::instance()->leaveClan()->done(whileAlive(this, [this] {
+            const Callback onLeft = params<Params>().leaveClanCallback;
+            destroyScreen();
+            if (onLeft) onLeft();
+        }));
+    });
+}
+
+void ClanInfoScreen::_showAreYouSureDialog(const std::string& body, Callback onYes) {
+    UIUtil::ConfirmationPanel(this, LocaleManager::text("are_you_sure_header"), body,
+                              whileAlive(this, [onYes = std::move(onYes)] { onYes(); }));
+}
+
+void ClanInfoScreen::onDestroy() {
+    _removeTooltip();
+    if (const Callback& onClose = params<Params>().onCloseCallback) onClose();
+}
+
+} // namespace ZOL

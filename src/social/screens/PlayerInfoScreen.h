@@ -1,0 +1,50 @@
+// Who somebody is: his name, his clan, his team's level and what it brings.
+#pragma once
+
+#include "core/Reflected.h"
+#include "net/User.h"
+#include "social/ClanInfo.h"
+#include "ui/TemplateModalScreen.h"
+#include "ui/widgets/ProgressBar.h"
+
+namespace ZOL {
+
+class PlayerInfoScreen : public TemplateModalScreen {
+    SCREEN(PlayerInfoScreen);
+
+public:
+    using Callback = std::function<void()>;
+    struct PlayerInfoScreenParams : ScreenCreationParams {
+        std::string initialUserId;
+        Callback closeCallback; // he goes to look for a clan
+
+        REFLECTED(PlayerInfoScreenParams);
+    };
+    using Params = PlayerInfoScreenParams;
+    // There is only one at a time: an open one stays as it is.
+    static std::shared_ptr<PlayerInfoScreen> factory(const std::string& userId, Callback onUserNameChange,
+                                                     Callback closeCallback);
+
+    void onMovieLoaded() override;
+    void onChildDestroyed(BaseScreen& child) override;
+
+private:
+    void setUser(const std::string& userId);
+    void loadUser(const std::string& userId);
+    void setUser(const User& user);
+    void refreshName();
+    void setCurrentClan();
+    void setMetaScores(const User& user);
+    void setPlayerLevelDisplay();
+    void SetBonusBar(const char* name, const char* label, const std::string& increaseAmount);
+    void showClanInfo();
+    void goToFindClanScreen();
+    void onChangeUserNameClick();
+
+    MovieClipPtr panelMovieClip, levelInfoSection;
+    Callback onUserNameChange;
+    std::unique_ptr<Button> _rename, _clan;
+    std::unique_ptr<ProgressBar> _progress;
+};
+
+} // namespace ZOL

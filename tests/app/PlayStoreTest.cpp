@@ -1,0 +1,51 @@
+// The store with a test shop: real money that is only played for.
+#include "tests/app/Play.h"
+#include "core/Json.h"
+
+namespace Json = QuenCore::Json;
+
+class PlayStore : public Play {
+protected:
+    PlayStore() { setenv("ZOL_TEST_SHOP", "1", 1); }
+    ~PlayStore() override { unsetenv("ZOL_TEST_SHOP"); }
+
+    std::int64_t gems() const { return recorded("userDetails").object()->getLong("hardC", 0); }
+    // As a platform remembers what the game hasn't confirmed.
+    void leaveUnconfirmed(const std::string& purchase) const {
+        const QuenCore::ObjectRef own = Json::decode(contentOf("game/preferences.json")).object();
+        own->put("testShopPurchases",
+                 R"([{"productId": "gems1", "id": ")" + purchase +
+                     R"(", "purchaseData": "{\"productId\": \"gems1\", \"id\": \")" + purchase +
+                     R"(\"}", "receipt": "test"}])");
+        std::ofstream(folder + "/game/preferences.json") << Json::encode(QuenCore::Value(own));
+    }
+};
+
+// Whatever happens between his payment and the server's answer.
+TEST_F(PlayStore, WhoHasPaidIsCreditedOnce) {
+    const std::string start = "wait HubScreen 240\nrun 3\n";
+    run("wait LoginScreen 60\npress play_button\n" + start + R"(
+press menuitem_4
+wait StoreScreen 30
+run 1
+drag 50%,75% 50%,25%
+run 1
+press gems1
+wait PopupScreen 20
+run 1
+press yes_button
+run 3
+)");
+    EXPECT_EQ(gems(), 210);
+    std::string paid;
+    const QuenCore::Value purchases = recorded("storePaid");
+    for (const auto& [id, item] : *purchases.object()) paid = id;
+    leaveUnconfirmed(paid); // the answer was lost
+    run(start);
+    EXPECT_EQ(gems(), 210);
+    leaveUnconfirmed("7c1e"); // the game ended before the server heard of it
+    run(start);
+    EXPECT_EQ(gems(), 370);
+    EXPECT_EQ(contentOf("game/preferences.json").find("7c1e"), std::string::npos);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}

@@ -1,0 +1,172 @@
+// Clans and their channels: who may do what, and that everybody hears of it once.
+#include "localserver/Clans.h"
+#include "tests/localserver/ServerFixture.h"
+
+using namespace QuenCore;
+
+namespace {
+
+class ClanTest : public GameServerTest {
+protected:
+    struct Player {
+        std::string user, session;
+    };
+    ClanTest() : first{user, session} {}
+
+    Player newPlayer() {
+        const Player before{user, session};
+        signIn();
+        const Player made{user, session};
+        become(before);
+        return made;
+    }
+    void become(const Player& player) { std::tie(user, session) = std::tie(player.user, player.session); }
+
+    // Whether the server does it; `reply` is its answer.
+    bool does(const Player& who, const char* method, const ObjectRef& arguments = ASObject::make()) {
+        become(who);
+        reply = call(method, arguments, "clan");
+        return reply->get("res") == Value("ok");
+    }
+    bool founds(const Player& who, const char* name, const char* privacy = "Open") {
+        return does(who, "createClan", look(name, privacy));
+    }
+    static ObjectRef look(const char* name, const char* privacy) {
+        return ASObject::make({{"name", name},
+                               {"description", "Words"},
+                               {"region", "DE"},
+                               {"crest", "UI/ComponentsGlobal.swf:crest_wall"},
+                               {"locale", "en"},
+                               {"privacy", privacy}});
+    }
+    std::string clanID() const { return reply->get("details").object()->get("id").ToString(); }
+    bool changes(const Player& who, const char* method, const Player& whom) {
+        return does(who, method, ASObject::make({{"clanID", ""}, {"targetMember", whom.user}}));
+    }
+    std::string rankOf(const Player& player) {
+        return ZolCore::Clan::nameOf(localserver::Clans(accounts, definitions.common).rankOf(player.user));
+    }
+
+    // What is new in a channel since he looked last, as "who: what".
+    std::vector<std::string> news(const Player& who, const std::string& channel) {
+        become(who);
+        std::int64_t& last = read[who.user + channel];
+        const ObjectRef answer = send("batch", request("getChatMessages", ASObject::make({{"channel", channel}, {"lastTime", last}}), "chat"));
+        std::vector<std::string> found;
+        for (const Value& message : *answer->get("results").array()->get(0).object()->get("data").array()) {
+            const ASObject& about = *message.object();
+            EXPECT_GT(about.getLong("time", 0), last);
+            last = about.getLong("time", 0);
+            const Value isHandled = about.get("meta").object()->get("handled");
+            found.push_back(about.get("msg").ToString() + (isHandled == Value(true) ? " (handled)" : ""));
+        }
+        return found;
+    }
+    Value writes(const Player& who, const std::string& channel, const std::string& text) {
+        become(who);
+        return call("postChatMessage", ASObject::make({{"channel", channel}, {"message", text}, {"locale", "en"}}), "chat")->get("res");
+    }
+
+    Player first;
+    ObjectRef reply;
+    std::map<std::string, std::int64_t> read;
+};
+
+using List = std::vector<std::string>;
+
+} // namespace
+
+TEST_F(ClanTest, RanksDecideWhatOneMayDo) {
+    const Player leader = first, captain = newPlayer(), member = newPlayer(), stranger = newPlayer();
+    ASSERT_TRUE(founds(leader, "Night Fires"));
+    const std::string clan = clanID();
+    EXPECT_FALSE(founds(leader, "A second one"));
+    EXPECT_FALSE(founds(stranger, "NIGHT FIRES")) << "the name is taken";
+    for (const Player& player : {captain, member}) ASSERT_TRUE(does(player, "joinClan", ASObject::make({{"clanID", clan}})));
+
+    EXPECT_TRUE(changes(leader, "promoteMember", captain));
+    EXPECT_EQ(rankOf(captain), "Captain");
+    EXPECT_FALSE(changes(captain, "promoteMember", member));
+    EXPECT_FALSE(changes(captain, "kickMember", member));
+    EXPECT_FALSE(changes(captain, "demoteMember", leader));
+    EXPECT_FALSE(changes(stranger, "kickMember", member));
+    EXPECT_FALSE(changes(leader, "demoteMember", leader)) << "a clan needs a leader";
+    EXPECT_FALSE(does(captain, "changeClanSettings", look("", "Closed")));
+    EXPECT_TRUE(does(leader, "changeClanSettings", look("", "Closed")));
+    EXPECT_FALSE(does(stranger, "joinClan", ASObject::make({{"clanID", clan}})));
+
+    EXPECT_TRUE(does(leader, "leaveClan"));
+    EXPECT_EQ(rankOf(captain), "Leader") << "the next in rank follows";
+    EXPECT_TRUE(changes(captain, "kickMember", member));
+    EXPECT_EQ(rankOf(member), "NotInClan");
+    EXPECT_TRUE(does(captain, "leaveClan"));
+    EXPECT_FALSE(does(captain, "getClanInfo", ASObject::make({{"clanID", clan}}))) << "the last one takes it along";
+}
+
+TEST_F(ClanTest, ARequestIsAnsweredOnce) {
+    const Player leader = first, guest = newPlayer();
+    ASSERT_TRUE(founds(leader, "Night Fires", "Private"));
+    const std::string clan = clanID(), channel = Strings::toLower(clan);
+    EXPECT_EQ(news(leader, channel), List{"clan_join_request"}) << "a neighbour has waited for it";
+    EXPECT_FALSE(does(guest, "joinClan", ASObject::make({{"clanID", clan}})));
+    ASSERT_TRUE(does(guest, "requestJoinClan", ASObject::make({{"clanID", clan}})));
+    EXPECT_FALSE(does(guest, "requestJoinClan", ASObject::make({{"clanID", clan}})));
+    EXPECT_EQ(news(guest, channel), List()) << "he isn't in it yet";
+    EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
+
+    const std::int64_t time = read[leader.user + channel];
+    const auto answer = [&](const Player& who) {
+        return does(who, "answerJoinRequest", ASObject::make({{"clanID", clan}, {"requestTimestamp", time}, {"isApproved", true}}));
+    };
+    EXPECT_FALSE(answer(guest));
+    EXPECT_TRUE(answer(leader));
+    EXPECT_FALSE(answer(leader));
+    EXPECT_EQ(news(leader, channel), (List{"clan_join_request (handled)", "user_accepted"}));
+    EXPECT_EQ(rankOf(guest), "Member");
+}
+
+TEST_F(ClanTest, WhoFindsAnotherClanNeedNoAnswer) {
+    const Player one = first, other = newPlayer(), guest = newPlayer();
+    ASSERT_TRUE(founds(one, "Night Fires", "Private"));
+    const std::string asked = clanID();
+    ASSERT_TRUE(founds(other, "Day Fires"));
+    const std::string open = clanID();
+    ASSERT_TRUE(does(guest, "requestJoinClan", ASObject::make({{"clanID", asked}})));
+    news(one, Strings::toLower(asked));
+    ASSERT_TRUE(does(guest, "joinClan", ASObject::make({{"clanID", open}})));
+    EXPECT_EQ(news(one, Strings::toLower(asked)), List{"clan_join_request (handled)"});
+}
+
+TEST_F(ClanTest, AFullClanTakesNobody) {
+    EXPECT_FALSE(does(first, "joinClan", ASObject::make({{"clanID", "HORDE"}})));
+    ASSERT_TRUE(does(first, "searchClans", ASObject::make({{"searchString", ""}, {"excludeFull", false}, {"page", 0}})));
+    EXPECT_EQ(reply->get("hits").array()->length(), 4);
+    ASSERT_TRUE(does(first, "searchClans", ASObject::make({{"searchString", "%"}, {"excludeFull", false}, {"page", 0}})));
+    EXPECT_EQ(reply->get("hits").array()->length(), 0) << "no pattern of his own";
+    ASSERT_TRUE(does(first, "getSuggestedClans", ASObject::make({{"locale", "en"}, {"page", 0}})));
+    EXPECT_EQ(reply->get("hits").array()->length(), 3) << "without the full one";
+}
+
+TEST_F(ClanTest, NeighboursLetAGuestInAtTheSecondPoll) {
+    ASSERT_TRUE(does(first, "requestJoinClan", ASObject::make({{"clanID", "WALLS"}})));
+    EXPECT_TRUE(does(first, "pollJoinRequests"));
+    EXPECT_FALSE(reply->hasOwnProperty("details"));
+    EXPECT_TRUE(does(first, "pollJoinRequests"));
+    EXPECT_EQ(clanID(), "WALLS");
+    EXPECT_TRUE(reply->get("channel").isObject());
+}
+
+TEST_F(ClanTest, WhoWasSentAwayHearsThatAndNoMore) {
+    const Player leader = first, member = newPlayer();
+    ASSERT_TRUE(founds(leader, "Night Fires"));
+    const std::string clan = clanID(), channel = Strings::toLower(clan);
+    ASSERT_TRUE(does(member, "joinClan", ASObject::make({{"clanID", clan}})));
+    EXPECT_EQ(writes(member, channel, "Hello"), Value("success"));
+    EXPECT_EQ(news(member, channel).back(), "Hello");
+    ASSERT_TRUE(changes(leader, "kickMember", member));
+    EXPECT_EQ(writes(leader, channel, "A secret"), Value("success"));
+    EXPECT_EQ(news(member, channel), List{"user_left_clan"});
+    EXPECT_EQ(writes(member, channel, "Let me in"), Value("fail"));
+    EXPECT_EQ(writes(member, "local_en", "  "), Value("fail"));
+    EXPECT_EQ(writes(member, "local_en", std::string(201, 'a')), Value("fail"));
+}

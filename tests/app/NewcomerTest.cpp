@@ -182,7 +182,7 @@ press arrow
 // Once he is good enough for the hunt: whom to aim at, how to fire, and what makes the gun better.
 TEST_F(Newcomer, GoesHunting) {
     play(std::string(kLogin) + kIntro);
-    change("userDetails", "teamXP", 1000);
+    change("userDetails", "teamXP", 150); // level 3: the offer for the next one would lie over the hub
     change("battleMission", "m1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}}));
     const std::string start = "wait LoadingScreen 60\n", arrow = "wait arrow 60\nrun 1\npress arrow\n";
     play(start + "wait CombatHubScreen 240\npress menuitem_3\nwait InterstitialScreen 20\npress yes\n" +

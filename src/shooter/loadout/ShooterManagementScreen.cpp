@@ -68,15 +68,14 @@ void ShooterManagementScreen::onMovieLoaded() {
         return clip;
     };
     // Icons stand below the section's own heading.
-    const auto icons = [](const MovieClipPtr& clip) {
-        constexpr float kGap = 8;
-        return std::make_unique<IconsSet>(clip, kSectionWidth, movie::Point{0, clip->height() + kGap});
+    const auto icons = [](const MovieClipPtr& clip, float gap) {
+        return std::make_unique<IconsSet>(clip, kSectionWidth, movie::Point{0, clip->height() + gap});
     };
     _equippedIcons = std::make_unique<IconsSet>(section("", "equipped_section"), kSectionWidth, movie::Point{0, 0});
     _summaryBlock = section("UI/Global_DeckManagement.swf:SummaryBlock", "summary_block");
     _summaryBlock->gotoAndStop("armor");
-    _ownedIcons = icons(section("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared", "owned_section"));
-    _lockedIcons = icons(section("UI/Global_DeckManagement.swf:LockedCardsBlock", "locked_section"));
+    _ownedIcons = icons(section("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared", "owned_section"), 40); // its rail
+    _lockedIcons = icons(section("UI/Global_DeckManagement.swf:LockedCardsBlock", "locked_section"), 8);
     // The last row can be brought above the hub's tabs, with the buttons that hang below it.
     constexpr float kFoot = 460;
     section("", "bottomHudPadding")->setBox(movie::Rect{0, 0, 1, kFoot}, false);

@@ -230,6 +230,14 @@ bool type(std::string_view text) {
     return field != nullptr;
 }
 
+// As the Return key does.
+bool submit() {
+    const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
+    if (!field || !field->submit) return false;
+    field->submit();
+    return true;
+}
+
 void measureFrames(int count) {
     engine::App::drawOneFrameIn(1);
     const std::clock_t start = std::clock();
@@ -318,6 +326,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
     {"back", always([](auto, auto&) { pressBack(); })},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
+    {"submit", [](auto, auto&) { return submit(); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
     {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},

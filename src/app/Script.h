@@ -19,6 +19,7 @@
 //                                the game, which pass as fast as the machine can; ";" joins several commands
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
+//   submit                       sends what stands in that field, as the Return key does
 //   run 1.5                      lets time pass
 //   run 60 0.2                   the same with 0.2 seconds from one picture to the next, so quicker than the clock
 //   away 1                       leaves the game for so many seconds

@@ -17,7 +17,7 @@ def reward(i, sample):
     return clip(f"reward_item_0{i + 1}", 0, i * 112, row(0, 0, W - 24, 104, i % 2 == 0),
                 clip("reward_item_gfx", 20, 4, size=(96, 96)),
                 text("reward_item_text", 140, 0, W - 200, 104, "main 42", align="left middle", sample=sample),
-                size=(W - 24, 104), frames=["idle", "anim_in 6"], keys=fades("anim_in"))
+                size=(W - 24, 104), frames=["idle", "anim_in 6"])
 
 @movie.symbol
 def ShooterResultsScreen():
@@ -25,7 +25,7 @@ def ShooterResultsScreen():
                 icon_states("objective_checkbox", 66, 58, 72, {"true": "check", "false": "close"}),
                 clip("objective_text", 132, 0, text("objective_text", 0, 0, W - 170, 116, "main 42", align="left middle",
                                                     sample="Kill 12 of them (12/12)"), size=(W - 170, 116)),
-                size=(W, 116), frames=["idle", "in 6"], keys=fades("in"))
+                size=(W, 116), frames=["idle", "in 6"])
     killed = clip("enemies_killed", 0, 0, figure("Kills", 584, "enemies_killed_header", "enemies_killed_text", []),
                   size=(1080, 1920))
     samples = ["+20 experience", "+40 coins, +0 gems", "Lens × 1", "Gun barrel × 1", "Strap × 2"]

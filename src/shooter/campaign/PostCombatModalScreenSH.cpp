@@ -208,7 +208,9 @@ void PostCombatModalScreenSH::_spawnNextFullScreenCard() {
 void PostCombatModalScreenSH::onContinueClicked() {
     if (_currentState != currentState::XP) return _startExit();
     // Where no summary can be shown, the things themselves are.
-    if (!_serverRewardSet || !setScreenState(currentState::Gacha)) setScreenState(currentState::Items);
+    if (_serverRewardSet && setScreenState(currentState::Gacha)) return;
+    setScreenState(currentState::Items);
+    if (getRewardIcons().empty()) UIUtil::setUIText(_rewards, "title_text", text("postcombat_no_rewards_title"));
 }
 
 void PostCombatModalScreenSH::onRerunClicked() {

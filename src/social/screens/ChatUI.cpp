@@ -221,7 +221,9 @@ void ChatUI::answer(std::int64_t request, bool isApproved) {
     ClanManager::instance()->answerJoinRequest(request, isApproved)->always([this, alive, request] {
         if (alive.expired()) return;
         _answering.erase(request);
-        if (!_activeChannel.empty()) ChatManager::instance()->refreshChannelMessages(_activeChannel);
+        if (_activeChannel.empty()) return;
+        updateClanHeader(); // one more member
+        ChatManager::instance()->refreshChannelMessages(_activeChannel);
     });
 }
 

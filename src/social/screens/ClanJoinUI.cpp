@@ -97,6 +97,7 @@ void ClanJoinUI::_renderClanItem(const MovieClipPtr& clanItem, const ClanSummary
         Log::Warn("no content item in clan button");
         return;
     }
+    clanItem->name = clan.id;
     auto button = UIUtil::createButton(clanItem, "joinguild_btn", [this, clan] { _joinClanConfirm(clan); });
     button->setEnabled(canJoin(clan));
     if (canJoin(clan)) content->gotoAndStop(activeA ? "active_a" : "active_b");

@@ -49,7 +49,8 @@ ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
 
 ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::string_view user) {
     const ArrayRef found = ASArray::make();
-    for (const Value& message : *messages(channel, after)) {
+    const ArrayRef all = messages(channel, after);
+    for (const Value& message : *all) {
         const ASObject& about = *message.object();
         if (about.get("user") == Value(kSystem) && about.get("msg") == Value(kDismissed) &&
             about.get("meta").object()->get("userID") == Value(user))
@@ -68,13 +69,14 @@ ObjectRef Channels::change(std::string_view channel, std::int64_t time, const Ob
     const ObjectRef before = Json::decode(*rows[0][0]).as<ObjectRef>();
     const ObjectRef values = before->get("meta").as<ObjectRef>()->shallowClone();
     for (const auto& [key, value] : *meta) values->put(key, value);
-    database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, at});
     post(channel, {.id = before->get("messageID").ToString(),
                    .user = before->get("user").ToString(),
                    .name = before->get("name").ToString(),
                    .text = before->get("msg").ToString(),
                    .locale = before->get("loc").ToString(),
                    .meta = values});
+    // Only now: the new time must lie above the old one.
+    database_.run("DELETE FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, at});
     return before;
 }
 

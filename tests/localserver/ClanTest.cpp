@@ -64,11 +64,18 @@ protected:
     }
     Value writes(const Player& who, const std::string& channel, const std::string& text) {
         become(who);
-        return call("postChatMessage", ASObject::make({{"channel", channel}, {"message", text}, {"locale", "en"}}), "chat")->get("res");
+        const auto list = [](const std::string& value) { return ASArray::make({value}); };
+        const ObjectRef params = ASObject::make(
+            {{"userID", list(user)}, {"channel", list(channel)}, {"message", list(text)}, {"locale", list("en")}});
+        const ObjectRef one = ASObject::make({{"endpoint", "chat"}, {"method", "postChatMessage"}, {"params", params}});
+        const std::string id = "c" + std::to_string(++written);
+        return data(batch(Json::encode(ASArray::make({one})), "guids=" + Strings::escapeData(R"({"kTypeChat":[")" + id + "\"]}") + "&"))
+            .get("res");
     }
 
     Player first;
     ObjectRef reply;
+    int written = 0;
     std::map<std::string, std::int64_t> read;
 };
 

@@ -45,7 +45,7 @@ def WeaponTrail():
                                                   sample="TRY THIS WEAPON"),
                  text("weapontrails_text", 560, 0, W - 560, 60, "main 34", QUIET, "right middle", sample="Twice"),
                  size=(W, 60))
-    return part(370, title, clip("weaponcard_ref", 0, 76, size=(494, 284)),
+    return part(370, title, clip("weaponcard_ref", -228, -72, size=(950, 580), mid=True, spill=True, mouse=False),
                 only_sample(use("", "UI/ComponentsCards_shared.swf:Card_Weapon_Med", 0, 76)),
                 text("weapondesc_text", 524, 76, W - 524, 270, "main 34", QUIET, "left top", lines=True,
                      sample="Hits from three streets away."))

@@ -120,7 +120,9 @@ bool QuestBook::countAnew(ASObject& quest, const Judge& judge) const {
         const std::int64_t before = from.isArray() && i < from.array()->length() ? Convert::toInt64(from.array()->get(i)) : 0;
         counts->push(std::clamp<std::int64_t>(judge.count(condition.type) - before, 0, condition.val));
     }
-    if (quest.get(id) == Value(counts)) return false;
+    // As numbers: what was stored comes back as another kind of them.
+    const Value& former = quest.get(id);
+    if (former.isArray() && former.array()->toList<std::int64_t>() == counts->toList<std::int64_t>()) return false;
     quest.put(id, counts);
     return true;
 }

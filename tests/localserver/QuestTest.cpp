@@ -37,7 +37,8 @@ protected:
     QuestBook open() { return {accounts, account, defs}; }
     std::string list() {
         std::string ids;
-        for (const Value& quest : *open().group("today")->get("quests").array()) ids += quest.object()->keys().front();
+        const ObjectRef group = open().group("today");
+        for (const Value& quest : *group->get("quests").array()) ids += quest.object()->keys().front();
         return ids;
     }
     std::int64_t count(std::int32_t place) {
@@ -82,7 +83,7 @@ TEST_F(DailyQuests, StayInTheirPlaceOnceDone) {
     update();
     now += kDay;
     update();
-    EXPECT_EQ(list(), "dba"); // "b" is where the client believes it to be
+    EXPECT_EQ(list(), "cbd"); // "b" is where the client believes it to be
     EXPECT_EQ(count(1), 1);
     EXPECT_EQ(count(2), 0);
     open().complete("today", 1);

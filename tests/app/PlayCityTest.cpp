@@ -84,6 +84,11 @@ press gate_0
 run 1.5
 press 50%,65%
 run 1
+# (whoever has just taken a step is missed)
+drag villager 85%,35% 0.5 1.2
+run 5
+drag villager 85%,35% 0.5 1.2
+run 5
 drag villager 85%,35% 0.5 1.2
 run 5
 drag villager 85%,35% 0.5 1.2

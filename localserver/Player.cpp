@@ -360,7 +360,8 @@ std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) c
     if (!summary) return summary;
     // Who is promised by kind gets a name and a face.
     ZOL::RewardSet& given = summary->baseRewardSet;
-    for (const auto& [kind, count] : *std::exchange(given.villagers, ASObject::make()))
+    const ObjectRef promised = std::exchange(given.villagers, ASObject::make());
+    for (const auto& [kind, count] : *promised)
         for (std::int64_t i = Convert::toInt64(count); i > 0; i--) {
             const ObjectRef villager = newcomer(definitions_.city, definitions_.city.getVillagerPresetDef(kind));
             const std::string id = villager->get("id").ToString();

@@ -61,7 +61,8 @@ TEST_F(StoreTest, SellsForThePriceThatThePlayerReads) {
     EXPECT_EQ(owned("hardC"), 980); // newcomers pay less
     const ZOL::RewardSummary drawn(reply->get("rewards").object());
     std::int64_t tags = 0;
-    for (const auto& [tag, count] : *drawn.allRewards().items) tags += Convert::toInt64(count);
+    const ZOL::RewardSet all = drawn.allRewards();
+    for (const auto& [tag, count] : *all.items) tags += Convert::toInt64(count);
     EXPECT_GE(tags, 3);
     EXPECT_EQ(owned("caSoftC") - 20'000, drawn.allRewards().cur.caSoftC().val);
     give("teamXP", 5000);

@@ -18,7 +18,7 @@ using ZolCore::Clan::ClanPermissions;
 
 namespace {
 
-constexpr std::int64_t kPage = 20;            // clans that a search brings at once
+constexpr std::int64_t kPage = 20, kMostPages = 10'000; // clans that a search brings at once
 constexpr std::int64_t kFirstNeighbour = 5000; // among the made-up players: those before meet him in events
 constexpr const char* kNeighbour = "rival";
 
@@ -40,7 +40,13 @@ std::int64_t numberOf(const Database::Row& row, std::size_t column = 0) { return
 
 } // namespace
 
-bool Clans::isNeighbour(std::string_view user) { return user.starts_with(kNeighbour); }
+bool Clans::isNeighbour(std::string_view user) {
+    constexpr std::size_t kMostDigits = 6;
+    if (!user.starts_with(kNeighbour)) return false;
+    const std::string_view place = user.substr(std::string_view(kNeighbour).size());
+    return !place.empty() && place.size() <= kMostDigits &&
+           std::ranges::all_of(place, [](char c) { return c >= '0' && c <= '9'; });
+}
 
 Clans::Clans(Accounts& accounts, const ZOL::CommonDefs& rules)
     : accounts_(accounts), database_(accounts.database()), channels_(database_), rules_(rules) {
@@ -143,10 +149,10 @@ ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page)
         if (c == '%' || c == '_' || c == '\\') pattern += '\\';
         pattern += c;
     }
-    const std::string first = std::to_string(std::max<std::int64_t>(0, page) * kPage);
+    const std::string first = std::to_string(std::clamp<std::int64_t>(page, 0, kMostPages) * kPage);
     for (const auto& row : database_.run("SELECT id FROM clan WHERE name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?) "
-                                         "ORDER BY name, id LIMIT 20 OFFSET CAST(? AS INTEGER)",
-                                         {pattern, text, first})) {
+                                         "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
+                                         {pattern, text, std::to_string(kPage), first})) {
         const ObjectRef hit = detailsOf(*row[0]);
         const std::int64_t count = countOf(*row[0]);
         if (excludeFull && count >= rules_.clanDefs.memberLimit) continue;

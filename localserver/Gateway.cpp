@@ -249,7 +249,8 @@ const char* Gateway::findSession(Request& request, const ASObject& sender) {
     }
     const bool foreign = sender.get("userID").ToString() != session->second.account;
     // By the clock itself: once that was ahead, now() waits for it, and clients don't.
-    if (foreign || std::abs(time - Date::currentTimeMillis()) > kTenMinutes) return "kErrorSessionInvalid";
+    const std::int64_t present = Date::currentTimeMillis();
+    if (foreign || time < present - kTenMinutes || time > present + kTenMinutes) return "kErrorSessionInvalid";
     request.session = id;
     return nullptr;
 }

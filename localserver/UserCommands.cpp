@@ -8,7 +8,6 @@
 #include "localserver/Clans.h"
 #include "localserver/Commands.h"
 #include "localserver/Definitions.h"
-#include "localserver/Definitions.h"
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
 #include "localserver/Player.h"

@@ -1,7 +1,7 @@
 #include "quests/Quests.h"
 
-#include "cards/model/BattleCards.h"
 #include "cards/model/Inventory.h"
+#include "cards/model/NewCards.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Convert.h"
@@ -38,13 +38,6 @@ struct Entry {
 
 std::int64_t shown(std::int64_t amount, float factor) {
     return factor > 0 ? std::int64_t(float(amount) * factor) : amount;
-}
-
-std::vector<std::string> newCardsIn(const RewardSet& reward) {
-    std::vector<std::string> types;
-    for (const auto& [type, evolution] : *reward.cards)
-        if (!UserManager::user->battleCards->getUserCardData(type)) types.emplace_back(type);
-    return types;
 }
 
 void startTutorial(const std::string& id) {

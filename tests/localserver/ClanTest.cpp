@@ -81,6 +81,15 @@ protected:
 
 using List = std::vector<std::string>;
 
+TEST_F(ClanTest, ForgedNumbersFindNobody) {
+    EXPECT_TRUE(does(first, "searchClans",
+                     ASObject::make({{"searchString", ""}, {"excludeFull", "false"}, {"page", "9223372036854775807"}})));
+    EXPECT_EQ(reply->get("hits").array()->length(), 0);
+    EXPECT_TRUE(localserver::Clans::isNeighbour("rival5000"));
+    for (const char* forged : {"rival", "rivals", "rival-5", "rival9223372036854775807"})
+        EXPECT_FALSE(localserver::Clans::isNeighbour(forged)) << forged;
+}
+
 } // namespace
 
 TEST_F(ClanTest, RanksDecideWhatOneMayDo) {

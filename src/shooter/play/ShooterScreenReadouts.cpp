@@ -22,9 +22,9 @@ void ShooterScreen::bindHud() {
     _bottom = find("c_bot");
     _top = find("c_top");
     _middle = find("c_mid");
-    for (const char* notYet : {"hordeThreatLevel", "c_top/alertMeter", "c_bot/tagBackground", "c_bot/tagFill",
+    for (const char* unused : {"hordeThreatLevel", "c_top/alertMeter", "c_bot/tagBackground", "c_bot/tagFill",
                                "c_bot/tagTxt"})
-        UIUtil::setUIVisible(_movie, notYet, false);
+        UIUtil::setUIVisible(_movie, unused, false);
 
     _buttons = findUIElem<MovieClip>(_bottom, "buttons");
     if (_buttons) _buttons->gotoAndStop("middle");

@@ -1,6 +1,5 @@
 #include "shooter/soldiers/TargetGasChamber.h"
 
-#include "shooter/hud/UIActionIcon.h"
 #include "shooter/targets/ActionIconGroup.h"
 
 namespace ZOL {
@@ -10,21 +9,9 @@ DESCRIBE_ENUM(GasChamberState, NAME(None), NAME(Error), NAME(Idle), NAME(Alert),
 
 // ---- disturbed
 
-bool TargetGasChamber::tryPerformActionIconHitReact(SHGameComps::UIActionIcon& icon, const TargetHitResult* hitRes) {
-    if (!PathFollower::tryPerformActionIconHitReact(icon, hitRes)) return false;
-    _gotoHitReact(icon.def->getHitReactDuration(*this), State::Alert);
-    alertTimer.complete();
-    return true;
-}
-
 void TargetGasChamber::OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) {
     if (actionGroup && !actionGroup->hasActiveGroup() && state != State::HitReact)
         tryPerformActionIconHitReact(icon, &res);
-}
-
-void TargetGasChamber::OnActionIconGroupFinished(const Text&, SHGameComps::UIActionIcon& lastHitIcon,
-                                                 const TargetHitResult& res) {
-    if (state != State::HitReact) tryPerformActionIconHitReact(lastHitIcon, &res);
 }
 
 // ---- his path

@@ -1,7 +1,7 @@
 // Walks his path to its end and does there what it says; then he turns on the player. Hits on his signs disturb him.
 #pragma once
 
-#include "shooter/soldiers/TargetShooter.h"
+#include "shooter/soldiers/DisturbedSoldier.h"
 #include "shooter/targets/PathFollower.h"
 
 namespace ZOL {
@@ -21,17 +21,14 @@ enum class GasChamberState : std::int32_t {
 };
 const QuenCore::EnumTable& enumOf(GasChamberState);
 
-class TargetGasChamber : public PathFollower<SoldierTarget<TargetShooter, GasChamberState>> {
+class TargetGasChamber : public DisturbedSoldier<PathFollower<SoldierTarget<TargetShooter, GasChamberState>>> {
 public:
-    using PathFollower::PathFollower;
+    using DisturbedSoldier::DisturbedSoldier;
 
     void gotoAlert() override { // whatever he is doing
         if (_enableAlertState) _setState(State::Alert);
     }
     void OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) override;
-    void OnActionIconGroupFinished(const Text& groupName, SHGameComps::UIActionIcon& lastHitIcon,
-                                   const TargetHitResult& res) override;
-    bool tryPerformActionIconHitReact(SHGameComps::UIActionIcon& icon, const TargetHitResult* hitRes) override;
     bool performPathAction(const SPathAction& action, std::int32_t& actionState, bool& breakLoop) override;
     void onFinishPathActions(ActivePathActionInfo& pathInfo) override;
 

@@ -155,12 +155,7 @@ bool TargetGrunt::prepareStep(SFix dt) {
 void TargetGrunt::step(SFix dt) {
     switch (state) {
     case State::Idle: return tryPatrol(State::Patrol);
-    case State::Patrol: {
-        const MoveResult moved = updateMovement();
-        if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
-            _setState(State::Idle);
-        return;
-    }
+    case State::Patrol: return stepPatrol(updateMovement());
     case State::Alert: return stepAlert(dt);
     case State::SeekAttackPoint: return stepSeekAttackPoint();
     case State::WaitForAttackPoint:

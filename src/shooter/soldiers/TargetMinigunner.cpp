@@ -1,7 +1,6 @@
 #include "shooter/soldiers/TargetMinigunner.h"
 
 #include "core/Log.h"
-#include "shooter/hud/UIActionIcon.h"
 #include "shooter/targets/ActionIconGroup.h"
 
 namespace ZOL {
@@ -26,27 +25,14 @@ bool TargetMinigunner::_attackNearest() {
 
 void TargetMinigunner::_gotoStrafe(bool reset) {
     if (reset) resetStrafe();
-    _setState(_curTarget && canStrafe(*_curTarget) ? State::Strafe : State::PrepareFire);
+    _setState(strafeOrFire());
 }
 
 // ---- disturbed
 
-bool TargetMinigunner::tryPerformActionIconHitReact(SHGameComps::UIActionIcon& icon, const TargetHitResult* hitRes) {
-    if (!SoldierTarget::tryPerformActionIconHitReact(icon, hitRes)) return false;
-    const bool hasRoom = _curTarget && canStrafe(*_curTarget);
-    _gotoHitReact(icon.def->getHitReactDuration(*this), hasRoom ? State::Strafe : State::PrepareFire);
-    alertTimer.complete();
-    return true;
-}
-
 void TargetMinigunner::OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) {
     if ((actionGroup && actionGroup->hasActiveGroup()) || state == State::HitReact) return;
     tryPerformActionIconHitReact(icon, &res);
-}
-
-void TargetMinigunner::OnActionIconGroupFinished(const Text&, SHGameComps::UIActionIcon& lastHitIcon,
-                                                 const TargetHitResult& res) {
-    if (state != State::HitReact) tryPerformActionIconHitReact(lastHitIcon, &res);
 }
 
 // ---- the gun's sound
@@ -99,22 +85,10 @@ void TargetMinigunner::enterFiringComplete() {
     _updateAttackCustom(SFix::Zero, true);
 }
 
-bool TargetMinigunner::prepareStep(SFix) {
-    if (!atAttackPoint()) return true;
-    if (!verifyCurAttackPoint()) return false;
-    _occupyAttackPoint();
-    return true;
-}
-
 void TargetMinigunner::step(SFix dt) {
     switch (state) {
     case State::Idle: return tryPatrol(State::Patrol);
-    case State::Patrol: {
-        const MoveResult moved = updateMovement(_targetMovePos);
-        if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
-            _setState(State::Idle);
-        return;
-    }
+    case State::Patrol: return stepPatrol(updateMovement(_targetMovePos));
     case State::Alert:
         if (isAlertOver(dt) && !_attackNearest()) _throwError("No action could be performed during alert");
         return;

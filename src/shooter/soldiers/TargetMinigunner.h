@@ -1,6 +1,7 @@
 // The heavy gunner: his gun spins up, fires, spins down; then he steps aside and begins again.
 #pragma once
 
+#include "shooter/soldiers/DisturbedSoldier.h"
 #include "shooter/soldiers/TargetStrafer.h"
 
 namespace ZOL {
@@ -21,25 +22,24 @@ enum class MinigunnerState : std::int32_t {
 };
 const QuenCore::EnumTable& enumOf(MinigunnerState);
 
-class TargetMinigunner : public SoldierTarget<TargetStrafer, MinigunnerState> {
+class TargetMinigunner : public DisturbedSoldier<SoldierTarget<TargetStrafer, MinigunnerState>> {
 public:
-    using SoldierTarget::SoldierTarget;
+    using DisturbedSoldier::DisturbedSoldier;
 
     void OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) override;
-    void OnActionIconGroupFinished(const Text& groupName, SHGameComps::UIActionIcon& lastHitIcon,
-                                   const TargetHitResult& res) override;
-    bool tryPerformActionIconHitReact(SHGameComps::UIActionIcon& icon, const TargetHitResult* hitRes) override;
 
 protected:
     void onLostTarget(LostTargetReason reason) override;
     bool standsStill() const override { return false; }
-    bool prepareStep(SFix dt) override;
+    State stateAfterwards() const override { return strafeOrFire(); }
+    bool prepareStep(SFix) override { return holdAttackPoint(false); }
     void leave(State) override { stopSound(); }
     void enter(State newState) override;
     void step(SFix dt) override;
 
 private:
     bool _attackNearest();
+    State strafeOrFire() const { return _curTarget && canStrafe(*_curTarget) ? State::Strafe : State::PrepareFire; }
     void _gotoStrafe(bool reset);
     void enterPrepareFire();
     void enterFiringComplete();

@@ -39,22 +39,10 @@ void TargetRiotShield::enter(State newState) {
     }
 }
 
-bool TargetRiotShield::prepareStep(SFix) {
-    if (!atAttackPoint()) return true;
-    if (!verifyCurAttackPoint()) return false;
-    _occupyAttackPoint();
-    return true;
-}
-
 void TargetRiotShield::step(SFix dt) {
     switch (state) {
     case State::Idle: return tryPatrol(State::Patrol);
-    case State::Patrol: {
-        const MoveResult moved = updateMovement(_targetMovePos);
-        if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
-            _setState(State::Idle);
-        return;
-    }
+    case State::Patrol: return stepPatrol(updateMovement(_targetMovePos));
     case State::Alert:
         if (isAlertOver(dt) && !_attackNearest()) _throwError("No action could be performed during alert");
         return;

@@ -25,7 +25,7 @@ public:
 
 protected:
     bool standsStill() const override { return false; }
-    bool prepareStep(SFix dt) override;
+    bool prepareStep(SFix) override { return holdAttackPoint(false); }
     void enter(State newState) override;
     void step(SFix dt) override;
 

@@ -139,11 +139,11 @@ bool TargetShooter::verifyCurAttackPoint() {
     return false;
 }
 
-bool TargetShooter::holdAttackPoint() {
+bool TargetShooter::holdAttackPoint(bool firmly) {
     if (!_atAttackPoint) return true;
     if (!verifyCurAttackPoint()) return false;
     _occupyAttackPoint();
-    setImmovable(true);
+    if (firmly) setImmovable(true);
     return true;
 }
 

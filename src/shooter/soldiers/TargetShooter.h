@@ -32,8 +32,8 @@ protected:
     void _occupyAttackPoint();
     bool verifyCurAttackPoint(); // whether it is still his
     virtual void onLostAttackPoint(LostAttackPointReason reason);
-    // In each step at a point; false when he has lost it.
-    bool holdAttackPoint();
+    // In each step at a point; false when he has lost it. `firmly`: nobody pushes him away from it.
+    bool holdAttackPoint(bool firmly = true);
 
     bool canVisitNewAP() const { return targetDef->maxAPVisits < 1 || _attackPointsVisited < targetDef->maxAPVisits; }
     bool canFleeFromAP() const {

@@ -1,6 +1,5 @@
 #include "shooter/soldiers/TargetSniper.h"
 
-#include "shooter/hud/UIActionIcon.h"
 #include "shooter/targets/ActionIconGroup.h"
 
 namespace ZOL {
@@ -24,23 +23,11 @@ bool TargetSniper::tryFlee() {
 
 // ---- disturbed
 
-bool TargetSniper::tryPerformActionIconHitReact(SHGameComps::UIActionIcon& icon, const TargetHitResult* hitRes) {
-    if (!PathFollower::tryPerformActionIconHitReact(icon, hitRes)) return false;
-    _gotoHitReact(icon.def->getHitReactDuration(*this), State::Alert);
-    alertTimer.complete();
-    return true;
-}
-
 void TargetSniper::OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) {
     if ((actionGroup && actionGroup->hasActiveGroup()) || state == State::HitReact) return;
     const bool interrupts = icon.def->name == "interruptAttack";
     tryPerformActionIconHitReact(icon, &res);
     if (interrupts && actionGroup) actionGroup->spawnNext(actionIDs["initialWeakspots"]);
-}
-
-void TargetSniper::OnActionIconGroupFinished(const Text&, SHGameComps::UIActionIcon& lastHitIcon,
-                                             const TargetHitResult& res) {
-    if (state != State::HitReact) tryPerformActionIconHitReact(lastHitIcon, &res);
 }
 
 // ---- paths
@@ -98,12 +85,7 @@ bool TargetSniper::prepareStep(SFix dt) {
 void TargetSniper::step(SFix dt) {
     switch (state) {
     case State::Idle: return tryPatrol(State::Patrol);
-    case State::Patrol: {
-        const MoveResult moved = updateMovement();
-        if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
-            _setState(State::Idle);
-        return;
-    }
+    case State::Patrol: return stepPatrol(updateMovement());
     case State::Alert: return stepAlert(dt);
     case State::Flee: return stepFlee();
     case State::IdleNode: return stepIdleNode(dt);
@@ -123,16 +105,6 @@ void TargetSniper::stepAlert(SFix dt) {
     if (!isAlertOver(dt)) return;
     const bool acts = canRunAway() ? tryFlee() || _attackNearestRanged() : _attackNearestRanged() || tryFlee();
     if (!acts) _setState(State::Error);
-}
-
-void TargetSniper::stepFlee() {
-    switch (updateMovement(_targetMovePos)) {
-    case MoveResult::Invalid:
-    case MoveResult::OutOfRange: return _setState(State::Alert);
-    case MoveResult::MovingFunnelComplete: _onVisitPathNode(getLastFinishedPathNode()); return;
-    case MoveResult::Complete: return escape();
-    default: return;
-    }
 }
 
 void TargetSniper::stepSeekAttackPoint() {

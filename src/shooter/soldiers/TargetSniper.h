@@ -2,7 +2,7 @@
 // disturb him.
 #pragma once
 
-#include "shooter/soldiers/TargetShooter.h"
+#include "shooter/soldiers/DisturbedSoldier.h"
 #include "shooter/targets/PathFollower.h"
 
 namespace ZOL {
@@ -24,18 +24,15 @@ enum class SniperState : std::int32_t {
 };
 const QuenCore::EnumTable& enumOf(SniperState);
 
-class TargetSniper : public PathFollower<SoldierTarget<TargetShooter, SniperState>> {
+class TargetSniper : public DisturbedSoldier<PathFollower<SoldierTarget<TargetShooter, SniperState>>> {
 public:
-    using PathFollower::PathFollower;
+    using DisturbedSoldier::DisturbedSoldier;
 
     STimer* getAbilityTimer() override { return &_abilityTimer; }
     void gotoAlert() override { // whatever he is doing
         if (_enableAlertState) _setState(State::Alert);
     }
     void OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) override;
-    void OnActionIconGroupFinished(const Text& groupName, SHGameComps::UIActionIcon& lastHitIcon,
-                                   const TargetHitResult& res) override;
-    bool tryPerformActionIconHitReact(SHGameComps::UIActionIcon& icon, const TargetHitResult* hitRes) override;
     bool performPathAction(const SPathAction& action, std::int32_t& actionState, bool& breakLoop) override;
 
 protected:
@@ -48,7 +45,6 @@ private:
     bool tryFlee();
     void enterSearch();
     void stepAlert(SFix dt);
-    void stepFlee();
     void stepSeekAttackPoint();
     void stepPrepareFire(SFix dt);
     void stepFire(SFix dt);

@@ -61,6 +61,17 @@ protected:
             this->rotateTowards(_pathAction.node->rotation, dt);
         goOnWhenDone();
     }
+    // Out of the mission, doing on the way what its nodes ask.
+    void stepFlee() {
+        using Moved = ActiveTarget::MoveResult;
+        switch (this->updateMovement(this->_targetMovePos)) {
+        case Moved::Invalid:
+        case Moved::OutOfRange: return this->_setState(State::Alert);
+        case Moved::MovingFunnelComplete: _onVisitPathNode(this->getLastFinishedPathNode()); return;
+        case Moved::Complete: return this->escape();
+        default: return;
+        }
+    }
     void goOnWhenDone() {
         if (this->canFinishAction(_pathAction) && !this->tryPerformNextPathAction(_pathAction))
             this->_setState(State::Alert);

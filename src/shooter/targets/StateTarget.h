@@ -124,6 +124,11 @@ protected:
         this->_stateTimer = SFix::One;
         if (this->moveToNextPatrolPoint()) _setState(patrol);
     }
+    // It stands again where the way ends, or where it can't get any farther.
+    void stepPatrol(ActiveTarget::MoveResult moved) {
+        using Moved = ActiveTarget::MoveResult;
+        if (moved == Moved::Invalid || moved == Moved::OutOfRange || moved == Moved::Complete) _setState(State::Idle);
+    }
 
     // While it changes: the state that it leaves. In HitReact: the one that follows.
     State _prevState = State::None;

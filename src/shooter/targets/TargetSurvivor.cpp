@@ -72,12 +72,7 @@ void TargetSurvivor::checkAttackers() {
 void TargetSurvivor::step(SFix dt) {
     switch (state) {
     case State::Idle: return tryPatrol(State::Patrol);
-    case State::Patrol: {
-        const MoveResult moved = updateMovement(_targetMovePos);
-        if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
-            _setState(State::Idle);
-        return;
-    }
+    case State::Patrol: return stepPatrol(updateMovement(_targetMovePos));
     case State::RestrainedDelay: return stepRestrainedDelay(dt);
     case State::BreakRestrains: return stepBreakRestrains();
     case State::Alert:
@@ -102,16 +97,6 @@ void TargetSurvivor::step(SFix dt) {
         return;
     case State::Pinned: return stepPinned(dt);
     case State::HitReact: return waitForHitReact();
-    default: return;
-    }
-}
-
-void TargetSurvivor::stepFlee() {
-    switch (updateMovement(_targetMovePos)) {
-    case MoveResult::Invalid:
-    case MoveResult::OutOfRange: return _setState(State::Alert);
-    case MoveResult::MovingFunnelComplete: _onVisitPathNode(getLastFinishedPathNode()); return;
-    case MoveResult::Complete: return escape();
     default: return;
     }
 }

@@ -43,7 +43,6 @@ protected:
 
 private:
     void checkAttackers();
-    void stepFlee();
     void stepPinned(SFix dt);
     bool performProp(std::int32_t& actionState);
 

@@ -1,6 +1,6 @@
 #include "store/model/Store.h"
 
-#include "cards/model/BattleCards.h"
+#include "cards/model/NewCards.h"
 #include "client/Shell.h"
 #include "core/Convert.h"
 #include "core/Log.h"
@@ -20,13 +20,6 @@ constexpr const char* kExtraCall_Store = "storeData";
 const RewardSet* contentOf(const StoreItem& item) {
     const auto content = StoreDefs::instance()->content[item.content.view()];
     return content ? &content->reward : nullptr;
-}
-
-std::vector<std::string> newCardsIn(const RewardSet& reward) {
-    std::vector<std::string> cards;
-    for (const std::string_view type : reward.cards->keys())
-        if (!UserManager::user->battleCards->getUserCardData(type)) cards.emplace_back(type);
-    return cards;
 }
 
 // Lists what is new before it is his.
@@ -216,7 +209,8 @@ void Store::onPurchasedIAP(const StoreDefs::ItemRef& item, const ObjectRef& resu
     if (reward && reward->isFinalRewards()) creditAtOnce(*reward, purchase);
 }
 
-// Only what the server has confirmed is taken off the platform's list: else it comes back at the next start.
+// What the server has answered is taken off the platform's list, a refusal too: it would stop the game at each start.
+// Without an answer the payment comes back with the next one.
 void Store::onIAPSuccess(const Value& reply, const std::string& transactionID, const StoreItem& item,
                          const DeferredPtr& purchase) {
     InAppPurchaseManager::finalizePurchase(transactionID);

@@ -24,14 +24,12 @@ namespace {
 constexpr const char* kCards = "UI/ComponentsCards_shared.swf";
 const std::string kBundleSwf = "UI/Global_StoreModal_FPPInfo.swf:";
 
-// What is in it for certain, each thing once. Currencies have no id: their kind tells them apart.
+// What is in it for certain, each thing once.
 std::vector<RewardSet::ContentItem> guaranteedIn(const RewardSet& reward) {
     std::vector<RewardSet::ContentItem> items;
     const auto add = [&items](const RewardSet::ContentItem& item) {
-        const auto known = std::ranges::find_if(items, [&item](const RewardSet::ContentItem& other) {
-            return other.type == item.type && other.id.view() == item.id.view() &&
-                   other.currency.type == item.currency.type;
-        });
+        const auto known = std::ranges::find_if(
+            items, [&item](const auto& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
         if (known == items.end())
             items.push_back(item);
         else

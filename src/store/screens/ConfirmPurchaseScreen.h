@@ -31,6 +31,12 @@ public:
 
     Listeners<const RewardSummary&, const std::vector<std::string>&> onPurchaseSuccess;
 
+    static bool isMaterial(const ContentItem& item); // for upgrades
+    // Whatever their counts. Currencies have no id: their kind tells them apart.
+    static bool isSameThing(const ContentItem& a, const ContentItem& b) {
+        return a.type == b.type && a.id.view() == b.id.view() && a.currency.type == b.currency.type;
+    }
+
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onLateUpdate(float dt) override;
@@ -48,7 +54,6 @@ protected:
     const RewardSet& content() const;
     // How many units the player's next upgrade takes; 0: none, or it is no material.
     static std::int64_t _getAmountNeeded(const ItemDef& itemDef);
-    static bool isMaterial(const ContentItem& item);
 
     StoreDefs::ItemRef storeItem;
     std::unique_ptr<RewardToolTip> rewardToolTip;

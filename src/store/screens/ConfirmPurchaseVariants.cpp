@@ -130,23 +130,18 @@ ChestContents::ChestContents(const ASObject* tables) {
         std::int64_t least = -1;
         bool hasMaterials = false, hasOthers = false;
         const auto meet = [&](const RewardSet::ContentItem& item) {
-            const auto known = std::ranges::find_if(things, [&item](const RewardSet::ContentItem& other) {
-                return other.type == item.type && other.id.view() == item.id.view() &&
-                       other.currency.type == item.currency.type;
-            });
+            const auto known = std::ranges::find_if(
+                things, [&item](const auto& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
             if (known == things.end())
                 things.push_back(item);
             else
                 known->order = std::max(known->order, item.order);
             if (item.type != Type::ITEM) return true;
-            const auto def = InventoryDefs::instance()->getItemDef(item.id);
-            if (!def) {
+            if (!InventoryDefs::instance()->getItemDef(item.id)) {
                 Log::Error("Missing item: " + item.id.str());
                 return true;
             }
-            const std::string_view type = def->type.view();
-            const bool isMaterial = type == "dna" || type == "armor_parts" || type == "weapon_parts" || type == "manual";
-            (isMaterial ? hasMaterials : hasOthers) = true;
+            (ConfirmPurchaseScreen::isMaterial(item) ? hasMaterials : hasOthers) = true;
             least = least < 0 ? item.count : std::min(least, item.count);
             return true;
         };

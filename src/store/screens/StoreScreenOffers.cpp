@@ -3,6 +3,7 @@
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
+#include "store/screens/ConfirmPurchaseScreen.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -20,15 +21,13 @@ namespace {
 
 constexpr std::size_t kMaxItems = 8;
 
-// Each thing once. Currencies have no id in the walk: their kind tells them apart.
+// Each thing once.
 std::vector<ContentItem> thingsIn(const RewardSet& reward) {
     std::vector<ContentItem> things;
     const auto add = [&things](const ContentItem& item) {
         if (item.order < 0) return true;
-        const auto known = std::ranges::find_if(things, [&item](const ContentItem& other) {
-            return other.type == item.type && other.id.view() == item.id.view() &&
-                   other.currency.type == item.currency.type;
-        });
+        const auto known = std::ranges::find_if(
+            things, [&item](const ContentItem& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
         if (known == things.end())
             things.push_back(item);
         else if (item.order > known->order)

@@ -35,8 +35,8 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, 
     : gateway_(gateway), server_(std::make_unique<httplib::Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
     server_->set_payload_max_length(kMaxBody);
-    // A packed body may be any size once it is unpacked, and each range of a file is a copy of it. No client sends or asks
-    // for these, nor a form in parts.
+    // A packed body may be any size once it is unpacked, and each range of a file is a copy of it. No client sends or
+    // asks for these, nor a form in parts.
     server_->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
         if (!request.has_header("Content-Encoding") && !request.has_header("Range") &&
             !request.is_multipart_form_data())
@@ -64,7 +64,7 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, 
         response.status = text.empty() ? 503 : 200;
         response.set_content(text, "application/json");
     });
-    server_->Get("/content/([^/]+)", [&content](const httplib::Request& request, httplib::Response& response) {
+    server_->Get("/content/(.+)", [&content](const httplib::Request& request, httplib::Response& response) {
         const bool gzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
         const auto answer = content.get(request.matches[1], gzip);
         if (!answer) {

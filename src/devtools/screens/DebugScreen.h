@@ -5,6 +5,7 @@
 //   DebugAccount.cpp       changes of the account, which the server records
 #pragma once
 
+#include "hub/HubScreen.h"
 #include "ui/BaseScreen.h"
 #include "ui/UIUtil.h"
 #include "ui/widgets/OptionSelection.h"
@@ -59,8 +60,10 @@ private:
     // ---- what it opens
     void showDevice();
     void addScreens();
-    static void openHub(const std::string& mode);
-    static void openAlone(const char* screen, const char* movie);
+    static void openHub(HubScreen::Params tab);
+    static void openMode(const std::string& name);
+    // One that takes the place of all others, if the game has it.
+    void addTool(const char* button, const char* label, const char* screen, const char* movie);
     static void runTest(const std::string& option);
     static void showNewCard(const std::string& cardType);
 

@@ -55,10 +55,7 @@ std::vector<std::string> DebugPages::names() {
     return names;
 }
 
-void DebugPages::open(BaseScreen& parent, const std::string& name) {
-    const Page* page = std::ranges::find(kPages, name, &Page::name);
-    if (page != std::end(kPages)) parent.addChild(page->make());
-}
+ScreenPtr DebugPages::make(const std::string& name) { return std::ranges::find(kPages, name, &Page::name)->make(); }
 
 // ---- a card, a weapon or a piece of armor
 

@@ -14,7 +14,7 @@ namespace ZOL {
 
 namespace DebugPages {
 std::vector<std::string> names();
-void open(BaseScreen& parent, const std::string& name);
+ScreenPtr make(const std::string& name); // one of these
 } // namespace DebugPages
 
 class CardInfoDocumentDebug : public CardInfoDocument {
@@ -29,7 +29,7 @@ public:
     std::string getHeaderPowerIconPath() const override;
     bool onHeaderNavigation(bool next) override;
     CardType getMainCardType() const override { return _cardType; }
-    void createMainMovieClip(const MovieClipPtr&, const MovieClipPtr&) override {}
+    void createMainMovieClip(const MovieClipPtr& main, const MovieClipPtr&) override { main->setVisible(true); }
     void updateMainMovieClip() override {}
     GearSlotData getMainGearSlotData(int gearIndex) const override;
     void onMainGearButton(CardInfoScreen& screen, bool enabled, int gearIndex) override;

@@ -50,6 +50,16 @@ void DebugScreen::onBackPressed() {
     destroyScreen();
 }
 
+// Most pages lie lower than windows, of which this is one.
+void DebugScreen::openPage(const ScreenPtr& page) {
+    addChild(page);
+    showScreen(false);
+}
+
+void DebugScreen::onChildDestroyed(BaseScreen&) {
+    if (!destroyed()) showScreen(true);
+}
+
 void DebugScreen::addPicker(Picker picker) {
     _pickers.push_back(makeOptionPicker(*this, UIUtil::findUIElem<MovieClip>(_page, picker.clip),
                                         LocaleManager::text(picker.title), LocaleManager::text(picker.submitLabel),
@@ -140,7 +150,7 @@ void DebugScreen::addScreens() {
     addPicker({"newcard_launch", "newcard_test", testedCards(), showNewCard});
 
     addPicker({"card_page", "Page of test values", DebugPages::names(),
-               [this](const std::string& name) { DebugPages::open(*this, name); }});
+               [this](const std::string& name) { openPage(DebugPages::make(name)); }});
     addButton("battle_missions_button", "Battles", [] {
         openHub({.initState = HubScreen::State_Combat, .initData = ASObject::make({{"opens", "debug"}})});
     });
@@ -148,7 +158,7 @@ void DebugScreen::addScreens() {
         openHub({.initState = HubScreen::State_Shoot, .initSubState = HubScreen::TabSubState::Shooter_Debug});
     });
     addButton("inventory_button", "All items", [this] {
-        addChild(UIUtil::createScreen<InventoryScreen_DebugAll>("UI/InventoryScreen.swf:InventoryScreen", true));
+        openPage(UIUtil::createScreen<InventoryScreen_DebugAll>("UI/InventoryScreen.swf:InventoryScreen", true));
     });
     addTool("anim_view_button", "view_anim", "AnimationTestScreen", "UI/AnimationTestScreen.swf:AnimationTestScreen");
     addTool("sound_view_button", "view_snd", "SoundTestScreen", "UI/SoundTestScreen.swf:AnimationTestScreen");

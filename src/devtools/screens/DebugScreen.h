@@ -36,7 +36,9 @@ public:
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onBackPressed() override;
-    bool isModalScreen() const override { return true; }
+    void onChildDestroyed(BaseScreen& screen) override;
+    // Not while a page lies above it, which gets the back key then.
+    bool isModalScreen() const override { return !getLastChild() || getLastChild()->isModalScreen(); }
 
     // Raises all cards of the player, with the evolutions that they need for it.
     static void debugSetCACardLevel(std::int32_t level);
@@ -58,6 +60,7 @@ private:
     static std::vector<std::string> filesIn(std::string_view folder, bool withEnding);
 
     // ---- what it opens
+    void openPage(const ScreenPtr& page);
     void showDevice();
     void addScreens();
     static void openHub(HubScreen::Params tab);

@@ -2,6 +2,7 @@
 
 #include "platform/engine/App.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/gestures/InputTaker.h"
 #include "platform/gestures/ScreenKeyboard.h"
 
 #include <SDL.h>
@@ -89,6 +90,7 @@ void touch(std::int64_t system, Touch::Phase phase, Point at) {
         finger = known->second;
         if (phase != Touch::Phase::Move) state.fingers.erase(known);
     }
+    if (InputTaker::first && InputTaker::first->takes(Touch{finger, phase, at})) return;
     if (phase == Touch::Phase::Move) {
         for (auto last = state.next.rbegin(); last != state.next.rend(); ++last) {
             if (last->finger != finger) continue;
@@ -119,6 +121,7 @@ void Input::start() {
 
 void Input::handle(const SDL_Event& event) {
     if (ScreenKeyboard::handle(event)) return;
+    if (InputTaker::first && InputTaker::first->takes(event)) return;
     switch (event.type) {
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:

@@ -77,6 +77,11 @@ bool namesSender(std::string_view command) {
            !command.starts_with("stats/");
 }
 
+// They change the account. The others of this module only report something, also before a login.
+bool isForDevelopers(std::string_view name, const Command& command) {
+    return command.needsSession && Strings::toLower(name).starts_with("debug/");
+}
+
 } // namespace
 
 struct Gateway::Request {
@@ -160,6 +165,7 @@ void Gateway::setTemplate(const std::string& name) {
 void Gateway::believeAllBattles() { server_.referee = {}; }
 
 void Gateway::openTestShop() { server_.hasTestShop = true; }
+void Gateway::openToDevelopers() { server_.isForDevelopers = true; }
 
 void Gateway::setMaintenance(std::string text) {
     const std::lock_guard lock(mutex_);
@@ -298,6 +304,8 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         const auto found = server_.sessions.find(request.session); // a login of the same batch has ended it
         Session* session = found == server_.sessions.end() ? nullptr : &found->second;
         if (known->needsSession && !session) throw BadRequest{"the session has ended"};
+        if (isForDevelopers(command, *known) && !server_.isForDevelopers)
+            throw BadRequest{"this server isn't for developers"};
         const auto sender = arguments.find("userID");
         if (known->needsSession && namesSender(command) && sender != arguments.end() &&
             sender->second != session->account) {

@@ -26,7 +26,8 @@ public:
     void setTemplate(const std::string& name);
     // For tests: reported battles aren't run again.
     void believeAllBattles();
-    void openTestShop(); // purchases for real money count without any
+    void openTestShop();     // purchases for real money count without any
+    void openToDevelopers(); // they may change their accounts as they like: all of "debug/"
     // For tests: from now on every request is answered by this text and "maintain". Empty: normal again.
     void setMaintenance(std::string text);
 

@@ -46,6 +46,7 @@ int main(int count, char** words) {
         localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
         if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
+        if (std::getenv("ZOL_DEVELOPER")) gateway.openToDevelopers();
         gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
         localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")});

@@ -2,12 +2,15 @@
 
 #include "core/Errors.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Programs.h"
 
 #include <epoxy/gl.h>
 #include <imgui.h>
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 
 namespace panels {
 
@@ -85,9 +88,46 @@ void PanelPainter::takeLetters(ImFontAtlas& letters) {
     letters.ClearTexData();
 }
 
+void PanelPainter::addGame(float part) {
+    const engine::Surface::Form form{.width = std::max(int(float(engine::Display::width()) * part), 1),
+                                     .height = std::max(int(float(engine::Display::height()) * part), 1),
+                                     .depthBits = 0};
+    if (!game_ || !(game_->form() == form)) game_ = std::make_unique<engine::Surface>(form);
+    hasGame_ = true;
+    // Its rows begin below.
+    ImGui::GetBackgroundDrawList()->AddImage(reinterpret_cast<ImTextureID>(std::uintptr_t(game_->texture())), {0, 0},
+                                             {float(form.width), float(form.height)}, {0, 1}, {1, 0});
+}
+
+void PanelPainter::shrinkGame() {
+    const engine::Surface& screen = engine::Display::surface();
+    screen.finish();
+    game_->startDrawing();
+    gpu::unsetScissor();
+    gpu::setState({.testsDepth = false, .writesDepth = false, .cull = gpu::Cull::Nothing});
+    const unsigned program = engine::useProgram(engine::ProgramKind::Image);
+    gpu::bindTexture(engine::Input::MainTexture, screen.texture());
+    for (const unsigned filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+    // The mean of all pixels that become one.
+    const float x = 0.25f / float(game_->form().width), y = 0.25f / float(game_->form().height);
+    const float taps[] = {-x, -y, x, -y, -x, y, x, y}, white[] = {1, 1, 1, 1};
+    glUniform2fv(glGetUniformLocation(program, "taps"), 4, taps);
+    glUniform4fv(glGetUniformLocation(program, "multiplier"), 1, white);
+    glUniform1f(glGetUniformLocation(program, "saturation"), 1);
+    glUniform1f(glGetUniformLocation(program, "outline"), 0);
+    gpu::bindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+
+    constexpr float black[4] = {0, 0, 0, 1};
+    screen.startDrawingOver();
+    gpu::clear({.color = black});
+}
+
 void PanelPainter::draw(const ImDrawData& windows) {
     if (windows.CmdListsCount == 0) return;
     if (!program_) start();
+    if (std::exchange(hasGame_, false)) shrinkGame();
     engine::Display::surface().startDrawingOver();
     gpu::setState({.source = gpu::Factor::SourceAlpha,
                    .target = gpu::Factor::OneMinusSourceAlpha,

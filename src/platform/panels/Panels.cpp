@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -26,6 +27,9 @@ namespace {
 // What a developer's computer has; elsewhere the library brings letters of its own.
 constexpr const char* kLetters = "/usr/share/fonts/opentype/inter/Inter-SemiBold.otf";
 constexpr float kLetterSize = 30;
+
+// Latin, Greek, Cyrillic, and signs of texts.
+constexpr ImWchar kAlphabets[] = {0x20, 0x24F, 0x370, 0x52F, 0x2010, 0x2044, 0x20AC, 0x20AC, 0x2190, 0x2193, 0};
 
 constexpr std::array<std::pair<ImGuiKey, SDL_Scancode>, 17> kKeys = {{
     {ImGuiKey_Tab, SDL_SCANCODE_TAB},
@@ -133,9 +137,13 @@ public:
     }
 
     bool takes(const Touch& touch) override {
-        if (touch.phase == Touch::Phase::Down && !finger_ && isOnWindow(touch.point)) {
-            finger_ = touch.finger;
-            wentDown_ = true;
+        if (touch.phase == Touch::Phase::Down && !finger_) {
+            if (isOnWindow(touch.point)) {
+                finger_ = touch.finger;
+                wentDown_ = true;
+            } else {
+                isGameTouched_ = true;
+            }
         }
         if (finger_ != touch.finger) return false;
         at_ = touch.point;
@@ -147,7 +155,7 @@ public:
         if (panels_.empty()) return false;
         ImGuiIO& io = ImGui::GetIO();
         switch (event.type) {
-        case SDL_MOUSEWHEEL: io.MouseWheel += float(event.wheel.y); return isOnWindow(gestures::Input::pointer());
+        case SDL_MOUSEWHEEL: io.MouseWheel += float(event.wheel.y); return isOnWindow(pointer());
         case SDL_TEXTINPUT:
             if (io.WantTextInput) io.AddInputCharactersUTF8(event.text.text);
             return io.WantTextInput;
@@ -155,6 +163,26 @@ public:
         case SDL_KEYUP: return takesKey(event.key);
         default: return false;
         }
+    }
+
+    // ---- the game's picture
+    void shrinkGame(float width) { nextPart_ = std::clamp(width / gestures::Input::screenSize().x, 0.01f, 1.0f); }
+    Point inGame(Point at) const override {
+        const float height = gestures::Input::screenSize().y;
+        return {at.x / gamePart_, height - (height - at.y) / gamePart_};
+    }
+    ImVec2 onScreen(ImVec2 at) const { return {at.x * gamePart_, at.y * gamePart_}; }
+
+    // ---- for scripts
+    void nameLast(const std::string& name) {
+        const ImGuiWindow* window = ImGui::GetCurrentWindow();
+        ImRect seen(ImGui::GetItemRectMin(), ImGui::GetItemRectMax());
+        seen.ClipWith(window->ClipRect);
+        if (seen.GetWidth() > 1 && seen.GetHeight() > 1) places_[name] = seen.GetCenter();
+    }
+    std::optional<ImVec2> find(const std::string& name) const {
+        const auto place = places_.find(name);
+        return place == places_.end() ? std::nullopt : std::optional(place->second);
     }
 
 private:
@@ -168,6 +196,13 @@ private:
                 return true;
         }
         return false;
+    }
+
+    Point pointer() const {
+        const float height = gestures::Input::screenSize().y;
+        const Point game = gestures::Input::pointer();
+        const ImVec2 at = onScreen({game.x, height - game.y});
+        return {at.x, height - at.y};
     }
 
     // A key that went down in a window also goes up there.
@@ -190,19 +225,29 @@ private:
 
     void frame() {
         std::erase_if(panels_, [](const auto& panel) { return panel.expired(); });
+        places_.clear();
+        gamePart_ = std::exchange(nextPart_, 1.0f);
         if (panels_.empty() || !engine::Display::isOpen()) return;
         fitLetters();
         takeInput();
         ImGui::NewFrame();
+        if (std::exchange(isGameTouched_, false)) ImGui::SetWindowFocus(nullptr);
         for (const auto& waiting : std::vector(panels_)) {
             if (const Panel panel = waiting.lock()) engine::guarded(*panel);
         }
         scrollByFinger();
+        if (gamePart_ < 1) painter_.addGame(gamePart_);
         ImGui::Render();
-        painter_.draw(*ImGui::GetDrawData());
+        if (!std::exchange(isDrawingAsked_, true)) engine::App::atEndOfFrame([this] { draw(); });
         fresh_.clear();
         for (const int code : std::exchange(released_, {})) ImGui::GetIO().KeysDown[code] = false;
         showKeyboard(ImGui::GetIO().WantTextInput);
+    }
+
+    // Only where the game has drawn its picture anew.
+    void draw() {
+        isDrawingAsked_ = false;
+        if (!panels_.empty()) painter_.draw(*ImGui::GetDrawData());
     }
 
     void fitLetters() {
@@ -214,7 +259,7 @@ private:
         ImFontConfig config;
         config.SizePixels = kLetterSize * scale_;
         if (engine::Files::exists(kLetters))
-            letters.AddFontFromFileTTF(kLetters, config.SizePixels);
+            letters.AddFontFromFileTTF(kLetters, config.SizePixels, nullptr, kAlphabets);
         else
             letters.AddFontDefault(&config);
         painter_.takeLetters(letters);
@@ -228,7 +273,7 @@ private:
         io.DisplaySize = {size.x, size.y};
         io.DeltaTime = std::max(engine::Clock::unscaledFrameTime(), 0.001f);
         io.MouseDown[0] = finger_.has_value() || std::exchange(wentDown_, false);
-        const Point at = io.MouseDown[0] || wasDown ? at_ : gestures::Input::pointer();
+        const Point at = io.MouseDown[0] || wasDown ? at_ : pointer();
         const bool isOver = io.MouseDown[0] || wasDown || !gestures::Input::isTouchDevice();
         io.MousePos = isOver ? ImVec2{at.x, size.y - at.y} : ImVec2{-FLT_MAX, -FLT_MAX};
     }
@@ -251,7 +296,9 @@ private:
     PanelPainter painter_;
     float scale_ = 0;
     std::optional<int> finger_; // that touches a window
-    bool wentDown_ = false, isTyping_ = false;
+    bool wentDown_ = false, isTyping_ = false, isGameTouched_ = false, isDrawingAsked_ = false;
+    float gamePart_ = 1, nextPart_ = 1;    // of the screen's width and height
+    std::map<std::string, ImVec2> places_; // of named widgets
     Point at_;
     std::vector<int> fresh_, released_; // keys since the last frame
 };
@@ -267,5 +314,14 @@ Windows& windows() {
 Panel show(std::function<void()> draw) { return windows().add(std::move(draw)); }
 
 float units(float count) { return count * windows().scale(); }
+
+void shrinkGame(float width) { windows().shrinkGame(width); }
+
+void wantText() { ImGui::GetCurrentContext()->WantTextInputNextFrame = 1; }
+bool isTyping() { return ImGui::GetCurrentContext() && ImGui::GetIO().WantTextInput; }
+
+void nameLast(const std::string& name) { windows().nameLast(name); }
+std::optional<ImVec2> find(const std::string& name) { return windows().find(name); }
+ImVec2 onScreen(ImVec2 inGame) { return windows().onScreen(inGame); }
 
 } // namespace panels

@@ -12,6 +12,8 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
+#include <string>
 
 namespace panels {
 
@@ -20,5 +22,21 @@ using Panel = std::shared_ptr<const std::function<void()>>;
 [[nodiscard]] Panel show(std::function<void()> draw);
 
 float units(float count);
+
+// To be called in each frame: the game's picture shrinks to this width, in the upper left corner of the screen, and can
+// be played there.
+void shrinkGame(float width);
+
+// To be called while letters mean something although no field is open.
+void wantText();
+bool isTyping(); // somebody wants letters
+
+// ---- for scripts
+// By this name they find the widget that was drawn last.
+void nameLast(const std::string& name);
+// Its middle, in pixels from the upper left corner; none when it can't be seen. Windows in front come first.
+std::optional<ImVec2> find(const std::string& name);
+// Where a place of the game's picture is on the screen.
+ImVec2 onScreen(ImVec2 inGame);
 
 } // namespace panels

@@ -1,0 +1,205 @@
+#include "tutorials/editor/TutorialTreeView.h"
+
+#include "core/Convert.h"
+#include "core/Errors.h"
+#include "core/Log.h"
+#include "core/Utf.h"
+#include "platform/gestures/Input.h"
+#include "tutorials/editor/TutorialEditor.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace ZOL {
+
+TutorialTreeView::TutorialTreeView(TutorialEditor& editor) : _editor(editor) {
+    LayoutDropDown.options = {"Popup Editor", "Verbose"};
+    LayoutDropDown.select(kPopupEditor);
+}
+
+// ---- rows
+
+std::string TutorialTreeView::summary(const TutorialTreeNode& step) {
+    constexpr std::size_t MaxSummaryLength = 50;
+    const auto text = [&step](const char* key) {
+        const Value* value = step.find(key);
+        return value ? value->ToString() : "null";
+    };
+    const auto has = [&step](const char* key) { return !step.GetPropertyValueForKey(key, nullptr).isNull(); };
+    const std::string kind = text("n");
+    std::string label = kind;
+    if (kind == "n_play_animation") {
+        const bool isLooping = step.GetPropertyValueForKey("animLooping", false) == Value(true);
+        label =
+            text("characterId") + " - Play animation \"" + text("animName") + "\" " + (isLooping ? "on loop" : "once");
+    } else if (kind == "n_stop_animation") {
+        label = text("characterId") + " - Stop animation";
+    } else if (kind == "n_start") {
+        label = "Start narrative";
+    } else if (kind == "n_end") {
+        label = "End narrative";
+    } else if (kind == "n_remove_character") {
+        label = text("characterId") + " - Remove from scene";
+    } else if (kind == "n_show_message") {
+        label = text("bubble") + " - " + text("msg");
+    } else if (kind == "n_hide_message") {
+        label = "All - stop talking";
+    } else if (kind == "n_set_background") {
+        const bool isNamed = has("bgId") && !text("bgId").empty();
+        label = "Set Background - " + (isNamed ? text("bgId") : "None");
+    } else if (kind == "n_remove_background") {
+        label = "Remove Background";
+    } else if (kind == "n_character" && has("characterId")) {
+        label = text("characterId");
+        for (const char* key : {"animName", "msg"})
+            if (has(key)) label += " - " + text(key);
+    } else if (kind == "n_character") {
+        label = has("textTopExposition") ? "Top exposition " : "";
+        if (has("textBotExposition")) label += label.empty() ? "Bottom exposition" : " and bottom exposition";
+    }
+    const std::string_view beginning = Utf::cut(label, MaxSummaryLength);
+    return beginning.size() < label.size() ? std::string(beginning) + "..." : label;
+}
+
+void TutorialTreeView::addFoldouts(const TutorialTreeNodePtr& node) {
+    _foldouts.push_back({node, node->name});
+    if (!node->isExpanded) return;
+    for (const TutorialTreeNodePtr& child : node->children) addFoldouts(child);
+}
+
+void TutorialTreeView::addPopupFoldouts() {
+    const TutorialTreeNodePtr& tutorial = _editor.document.edited;
+    const TutorialTreeNodePtr& first = tutorial->children.front();
+    _foldouts = {{tutorial, tutorial->name}, {first, first->name}};
+    const TutorialTreeNodePtr states = _editor.document.states();
+    if (!first->isExpanded || !states) return;
+    for (const TutorialTreeNodePtr& step : states->children) {
+        if (!step->IsTutorialPopupNode()) continue;
+        _foldouts.push_back({step, summary(*step), true});
+        for (const TutorialTreeNodePtr& child : step->children) addFoldouts(child);
+    }
+}
+
+void TutorialTreeView::UpdateTree(bool preserveSelection) {
+    const std::size_t row = preserveSelection ? _selection.value_or(0) : 0;
+    clearSelection();
+    const TutorialTreeNodePtr& tutorial = _editor.document.edited;
+    if (!tutorial) return _editor.panel.SetCurrentNode(nullptr);
+    if (!isVerbose() && tutorial->children.empty()) {
+        _editor.panel.SetErrorText("Tutorial does not have the right format to be displayed as a popup!");
+        LayoutDropDown.select(kVerbose);
+    }
+    if (isVerbose())
+        addFoldouts(tutorial);
+    else
+        addPopupFoldouts();
+    if (preserveSelection && row < _foldouts.size()) FoldoutHighlighted(row);
+}
+
+void TutorialTreeView::setMode(Mode mode) {
+    LayoutDropDown.select(mode);
+    UpdateTree(true);
+}
+
+// ---- the selection
+
+void TutorialTreeView::clearSelection() {
+    _selection.reset();
+    _foldouts.clear();
+}
+
+void TutorialTreeView::FoldoutHighlighted(std::size_t row) {
+    _selection = row;
+    completeSwap();
+    if (_selection) _editor.panel.SetCurrentNode(_foldouts[*_selection].node);
+}
+
+TutorialTreeNodePtr TutorialTreeView::selected() const { return _selection ? _foldouts[*_selection].node : nullptr; }
+
+bool TutorialTreeView::isPopupSelected() const { return _selection && _foldouts[*_selection].isPopup; }
+
+void TutorialTreeView::select(std::ptrdiff_t row) {
+    if (row < 0 || row >= std::ptrdiff_t(_foldouts.size())) return;
+    _isScrolledTo = false;
+    FoldoutHighlighted(std::size_t(row));
+}
+
+// The steps of a story are always listed with all that is in them.
+void TutorialTreeView::setExpanded(std::size_t row, bool expanded) {
+    const Foldout foldout = _foldouts[row];
+    foldout.node->isExpanded = expanded && !foldout.isPopup;
+    FoldoutHighlighted(row);
+    if (!foldout.isPopup) UpdateTree(true);
+}
+
+std::string TutorialTreeView::selectionText() const {
+    return _selection ? selected()->name + std::to_string(*_selection) : "";
+}
+
+// ---- what is done to it
+
+void TutorialTreeView::AddNewNode() {
+    const TutorialTreeNodePtr node = selected();
+    if (!node) return;
+    if (isVerbose() ? _editor.document.addChild(node) : _editor.document.addState(node)) _editor.changed();
+    MoveControlDown();
+}
+
+void TutorialTreeView::SaveNodeToClipboard() {
+    if (const TutorialTreeNodePtr node = selected()) gestures::Input::setClipboard(TutorialDocument::copy(node));
+}
+
+void TutorialTreeView::PasteNodeFromClipboard() {
+    const TutorialTreeNodePtr node = selected();
+    if (!node) return;
+    try {
+        if (_editor.document.paste(gestures::Input::clipboard(), node)) _editor.changed();
+    } catch (const Error& error) {
+        Log::Error(error.text());
+        _editor.panel.SetErrorText("Clipboard does not contain valid JSON!");
+    }
+    MoveControlDown();
+}
+
+void TutorialTreeView::DidTapDuplicateNode() {
+    if (!_editor.document.duplicate(selected())) return;
+    _editor.changed();
+    MoveControlDown();
+}
+
+void TutorialTreeView::DidTapSwapNodes() { swapSelection = swapSelection ? nullptr : selected(); }
+
+void TutorialTreeView::completeSwap() {
+    if (!swapSelection || selected() == swapSelection) return;
+    if (_editor.document.swap(selected(), std::exchange(swapSelection, nullptr))) _editor.changed();
+}
+
+void TutorialTreeView::moveNode(int by) {
+    swapSelection = nullptr;
+    const TutorialTreeNodePtr state = selected();
+    if (!_editor.document.move(state, by)) return;
+    _editor.changed();
+    const auto row = std::ranges::find(_foldouts, state, &Foldout::node);
+    select(row - _foldouts.begin());
+}
+
+void TutorialTreeView::DidTapDeleteNode() {
+    const TutorialTreeNodePtr node = selected();
+    if (!node) return;
+    if (node == _editor.document.edited) return ShowDeleteTutorialPopup();
+    if (_editor.document.remove(node)) _editor.changed();
+}
+
+void TutorialTreeView::ShowDeleteTutorialPopup() {
+    const TutorialTreeNodePtr tutorial = _editor.document.edited;
+    _editor.ask({.message = "Are you sure you want to delete " + tutorial->name + "?",
+                 .answers = {{"Delete",
+                              [this, tutorial](auto&) {
+                                  _editor.document.remove(tutorial);
+                                  _editor.files.onTutorialDeleted();
+                                  return true;
+                              }},
+                             {"Cancel", [](auto&) { return true; }}}});
+}
+
+} // namespace ZOL

@@ -109,3 +109,8 @@ def AnimationSettingsPopup():
                    size=(1, 1), show=False)]
     return window(900, end + 2 * step + 24, "SETTINGS", mode, [value(name, top + 186 + i * step, *about)
                                                                for i, (name, *about) in enumerate(rows)], switches, unused)
+
+@movie.symbol
+def SceneTools():
+    """Its window lies above all movies."""
+    return symbol(1080, 1920)

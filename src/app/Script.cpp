@@ -198,7 +198,7 @@ void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers = 0) 
 
 void press(SDL_Keycode code, std::uint16_t modifiers = 0) {
     sendKey(SDL_KEYDOWN, code, modifiers);
-    sendKey(SDL_KEYUP, code, modifiers);
+    sendKey(SDL_KEYUP, code);
 }
 
 // "Ctrl+C", "Up"; "+Shift" and "-Shift" for one half of it.

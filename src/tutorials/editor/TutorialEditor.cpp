@@ -10,8 +10,7 @@ namespace ZOL {
 
 namespace {
 
-constexpr int kFixed = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoSavedSettings |
-                       ImGuiWindowFlags_NoBringToFrontOnFocus;
+constexpr int kFixed = ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize | ImGuiWindowFlags_NoMove;
 constexpr const char *kVersion = "v.1.1.0", *kQuestion = "##question";
 
 // A part of the screen, in shares of its width and height.
@@ -20,7 +19,7 @@ void beginPart(const char* name, ImVec2 low, ImVec2 high) {
     ImGui::SetNextWindowPos({low.x * screen.x, low.y * screen.y});
     ImGui::SetNextWindowSize({(high.x - low.x) * screen.x, (high.y - low.y) * screen.y});
     ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, 0);
-    ImGui::Begin(name, nullptr, kFixed);
+    ImGui::Begin(name, nullptr, kFixed | ImGuiWindowFlags_NoBringToFrontOnFocus);
     ImGui::PopStyleVar();
 }
 
@@ -51,7 +50,7 @@ TutorialEditor::~TutorialEditor() { engine::App::mayQuit = {}; }
 
 void TutorialEditor::changed() {
     document.isModified = true;
-    tree.UpdateTree(true);
+    tree.UpdateTree();
 }
 
 void TutorialEditor::ask(TutorialEditorPopup question) {

@@ -91,7 +91,7 @@ void TutorialFiles::drawTutorials() {
     _tutorials.select(_tutorials.placeOf(document.edited->name));
     if (!_tutorials.draw("tutorial")) return;
     document.edited = document.tutorials[std::size_t(_tutorials.value)];
-    _editor.tree.UpdateTree(false);
+    _editor.tree.showAnew();
 }
 
 void TutorialFiles::loadJSON(const std::string& path) {
@@ -103,11 +103,11 @@ void TutorialFiles::loadJSON(const std::string& path) {
         Preferences::set(kLastOpened, path);
     } catch (const Error& error) { // what was open stays
         Log::Warn(error.text());
-        _editor.tree.UpdateTree(true);
+        _editor.tree.UpdateTree();
         return _editor.panel.SetErrorText(std::string("JSON Load Failed!\n") + error.what());
     }
     PopulateDropDown();
-    _editor.tree.UpdateTree(false);
+    _editor.tree.showAnew();
 }
 
 // ---- saving
@@ -160,7 +160,7 @@ void TutorialFiles::DidTapSaveAsNarrative() {
     const auto save = [this](const std::string& name) {
         std::string& own = _editor.document.tutorials.front()->name;
         const std::string before = std::exchange(own, name);
-        if (this->save()) return _editor.tree.UpdateTree(true), true;
+        if (this->save()) return _editor.tree.UpdateTree(), true;
         own = before;
         return false;
     };
@@ -177,7 +177,7 @@ void TutorialFiles::SaveJsonTree(const std::string& tutorial, const std::string&
         const std::string info = _editor.panel.info();
         loadJSON(fileName(tutorial));
         _editor.document.edit(edited);
-        _editor.tree.UpdateTree(false);
+        _editor.tree.showAnew();
         _editor.panel.SetInfoText(info);
     };
     if (!Files::isFolder(folder))
@@ -251,7 +251,7 @@ void TutorialFiles::onTutorialDeleted() {
     _editor.document.isModified = false;
     SelectedTutorialName.clear();
     PopulateDropDown();
-    _editor.tree.UpdateTree(false);
+    _editor.tree.showAnew();
 }
 
 void TutorialFiles::DidTapImportCSV() {

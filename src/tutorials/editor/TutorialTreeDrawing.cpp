@@ -37,7 +37,7 @@ void TutorialTreeView::button(const char* caption, bool isEnabled, Action action
 }
 
 void TutorialTreeView::drawMode() {
-    if (LayoutDropDown.draw("mode")) UpdateTree(true);
+    if (LayoutDropDown.draw("mode")) UpdateTree();
 }
 
 void TutorialTreeView::drawEdits() {
@@ -106,14 +106,26 @@ void TutorialTreeView::drawRow(std::size_t row, float height) {
         _afterRows = [this, row, isExpanded = foldout.node->isExpanded] { setExpanded(row, !isExpanded); };
     drawSign(*foldout.node, height);
     ImGui::SameLine();
-    ImGui::PushStyleVar(ImGuiStyleVar_SelectableTextAlign, {0, 0.5f});
-    const std::string label = foldout.label + "##row";
-    if (ImGui::Selectable(label.c_str(), row == _selection, 0, {0, height}) && !draggingFoldout)
+    const bool isSelected = row == _selection;
+    ImGui::PushStyleColor(ImGuiCol_HeaderHovered,
+                          ImGui::GetStyleColorVec4(isSelected ? ImGuiCol_Header : ImGuiCol_HeaderHovered));
+    if (ImGui::Selectable("##row", isSelected, 0, {0, height}) && !draggingFoldout)
         _afterRows = [this, row] { onLabelClick(row); };
-    ImGui::PopStyleVar();
-    panels::nameLast(foldout.label);
+    ImGui::PopStyleColor();
+    panels::nameLast(foldout.label.empty() ? foldout.hint : foldout.label);
+    drawLabel(foldout, isSelected);
     if (isDragging && foldout.isPopup) dragNDrop(row);
     ImGui::PopID();
+}
+
+void TutorialTreeView::drawLabel(const Foldout& foldout, bool isSelected) {
+    ImDrawList& list = *ImGui::GetWindowDrawList();
+    const ImVec2 low = ImGui::GetItemRectMin(), high = ImGui::GetItemRectMax();
+    const float gap = panels::units(12);
+    ImVec2 at{low.x + gap, (low.y + high.y - ImGui::GetTextLineHeight()) / 2};
+    list.AddText(at, ImGui::GetColorU32(ImGuiCol_Text), foldout.label.c_str());
+    if (!foldout.label.empty()) at.x += ImGui::CalcTextSize(foldout.label.c_str()).x + 2 * gap;
+    list.AddText(at, ImGui::GetColorU32(isSelected ? ImGuiCol_Text : ImGuiCol_TextDisabled), foldout.hint.c_str());
 }
 
 // To the right while its children are listed, down while they aren't; a square has none.

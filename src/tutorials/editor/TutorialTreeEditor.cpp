@@ -4,7 +4,7 @@
 #include "platform/panels/Panels.h"
 #include "tutorials/editor/TutorialEditor.h"
 
-#include <imgui.h>
+#include <imgui_stdlib.h>
 
 #include <algorithm>
 
@@ -35,6 +35,7 @@ void TutorialTreeEditor::LoadProperties() {
     properties.clear();
     LayoutDropdown.select(currentNode ? currentNode->layoutType : Layouts::Verbose);
     if (!currentNode) return;
+    _name = currentNode->name;
     properties = TutorialTreeProperty::linesOf(*currentNode);
     letAnimationsFollow(false);
 }
@@ -94,10 +95,41 @@ void TutorialTreeEditor::draw() {
     ImGui::SetNextItemWidth(-FLT_MIN);
     if (LayoutDropdown.draw("layout")) chooseLayout(LayoutDropdown.value);
     if (!currentNode) return;
+    if (currentNode->layoutType == Layouts::Verbose) drawNode();
     drawProperties();
     if (currentNode->layoutType != Layouts::Verbose) return;
     if (ImGui::Button("Add property")) DidTapAddProperty();
     panels::nameLast("Add property");
+}
+
+// Elements of arrays have no names, and the tutorial's own is that of its file.
+void TutorialTreeEditor::drawNode() {
+    using enum TutorialTreeNode::NodeJSONType;
+    const TutorialTreeNode* parent = currentNode->parentNode;
+    if (!parent || parent->nodeType == Array) return;
+    bool isList = currentNode->nodeType == Array;
+    ImGui::SetNextItemWidth(ImGui::GetContentRegionAvail().x * 0.6f);
+    ImGui::InputText("##name", &_name);
+    panels::nameLast("node");
+    if (ImGui::IsItemDeactivatedAfterEdit()) rename();
+    ImGui::SameLine();
+    if (ImGui::Checkbox("is a list", &isList)) {
+        currentNode->nodeType = isList ? Array : Object;
+        _editor.changed();
+    }
+    panels::nameLast("is a list");
+}
+
+void TutorialTreeEditor::rename() {
+    const TutorialTreeNode& parent = *currentNode->parentNode;
+    const bool isTaken = parent.ChildForKey(_name) || parent.PropertiesContainKey(_name);
+    if (_name != currentNode->name && (isTaken || _name.empty())) {
+        SetErrorText(parent.name + " can't have another \"" + _name + "\".");
+        _name = currentNode->name;
+        return;
+    }
+    currentNode->name = _name;
+    _editor.changed();
 }
 
 void TutorialTreeEditor::drawProperties() {
@@ -146,7 +178,7 @@ void TutorialTreeEditor::drawInfo() {
     const float width = screen.x - panels::units(80);
     ImGui::SetNextWindowPos({screen.x / 2, screen.y * TutorialEditor::kGamePart}, 0, {0.5f, 0.5f});
     ImGui::SetNextWindowSizeConstraints({width, 0}, {width, screen.y});
-    ImGui::PushStyleColor(ImGuiCol_WindowBg, _isError ? ImVec4(0.62f, 0.13f, 0.1f, 1) : ImVec4(0.16f, 0.42f, 0.2f, 1));
+    ImGui::PushStyleColor(ImGuiCol_PopupBg, _isError ? ImVec4(0.62f, 0.13f, 0.1f, 1) : ImVec4(0.16f, 0.42f, 0.2f, 1));
     constexpr int kFlags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize |
                            ImGuiWindowFlags_NoFocusOnAppearing | ImGuiWindowFlags_Tooltip;
     ImGui::Begin("##info", nullptr, kFlags);

@@ -29,6 +29,8 @@ public:
 private:
     void LoadProperties();
     void SaveCurrentNode();
+    void drawNode(); // what it is in the node above it
+    void rename();
     void drawProperties();
     bool drawDeleteButton(int line); // whether it was pressed
     void chooseLayout(int layout);
@@ -42,6 +44,7 @@ private:
     TutorialTreeNodePtr currentNode;
     std::vector<std::unique_ptr<TutorialTreeProperty>> properties;
     CustomDropdown LayoutDropdown;
+    std::string _name; // as it is typed
 
     std::string _info; // empty: nothing to tell
     bool _isError = false;

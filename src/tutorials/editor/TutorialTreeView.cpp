@@ -61,8 +61,16 @@ std::string TutorialTreeView::summary(const TutorialTreeNode& step) {
     return beginning.size() < label.size() ? std::string(beginning) + "..." : label;
 }
 
+static std::string hintOf(const TutorialTreeNode& node) {
+    constexpr std::size_t kProperties = 3, kLength = 60;
+    std::string hint;
+    for (std::size_t i = 0; i < std::min(kProperties, node.properties.size()); i++)
+        hint += (i > 0 ? "  " : "") + node.properties[i].value.ToString();
+    return std::string(Utf::cut(hint, kLength));
+}
+
 void TutorialTreeView::addFoldouts(const TutorialTreeNodePtr& node) {
-    _foldouts.push_back({node, node->name});
+    _foldouts.push_back({node, node->name, false, hintOf(*node)});
     if (!node->isExpanded) return;
     for (const TutorialTreeNodePtr& child : node->children) addFoldouts(child);
 }
@@ -75,14 +83,17 @@ void TutorialTreeView::addPopupFoldouts() {
     if (!first->isExpanded || !states) return;
     for (const TutorialTreeNodePtr& step : states->children) {
         if (!step->IsTutorialPopupNode()) continue;
-        _foldouts.push_back({step, summary(*step), true});
+        const std::string label = summary(*step);
+        const Value words = step->GetPropertyValueForKey("msg", "nothing happens yet");
+        _foldouts.push_back({step, label, true, label.empty() ? words.ToString() : ""});
         for (const TutorialTreeNodePtr& child : step->children) addFoldouts(child);
     }
 }
 
-void TutorialTreeView::UpdateTree(bool preserveSelection) {
-    const std::size_t row = preserveSelection ? _selection.value_or(0) : 0;
-    clearSelection();
+void TutorialTreeView::UpdateTree() {
+    const std::size_t row = _selection.value_or(0);
+    _selection.reset();
+    _foldouts.clear();
     const TutorialTreeNodePtr& tutorial = _editor.document.edited;
     if (!tutorial) return _editor.panel.SetCurrentNode(nullptr);
     if (!isVerbose() && tutorial->children.empty()) {
@@ -93,20 +104,15 @@ void TutorialTreeView::UpdateTree(bool preserveSelection) {
         addFoldouts(tutorial);
     else
         addPopupFoldouts();
-    if (preserveSelection && row < _foldouts.size()) FoldoutHighlighted(row);
+    if (row < _foldouts.size()) FoldoutHighlighted(row);
 }
 
 void TutorialTreeView::setMode(Mode mode) {
     LayoutDropDown.select(mode);
-    UpdateTree(true);
+    UpdateTree();
 }
 
 // ---- the selection
-
-void TutorialTreeView::clearSelection() {
-    _selection.reset();
-    _foldouts.clear();
-}
 
 void TutorialTreeView::FoldoutHighlighted(std::size_t row) {
     _selection = row;
@@ -129,7 +135,7 @@ void TutorialTreeView::setExpanded(std::size_t row, bool expanded) {
     const Foldout foldout = _foldouts[row];
     foldout.node->isExpanded = expanded && !foldout.isPopup;
     FoldoutHighlighted(row);
-    if (!foldout.isPopup) UpdateTree(true);
+    if (!foldout.isPopup) UpdateTree();
 }
 
 std::string TutorialTreeView::selectionText() const {

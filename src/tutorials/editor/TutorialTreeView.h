@@ -21,7 +21,8 @@ public:
     struct Foldout {
         TutorialTreeNodePtr node;
         std::string label;
-        bool isPopup = false; // a step of a story
+        bool isPopup = false;  // a step of a story
+        std::string hint = {}; // what it holds, for nodes whose names say nothing
     };
     const std::vector<Foldout>& foldouts() const { return _foldouts; }
     static std::string summary(const TutorialTreeNode& step); // what happens in it
@@ -30,9 +31,12 @@ public:
     bool isVerbose() const { return LayoutDropDown.value == kVerbose; }
     void setMode(Mode mode);
 
-    void UpdateTree(bool preserveSelection); // after any change
+    void UpdateTree(); // after any change; the same row stays chosen
+    void showAnew() {  // after another tutorial was opened
+        _selection.reset();
+        UpdateTree();
+    }
     void FoldoutHighlighted(std::size_t row);
-    void clearSelection();
 
     void draw(); // the rows, and their keys
     void drawMode();
@@ -69,7 +73,8 @@ private:
     // ---- drawing
     void takeKeys();
     void drawRow(std::size_t row, float height);
-    void drawSign(const TutorialTreeNode& node, float height);
+    static void drawLabel(const Foldout& foldout, bool isSelected);
+    static void drawSign(const TutorialTreeNode& node, float height);
     void onLabelClick(std::size_t row);
     void dragNDrop(std::size_t row);
     template<class Action>

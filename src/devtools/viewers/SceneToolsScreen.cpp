@@ -96,7 +96,7 @@ bool SceneToolsScreen::isFound(const SceneObject& object) const {
 void SceneToolsScreen::showObject(SceneObject& object) {
     const bool isSearching = _searched[0] != '\0';
     if (isSearching && !isFound(object)) return;
-    int flags = ImGuiTreeNodeFlags_OpenOnArrow | ImGuiTreeNodeFlags_SpanAvailWidth;
+    int flags = ImGuiTreeNodeFlags_OpenOnArrow | ImGuiTreeNodeFlags_SpanAvailWidth | ImGuiTreeNodeFlags_FramePadding;
     if (object.childCount() == 0) flags |= ImGuiTreeNodeFlags_Leaf;
     if (&object == _chosen.get()) flags |= ImGuiTreeNodeFlags_Selected;
     if (isSearching) ImGui::SetNextItemOpen(true);
@@ -219,7 +219,7 @@ void SceneToolsScreen::showClips() {
 }
 
 void SceneToolsScreen::showClip(const NodeInfo::Node& node) {
-    int flags = ImGuiTreeNodeFlags_OpenOnArrow | ImGuiTreeNodeFlags_SpanAvailWidth;
+    int flags = ImGuiTreeNodeFlags_OpenOnArrow | ImGuiTreeNodeFlags_SpanAvailWidth | ImGuiTreeNodeFlags_FramePadding;
     if (node->mChildren.empty()) flags |= ImGuiTreeNodeFlags_Leaf;
     if (node->highlight) flags |= ImGuiTreeNodeFlags_Selected;
     if (!node->Parent) flags |= ImGuiTreeNodeFlags_DefaultOpen;

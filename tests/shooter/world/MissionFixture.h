@@ -78,7 +78,7 @@ protected:
         close();
         GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom); // as the screen does
         mission = std::make_shared<ShooterManager>();
-        mission->random.setSeed(kSeed);
+        mission->random.setSeed(seed);
         mission->loadMission(campaign, nullptr, true, false);
         for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         ASSERT_EQ(mission->getCurState(), State::Ready);
@@ -116,7 +116,7 @@ protected:
     }
 
     static constexpr float kFrame = 0.04f;
-    static constexpr std::int64_t kSeed = 1;
+    std::int64_t seed = 1; // another one gives another mission
     std::shared_ptr<ShooterManager> mission;
 };
 

@@ -84,8 +84,9 @@ void TutorialTreeView::addPopupFoldouts() {
     for (const TutorialTreeNodePtr& step : states->children) {
         if (!step->IsTutorialPopupNode()) continue;
         const std::string label = summary(*step);
-        const Value words = step->GetPropertyValueForKey("msg", "nothing happens yet");
-        _foldouts.push_back({step, label, true, label.empty() ? words.ToString() : ""});
+        const std::string words = step->GetPropertyValueForKey("msg", "").ToString();
+        const std::string hint = words.empty() ? "nothing happens yet" : words;
+        _foldouts.push_back({step, label, true, label.empty() ? hint : ""});
         for (const TutorialTreeNodePtr& child : step->children) addFoldouts(child);
     }
 }

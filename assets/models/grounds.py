@@ -193,7 +193,7 @@ BONE = [("box", "lamp", (0, 0, 0), (0.035, 0.035, 0.035), (45, 0, 35))]
 def boxes(*of):
     return [("box", colour, centre, size) for colour, centre, size in of]
 
-FLOOR = boxes(("ink", (0, -0.15, 0), (60, 0.2, 60)), *[
+FLOOR = boxes(*[
     ("steel" if (x + z) % 2 else "steel_dark", (x + 0.5, -0.05, z + 0.5), (0.97, 0.1, 0.97))
     for x in range(-6, 6) for z in range(-6, 6)])
 STANDS = {  # where models are looked at: metres on the floor, and things to fall over, which bodies bump into

@@ -53,7 +53,7 @@ def AnimationTestScreen():
              button("show_bones_button", 256, low_, 244, 108, "steel", "BONES: ON", "head 42"),
              button("show_collisions_button", 512, low_, 232, 108, "steel", "COL OFF", "head 42"),
              button("ragdoll_settings_button", 756, low_, 244, 108, "steel", "SETTINGS", "head 42")]
-    hint = clip("", 0, -104, chip(100, 0, 800, 60), text("", 120, 0, 760, 60, "main 34", say="Tap the model where it is to be pushed"),
+    hint = clip("", 0, -104, chip(100, 0, 800, 60), text("", 120, 0, 760, 60, "main 34", say="Tap where it is to be pushed"),
                 size=(W, 60), keys=only_in("ragdoll"), mouse=False, spill=True)
     h = low_ + 108
     controls = strip("play_controls", 1920 - 40 - h, h, seek, play, marks, hint, lay={"bottom": 40})
@@ -102,10 +102,15 @@ def AnimationSettingsPopup():
     end = top + 186 + 5 * step
     switches = [[field(48, end + i * step, w, 112), text("", 76, end + i * step, 560, 112, "main 34", align="left middle", say=title),
                  button(name, 642, end + i * step + 6, 202, 100, "steel", "ON", "head 42")]
-                for i, (name, title) in enumerate([("animation_force_button", "The ragdoll goes on as the clip moves"),
+                for i, (name, title) in enumerate([("animation_force_button", "Keep the clip's movement"),
                                                    ("ragdoll_collisions_button", "Limbs bump into each other")])]
     unused = [text("velocity_bar_header", 48, 0, 1, 1, "main 28", show=False),
               clip("settings_velocity_bar", 48, 0, [text(part, 0, 0, 1, 1, "main 28") for part in ("start_time", "end_time")],
                    size=(1, 1), show=False)]
     return window(900, end + 2 * step + 24, "SETTINGS", mode, [value(name, top + 186 + i * step, *about)
                                                                for i, (name, *about) in enumerate(rows)], switches, unused)
+
+@movie.symbol
+def SceneTools():
+    """Its window lies above all movies."""
+    return symbol(1080, 1920)

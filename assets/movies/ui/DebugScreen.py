@@ -120,7 +120,8 @@ def DebugScreen():
     page.picker("to_hub_screen", "A mode's front screen", "OPEN")
     page.buttons(("battle_missions_button", "BATTLES"), ("shooter_missions_button", "HUNTS"),
                  ("anim_view_button", "MODELS"), ("sound_view_button", "SOUNDS"),
-                 ("tutorial_editor_button", "TUTORIAL EDITOR"), ("inventory_button", "ALL ITEMS"))
+                 ("tutorial_editor_button", "TUTORIAL EDITOR"), ("inventory_button", "ALL ITEMS"),
+                 ("scene_tools_button", "SCENE"))
     page.picker("card_page", "A page of test values", "OPEN")
     page.picker("newcard_launch", "A new card", "SHOW")
     page.picker("tutorial_launch", "Scripted test", "RUN")

@@ -142,6 +142,12 @@ void DebugScreen::addScreens() {
               [] { openAlone("AnimationTestScreen", "UI/AnimationTestScreen.swf:AnimationTestScreen"); });
     addButton("sound_view_button", "view_snd",
               [] { openAlone("SoundTestScreen", "UI/SoundTestScreen.swf:AnimationTestScreen"); });
+    addButton("scene_tools_button", "view_scene", [this] {
+        destroyScreen();
+        if (const ScreenPtr tools =
+                UIUtil::reflectScreenSlow("SceneToolsScreen", "UI/AnimationTestScreen.swf:SceneTools", false))
+            ScreenManager::instance()->addOverlay(tools); // stays while the game goes on below
+    });
 }
 
 void DebugScreen::openAlone(const char* screen, const char* movie) {

@@ -197,7 +197,7 @@ private:
         Vector3 position;
         engine::Quaternion rotation;
     };
-    std::vector<Joint> _builtPose; // clips turn joints, but rarely move them
+    std::vector<Joint> _builtPose;   // clips turn joints, but rarely move them
     Vector3 _animationPositionDelta; // of the root, in the clip's last step
     bool _forcePointActive = false;
     Vector3 _forcePoint, _forcePointOrigin, _forceDirection;

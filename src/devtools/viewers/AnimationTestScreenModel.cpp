@@ -47,6 +47,8 @@ void AnimationTestScreen::_rebuildModel(const TemplateRef& model) {
     RenderTextureUtil::updateLayer(*_currentObject, ragdollLayer);
     for (Renderer* renderer : _currentObject->getAllBelow<Renderer>())
         if (!renderer->material()) renderer->setMaterial(_defaultMaterial);
+    for (auto* skin : _currentObject->getAllBelow<GPUSkinRenderer>())
+        skin->projAdjust = GPUSkinRenderer::ProjAdjustType::None; // only a battle's camera sees figures that lean back
     _ragdollRootObject = ClientCore::Util::findChildByNameContains(_currentObject.get(), kRagdollRootName);
     prepareBodies();
     keepPose();

@@ -78,7 +78,7 @@ void AnimationTestScreen::makeMarkers() {
         made->setParent(parent, Keep::LocalPose);
         return made;
     };
-    constexpr Color kPush{0.88f, 0.34f, 0.2f}, kExplosion{0.96f, 0.61f, 0.2f};
+    constexpr Color kPush{0.88f, 0.34f, 0.2f}, kExplosion{0.96f, 0.61f, 0.2f, 0.5f};
     _forceMarker = make(Primitive::Sphere, _rootObject.get(), kPush);
     _forceMarker->setLocalScale(Vector3::one * 0.15f);
     SceneObject* bar = make(Primitive::Cube, _forceMarker.get(), kPush);
@@ -86,6 +86,7 @@ void AnimationTestScreen::makeMarkers() {
     bar->setLocalScale({0.2f, 0.2f, 0.9f});
     _forceMarker->setActive(false);
     _explosionMarker = make(Primitive::Cylinder, _rootObject.get(), kExplosion);
+    _explosionMarker->get<MeshRenderer>()->material()->setShader(Shader::find("Debug/TransparentCube"));
     _explosionMarker->setLocalScale(Vector3::one * 0.5f);
     _explosionMarker->move(Vector3::forward);
 }

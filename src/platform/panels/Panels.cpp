@@ -265,16 +265,25 @@ private:
         painter_.takeLetters(letters);
     }
 
-    // A tap may begin and end between two frames: then it is down for one of them.
+    // A finger comes out of nowhere, but some widgets take a press only where the pointer was before. So they learn of
+    // its place in one frame and of the press in the next, even when the tap is over by then.
     void takeInput() {
         ImGuiIO& io = ImGui::GetIO();
         const Point size = gestures::Input::screenSize();
         const bool wasDown = io.MouseDown[0];
         io.DisplaySize = {size.x, size.y};
         io.DeltaTime = std::max(engine::Clock::unscaledFrameTime(), 0.001f);
-        io.MouseDown[0] = finger_.has_value() || std::exchange(wentDown_, false);
-        const Point at = io.MouseDown[0] || wasDown ? at_ : pointer();
-        const bool isOver = io.MouseDown[0] || wasDown || !gestures::Input::isTouchDevice();
+        const bool comes = wentDown_ && !hovers_;
+        if (comes && wasDown) { // the former tap ends first, where it was
+            io.MouseDown[0] = false;
+            return;
+        }
+        io.MouseDown[0] = !comes && (finger_.has_value() || wentDown_);
+        hovers_ = comes;
+        if (!comes) wentDown_ = false;
+        const bool touches = comes || io.MouseDown[0] || wasDown;
+        const Point at = touches ? at_ : pointer();
+        const bool isOver = touches || !gestures::Input::isTouchDevice();
         io.MousePos = isOver ? ImVec2{at.x, size.y - at.y} : ImVec2{-FLT_MAX, -FLT_MAX};
     }
 
@@ -296,7 +305,7 @@ private:
     PanelPainter painter_;
     float scale_ = 0;
     std::optional<int> finger_; // that touches a window
-    bool wentDown_ = false, isTyping_ = false, isGameTouched_ = false, isDrawingAsked_ = false;
+    bool wentDown_ = false, hovers_ = false, isTyping_ = false, isGameTouched_ = false, isDrawingAsked_ = false;
     float gamePart_ = 1, nextPart_ = 1;    // of the screen's width and height
     std::map<std::string, ImVec2> places_; // of named widgets
     Point at_;

@@ -51,6 +51,7 @@ private:
     // ---- the selection
     TutorialTreeNodePtr selected() const;
     bool isPopupSelected() const;
+    void showChange(const TutorialTreeNodePtr& node); // and chooses it; null: nothing has changed
     void MoveControlUp() {
         if (_selection) select(std::ptrdiff_t(*_selection) - 1);
     }

@@ -115,6 +115,7 @@ void TutorialTreeView::drawRow(std::size_t row, float height) {
         _afterRows = [this, row] { onLabelClick(row); };
     ImGui::PopStyleColor();
     panels::nameLast(foldout.label.empty() ? foldout.hint : foldout.label);
+    panels::nameLast("row" + std::to_string(row));
     drawLabel(foldout, isSelected);
     if (isDragging && foldout.isPopup) dragNDrop(row);
     ImGui::PopID();

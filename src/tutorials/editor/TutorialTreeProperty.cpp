@@ -180,7 +180,7 @@ TreeProperty TutorialTreeProperty::GetPropertyData() const {
 }
 
 bool TutorialTreeProperty::draw(float width) {
-    const float keyWidth = original.key ? width * 0.38f : 0;
+    const float keyWidth = original.key ? width * (layoutData ? 0.48f : 0.38f) : 0;
     ImGui::PushID(this);
     bool isEdited = false;
     if (original.key) {

@@ -47,38 +47,43 @@ std::optional<std::size_t> TutorialDocument::placeBehind(const Node& state) cons
 
 // ---- changes
 
-bool TutorialDocument::addState(const Node& selected) {
+TutorialDocument::Node TutorialDocument::add(const Node& state, std::optional<std::size_t> place) {
+    states()->AddChild(state, place);
+    changed();
+    return state;
+}
+
+TutorialDocument::Node TutorialDocument::addState(const Node& selected) {
     const Node all = states();
-    if (!all) return false;
-    all->AddPopupChild(placeBehind(selected));
-    return changed();
+    if (!all) return nullptr;
+    changed();
+    return all->AddPopupChild(placeBehind(selected));
 }
 
-bool TutorialDocument::addChild(const Node& parent) {
+TutorialDocument::Node TutorialDocument::addChild(const Node& parent) {
     parent->AddEmptyChild();
-    return changed();
+    parent->isExpanded = true;
+    changed();
+    return parent->children.back();
 }
 
-bool TutorialDocument::paste(std::string_view text, const Node& selected) {
+TutorialDocument::Node TutorialDocument::paste(std::string_view text, const Node& selected) {
     const Value json = Json::decode(text);
     const Node node = json.isObject() ? TutorialTreeNode::GetNodeFromASObject(*json.object()) : nullptr;
     if (!node) throw FormatError("There is no node in it");
-    const Node all = states();
-    if (!all) return false;
+    if (!states()) return nullptr;
     node->name = TutorialTreeNode::nextId();
-    all->AddChild(node, placeBehind(selected));
-    return changed();
+    return add(node, placeBehind(selected));
 }
 
-bool TutorialDocument::duplicate(const Node& state) {
+TutorialDocument::Node TutorialDocument::duplicate(const Node& state) {
     const auto place = placeBehind(state);
-    if (!place) return false;
+    if (!place) return nullptr;
     const auto copy = std::make_shared<TutorialTreeNode>();
     copy->name = TutorialTreeNode::nextId();
     copy->nodeType = state->nodeType;
     copy->AddChildObject(*state->ToAsObject()->copyDeep());
-    states()->AddChild(copy, place);
-    return changed();
+    return add(copy, place);
 }
 
 bool TutorialDocument::swap(const Node& a, const Node& b) {

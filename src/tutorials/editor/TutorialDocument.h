@@ -31,13 +31,13 @@ public:
     Node states() const; // what holds them; null when there is none
     std::optional<std::size_t> placeOfState(const Node& node) const;
 
-    // ---- changes. False: there was nothing to do.
-    bool addState(const Node& selected); // behind that state, else at the end
-    bool addChild(const Node& parent);
+    // ---- changes. Null or false: there was nothing to do.
+    Node addState(const Node& selected); // behind that state, else at the end
+    Node addChild(const Node& parent);
     // As copy has made it, with another name, placed as above. An Error when the text is none of these.
-    bool paste(std::string_view text, const Node& selected);
+    Node paste(std::string_view text, const Node& selected);
     static std::string copy(const Node& node) { return TutorialTreeNode::GetJSONFromTreeList({node}); }
-    bool duplicate(const Node& state);
+    Node duplicate(const Node& state);
     bool swap(const Node& a, const Node& b);
     bool move(const Node& state, int by);
     bool drop(const Node& state, const Node& onto, bool isBelow); // before that one or behind it
@@ -46,6 +46,7 @@ public:
 private:
     std::optional<std::size_t> placeBehind(const Node& state) const;
     bool changed() { return isModified = true; }
+    Node add(const Node& state, std::optional<std::size_t> place);
 };
 
 } // namespace ZOL

@@ -3,6 +3,8 @@
 #include "tutorials/editor/TutorialEditor.h"
 #include "tutorials/editor/TutorialTreeView.h"
 
+#include <imgui_internal.h>
+
 #include <algorithm>
 #include <utility>
 
@@ -113,19 +115,25 @@ void TutorialTreeView::drawRow(std::size_t row, float height) {
         _afterRows = [this, row] { onLabelClick(row); };
     ImGui::PopStyleColor();
     panels::nameLast(foldout.label.empty() ? foldout.hint : foldout.label);
+    panels::nameLast("row" + std::to_string(row));
     drawLabel(foldout, isSelected);
     if (isDragging && foldout.isPopup) dragNDrop(row);
     ImGui::PopID();
 }
 
 void TutorialTreeView::drawLabel(const Foldout& foldout, bool isSelected) {
-    ImDrawList& list = *ImGui::GetWindowDrawList();
     const ImVec2 low = ImGui::GetItemRectMin(), high = ImGui::GetItemRectMax();
-    const float gap = panels::units(12);
+    const float gap = panels::units(12), end = high.x - gap;
     ImVec2 at{low.x + gap, (low.y + high.y - ImGui::GetTextLineHeight()) / 2};
-    list.AddText(at, ImGui::GetColorU32(ImGuiCol_Text), foldout.label.c_str());
-    if (!foldout.label.empty()) at.x += ImGui::CalcTextSize(foldout.label.c_str()).x + 2 * gap;
-    list.AddText(at, ImGui::GetColorU32(isSelected ? ImGuiCol_Text : ImGuiCol_TextDisabled), foldout.hint.c_str());
+    const auto write = [&](const std::string& text, ImGuiCol color) {
+        if (text.empty()) return;
+        ImGui::PushStyleColor(ImGuiCol_Text, ImGui::GetStyleColorVec4(color));
+        ImGui::RenderTextEllipsis(ImGui::GetWindowDrawList(), at, high, end, end, text.c_str(), nullptr, nullptr);
+        ImGui::PopStyleColor();
+        at.x += ImGui::CalcTextSize(text.c_str()).x + 2 * gap;
+    };
+    write(foldout.label, ImGuiCol_Text);
+    if (at.x < end) write(foldout.hint, isSelected ? ImGuiCol_Text : ImGuiCol_TextDisabled);
 }
 
 // To the right while its children are listed, down while they aren't; a square has none.

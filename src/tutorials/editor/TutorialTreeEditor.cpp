@@ -146,6 +146,7 @@ void TutorialTreeEditor::drawProperties() {
             if (character && *character != before) letAnimationsFollow(true);
         }
         if (isVerbose && drawDeleteButton(int(line - properties.begin()))) deleted = line;
+        (*line)->drawBelow();
     }
     if (deleted != properties.end())
         properties.erase(deleted);

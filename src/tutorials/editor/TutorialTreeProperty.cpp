@@ -31,6 +31,14 @@ public:
         : TutorialTreeProperty(entry, layout), _isLong(isLong),
           _text(entry.value.isArray() ? Json::encode(entry.value) : entry.value.ToString()) {}
 
+    // The field doesn't break lines.
+    void drawBelow() const override {
+        if (!_isCut) return;
+        ImGui::PushTextWrapPos();
+        ImGui::TextDisabled("%s", _text.c_str());
+        ImGui::PopTextWrapPos();
+    }
+
 private:
     Value editedValue() const override { return original.key ? orNone(_text) : Value(_text); }
     Value untouchedValue() const override {
@@ -44,17 +52,13 @@ private:
             _isLong ? ImGui::InputTextMultiline(label, &_text, {width, ImGui::GetTextLineHeight() * 3.2f}, flags)
                     : ImGui::InputText(label, &_text, flags);
         panels::nameLast(KeyText.c_str());
-        // The field doesn't break lines.
-        if (ImGui::CalcTextSize(_text.c_str()).x > width - 2 * ImGui::GetStyle().FramePadding.x) {
-            ImGui::PushTextWrapPos();
-            ImGui::TextDisabled("%s", _text.c_str());
-            ImGui::PopTextWrapPos();
-        }
+        _isCut = ImGui::CalcTextSize(_text.c_str()).x > width - 2 * ImGui::GetStyle().FramePadding.x;
         return isEdited;
     }
 
     const bool _isLong;
     std::string _text;
+    bool _isCut = false;
 };
 
 class TutorialTreeNumberProperty final : public TutorialTreeProperty {
@@ -176,7 +180,7 @@ TreeProperty TutorialTreeProperty::GetPropertyData() const {
 }
 
 bool TutorialTreeProperty::draw(float width) {
-    const float keyWidth = original.key ? width * 0.38f : 0;
+    const float keyWidth = original.key ? width * (layoutData ? 0.48f : 0.38f) : 0;
     ImGui::PushID(this);
     bool isEdited = false;
     if (original.key) {

@@ -17,7 +17,8 @@ public:
     virtual ~TutorialTreeProperty() = default;
 
     TreeProperty GetPropertyData() const;
-    bool draw(float width); // whether it was changed
+    bool draw(float width);           // whether it was changed
+    virtual void drawBelow() const {} // what its field can't show whole
 
     // Characters have animations of their own to choose from: lines tell which is chosen, others follow.
     virtual const std::string* chosenCharacter() const { return nullptr; }

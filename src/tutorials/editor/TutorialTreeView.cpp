@@ -84,8 +84,9 @@ void TutorialTreeView::addPopupFoldouts() {
     for (const TutorialTreeNodePtr& step : states->children) {
         if (!step->IsTutorialPopupNode()) continue;
         const std::string label = summary(*step);
-        const Value words = step->GetPropertyValueForKey("msg", "nothing happens yet");
-        _foldouts.push_back({step, label, true, label.empty() ? words.ToString() : ""});
+        const std::string words = step->GetPropertyValueForKey("msg", "").ToString();
+        const std::string hint = words.empty() ? "nothing happens yet" : words;
+        _foldouts.push_back({step, label, true, label.empty() ? hint : ""});
         for (const TutorialTreeNodePtr& child : step->children) addFoldouts(child);
     }
 }
@@ -144,11 +145,15 @@ std::string TutorialTreeView::selectionText() const {
 
 // ---- what is done to it
 
-void TutorialTreeView::AddNewNode() {
-    const TutorialTreeNodePtr node = selected();
+void TutorialTreeView::showChange(const TutorialTreeNodePtr& node) {
     if (!node) return;
-    if (isVerbose() ? _editor.document.addChild(node) : _editor.document.addState(node)) _editor.changed();
-    MoveControlDown();
+    _editor.changed();
+    select(std::ranges::find(_foldouts, node, &Foldout::node) - _foldouts.begin());
+}
+
+void TutorialTreeView::AddNewNode() {
+    if (const TutorialTreeNodePtr node = selected())
+        showChange(isVerbose() ? _editor.document.addChild(node) : _editor.document.addState(node));
 }
 
 void TutorialTreeView::SaveNodeToClipboard() {
@@ -159,19 +164,14 @@ void TutorialTreeView::PasteNodeFromClipboard() {
     const TutorialTreeNodePtr node = selected();
     if (!node) return;
     try {
-        if (_editor.document.paste(gestures::Input::clipboard(), node)) _editor.changed();
+        showChange(_editor.document.paste(gestures::Input::clipboard(), node));
     } catch (const Error& error) {
         Log::Error(error.text());
         _editor.panel.SetErrorText("Clipboard does not contain valid JSON!");
     }
-    MoveControlDown();
 }
 
-void TutorialTreeView::DidTapDuplicateNode() {
-    if (!_editor.document.duplicate(selected())) return;
-    _editor.changed();
-    MoveControlDown();
-}
+void TutorialTreeView::DidTapDuplicateNode() { showChange(_editor.document.duplicate(selected())); }
 
 void TutorialTreeView::DidTapSwapNodes() { swapSelection = swapSelection ? nullptr : selected(); }
 
@@ -183,10 +183,7 @@ void TutorialTreeView::completeSwap() {
 void TutorialTreeView::moveNode(int by) {
     swapSelection = nullptr;
     const TutorialTreeNodePtr state = selected();
-    if (!_editor.document.move(state, by)) return;
-    _editor.changed();
-    const auto row = std::ranges::find(_foldouts, state, &Foldout::node);
-    select(row - _foldouts.begin());
+    showChange(_editor.document.move(state, by) ? state : nullptr);
 }
 
 void TutorialTreeView::DidTapDeleteNode() {

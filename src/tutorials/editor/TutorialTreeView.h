@@ -37,6 +37,7 @@ public:
         UpdateTree();
     }
     void FoldoutHighlighted(std::size_t row);
+    void select(std::ptrdiff_t row); // and scrolls there; nothing where there is no such row
 
     void draw(); // the rows, and their keys
     void drawMode();
@@ -50,7 +51,7 @@ private:
     // ---- the selection
     TutorialTreeNodePtr selected() const;
     bool isPopupSelected() const;
-    void select(std::ptrdiff_t row); // nothing where there is no such row
+    void showChange(const TutorialTreeNodePtr& node); // and chooses it; null: nothing has changed
     void MoveControlUp() {
         if (_selection) select(std::ptrdiff_t(*_selection) - 1);
     }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "localserver/Commands.h"
+#include "localserver/Form.h"
 
 #include <condition_variable>
 #include <map>
@@ -32,7 +33,6 @@ public:
     void setMaintenance(std::string text);
 
 private:
-    using Form = std::map<std::string, std::string>;
     struct Request;
 
     QuenCore::ObjectRef reply(const std::string& command, const std::string& body, bool mayWait);

@@ -30,7 +30,7 @@ class Page:
     """Rows below each other."""
 
     def __init__(self):
-        self.y, self.items = 24, []
+        self.y, self.items = 0, []
 
     def add(self, height, *items):
         self.items += shifted(40, self.y, *items)
@@ -95,7 +95,8 @@ def DebugScreen():
     page.picker("to_hub_screen", "A mode's front screen", "OPEN")
     page.buttons(("battle_missions_button", "BATTLES"), ("shooter_missions_button", "HUNTS"),
                  ("anim_view_button", "MODELS"), ("sound_view_button", "SOUNDS"),
-                 ("tutorial_editor_button", "TUTORIAL EDITOR"), ("inventory_button", "ALL ITEMS"))
+                 ("tutorial_editor_button", "TUTORIAL EDITOR"), ("inventory_button", "ALL ITEMS"),
+                 ("scene_tools_button", "SCENE"))
     page.picker("card_page", "A page of test values", "OPEN")
     page.picker("newcard_launch", "A new card", "SHOW")
     page.picker("tutorial_launch", "Scripted test", "RUN")
@@ -124,7 +125,7 @@ def DebugScreen():
                        text("", 28, 0, 640, 136, "main 34", lines=True, align="left middle",
                             say="All settings of this device, and its login: an account that isn't linked is lost"),
                        button("submit", 680, 14, 292, 112, "no", "CLEAR", "head 56"), size=(W, 140)))
-    page.add(80, text("dummy_text", 0, 0, W, 70, "main 34", QUIET, sample="Sample text"))
+    page.add(80, text("dummy_text", 0, 0, W, 70, "main 34", QUIET, sample="Sample text"), anchor("", 0, 0, W, 100))
     return symbol(1080, 1920, wall(),
-                  scroll("page", 0, 166, 1080, 1754, page.items, grows={"top": 166, "bottom": 0}),
+                  scroll("page", 0, 190, 1080, 1730, page.items, grows={"top": 190, "bottom": 0}),
                   top_bar("WORKSHOP", "backButton"))

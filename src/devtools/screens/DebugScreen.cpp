@@ -45,21 +45,6 @@ void DebugScreen::onMovieLoaded() {
 
 void DebugScreen::onUpdate(float dt) { scrollArea->onUpdate(dt); }
 
-void DebugScreen::onBackPressed() {
-    BaseScreen::onBackPressed();
-    destroyScreen();
-}
-
-// Most pages lie lower than windows, of which this is one.
-void DebugScreen::openPage(const ScreenPtr& page) {
-    addChild(page);
-    showScreen(false);
-}
-
-void DebugScreen::onChildDestroyed(BaseScreen&) {
-    if (!destroyed()) showScreen(true);
-}
-
 void DebugScreen::addPicker(Picker picker) {
     _pickers.push_back(makeOptionPicker(*this, UIUtil::findUIElem<MovieClip>(_page, picker.clip),
                                         LocaleManager::text(picker.title), LocaleManager::text(picker.submitLabel),
@@ -162,12 +147,20 @@ void DebugScreen::addScreens() {
     });
     addTool("anim_view_button", "view_anim", "AnimationTestScreen", "UI/AnimationTestScreen.swf:AnimationTestScreen");
     addTool("sound_view_button", "view_snd", "SoundTestScreen", "UI/SoundTestScreen.swf:AnimationTestScreen");
-    addTool("tutorial_editor_button", "Tutorial editor", "TutorialEditorScreen",
-            "UI/TutorialEditor.swf:TutorialEditor");
+    // These two stay beside the game, which goes on.
+    addButton("tutorial_editor_button", "Tutorial editor", [this] {
+        destroyScreen();
+        ScreenManager::instance()->addScreenAtRoot(
+            UIUtil::reflectScreenSlow("TutorialEditorScreen", "UI/Popup.swf:MessagePopup", false));
+    });
+    addButton("scene_tools_button", "view_scene", [this] {
+        destroyScreen();
+        ScreenManager::instance()->addOverlay(
+            UIUtil::reflectScreenSlow("SceneToolsScreen", "UI/AnimationTestScreen.swf:SceneTools", false));
+    });
 }
 
 void DebugScreen::addTool(const char* button, const char* label, const char* screen, const char* movie) {
-    UIUtil::setUIVisible(_page, button, ScreenType::find(screen) != nullptr);
     addButton(button, label, [screen, movie] {
         ScreenManager& screens = *ScreenManager::instance();
         screens.destroyAllScreens();

@@ -5,8 +5,8 @@
 //   DebugAccount.cpp       changes of the account, which the server records
 #pragma once
 
+#include "devtools/screens/MakersScreen.h"
 #include "hub/HubScreen.h"
-#include "ui/BaseScreen.h"
 #include "ui/UIUtil.h"
 #include "ui/widgets/OptionSelection.h"
 #include "ui/widgets/ScrollArea.h"
@@ -18,7 +18,7 @@
 
 namespace ZOL {
 
-class DebugScreen : public BaseScreen {
+class DebugScreen : public MakersScreen {
     SCREEN(DebugScreen);
 
 public:
@@ -35,10 +35,6 @@ public:
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
-    void onBackPressed() override;
-    void onChildDestroyed(BaseScreen& screen) override;
-    // Not while a page lies above it, which gets the back key then.
-    bool isModalScreen() const override { return !getLastChild() || getLastChild()->isModalScreen(); }
 
     // Raises all cards of the player, with the evolutions that they need for it.
     static void debugSetCACardLevel(std::int32_t level);
@@ -60,12 +56,11 @@ private:
     static std::vector<std::string> filesIn(std::string_view folder, bool withEnding);
 
     // ---- what it opens
-    void openPage(const ScreenPtr& page);
     void showDevice();
     void addScreens();
     static void openHub(HubScreen::Params tab);
     static void openMode(const std::string& name);
-    // One that takes the place of all others, if the game has it.
+    // One that takes the place of all others.
     void addTool(const char* button, const char* label, const char* screen, const char* movie);
     static void runTest(const std::string& option);
     static void showNewCard(const std::string& cardType);

@@ -48,7 +48,7 @@ void MissionSelectScreen::onMovieLoaded() {
     };
     add("submitPvP", "submit PvP",
         [this] { _openDeckSelection(battles().getBattleScenario(_optionSelect->getCurrentOption()), true); });
-    add("quests_button", "Quests", [this] { addChild(QuestsScreen::factory()); });
+    add("quests_button", "Quests", [this] { openPage(QuestsScreen::factory()); });
     add("dbgReplay", "Dbg Replay", [this] { onDbgReplayPressed(); });
     add("unlock_cards", "Unlock Cards", debugUnlockAllCards);
     add("give_xp", "Give XP", [] { debugSetXPForAllCards(kGivenXP); });
@@ -67,15 +67,6 @@ void MissionSelectScreen::onUpdate(float dt) {
         if (!_lastSearchString.empty()) _startSearchProcess(_lastSearchString);
     }
     _searchScroll->onUpdate(dt);
-}
-
-void MissionSelectScreen::onBackPressed() {
-    BaseScreen::onBackPressed();
-    destroyScreen();
-}
-
-void MissionSelectScreen::onChildDestroyed(BaseScreen& screen) {
-    if (screen.isNavFocus() && !destroyed()) ScreenManager::instance()->setNavScreen(this);
 }
 
 // ---- battles
@@ -118,7 +109,7 @@ void MissionSelectScreen::openCampaign(const std::string& id) {
 
 void MissionSelectScreen::openDecks(const std::string& campaign, const ScenarioRef& scenario, bool isPvP,
                                     bool isDebug) {
-    addChild(UIUtil::createScreen<CardDeckScreen>(
+    openPage(UIUtil::createScreen<CardDeckScreen>(
         CardDeckScreen::kMovie, true,
         {.campaign_id = campaign, .scenario = scenario, .isPvP = isPvP, .isDebug = isDebug}));
 }

@@ -4,7 +4,7 @@
 
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleScenario.h"
-#include "ui/BaseScreen.h"
+#include "devtools/screens/MakersScreen.h"
 #include "ui/Button.h"
 #include "ui/widgets/OptionSelection.h"
 #include "ui/widgets/ScrollArea.h"
@@ -16,7 +16,7 @@
 
 namespace ZOL {
 
-class MissionSelectScreen : public BaseScreen {
+class MissionSelectScreen : public MakersScreen {
     SCREEN(MissionSelectScreen);
 
 public:
@@ -27,8 +27,6 @@ public:
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
-    void onBackPressed() override;
-    void onChildDestroyed(BaseScreen& screen) override;
 
     // ---- what the search finds
     struct SearchData {

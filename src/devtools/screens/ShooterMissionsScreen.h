@@ -2,8 +2,8 @@
 // the map, as if all before them had been won. It lies in a ShooterHubScreenDevelopment.
 #pragma once
 
+#include "devtools/screens/MakersScreen.h"
 #include "shooter/defs/ShooterMissionDefs.h"
-#include "ui/BaseScreen.h"
 #include "ui/Button.h"
 #include "ui/widgets/OptionSelection.h"
 
@@ -15,7 +15,7 @@ namespace ZOL {
 
 class ShooterHubScreenDevelopment;
 
-class ShooterMissionsScreen : public BaseScreen {
+class ShooterMissionsScreen : public MakersScreen {
     SCREEN(ShooterMissionsScreen);
 
 public:

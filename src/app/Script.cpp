@@ -269,7 +269,7 @@ void typeIntoPanel(std::string_view text) {
 }
 
 bool type(std::string_view text) {
-    for (int i = 0; i < 2 && !panels::isTyping(); i++) runFrame(); // a tap opens its field two frames later
+    for (int i = 0; i < 4 && !panels::isTyping(); i++) runFrame(); // a tap opens its field some frames later
     if (panels::isTyping()) return typeIntoPanel(text), true;
     const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
     if (field) field->setText(std::string(text));

@@ -55,24 +55,6 @@ constexpr const char* kMission = R"({
         "paths": [{"id": 50, "nodes": [{"id": 51, "p": [0, 0, 22], "action": "AttackPoint"}, {"id": 52, "p": [0, 0, 16]}]}],
         "targets": [{"id": 1, "t": "KIND", "p": [0, 0, 24], "r": [0, 180, 0], "i": {INPUT}}]}})";
 
-template<class Table>
-void add(Table& table, const Table& more) {
-    for (const auto& [id, row] : more) table.put(id, row);
-}
-
-// The game's definitions and these.
-void readKinds() {
-    ShooterDefs more;
-    more.setFromJSONObject(*Json::decode(kKinds).object());
-    const auto defs = std::make_shared<ShooterDefs>(*ShooterDefs::instance());
-    add(defs->bullets, more.bullets);
-    add(defs->attackDefs, more.attackDefs);
-    add(defs->targets, more.targets);
-    add(defs->modelDefs, more.modelDefs);
-    add(defs->targetAnimDefs, more.targetAnimDefs);
-    ShooterDefs::setInstance(defs);
-}
-
 struct Kind {
     const char* name;
     std::vector<std::string> states; // these, one after the other
@@ -82,10 +64,7 @@ struct Kind {
 
 class Soldiers : public MissionTest, public testing::WithParamInterface<Kind> {
 protected:
-    static void SetUpTestSuite() {
-        RunningGame::instance(); // it reads the others
-        readKinds();
-    }
+    static void SetUpTestSuite() { define(kKinds); }
 };
 
 std::string replaced(std::string text, std::string_view what, std::string_view by) {
@@ -128,3 +107,35 @@ INSTANTIATE_TEST_SUITE_P(
                          R"("forcedPaths": [50])"},
                     Kind{"worker", {"SeekFleeCoverPoint", "AtCoverPoint", "Flee"}, false}),
     [](const auto& info) { return std::string(info.param.name); });
+
+class Grunts : public MissionTest {
+protected:
+    static void SetUpTestSuite() { define(kKinds); }
+    Target& begin(const char* input, const char* props) {
+        const std::string record = replaced(replaced(kMission, "KIND", "grunt"), "INPUT", input);
+        open(Json::decode(replaced(record, R"("targets")", props + std::string(R"("targets")"))).object());
+        return *ShooterID::Factory::GetObjectByID<Target>(ShooterID(1), true);
+    }
+    bool comesTo(const Target& grunt, std::string_view state) {
+        return playUntil([&] { return grunt.GetStateAsString() == state; }, 20);
+    }
+};
+
+TEST_F(Grunts, LeaveWhenAllAreCalledBack) {
+    Target& grunt = begin(R"("enableRetreat": 1, "retreatForceFlee": 1)", "");
+    ASSERT_TRUE(comesTo(grunt, "Fire"));
+    mission->addEvent(ShootEventType::GlobalRetreat, true);
+    ASSERT_TRUE(comesTo(grunt, "Flee"));
+    EXPECT_TRUE(playUntil([&] { return grunt.escaped; }, 20));
+    EXPECT_EQ(mission->getEnemyCounterFull().numRetreated, 1);
+}
+
+TEST_F(Grunts, FightFromBehindCover) {
+    const engine::Vector3 cover{2, 0, 14};
+    Target& grunt = begin(R"("enableAttackPoints": 0, "enableCoverPoints": 1)",
+                          R"("props": [{"id": 70, "type": 2, "path": "Shooter/Props/cover_sandbags", "p": [2, 0, 14], "r": [0, 0, 0], "s": [1, 1, 1]}], )");
+    ASSERT_TRUE(comesTo(grunt, "Fire"));
+    const engine::Vector3 behind = grunt.position() - cover;
+    EXPECT_GT(behind.z, 0.5f);
+    EXPECT_LT(behind.length(), 3);
+}

@@ -8,6 +8,8 @@ import files
 
 MOMENTS = {  # motion: (second, what)
     "shoot": [(0, "attack")],
+    "trigger": [(0.12, "flash")],
+    "stream": [(0, "flash"), (0.1, "flash")],
     "strike": [(0.34, "attack")],
     "claw": [(0.4, "attack")],
     "fall_back": [(0.05, "death"), (0.78, "fall")],
@@ -23,6 +25,7 @@ EFFECTS = {  # what: the effect, and the bone below which it starts; it stays th
     "earth": ("BattleArmy/FX/earth", ""),
     "stomp": ("BattleArmy/FX/landing", ""),
 }
+FLASH = ("BattleArmy/FX/muzzle", "muzzle")  # of those who can be seen so near
 DETACHED = 4
 
 EVERYBODY = {"fall": "bodyFall", "dig": "deadDig", "land": "stepSoldier"}
@@ -70,10 +73,10 @@ def moments(motion, heard):
 def events(found, heard):
     out = []
     for second, what in found:
-        if what in heard:
+        if heard.get(what):
             out.append({"type": "sound", "time": round(second, 3), "def": heard[what]})
-        if what in EFFECTS:
-            effect, bone = EFFECTS[what]
+        if what in EFFECTS or what == "flash" and what in heard:
+            effect, bone = EFFECTS.get(what, FLASH)
             out.append({"type": "effect", "time": round(second, 3), "def": effect, "path": bone, "flags": DETACHED})
     return out
 

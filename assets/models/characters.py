@@ -119,8 +119,8 @@ def target(file, row):
             moves[clip]["rRot"] = [x, -y, -z, w]
     heavy = any(who in name for who in ("brute", "minigunner"))
     heard = {"step": "bruteStep" if heavy else "stepAsphalt", "fall": "bodyFall", "land": "bodyFall"}  # voices: shooter.jsn
-    if any(gun in row[2] for gun in MUZZLES) and "sprayer" not in row[2]:
-        heard["flash"] = ""
+    if any(gun in row[2] for gun in MUZZLES):
+        heard["flash"] = "BattleArmy/FX/" + ("gas" if "sprayer" in row[2] else "muzzle")
     happens = {clip: events.events(events.moments(motion, heard), heard) for clip, (_, motion) in target_clips(row[0]).items()}
     events.save(name, happens, root="WORLDSHJnt", clips=moves)
 

@@ -6,7 +6,7 @@ the game reads by the model's name.
 import clips
 import files
 
-MOMENTS = {  # motion: (second, what)
+MOMENTS = {  # motion: (second, what). "flash" is an effect that the figure's weapon names, at its muzzle
     "shoot": [(0, "attack")],
     "trigger": [(0.12, "flash")],
     "stream": [(0, "flash"), (0.1, "flash")],
@@ -25,7 +25,6 @@ EFFECTS = {  # what: the effect, and the bone below which it starts; it stays th
     "earth": ("BattleArmy/FX/earth", ""),
     "stomp": ("BattleArmy/FX/landing", ""),
 }
-FLASH = ("BattleArmy/FX/muzzle", "muzzle")  # of those who can be seen so near
 DETACHED = 4
 
 EVERYBODY = {"fall": "bodyFall", "dig": "deadDig", "land": "stepSoldier"}
@@ -73,10 +72,10 @@ def moments(motion, heard):
 def events(found, heard):
     out = []
     for second, what in found:
-        if heard.get(what):
+        if what in heard and what != "flash":
             out.append({"type": "sound", "time": round(second, 3), "def": heard[what]})
         if what in EFFECTS or what == "flash" and what in heard:
-            effect, bone = EFFECTS.get(what, FLASH)
+            effect, bone = EFFECTS.get(what) or (heard[what], "muzzle")
             out.append({"type": "effect", "time": round(second, 3), "def": effect, "path": bone, "flags": DETACHED})
     return out
 

@@ -75,19 +75,19 @@ CROWD = {  # more faces of the commonest dead, for the shooter alone
 MASKED = ["head", "mask", "helmet"]
 SOLDIERS = {  # of the hunt: grey cloth, masks, red where they look and at their arm; each has another outline
     "grunt": ("soldier", "fit", [*MASKED, "shirt", "vest", "armband", *BODY, "pack", "rifle"], dict(
-        top="grey_cloth", legs="rag", hat="steel_dark", trim="red", team="steel_dark", team_dark="ink", glove="ink", boots="ink",
+        skin="rag", top="grey_cloth", legs="rag", hat="steel_dark", trim="red", team="steel_dark", team_dark="ink", glove="ink", boots="ink",
         pack="rag_brown")),
     "sniper": ("soldier", "slim", ["head", "mask", "hood", "coat", "armband", *BODY, "long_rifle"], dict(
-        top="olive_dark", legs="rag", hat="olive_dark", trim="rag_brown", glove="ink", boots="ink")),
+        skin="rag_brown", top="olive_dark", legs="rag", hat="olive_dark", trim="rag_brown", glove="ink", boots="ink")),
     "minigunner": ("soldier", "big", [*MASKED, "shirt", "vest", "pads", "armband", *BODY, "minigun"], dict(
-        top="rag_brown", legs="steel_dark", hat="rust_dark", trim="red", team="rust_dark", team_dark="ink", glove="ink", boots="ink")),
+        skin="rag", top="rag_brown", legs="steel_dark", hat="rust_dark", trim="red", team="rust_dark", team_dark="ink", glove="ink", boots="ink")),
     "shield": ("shielded", "broad", ["head", "mask", "helmet", "shirt", "vest", "pads", *BODY, "sidearm", "wall_shield"], dict(
-        top="denim_dark", legs="steel_dark", hat="ink", trim="red", team="steel_dark", team_dark="ink", glove="ink", boots="ink")),
+        skin="rag", top="denim_dark", legs="steel_dark", hat="ink", trim="red", team="steel_dark", team_dark="ink", glove="ink", boots="ink")),
     "bayoneter": ("soldier", "slim", ["head", "mask", "beanie", "shirt", "straps", "armband", "sleeves_rolled", *BODY[1:], "scarf", "rifle",
                                       "bayonet"], dict(
         skin="skin_b", top="rag", legs="rag_brown", hat="ink", trim="red", glove="ink", boots="ink")),
     "gaschamber": ("soldier", "broad", ["head", "mask", "hood", "coat", *BODY, "tanks", "sprayer"], dict(
-        top="canvas_dark", legs="canvas_dark", hat="canvas_dark", trim="yellow", glove="ink", boots="rubber")),
+        skin="rubber", top="canvas_dark", legs="canvas_dark", hat="canvas_dark", trim="yellow", glove="ink", boots="rubber")),
     "worker": ("villager", "fit", ["head", "hair_short", "beard", "cap", "shirt", "apron", "armband", "sleeves_rolled", *BODY[1:]], dict(
         skin="skin_c", hair="hair_black", top="grey_cloth", legs="rag", hat="rag", trim="rag_brown")),
 }

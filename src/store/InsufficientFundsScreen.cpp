@@ -102,8 +102,9 @@ void InsufficientFundsScreen::onShopClick() {
 }
 
 void InsufficientFundsScreen::onBackPressed() {
-    if (destroyed()) return Log::Warn("InsufficientFundsScreen called onBackPressed() after screen has already been "
-                                      "destroyed");
+    if (destroyed())
+        return Log::Warn("InsufficientFundsScreen called onBackPressed() after screen has already been "
+                         "destroyed");
     settle(false);
 }
 

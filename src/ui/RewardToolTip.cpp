@@ -11,6 +11,8 @@
 #include "platform/movie/Layout.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
+#include "shooter/defs/ShooterArmorDefs.h"
+#include "shooter/defs/ShooterDefs.h"
 #include "ui/CardClipUtil.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
@@ -32,8 +34,7 @@ constexpr float kMouseMoveDistanceThreshold = 20; // then it scrolls
 std::string text(const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); }
 
 std::int64_t ownedCurrency(CurrencySet::CurrencyType type) {
-    return UserManager::user->currency
-        .getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+    return UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
         .getCurrency(type)
         .val;
 }
@@ -119,6 +120,9 @@ RewardToolTip::Content RewardToolTip::contentOfItem(const ItemDef& item) {
 }
 
 RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) {
+    const auto contentOfGear = [](const auto* piece) {
+        return piece ? Content{text(piece->name), text(piece->infoLocaleID)} : Content();
+    };
     switch (reward.type) {
     case Type::ITEM: {
         const auto item = InventoryDefs::instance()->getItemDef(reward.id);
@@ -134,8 +138,8 @@ RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) 
         return {LocaleManager::text(name), LocaleManager::text("reward_tooltip_" + name + "_desc"),
                 Content::Layout::Item, ownedCurrency(reward.currency.type)};
     }
-    case Type::WEAPON: return {LocaleManager::text(IconHelper::lookOfWeapon(reward.id.view()).name), ""};
-    case Type::ARMOR: return {LocaleManager::text(IconHelper::lookOfArmor(reward.id.view()).name), ""};
+    case Type::WEAPON: return contentOfGear(ShooterDefs::instance()->getWeaponDef(reward.id.view()).get());
+    case Type::ARMOR: return contentOfGear(ShooterArmorDefs::instance()->getDef(reward.id.view()).get());
     case Type::VILLAGER: {
         const std::string name = IconHelper::lookOfVillager(reward.id.view()).name;
         return name.empty() ? Content()
@@ -172,7 +176,7 @@ void RewardToolTip::fill(const MovieClipPtr& bubble, const Content& content) con
                       content.targetCount > 0
                           ? LocaleManager::text("reward_tooltip_upgarde_amount",
                                                 {{"current", owned}, {"target", Culture::number(content.targetCount)}})
-                          : LocaleManager::text("reward_tooltip_owned", {{"val", owned}}));
+                          : LocaleManager::text("store_owned_count", {{"val", owned}}));
     if (content.layout == Layout::Upgrade)
         GlobalUI::setIconHelperIconScale(sub->child<MovieClip>("icn_upgrade"), content.icon, false, 1);
 }

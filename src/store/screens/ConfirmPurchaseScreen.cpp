@@ -64,7 +64,9 @@ std::shared_ptr<ConfirmPurchaseScreen> ConfirmPurchaseScreen::factory(const Stor
     }
     if (count > 1)
         return make.operator()<ConfirmPurchaseScreenBundle>(kBundleSwf + "FPP_BasicBundle_" +
-                                                            (count > 8 ? "2" : count > 4 ? "1" : "0"));
+                                                            (count > 8   ? "2"
+                                                             : count > 4 ? "1"
+                                                                         : "0"));
     return make.operator()<ConfirmPurchaseScreen_MultiUse>("UI/Modal_StorePurchaseConfirm.swf:StorePurchase_Item");
 }
 
@@ -76,8 +78,12 @@ void ConfirmPurchaseScreen::onMovieLoaded() {
         return;
     }
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
-    fill();
     openWindow(LocaleManager::text(storeItem->locID.view()));
+    fill();
+}
+
+MovieClipPtr ConfirmPurchaseScreen::part(std::string_view path) const {
+    return UIUtil::findUIElem<MovieClip>(loadedMovieClip, path);
 }
 
 const RewardSet& ConfirmPurchaseScreen::content() const { return contentOf(*storeItem); }
@@ -123,8 +129,8 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
                                                 : cost.type == Currency::sSoftC  ? Button::Currency::SH
                                                 : cost.type == Currency::caSoftC ? Button::Currency::CA
                                                                                  : Button::Currency::INVALID);
-    const bool canPay =
-        isMoney || UserManager::user->canAffordCostSet(CostSet::multiply(storeItem->cost, std::int64_t{multiplier}), false);
+    const bool canPay = isMoney || UserManager::user->canAffordCostSet(
+                                       CostSet::multiply(storeItem->cost, std::int64_t{multiplier}), false);
     button->soundEnabled = !canPay ? "" : isHard || isMoney ? "kUIHardCurrencyBuy" : "kUISoftCurrencyBuy";
     _buyButtons.push_back(std::move(button));
 }

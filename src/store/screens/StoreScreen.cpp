@@ -4,9 +4,7 @@
 #include "core/EnumTable.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
-#include "defs/CommonDefs.h"
 #include "hub/HubScreen.h"
-#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "render/GameAudioManager.h"
@@ -30,13 +28,13 @@ constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Componen
 
 struct Tab {
     Loop loop;
-    const char *unlock, *label, *text, *name;
+    const char *label, *text, *name;
     HubScreen::TabStates hubTab;
 };
 constexpr Tab kTabs[] = {
-    {Loop::CombatArmy, "ca_store", "ca", "ca_store_combat_", "tab_battle_on", HubScreen::State_Combat},
-    {Loop::Shooter, "sh_store", "sh", "sh_store_shooting_", "tab_hunt_on", HubScreen::State_Shoot},
-    {Loop::City, "cs_store", "cs", "cs_store_city_", "tab_build_on", HubScreen::State_Village},
+    {Loop::CombatArmy, "ca", "ca_store_combat_", "tab_battle_on", HubScreen::State_Combat},
+    {Loop::Shooter, "sh", "sh_store_shooting_", "tab_hunt_on", HubScreen::State_Shoot},
+    {Loop::City, "cs", "cs_store_city_", "tab_build_on", HubScreen::State_Village},
 };
 
 const Tab* tabFor(Loop loop) {
@@ -84,9 +82,7 @@ void StoreScreen::onMovieLoaded() {
 Button& StoreScreen::tabOf(Loop loop) { return *_tabs[std::size_t(tabFor(loop) - kTabs)]; }
 
 void StoreScreen::updateStoreTabLocks() {
-    for (const Tab& tab : kTabs)
-        if (const auto* condition = CommonDefs::instance()->hubUnlocks.find(tab.unlock))
-            tabOf(tab.loop).setEnabled(ConditionChecks::meetsRequirementsOr(condition->tests));
+    for (const Tab& tab : kTabs) tabOf(tab.loop).setEnabled(StoreInfoUtil::IsUnlocked(tab.loop));
 }
 
 void StoreScreen::setActiveTab(Loop loop) {
@@ -99,7 +95,7 @@ void StoreScreen::setActiveTab(Loop loop) {
     if (hub()) hub()->updateCtaStateOnStoreButton();
     for (const Tab& tab : kTabs) {
         tabOf(tab.loop).setSelected(tab.loop == loop);
-        const bool hasNews = tabOf(tab.loop).enabled() && StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop);
+        const bool hasNews = StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop);
         tabOf(tab.loop).setCtaState(hasNews ? Button::CtaState::ON : Button::CtaState::OFF);
     }
     if (loop == _activeTab) return;
@@ -154,10 +150,9 @@ void StoreScreen::onUpdate(float dt) {
 void StoreScreen::onLateUpdate(float) { rewardToolTip->lateUpdate(); }
 
 void StoreScreen::onNavFocusAdded() {
-    MainHudTopWrapper::show(*this, _activeTab,
-                            {.backButton = !params<Params>().fromBottomHud,
-                             .avatar = false,
-                             .mode = MainHudTopWrapper::Mode::SUB_MED});
+    MainHudTopWrapper::show(
+        *this, _activeTab,
+        {.backButton = !params<Params>().fromBottomHud, .avatar = false, .mode = MainHudTopWrapper::Mode::SUB_MED});
     GameAudioManager& audio = *GameAudioManager::instance();
     if (audio.CurrentMusicTrackID() != kStoreMusicTrack) audio.playMusic(kStoreMusicTrack, kStoreMusicVolume);
     showScreen(true);

@@ -74,6 +74,7 @@ void Store::init(const ASObject& data) {
 
 void Store::onNews(const ASObject& data) {
     StoreInfoUtil::forgetCounts();
+    StoreInfoUtil::forgetViewed();
     std::erase_if(_orders, [](const Order& order) { return !Gateway::instance()->isQueued(order.call); });
     init(data);
     for (const Order& order : _orders)

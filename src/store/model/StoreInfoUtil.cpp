@@ -156,8 +156,11 @@ void SetViewedStoreSales(HubLoop loop) { UserManager::user->clientSession.setInt
 void forgetCounts() {
     ClientSession& session = UserManager::user->clientSession;
     for (const HubLoop loop : kLoops)
-        for (const std::string& key : {salesKey(loop, true, true, false), specialsKey(loop), viewedKey(loop)})
-            session.forgetInt(key);
+        for (const std::string& key : {salesKey(loop, true, true, false), specialsKey(loop)}) session.forgetInt(key);
+}
+
+void forgetViewed() {
+    for (const HubLoop loop : kLoops) UserManager::user->clientSession.forgetInt(viewedKey(loop));
 }
 
 } // namespace ZOL::StoreInfoUtil

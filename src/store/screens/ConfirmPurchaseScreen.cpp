@@ -6,6 +6,7 @@
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
+#include "store/model/ChestContents.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
@@ -28,8 +29,7 @@ const std::string kBundleSwf = "UI/Global_StoreModal_FPPInfo.swf:";
 std::vector<RewardSet::ContentItem> guaranteedIn(const RewardSet& reward) {
     std::vector<RewardSet::ContentItem> items;
     const auto add = [&items](const RewardSet::ContentItem& item) {
-        const auto known = std::ranges::find_if(
-            items, [&item](const auto& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
+        const auto known = std::ranges::find_if(items, [&item](const auto& other) { return isSameThing(item, other); });
         if (known == items.end())
             items.push_back(item);
         else
@@ -163,12 +163,6 @@ void ConfirmPurchaseScreen::_purchaseItem(std::int32_t multiplier) {
 }
 
 // ---- materials
-
-bool ConfirmPurchaseScreen::isMaterial(const ContentItem& item) {
-    const auto def = item.type == Type::ITEM ? InventoryDefs::instance()->getItemDef(item.id) : nullptr;
-    constexpr std::string_view kTypes[] = {"dna", "armor_parts", "weapon_parts", "manual"};
-    return def && std::ranges::count(kTypes, def->type.view());
-}
 
 std::int64_t ConfirmPurchaseScreen::_getAmountNeeded(const ItemDef& itemDef) {
     const UpgradeNeed need = upgradeNeedOf(itemDef);

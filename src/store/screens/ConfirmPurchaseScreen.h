@@ -31,12 +31,6 @@ public:
 
     Listeners<const RewardSummary&, const std::vector<std::string>&> onPurchaseSuccess;
 
-    static bool isMaterial(const ContentItem& item); // for upgrades
-    // Whatever their counts. Currencies have no id: their kind tells them apart.
-    static bool isSameThing(const ContentItem& a, const ContentItem& b) {
-        return a.type == b.type && a.id.view() == b.id.view() && a.currency.type == b.currency.type;
-    }
-
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onLateUpdate(float dt) override;
@@ -88,14 +82,6 @@ protected:
 
 private:
     std::int64_t _shownSeconds = -1;
-};
-
-// What can be drawn from tables, each thing once; and how much comes out at least.
-struct ChestContents {
-    explicit ChestContents(const ASObject* tables);
-
-    std::vector<RewardSet::ContentItem> things; // in their order, without amounts: only that of all together is certain
-    std::int64_t materials = 0, others = 0;     // of tags and parts, of everything else
 };
 
 // A crate.

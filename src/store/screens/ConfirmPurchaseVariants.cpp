@@ -4,8 +4,8 @@
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
-#include "defs/RewardTable.h"
 #include "net/UserManager.h"
+#include "store/model/ChestContents.h"
 #include "store/screens/ConfirmPurchaseScreen.h"
 #include "store/screens/GachaScreen.h"
 #include "store/screens/StoreScreen.h"
@@ -140,36 +140,6 @@ void ConfirmPurchaseScreenBundle::onUpdate(float dt) {
 }
 
 // ---- a crate
-
-ChestContents::ChestContents(const ASObject* tables) {
-    if (!tables) return;
-    for (const auto& [key, draws] : *tables) {
-        std::int64_t least = -1;
-        bool hasMaterials = false, hasOthers = false;
-        const auto meet = [&](const RewardSet::ContentItem& item) {
-            const auto known = std::ranges::find_if(
-                things, [&item](const auto& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
-            if (known == things.end())
-                things.push_back(item);
-            else
-                known->order = std::max(known->order, item.order);
-            if (item.type != Type::ITEM) return true;
-            if (!InventoryDefs::instance()->getItemDef(item.id)) {
-                Log::Error("Missing item: " + item.id.str());
-                return true;
-            }
-            (ConfirmPurchaseScreen::isMaterial(item) ? hasMaterials : hasOthers) = true;
-            least = least < 0 ? item.count : std::min(least, item.count);
-            return true;
-        };
-        RewardSet::walkTable(CommonDefs::instance()->rewardTables, key, meet, 0);
-        // Of both kinds it may be one or the other: that is no promise.
-        if (hasMaterials != hasOthers) (hasMaterials ? materials : others) += least * Convert::toInt64(draws);
-    }
-    std::erase_if(things, [](const auto& item) { return item.order < 0; });
-    for (RewardSet::ContentItem& thing : things) thing.count = thing.currency.val = 0;
-    std::ranges::stable_sort(things, {}, &RewardSet::ContentItem::order);
-}
 
 void ConfirmPurchaseScreenGacha::fill() {
     const auto& question = params<ConfirmPurchaseScreenCreationParams>();

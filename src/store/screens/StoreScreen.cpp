@@ -91,19 +91,22 @@ void StoreScreen::setActiveTab(Loop loop) {
         loop = Loop::CombatArmy;
     }
     if (tabFor(loop) && !tabOf(loop).enabled()) return tellLocked(loop);
-    StoreInfoUtil::SetViewedStoreSales(loop);
-    if (hub()) hub()->updateCtaStateOnStoreButton();
-    for (const Tab& tab : kTabs) {
-        tabOf(tab.loop).setSelected(tab.loop == loop);
-        const bool hasNews = StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop);
-        tabOf(tab.loop).setCtaState(hasNews ? Button::CtaState::ON : Button::CtaState::OFF);
-    }
-    if (loop == _activeTab) return;
-    _activeTab = loop;
+    for (const Tab& tab : kTabs) tabOf(tab.loop).setSelected(tab.loop == loop);
+    const bool isOther = loop != std::exchange(_activeTab, loop);
+    updateDots();
+    if (!isOther) return;
     if (MainHudTopWrapper* bar = MainHudTopWrapper::instance(); bar && isNavFocus()) bar->setLoop(loop);
     if (const MovieClipPtr roof = find("header_main/gfx"); roof && tabFor(loop)) roof->gotoAndStop(tabFor(loop)->label);
     _generateStoreSections();
     SetStoreTopHeader();
+}
+
+void StoreScreen::updateDots() {
+    StoreInfoUtil::SetViewedStoreSales(_activeTab);
+    if (hub()) hub()->updateCtaStateOnStoreButton();
+    for (const Tab& tab : kTabs)
+        tabOf(tab.loop).setCtaState(StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop) ? Button::CtaState::ON
+                                                                                       : Button::CtaState::OFF);
 }
 
 void StoreScreen::tellLocked(Loop loop) {
@@ -139,7 +142,11 @@ std::string StoreScreen::analyticsLoopStr() const {
 void StoreScreen::onUpdate(float dt) {
     rewardToolTip->update(dt);
     for (auto& [key, countdown] : _countdowns) _isStale |= !updateCountdown(countdown);
-    if (std::exchange(_isStale, false)) _refreshStoreSections();
+    if (std::exchange(_isStale, false)) {
+        StoreInfoUtil::forgetCounts();
+        _refreshStoreSections();
+        updateDots();
+    }
     _scrollArea->onUpdate(dt);
     if ((_untilTabLocks -= dt) <= 0) {
         _untilTabLocks = 1;

@@ -80,6 +80,7 @@ private:
     // ---- tabs
     Button& tabOf(Loop loop);
     void updateStoreTabLocks();
+    void updateDots(); // what he looks at has none
     void tellLocked(Loop loop);
     void SetStoreTopHeader();
     std::string _loopSpecificHeader(std::string_view postFix) const;

@@ -3,7 +3,7 @@
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
-#include "store/screens/ConfirmPurchaseScreen.h"
+#include "store/model/ChestContents.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -26,8 +26,8 @@ std::vector<ContentItem> thingsIn(const RewardSet& reward) {
     std::vector<ContentItem> things;
     const auto add = [&things](const ContentItem& item) {
         if (item.order < 0) return true;
-        const auto known = std::ranges::find_if(
-            things, [&item](const ContentItem& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
+        const auto known =
+            std::ranges::find_if(things, [&item](const ContentItem& other) { return isSameThing(item, other); });
         if (known == things.end())
             things.push_back(item);
         else if (item.order > known->order)

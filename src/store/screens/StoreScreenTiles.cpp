@@ -144,7 +144,7 @@ void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& 
     const ItemRef former = item->itemOverride.empty() ? nullptr : Store::itemFor(item->itemOverride.view());
     const auto group = defs->groups[item->group.view()];
     const bool isGone = isSoldOut(*item);
-    const bool isAlwaysThere = isSoldForMoney(*item) || (group && group->isFixed);
+    const bool isAlwaysThere = isSoldForMoney(*item) || (item->category != kHardCgroup && group && group->isFixed);
     clip->gotoAndStop(isGone ? "purchased" : former ? "sale" : isAlwaysThere ? "available" : "limited");
 
     showRibbon(clip, *item, former);

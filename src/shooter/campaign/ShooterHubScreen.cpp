@@ -1,10 +1,10 @@
 #include "shooter/campaign/ShooterHubScreen.h"
 
+#include "client/DebugOptions.h"
 #include "client/Devices.h"
 #include "core/Log.h"
 #include "missions/SpendingEvent.h"
 #include "net/UserManager.h"
-#include "platform/engine/Preferences.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
@@ -31,6 +31,7 @@ void ShooterHubScreen::onAdded() {
     const Params& start = params<Params>();
     if (start.opens == "map") createMapScreen();
     if (start.opens == "gear") createManagementScreen(HeaderTab::LongRange, start.data.get());
+    if (start.opens == "debug") showDebugMissionSelection();
 }
 
 void ShooterHubScreen::onMovieLoaded() {
@@ -94,6 +95,14 @@ void ShooterHubScreen::createMapScreen() {
     setShowScreen(false);
 }
 
+void ShooterHubScreen::showDebugMissionSelection() {
+    const ScreenPtr missions =
+        UIUtil::reflectScreenSlow("ShooterHubScreenDevelopment", "UI/ShooterHubScreenDevelopment.swf:shooterHub", true);
+    if (!missions) return;
+    addChild(missions);
+    setShowScreen(false);
+}
+
 // ---- life
 
 void ShooterHubScreen::setShowScreen(bool show) {
@@ -124,7 +133,7 @@ void ShooterHubScreen::onUpdate(float) {
 
 void ShooterHubScreen::triggerShooterTutorial() {
     TutorialManager& tutorials = *TutorialManager::instance();
-    if (!engine::Preferences::getInt("kTutorialEnabled") ||
+    if (!DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false) ||
         (tutorials.isTutorialActive() && !tutorials.isTutorialActive("shooting_interstitial")))
         return;
     const auto defs = ShooterDefs::instance();

@@ -113,9 +113,7 @@ void CombatCampaignMapScreen::onMovieLoaded() {
 
 // The first one that still has something to tell.
 void CombatCampaignMapScreen::startTutorial() {
-    if (engine::Preferences::getInt("kTutorialEnabled") == 0 || !defs().tutorialList) return;
-    for (const Value& id : *defs().tutorialList)
-        if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
+    if (engine::Preferences::getInt("kTutorialEnabled") != 0) TutorialManager::instance()->startFirst(defs().tutorialList);
 }
 
 void CombatCampaignMapScreen::onUpdate(float) {

@@ -156,8 +156,7 @@ void CardDeckScreen::onUpdate(float dt) {
 
 void CardDeckScreen::runTutorials() {
     if (std::exchange(_ranTutorials, true) || !engine::Preferences::getInt("kTutorialEnabled")) return;
-    for (const Value& id : *DataDefs::data()->battleDefs->tutorialListDeckScreen)
-        if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
+    TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 
 // Nobody goes to a fight with the empty deck that he has only looked at.

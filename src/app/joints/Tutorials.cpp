@@ -9,6 +9,7 @@
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "quests/Quests.h"
+#include "quests/TestManager.h"
 #include "quests/TutorialManager.h"
 #include "quests/narrative/NarrativePopupScreen.h"
 #include "tutorials/TutorialLinks.h"
@@ -48,10 +49,8 @@ void addGeneralChecks() {
               const bool isDone = target.empty() ? quests.countCityStory(true) > 0 : quest && quests.isQuestCollectable(*quest);
               return compareVals(op, std::int32_t(isDone), count);
           }},
-         {"screenExists",
-          [screen](ASObject&, Op target, std::int32_t count, Op op) {
-              return compareVals(op, std::int32_t(screen(target) != nullptr), count);
-          }},
+         {"screenExists", [screen](ASObject&, Op target, std::int32_t count,
+                                   Op op) { return compareVals(op, std::int32_t(screen(target) != nullptr), count); }},
          {"screenFocus", [screen](ASObject&, Op target, std::int32_t count, Op op) {
               return compareVals(op, std::int32_t(screen(target) && screen(target)->isNavFocus()), count);
           }}});
@@ -90,7 +89,9 @@ void fillTutorials() {
         NarrativeDefs::setInstance(defs);
     });
     Game::updateModes.add([](float) { TutorialManager::instance()->update(); });
-    TutorialLinks::resetToPreset = [](const std::string& preset) { Game::resetToPreset(preset, false); };
+    Game::makeManagers.add([](ClientCore::Globals& globals) { globals.createSingleton<TestManager>(); });
+    LoadProxy::reader("common").add([](const ObjectRef& data) { TestManager::instance()->init(*data); });
+    TutorialLinks::resetToPreset = Game::resetToPreset;
     TutorialLinks::enableScrollArea = [](const std::string& target, bool enable) {
         const ScreenManager& screens = *ScreenManager::instance();
         if (auto* deck = screens.getFirstScreen<CardDeckScreen>(); deck && target == "card_deck_screen_vertical")

@@ -2,6 +2,7 @@
 
 #include "battle/campaign/CombatHubScreen.h"
 #include "cards/model/BattleCards.h"
+#include "client/DebugOptions.h"
 #include "core/Json.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
@@ -113,7 +114,8 @@ void CombatCampaignMapScreen::onMovieLoaded() {
 
 // The first one that still has something to tell.
 void CombatCampaignMapScreen::startTutorial() {
-    if (engine::Preferences::getInt("kTutorialEnabled") != 0) TutorialManager::instance()->startFirst(defs().tutorialList);
+    if (DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false))
+        TutorialManager::instance()->startFirst(defs().tutorialList);
 }
 
 void CombatCampaignMapScreen::onUpdate(float) {
@@ -219,7 +221,7 @@ void CombatCampaignMapScreen::showNotice(const std::string& key) {
 // ---- for developers: the mission that comes next counts as won
 
 void CombatCampaignMapScreen::updateSkipButton() {
-    _skipButton->setVisible(engine::Preferences::getInt("forceShowSkipButton") >= 1);
+    _skipButton->setVisible(DebugOptions::isForDevelopers() && engine::Preferences::getInt("forceShowSkipButton") >= 1);
 }
 
 const CombatCampaignMapScreen::Def* CombatCampaignMapScreen::_getCurrentMapMission() const {

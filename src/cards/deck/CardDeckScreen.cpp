@@ -3,6 +3,7 @@
 #include "cards/deck/CardSlot.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
+#include "client/DebugOptions.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
@@ -11,7 +12,6 @@
 #include "defs/UnitDefs.h"
 #include "hub/HubScreen.h"
 #include "net/UserManager.h"
-#include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
@@ -155,8 +155,8 @@ void CardDeckScreen::onUpdate(float dt) {
 }
 
 void CardDeckScreen::runTutorials() {
-    if (std::exchange(_ranTutorials, true) || !engine::Preferences::getInt("kTutorialEnabled")) return;
-    TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
+    if (!std::exchange(_ranTutorials, true) && DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false))
+        TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 
 // Nobody goes to a fight with the empty deck that he has only looked at.

@@ -1,10 +1,10 @@
 #include "shooter/campaign/ShooterHubScreen.h"
 
+#include "client/DebugOptions.h"
 #include "client/Devices.h"
 #include "core/Log.h"
 #include "missions/SpendingEvent.h"
 #include "net/UserManager.h"
-#include "platform/engine/Preferences.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
@@ -124,7 +124,7 @@ void ShooterHubScreen::onUpdate(float) {
 
 void ShooterHubScreen::triggerShooterTutorial() {
     TutorialManager& tutorials = *TutorialManager::instance();
-    if (!engine::Preferences::getInt("kTutorialEnabled") ||
+    if (!DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false) ||
         (tutorials.isTutorialActive() && !tutorials.isTutorialActive("shooting_interstitial")))
         return;
     tutorials.startFirst(ShooterDefs::instance()->tutorialList);

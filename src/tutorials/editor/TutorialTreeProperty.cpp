@@ -179,6 +179,11 @@ TreeProperty TutorialTreeProperty::GetPropertyData() const {
     return {original.key ? std::optional(KeyText) : std::nullopt, isValueEdited ? editedValue() : untouchedValue()};
 }
 
+// What was changed stands out, until another node is chosen.
+static void pushText(bool isEdited) {
+    ImGui::PushStyleColor(ImGuiCol_Text, ImGui::GetStyleColorVec4(isEdited ? ImGuiCol_CheckMark : ImGuiCol_Text));
+}
+
 bool TutorialTreeProperty::draw(float width) {
     const float keyWidth = original.key ? width * (layoutData ? 0.48f : 0.38f) : 0;
     ImGui::PushID(this);
@@ -189,13 +194,17 @@ bool TutorialTreeProperty::draw(float width) {
         if (layoutData) {
             ImGui::TextUnformatted(KeyText.c_str());
         } else {
+            pushText(KeyText != original.key);
             isEdited = ImGui::InputText("##key", &KeyText);
+            ImGui::PopStyleColor();
             panels::nameLast(("key of " + KeyText).c_str());
         }
         ImGui::SameLine(ImGui::GetCursorStartPos().x + keyWidth);
     }
     ImGui::SetNextItemWidth(width - keyWidth);
+    pushText(isValueEdited);
     if (drawValue("##value", width - keyWidth)) isEdited = isValueEdited = true;
+    ImGui::PopStyleColor();
     ImGui::PopID();
     return isEdited;
 }

@@ -97,15 +97,16 @@ void TutorialTreeView::UpdateTree() {
     _foldouts.clear();
     const TutorialTreeNodePtr& tutorial = _editor.document.edited;
     if (!tutorial) return _editor.panel.SetCurrentNode(nullptr);
-    if (!isVerbose() && tutorial->children.empty()) {
-        _editor.panel.SetErrorText("Tutorial does not have the right format to be displayed as a popup!");
-        LayoutDropDown.select(kVerbose);
-    }
+    const bool isStory = !tutorial->children.empty();
+    const bool isAskedForStory = !isVerbose();
+    if (!isStory) LayoutDropDown.select(kVerbose);
     if (isVerbose())
         addFoldouts(tutorial);
     else
         addPopupFoldouts();
     if (row < _foldouts.size()) FoldoutHighlighted(row);
+    if (isAskedForStory && !isStory)
+        _editor.panel.SetErrorText("Tutorial does not have the right format to be displayed as a popup!");
 }
 
 void TutorialTreeView::setMode(Mode mode) {

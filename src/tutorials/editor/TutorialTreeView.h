@@ -75,7 +75,7 @@ private:
     void takeKeys();
     void drawRow(std::size_t row, float height);
     static void drawLabel(const Foldout& foldout, bool isSelected);
-    static void drawSign(const TutorialTreeNode& node, float height);
+    static void drawSign(const Foldout& foldout, float height);
     void onLabelClick(std::size_t row);
     void dragNDrop(std::size_t row);
     template<class Action>

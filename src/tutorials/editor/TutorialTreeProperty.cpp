@@ -149,7 +149,10 @@ Kind kindFor(const Value& value) {
 } // namespace
 
 TutorialTreeProperty::TutorialTreeProperty(TreeProperty entry, const Layouts::LayoutData* layout)
-    : original(std::move(entry)), layoutData(layout), KeyText(original.key.value_or("")) {}
+    : original(std::move(entry)), layoutData(layout), KeyText(original.key.value_or("")), _id([] {
+          static int last = 0;
+          return ++last;
+      }()) {}
 
 std::vector<std::unique_ptr<TutorialTreeProperty>> TutorialTreeProperty::linesOf(TutorialTreeNode& node) {
     node.ConsolidateLayoutProperties();
@@ -186,7 +189,7 @@ static void pushText(bool isEdited) {
 
 bool TutorialTreeProperty::draw(float width) {
     const float keyWidth = original.key ? width * (layoutData ? 0.48f : 0.38f) : 0;
-    ImGui::PushID(this);
+    ImGui::PushID(_id);
     bool isEdited = false;
     if (original.key) {
         ImGui::SetNextItemWidth(keyWidth - ImGui::GetStyle().ItemSpacing.x);

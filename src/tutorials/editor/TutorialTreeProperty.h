@@ -37,6 +37,9 @@ protected:
     const Layouts::LayoutData* const layoutData; // null: its key can be edited too
     std::string KeyText;
     bool isValueEdited = false;
+
+private:
+    const int _id; // of its fields: what is typed into one never reaches a later one
 };
 
 } // namespace ZOL

@@ -46,7 +46,7 @@ public:
 
 private:
     void addFoldouts(const TutorialTreeNodePtr& node);
-    void addPopupFoldouts();
+    void addPopupFoldouts(const TutorialTreeNodePtr& chosen);
 
     // ---- the selection
     TutorialTreeNodePtr selected() const;

@@ -154,11 +154,12 @@ TutorialTreeProperty::TutorialTreeProperty(TreeProperty entry, const Layouts::La
           return ++last;
       }()) {}
 
-std::vector<std::unique_ptr<TutorialTreeProperty>> TutorialTreeProperty::linesOf(TutorialTreeNode& node) {
-    node.ConsolidateLayoutProperties();
+std::vector<std::unique_ptr<TutorialTreeProperty>> TutorialTreeProperty::linesOf(const TutorialTreeNode& node) {
+    TutorialTreeNode whole = node; // looking at a node doesn't change it
+    whole.ConsolidateLayoutProperties();
     std::vector<std::unique_ptr<TutorialTreeProperty>> lines;
-    for (const TreeProperty& property : node.properties)
-        if (node.isShown(property)) lines.push_back(NewProperty(property, node.layoutType));
+    for (const TreeProperty& property : whole.properties)
+        if (whole.isShown(property)) lines.push_back(NewProperty(property, whole.layoutType));
     return lines;
 }
 

@@ -155,6 +155,7 @@ Value login(Call& call) {
     for (const char* needed : {"battleStore", "battleCards"}) {
         if (!reply->get(needed).isObject()) reply->put(needed, ASObject::make());
     }
+    if (call.server.isForDevelopers) reply->get("battleStore").object()->put("chmon", 1); // battles are recorded
     // The reply tells of the login before this one.
     ObjectRef details = accounts.section(account, "userDetails");
     details->put("lastLogin", Date::currentTimeMillis() / 1000);

@@ -39,6 +39,7 @@ void CombatHubScreen::onAdded() {
     const std::string& opens = params<Params>().opens;
     if (opens == "campaign") createMapScreen();
     if (opens == "rivals") createPvpHub();
+    if (opens == "debug") _onDebugButton();
 }
 
 void CombatHubScreen::onMovieLoaded() {
@@ -106,6 +107,14 @@ void CombatHubScreen::onManageDeckButton() {
     const ScreenPtr decks =
         UIUtil::reflectScreenSlow("CardDeckScreen", "UI/Global_DeckManagement.swf:Global_DeckManagement", true);
     addChild(decks);
+    setShowScreen(false);
+}
+
+void CombatHubScreen::_onDebugButton() {
+    const ScreenPtr battles =
+        UIUtil::reflectScreenSlow("MissionSelectScreen", "UI/MissionSelectScreen.swf:MissionSelectScreen", true);
+    if (!battles) return;
+    addChild(battles);
     setShowScreen(false);
 }
 

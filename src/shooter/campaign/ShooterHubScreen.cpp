@@ -31,6 +31,7 @@ void ShooterHubScreen::onAdded() {
     const Params& start = params<Params>();
     if (start.opens == "map") createMapScreen();
     if (start.opens == "gear") createManagementScreen(HeaderTab::LongRange, start.data.get());
+    if (start.opens == "debug") showDebugMissionSelection();
 }
 
 void ShooterHubScreen::onMovieLoaded() {
@@ -91,6 +92,14 @@ void ShooterHubScreen::createMapScreen() {
     using Map = ShooterCampaignMapScreen;
     const ClientSession& session = UserManager::user->clientSession;
     addChild(Map::factory(session.getString(Map::sPlayerPrefStringNameTrack, Map::getDefaultTrack())));
+    setShowScreen(false);
+}
+
+void ShooterHubScreen::showDebugMissionSelection() {
+    const ScreenPtr missions =
+        UIUtil::reflectScreenSlow("ShooterHubScreenDevelopment", "UI/ShooterHubScreenDevelopment.swf:shooterHub", true);
+    if (!missions) return;
+    addChild(missions);
     setShowScreen(false);
 }
 

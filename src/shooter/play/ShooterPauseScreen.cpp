@@ -1,5 +1,6 @@
 #include "shooter/play/ShooterPauseScreen.h"
 
+#include "client/DebugOptions.h"
 #include "platform/engine/Preferences.h"
 #include "shooter/play/ShooterScreen.h"
 #include "ui/LocaleManager.h"
@@ -35,6 +36,8 @@ void ShooterPauseScreen::onMovieLoaded() {
                                          [this] { _onForfeitPressed(); });
     _resumeButton = UIUtil::createButton(_movie, "btn_resume", LocaleManager::text("s_pause_resume"),
                                          [this] { _onResumePressed(); });
+    _debugButton = UIUtil::createButton(_movie, "btn_debug", [this] { _onDebugPressed(); });
+    _debugButton->setVisible(DebugOptions::isForDevelopers());
     openWindow(LocaleManager::text("combat_pause_header"));
 }
 
@@ -70,6 +73,14 @@ void ShooterPauseScreen::_onForfeitPressed() {
     ShooterScreen* screen = shooterScreen();
     destroyScreen();
     if (screen) screen->forfeit();
+}
+
+void ShooterPauseScreen::_onDebugPressed() {
+    ShooterScreen* screen = shooterScreen();
+    destroyScreen();
+    const ScreenPtr tools =
+        UIUtil::reflectScreenSlow("ShooterDebugScreen", "UI/ShooterPauseScreen.swf:PauseScreen", true);
+    if (screen && tools) screen->addChild(tools);
 }
 
 // ---- how the thumbs play: it counts at once

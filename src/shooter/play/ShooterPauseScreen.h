@@ -30,11 +30,12 @@ private:
     void keep(const char* preference, bool value);
     void _onResumePressed();
     void _onForfeitPressed();
+    void _onDebugPressed();
     void _onHandedToggle(State state);
     void _onPinchToZoomToggle(State state);
     void _onTapToFireToggle(State state);
 
-    std::unique_ptr<Button> forfeitButton, _resumeButton;
+    std::unique_ptr<Button> forfeitButton, _resumeButton, _debugButton;
     std::unique_ptr<ButtonToggle> _handed, _pinchToZoom, _tapToFire;
     std::unique_ptr<VolumeBars> _volumes;
 };

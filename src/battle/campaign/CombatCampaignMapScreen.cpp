@@ -114,9 +114,8 @@ void CombatCampaignMapScreen::onMovieLoaded() {
 
 // The first one that still has something to tell.
 void CombatCampaignMapScreen::startTutorial() {
-    if (!DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false) || !defs().tutorialList) return;
-    for (const Value& id : *defs().tutorialList)
-        if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
+    if (DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false))
+        TutorialManager::instance()->startFirst(defs().tutorialList);
 }
 
 void CombatCampaignMapScreen::onUpdate(float) {

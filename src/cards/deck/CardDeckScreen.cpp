@@ -155,10 +155,8 @@ void CardDeckScreen::onUpdate(float dt) {
 }
 
 void CardDeckScreen::runTutorials() {
-    if (std::exchange(_ranTutorials, true) || !DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false))
-        return;
-    for (const Value& id : *DataDefs::data()->battleDefs->tutorialListDeckScreen)
-        if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
+    if (!std::exchange(_ranTutorials, true) && DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false))
+        TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 
 // Nobody goes to a fight with the empty deck that he has only looked at.

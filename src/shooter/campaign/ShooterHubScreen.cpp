@@ -136,10 +136,7 @@ void ShooterHubScreen::triggerShooterTutorial() {
     if (!DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false) ||
         (tutorials.isTutorialActive() && !tutorials.isTutorialActive("shooting_interstitial")))
         return;
-    const auto defs = ShooterDefs::instance();
-    if (!defs->tutorialList) return;
-    for (const Value& id : *defs->tutorialList)
-        if (tutorials.startTutorial(id.ToString(), true)) return;
+    tutorials.startFirst(ShooterDefs::instance()->tutorialList);
 }
 
 void ShooterHubScreen::onBackPressed() {

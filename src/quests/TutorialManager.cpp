@@ -8,6 +8,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
+#include "platform/engine/Preferences.h"
 
 #include <algorithm>
 
@@ -98,6 +99,12 @@ bool TutorialManager::startOnBootTutorial() {
 bool TutorialManager::willRunTutorial(const std::string& id) {
     const TutorialPtr tutorial = getTutorial(id);
     return tutorial && tutorial->shouldRun();
+}
+
+void TutorialManager::startFirst(const ArrayRef& ids) {
+    if (!ids || !engine::Preferences::getInt("kTutorialEnabled")) return;
+    for (const Value& id : *ids)
+        if (startTutorial(id.ToString(), true)) return;
 }
 
 bool TutorialManager::queueActiveTutorial(const std::string& id) {

@@ -53,6 +53,8 @@ public:
     bool startCustomTutorial(const TutorialPtr& tute, bool makeActive); // never leads the player
     bool startTutorialFromIndex(const std::string& id, int stateIndex, bool makeActive);
     bool willRunTutorial(const std::string& id);
+    // The first of a screen's own that has something to do. None while developers have switched them off.
+    void startFirst(const ArrayRef& ids);
     // As the active one, behind the one that runs.
     bool queueActiveTutorial(const std::string& id);
     // One after another. `onEnd` is called when all of them have ended: at once when none has anything to do, which also

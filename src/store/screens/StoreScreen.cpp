@@ -158,8 +158,7 @@ void StoreScreen::onNavFocusAdded() {
                             {.backButton = !params<Params>().fromBottomHud,
                              .avatar = false,
                              .mode = MainHudTopWrapper::Mode::SUB_MED});
-    GameAudioManager& audio = *GameAudioManager::instance();
-    if (audio.CurrentMusicTrackID() != kStoreMusicTrack) audio.playMusic(kStoreMusicTrack, kStoreMusicVolume);
+    GameAudioManager::instance()->continueMusic(kStoreMusicTrack, kStoreMusicVolume);
     showScreen(true);
 }
 

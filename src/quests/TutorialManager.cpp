@@ -1,5 +1,6 @@
 #include "quests/TutorialManager.h"
 
+#include "client/DebugOptions.h"
 #include "client/FileCache.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
@@ -8,7 +9,6 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
-#include "platform/engine/Preferences.h"
 
 #include <algorithm>
 
@@ -102,7 +102,7 @@ bool TutorialManager::willRunTutorial(const std::string& id) {
 }
 
 void TutorialManager::startFirst(const ArrayRef& ids) {
-    if (!ids || !engine::Preferences::getInt("kTutorialEnabled")) return;
+    if (!ids || !DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false)) return;
     for (const Value& id : *ids)
         if (startTutorial(id.ToString(), true)) return;
 }

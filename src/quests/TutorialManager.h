@@ -39,6 +39,7 @@ public:
         tutDefs = definitions;
         _absent.clear();
     }
+    const ObjectRef& definitions() const { return tutDefs; }
     // A new one, ready to run; null when there is none of that id.
     TutorialPtr getTutorial(const std::string& id);
     // The definition of an animated comic, which is a tutorial too; null for any other id.

@@ -209,8 +209,7 @@ class LaunchCombatCampaignScreenCommand : public LaunchScreenCommand {
 public:
     void execute(StateData&) override {
         const auto& cards = UserManager::user->battleCards;
-        const float power =
-            cards ? CardStatManager::getDeckRating(cards->getDeckCards(cards->getCurrentDeckID())) : 0;
+        const float power = cards ? CardStatManager::getDeckRating(cards->getDeckCards(cards->getCurrentDeckID())) : 0;
         const std::string prefix = text("campaignMission");
         const ZOLCore::BattleCampaignDef* chosen = nullptr;
         for (const auto& [id, campaign] : DataDefs::data()->battleDefs->battleCampaignsMap) {
@@ -256,7 +255,7 @@ public:
             TutorialManager::onBootTutorial = kept == running.end() ? "" : onBootTutorialId;
             TutorialManager::onBootState = kept == running.end() ? 0 : (*kept)->curState;
         }
-        preset.empty() ? Shell::resetGame() : TutorialLinks::resetToPreset(preset);
+        preset.empty() ? Shell::resetGame() : TutorialLinks::resetToPreset(preset, false);
     }
     REFLECTED_VIRTUAL(ResetGameCommand);
 };

@@ -8,6 +8,7 @@
 #include "hub/HubScreen.h"
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
+#include "quests/TestManager.h"
 #include "quests/TutorialManager.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialPresses.h"
@@ -34,10 +35,8 @@ void addGeneralChecks() {
                   users._hasFBAccount() || users._hasGoogleccount() || !GameServicesManager::playerId.empty();
               return isLinked == (target != "not");
           }},
-         {"screenExists",
-          [screen](ASObject&, Op target, std::int32_t count, Op op) {
-              return compareVals(op, std::int32_t(screen(target) != nullptr), count);
-          }},
+         {"screenExists", [screen](ASObject&, Op target, std::int32_t count,
+                                   Op op) { return compareVals(op, std::int32_t(screen(target) != nullptr), count); }},
          {"screenFocus", [screen](ASObject&, Op target, std::int32_t count, Op op) {
               return compareVals(op, std::int32_t(screen(target) && screen(target)->isNavFocus()), count);
           }}});
@@ -69,8 +68,10 @@ void fillTutorials() {
         TutorialPresses::listen();
     });
     Game::updateModes.add([](float) { TutorialManager::instance()->update(); });
+    Game::makeManagers.add([](ClientCore::Globals& globals) { globals.createSingleton<TestManager>(); });
+    LoadProxy::reader("common").add([](const ObjectRef& data) { TestManager::instance()->init(*data); });
     leaveOut(TutorialManager::bumper); // there are no comics yet
-    TutorialLinks::resetToPreset = [](const std::string& preset) { Game::resetToPreset(preset, false); };
+    TutorialLinks::resetToPreset = Game::resetToPreset;
     TutorialLinks::enableScrollArea = [](const std::string& target, bool enable) {
         const ScreenManager& screens = *ScreenManager::instance();
         if (auto* deck = screens.getFirstScreen<CardDeckScreen>(); deck && target == "card_deck_screen_vertical")

@@ -2,6 +2,7 @@
 
 #include "battle/campaign/CombatHubScreen.h"
 #include "cards/model/BattleCards.h"
+#include "client/DebugOptions.h"
 #include "core/Json.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
@@ -141,7 +142,7 @@ CampaignMapScreen::Missions CombatCampaignMapScreen::questMissions(const Text& c
 // ---- for developers: the mission that comes next counts as won
 
 void CombatCampaignMapScreen::updateSkipButton() {
-    _skipButton->setVisible(engine::Preferences::getInt("forceShowSkipButton") >= 1);
+    _skipButton->setVisible(DebugOptions::isForDevelopers() && engine::Preferences::getInt("forceShowSkipButton") >= 1);
 }
 
 void CombatCampaignMapScreen::_onSkipButton() {

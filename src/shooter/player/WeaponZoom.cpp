@@ -1,5 +1,4 @@
 // From the hip to the eye and back, sights and scopes.
-#include "core/Chance.h"
 #include "core/Log.h"
 #include "render/GameAudioManager.h"
 #include "shooter/mission/ShooterManager.h"
@@ -181,8 +180,8 @@ Vector3 WeaponEquip::getScopeTrailOffset() const { return IsScoped() ? vector(de
 // ---- the hand isn't still
 
 void WeaponEquip::initSway() {
-    _swayX = Chance::shared().real() * 360;
-    _swayY = Chance::shared().real() * 360;
+    _swayX = shooterManager.chance.real() * 360;
+    _swayY = shooterManager.chance.real() * 360;
     if (def().swayTimeX == 0 || def().swayTimeY == 0) {
         Log::Error("Weapon " + def().id.str() + " has invalid values for sway time. Using default sway values");
         return;

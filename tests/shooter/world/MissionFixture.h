@@ -4,7 +4,6 @@
 
 #include "app/Game.h"
 #include "app/Script.h"
-#include "core/Chance.h"
 #include "core/Json.h"
 #include "localserver/HttpServer.h"
 #include "platform/engine/App.h"
@@ -79,9 +78,8 @@ protected:
         close();
         GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom); // as the screen does
         mission = std::make_shared<ShooterManager>();
-        mission->random.setSeed(kSeed);
+        mission->random.setSeed(seed);
         mission->loadMission(campaign, nullptr, true, false);
-        frames_ = 0;
         for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         ASSERT_EQ(mission->getCurState(), State::Ready);
         mission->init();
@@ -98,7 +96,6 @@ protected:
 
     void frame() {
         engine::App::runFrame(kFrame);
-        Chance::shared() = Chance(frames_++); // effects and sounds draw from it too
         mission->Update(SFix(kFrame));
     }
     // False when it doesn't happen within so many seconds of the mission.
@@ -119,11 +116,8 @@ protected:
     }
 
     static constexpr float kFrame = 0.04f;
-    static constexpr std::int64_t kSeed = 1;
+    std::int64_t seed = 1; // another one gives another mission
     std::shared_ptr<ShooterManager> mission;
-
-private:
-    int frames_ = 0;
 };
 
 } // namespace ZOL

@@ -85,7 +85,8 @@ struct Server {
     // Judges reported battles. None: all of them count.
     std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*)>
         referee = {};
-    std::string newAccounts = "default.jsn"; // the template of their records, in resets/
+    std::string newAccounts = "default.jsn";         // the template of their records, in resets/
+    std::map<std::string, std::string> replays = {}; // the name of each account's latest recorded battle
 };
 
 // What the server adds to a reply for parts of the game that haven't asked.

@@ -81,7 +81,7 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, 
         response.status = text.empty() ? 503 : 200;
         response.set_content(text, "application/json");
     });
-    server_->Get("/content/([^/]+)", [&content](const httplib::Request& request, httplib::Response& response) {
+    server_->Get("/content/(.+)", [&content](const httplib::Request& request, httplib::Response& response) {
         const bool gzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
         const auto answer = content.get(request.matches[1], gzip);
         if (!answer) {

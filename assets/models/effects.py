@@ -20,7 +20,7 @@ BALL = [  # of fire: burns out into smoke
 FADE = [[0, 1, 1, 1, 1], [0.5, 1, 1, 1, 0.7], [1, 1, 1, 1, 0]]
 LAMP, EMBER, SMOKE, DUST, AID, STEEL = (1, 0.78, 0.4, 1), (1, 0.5, 0.15, 1), (0.24, 0.26, 0.3, 0.85), (0.74, 0.65, 0.52, 0.85), (
     0.5, 1, 0.45, 1), (0.45, 0.75, 1, 1)
-BLOOD, ROT = (0.5, 0.07, 0.05, 1), (0.52, 0.62, 0.38, 1)
+BLOOD, ROT, GAS = (0.5, 0.07, 0.05, 1), (0.52, 0.62, 0.38, 1), (0.78, 0.76, 0.3, 0.8)
 
 def burst(look, count, **fields):
     return look, {"duration": 0.6, "rate": 0, "bursts": [[0, count]], "colorOverLife": FADE, **fields}
@@ -199,6 +199,11 @@ FORWARD = {
             dict(
                 duration=0.5, rate=10, lifetime=[0.5, 0.8], speed=[2.5, 3.5], size=[0.3, 0.6], angle=10, sizeOverLife=GROW,
                 color=SMOKE, colorOverLife=FADE))],
+    "gas": [
+        ("smoke",
+            dict(
+                duration=0.3, rate=34, world=True, lifetime=[0.7, 1.3], speed=[3, 5], size=[0.3, 0.7], angle=13, radius=0.05,
+                rotation=[0, 360], sizeOverLife=GROW, color=GAS, colorOverLife=FADE))],
     "bullet": [
         stream(
             "glow", 110, world=True, lifetime=[0.07, 0.1], speed=[0, 0], size=[0.24, 0.28], radius=0, sizeOverLife=SHRINK,

@@ -155,7 +155,9 @@ std::optional<Point> waitToTouch(std::string_view place) {
 
 bool press(std::string_view place, double seconds) {
     const auto at = waitToTouch(place);
+    const bool isInPanel = panels::find(std::string(place)).has_value();
     if (at) move({{*at, *at}}, seconds);
+    for (int i = 0; i < 3 && isInPanel; i++) runFrame(); // until it has done its part
     return at.has_value();
 }
 

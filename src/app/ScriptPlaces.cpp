@@ -160,7 +160,7 @@ DisplayObject* findVisible(std::string_view path) {
 
 bool showsText(std::string_view words) {
     const DisplayObject* top = stage();
-    return top && hasText(*top, words);
+    return panels::shows(words) || (top && hasText(*top, words));
 }
 
 bool printTree(std::string_view path) {

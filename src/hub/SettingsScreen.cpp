@@ -195,8 +195,10 @@ void SettingsScreen::openSupportMail() {
 }
 
 void SettingsScreen::_oldDebugScreen() {
-    if (const ScreenPtr tools = UIUtil::reflectScreenSlow("DebugScreen", "UI/DebugScreen.swf:DebugScreen", true))
-        addChild(tools);
+    const ScreenPtr tools = UIUtil::reflectScreenSlow("DebugScreen", "UI/DebugScreen.swf:DebugScreen", true);
+    if (!tools) return;
+    getParent()->addChild(tools);
+    destroyScreen();
 }
 
 // ---- the city's

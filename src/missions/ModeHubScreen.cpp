@@ -35,6 +35,12 @@ void ModeHubScreen::addShutButtons(const std::vector<Label>& labels) {
         addButton(label, {}, [this] { onLockedFeatureButtonClicked(); }).setEnabled(false);
 }
 
+void ModeHubScreen::openInstead(const ScreenPtr& screen) {
+    if (!screen) return;
+    addChild(screen);
+    setShowScreen(false);
+}
+
 void ModeHubScreen::setShowScreen(bool show) {
     showScreen(show);
     if (_backgroundAsset) _backgroundAsset->SetVisible(show);

@@ -1,33 +1,8 @@
 """The makers' control panel, what its pickers look like, and the list behind each of them."""
 from kit import *
+from kit.makers import *
 
 movie = Movie("UI/DebugScreen.swf")
-
-W = 1000
-
-def wall():
-    """Plain steel: nobody plays here."""
-    return group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
-                 [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920), hit=True)
-
-def top_bar(title, back="backButton"):
-    """Stays where it is while the page scrolls below it."""
-    return clip("top_bar", 0, 0, wide(-700, 860, ["#2E3E48", "#1F2B33"]), wide(160, 6, LIT_RIM),
-                canvas(222, 30, 636, 100), text("title", 266, 32, 548, 96, "head 72", DARK, say=title),
-                size=(1080, 166)), icon_button(back, 40, 26, 108, "back")
-
-# ---- pickers
-
-PICKER = 206
-
-def chooser(title, label):
-    """Its title, the option between two steps, and what to do with it. A tap on the option opens the list of all."""
-    shown = press("list_button", 112, 70, 540, 108, [well(0, 0, 540, 108, 18), icon("search", 58, 52, 56, alpha=0.7)])
-    return [text("header", 4, 0, W - 8, 62, "main 34", LAMP, "left middle", sample=title),
-            icon_button("back_button", 0, 68, 104, "previous"), shown,
-            text("current_option", 206, 70, 436, 104, "main 42", align="left middle", mouse=False, sample="option"),
-            icon_button("forward_button", 660, 68, 104, "next"),
-            button("submit", 780, 66, 220, 112, "go", label, "head 42")]
 
 @movie.symbol
 def DebugOptionSelector():
@@ -55,7 +30,7 @@ class Page:
     """Rows below each other."""
 
     def __init__(self):
-        self.y, self.items = 24, []
+        self.y, self.items = 0, []
 
     def add(self, height, *items):
         self.items += shifted(40, self.y, *items)
@@ -150,7 +125,7 @@ def DebugScreen():
                        text("", 28, 0, 640, 136, "main 34", lines=True, align="left middle",
                             say="All settings of this device, and its login: an account that isn't linked is lost"),
                        button("submit", 680, 14, 292, 112, "no", "CLEAR", "head 56"), size=(W, 140)))
-    page.add(80, text("dummy_text", 0, 0, W, 70, "main 34", QUIET, sample="Sample text"))
-    return symbol(1080, 1920, clip("background", 0, 0, wall(), size=(1080, 1920)),
-                  scroll("page", 0, 166, 1080, 1754, page.items, grows={"top": 166, "bottom": 0}),
-                  top_bar("WORKSHOP"))
+    page.add(80, text("dummy_text", 0, 0, W, 70, "main 34", QUIET, sample="Sample text"), anchor("", 0, 0, W, 100))
+    return symbol(1080, 1920, wall(),
+                  scroll("page", 0, 190, 1080, 1730, page.items, grows={"top": 190, "bottom": 0}),
+                  top_bar("WORKSHOP", "backButton"))

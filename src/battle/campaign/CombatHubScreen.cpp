@@ -26,6 +26,7 @@ void CombatHubScreen::onAdded() {
     const std::string& opens = params<Params>().opens;
     if (opens == "campaign") createMapScreen();
     if (opens == "rivals") createPvpHub();
+    if (opens == "debug") _onDebugButton();
 }
 
 void CombatHubScreen::onMovieLoaded() {
@@ -62,8 +63,7 @@ ScreenPtr CombatHubScreen::createMapScreen() {
     constexpr int kHard = 2;
     const bool isElite = UserManager::user->clientSession.getInt(Map::kPlayerPrefStringNameDifficulty, 0) == kHard;
     const ScreenPtr map = Map::factory("chapter_0", isElite ? Map::Mode::ELITE : Map::Mode::NORMAL);
-    addChild(map);
-    setShowScreen(false);
+    openInstead(map);
     return map;
 }
 
@@ -75,10 +75,12 @@ ScreenPtr CombatHubScreen::createPvpHub() {
 
 void CombatHubScreen::onManageDeckButton() {
     destroyChildren();
-    const ScreenPtr decks =
-        UIUtil::reflectScreenSlow("CardDeckScreen", "UI/Global_DeckManagement.swf:Global_DeckManagement", true);
-    addChild(decks);
-    setShowScreen(false);
+    openInstead(
+        UIUtil::reflectScreenSlow("CardDeckScreen", "UI/Global_DeckManagement.swf:Global_DeckManagement", true));
+}
+
+void CombatHubScreen::_onDebugButton() {
+    openInstead(UIUtil::reflectScreenSlow("MissionSelectScreen", "UI/MissionSelectScreen.swf:MissionSelectScreen", true));
 }
 
 } // namespace ZOL

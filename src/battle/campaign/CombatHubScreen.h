@@ -18,7 +18,7 @@ public:
     inline static Joint<ScreenPtr()> makePvpHub{"CombatHubScreen.makePvpHub"};
 
     struct Params : ScreenCreationParams {
-        std::string opens; // at once: "campaign" or "rivals", where a battle began
+        std::string opens; // at once: "campaign" or "rivals", where a battle began, or "debug"
 
         REFLECTED(Params);
     };
@@ -27,6 +27,7 @@ public:
     ScreenPtr createMapScreen();
     ScreenPtr createPvpHub();
     void onManageDeckButton();
+    void _onDebugButton(); // to any battle, for developers
 
     void onMovieLoaded() override;
     void onAdded() override;

@@ -9,8 +9,9 @@
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "defs/DataDefs.h"
+#include "devtools/screens/DebugPages.h"
+#include "devtools/screens/InventoryScreen_DebugAll.h"
 #include "devtools/screens/OptionListScreen.h"
-#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
@@ -43,11 +44,6 @@ void DebugScreen::onMovieLoaded() {
 }
 
 void DebugScreen::onUpdate(float dt) { scrollArea->onUpdate(dt); }
-
-void DebugScreen::onBackPressed() {
-    BaseScreen::onBackPressed();
-    destroyScreen();
-}
 
 void DebugScreen::addPicker(Picker picker) {
     _pickers.push_back(makeOptionPicker(*this, UIUtil::findUIElem<MovieClip>(_page, picker.clip),
@@ -127,7 +123,7 @@ std::vector<std::string> sorted(std::vector<std::string> names) {
 
 void DebugScreen::addScreens() {
     const auto runStory = [](const std::string& id) { TutorialManager::instance()->startTutorial(id, true); };
-    addPicker({"to_hub_screen", "to_hub_screen", {"city", "shooting", "combat"}, openHub, "tohubscreen"});
+    addPicker({"to_hub_screen", "to_hub_screen", {"city", "shooting", "combat"}, openMode, "tohubscreen"});
     addPicker({"tutorial_launch", "launch_test", TestManager::instance()->concatFilenamesToTestIds(),
                [this](const std::string& option) {
                    runTest(option);
@@ -138,32 +134,50 @@ void DebugScreen::addScreens() {
         {"narrative_launch", "Launch talking head", sorted(filesIn("narrative/", true)), runStory, "narrativeDebug"});
     addPicker({"newcard_launch", "newcard_test", testedCards(), showNewCard});
 
-    addButton("anim_view_button", "view_anim",
-              [] { openAlone("AnimationTestScreen", "UI/AnimationTestScreen.swf:AnimationTestScreen"); });
-    addButton("sound_view_button", "view_snd",
-              [] { openAlone("SoundTestScreen", "UI/SoundTestScreen.swf:AnimationTestScreen"); });
+    addPicker({"card_page", "Page of test values", DebugPages::names(),
+               [this](const std::string& name) { openPage(DebugPages::make(name)); }});
+    addButton("battle_missions_button", "Battles", [] {
+        openHub({.initState = HubScreen::State_Combat, .initData = ASObject::make({{"opens", "debug"}})});
+    });
+    addButton("shooter_missions_button", "Hunts", [] {
+        openHub({.initState = HubScreen::State_Shoot, .initSubState = HubScreen::TabSubState::Shooter_Debug});
+    });
+    addButton("inventory_button", "All items", [this] {
+        openPage(UIUtil::createScreen<InventoryScreen_DebugAll>("UI/InventoryScreen.swf:InventoryScreen", true));
+    });
+    addTool("anim_view_button", "view_anim", "AnimationTestScreen", "UI/AnimationTestScreen.swf:AnimationTestScreen");
+    addTool("sound_view_button", "view_snd", "SoundTestScreen", "UI/SoundTestScreen.swf:AnimationTestScreen");
+    // These two stay beside the game, which goes on.
+    addButton("tutorial_editor_button", "Tutorial editor", [this] {
+        destroyScreen();
+        ScreenManager::instance()->addScreenAtRoot(
+            UIUtil::reflectScreenSlow("TutorialEditorScreen", "UI/Popup.swf:MessagePopup", false));
+    });
     addButton("scene_tools_button", "view_scene", [this] {
         destroyScreen();
-        if (const ScreenPtr tools =
-                UIUtil::reflectScreenSlow("SceneToolsScreen", "UI/AnimationTestScreen.swf:SceneTools", false))
-            ScreenManager::instance()->addOverlay(tools); // stays while the game goes on below
+        ScreenManager::instance()->addOverlay(
+            UIUtil::reflectScreenSlow("SceneToolsScreen", "UI/AnimationTestScreen.swf:SceneTools", false));
     });
 }
 
-void DebugScreen::openAlone(const char* screen, const char* movie) {
-    ScreenManager& screens = *ScreenManager::instance();
-    screens.destroyAllScreens();
-    screens.addScreenAtRoot(UIUtil::reflectScreenSlow(screen, movie, true));
+void DebugScreen::addTool(const char* button, const char* label, const char* screen, const char* movie) {
+    addButton(button, label, [screen, movie] {
+        ScreenManager& screens = *ScreenManager::instance();
+        screens.destroyAllScreens();
+        screens.addScreenAtRoot(UIUtil::reflectScreenSlow(screen, movie, true));
+    });
 }
 
-void DebugScreen::openHub(const std::string& mode) {
+void DebugScreen::openHub(HubScreen::Params tab) {
     ScreenManager& screens = *ScreenManager::instance();
     screens.destroyAllScreens();
-    engine::Preferences::set("gameLaunch", mode);
-    const auto tab = mode == "city"     ? HubScreen::State_Village
-                     : mode == "combat" ? HubScreen::State_Combat
-                                        : HubScreen::State_Shoot;
-    screens.addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, {.initState = tab}));
+    screens.addScreenAtRoot(UIUtil::createScreen<HubScreen>("UI/MainHud.swf:MainScreen", true, std::move(tab)));
+}
+
+void DebugScreen::openMode(const std::string& name) {
+    openHub({.initState = name == "city"     ? HubScreen::State_Village
+                          : name == "combat" ? HubScreen::State_Combat
+                                             : HubScreen::State_Shoot});
 }
 
 // "file:test"; the file's name may have colons itself.

@@ -5,7 +5,8 @@
 //   DebugAccount.cpp       changes of the account, which the server records
 #pragma once
 
-#include "ui/BaseScreen.h"
+#include "devtools/screens/MakersScreen.h"
+#include "hub/HubScreen.h"
 #include "ui/UIUtil.h"
 #include "ui/widgets/OptionSelection.h"
 #include "ui/widgets/ScrollArea.h"
@@ -17,7 +18,7 @@
 
 namespace ZOL {
 
-class DebugScreen : public BaseScreen {
+class DebugScreen : public MakersScreen {
     SCREEN(DebugScreen);
 
 public:
@@ -34,8 +35,6 @@ public:
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
-    void onBackPressed() override;
-    bool isModalScreen() const override { return true; }
 
     // Raises all cards of the player, with the evolutions that they need for it.
     static void debugSetCACardLevel(std::int32_t level);
@@ -59,8 +58,10 @@ private:
     // ---- what it opens
     void showDevice();
     void addScreens();
-    static void openHub(const std::string& mode);
-    static void openAlone(const char* screen, const char* movie);
+    static void openHub(HubScreen::Params tab);
+    static void openMode(const std::string& name);
+    // One that takes the place of all others.
+    void addTool(const char* button, const char* label, const char* screen, const char* movie);
     static void runTest(const std::string& option);
     static void showNewCard(const std::string& cardType);
 

@@ -6,6 +6,7 @@
 #include "core/Chance.h"
 #include "core/Log.h"
 #include "devtools/screens/DebugScreen.h"
+#include "devtools/screens/MissionSelectScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/AnalyticsManager.h"
 #include "net/UserManager.h"
@@ -19,13 +20,12 @@
 
 namespace ZOL {
 
-using engine::Preferences::getInt;
 using engine::Preferences::getText;
 using movie::MovieClip;
 
 namespace {
 
-constexpr const char *kKeyForceShowSkipButton = "forceShowSkipButton", *kDebugDataSet = "debugDataSet";
+constexpr const char* kDebugDataSet = "debugDataSet";
 
 void scheduleNotices() {
     constexpr struct {
@@ -54,13 +54,10 @@ void resetToPreset(const std::string& preset) {
 } // namespace
 
 void DebugScreen::addSettings() {
-    addSwitch(
-        "combat_map_skip_button", [] { return getInt(kKeyForceShowSkipButton) >= 1 ? "Skip: On" : "Skip: Off"; },
-        [] {
-            engine::Preferences::set(kKeyForceShowSkipButton, getInt(kKeyForceShowSkipButton) < 1 ? 1 : 0);
-            if (auto* map = ScreenManager::instance()->getFirstScreen<CombatCampaignMapScreen>())
-                map->updateSkipButton();
-        });
+    addSwitch("combat_map_skip_button", MissionSelectScreen::skipLabel, [] {
+        MissionSelectScreen::debugToggleForceSkipButton();
+        if (auto* map = ScreenManager::instance()->getFirstScreen<CombatCampaignMapScreen>()) map->updateSkipButton();
+    });
     const auto hasTutorials = [] { return DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false); };
     addSwitch(
         "tutorial_toggle_button", [=] { return hasTutorials() ? "Tutorial: ON" : "Tutorial: OFF"; },

@@ -51,6 +51,7 @@ void OptionListScreen::showMatches() {
 }
 
 void OptionListScreen::showItem(const MovieClipPtr& item, const std::string& option) {
+    item->name = option;
     auto button = UIUtil::createButton(item, "", option, [this, option] {
         const OnPicked tell = params<Params>().onPicked;
         close();

@@ -184,6 +184,10 @@ public:
         const auto place = places_.find(name);
         return place == places_.end() ? std::nullopt : std::optional(place->second);
     }
+    bool shows(std::string_view words) const {
+        return std::ranges::any_of(places_,
+                                   [words](const auto& place) { return place.first.find(words) != std::string::npos; });
+    }
 
 private:
     // Those that were drawn last.
@@ -331,6 +335,7 @@ bool isTyping() { return ImGui::GetCurrentContext() && ImGui::GetIO().WantTextIn
 
 void nameLast(const std::string& name) { windows().nameLast(name); }
 std::optional<ImVec2> find(const std::string& name) { return windows().find(name); }
+bool shows(std::string_view words) { return windows().shows(words); }
 ImVec2 onScreen(ImVec2 inGame) { return windows().onScreen(inGame); }
 
 } // namespace panels

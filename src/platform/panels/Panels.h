@@ -14,6 +14,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace panels {
 
@@ -36,6 +37,7 @@ bool isTyping(); // somebody wants letters
 void nameLast(const std::string& name);
 // Its middle, in pixels from the upper left corner; none when it can't be seen. Windows in front come first.
 std::optional<ImVec2> find(const std::string& name);
+bool shows(std::string_view words); // one that has them in its name can be seen
 // Where a place of the game's picture is on the screen.
 ImVec2 onScreen(ImVec2 inGame);
 

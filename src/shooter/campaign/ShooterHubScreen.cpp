@@ -24,6 +24,7 @@ void ShooterHubScreen::onAdded() {
     const Params& start = params<Params>();
     if (start.opens == "map") createMapScreen();
     if (start.opens == "gear") createManagementScreen(HeaderTab::LongRange, start.data.get());
+    if (start.opens == "debug") showDebugMissionSelection();
 }
 
 void ShooterHubScreen::onMovieLoaded() {
@@ -84,8 +85,12 @@ void ShooterHubScreen::createManagementScreen(HeaderTab tab, const ASObject* ini
 void ShooterHubScreen::createMapScreen() {
     using Map = ShooterCampaignMapScreen;
     const ClientSession& session = UserManager::user->clientSession;
-    addChild(Map::factory(session.getString(Map::sPlayerPrefStringNameTrack, Map::getDefaultTrack())));
-    setShowScreen(false);
+    openInstead(Map::factory(session.getString(Map::sPlayerPrefStringNameTrack, Map::getDefaultTrack())));
+}
+
+void ShooterHubScreen::showDebugMissionSelection() {
+    openInstead(UIUtil::reflectScreenSlow("ShooterHubScreenDevelopment", "UI/ShooterHubScreenDevelopment.swf:shooterHub",
+                                          true));
 }
 
 } // namespace ZOL

@@ -13,7 +13,7 @@ public:
     using HeaderTab = ShooterManagementScreen::HeaderTab;
 
     struct Params : ScreenCreationParams {
-        std::string opens; // at once: "map" or "gear"
+        std::string opens; // at once: "map", "gear", or "debug" for developers
         ObjectRef data;    // for that screen
 
         REFLECTED(Params);
@@ -26,6 +26,7 @@ public:
     // `initData`: {"HeaderTab": "Armor", "initData": {"gotoCard": a piece that the player owns}}
     void createManagementScreen(HeaderTab tab, const ASObject* initData);
     void createMapScreen();
+    void showDebugMissionSelection();
 
     void onMovieLoaded() override;
     void onAdded() override;

@@ -1,5 +1,6 @@
 #include "shooter/play/ShooterPauseScreen.h"
 
+#include "client/DebugOptions.h"
 #include "platform/engine/Preferences.h"
 #include "shooter/play/ShooterScreen.h"
 #include "ui/LocaleManager.h"
@@ -30,6 +31,8 @@ void ShooterPauseScreen::onMovieLoaded() {
                           when(getInt(ShooterScreen::kPinchToZoom, 1)), &ShooterPauseScreen::_onPinchToZoomToggle);
     _tapToFire = toggle("taptofire", "tap_to_fire", "state_on", "state_off",
                         when(getInt(ShooterScreen::kTapToShootKey, 0)), &ShooterPauseScreen::_onTapToFireToggle);
+    _debugButton = UIUtil::createButton(_movie, "btn_debug", [this] { _onDebugPressed(); });
+    _debugButton->setVisible(DebugOptions::isForDevelopers());
     MissionPauseScreen::onMovieLoaded();
 }
 
@@ -50,6 +53,14 @@ void ShooterPauseScreen::resumeMission() {
 
 void ShooterPauseScreen::forfeitMission() {
     if (ShooterScreen* screen = shooterScreen()) screen->forfeit();
+}
+
+void ShooterPauseScreen::_onDebugPressed() {
+    ShooterScreen* screen = shooterScreen();
+    destroyScreen();
+    const ScreenPtr tools =
+        UIUtil::reflectScreenSlow("ShooterDebugScreen", "UI/ShooterPauseScreen.swf:PauseScreen", true);
+    if (screen && tools) screen->addChild(tools);
 }
 
 // ---- how the thumbs play: it counts at once

@@ -29,10 +29,12 @@ private:
     std::unique_ptr<ButtonToggle> toggle(const char* name, const char* labelKey, const char* leftKey,
                                          const char* rightKey, State state, void (ShooterPauseScreen::*changed)(State));
     void keep(const char* preference, bool value);
+    void _onDebugPressed();
     void _onHandedToggle(State state);
     void _onPinchToZoomToggle(State state);
     void _onTapToFireToggle(State state);
 
+    std::unique_ptr<Button> _debugButton;
     std::unique_ptr<ButtonToggle> _handed, _pinchToZoom, _tapToFire;
 };
 

@@ -9,6 +9,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
+#include "quests/NarrativeDefs.h"
 
 #include <algorithm>
 
@@ -30,7 +31,10 @@ ObjectRef TutorialManager::definitionOf(const std::string& id) {
             if (first.isObject()) return tutDefs->put(id, first), first.as<ObjectRef>();
         }
     }
-    if (const ObjectRef comic = bumper(id)) return comic;
+    const auto stories = NarrativeDefs::instance();
+    const Value& comic = tutDefs->get("base_bumper_tutorial");
+    if (const BumperDef* bumper = stories->findBumper(id); bumper && comic.isObject())
+        return NarrativeDefs::newBumperTutorial(*bumper, *comic.object());
     if (content->allAssetsLoaded()) _absent.insert(id); // nothing comes any more
     return nullptr;
 }
@@ -101,12 +105,6 @@ bool TutorialManager::willRunTutorial(const std::string& id) {
     return tutorial && tutorial->shouldRun();
 }
 
-void TutorialManager::startFirst(const ArrayRef& ids) {
-    if (!ids || !DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false)) return;
-    for (const Value& id : *ids)
-        if (startTutorial(id.ToString(), true)) return;
-}
-
 bool TutorialManager::queueActiveTutorial(const std::string& id) {
     if (!isTutorialActive()) return startTutorial(id, true);
     queuedActiveTutorials.push_back(id);
@@ -140,6 +138,13 @@ bool TutorialManager::startTutorials(const std::vector<std::string>& ids, const 
         });
     }
     return true;
+}
+
+std::string TutorialManager::startFirst(const ArrayRef& ids, const ObjectRef& context) {
+    if (!ids || !DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false)) return "";
+    for (const Value& entry : *ids)
+        if (std::string id = entry.ToString(); startTutorial(id, true, context)) return id;
+    return "";
 }
 
 // ---- ending

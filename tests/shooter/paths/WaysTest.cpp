@@ -116,6 +116,12 @@ TEST_F(Ways, StayOnTheGroundAndAreShort) {
     EXPECT_LT(sum / kWays, 1.01);
 }
 
+// A player mostly stands on whole metres, where triangles meet.
+TEST_F(Ways, LeadStraightToAPlaceOnAnEdge) {
+    for (const float x : {-0.24f, 0.24f})
+        EXPECT_EQ(cornersOf(*search({x, 0, 16.65f}, {0, 0, 1.8f}), {}).size(), 2u) << x;
+}
+
 // Somebody who is pushed about all the time still gets there, and the corridor never has a hole.
 TEST_F(Ways, ThePushedFindTheirWay) {
     ShooterValues values;

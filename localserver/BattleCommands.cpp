@@ -3,6 +3,8 @@
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Log.h"
+#include "core/Pack.h"
+#include "core/Strings.h"
 #include "defs/RBandDef.h"
 #include "localserver/Commands.h"
 #include "localserver/EventRewards.h"
@@ -197,6 +199,17 @@ void endMission(Call& call, const std::string& missionID, const ZOLBattle::Battl
     reply.put("mission", changed);
 }
 
+// What the player has seen, for the makers' screens. The login has asked him to record it.
+void keepReplay(Call& call, const ASObject& report) {
+    const Value& recorded = report.get("dbgReplay");
+    if (!call.server.isForDevelopers || !recorded.isText()) return;
+    std::string& last = call.server.replays[call.account()];
+    const auto pathOf = [](const std::string& id) { return "battleanalysismeta/" + id; };
+    if (!last.empty()) call.server.content.lend(pathOf(last), std::nullopt);
+    last = Strings::toLower(Util::newGuid());
+    call.server.content.lend(pathOf(last), std::string(textOf(Util::Base64decodeToBytes(recorded.text()))));
+}
+
 Value endBattle(Call& call) {
     const std::string token = std::exchange(call.session->battleToken, {});
     const std::string missionID = std::exchange(call.session->battleMission, {});
@@ -218,6 +231,7 @@ Value endBattle(Call& call) {
         if (!fault.empty()) return dontCount(fault);
     }
 
+    keepReplay(call, *verify.object());
     ObjectRef reply = ASObject::make({{"ret", "ok"}});
     Player player = playerOf(call);
     if (!missionID.empty()) endMission(call, missionID, *result, player, *reply);

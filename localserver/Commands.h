@@ -68,7 +68,8 @@ struct Server {
     std::map<std::string, Session> sessions;     // by session id
     std::map<std::string, std::string> replaced; // session id → account: thrown out by a newer login
 
-    bool hasTestShop = false; // takes purchases for real money for which nobody has paid
+    bool hasTestShop = false;     // takes purchases for real money for which nobody has paid
+    bool isForDevelopers = false; // lets players change their accounts as they like
 
     // What the client calls the things that the request makes, by type, in their order.
     std::map<std::string, std::deque<std::string>> newIds = {};
@@ -84,7 +85,8 @@ struct Server {
     // Judges reported battles. None: all of them count.
     std::function<std::string(const QuenCore::ASObject& report, const ExpectedBattle&, const ZOLBattle::BattleResult*)>
         referee = {};
-    std::string newAccounts = "default.jsn"; // the template of their records, in resets/
+    std::string newAccounts = "default.jsn";         // the template of their records, in resets/
+    std::map<std::string, std::string> replays = {}; // the name of each account's latest recorded battle
 };
 
 // What the server adds to a reply for parts of the game that haven't asked.

@@ -69,6 +69,14 @@ bool ContentStore::unpublish(std::string_view path) {
     return true;
 }
 
+void ContentStore::lend(const std::string& name, std::optional<std::string> content) {
+    const std::lock_guard lock(mutex_);
+    if (content)
+        made_[name] = std::move(*content);
+    else
+        made_.erase(name);
+}
+
 std::string ContentStore::tableName() const {
     const std::lock_guard lock(mutex_);
     return tableName_;

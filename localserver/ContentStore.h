@@ -25,6 +25,8 @@ public:
     void publish(std::string_view path, std::string content);
     // The folder's own file takes its place again. False when it has none.
     bool unpublish(std::string_view path);
+    // A file that is in no table, under that very name. Nothing: it is gone.
+    void lend(const std::string& name, std::optional<std::string> content);
     std::vector<std::string> pathsIn(std::string_view folder) const; // in their order; "battlepresets/"
     // The file at a path of the table, in any case.
     std::optional<std::string> read(std::string_view path) const;

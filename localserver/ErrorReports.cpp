@@ -6,8 +6,10 @@
 #include "localserver/Commands.h"
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <vector>
 
 namespace localserver {
@@ -36,22 +38,45 @@ std::string unpackedLog(const std::string& packed) {
     }
 }
 
+// In a folder of the state. None without a state, or on a full disk, for instance: the game goes on.
+std::optional<std::ofstream> newFile(const Call& call, const char* folderName, const std::string& name) {
+    const std::string& state = call.server.accounts.folder();
+    if (state.empty()) return std::nullopt;
+    const fs::path folder = fs::path(state) / folderName;
+    std::error_code failure;
+    fs::create_directories(folder, failure);
+    if (failure) return std::nullopt;
+    makeRoom(folder);
+    return std::ofstream(folder / (std::to_string(Date::currentTimeMillis()) + name + ".txt"));
+}
+
+std::string part(const Call& call, const char* name) { return call.has(name) ? call.text(name) : std::string(); }
+
+// Of a name from outside what is safe in that of a file.
+std::string fileNameOf(std::string name) {
+    constexpr std::size_t kLongest = 80;
+    name.resize(std::min(name.size(), kLongest));
+    std::ranges::replace_if(
+        name, [](unsigned char c) { return !std::isalnum(c) && c != '_' && c != '-'; }, '_');
+    return name;
+}
+
 } // namespace
 
 void keepReport(const Call& call) {
-    const std::string& state = call.server.accounts.folder();
-    if (state.empty()) return;
-    const fs::path folder = fs::path(state) / "reports";
-    std::error_code failure; // a full disk, for instance: the game goes on
-    fs::create_directories(folder, failure);
-    if (failure) return;
-    makeRoom(folder);
-    std::ofstream file(folder / (std::to_string(Date::currentTimeMillis()) + ".txt"));
-    const auto part = [&](const char* name) { return call.has(name) ? call.text(name) : std::string(); };
-    file << part("message") << "\n\n"
-         << part("stackTrace") << "\n\nDevice: " << part("platformDetails") << "\n\nCalls: " << part("gatewayCalls")
-         << "\n\nLog:\n"
-         << unpackedLog(part("logBuffer")) << '\n';
+    auto file = newFile(call, "reports", "");
+    if (!file) return;
+    *file << part(call, "message") << "\n\n"
+          << part(call, "stackTrace") << "\n\nDevice: " << part(call, "platformDetails")
+          << "\n\nCalls: " << part(call, "gatewayCalls") << "\n\nLog:\n"
+          << unpackedLog(part(call, "logBuffer")) << '\n';
+}
+
+void keepDump(const Call& call) {
+    auto file = newFile(call, "dumps", "_" + fileNameOf(part(call, "filename")));
+    if (file)
+        *file << "User: " << part(call, "userID") << "\nDevice: " << part(call, "device") << "\n\n"
+              << part(call, "data") << '\n';
 }
 
 } // namespace localserver

@@ -7,5 +7,7 @@ class Call;
 
 // Writes the report into the state's folder "reports", which keeps the latest ones. Without a state nothing is kept.
 void keepReport(const Call& call);
+// The same in "dumps", for lines that a scripted test has collected under a name.
+void keepDump(const Call& call);
 
 } // namespace localserver

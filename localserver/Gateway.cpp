@@ -7,6 +7,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Strings.h"
+#include "localserver/Form.h"
 
 #include <algorithm>
 #include <chrono>
@@ -26,55 +27,15 @@ constexpr std::size_t kMaxSession = 8192;        // characters
 
 ObjectRef sessionError(const char* text) { return ASObject::make({{"error", text}, {"session_error", 1}}); }
 
-int hexDigit(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    return -1;
-}
-
-std::optional<std::string> unescape(std::string_view text) {
-    std::string plain;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] != '%') {
-            plain += text[i] == '+' ? ' ' : text[i];
-            continue;
-        }
-        const int high = i + 2 < text.size() ? hexDigit(text[i + 1]) : -1;
-        const int low = high >= 0 ? hexDigit(text[i + 2]) : -1;
-        if (low < 0) return std::nullopt;
-        plain += static_cast<char>(high * 16 + low);
-        i += 2;
-    }
-    return plain;
-}
-
-// "name=value&name=value"; none when it is malformed.
-std::optional<std::map<std::string, std::string>> parseForm(std::string_view body) {
-    std::map<std::string, std::string> form;
-    for (std::string_view field : Strings::split(body, '&')) {
-        if (field.empty()) continue;
-        const std::size_t equals = field.find('=');
-        const auto name = unescape(field.substr(0, equals));
-        const auto value = unescape(equals == std::string_view::npos ? "" : field.substr(equals + 1));
-        if (!name || !value) return std::nullopt;
-        form[*name] = *value;
-    }
-    return form;
-}
-
-// As long for a wrong text as for the right one.
-bool equalInConstantTime(std::string_view a, std::string_view b) {
-    unsigned difference = a.size() != b.size();
-    for (std::size_t i = 0; i < std::min(a.size(), b.size()); ++i)
-        difference |= static_cast<unsigned char>(a[i] ^ b[i]);
-    return difference == 0;
-}
-
 // These carry another player's id, or none.
 bool namesSender(std::string_view command) {
     return command != "user/getpublicuserdetails" && command != "clan/getclaninfo" && !command.starts_with("logger/") &&
            !command.starts_with("stats/");
+}
+
+// They change the account. The others of this module only report something, also before a login.
+bool isForDevelopers(std::string_view name, const Command& command) {
+    return command.needsSession && Strings::toLower(name).starts_with("debug/");
 }
 
 } // namespace
@@ -160,6 +121,7 @@ void Gateway::setTemplate(const std::string& name) {
 void Gateway::believeAllBattles() { server_.referee = {}; }
 
 void Gateway::openTestShop() { server_.hasTestShop = true; }
+void Gateway::openToDevelopers() { server_.isForDevelopers = true; }
 
 void Gateway::setMaintenance(std::string text) {
     const std::lock_guard lock(mutex_);
@@ -298,6 +260,8 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         const auto found = server_.sessions.find(request.session); // a login of the same batch has ended it
         Session* session = found == server_.sessions.end() ? nullptr : &found->second;
         if (known->needsSession && !session) throw BadRequest{"the session has ended"};
+        if (isForDevelopers(command, *known) && !server_.isForDevelopers)
+            throw BadRequest{"this server isn't for developers"};
         const auto sender = arguments.find("userID");
         if (known->needsSession && namesSender(command) && sender != arguments.end() &&
             sender->second != session->account) {

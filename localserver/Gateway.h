@@ -2,6 +2,7 @@
 #pragma once
 
 #include "localserver/Commands.h"
+#include "localserver/Form.h"
 
 #include <condition_variable>
 #include <map>
@@ -26,12 +27,12 @@ public:
     void setTemplate(const std::string& name);
     // For tests: reported battles aren't run again.
     void believeAllBattles();
-    void openTestShop(); // purchases for real money count without any
+    void openTestShop();     // purchases for real money count without any
+    void openToDevelopers(); // they may change their accounts as they like: all of "debug/"
     // For tests: from now on every request is answered by this text and "maintain". Empty: normal again.
     void setMaintenance(std::string text);
 
 private:
-    using Form = std::map<std::string, std::string>;
     struct Request;
 
     QuenCore::ObjectRef reply(const std::string& command, const std::string& body, bool mayWait);

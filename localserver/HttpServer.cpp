@@ -7,6 +7,8 @@
 #include <atomic>
 #include <chrono>
 #include <functional>
+#include <optional>
+#include <string>
 
 namespace localserver {
 
@@ -29,14 +31,28 @@ std::string carry(const Line& line, const std::function<std::string()>& answer) 
     return isLost ? std::string() : text;
 }
 
+// The server reads it itself, as httplib refuses forms above 8 KB: calls that waited for a while come to more. None: it
+// is too long, and the answer says so.
+std::optional<std::string> readBody(const httplib::ContentReader& read, httplib::Response& response) {
+    std::string body;
+    const bool isWhole = read([&](const char* data, std::size_t size) {
+        if (body.size() + size > kMaxBody) return false; // its length needn't have been announced
+        body.append(data, size);
+        return true;
+    });
+    if (isWhole) return body;
+    response.status = 413;
+    return std::nullopt;
+}
+
 } // namespace
 
-HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, Line line)
+HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, Line line, ContentBuild* build)
     : gateway_(gateway), server_(std::make_unique<httplib::Server>()) {
     server_->new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
     server_->set_payload_max_length(kMaxBody);
-    // A packed body may be any size once it is unpacked, and each range of a file is a copy of it. No client sends or asks
-    // for these, nor a form in parts.
+    // A packed body may be any size once it is unpacked, and each range of a file is a copy of it. No client sends or
+    // asks for these, nor a form in parts.
     server_->set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
         if (!request.has_header("Content-Encoding") && !request.has_header("Range") &&
             !request.is_multipart_form_data())
@@ -47,24 +63,25 @@ HttpServer::HttpServer(Gateway& gateway, const ContentStore& content, int port, 
     server_->set_tcp_nodelay(true);
     server_->set_keep_alive_max_count(1000);
     server_->set_keep_alive_timeout(1); // seconds; stopping waits for it
-    // The body is read here, as httplib refuses forms above 8 KB: calls that waited for a while come to more.
+    if (build)
+        server_->Post(
+            "/gateway/contentBuild/(.+)",
+            [build](const httplib::Request& request, httplib::Response& response, const httplib::ContentReader& read) {
+                const auto body = readBody(read, response);
+                if (!body) return;
+                const ContentBuild::Answer answer = build->answer(request.matches[1], *body);
+                response.status = answer.status;
+                response.set_content(answer.text, "text/plain");
+            });
     server_->Post("/gateway/(.+)", [&gateway, line](const httplib::Request& request, httplib::Response& response,
                                                     const httplib::ContentReader& read) {
-        std::string body;
-        const bool isWhole = read([&](const char* data, std::size_t size) {
-            if (body.size() + size > kMaxBody) return false; // its length needn't have been announced
-            body.append(data, size);
-            return true;
-        });
-        if (!isWhole) {
-            response.status = 413;
-            return;
-        }
-        const std::string text = carry(line, [&] { return gateway.answer(request.matches[1], body); });
+        const auto body = readBody(read, response);
+        if (!body) return;
+        const std::string text = carry(line, [&] { return gateway.answer(request.matches[1], *body); });
         response.status = text.empty() ? 503 : 200;
         response.set_content(text, "application/json");
     });
-    server_->Get("/content/([^/]+)", [&content](const httplib::Request& request, httplib::Response& response) {
+    server_->Get("/content/(.+)", [&content](const httplib::Request& request, httplib::Response& response) {
         const bool gzip = request.get_header_value("Accept-Encoding").find("gzip") != std::string::npos;
         const auto answer = content.get(request.matches[1], gzip);
         if (!answer) {

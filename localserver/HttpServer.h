@@ -1,6 +1,7 @@
 // The two servers of the game on one port of this machine: "/gateway/COMMAND" and "/content/NAME".
 #pragma once
 
+#include "localserver/ContentBuild.h"
 #include "localserver/ContentStore.h"
 #include "localserver/Gateway.h"
 
@@ -22,7 +23,9 @@ struct Line {
 class HttpServer {
 public:
     // Port 0 picks a free one. It listens when the constructor returns.
-    HttpServer(Gateway& gateway, const ContentStore& content, int port = 0, Line line = {});
+    // With `build` it also takes "/gateway/contentBuild/METHOD".
+    HttpServer(Gateway& gateway, const ContentStore& content, int port = 0, Line line = {},
+               ContentBuild* build = nullptr);
     ~HttpServer();
 
     int port() const { return port_; }

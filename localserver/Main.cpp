@@ -16,6 +16,7 @@
 #include <filesystem>
 #include <iostream>
 #include <map>
+#include <optional>
 
 int main(int count, char** words) {
     std::map<std::string, std::string> options{{"--content", ""},        {"--state", ""},  {"--port", "0"},
@@ -46,9 +47,16 @@ int main(int count, char** words) {
         localserver::ContentStore content(options["--content"]);
         localserver::Gateway gateway(accounts, content, secret);
         if (std::getenv("ZOL_TEST_SHOP")) gateway.openTestShop(); // the client reads it too
+        if (std::getenv("ZOL_DEVELOPER")) gateway.openToDevelopers();
         gateway.setTemplate(options["--accounts"]);
         const auto number = [&options](const char* name) { return std::atoi(options[name].c_str()); };
-        localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")});
+        // Makers of stories publish them here.
+        const char *user = std::getenv("ZOL_ADMIN_USER"), *code = std::getenv("ZOL_ADMIN_CODE");
+        std::optional<localserver::ContentBuild> build;
+        if (std::getenv("ZOL_DEVELOPER") && user && code && *code && !options["--state"].empty())
+            build.emplace(content, options["--state"], user, code);
+        localserver::HttpServer server(gateway, content, number("--port"), {number("--delay"), number("--lost")},
+                                       build ? &*build : nullptr);
         std::cout << "listening on " << server.port() << std::endl;
         int signal = 0;
         sigwait(&ends, &signal); // then everything is closed in order

@@ -40,6 +40,15 @@ std::string drawPart(const ZOL::CityTables& defs, std::string_view slot) {
 
 } // namespace
 
+// Who he was, and how he is: numbered texts of the data.
+void describe(ASObject& villager) {
+    constexpr int kPasts = 3, kHabits = 8;
+    const std::string past = villager.get("atyp").ToString() + std::to_string(chance().integer(0, kPasts));
+    villager.put("occ", "occ_" + past);
+    villager.put("age", chance().integer(18, 66));
+    villager.put("bio", ASArray::make({"bio_" + past, "bio_habit" + std::to_string(chance().integer(0, kHabits))}));
+}
+
 ObjectRef newcomer(const ZOL::CityTables& defs, const ZOL::VillagerPresetDef* preset) {
     const int gender = chance().integer(0, 2);
     const float luck = chance().real();
@@ -58,12 +67,7 @@ ObjectRef newcomer(const ZOL::CityTables& defs, const ZOL::VillagerPresetDef* pr
                         {"gdr", gender},
                         {"rart", rarity},
                         {"rank", preset ? preset->rank : 0}});
-    // Who he was, and how he is: numbered texts of the data.
-    constexpr int kPasts = 3, kHabits = 8;
-    const std::string past = archetype + std::to_string(chance().integer(0, kPasts));
-    villager->put("occ", "occ_" + past);
-    villager->put("age", chance().integer(18, 66));
-    villager->put("bio", ASArray::make({"bio_" + past, "bio_habit" + std::to_string(chance().integer(0, kHabits))}));
+    describe(*villager);
     for (const std::string& stat : defs.villagerStats) villager->put(stat, 4 + rarity + chance().integer(0, 2));
     villager->put(defs.getArchetype(archetype)->stat.front(), 11 + 2 * rarity + chance().integer(0, 3));
     const ArrayRef parts = ASArray::make();

@@ -188,3 +188,16 @@ SHAPES = {  # show colliders
     "Tests/CollisionMarker/CollisionMarkerSphere": [("loft", "orange", 14, ball())],
     "Tests/CollisionMarker/CollisionMarkerCapsule": [("loft", "orange", 14, ball(last=0, y=-0.5) + ball(first=0, y=0.5))],
 }
+BONE = [("box", "lamp", (0, 0, 0), (0.035, 0.035, 0.035), (45, 0, 35))]
+
+def boxes(*of):
+    return [("box", colour, centre, size) for colour, centre, size in of]
+
+FLOOR = boxes(*[
+    ("steel" if (x + z) % 2 else "steel_dark", (x + 0.5, -0.05, z + 0.5), (0.97, 0.1, 0.97))
+    for x in range(-6, 6) for z in range(-6, 6)])
+STANDS = {  # where models are looked at: metres on the floor, and things to fall over, which bodies bump into
+    "Tests/ground": [],
+    "Tests/steps": [("concrete", (0, 0.15 * i - 0.075, 2 + 0.4 * i), (3, 0.15 * i + 0.15, 0.4)) for i in range(1, 7)] + [
+        ("wood", (2.4, 0.4, 0), (0.8, 0.8, 0.8)), ("rust", (-2.2, 0.3, -0.4), (1.2, 0.6, 0.5))],
+}

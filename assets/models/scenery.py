@@ -85,6 +85,26 @@ def ground(file, rows, is_lit=True):
         nodes.append(model.node("Sun", rotation=euler(52, -35), extras=sun))
     files.save(model, file, nodes, mesh=model.mesh("Ground", land, model.material("Ground", "Terrain")))
 
+def see_through(file, rows):
+    """A shape that is lit from above, whatever its colour; code gives it one."""
+    model, triangles = files.start(file), []
+    for f in places.Place(file).draw(rows).faces:
+        shade = 0.75 + 0.25 * f.normal[1]
+        tints = [(shade, shade, shade, 0.3)] * 3
+        triangles += [((f.points[0], f.points[i], f.points[i + 1]), tints) for i in range(1, len(f.points) - 1)]
+    mesh = model.glow("Shape", triangles, model.material("Shape", "Debug/TransparentCube"))
+    files.save(model, file, [], mesh=mesh)
+
+def stand(file, things):
+    """A floor under evening light with things on it."""
+    model = files.start(file)
+    drawn = places.Place(file).draw([*grounds.FLOOR, *grounds.boxes(*things)]).trim().occlude(0.2, strength=0.5)
+    solid = [{"type": "BoxCollider", "center": list(centre), "size": list(size)}
+             for centre, size in [((0, -0.5, 0), (60, 1, 60)), *[thing[1:] for thing in things]]]
+    sun = has("Light", kind="directional", color=[0.62, 0.5, 0.38, 1], shadows=2)
+    files.save(model, file, [model.node("Sun", rotation=euler(48, 150), extras=sun)],
+               mesh=model.mesh("Floor", drawn, model.material("Floor", "Terrain")), extras={"components": solid})
+
 def stage_lights(model, turn=0):
     """Of a preview stage that is seen from +z, or from elsewhere after a turn. They reach its layers alone; the game
     reads the second one's direction."""
@@ -163,7 +183,10 @@ def jobs():
     for file, rows in grounds.BLOCKS.items():
         yield block, file, rows
     for file, rows in grounds.SHAPES.items():
-        yield block, file, rows, "Debug/TransparentCube"
+        yield see_through, file, rows
+    for file, things in grounds.STANDS.items():
+        yield stand, file, things
+    yield block, "Tests/CollisionMarker/BoneMarker", grounds.BONE, "Glow"
     yield clouds, "CitySim/City/LoadingClouds"
     yield windmill, "CitySim/City/windmill"
     yield stage_light, "BattleArmy/Env/CardSceneLight"

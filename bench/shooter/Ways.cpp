@@ -43,7 +43,7 @@ BENCH(ways) {
 
     ShooterValues values;
     values.softAvoidHalfDistMult = 1;
-    WalkerPath walk(values);
+    WalkerPath walk(values, chance);
     const auto findWay = [&] {
         const auto path = QuenABPath::Construct({-6, 0, -5}, {5, 0, 44}, {}, nullptr);
         path->run();

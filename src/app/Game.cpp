@@ -40,6 +40,7 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "platform/movie/StageHost.h"
+#include "quests/LogToFileCommand.h"
 #include "quests/TutorialManager.h"
 #include "render/Components.h"
 #include "render/GameAudioManager.h"
@@ -473,6 +474,7 @@ void Game::onFatalError(const FatalError& error) {
         }
     }
     if (Gateway* gateway = Gateway::instance()) gateway->discardAllCalls();
+    if (!LogToFileCommand::msgs.empty()) LogToFileCommand::doCommit(true);
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding(); // the popup needs texts and sounds
     if (TutorialManager* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
     ScreenManager* screens = ScreenManager::instance();

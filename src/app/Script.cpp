@@ -9,6 +9,7 @@
 #include "core/Logger.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
+#include "core/Utf.h"
 #include "core/Util.h"
 #include "platform/engine/App.h"
 #include "platform/engine/Console.h"
@@ -19,6 +20,7 @@
 #include "platform/gestures/Input.h"
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
+#include "platform/panels/Panels.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -131,7 +133,10 @@ void film(const std::string& files, int frames, const Point& from, const Point& 
     for (int i = 0; i < frames; i++) {
         const float part = std::min(1.0f, float(i) / float(std::max(1, moving)));
         if (i <= moving)
-            touch(0, i == 0 ? SDL_FINGERDOWN : i < moving ? SDL_FINGERMOTION : SDL_FINGERUP,
+            touch(0,
+                  i == 0       ? SDL_FINGERDOWN
+                  : i < moving ? SDL_FINGERMOTION
+                               : SDL_FINGERUP,
                   {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
         costs.runFrame(kFrame);
         engine::Files::write(files + (i < 10 ? "0" : "") + std::to_string(i) + ".png", engine::Display::png());
@@ -150,7 +155,9 @@ std::optional<Point> waitToTouch(std::string_view place) {
 
 bool press(std::string_view place, double seconds) {
     const auto at = waitToTouch(place);
+    const bool isInPanel = panels::find(std::string(place)).has_value();
     if (at) move({{*at, *at}}, seconds);
+    for (int i = 0; i < 3 && isInPanel; i++) runFrame(); // until it has done its part
     return at.has_value();
 }
 
@@ -182,14 +189,35 @@ bool pinch(const Words& words) {
     return true;
 }
 
-void pressBack() {
-    for (const std::uint32_t type : {SDL_KEYDOWN, SDL_KEYUP}) {
-        SDL_Event event{};
-        event.type = type;
-        event.key.keysym.sym = SDLK_AC_BACK;
-        gestures::Input::handle(event);
-        runFrame();
-    }
+void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers = 0) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym.sym = code;
+    event.key.keysym.mod = modifiers;
+    gestures::Input::handle(event);
+    runFrame();
+}
+
+void press(SDL_Keycode code, std::uint16_t modifiers = 0) {
+    sendKey(SDL_KEYDOWN, code, modifiers);
+    sendKey(SDL_KEYUP, code);
+}
+
+// "Ctrl+C", "Up"; "+Shift" and "-Shift" for one half of it.
+bool pressKey(std::string_view keys) {
+    const bool goesDown = keys.starts_with('+'), goesUp = keys.starts_with('-');
+    if (goesDown || goesUp) keys.remove_prefix(1);
+    const bool isControlled = keys.starts_with("Ctrl+");
+    if (isControlled) keys.remove_prefix(5);
+    const SDL_Keycode code = keys == "Shift" ? SDLK_LSHIFT : SDL_GetKeyFromName(std::string(keys).c_str());
+    if (code == SDLK_UNKNOWN) return false;
+    if (goesUp)
+        sendKey(SDL_KEYUP, code);
+    else if (goesDown)
+        sendKey(SDL_KEYDOWN, code, code == SDLK_LSHIFT ? KMOD_LSHIFT : 0);
+    else
+        press(code, isControlled ? KMOD_LCTRL : 0);
+    return true;
 }
 
 // ---- what is there
@@ -197,6 +225,7 @@ void pressBack() {
 bool isThere(const std::string& name) {
     const ScreenManager* screens = ScreenManager::instance();
     if (name == "arrow") return ScriptPlaces::find(name).has_value(); // a tutorial points at something
+    if (panels::find(name)) return true;
     return screens && (screens->getScreenByTypeName(name) || ScriptPlaces::findVisible(name));
 }
 
@@ -224,7 +253,24 @@ bool glance(std::string_view line, std::string_view name) {
     return close(name);
 }
 
+// In place of what is there.
+void typeIntoPanel(std::string_view text) {
+    press(SDLK_a, KMOD_LCTRL);
+    if (text.empty()) return press(SDLK_BACKSPACE);
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t letter = at;
+        Utf::next(text, at);
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        text.substr(letter, at - letter).copy(event.text.text, sizeof event.text.text - 1);
+        gestures::Input::handle(event);
+    }
+    runFrame();
+}
+
 bool type(std::string_view text) {
+    for (int i = 0; i < 4 && !panels::isTyping(); i++) runFrame(); // a tap opens its field some frames later
+    if (panels::isTyping()) return typeIntoPanel(text), true;
     const auto field = ScreenManager::instance()->mainClip()->stage()->focus();
     if (field) field->setText(std::string(text));
     return field != nullptr;
@@ -324,7 +370,8 @@ const std::map<std::string_view, Command> kCommands = {
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
-    {"back", always([](auto, auto&) { pressBack(); })},
+    {"back", always([](auto, auto&) { press(SDLK_AC_BACK); })},
+    {"key", [](std::string_view rest, auto&) { return pressKey(rest); }},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
     {"submit", [](auto, auto&) { return submit(); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},

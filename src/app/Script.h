@@ -19,6 +19,7 @@
 //                                the game, which pass as fast as the machine can; ";" joins several commands
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
+//   key Ctrl+C                   presses a key of the computer's; "key +Shift" only goes down, "key -Shift" up again
 //   submit                       sends what stands in that field, as the Return key does
 //   run 1.5                      lets time pass
 //   run 60 0.2                   the same with 0.2 seconds from one picture to the next, so quicker than the clock

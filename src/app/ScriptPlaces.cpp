@@ -8,6 +8,7 @@
 #include "platform/gestures/Input.h"
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
+#include "platform/panels/Panels.h"
 #include "tutorials/TutorialScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -142,7 +143,7 @@ std::optional<Point> inTheWorld(std::string_view name) {
 
 // What would get the touch instead of the object of that name.
 std::shared_ptr<DisplayObject> coverOf(std::string_view place, Point point) {
-    const DisplayObject* object = share(place) ? nullptr : findVisible(place);
+    const DisplayObject* object = findVisible(place);
     if (!object) return nullptr;
     const auto under = stage()->objectUnder(point);
     const bool isPartOfIt =
@@ -159,7 +160,7 @@ DisplayObject* findVisible(std::string_view path) {
 
 bool showsText(std::string_view words) {
     const DisplayObject* top = stage();
-    return top && hasText(*top, words);
+    return panels::shows(words) || (top && hasText(*top, words));
 }
 
 bool printTree(std::string_view path) {
@@ -168,20 +169,29 @@ bool printTree(std::string_view path) {
     return top != nullptr;
 }
 
-std::optional<Point> find(std::string_view place) {
-    if (const auto point = share(place)) return point;
+static std::optional<Point> findInGame(std::string_view place) {
     if (place == "arrow") return TutorialScreen::instance() ? TutorialScreen::instance()->pointsAt() : std::nullopt;
     if (const DisplayObject* object = findVisible(place)) return middleOf(*object);
     return inTheWorld(place);
 }
 
+std::optional<Point> find(std::string_view place) {
+    if (const auto point = share(place)) return point;
+    if (const auto widget = panels::find(std::string(place))) return Point{widget->x, widget->y};
+    const auto point = findInGame(place);
+    if (!point) return std::nullopt;
+    const ImVec2 seen = panels::onScreen({point->x, point->y});
+    return Point{seen.x, seen.y};
+}
+
 std::optional<Point> findToTouch(std::string_view place) {
-    const std::optional<Point> point = find(place);
-    return point && !coverOf(place, *point) ? point : std::nullopt;
+    if (share(place) || panels::find(std::string(place))) return find(place);
+    const std::optional<Point> point = findInGame(place);
+    return point && !coverOf(place, *point) ? find(place) : std::nullopt;
 }
 
 void explain(std::string_view place) {
-    if (const std::optional<Point> point = find(place)) {
+    if (const std::optional<Point> point = findInGame(place)) {
         if (const auto cover = coverOf(place, *point))
             std::printf("%s is covered by %s\n", std::string(place).c_str(),
                         UIUtil::getHierarchyName(cover.get()).c_str());

@@ -6,6 +6,7 @@
 //   City/House_3           what no movie has is looked for in the 3D world
 //   50%,80%                a share of the picture
 //   arrow                  what a tutorial points at
+//   Save as                a widget of a developer's tool, by its words
 #pragma once
 
 #include "platform/movie/Stage.h"

@@ -3,6 +3,7 @@
 #include "app/LoadingScreen.h"
 #include "app/joints/Joints.h"
 #include "battle/view/NavPath.h"
+#include "client/DebugOptions.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "content/ResourceManager.h"
@@ -151,7 +152,7 @@ void openFirstScreen() {
         openMission(mission);
         return;
     }
-    engine::Preferences::set("kTutorialEnabled", 1); // developers' tools take it away
+    DebugOptions::setDebugOption(DebugOptions::kTutorialEnabled, true);
     // The introduction comes first. Its end is told at once when there is none to run.
     TutorialManager& tutorials = *TutorialManager::instance();
     const auto key = std::make_shared<Listeners<const std::string&>::Key>();

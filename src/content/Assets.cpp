@@ -22,6 +22,7 @@ bool isAsset(std::string_view path) {
                                              "city",
                                              "shooter",
                                              "narrative/",
+                                             "tests/",
                                              "bundles/",
                                              "assets/streamingassets/lighting/",
                                              "assets/streamingassets/anims/"};

@@ -7,7 +7,7 @@ namespace datacheck {
 void checkSettings(DataCheck& data) {
     data.read("common.jsn", [](ASObject& json) { ZOL::CommonDefs().setFromJSONObject(json); },
               {"chatDefs", "clanDefs", "rewards", "rewardDefs", "softCurrencyRanges", "hubUnlocks", "CtaConditions",
-               "common", "common.rarityDefArray", "localNotifications", "textureSettings"});
+               "common", "common.rarityDefArray", "localNotifications", "scriptedTests", "textureSettings"});
     data.check("common.jsn", {{"rewards.*.*", {keyOneOf({"content", "cont", "tests", "tableChance"})}},
                               {"rewards.*.content.*.*.*", {keyOneOf({"min", "max", "weight", "order"}), atLeast(0)}},
                               {"rewards.*.content.items.*", {keyIn("item")}},

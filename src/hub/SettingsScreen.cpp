@@ -1,5 +1,6 @@
 #include "hub/SettingsScreen.h"
 
+#include "client/DebugOptions.h"
 #include "client/DeviceSettings.h"
 #include "client/Devices.h"
 #include "client/Shell.h"
@@ -45,10 +46,8 @@ std::shared_ptr<SettingsScreen> SettingsScreen::factory() {
 
 void SettingsScreen::onMovieLoaded() {
     _content = _movie;
-    if (const auto old = UIUtil::findUIElem(_content, "old_debug_button")) {
-        old->setVisible(false);
-        old->culled = true;
-    }
+    _debugButton = UIUtil::createButton(_content, "old_debug_button", [this] { _oldDebugScreen(); });
+    _debugButton->setVisible(DebugOptions::isForDevelopers());
     UIUtil::setUITextMultiline(_content, "label_debug", true);
     const ASObject& environment = KVR::envVars();
     UIUtil::setUIText(_content, "label_debug",
@@ -193,6 +192,13 @@ void SettingsScreen::openSupportMail() {
     ClientCore::bridge().openUrl("mailto:" + (defs ? defs->supportEmail.str() : "") +
                                  "?subject=" + escaped(text("support_mail_subject")) +
                                  "&body=" + escaped(LocaleManager::text("support_mail_body", context.get())));
+}
+
+void SettingsScreen::_oldDebugScreen() {
+    const ScreenPtr tools = UIUtil::reflectScreenSlow("DebugScreen", "UI/DebugScreen.swf:DebugScreen", true);
+    if (!tools) return;
+    getParent()->addChild(tools);
+    destroyScreen();
 }
 
 // ---- the city's

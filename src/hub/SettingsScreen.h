@@ -27,12 +27,13 @@ private:
     void chooseLanguage();
     void tellUnavailable(); // on this device
     static void openSupportMail();
+    void _oldDebugScreen();
 
     MovieClipPtr _content;
     std::unique_ptr<VolumeBars> volumes;
     std::unique_ptr<CustomButton> _facebookButton, _gameCenterButton, _streamingButton;
     std::unique_ptr<ButtonToggle> _notificationButtonToggle;
-    std::unique_ptr<Button> _changeUserName, _languageButton;
+    std::unique_ptr<Button> _changeUserName, _languageButton, _debugButton;
     std::vector<std::unique_ptr<Button>> links;
 };
 

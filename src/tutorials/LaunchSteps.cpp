@@ -8,11 +8,13 @@
 #include "core/Convert.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
+#include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"
 #include "defs/TutorialInterests.h"
 #include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
+#include "shooter/defs/ShooterCampaigns.h"
 #include "tutorials/TutorialLinks.h"
 #include "ui/InterstitialScreen.h"
 #include "ui/PopupScreen.h"
@@ -166,27 +168,7 @@ private:
     static void onUnlockCampaign(const std::string& mission) {
         const auto& user = UserManager::user;
         Gateway::instance()->call("debug/debugUnlockMission", {{"userID", user->userID()}, {"missionID", mission}});
-        auto& records = UserManager::shUser()->missionsData;
-        if (const auto own = records[mission]) own->winCount = 0;
-        std::vector<const ShooterCampaignDef*> stack{campaign(mission)};
-        std::set<const ShooterCampaignDef*> visited;
-        while (!stack.empty()) {
-            const ShooterCampaignDef* def = stack.back();
-            stack.pop_back();
-            if (!def || !visited.insert(def).second) continue;
-            for (const auto* needed : {&def->prerequisitesAny, &def->prerequisitesAll}) {
-                for (const std::string& id : *needed) {
-                    if (const auto record = records[id]) {
-                        record->winCount++;
-                    } else {
-                        const auto won = std::make_shared<UserMissionData>(id);
-                        won->attemptCount = won->winCount = 1;
-                        records.put(id, won);
-                    }
-                    stack.push_back(campaign(id));
-                }
-            }
-        }
+        ShooterCampaigns::unlock(mission, *ShooterDefs::instance(), UserManager::shUser()->missionsData);
     }
 
     static void payFor(const std::string& mission) {
@@ -196,7 +178,10 @@ private:
         energy.setCurrency(ZOLCore::CurrencySet::CurrencyType::sEEnergy, def->cost.cur.sEEnergy().val);
         const auto& user = UserManager::user;
         user->addCurrencyTransaction(energy);
-        Gateway::instance()->call("debug/setCurrency", {{"userID", user->userID()}, {"currency", energy.toASObject()}});
+        const auto balances =
+            user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs());
+        Gateway::instance()->call("debug/setCurrency",
+                                  {{"userID", user->userID()}, {"currency", balances.toASObject()}});
     }
 
     Series _series;
@@ -209,8 +194,7 @@ class LaunchCombatCampaignScreenCommand : public LaunchScreenCommand {
 public:
     void execute(StateData&) override {
         const auto& cards = UserManager::user->battleCards;
-        const float power =
-            cards ? CardStatManager::getDeckRating(cards->getDeckCards(cards->getCurrentDeckID())) : 0;
+        const float power = cards ? CardStatManager::getDeckRating(cards->getDeckCards(cards->getCurrentDeckID())) : 0;
         const std::string prefix = text("campaignMission");
         const ZOLCore::BattleCampaignDef* chosen = nullptr;
         for (const auto& [id, campaign] : DataDefs::data()->battleDefs->battleCampaignsMap) {
@@ -256,7 +240,7 @@ public:
             TutorialManager::onBootTutorial = kept == running.end() ? "" : onBootTutorialId;
             TutorialManager::onBootState = kept == running.end() ? 0 : (*kept)->curState;
         }
-        preset.empty() ? Shell::resetGame() : TutorialLinks::resetToPreset(preset);
+        preset.empty() ? Shell::resetGame() : TutorialLinks::resetToPreset(preset, false);
     }
     REFLECTED_VIRTUAL(ResetGameCommand);
 };

@@ -22,6 +22,6 @@ inline Joint<std::optional<engine::Vector3>(const ASObject& step)> placeInCity{"
 inline Joint<void(const std::string& target, bool enable)> enableScrollArea{"TutorialLinks.enableScrollArea"};
 
 // Gives the account the state of one that the server keeps for this, then starts over.
-inline Joint<void(const std::string& preset)> resetToPreset{"TutorialLinks.resetToPreset"};
+inline Joint<void(const std::string& preset, bool showPopup)> resetToPreset{"TutorialLinks.resetToPreset"};
 
 } // namespace ZOL::TutorialLinks

@@ -1,6 +1,5 @@
 #include "platform/engine/resources/Resources.h"
 #include "core/Errors.h"
-#include "core/Pack.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/resources/AssetBundle.h"
@@ -9,8 +8,7 @@
 #include "tests/TempFolder.h"
 #include "tests/engine/GltfWriter.h"
 #include "tests/engine/SceneFixture.h"
-
-#include <zlib.h>
+#include "tests/engine/Zip.h"
 
 #include <chrono>
 #include <thread>
@@ -154,44 +152,6 @@ TEST_F(ResourcesTest, AreUnloaded) {
 }
 
 // --- Bundles
-
-void append(Bytes& to, std::uint32_t number, int size) {
-    for (int i = 0; i < size; i++) to.push_back(std::uint8_t(number >> (8 * i)));
-}
-void append(Bytes& to, QuenCore::ByteView more) { to.insert(to.end(), more.begin(), more.end()); }
-
-Bytes zip(const std::vector<std::pair<std::string, std::string>>& files, bool pack) {
-    Bytes archive, directory;
-    for (const auto& [name, text] : files) {
-        const Bytes packed = pack ? QuenCore::Util::deflate(bytesOf(text), false) : Bytes(text.begin(), text.end());
-        const auto checksum = std::uint32_t(crc32(0, bytesOf(text).data(), uInt(text.size())));
-        const auto offset = std::uint32_t(archive.size());
-        Bytes common;
-        for (const std::uint32_t part : {20u, 0u, pack ? 8u : 0u, 0u, 0u}) append(common, part, 2);
-        for (const size_t part : {size_t(checksum), packed.size(), text.size()}) append(common, std::uint32_t(part), 4);
-        append(common, std::uint32_t(name.size()), 2);
-        append(common, 0, 2);
-        append(archive, 0x04034B50, 4);
-        append(archive, common);
-        append(archive, bytesOf(name));
-        append(archive, packed);
-        append(directory, 0x02014B50, 4);
-        append(directory, 20, 2);
-        append(directory, common);
-        append(directory, Bytes(10));
-        append(directory, offset, 4);
-        append(directory, bytesOf(name));
-    }
-    const auto start = std::uint32_t(archive.size());
-    append(archive, directory);
-    append(archive, 0x06054B50, 4);
-    append(archive, 0, 4);
-    for (int i = 0; i < 2; i++) append(archive, std::uint32_t(files.size()), 2);
-    append(archive, std::uint32_t(directory.size()), 4);
-    append(archive, start, 4);
-    append(archive, 0, 2);
-    return archive;
-}
 
 TEST_F(ResourcesTest, BundlesHoldTheSameFiles) {
     const std::string file = folder / "bundle";

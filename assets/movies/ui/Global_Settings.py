@@ -58,7 +58,8 @@ def Settings_Global():
                                                               align="left middle", sample="Notifications"),
                   switch("btn_notif", X + 620, notices + 16, 200, 88),
                   text("label_debug", X, end + 344, W, 128, "main 28", "#93A5AC", lines=True,
-                       sample="48213377\nV.1.8.2  -  4120 - live\n90114"), clip("old_debug_button", 0, 0, show=False))
+                       sample="48213377\nV.1.8.2  -  4120 - live\n90114"),
+                  not_in_previews(icon_button("old_debug_button", X + 736, end + 356, 100, "build", "info")))
 
 def leave_or_go_on(y):
     return [button("btn_quit", X, y, 406, 140, "no", "LEAVE"),
@@ -78,4 +79,4 @@ def Settings_Pause_SH():
                    for i, (name, sign, sample) in enumerate(rows)],
                   toggle("btn_handed", X + 524, top + 13, left="LEFT", right="RIGHT"),
                   [switch("btn_" + name, X + 620, top + 16 + i * step, 200, 88) for i, (name, *_) in enumerate(rows) if i],
-                  leave_or_go_on(716))
+                  not_in_previews(icon_button("btn_debug", X + W / 2 - 50, 744, 100, "build", "info")), leave_or_go_on(716))

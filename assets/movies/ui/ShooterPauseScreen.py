@@ -1,30 +1,22 @@
-"""The mission waits. Its controls and sounds can be set here."""
+"""The makers' pause of a mission. Players have another one, among the settings."""
 from kit import *
 
 movie = Movie("UI/ShooterPauseScreen.swf")
 
 @movie.symbol
 def PauseScreen():
-    def volume(y, sign, label, text_name, name):
-        return [icon(sign, 150, y + 40, 72), text("", 200, y, 200, 80, "main 42", align="left middle", say=label[0],
-                                                  key=label[1]), slider(name, 420, y + 4, 470),
-                text(text_name, 800, y, 100, 80, "main 34", show=False)]
-    top_ = clip("c_top", 0, 0, window(90, 420, 900, 620, "", "") | {"mouse": False},
-                text("", 254, 376, 572, 104, "head 72", DARK, say="PAUSE", key="city_pause_header"),
-                volume(540, "music", ("Music", "combat_pause_mus_bar"), "t_mus_volume", "mus_bar"),
-                volume(660, "sound", ("Effects", "combat_pause_fx_bar"), "t_fx_volume", "fx_bar"),
-                button("b_tap_fire", 150, 800, 380, 116, "steel", "TAP TO SHOOT", "head 42"),
-                button("b_slider", 550, 800, 380, 116, "steel", "RIGHT HAND", "head 42"),
-                not_in_previews(button("b_dbg_weapon_select", 390, 1060, 300, 84, "steel", "WEAPON", "head 42"),
-                                icon_button("b_dbg_weapon_prev", 290, 1060, 84, "previous"),
-                                icon_button("b_dbg_weapon_next", 706, 1060, 84, "next"),
-                                text("t_dbg_weapon", 290, 1150, 500, 50)), size=(1080, 1920), lay={"centerY": 0})
-    low = clip("c_bot", 0, 0, button("b_resume", 140, 1180, 800, 152, "go", "GO ON", "head 72", glow=True),
-               button("b_retry", 140, 1352, 390, 132, "steel", "ONCE MORE", "head 56"),
-               button("b_quit", 550, 1352, 390, 132, "no", "GIVE UP", "head 56"),
-               text("t_retry_heading", 140, 1500, 800, 50, "main 34", QUIET, sample="A retry costs energy"),
-               text("t_retry_daily", 140, 1550, 800, 50, "main 34", QUIET, sample="2 left today"),
-               not_in_previews(button("b_dbg_kill", 140, 1620, 390, 100, "steel", "KILL ALL", "head 42"),
-                               button("b_dbg_win", 550, 1620, 390, 100, "steel", "WIN", "head 42")), size=(1080, 1920),
+    weapon = [icon_button("b_dbg_weapon_prev", 150, 560, 104, "previous"), well(266, 558, 548, 108, 18),
+              text("t_dbg_weapon", 286, 558, 508, 108, "main 42", sample="sniper"),
+              icon_button("b_dbg_weapon_next", 826, 560, 104, "next"),
+              button("b_dbg_weapon_select", 150, 690, 780, 116, "steel", "SWITCH WEAPON", "head 56", sign="swap_weapon")]
+    top = clip("c_top", 0, 0, window(90, 420, 900, 1060, "", "") | {"mouse": False},
+               text("", 254, 376, 572, 104, "head 72", DARK, say="WORKSHOP"), weapon, size=(1080, 1920), lay={"centerY": 0})
+    low = clip("c_bot", 0, 0, button("b_dbg_kill", 150, 830, 380, 116, "steel", "KILL ENEMIES", "head 42", sign="skull"),
+               button("b_dbg_win", 550, 830, 380, 116, "steel", "WIN", "head 42", sign="trophy"),
+               button("b_resume", 150, 980, 780, 140, "go", "GO ON", "head 72", glow=True),
+               button("b_retry", 150, 1146, 380, 120, "steel", "ONCE MORE", "head 42"),
+               button("b_quit", 550, 1146, 380, 120, "no", "GIVE UP", "head 42"),
+               text("t_retry_heading", 150, 1296, 780, 50, "main 34", QUIET, sample="Begin it anew"),
+               text("t_retry_daily", 150, 1350, 780, 50, "main 34", QUIET, sample="2 of 3 left today"), size=(1080, 1920),
                lay={"centerY": 0})
-    return symbol(1080, 1920, vignette("") | {"hit": True}, top_, low)
+    return symbol(1080, 1920, vignette("") | {"hit": True}, top, low)

@@ -75,6 +75,7 @@ void fillShooter() {
         using Sub = HubScreen::TabSubState;
         return ShooterHubScreen::factory(opening.subState == Sub::Shooter_Campaign    ? "map"
                                          : opening.subState == Sub::Shooter_Inventory ? "gear"
+                                         : opening.subState == Sub::Shooter_Debug     ? "debug"
                                                                                       : "",
                                          opening.data);
     };

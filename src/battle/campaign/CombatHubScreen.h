@@ -3,13 +3,11 @@
 
 #include "core/Joint.h"
 #include "core/Reflected.h"
-#include "ui/BaseScreen.h"
-#include "ui/Button.h"
-#include "ui/HubKavelBackground.h"
+#include "missions/ModeHubScreen.h"
 
 namespace ZOL {
 
-class CombatHubScreen : public BaseScreen {
+class CombatHubScreen : public ModeHubScreen {
     SCREEN(CombatHubScreen);
 
 public:
@@ -20,7 +18,7 @@ public:
     inline static Joint<ScreenPtr()> makePvpHub{"CombatHubScreen.makePvpHub"};
 
     struct Params : ScreenCreationParams {
-        std::string opens; // at once: "campaign" or "rivals", where a battle began
+        std::string opens; // at once: "campaign" or "rivals", where a battle began, or "debug"
 
         REFLECTED(Params);
     };
@@ -29,23 +27,14 @@ public:
     ScreenPtr createMapScreen();
     ScreenPtr createPvpHub();
     void onManageDeckButton();
-    void setShowScreen(bool show);
+    void _onDebugButton(); // to any battle, for developers
 
     void onMovieLoaded() override;
-    void onUpdate(float dt) override;
     void onAdded() override;
     void onNavFocusAdded() override;
-    void onChildDestroyed(BaseScreen& screen) override;
-    void onBackPressed() override;
-    void onDestroy() override;
 
 private:
-    void addButtons();
-
-    std::vector<std::unique_ptr<Button>> _buttons;
     Button* _deckButton = nullptr;
-    std::unique_ptr<HubKavelBackground> _backgroundAsset;
-    std::function<void()> _updateSpendingEvent; // empty: none runs
 };
 
 // The music of all screens around the battles; it goes on from one to the next.

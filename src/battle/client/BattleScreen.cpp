@@ -2,6 +2,7 @@
 
 #include "battle/editor/BattleEditor.h"
 #include "battle/units/BattleWaveDef.h"
+#include "client/DebugOptions.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
@@ -9,7 +10,6 @@
 #include "defs/BattleScenario.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
-#include "platform/engine/Preferences.h"
 #include "platform/movie/MovieLibrary.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
@@ -53,7 +53,7 @@ void BattleScreen::onAdded() {
 
 void BattleScreen::create(Params args) {
     _args = std::move(args);
-    _args.isDebug |= engine::Preferences::getInt("forceShowBattleTools") >= 1;
+    _args.isDebug |= DebugOptions::isForDevelopers();
     const auto campaign = campaignDef();
     const auto& defs = *DataDefs::data()->battleDefs;
     if (campaign && !_args.scenario) _args.scenario = defs.getBattleScenario(campaign->scenario);

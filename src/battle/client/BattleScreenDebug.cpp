@@ -1,6 +1,6 @@
-// For developers, in a screen that was opened with {"isDebug": true}, and in every battle where the device's
-// preferences say "forceShowBattleTools": 1. The battle's speed, its start anew, the editor of its map, and a panel of
-// layers that show what players don't see.
+// For developers, in a screen that was opened with {"isDebug": true}, and in every battle of a game that was started
+// for them. The battle's speed, its start anew, the editor of its map, and a panel of layers that show what players
+// don't see.
 #include "battle/client/BattleScreen.h"
 #include "battle/editor/BattleEditor.h"
 #include "battle/sim/BattleUnit.h"

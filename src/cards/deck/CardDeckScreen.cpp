@@ -11,7 +11,6 @@
 #include "defs/UnitDefs.h"
 #include "hub/HubScreen.h"
 #include "net/UserManager.h"
-#include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
@@ -155,9 +154,8 @@ void CardDeckScreen::onUpdate(float dt) {
 }
 
 void CardDeckScreen::runTutorials() {
-    if (std::exchange(_ranTutorials, true) || !engine::Preferences::getInt("kTutorialEnabled")) return;
-    for (const Value& id : *DataDefs::data()->battleDefs->tutorialListDeckScreen)
-        if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
+    if (!std::exchange(_ranTutorials, true))
+        TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 
 // Nobody goes to a fight with the empty deck that he has only looked at.

@@ -109,9 +109,10 @@ void InventoryScreen::_fillItemsList() {
 void InventoryScreen::_addItemsToScrollArea() {
     _scrollMulti->clear();
     // There is always room for more.
-    for (std::size_t first = 0; first <= std::max(_items.size(), kLeastItems); first += kRowItems)
-        _scrollMulti->addItemEnd(ItemDisplayType::CityItem, first);
+    for (std::size_t first = 0; first <= std::max(_items.size(), kLeastItems); first += kRowItems) addBoard(first);
 }
+
+void InventoryScreen::addBoard(std::size_t first) { _scrollMulti->addItemEnd(ItemDisplayType::CityItem, first); }
 
 InventoryScreen::InventoryFilter InventoryScreen::_getNextFilter(InventoryFilter filter) const {
     return filter == InventoryFilter::Type ? InventoryFilter::Rarity : InventoryFilter(int(filter) + 1);

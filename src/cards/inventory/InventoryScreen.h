@@ -67,8 +67,11 @@ protected:
     virtual void _setFilter(InventoryFilter filter);
     virtual InventoryFilter _getNextFilter(InventoryFilter filter) const;
 
+    void addBoard(std::size_t first); // below the others; that many cards come before it
+
     std::vector<Entry> _items;
     std::unique_ptr<ScrollAreaMultiPool> _scrollMulti;
+    std::unique_ptr<Button> _filterBtn;
 
 private:
     static ScreenRef create(Params params);
@@ -86,7 +89,7 @@ private:
     void _selectItem(std::size_t index);
     void _onSellClicked();
 
-    std::unique_ptr<Button> _filterBtn, _sellBtn;
+    std::unique_ptr<Button> _sellBtn;
     InventoryFilter _filter = InventoryFilter::Rarity;
     UIFlexLayout _flexLayout;        // how full it is
     std::optional<HiddenHud> _noHud; // while something is sold: the sum lies there

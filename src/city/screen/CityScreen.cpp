@@ -5,11 +5,13 @@
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
 #include "city/villagers/TrainingScreen.h"
+#include "client/DebugOptions.h"
 #include "client/Devices.h"
 #include "client/Shell.h"
 #include "core/Date.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
+#include "platform/gestures/Input.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
@@ -36,6 +38,16 @@ constexpr const char* kSharedMovies[] = {"UI/KestroComponents_shared.swf", "UI/C
 
 const CityDefs& defs() { return *CityDefs::instance(); }
 std::int64_t now() { return Gateway::instance()->getOffsetNowFrame(); }
+
+// All that there is, for developers: with the D key.
+void openDebugInventory(CityScreen& city) {
+    constexpr const char* kName = "InventoryScreen_DebugAll";
+    if (!DebugOptions::isForDevelopers() || !gestures::Input::wentDown(gestures::Key('d')) ||
+        ScreenManager::instance()->getScreenByTypeName(kName))
+        return;
+    if (const ScreenPtr items = UIUtil::reflectScreenSlow(kName, "UI/InventoryScreen.swf:InventoryScreen", true))
+        city.addChild(items);
+}
 
 // Notes how long a step took, from where it is made to the end of the block.
 class Timed {
@@ -270,6 +282,7 @@ void CityScreen::onUpdate(float dt) {
     _cityMixer->onUpdate(dt);
     _mainUpdate(dt);
     if (destroyed()) return;
+    openDebugInventory(*this);
     _city->update();
     updateMoveTimer();
     for (const auto& card : _trainedCards) card->update(dt);
@@ -340,8 +353,7 @@ void CityScreen::pauseScreen(bool paused) {
 }
 
 void CityScreen::onNavFocusAdded() {
-    GameAudioManager& audio = *GameAudioManager::instance();
-    if (audio.CurrentMusicTrackID() != kHubMusic) audio.playMusic(kHubMusic, kHubMusicVolume);
+    GameAudioManager::instance()->continueMusic(kHubMusic, kHubMusicVolume);
     MainHudTopWrapper::show(*this, HubLoop::City, {.backButton = false, .pveEnergy = true});
     if (_buildingInfo && !_buildMode) _buildingInfo->setTarget(_selectedUnit);
     if (_news) _news->show(true);

@@ -27,6 +27,7 @@ namespace engine::App {
 
 QuenCore::Listeners<const SDL_Event&> onSystemEvent;
 QuenCore::Listeners<> onLowMemory;
+std::function<bool()> mayQuit;
 
 namespace {
 
@@ -73,7 +74,7 @@ int watchEvent(void*, SDL_Event* event) {
 }
 
 void take(const SDL_Event& event) {
-    if (event.type == SDL_QUIT) quit();
+    if (event.type == SDL_QUIT && (!mayQuit || mayQuit())) quit();
     if (event.type == SDL_APP_DIDENTERFOREGROUND) setBackground(false);
     if (event.type != SDL_WINDOWEVENT) return;
     switch (event.window.event) {

@@ -34,6 +34,8 @@ void add(Step step, std::function<void()> call);
 // Runs until quit() or until the player closes the window. Components hear onQuit, then everything is destroyed.
 void run();
 void quit();
+// Asked when the player closes the window, if it is set: where something has to be settled first, it calls quit() then.
+extern std::function<bool()> mayQuit;
 
 // One frame that counts as this long: for tests and tools, which need no run().
 void runFrame(double seconds);

@@ -2,6 +2,7 @@
 
 #include "platform/engine/App.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/gestures/InputTaker.h"
 #include "platform/gestures/ScreenKeyboard.h"
 
 #include <SDL.h>
@@ -75,8 +76,11 @@ void point(Point at) {
     state.pointer = at;
 }
 
-void touch(std::int64_t system, Touch::Phase phase, Point at) {
-    point(at);
+// Windows may have made the game's picture smaller.
+Point inGame(Point onScreen) { return InputTaker::first ? InputTaker::first->inGame(onScreen) : onScreen; }
+
+void touch(std::int64_t system, Touch::Phase phase, Point onScreen) {
+    point(onScreen);
     const auto known = std::find_if(state.fingers.begin(), state.fingers.end(),
                                     [&](const auto& finger) { return finger.first == system; });
     int finger = 0;
@@ -89,6 +93,8 @@ void touch(std::int64_t system, Touch::Phase phase, Point at) {
         finger = known->second;
         if (phase != Touch::Phase::Move) state.fingers.erase(known);
     }
+    if (InputTaker::first && InputTaker::first->takes(Touch{finger, phase, onScreen})) return;
+    const Point at = inGame(onScreen);
     if (phase == Touch::Phase::Move) {
         for (auto last = state.next.rbegin(); last != state.next.rend(); ++last) {
             if (last->finger != finger) continue;
@@ -119,6 +125,7 @@ void Input::start() {
 
 void Input::handle(const SDL_Event& event) {
     if (ScreenKeyboard::handle(event)) return;
+    if (InputTaker::first && InputTaker::first->takes(event)) return;
     switch (event.type) {
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
@@ -173,7 +180,7 @@ bool Input::fingerDown(int index) {
                        [&](const auto& finger) { return finger.second == index; });
 }
 
-Point Input::pointer() { return state.pointer; }
+Point Input::pointer() { return inGame(state.pointer); }
 
 bool Input::wentDown(Key key) { return !isTyped(key) && state.keys.wentDown(key.code); }
 bool Input::wentUp(Key key) { return !isTyped(key) && state.keys.wentUp(key.code); }

@@ -1,5 +1,6 @@
 #include "shooter/defs/ShooterCampaigns.h"
 
+#include "core/Log.h"
 #include "shooter/defs/UserMissionData.h"
 
 #include <algorithm>
@@ -47,6 +48,34 @@ bool isRaidMission(const ShooterCampaignDef& mission, const ShooterDefs& defs) {
 bool canRaid(const ShooterCampaignDef& mission, const ShooterDefs& defs, const ShooterMissions& missions) {
     return isRaidMission(mission, defs) && mission.isUnlocked(missions) &&
            starsOf(mission, defs, missions) == UserMissionData::kStarsRequiredForRaid;
+}
+
+std::vector<std::string> unlock(const std::string& id, const ShooterDefs& defs, ShooterMissions& missions) {
+    if (const auto own = missions[id]) own->winCount = 0;
+    std::vector<const ShooterCampaignDef*> stack{defs.campaignMissions[id].get()};
+    std::vector<std::string> visited;
+    while (!stack.empty()) {
+        const ShooterCampaignDef* mission = stack.back();
+        stack.pop_back();
+        if (!mission || std::ranges::find(visited, mission->id) != visited.end()) continue;
+        for (const auto* needed : {&mission->prerequisitesAny, &mission->prerequisitesAll}) {
+            for (const std::string& before : *needed) {
+                const ShooterCampaignDef* def = defs.campaignMissions[before].get();
+                if (!def) {
+                    Log::Error("Campaign mission " + before + " does not exist in " + mission->id);
+                    continue;
+                }
+                if (!missions[before]) {
+                    missions.put(before, std::make_shared<UserMissionData>(before));
+                    missions[before]->attemptCount = 1;
+                }
+                missions[before]->winCount++;
+                stack.push_back(def);
+            }
+        }
+        visited.push_back(mission->id);
+    }
+    return visited;
 }
 
 Trial trialAt(std::int64_t now, const ShooterDefs& defs) {

@@ -17,6 +17,10 @@ bool isRaidMission(const ShooterCampaignDef& mission, const ShooterDefs& defs);
 // It can be won without being played.
 bool canRaid(const ShooterCampaignDef& mission, const ShooterDefs& defs, const ShooterMissions& missions);
 
+// For developers: as if everything that it needs had been won, and it itself never. Gives the missions that were looked
+// at, itself first; none when there is no such mission.
+std::vector<std::string> unlock(const std::string& id, const ShooterDefs& defs, ShooterMissions& missions);
+
 // The mission whose weapon is lent today; another one each day. Null without any.
 struct Trial {
     const ShooterCampaignDef* mission = nullptr;

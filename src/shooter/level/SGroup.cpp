@@ -60,15 +60,24 @@ void SGroup::activateGroupSpawn(Target*, std::int32_t spawnCount) {
     if (!isActive) {
         isActive = true;
         shooterManager.notifyGroupsChanged();
-        for (SSpawnArea* spawner : spawners) {
-            spawner->canSpawnFilters.push_back([this](SSpawnArea&) { return numSpawnsLeft > 0; });
-            if (isBurst) spawner->cannotSpawnFilters = [this](SSpawnArea&) { numSpawnsLeft = 0; };
-            spawner->onSpawnTargets.push_back([this](SSpawnArea&, Target&) { numSpawnsLeft--; });
-        }
+        if (!std::exchange(_areSpawnersLimited, true)) limitSpawners();
     }
     numSpawnsLeft += spawnCount;
     if (requiredKills && std::ranges::any_of(spawners, &SSpawnArea::logicActive))
         shooterManager.addPendingEnemiesAlive(spawnCount);
+}
+
+void SGroup::limitSpawners() {
+    for (SSpawnArea* spawner : spawners) {
+        spawner->canSpawnFilters.push_back([this](SSpawnArea&) { return numSpawnsLeft > 0; });
+        if (isBurst) spawner->cannotSpawnFilters = [this](SSpawnArea&) { dropSpawnsLeft(); };
+        spawner->onSpawnTargets.push_back([this](SSpawnArea&, Target&) { numSpawnsLeft--; });
+    }
+}
+
+void SGroup::dropSpawnsLeft() {
+    const std::int32_t dropped = std::exchange(numSpawnsLeft, 0);
+    if (requiredKills && dropped > 0) shooterManager.dropPendingEnemiesAlive(dropped);
 }
 
 } // namespace ZOL

@@ -45,6 +45,10 @@ public:
 
 private:
     void tellWhatHasHappened();
+    void limitSpawners();
+    void dropSpawnsLeft();
+
+    bool _areSpawnersLimited = false;
 };
 
 } // namespace ZOL

@@ -115,7 +115,7 @@ void ShooterManager::_activeUpdate(SFix dt) {
     }
 
     if (_isMissionLost()) return _enterLoseState();
-    if (isMissionWon()) return _enterWinState(false);
+    if (isMissionWon()) return _enterWinState();
 
     _updateTrails(dt);
     thisPlayer->update(weaponDeltaTime);
@@ -297,6 +297,10 @@ void ShooterManager::_rebuildSubsets() {
     _needRebuildSubsets = false;
     if (curMission->isWaveMission) _recountWave();
 
+    // Who was switched off with his group goes on with it. Those of later waves have lent their models until then.
+    for (Target* target : _targetsSubset)
+        if (target->disabled && !target->IsDead() && !target->escaped && !target->models.empty()) target->Enable();
+
     // The dead stay until their bodies are gone.
     for (Target* target : *previous) {
         if (std::ranges::find(_targetsSubset, target) != _targetsSubset.end()) continue;
@@ -370,7 +374,13 @@ bool ShooterManager::_isMissionLost() {
     return missionLost = true;
 }
 
-void ShooterManager::_enterWinState(bool) {
+void ShooterManager::cheatForceFinishWin() {
+    if (!thisPlayer || _curState < State::Ready || _curState >= State::FinishingWin) return;
+    if (isPaused()) resume();
+    _enterWinState();
+}
+
+void ShooterManager::_enterWinState() {
     if (_curState == State::Loading)
         Log::Error("Won mission instantly. Please check your mission over, something is likely borked");
     addEvent(ShootEventType::MissionWon);

@@ -4,7 +4,6 @@
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "content/ResourceManager.h"
-#include "core/Chance.h"
 #include "core/Log.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
@@ -108,7 +107,7 @@ bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared
     _setBalanceMultipliers();
     _maxHordeAliveEnemies = mission->maxHordeAliveEnemies == -1 ? defs->maxEnemyCount : mission->maxHordeAliveEnemies;
     _numHordeSpawnsAvailable = mission->hordeSize;
-    Chance::shared() = Chance(static_cast<std::uint64_t>(random.seed()));
+    Chance::shared() = chance = Chance(static_cast<std::uint64_t>(random.seed()));
     _missionObjective = std::make_shared<ShooterObjective>(mission->objDef);
     curObjective = _missionObjective.get();
     for (int i = 0; i < kCategories; i++) {
@@ -216,11 +215,21 @@ void ShooterManager::_clearGIInfo() {
 
 // ---- ground
 
+namespace {
+
+// Mission files come from the server: they mustn't lead out of the folder.
+bool isPlainName(std::string_view name) {
+    return !name.starts_with('/') && name.find("..") == name.npos && name.find_first_of("\\:") == name.npos;
+}
+
+} // namespace
+
 void ShooterManager::_loadNavigation() {
     navSystem = std::make_unique<navigation::NavSystem>();
-    if (!curMission->graph.empty()) {
-        auto bytes = _loadAssetGraph(curMission->graph.str());
-        if (!bytes) bytes = _loadLocalGraph(curMission->graph.str());
+    if (const std::string name = curMission->graph.str(); !name.empty()) {
+        std::optional<Bytes> bytes;
+        if (isPlainName(name)) bytes = _loadAssetGraph(name);
+        if (!bytes && isPlainName(name)) bytes = _loadLocalGraph(name);
         if (!bytes) Log::Error("Graph doesn't exist!");
         if (bytes && navSystem->load(*bytes, {&VoxelGraph::kKind, 1})) {
             recastGraph = navSystem->firstGraph<navigation::TriangleGraph>();

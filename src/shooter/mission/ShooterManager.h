@@ -15,6 +15,7 @@
 // ShooterMeters (alert and horde), ShooterServer, ShooterPause.
 #pragma once
 
+#include "core/Chance.h"
 #include "core/FixedVector3.h"
 #include "core/FunctionRef.h"
 #include "core/Scratch.h"
@@ -189,7 +190,7 @@ public:
     void enableTutorialEvents(bool enabled) { _tutorialEvents = enabled; }
     void disableObjectives(bool disabled) { _objectivesDisabled = disabled; }
     void disableGameCamera(bool disabled) { _gameCamFreeze = disabled; }
-    void cheatForceFinishWin() { _enterWinState(true); }
+    void cheatForceFinishWin(); // unless it is over already
 
     // ---- who is there (ShooterWaves). In a mission with groups: those of the active ones.
     const std::vector<Target*>& getTargets() const { return _groups.empty() ? targets : _targetsSubset; }
@@ -231,6 +232,7 @@ public:
     TargetCounter* getMissionTargetCounter(std::int32_t category);
     TargetCounter* getTargetCounter(std::int32_t category, const ShooterObjective* objective);
     void addPendingEnemiesAlive(std::int32_t amount);
+    void dropPendingEnemiesAlive(std::int32_t amount); // who was announced and doesn't come
 
     // ---- targets come and go
     Target* addTarget(const std::shared_ptr<const TargetDef>& def, const ObjectRef& rules, const FixedVector3& pos,
@@ -317,6 +319,7 @@ public:
     WeaponRef trialWeaponData;
     ShooterObjective* curObjective = nullptr; // the mission's, or that of the wave that runs
     ShooterRandom random;
+    Chance chance; // of what the weapon and the ways draw for themselves: spread, kick, corners
     std::shared_ptr<ShootResult> result; // null until the server has answered
     bool missionWon = false, missionLost = false;
     ShooterConditions::ConditionReason lossReason{};
@@ -413,7 +416,7 @@ private:
     void _goActive();
     void _placeGameCamera();
     void _viewDirCheck();
-    void _enterWinState(bool cheat);
+    void _enterWinState();
     void _enterLoseState();
     void _finishingWin();
     void _finishingLose();

@@ -214,6 +214,15 @@ void ShooterManager::addPendingEnemiesAlive(std::int32_t amount) {
     });
 }
 
+// Of some wave a recount may have forgotten them already.
+void ShooterManager::dropPendingEnemiesAlive(std::int32_t amount) {
+    getAllCountersForCategories(kEnemy, [&](TargetCounter& counter) {
+        const std::int32_t dropped = std::min(amount, counter.numPendingAlive);
+        counter.numPendingAlive -= dropped;
+        counter.numAlive -= dropped;
+    });
+}
+
 // ---- they come
 
 Target* ShooterManager::addTarget(const ASObject& rules, SGroup* parentGroup) {

@@ -24,10 +24,14 @@ std::uint64_t penalties(std::span<NavNode* const> nodes) {
 }
 
 // Whether one sees from place to place and arrives in the triangle. If so, `result` gets those on the way.
-bool goStraight(const TriangleGraph& graph, NavNode& from, const NavNode& to, std::vector<NavNode*>& result,
+bool goStraight(const TriangleGraph& graph, NavNode& from, NavNode& to, std::vector<NavNode*>& result,
                 const Vector3& startPoint, const Vector3& endPoint) {
     const size_t before = result.size();
-    if (!graph.lineCast(startPoint, endPoint, *from.triangle(), &result) && result.back() == &to) return true;
+    if (!graph.lineCast(startPoint, endPoint, *from.triangle(), &result)) {
+        // A place on an edge lies in two triangles, and the line ends in the first of them.
+        if (result.back() != &to && result.back()->leadsTo(to)) result.push_back(&to);
+        if (result.back() == &to) return true;
+    }
     result.resize(before);
     return false;
 }
@@ -71,12 +75,11 @@ void WalkerFunnel::SimplifyPathIterative(const TriangleGraph& graph, Nodes nodes
         }
         // The way there must not cost much more.
         const size_t before = result.size();
-        graph.lineCast(from, placeAt(low), hint, &result);
+        const bool arrives = goStraight(graph, node(start), node(low), result, from, placeAt(low));
         const auto straight = std::span<NavNode* const>(result).subspan(before);
         const auto found = nodes.subspan(size_t(start), size_t(low - start + 1));
-        if (double(found.size()) * double(penalties(found)) * 1.4 <
-                double(penalties(straight)) * double(straight.size()) ||
-            result.back() != &node(low)) {
+        if (!arrives || double(found.size()) * double(penalties(found)) * 1.4 <
+                            double(penalties(straight)) * double(straight.size())) {
             result.resize(before);
             result.push_back(&node(start++));
         } else {

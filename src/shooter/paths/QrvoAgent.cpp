@@ -91,12 +91,13 @@ void QrvoAgent::avoid(QrvoAgent& other, const Vector3& place, const Vector3& for
 
 void QrvoAgent::avoid(const CheapObstacle& obstacle, const Vector3& place, const Vector3& forward) {
     if (!isOnFloor(place, height, obstacle.position, obstacle.height)) return;
-    if (_willCollide(place, {}, obstacle.position, radius + obstacle.hardRadius, 0)) {
-        hardImpulses += onGround(place - obstacle.position).normalized();
-        return;
-    }
+    // Who touches it turns aside all the same: else whoever runs straight at it stands there, pushed back as fast as he
+    // comes.
     const float lookAhead = simulator->values.softAvoidHalfDistMult;
-    if (!_willCollide(place, desiredVelocity, obstacle.position, radius + obstacle.softRadius, lookAhead)) return;
+    if (_willCollide(place, {}, obstacle.position, radius + obstacle.hardRadius, 0))
+        hardImpulses += onGround(place - obstacle.position).normalized();
+    else if (!_willCollide(place, desiredVelocity, obstacle.position, radius + obstacle.softRadius, lookAhead))
+        return;
     if (_isWallCulled(place, desiredVelocity, obstacle.nearbyWalls)) return;
     std::span<const ObstaclePointTest> tests;
     if (obstacle.doPointCheck) tests = obstacle.pointTests;

@@ -1,6 +1,5 @@
 #include "shooter/paths/WalkerFunnel.h"
 
-#include "core/Chance.h"
 #include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
@@ -37,7 +36,7 @@ void WalkerFunnel::OnEnterPool() {
 // --- The corridor
 
 void WalkerFunnel::BuildFunnelCorridor(Nodes nodes, int start, int end) {
-    _pushCornerFactor = Chance::shared().real() * path->values.cornerPushFactor;
+    _pushCornerFactor = path->chance.real() * path->values.cornerPushFactor;
     _numDynamicSplits = 0;
     exactStart = nodes[size_t(start)]->triangle()->closestPoint(exactStart);
     exactEnd = nodes[size_t(end)]->triangle()->closestPoint(exactEnd);

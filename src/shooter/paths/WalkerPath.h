@@ -2,6 +2,7 @@
 // crossed by themselves.
 #pragma once
 
+#include "core/Chance.h"
 #include "shooter/paths/QuenABPath.h"
 #include "shooter/paths/WalkerFunnel.h"
 
@@ -33,7 +34,8 @@ public:
         engine::Vector3 position; // the exact end of the leg before
     };
 
-    explicit WalkerPath(const ShooterValues& values) : values(values) {}
+    // Both must outlive it. How far corners are cut is drawn from the chance.
+    WalkerPath(const ShooterValues& values, QuenCore::Chance& chance) : values(values), chance(chance) {}
 
     // With `mergePartEndpoints` corridors begin and end at the links between them, not inside their own triangles.
     void Initialize(const QuenABPath& p, bool mergePartEndpoints, FunnelSimplification simplificationMode);
@@ -54,6 +56,7 @@ public:
 
     bool skippedFirstFunnel = false; // it was tiny
     const ShooterValues& values;
+    QuenCore::Chance& chance;
 
 private:
     static constexpr int kSeekCheckInterval = 10;

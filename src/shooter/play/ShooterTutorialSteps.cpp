@@ -100,9 +100,7 @@ TUTORIAL_COMMAND(ShootSetTimeScaleCommand, "sSetTimeScale");
 
 class ShootWinCommand : public ShooterCommand {
     void run(StateData&, ShooterScreen&, ShooterManager& mission, ShooterPlayer&) override {
-        using State = ShooterManager::State;
-        const State state = mission.getCurState();
-        if (state >= State::Ready && state < State::FinishingWin) mission.cheatForceFinishWin();
+        mission.cheatForceFinishWin();
     }
 
 public:

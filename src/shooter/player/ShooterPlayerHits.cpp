@@ -1,5 +1,4 @@
 // What the player suffers, and those who make him look at them first.
-#include "core/Chance.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
@@ -93,7 +92,7 @@ void ShooterPlayer::cancelTimeAbilities() {
 
 // Not quite at him: the rest is up to the player.
 Quaternion ShooterPlayer::_getPullRotation(const Vector3& targetWorldPos, float minOffset, float maxOffset) const {
-    const float off = Chance::shared().real(), around = Chance::shared().real() * 2 * kPi;
+    const float off = shooterManager.chance.real(), around = shooterManager.chance.real() * 2 * kPi;
     const float offset = minOffset + (maxOffset - minOffset) * off;
     return Quaternion::look(targetWorldPos - headPos) *
            Quaternion::euler(offset * std::cos(around), offset * std::sin(around), 0);

@@ -1,5 +1,4 @@
 // How far shots stray, and what they do to the view.
-#include "core/Chance.h"
 #include "render/SUtil.h"
 #include "shooter/mission/ShooterManager.h"
 #include "shooter/player/WeaponEquip.h"
@@ -82,10 +81,10 @@ Vector3 WeaponEquip::getCurRecoil() const {
 void WeaponEquip::_addKickback() {
     float up = def().recoilMult * def().kickback;
     const float most = def().recoilMult * def().kickbackMax;
-    if (up != most) up += (most - up) * Chance::shared().real();
+    if (up != most) up += (most - up) * shooterManager.chance.real();
     _lookDelta.x -= up;
     if (const float aside = def().recoilMult * def().kickbackHorizontal; aside != 0)
-        _lookDelta.y += aside * (Chance::shared().real() - 0.5f);
+        _lookDelta.y += aside * (shooterManager.chance.real() - 0.5f);
 }
 
 // ---- knock: for a moment the view is wider or narrower

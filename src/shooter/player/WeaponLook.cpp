@@ -1,6 +1,5 @@
 // The weapon as the player sees and hears it: its models and his hands, their clips, flashes at the muzzle.
 #include "client/Shell.h"
-#include "core/Chance.h"
 #include "core/Log.h"
 #include "render/GameAudioManager.h"
 #include "render/SUtil.h"
@@ -83,7 +82,7 @@ void WeaponEquip::_playAnim(std::string_view pool, bool instant, SFix targetDura
     const Pool* hands = handAnims ? handAnims->find(pool) : nullptr;
     const std::size_t count = std::max(weapon ? weapon->size() : 0, hands ? hands->size() : 0);
     if (count == 0) return;
-    const auto drawn = std::min(std::size_t(Chance::shared().real() * float(count)), count - 1);
+    const auto drawn = std::min(std::size_t(shooterManager.chance.real() * float(count)), count - 1);
 
     const auto play = [&](const Pool* names, const Models& on, AnimSoundsInfo& sounds) {
         if (!names || names->empty()) return;

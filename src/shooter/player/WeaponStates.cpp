@@ -1,5 +1,4 @@
 // What a weapon does, one state after the other, and what it counts.
-#include "core/Chance.h"
 #include "core/EnumTable.h"
 #include "core/Log.h"
 #include "render/GameAudioManager.h"
@@ -325,7 +324,7 @@ void WeaponEquip::_internalFire(const Vector3& lookDir, bool isBurstShot) {
 }
 
 void WeaponEquip::pullTrigger(bool& startsBurstAnim) {
-    _isCritical = def().critRate > 0 && Chance::shared().real() < def().critRate;
+    _isCritical = def().critRate > 0 && shooterManager.chance.real() < def().critRate;
     _isCritical = (_isCritical || has(&ShooterPlayer::powerAllCriticals)) && !has(&ShooterPlayer::powerNoCriticals);
     stats.shotsFired++;
     stats.criticals += _isCritical;
@@ -345,7 +344,7 @@ void WeaponEquip::shootPellets(const Vector3& lookDir) {
     const Quaternion view = camera.rotation();
     const float spread = (IsScoped() ? getZoomInaccuracy() : getHipInaccuracy()) / 2;
     for (int i = 0; i < def().bulletsPerShot; i++) {
-        const float around = Chance::shared().real() * 2 * kPi, off = Chance::shared().real() * spread;
+        const float around = shooterManager.chance.real() * 2 * kPi, off = shooterManager.chance.real() * spread;
         const Quaternion strayed = Quaternion::euler(off * std::cos(around), off * std::sin(around), 0);
         shooterManager.Shoot(*this, {from, view * strayed * Vector3::forward}, lookDir, _isCritical,
                              _curBulletIndex - 1);

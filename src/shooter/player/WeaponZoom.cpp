@@ -1,5 +1,4 @@
 // From the hip to the eye and back, sights and scopes.
-#include "core/Chance.h"
 #include "core/Log.h"
 #include "render/GameAudioManager.h"
 #include "shooter/mission/ShooterManager.h"
@@ -136,6 +135,7 @@ float WeaponEquip::getZoomTimer() const {
 // What lies over the view comes at the very end of the way.
 float WeaponEquip::getScopeAlpha() const {
     const float time = float(zoomTimer), whole = def().zoomDelay, fade = def().zoomFadeUI;
+    if (whole <= 0) return IsScoped() ? 1 : 0;
     if (time >= whole) return 1;
     return time == 0 || fade <= 0 ? 0 : clamp01((time - (whole - fade)) / fade);
 }
@@ -180,8 +180,8 @@ Vector3 WeaponEquip::getScopeTrailOffset() const { return IsScoped() ? vector(de
 // ---- the hand isn't still
 
 void WeaponEquip::initSway() {
-    _swayX = Chance::shared().real() * 360;
-    _swayY = Chance::shared().real() * 360;
+    _swayX = shooterManager.chance.real() * 360;
+    _swayY = shooterManager.chance.real() * 360;
     if (def().swayTimeX == 0 || def().swayTimeY == 0) {
         Log::Error("Weapon " + def().id.str() + " has invalid values for sway time. Using default sway values");
         return;

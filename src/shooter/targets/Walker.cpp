@@ -25,7 +25,7 @@ Quaternion yaw(float degrees) { return Quaternion::euler(0, degrees, 0); }
 } // namespace
 
 Walker::Walker(ActiveTarget& target, const ArrayRef& forcedPathArr)
-    : parentTarget(target), shooterManager(target.shooterManager), _activePath(*target.shooterManager.defs) {
+    : parentTarget(target), shooterManager(target.shooterManager), _activePath(*target.shooterManager.defs, target.shooterManager.chance) {
     const TargetDef& def = *target.targetDef;
     radius = def.radius;
     softRadius = def.softRadius;
@@ -393,7 +393,10 @@ void Walker::AvoidUpdate(SFix dt) {
     place(to);
 
     if (_isMoving && !(softRotation == Quaternion())) {
-        const float turn = Util::deltaAngleSignedY(Vector3::forward, softRotation * Vector3::forward);
+        // In longer frames he turns further: he also turns back to his way by more in them.
+        constexpr float kUsualFrames = 30; // a second
+        const float turn =
+            Util::deltaAngleSignedY(Vector3::forward, softRotation * Vector3::forward) * seconds * kUsualFrames;
         const float mostTurn = parentTarget.targetDef->rotSpeed * seconds * 1.5f;
         parentTarget.curRot = parentTarget.curRot * yaw(engine::clamp(turn, -mostTurn, mostTurn));
     }

@@ -21,6 +21,8 @@ public:
     OptionSelection(const std::string& submitLabel, const Clip& movieClip, std::vector<std::string> options,
                     OnSubmitHandler onSubmit, OptionPopulateHandler populate = {}, std::string lastFocusKey = {});
 
+    const std::vector<std::string>& options() const { return _options; }
+    void setSubmitLabel(const std::string& label) { _submit->setText(label); }
     void setOptions(std::vector<std::string> options); // shows the first one
     // False when there is no such option.
     bool setCurrentOption(std::string_view option);

@@ -30,7 +30,7 @@ protected:
 
     // All corners of a way that lies on the ground, both ends included.
     std::vector<Vector3> cornersOf(const QuenABPath& found, const ShooterValues& values) {
-        WalkerPath walk(values);
+        WalkerPath walk(values, chance);
         walk.Initialize(found, true, FunnelSimplification::Iterative);
         std::vector<Vector3> corners{found.vectorPath.front()};
         bool isLast = false;
@@ -116,6 +116,12 @@ TEST_F(Ways, StayOnTheGroundAndAreShort) {
     EXPECT_LT(sum / kWays, 1.01);
 }
 
+// A player mostly stands on whole metres, where triangles meet.
+TEST_F(Ways, LeadStraightToAPlaceOnAnEdge) {
+    for (const float x : {-0.24f, 0.24f})
+        EXPECT_EQ(cornersOf(*search({x, 0, 16.65f}, {0, 0, 1.8f}), {}).size(), 2u) << x;
+}
+
 // Somebody who is pushed about all the time still gets there, and the corridor never has a hole.
 TEST_F(Ways, ThePushedFindTheirWay) {
     ShooterValues values;
@@ -126,7 +132,7 @@ TEST_F(Ways, ThePushedFindTheirWay) {
     for (int i = 0; i < 100; i++) {
         const Vector3 to = anywhere();
         Vector3 place = anywhere();
-        WalkerPath walk(values);
+        WalkerPath walk(values, chance);
         const auto plan = [&] {
             newWays++;
             walk.Initialize(*search(place, to), true, FunnelSimplification::Iterative);
@@ -189,7 +195,7 @@ TEST_F(Ways, LeadOverLinks) {
 
     // The cost of a link counts: it isn't worth more than it saves.
     for (auto* node : {ladder.startNode(), ladder.endNode()}) node->connections.front().cost = 1000;
-    WalkerPath walk(values);
+    WalkerPath walk(values, chance);
     walk.Initialize(*search(from, to, &climber), true, FunnelSimplification::Iterative);
     ASSERT_EQ(walk.NumPartsLeft(), 3);
     const auto& link = dynamic_cast<WalkerSpecial&>(*walk.GetPathAt(1));

@@ -45,6 +45,22 @@ TEST_P(Crowds, GatherAroundThePlayer) {
                 << enemies[i]->ToString() << " and " << enemies[k]->ToString();
         }
 }
+
+// Also when it stands exactly in his way.
+TEST_F(MissionTest, NobodyPressesAgainstABarrel) {
+    for (const float beside : {-0.1f, 0.0f, 0.01f, 0.05f}) {
+        open(Json::decode(R"({
+            "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+            "obj": {"type": 1, "kills": 9, "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 0},
+            "rules": {"targets": [{"id": 1, "t": "barrel", "p": [0, 0, 16], "r": [0, 0, 0]},
+                                  {"id": 2, "t": "runner", "p": [)" +
+                          std::to_string(beside) + R"(, 0, 17.5], "r": [0, 180, 0]}]}})")
+                 .object());
+        const Target& runner = *mission->targets.back();
+        ASSERT_TRUE(playUntil([&] { return runner.position().z < 17; }, 5));
+        EXPECT_TRUE(playUntil([&] { return runner.position().z < 14.5f; }, 1.4f)) << beside; // in the open: 1.05 s
+    }
+}
 INSTANTIATE_TEST_SUITE_P(Missions, Crowds,
                          testing::Values(Crowd{"sh2", 5, 40}, Crowd{"sh3", 5, 30}, Crowd{"roof", 0, 60}),
                          [](const auto& info) { return std::string(info.param.mission); });

@@ -4,7 +4,6 @@
 
 #include "app/Game.h"
 #include "app/Script.h"
-#include "core/Chance.h"
 #include "core/Json.h"
 #include "localserver/HttpServer.h"
 #include "platform/engine/App.h"
@@ -25,6 +24,7 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <sstream>
 
 namespace ZOL {
 
@@ -71,6 +71,17 @@ protected:
     MissionTest() { RunningGame::instance(); }
     ~MissionTest() override { close(); }
 
+    // Kinds that no mission of the game has yet, in the words of shooter.jsn. They may inherit from the game's own.
+    static void define(std::string_view more) {
+        RunningGame::instance(); // it has read the others
+        std::ostringstream text;
+        text << std::ifstream(ZOL_CONTENT "/shooter.jsn", std::ios::binary).rdbuf();
+        const ObjectRef all = Json::decode(text.view()).as<ObjectRef>();
+        all->mergeWith(Json::decode(more).object().get());
+        const auto defs = std::make_shared<ShooterDefs>(*ShooterDefs::instance());
+        defs->setFromJSONObject(*all);
+        ShooterDefs::setInstance(defs);
+    }
     // One of the game's missions, or a record as its file would have it. It runs then.
     void open(const std::string& missionID) {
         const auto campaign = std::make_shared<ShooterCampaignDef>(missionID, Text(missionID), Text());
@@ -79,9 +90,8 @@ protected:
         close();
         GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom); // as the screen does
         mission = std::make_shared<ShooterManager>();
-        mission->random.setSeed(kSeed);
+        mission->random.setSeed(seed);
         mission->loadMission(campaign, nullptr, true, false);
-        frames_ = 0;
         for (int i = 0; i < 100 && mission->getCurState() != State::Ready; i++) frame();
         ASSERT_EQ(mission->getCurState(), State::Ready);
         mission->init();
@@ -98,7 +108,6 @@ protected:
 
     void frame() {
         engine::App::runFrame(kFrame);
-        Chance::shared() = Chance(frames_++); // effects and sounds draw from it too
         mission->Update(SFix(kFrame));
     }
     // False when it doesn't happen within so many seconds of the mission.
@@ -119,11 +128,8 @@ protected:
     }
 
     static constexpr float kFrame = 0.04f;
-    static constexpr std::int64_t kSeed = 1;
+    std::int64_t seed = 1; // another one gives another mission
     std::shared_ptr<ShooterManager> mission;
-
-private:
-    int frames_ = 0;
 };
 
 } // namespace ZOL

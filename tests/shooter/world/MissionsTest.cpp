@@ -33,6 +33,7 @@ constexpr Mission kMissions[] = {
     {"sh8", 82, ConditionReason::Unknown, "hunter", 1, 1, 390}, // nobody reaches him there
     {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 700},
     {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 1100},
+    {"soldiers", 60, ConditionReason::PlayerDead, "rifle", 1, 1, 410},
 };
 
 class Missions : public MissionTest, public testing::WithParamInterface<Mission> {
@@ -63,6 +64,7 @@ class Recording : public MissionTest {
 protected:
     Bytes record(const char* id, float seconds) {
         open(id);
+        Chance::shared() = Chance(effects);
         const Marksman marksman;
         playUntil(
             [&] {
@@ -72,6 +74,8 @@ protected:
             seconds);
         return mission->recording().toArray();
     }
+
+    std::uint64_t effects = 0; // what sounds and effects draw from
 };
 
 } // namespace
@@ -139,6 +143,17 @@ TEST_F(Recording, TellsWhatHappened) {
     EXPECT_TRUE(end->didWin);
     EXPECT_EQ(end->statDelta.size(), mission->thisPlayer->weapons.size());
     EXPECT_EQ(end->statDelta.front().kills, mission->thisPlayer->weapons.front()->stats.kills);
+}
+
+// It finds all that depends on addresses, clocks, effects, or what the last mission has left behind.
+TEST_F(Recording, IsTheSameForTheSameSeed) {
+    for (const char* id : {"sh1", "sh5", "sh7", "sh10"}) {
+        const Bytes first = record(id, 40);
+        effects++;
+        const Bytes again = record(id, 40);
+        const auto [differing, other] = std::ranges::mismatch(first, again);
+        EXPECT_TRUE(first == again) << id << " differs at byte " << differing - first.begin() << " of " << first.size();
+    }
 }
 
 TEST_F(MissionTest, BrokenObjectsCostOnlyThemselves) {

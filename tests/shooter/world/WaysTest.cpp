@@ -1,5 +1,7 @@
-// What the game's missions don't have yet: a path with a pause, a link, a group that a trigger wakes, cover.
+// What the game's missions don't have yet: a path with a pause, a link, groups that are switched or called, cover.
+#include "shooter/level/SGroup.h"
 #include "shooter/level/SProp.h"
+#include "shooter/mission/ShooterObjective.h"
 #include "shooter/targets/ActiveTarget.h"
 #include "shooter/targets/Walker.h"
 #include "tests/shooter/world/MissionFixture.h"
@@ -58,6 +60,42 @@ TEST_F(Ways, GroupWakesWhenOneIsDead) {
     EXPECT_FALSE(isAwake());
     target(2).Kill();
     EXPECT_TRUE(playUntil(isAwake, 5));
+
+    const auto tell = [&](TriggerAction action) {
+        mission->addEvent(std::make_shared<SEventTrigger>(action, std::vector{ShooterID(30)}));
+        play(0.2f);
+    };
+    tell(TriggerAction::Deactivate);
+    EXPECT_FALSE(isAwake());
+    tell(TriggerAction::Activate);
+    EXPECT_TRUE(playUntil(isAwake, 1));
+}
+
+TEST_F(MissionTest, AsManyComeAsAreCalled) {
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 99, "sX": 100, "sY": 50},
+        "rules": {"groups": [{"id": 30, "type": 2, "requiredKills": true, "isBurst": true}],
+                  "spawners": [{"id": 31, "gID": 30, "p": [0, 0, 40], "r": 3, "delays": [0, 0.1], "s": [{"t": "roamer"}]}]}})")
+             .object());
+    SGroup& group = *mission->getGroupByID(ShooterID(30));
+    const TargetCounter& enemies = mission->getEnemyCounter();
+    const auto call = [&](int count) {
+        group.activateGroupSpawn(nullptr, count);
+        play(1);
+    };
+    call(2);
+    EXPECT_EQ(mission->targets.size(), 2u);
+    mission->addEvent(std::make_shared<SEventTrigger>(TriggerAction::Deactivate, std::vector{group.logicID}));
+    play(0.1f);
+    call(3);
+    EXPECT_EQ(mission->targets.size(), 5u);
+    EXPECT_EQ(enemies.numAlive, 5);
+
+    mission->curObjective->def->maxAliveEnemies = 5; // no room for more: who can't come at once never comes
+    call(2);
+    EXPECT_EQ(mission->targets.size(), 5u);
+    EXPECT_EQ(enemies.numAlive, 5);
 }
 
 TEST_F(Ways, CoverLiesBehindTheProp) {

@@ -78,7 +78,7 @@ constexpr Row kRows[] = {
     {"ParticleAdd", Plain, Blend::Add, TwoSided, 3000, kParticle},
     {"Glow", Plain, Blend::Add, AlwaysSeen, 3000, kTextured | bits({TransMult})},
     {"Debug/DebugLines", Plain, Blend::Alpha, TwoSided, 3000, kTextured},
-    {"Debug/TransparentCube", Plain, Blend::Alpha, 0, 3000, kTextured},
+    {"Debug/TransparentCube", Plain, Blend::Alpha, AlwaysSeen, 3000, kTextured},
 
     // Inside movies.
     {"Movie/Color", Movie, Blend::Alpha, kInMovie, 3000, kTextured},

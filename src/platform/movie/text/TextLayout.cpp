@@ -70,7 +70,8 @@ void TextLayout::set(std::string_view text, const TextStyle& style, float width,
 }
 
 void TextLayout::shape(std::string_view utf8, const Font& font) {
-    const std::u16string text = QuenCore::Utf::toUtf16(utf8);
+    std::u16string text = QuenCore::Utf::toUtf16(utf8);
+    std::ranges::replace(text, u'\t', u' '); // fonts have no glyph for it
     std::size_t at = 0;
     std::int16_t color = -1;
     while (at < text.size()) {

@@ -1,0 +1,101 @@
+// The editor as a whole: its windows are drawn, and touched by their names.
+#include "tutorials/editor/TutorialEditor.h"
+
+#include "platform/engine/App.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/Preferences.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/gestures/Input.h"
+#include "tests/TempFolder.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+using namespace ZOL;
+
+namespace {
+
+constexpr const char* kStory = R"({"story":{"states":[{"n":"n_end"},{"n":"n_start"}]}})";
+
+class EditorTest : public testing::Test {
+protected:
+    EditorTest() {
+        engine::Files::setFolders(folder / "data", folder / "own");
+        engine::Files::makeFolder(folder / "files");
+        engine::Preferences::set("TutorialEditorJSONSavePath", folder / "files");
+        engine::Display::open({.title = "editor", .width = 540, .height = 960, .samples = 1, .visible = false});
+        gestures::Input::start();
+        write("story.jsn", kStory);
+        write("other.jsn", R"({"other":{"states":[]}})");
+        editor = std::make_unique<TutorialEditor>();
+        frames();
+        open("story.jsn");
+        press("Start narrative");
+    }
+
+    static void frames() {
+        for (int i = 0; i < 3; i++) engine::App::runFrame(1.0 / 30);
+    }
+    void write(const std::string& name, const std::string& text) {
+        engine::Files::write(folder / "files/" + name, QuenCore::bytesOf(text));
+    }
+    std::string read(const std::string& name) { return engine::Files::readText(folder / "files/" + name); }
+    static void press(const std::string& name) {
+        const auto place = panels::find(name);
+        ASSERT_TRUE(place) << "there is no " << name;
+        for (const std::uint32_t type : {SDL_FINGERDOWN, SDL_FINGERUP}) {
+            SDL_Event event{};
+            event.type = type;
+            event.tfinger.x = place->x / gestures::Input::screenSize().x;
+            event.tfinger.y = place->y / gestures::Input::screenSize().y;
+            gestures::Input::handle(event);
+            frames();
+        }
+    }
+    void open(const std::string& file) {
+        press("file");
+        press(file);
+    }
+
+    TempFolder folder;
+    std::unique_ptr<TutorialEditor> editor;
+};
+
+} // namespace
+
+TEST_F(EditorTest, LosesNothingWithoutAQuestion) {
+    press("Delete");
+    ASSERT_TRUE(editor->document.isModified);
+
+    EXPECT_FALSE(engine::App::mayQuit());
+    frames();
+    press("Cancel");
+    open("other.jsn");
+    EXPECT_EQ(editor->document.name(), "story"); // until somebody has answered
+    press("Save");
+    EXPECT_EQ(editor->document.name(), "other");
+    EXPECT_EQ(read("story.jsn"), R"({"story":{"states":[{"n":"n_end"}]}})");
+    EXPECT_TRUE(engine::App::mayQuit());
+}
+
+TEST_F(EditorTest, KeepsItsWorkWhenAFileCannotBeWritten) {
+    press("Delete");
+    engine::Files::makeFolder(folder / "files/away.jsn"); // in place of the file
+    for (const char* name : {"away", "../story"}) {
+        editor->document.tutorials[0]->name = name;
+        EXPECT_FALSE(editor->files.save()) << name;
+        EXPECT_TRUE(editor->document.isModified);
+    }
+    EXPECT_EQ(read("story.jsn"), kStory);
+}
+
+TEST_F(EditorTest, DiscardedChangesAreGone) {
+    press("Down"); // the last one already
+    EXPECT_FALSE(editor->document.isModified);
+    press("Up");
+    ASSERT_TRUE(editor->document.isModified);
+    open("New Tutorial");
+    press("Discard");
+    press("Cancel");
+    EXPECT_EQ(editor->document.text(), kStory);
+}

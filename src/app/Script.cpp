@@ -359,6 +359,21 @@ auto always(Action action) {
     };
 }
 
+// The one in front, then all that are open, from bottom to top.
+void printScreens() {
+    const ScreenManager* const screens = ScreenManager::instance();
+    const BaseScreen* const front = screens ? screens->navScreen() : nullptr;
+    std::printf("at %s:", front ? front->ToString().c_str() : "none");
+    const std::function<void(const BaseScreen&)> print = [&](const BaseScreen& screen) {
+        std::printf(" %s", screen.ToString().c_str());
+        for (const ScreenPtr& child : screen.getChildren()) print(*child);
+    };
+    const BaseScreen* root = front;
+    while (root && root->getParent()) root = root->getParent();
+    if (root) print(*root);
+    std::printf("%s\n", isThere("arrow") ? " arrow" : "");
+}
+
 bool repeat(std::string_view line);
 
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
@@ -463,6 +478,7 @@ int Script::play() const {
 int Script::answer() {
     for (std::string line; std::getline(std::cin, line);) {
         const bool isDone = execute(Strings::trim(line));
+        printScreens();
         std::printf("%s: %s\n", isDone ? "done" : "failed", line.c_str());
         std::fflush(stdout);
     }

@@ -38,8 +38,9 @@
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.
 //
-// `--script -` takes the lines from the standard input, one after the other. Each is answered by "done: LINE" or
-// "failed: LINE", and whoever asks decides how it goes on: tools/week plays that way.
+// `--script -` takes the lines from the standard input, one after the other. Each is answered by "at HelpScreen: BaseScreen
+// HubScreen HelpScreen arrow", which is the screen with the back key, all that are open, and whether a tutorial points at
+// something; then by "done: LINE" or "failed: LINE". Whoever asks decides how it goes on: tools/week plays that way.
 #pragma once
 
 #include <string>

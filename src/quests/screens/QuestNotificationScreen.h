@@ -24,6 +24,7 @@ public:
     void updateQuestProgress(const QuestPtr& quest);
     void collectReward();
 
+    void attachMovie(const MovieClipPtr& clip) override; // above the counters at the top
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onDestroy() override { onClose(); }

@@ -176,7 +176,7 @@ void NarrativePopupScreen::speak(const Line& line) {
     if (!line.nameBadgeColor.empty() && !line.nameBadgeText.empty()) showBadge(line);
     bubbleAnimation->gotoAndPlay("enter");
     sound("kUISpeechBubble");
-    speaking = true;
+    speaking = !_text.empty();
 }
 
 // Sticks out past the edge at which he stands.

@@ -1,5 +1,6 @@
 #include "quests/TutorialManager.h"
 
+#include "client/DebugOptions.h"
 #include "client/FileCache.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
@@ -150,7 +151,7 @@ bool TutorialManager::startTutorials(const std::vector<std::string>& ids, const 
 }
 
 std::string TutorialManager::startFirst(const ArrayRef& ids, const ObjectRef& context) {
-    if (!ids) return "";
+    if (!ids || !DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false)) return "";
     for (const Value& entry : *ids)
         if (std::string id = entry.ToString(); startTutorial(id, true, context)) return id;
     return "";

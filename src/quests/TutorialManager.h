@@ -57,7 +57,8 @@ public:
     // One after another. `onEnd` is called when all of them have ended: at once when none has anything to do, which also
     // gives false.
     bool startTutorials(const std::vector<std::string>& ids, const std::function<void()>& onEnd = {});
-    // The first of a mode's list that has anything to do, as the active one. Its id; "" when none has.
+    // The first of a mode's list that has anything to do, as the active one. Its id; "" when none has, or while developers
+    // have switched them off.
     std::string startFirst(const ArrayRef& ids, const ObjectRef& context = nullptr);
     void clearActiveQueue() { queuedActiveTutorials.clear(); }
 

@@ -3,7 +3,6 @@
 #include "cards/deck/CardSlot.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
-#include "client/DebugOptions.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
@@ -155,7 +154,7 @@ void CardDeckScreen::onUpdate(float dt) {
 }
 
 void CardDeckScreen::runTutorials() {
-    if (!std::exchange(_ranTutorials, true) && DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false))
+    if (!std::exchange(_ranTutorials, true))
         TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 

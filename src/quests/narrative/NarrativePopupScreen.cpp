@@ -32,8 +32,6 @@ using movie::TextField;
 namespace {
 
 constexpr const char* kMovie = "UI/NarrativePopupScreen.swf";
-constexpr std::string_view kBubbles[] = {"round", "small_round", "square", "zombie"};
-constexpr std::string_view kExpositions[] = {"small", "medium"};
 
 movie::Stage& stage() { return *ScreenManager::instance()->mainClip()->stage(); }
 
@@ -87,7 +85,7 @@ void NarrativePopupScreen::onMovieLoaded() {
 }
 
 void NarrativePopupScreen::setUpBubbles() {
-    for (const std::string_view id : kBubbles) {
+    for (const std::string_view id : speechBubbleDefs) {
         const auto side = [&](const char* name) {
             const MovieClipPtr bubble = find(name + std::string(id));
             bubble->setVisible(false);
@@ -107,7 +105,7 @@ void NarrativePopupScreen::setUpButtons() {
 }
 
 void NarrativePopupScreen::setUpExpositions() {
-    for (const std::string_view size : kExpositions) {
+    for (const std::string_view size : expositionContainerDefs) {
         const MovieClipPtr box = find("exposition_" + std::string(size));
         for (auto* boxes : {&topExpositions, &bottomExpositions}) {
             boxes->push_back(box->newInstance());

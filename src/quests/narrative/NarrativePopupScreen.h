@@ -26,6 +26,9 @@ public:
         REFLECTED(NarrativePopupParams);
     };
     using Params = NarrativePopupParams;
+    // The kinds of bubbles and the sizes of boxes that the movie has.
+    static constexpr std::string_view speechBubbleDefs[] = {"round", "small_round", "square", "zombie"};
+    static constexpr std::string_view expositionContainerDefs[] = {"small", "medium"};
 
     void attachMovie(const MovieClipPtr& clip) override; // above all other screens
     void onMovieLoaded() override;

@@ -38,7 +38,7 @@ movie::Stage& stage() { return *ScreenManager::instance()->mainClip()->stage(); 
 // Pixels between buttons and the screen's edges.
 float margin() { return 12 * stage().screen().scale(); }
 
-// Where words stand. Their heights count from the middle of the screen down, so that they leave the faces free and keep
+// Where words stand. Their heights count from below the middle of the screen, so that they leave the faces free and keep
 // near the buttons, however tall the screen is.
 Point placeOfWords(Point share) {
     constexpr float kFrom = 0.58f;

@@ -18,7 +18,7 @@ SCREEN_TYPE(QuestNotificationScreen);
 
 namespace {
 
-constexpr float kStays = 5;            // s
+constexpr float kStays = 5;             // s
 constexpr float kFramesPerSecond = 60; // of the bar, which has a hundred
 
 float targetFrame(const Quests::QuestData& quest) { return float(int(Quests::getQuestProgress(quest) * 100)); }
@@ -59,7 +59,12 @@ void QuestNotificationScreen::queueQuestNotification(const QuestPtr& quest) {
 }
 
 void QuestNotificationScreen::attachMovie(const MovieClipPtr& clip) {
-    ScreenManager::instance()->hubScreen->addChild(clip);
+    ScreenManager::instance()->modalScreens->addChild(clip);
+}
+
+// It belongs to no window: those come and go below it.
+void QuestNotificationScreen::onAdded() {
+    if (!std::exchange(_isByItself, true)) ScreenManager::instance()->addScreenAtRoot(shared_from_this());
 }
 
 void QuestNotificationScreen::onMovieLoaded() {
@@ -86,15 +91,16 @@ void QuestNotificationScreen::showProgress() {
 void QuestNotificationScreen::_setComplete() {
     _progressBar = nullptr;
     _content->gotoAndStop("complete");
-    auto collect = UIUtil::createButton(_content, "collect_btn", LocaleManager::text("quest_collect"),
-                                        [this] { collectReward(); });
+    auto collect =
+        UIUtil::createButton(_content, "collect_btn", LocaleManager::text("quest_collect"), [this] { collectReward(); });
     collect->soundEnabled = collect->soundDisabled = "kUICollect";
     UIUtil::keepButton(std::move(collect));
 }
 
 void QuestNotificationScreen::onUpdate(float dt) {
-    const bool isCovered = getParent() && !getParent()->isNavFocus(); // by a window that was opened meanwhile
-    if (_isClosing || isCovered) return;
+    if (movie::DisplayContainer* layer = _movie->parent(); layer->indexOf(*_movie) != layer->childCount() - 1)
+        layer->addChild(_movie); // above a window that was opened meanwhile
+    if (_isClosing) return;
     _timeLeft -= dt;
     if (!_questComplete && _timeLeft <= 0) return _close();
     if (!_progressBar) return;

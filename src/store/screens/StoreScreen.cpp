@@ -160,8 +160,7 @@ void StoreScreen::onNavFocusAdded() {
     MainHudTopWrapper::show(
         *this, _activeTab,
         {.backButton = !params<Params>().fromBottomHud, .avatar = false, .mode = MainHudTopWrapper::Mode::SUB_MED});
-    GameAudioManager& audio = *GameAudioManager::instance();
-    if (audio.CurrentMusicTrackID() != kStoreMusicTrack) audio.playMusic(kStoreMusicTrack, kStoreMusicVolume);
+    GameAudioManager::instance()->continueMusic(kStoreMusicTrack, kStoreMusicVolume);
     showScreen(true);
 }
 

@@ -1,4 +1,5 @@
 // Logins, names, cookies and whatever else belongs to the account itself.
+#include "core/Convert.h"
 #include "core/Date.h"
 #include "core/Digest.h"
 #include "core/Errors.h"
@@ -36,7 +37,7 @@ ObjectRef templateOf(const Server& server, const std::string& name) {
     return all;
 }
 
-constexpr const char* kLast = "lastLoginValue"; // section that no client sees
+constexpr const char* kUsed = "lastLoginValue"; // section that no client sees: the proofs of the last minutes
 
 // A device proves with the account's secret and its clock that it is the owner. Each proof works once.
 void checkProof(Call& call, const std::string& account) {
@@ -44,12 +45,16 @@ void checkProof(Call& call, const std::string& account) {
     const std::int64_t value = call.number("loginValue");
     const std::string expected =
         Util::MD5Hash(account + call.server.accounts.secretOf(account) + call.text("loginValue"));
-    const ObjectRef used = call.server.accounts.section(account, kLast);
-    const std::int64_t now = Date::currentTimeMillis(), last = used->getLong("v", 0);
-    const bool isLastPossible = last <= now + kTenMinutes; // else this machine's clock was ahead then
-    if (hash != expected || std::abs(value - now) > kTenMinutes || (isLastPossible && value <= last))
+    const std::int64_t now = Date::currentTimeMillis();
+    const auto isOfNow = [now](std::int64_t time) { return std::abs(time - now) <= kTenMinutes; };
+    const ObjectRef known = call.server.accounts.section(account, kUsed), used = ASObject::make();
+    for (const auto& [proof, time] : *known)
+        if (isOfNow(Convert::toInt64(time))) used->put(proof, time);
+    if (hash != expected || used->hasOwnProperty(call.text("loginValue")))
         throw Refused{"this device doesn't own the account"};
-    call.server.accounts.store(account, kLast, ASObject::make({{"v", value}}));
+    if (!isOfNow(value)) throw Refused{"the clock of this device is wrong"};
+    used->put(call.text("loginValue"), value);
+    call.server.accounts.store(account, kUsed, used);
 }
 
 // Cards, items and gear without a definition stay on record, for data that know them. Clients don't see them.
@@ -146,7 +151,7 @@ Value login(Call& call) {
     Call player(call.server, &own, {});
     if (isReadable) updateQuests(player);
     ObjectRef reply = accounts.sections(account);
-    for (const char* hidden : {kLast, "deeds", "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
+    for (const char* hidden : {kUsed, "deeds", "pvpMatches", "storeFormer", "storePaid"}) reply->delete_(hidden);
     if (isReadable) {
         hideUnknown(*reply, call.server);
         reply->put("battleEvent", eventsOf(call.server, account));
@@ -181,9 +186,9 @@ Value resetAccount(Call& call) {
     std::string name = call.name("template");
     if (!name.ends_with(".jsn")) name += ".jsn";
     Accounts& accounts = call.server.accounts;
-    const ObjectRef used = accounts.section(call.account(), kLast); // else an old proof would work again
+    const ObjectRef used = accounts.section(call.account(), kUsed); // else an old proof would work again
     accounts.reset(call.account(), *templateOf(call.server, name));
-    accounts.store(call.account(), kLast, used);
+    accounts.store(call.account(), kUsed, used);
     beginCity(call.server, call.account());
     return ok();
 }

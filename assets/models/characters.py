@@ -6,9 +6,9 @@ import palette
 import people
 import ragdoll
 from files import has
-from geometry import Mesh, euler, mul, sub
+from geometry import Mesh, add, euler, mul, sub, turn
 from gltf import halo
-from skeleton import JOINTS, NUMBER, REST, SPREAD
+from skeleton import JOINTS, NUMBER, REST, SHOULDER, SPREAD
 
 HITS = {  # a target's colliders: joint, place on it, radius, height, roll; the names are keys of "collidersMeta"
     "area": ("ROOTSHJnt", (0, 0.08, 0), 0.6, 2.2, 0),  # is met first, then the others count
@@ -19,12 +19,25 @@ HITS = {  # a target's colliders: joint, place on it, radius, height, roll; the 
     "legLeft": ("shinL", (0, 0, 0), 0.12, 0.85, 0),
     "legRight": ("shinR", (0, 0, 0), 0.12, 0.85, 0),
 }
-SIZES = {"brute": 1.3}  # of targets; the others are as tall as anybody
+SIZES = {"brute": 1.3, "minigunner": 1.14}  # of targets; the others are as tall as anybody
 TAP = {"type": "BoxCollider", "center": [0, 0.9, 0], "size": [0.8, 1.8, 0.8]}  # where the city's people are touched
 
-def colliders(model, size):
+MUZZLES = {"rifle": 0.66, "long_rifle": 0.92, "minigun": 0.9, "sidearm": 0.26, "sprayer": 0.64}  # from the grip
+
+def gear(model, parts, size):
+    """Where a weapon's shots begin, and the shield that stops those of others."""
+    below = {"propR": [model.node("muzzle", translation=(0, 0.05 * size, length * size))
+                       for part, length in MUZZLES.items() if part in parts]}
+    if "wall_shield" in parts:
+        larger, tilt = people.SWELL["hand"] * size, euler(0, 0, SPREAD)
+        middle = mul(sub((0.2, 0.6, 0.1), add(SHOULDER, people.WRIST)), larger)
+        plate = has("BoxCollider", size=[0.66 * larger, 0.08 * larger, 1.16 * larger])
+        below["handL"] = [model.node("shield", translation=turn(tilt, middle), rotation=tilt, extras=plate)]
+    return below
+
+def colliders(model, parts, size):
     """Nodes by the joint that carries them."""
-    below = {}
+    below = gear(model, parts, size)
     for title, (joint, at, radius, height, roll) in HITS.items():
         shape = has("CapsuleCollider", radius=radius * size, height=height * size)
         node = model.node(title, translation=mul(at, size), rotation=euler(0, 0, roll) if roll else None, extras=shape)
@@ -62,7 +75,7 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False, 
     for face in mesh.faces:
         face.points = [mul(p, size) for p in face.points]
     joints = [(name, parent, mul(at, size)) for name, parent, at in JOINTS]
-    nodes, skin = model.skeleton(joints, colliders(model, size), ragdoll.bodies(size)) if is_target else model.skeleton(joints)
+    nodes, skin = model.skeleton(joints, colliders(model, parts, size), ragdoll.bodies(size)) if is_target else model.skeleton(joints)
     renderer = has("GPUSkinRenderer", projAdjust="Shear", projShearFactor=int(shader == "Unit"), localBoneCalculation=is_target)
     material = model.material("N", shader)
 
@@ -89,9 +102,10 @@ def figure(file, shader, row, components=(), is_target=False, has_shadow=False, 
     files.save(model, file, [nodes["WORLDSHJnt"], *bodies])
 
 def target_clips(kind):
+    """Without a stance of its own, a motion begins in that of "idle"."""
     own = clips.SETS[kind]
     more = {**clips.TARGET, **clips.TARGET_OWN[kind]}
-    return {**own, **{clip: (own["idle"][0], motion) for clip, motion in more.items()}}
+    return {**own, **{clip: of if isinstance(of, tuple) else (own["idle"][0], of) for clip, of in more.items()}}
 
 def target(file, row):
     name = file.split("/")[-1]
@@ -103,7 +117,10 @@ def target(file, row):
         if "turn" in clips.MOTIONS[motion]:
             x, y, z, w = euler(0, clips.MOTIONS[motion]["turn"])
             moves[clip]["rRot"] = [x, -y, -z, w]
-    heard = {"step": "bruteStep" if "brute" in name else "stepAsphalt", "fall": "bodyFall", "land": "bodyFall"}  # voices: shooter.jsn
+    heavy = any(who in name for who in ("brute", "minigunner"))
+    heard = {"step": "bruteStep" if heavy else "stepAsphalt", "fall": "bodyFall", "land": "bodyFall"}  # voices: shooter.jsn
+    if any(gun in row[2] for gun in MUZZLES):
+        heard["flash"] = "BattleArmy/FX/" + ("gas" if "sprayer" in row[2] else "muzzle")
     happens = {clip: events.events(events.moments(motion, heard), heard) for clip, (_, motion) in target_clips(row[0]).items()}
     events.save(name, happens, root="WORLDSHJnt", clips=moves)
 
@@ -150,7 +167,7 @@ def jobs():
         if row[0] == "zombie":
             yield figure, "CitySim/Units/zombie_" + name, "Villager/Base", row, [TAP], False, True
             yield target, "Shooter/Targets/target_" + name, row
-    for name, row in people.CROWD.items():
+    for name, row in {**people.CROWD, **people.SOLDIERS}.items():
         yield target, "Shooter/Targets/target_" + name, row
     for name in ("sniper", "warden", "medic"):  # who visits the settlement or guards it
         yield figure, "CitySim/Units/" + name, "Villager/Base", people.FIGURES[name], [TAP], False, True

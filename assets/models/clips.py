@@ -23,6 +23,9 @@ STANCES = {  # controls at rest; "grip" as in skeleton.solve
     "club": dict(
         grip=0, hips=(0, -0.05, 0, 6, -14), spine=(6, -10), head=(-4, 22), gun=(-0.33, 1.06, 0.17, -58, -22, 0),
         handL=(0.2, 1.02, 0.3), footL=(0.04, 0, 0.12, 0, 4), footR=(-0.05, 0, -0.11, 0, -32)),
+    "shielded": dict(  # one hand before the body, the other one over its edge
+        grip=0, hips=(0, -0.09, 0, 8, -20), spine=(8, -6), head=(-6, 22), gun=(-0.27, 1.24, 0.34, -4, 4, 0),
+        handL=(0.13, 1.0, 0.36), wristL=(-18, 14, 42), footL=(0.04, 0, 0.16, 0, 4), footR=(-0.06, 0, -0.14, 0, -34)),
     "dead": dict(
         grip=None, hips=(0, -0.06, 0, 10, 8, -3), spine=(30, -10, 7), head=(-24, 0, 15), jaw=(14,), wristL=(28, 0, 0),
         wristR=(34, 0, 0), handL=(0.24, 1.32, 0.47), handR=(-0.15, 1.52, 0.43), footL=(0.02, 0, 0.03, 0, 8),
@@ -80,6 +83,22 @@ MOTIONS = {
         time=0.8, loop=True, gun=[(0, 0), (0.04, 0, 0.012, -0.06, -9, 2), (0.13, 0, 0.006, -0.025, -4, 1), (0.34, 0)],
         hips=[(0, 0), (0.06, 0, -0.008, -0.018, -2), (0.4, 0)], spine=[(0, 0), (0.06, -5, -3), (0.2, 1), (0.42, 0)],
         head=[(0, 0), (0.07, 4), (0.3, 0)]),
+    "trigger": dict(  # a shot of somebody who has just aimed
+        time=0.8, gun=[(0, 0), (0.12, 0), (0.16, 0, 0.012, -0.06, -9, 2), (0.25, 0, 0.006, -0.025, -4, 1), (0.46, 0)],
+        hips=[(0, 0), (0.12, 0), (0.18, 0, -0.008, -0.018, -2), (0.52, 0)], spine=[(0, 0), (0.12, 0), (0.18, -5, -3), (0.32, 1), (0.54, 0)],
+        head=[(0, 0), (0.12, 0), (0.19, 4), (0.42, 0)]),
+    "stream": dict(  # shot after shot
+        time=0.2, loop=True, gun=[(0, 0, 0, -0.012, -1), (0.05, 0.006, 0.004, 0, 0.6, 0.5), (0.1, 0, 0, -0.014, -1.2, -0.5),
+                                  (0.15, -0.005, 0.003, 0, 0.5)],
+        head=[(0, 0), (0.05, 1), (0.1, 0, 0.6), (0.15, -0.6)]),
+    "scan": dict(  # over the sight, from side to side
+        time=4, loop=True, gun=[(0, 0), (1, 0.03, 0, 0, 0, 12), (1.7, 0.03, 0, 0, 1, 12), (2.8, -0.03, 0, 0, 0, -12), (3.4, -0.03, 0, 0, 1, -12)],
+        spine=[(0, 0), (1.3, 0, 8), (3.1, 0, -8)], hips=[(0, 0), (1.3, 0.01), (3.1, -0.01)]),
+    "stab": dict(
+        time=0.9, gun=[(0, 0), (0.3, 0, -0.02, -0.16, 4), (0.43, 0.04, 0.05, 0.36, -8), (0.58, 0.04, 0.04, 0.32, -6), (0.86, 0)],
+        hips=[(0, 0), (0.3, 0, -0.03, -0.08, -4), (0.43, 0, -0.1, 0.18, 12), (0.58, 0, -0.09, 0.15, 10), (0.86, 0)],
+        spine=[(0, 0), (0.3, -5, -14), (0.43, 12, 12), (0.58, 10, 10), (0.86, 0)], head=[(0, 0), (0.43, -12), (0.86, 0)],
+        footL=[(0, 0), (0.3, 0), (0.37, 0, 0.06, 0.12), (0.43, 0, 0, 0.2), (0.62, 0, 0, 0.2), (0.74, 0, 0.05, 0.08), (0.86, 0)]),
     "reload": dict(
         time=1.7,
         gun=[
@@ -441,6 +460,15 @@ SETS = {  # game's clip name: (stance, motion); the first entry is also "Idle_01
         "spawn": ("club", "land"),
         **{k: ("club", v) for k, v in COMMON.items()},
     },
+    "shielded": {
+        "idle": ("shielded", "idle"),
+        "walk": ("shielded", "walk"),
+        "run": ("shielded", "run"),
+        "attack": ("shielded", "shoot"),
+        "victory": ("shielded", "cheer"),
+        "death": ("shielded", "fall_back"),
+        "hit": ("shielded", "hit"),
+    },
     "zombie": {
         "idle": ("dead", "sway"),
         "walk": ("dead", "shamble"),
@@ -463,6 +491,10 @@ TARGET_OWN = {
     "zombie": {
         "feed": "feed", "listen": "listen", "alertOther": "startle_right", "scream": "scream", "grab": "grab", "lurchLeft": "lurch",
         "lurchRight": "lurch_right", "crave": "crave", "staggerLeft": "stagger", "staggerRight": "stagger_right"},
+    "soldier": {
+        "aim": ("aim", "idle"), "fire": ("aim", "trigger"), "search": ("aim", "scan"), "stream": ("aim", "stream"), "stab": "stab",
+        "strafeLeft": ("aim", "sidestep"), "strafeRight": ("aim", "sidestep_right")},
+    "shielded": {"fire": "trigger"},
     "villager": {"outOfBreath": "pant"}}
 
 def curve(keys, size, time, period):

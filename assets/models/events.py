@@ -6,8 +6,10 @@ the game reads by the model's name.
 import clips
 import files
 
-MOMENTS = {  # motion: (second, what)
+MOMENTS = {  # motion: (second, what). "flash" is an effect that the figure's weapon names, at its muzzle
     "shoot": [(0, "attack")],
+    "trigger": [(0.12, "flash")],
+    "stream": [(0, "flash"), (0.1, "flash")],
     "strike": [(0.34, "attack")],
     "claw": [(0.4, "attack")],
     "fall_back": [(0.05, "death"), (0.78, "fall")],
@@ -70,10 +72,10 @@ def moments(motion, heard):
 def events(found, heard):
     out = []
     for second, what in found:
-        if what in heard:
+        if what in heard and what != "flash":
             out.append({"type": "sound", "time": round(second, 3), "def": heard[what]})
-        if what in EFFECTS:
-            effect, bone = EFFECTS[what]
+        if what in EFFECTS or what == "flash" and what in heard:
+            effect, bone = EFFECTS.get(what) or (heard[what], "muzzle")
             out.append({"type": "effect", "time": round(second, 3), "def": effect, "path": bone, "flags": DETACHED})
     return out
 

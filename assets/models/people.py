@@ -4,6 +4,7 @@ from parts import PARTS
 from skeleton import REST, SHOULDER, SPREAD
 
 SWELL = {"head": 1.1, "jaw": 1.1, "hand": 1.2}  # what must read from far is drawn larger than life
+WRIST = (0, -0.495, 0)  # of a hanging arm, from its shoulder
 BUILDS = {"fit": (1, 1), "broad": (1.14, 1.14), "slim": (0.9, 0.88), "big": (1.34, 1.3)}  # torso, limbs
 
 BODY = ["sleeves", "hands", "legs", "boots"]
@@ -71,6 +72,25 @@ CROWD = {  # more faces of the commonest dead, for the shooter alone
     "hood": ("zombie", "slim", [*DEAD, "hood", "pack"], dict(
         skin="rot_dark", hair="hair_black", top="olive_dark", legs="grey_cloth", hat="olive_dark", pack="rag_brown")),
 }
+MASKED = ["head", "mask", "helmet"]
+SOLDIERS = {  # of the hunt: grey cloth, masks, red where they look and at their arm; each has another outline
+    "grunt": ("soldier", "fit", [*MASKED, "shirt", "vest", "armband", *BODY, "pack", "rifle"], dict(
+        skin="rag", top="grey_cloth", legs="rag", hat="steel_dark", trim="red", team="steel_dark", team_dark="ink", glove="ink", boots="ink",
+        pack="rag_brown")),
+    "sniper": ("soldier", "slim", ["head", "mask", "hood", "coat", "armband", *BODY, "long_rifle"], dict(
+        skin="rag_brown", top="olive_dark", legs="rag", hat="olive_dark", trim="rag_brown", glove="ink", boots="ink")),
+    "minigunner": ("soldier", "big", [*MASKED, "shirt", "vest", "pads", "armband", *BODY, "minigun"], dict(
+        skin="rag", top="rag_brown", legs="steel_dark", hat="rust_dark", trim="red", team="rust_dark", team_dark="ink", glove="ink", boots="ink")),
+    "shield": ("shielded", "broad", ["head", "mask", "helmet", "shirt", "vest", "pads", *BODY, "sidearm", "wall_shield"], dict(
+        skin="rag", top="denim_dark", legs="steel_dark", hat="ink", trim="red", team="steel_dark", team_dark="ink", glove="ink", boots="ink")),
+    "bayoneter": ("soldier", "slim", ["head", "mask", "beanie", "shirt", "straps", "armband", "sleeves_rolled", *BODY[1:], "scarf", "rifle",
+                                      "bayonet"], dict(
+        skin="skin_b", top="rag", legs="rag_brown", hat="ink", trim="red", glove="ink", boots="ink")),
+    "gaschamber": ("soldier", "broad", ["head", "mask", "hood", "coat", *BODY, "tanks", "sprayer"], dict(
+        skin="rubber", top="canvas_dark", legs="canvas_dark", hat="canvas_dark", trim="yellow", glove="ink", boots="rubber")),
+    "worker": ("villager", "fit", ["head", "hair_short", "beard", "cap", "shirt", "apron", "armband", "sleeves_rolled", *BODY[1:]], dict(
+        skin="skin_c", hair="hair_black", top="grey_cloth", legs="rag", hat="rag", trim="rag_brown")),
+}
 VILLAGERS = {  # what the game dresses
     "male": (
         "villager", "fit", ["head", "hair_short", "beard", "shirt", "apron", "sleeves_rolled", *BODY[1:]],
@@ -134,7 +154,7 @@ def add_row(mesh, row, bone, letter, colours, torso, limbs):
         mesh.at(REST[bone])
     elif limb in ("arm", "fore", "hand"):  # drawn hanging, rests spread
         q = euler(0, 0, SPREAD)
-        pivot = add(SHOULDER, (0, -0.495, 0)) if limb == "hand" else SHOULDER
+        pivot = add(SHOULDER, WRIST) if limb == "hand" else SHOULDER
         mesh.at(add(sub(SHOULDER, turn(q, SHOULDER)), turn(q, mul(pivot, 1 - swell))), q, mirror, swell)
     else:
         mesh.at(mul(pivot, 1 - swell), mirror=mirror, scale=swell)

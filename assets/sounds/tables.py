@@ -128,6 +128,31 @@ LIVING = {
     **people("manHurt", -7, 4, -18, [voice("man", "axa", (5, 9, 3), 0.24, 0.008, 0.1)], [voice("woman", "eax", (4, 8, 2), 0.23, 0.008, 0.1)]),
     **people("manDeath", -6, 3, -16, [voice("man", "aaxum", (8, 10, 5, -2, -7), 0.8, 0.01, 0.4), *breath(0.75, "man", -6, 0.5, "xm")], [voice("woman", "eaxum", (6, 9, 4, -2, -6), 0.8, 0.01, 0.4), *breath(0.75, "woman", -6, 0.5, "xm")]),
 }
+def masked(*parts):
+    """Through rubber and a filter."""
+    return [(0, 0, "group", "hp260 pk950:1.1:9 lp2800", "", list(parts), 4)]
+
+def radio(at, gain=-8):
+    return (at, gain, "parts", 3400, 0.02)
+
+SOLDIERS = {
+    "soldierIdle": (-15, 3, -18, masked(*breath(0, "man", 0, 0.6, "ex"), *breath(0.95, "man", -3, 0.7, "xo"))),
+    "soldierSeek": (-9, 4, -16, [radio(0), *masked(voice("man", "xa", (2, 6), 0.15, 0.01, 0.06, 1, 0, 0.05), voice("man", "eo", (5, 1), 0.2, 0.01, 0.08, 1, 0, 0.26)), radio(0.52)]),
+    "soldierAlert": (-5, 3, -13, masked(voice("man", "eia", (4, 11, 8), 0.3, 0.012, 0.1), voice("man", "xao", (8, 9, 4), 0.32, 0.012, 0.12, 1, 1, 0.38))),
+    "soldierPain": (-8, 4, -19, masked(voice("man", "ax", (8, 3), 0.2, 0.008, 0.1))),
+    "soldierDeath": (-6, 3, -16, [*masked(voice("man", "aoxm", (8, 5, -3, -9), 0.75, 0.01, 0.35), *breath(0.7, "man", -4, 0.5, "xm")), (0.1, -9, "parts", 1500, 0.05)]),
+    # Their guns, from the other end of the street: less crack, more street.
+    "soldierRifle": (-7, 4, -7, shot(wave=0.4, jet=(7000, 700, 0.24), punch=(190, 95, 0.18, -3), grit=(800, 0.22, 2), drive=10, tone="hp110 pk800:0.9:6 lp6000", crack=0)),
+    "soldierPistol": (-9, 4, -9, shot(wave=0.26, jet=(6000, 1100, 0.18), punch=(280, 150, 0.1, -4), grit=(1500, 0.14, 0), drive=9, tone="hp140 pk1300:0.8:6 lp6500", crack=0)),
+    "soldierSniper": (-3, 3, -2, shot(wave=0.42, jet=(11000, 330, 0.4), punch=(140, 60, 0.34, -3), grit=(480, 0.3, 0), drive=12, tone="hp80 pk450:0.7:5 pk3600:0.8:5", crack=4)),
+    "soldierBolt": (-9, 3, -16, [(0, -3, "parts", 1900, 0.03), *clack(0.12, 1150, -1), *clack(0.42, 1500, 0)]),
+    "minigunSpin": (-8, 2, -14, [(0, 0, "sweep", 300, 2100, 0.85, 0.9), (0.05, -6, "motor", 38, 0.85, "bp1500:0.8"), *clack(0, 900, -4)]),
+    "minigunFire": (-5, 3, -9, [(at, -1.5 * (i % 2), "group", "hp90 pk900:0.8:6 lp5200", "", shot(wave=0.3, jet=(6000, 800, 0.1), punch=(170, 90, 0.08, -2), grit=(900, 0.09, 2), drive=8, tone="hp90", crack=0))
+                                for i, at in enumerate([0.05 * n for n in range(10)])] + [(0, -11, "motor", 60, 0.6, "bp1900:0.8")]),
+    "minigunStop": (-10, 2, -14, [(0, 0, "sweep", 2000, 220, 0.9, 0.1), (0.1, -5, "scatter", 7, 0.7, [(0, 0, "parts", 4100, 0.07, 1.5, 7, 0.35)])]),
+    "gasSpray": (-8, 3, -16, [(0, 0, "hiss", "bp2600:0.5", 0.04, 0.9), (0.02, -7, "motor", 26, 0.9, "bp700:0.7"), *clack(0, 1800, -6, 0.03)]),
+    "bayonetStab": (-7, 3, -20, [(0, 0, "sweep", 500, 2600, 0.2, 0.7), (0.1, -7, "canvas", 0.16, 60), *masked(voice("man", "xa", (4, 9), 0.2, 0.01, 0.08, 1, 0, 0.06))]),
+}
 PLAYER = {
     "playerHurt": (-6, 4, "", [voice("woman", "xa", (2, 5, 0), 0.2, 0.008, 0.1, 0.8), (0, -2, "punch", 210, 110, 0.08), (0.01, -7, "canvas", 0.12, 60)]),
     "playerDeath": (-4, 1, -12, [voice("woman", "axum", (4, 6, -2, -8), 0.9, 0.01, 0.5, 0.8), *breath(0.8, "woman", -5, 0.7, "xm"), (0.85, -1, "punch", 130, 55, 0.25), (0.86, -5, "canvas", 0.3, 30)], WIDE),
@@ -211,7 +236,7 @@ AMBIENT = {
     "siren": (-9, 1, -14, [(0, 0, "throat", "horn", "oaao", (4, 14, 19, 20, 20, 19, 13, 4), 8, 0.3, 0.3), (0, -4, "throat", "horn", "oaao", (11, 21, 26, 27, 27, 26, 20, 11), 8, 0.3, 0.3)], {"loop": 7.0}),
 }
 
-GROUPS = {"SFX/weapons": {**WEAPONS, **HITS, **PLAYER, **EVENTS}, "SFX/targets": {**DEAD, **LIVING, **STEPS}, "SFX/ui": MENUS, "SFX/ambient": AMBIENT}
+GROUPS = {"SFX/weapons": {**WEAPONS, **HITS, **PLAYER, **EVENTS}, "SFX/targets": {**DEAD, **LIVING, **SOLDIERS, **STEPS}, "SFX/ui": MENUS, "SFX/ambient": AMBIENT}
 
 # Milliseconds until it sounds, least and most: a shell has to fall first.
 DELAYS = {"gunCasing": (380, 620)}
@@ -221,6 +246,7 @@ DELAYS = {"gunCasing": (380, 620)}
 RULES = [
     ("hordeHorn|playerDeath|bulletTime|gunFinal", 30, 1, 0, 0), ("playerHurt", 40, 2, 0, 0), ("barrelBlast", 50, 3, 18, 200), ("gunCasing", 210, 3, 0, 0),
     ("gun(Pistol|Revolver|Smg|Rifle|Carbine|Hunter|Marksman|Shotgun)$", 60, 4, 0, 0), ("hitHead|medal|heartbeat", 70, 2, 0, 0), ("gun|kSH", 80, 2, 0, 0), ("hit", 110, 3, 0, 0), ("bulletHitWorld", 170, 4, 8, 90),
+    ("soldier(Rifle|Pistol|Sniper)|minigunFire", 85, 4, 16, 200), ("minigun|gasSpray|bayonetStab|soldierBolt", 95, 2, 9, 110), ("soldierDeath", 120, 3, 9, 100),
     ("brute(Alert|Attack|Death)", 75, 2, 12, 140), ("bruteStep", 150, 3, 8, 70), ("brute", 130, 2, 10, 110), ("[a-z]+(Alert|Attack)", 90, 3, 7, 80), ("(roamer|runner|digger)Death", 120, 3, 7, 80), ("[a-z]+Pain", 140, 3, 7, 70),
     ("[a-z]+Seek", 160, 3, 6, 60), ("[a-z]+Idle", 190, 2, 5, 45), ("survivor|man", 100, 2, 8, 90), ("step|bodyFall", 200, 4, 4, 35), ("ambient", 60, 1, 0, 0), ("siren", 65, 1, 12, 120), ("reward|questDone|kUI", 90, 2, 0, 0), ("", 150, 2, 0, 0),
 ]

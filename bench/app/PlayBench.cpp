@@ -164,6 +164,18 @@ BENCH(store) {
     std::filesystem::remove_all(folder);
 }
 
+BENCH(viewer) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    const std::string choose = "wait CombatHubScreen 60\nrun 2\nopen AnimationTestScreen "
+                               "UI/AnimationTestScreen.swf:AnimationTestScreen\nrun 1\nclose HubScreen\nrun 1\n"
+                               "# now\npress model_select/submit\nread idle 5\n# there\n";
+    double quickest = 1e9; // other programs run on this machine
+    for (int i = 0; i < 3; i++) quickest = std::min(quickest, secondsToThere(choose, Rasteriser::Idles));
+    figure("from the touch on a model until it moves", quickest * 1e3, "ms", atMost(200));
+    std::filesystem::remove_all(folder);
+}
+
 BENCH(screens) {
     std::filesystem::remove_all(folder);
     play("costs\n" + scriptOf("session") + "costs\n", Rasteriser::Idles, [](const char* line) {

@@ -30,6 +30,7 @@ void readNumbers(std::string_view text, std::span<float> numbers) {
 
 } // namespace
 
+Vector3 ToVector3(const ASObject* o) { return {numberAt(o, "x"), numberAt(o, "y"), numberAt(o, "z")}; }
 Vector3 ToVector3_XY_XZ(const ASObject* o) { return {numberAt(o, "x"), 0, numberAt(o, "y")}; }
 Vector3 ToVector3_XZ_XZ(const ASObject* o) { return {numberAt(o, "x"), 0, numberAt(o, "z")}; }
 

@@ -31,6 +31,8 @@ inline QuenCore::Vec3 toVec3(const Vector3& v) { return {v.x, v.y, v.z}; }
 inline QuenCore::FPVec2 toFPVec2(Vector2 v) { return {QuenCore::Fix64(v.x), QuenCore::Fix64(v.y)}; }
 inline QuenCore::FPVec3 toFPVec3(const Vector3& v) { return {v.x, v.y, v.z}; }
 
+// {"x", "y", "z"}; what is missing is 0.
+Vector3 ToVector3(const QuenCore::ASObject* o);
 // {"x", "y"} or {"x", "z"} as a place on the ground.
 Vector3 ToVector3_XY_XZ(const QuenCore::ASObject* o);
 Vector3 ToVector3_XZ_XZ(const QuenCore::ASObject* o);

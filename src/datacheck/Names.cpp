@@ -87,6 +87,9 @@ constexpr Names kNames[] = {
     {"quest group", "quests.jsn", "groups.*"},
 
     {"tutorial", "tutorial.jsn", "*"},
+    {"tutorial", "narrative.jsn", "bumperDefs.*"},
+    {"figure", "narrative.jsn", "characters.*"},
+    {"place", "narrative.jsn", "narrativebgs.*"},
 
     {"store group", "store.jsn", "groups.*"},
     {"store item", "store.jsn", "items.*"},
@@ -115,16 +118,20 @@ std::set<std::string, std::less<>> namesOf(const std::string& kind, DataCheck& d
             });
         return found;
     }
-    const auto names = std::ranges::find(kNames, kind, &Names::kind);
-    if (names == std::end(kNames)) throw ArgumentError("nothing defines any " + kind);
-    const ObjectRef root = data.file(names->file);
-    if (!root) return found;
-    DataCheck::each(root, names->where, [&](const Place& place) {
-        const bool isKey = names->where.ends_with('*');
-        if (!isKey && (!place.value || !place.value->isText())) return;
-        const std::string_view name = isKey ? place.key : place.value->text();
-        found.emplace(name.substr(name.rfind('/') + 1));
-    });
+    bool isDefined = false;
+    for (const Names& names : kNames) {
+        if (names.kind != kind) continue;
+        isDefined = true;
+        const ObjectRef root = data.file(names.file);
+        if (!root) continue;
+        DataCheck::each(root, names.where, [&](const Place& place) {
+            const bool isKey = names.where.ends_with('*');
+            if (!isKey && (!place.value || !place.value->isText())) return;
+            const std::string_view name = isKey ? place.key : place.value->text();
+            found.emplace(name.substr(name.rfind('/') + 1));
+        });
+    }
+    if (!isDefined) throw ArgumentError("nothing defines any " + kind);
     return found;
 }
 

@@ -227,9 +227,7 @@ void ClosedModeScreen::onMovieLoaded() {
 
 void ClosedModeScreen::onNavFocusAdded() {
     constexpr float kMusicVolume = 0.75f;
-    GameAudioManager& audio = *GameAudioManager::instance();
-    const std::string& music = params<Params>().music;
-    if (audio.CurrentMusicTrackID() != music) audio.playMusic(music, kMusicVolume);
+    GameAudioManager::instance()->continueMusic(params<Params>().music, kMusicVolume);
 }
 
 } // namespace ZOL

@@ -55,22 +55,18 @@ public:
 
     void execute(StateData& data) override {
         if (!data.state) return;
-        auto& listeners = data.state->listeners;
-        const bool waits = std::ranges::any_of(listeners, [this](const TutorialListener::Ptr& listener) {
-            return listener->e == TutorialInterests::kTutorialEnd && listener->target == id;
-        });
-        if (!waits) {
-            const auto end = std::make_shared<TutorialListener>();
-            end->e = TutorialInterests::kTutorialEnd;
-            end->a = TutorialActions::kActionNext;
-            end->target = id;
-            listeners.push_back(end);
-        }
+        data.state->waitFor(TutorialInterests::kTutorialEnd, id);
         if (!tutorials().startTutorial(id, active)) tellTarget(TutorialInterests::kTutorialEnd, id);
     }
     REFLECTED_VIRTUAL(LaunchTutorialCommand);
 };
 TUTORIAL_COMMAND(LaunchTutorialCommand, "launchTutorial", FIELD(id), FIELD(active));
+
+class LaunchNarrativeCommand : public LaunchTutorialCommand {
+public:
+    REFLECTED_VIRTUAL(LaunchNarrativeCommand);
+};
+TUTORIAL_COMMAND_OF(LaunchNarrativeCommand, LaunchTutorialCommand, "nLaunchNarrative");
 
 // ---- conditions
 

@@ -147,11 +147,11 @@ void Quests::renumber(const QuestGroupData& group) {
 
 // ---- what screens ask
 
-bool Quests::isOpen(std::string_view questID) const {
-    return std::ranges::any_of(questBuckets, [&](const auto& group) {
-        return std::ranges::any_of(group.value.quests,
-                                   [&](const QuestPtr& quest) { return quest->id == questID && !quest->collected; });
-    });
+QuestPtr Quests::findOpen(std::string_view questID) const {
+    for (const auto& [id, group] : questBuckets)
+        for (const QuestPtr& quest : group.quests)
+            if (quest->id == questID && !quest->collected) return quest;
+    return nullptr;
 }
 
 bool Quests::isVisible(const QuestData& quest) const {

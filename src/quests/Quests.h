@@ -47,7 +47,9 @@ public:
 
     // ---- what screens ask
     bool hasCompletedQuest(std::string_view questID) const { return questCompleteData.find(questID) != nullptr; }
-    bool isOpen(std::string_view questID) const; // the player has it and hasn't collected it
+    // The player has it and hasn't collected it. Null otherwise.
+    QuestPtr findOpen(std::string_view questID) const;
+    bool isOpen(std::string_view questID) const { return findOpen(questID) != nullptr; }
     bool isVisible(const QuestData& quest) const;
     static bool isQuestComplete(const QuestData& quest); // and its price is at hand
     bool isQuestCollectable(const QuestData& quest) const;

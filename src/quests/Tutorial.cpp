@@ -214,6 +214,16 @@ bool TutorialState::checkJump() {
     return std::ranges::any_of(jumpPoints, [this](const JumpPoint& point) { return point.checkCondition(stateData); });
 }
 
+void TutorialState::waitFor(const char* interest, const std::string& target) {
+    const auto isSame = [&](const TutorialListener::Ptr& known) { return known->e == interest && known->target == target; };
+    if (std::ranges::any_of(listeners, isSame)) return;
+    const auto listener = std::make_shared<TutorialListener>();
+    listener->e = interest;
+    listener->a = TutorialActions::kActionNext;
+    listener->target = target;
+    listeners.push_back(listener);
+}
+
 // ---- a tutorial inside a state
 
 void SubTutorialState::onCreate(const ASObject& obj, Tutorial& parent) {

@@ -35,6 +35,7 @@ public:
     int curState = -1; // -1: it has left its states
     bool active = false;
     ObjectRef flags = ASObject::make(); // what it forbids meanwhile: TutorialManager::kBlockQuests and so on
+    std::vector<TutorialCommand::Ptr> enterCommands, exitCommands;
 
 private:
     TutorialState* current() const;
@@ -42,7 +43,6 @@ private:
     void leave();
     void run(const std::vector<TutorialCommand::Ptr>& commands);
 
-    std::vector<TutorialCommand::Ptr> enterCommands, exitCommands;
     std::vector<JumpPoint> jumpPoints;
     StateData tutorialObj;
     bool _isLeaving = false; // what is cleared away now moves it no further
@@ -59,6 +59,8 @@ public:
     virtual void onUpdate();
     virtual void onExit();
     bool checkJump();
+    // From now on the tutorial goes on with this, if it doesn't already: for steps that take their time.
+    void waitFor(const char* interest, const std::string& target = {});
 
     std::vector<TutorialCommand::Ptr> enterCommands, updateCommands, exitCommands;
     std::vector<TutorialCommand::Ptr> cleanupCommands, runtimeUpdateCommands; // steps add these; they go with the visit

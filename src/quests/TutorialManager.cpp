@@ -1,5 +1,6 @@
 #include "quests/TutorialManager.h"
 
+#include "client/DebugOptions.h"
 #include "client/FileCache.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
@@ -8,6 +9,7 @@
 #include "core/Json.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
+#include "quests/NarrativeDefs.h"
 
 #include <algorithm>
 
@@ -29,7 +31,10 @@ ObjectRef TutorialManager::definitionOf(const std::string& id) {
             if (first.isObject()) return tutDefs->put(id, first), first.as<ObjectRef>();
         }
     }
-    if (const ObjectRef comic = bumper(id)) return comic;
+    const auto stories = NarrativeDefs::instance();
+    const Value& comic = tutDefs->get("base_bumper_tutorial");
+    if (const BumperDef* bumper = stories->findBumper(id); bumper && comic.isObject())
+        return NarrativeDefs::newBumperTutorial(*bumper, *comic.object());
     if (content->allAssetsLoaded()) _absent.insert(id); // nothing comes any more
     return nullptr;
 }
@@ -133,6 +138,13 @@ bool TutorialManager::startTutorials(const std::vector<std::string>& ids, const 
         });
     }
     return true;
+}
+
+std::string TutorialManager::startFirst(const ArrayRef& ids, const ObjectRef& context) {
+    if (!ids || !DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false)) return "";
+    for (const Value& entry : *ids)
+        if (std::string id = entry.ToString(); startTutorial(id, true, context)) return id;
+    return "";
 }
 
 // ---- ending

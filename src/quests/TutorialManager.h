@@ -42,8 +42,6 @@ public:
     const ObjectRef& definitions() const { return tutDefs; }
     // A new one, ready to run; null when there is none of that id.
     TutorialPtr getTutorial(const std::string& id);
-    // The definition of an animated comic, which is a tutorial too; null for any other id.
-    inline static Joint<ObjectRef(const std::string& id)> bumper{"TutorialManager.bumper"};
 
     // Something has happened that a tutorial may wait for. Everybody hears it, the newest one first.
     static void sendInterest(std::string_view name, const ObjectRef& data);
@@ -59,6 +57,9 @@ public:
     // One after another. `onEnd` is called when all of them have ended: at once when none has anything to do, which also
     // gives false.
     bool startTutorials(const std::vector<std::string>& ids, const std::function<void()>& onEnd = {});
+    // The first of a mode's list that has anything to do, as the active one. Its id; "" when none has, or while developers
+    // have switched them off.
+    std::string startFirst(const ArrayRef& ids, const ObjectRef& context = nullptr);
     void clearActiveQueue() { queuedActiveTutorials.clear(); }
 
     void destroyActiveTutorial(bool clearActiveQueue = false); // without completing it

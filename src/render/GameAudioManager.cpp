@@ -249,6 +249,10 @@ void GameAudioManager::giveWayToMusic() {
     _currentMusicTrackID.clear();
 }
 
+void GameAudioManager::continueMusic(const std::string& trackId, float volume) {
+    if (_currentMusicTrackID != trackId) playMusic(trackId, volume);
+}
+
 void GameAudioManager::stopMusic() {
     const SoundPlaybackNodePtr music = std::exchange(_currentMusic, nullptr);
     const std::string track = std::exchange(_currentMusicTrackID, {});

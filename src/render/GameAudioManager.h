@@ -45,9 +45,9 @@ public:
     std::vector<std::string> waveFiles() const; // "sounds/click.ogg": all that the project needs
 
     // ---- music
-    // In place of what plays, also when that is the same track: compare CurrentMusicTrackID. A name that is no event is
-    // that of a packaged clip.
+    // In place of what plays, also when that is the same track. A name that is no event is that of a packaged clip.
     SoundPlaybackNodePtr playMusic(const std::string& trackId, float volume);
+    void continueMusic(const std::string& trackId, float volume); // goes on when it plays already
     void stopMusic();
     const std::string& CurrentMusicTrackID() const { return _currentMusicTrackID; } // empty: none
 

@@ -14,6 +14,7 @@
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
+#include "ui/UiEvents.h"
 
 #include <algorithm>
 
@@ -48,8 +49,8 @@ std::shared_ptr<EnergyPopupScreen> EnergyPopupScreen::factory(std::int64_t requi
 }
 
 std::shared_ptr<EnergyPopupScreen> EnergyPopupScreen::factory(const CostSet& costSet) {
-    const CurrencySet owned = UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef,
-                                                                         Gateway::getOffsetNowSecs());
+    const CurrencySet owned =
+        UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs());
     for (const Type type : {Type::CAEENERGY, Type::CAPENERGY, Type::SEENERGY, Type::SPENERGY}) {
         const std::int64_t needed = costSet.cur.getCurrency(_getCurrencyType(type)).val;
         if (owned.getCurrency(_getCurrencyType(type)).val < needed) return factory(needed, type);
@@ -57,9 +58,7 @@ std::shared_ptr<EnergyPopupScreen> EnergyPopupScreen::factory(const CostSet& cos
     return nullptr;
 }
 
-bool EnergyPopupScreen::isPvp() const {
-    return currency() == Currency::sPEnergy || currency() == Currency::caPEnergy;
-}
+bool EnergyPopupScreen::isPvp() const { return currency() == Currency::sPEnergy || currency() == Currency::caPEnergy; }
 bool EnergyPopupScreen::isShooter() const {
     return currency() == Currency::sEEnergy || currency() == Currency::sPEnergy;
 }
@@ -118,29 +117,30 @@ void EnergyPopupScreen::onMovieLoaded() {
     _consumeableItemDef = findItem();
     const bool isNeeded = params<Params>().missionEnergyReq > 0;
     const std::string name = LocaleManager::text(CurrencySet::getCurrencyTypeName(currency()));
+    openWindow(isNeeded ? LocaleManager::text("energy_popup_heading")
+                        : LocaleManager::text("energy_popup_heading_main_hud", {{"currency_name", name}}));
 
-    UIUtil::setUIText(_movie, "header_item/txt", LocaleManager::text("energy_popup_header_item"));
-    UIUtil::setUIText(_movie, "header_fuel/txt", LocaleManager::text("energy_popup_header_fuel"));
-    UIUtil::setUIVisible(_movie, "txt_contextual", isNeeded);
+    const MovieClipPtr& window = loadedMovieClip;
+    UIUtil::setUIText(window, "header_item/txt", LocaleManager::text("energy_popup_header_item"));
+    UIUtil::setUIText(window, "header_fuel/txt", LocaleManager::text("energy_popup_header_fuel"));
+    UIUtil::setUIVisible(window, "txt_contextual", isNeeded);
     if (isNeeded)
         UIUtil::setUIText(
-            _movie, "txt_contextual",
+            window, "txt_contextual",
             LocaleManager::text("energy_popup_required_amount", {{"value", params<Params>().missionEnergyReq}}));
     fillCards();
-    _buttonItem = UIUtil::createButton(_movie, "btn_item", LocaleManager::text("energy_popup_use_item"),
+    _buttonItem = UIUtil::createButton(window, "btn_item", LocaleManager::text("energy_popup_use_item"),
                                        [this] { _onUseItem(); });
-    _buttonHardBuy = UIUtil::createButton(_movie, "btn_hardbuy", LocaleManager::text("energy_popup_hard_buy"),
+    _buttonHardBuy = UIUtil::createButton(window, "btn_hardbuy", LocaleManager::text("energy_popup_hard_buy"),
                                           [this] { _onHardBuy(); });
     _buttonHardBuy->setPrice(hardPrice());
     _updateItemOwnedUI();
     _updateDynamicUI();
-    openWindow(isNeeded ? LocaleManager::text("energy_popup_heading")
-                        : LocaleManager::text("energy_popup_heading_main_hud", {{"currency_name", name}}));
 }
 
 void EnergyPopupScreen::fillCards() {
     const auto show = [this](const char* slotName, const RewardCard& card, std::int64_t amount) {
-        const MovieClipPtr slot = find(slotName);
+        const MovieClipPtr slot = loadedMovieClip->child<movie::MovieClip>(slotName);
         if (!slot) return;
         for (int i = 0; i < slot->childCount(); i++) slot->childAt(i)->setVisible(false);
         RewardCard::SetAmountText(card.Clip(), amount, true);
@@ -150,12 +150,12 @@ void EnergyPopupScreen::fillCards() {
     if (_consumeableItemDef)
         show("owned_energy", RewardCard::factory(*_consumeableItemDef),
              _consumeableItemDef->reward.cur.getCurrency(currency()).val);
-    const MovieClipPtr icon = find("fuel_icon");
+    const MovieClipPtr icon = loadedMovieClip->child<movie::MovieClip>("fuel_icon");
     if (icon) icon->gotoAndStop(isPvp() ? "pvp" : "pve");
 }
 
 void EnergyPopupScreen::_updateEnergyBarStaticElems(std::int64_t max) {
-    const MovieClipPtr bar = find("energy_progress");
+    const MovieClipPtr bar = loadedMovieClip->child<movie::MovieClip>("energy_progress");
     if (!bar) return;
     if (const auto chunks = bar->child<movie::MovieClip>("chunks"))
         chunks->gotoAndStop(max <= 0 ? 0 : float(max <= 10 ? max : max / 10));
@@ -171,25 +171,27 @@ void EnergyPopupScreen::_updateDynamicUI() {
     const Energy now = energyNow();
     if (now.max != _shown.max) _updateEnergyBarStaticElems(now.max);
     if (now.value != _shown.value || now.max != _shown.max) {
-        UIUtil::setUIText(_movie, "txt_current_energy",
+        UIUtil::setUIText(loadedMovieClip, "txt_current_energy",
                           LocaleManager::text("energy_popup_current_energy", {{"val", now.value}, {"max", now.max}}));
         const float part = now.max > 0 ? std::clamp(float(now.value) / float(now.max), 0.0f, 1.0f) : 0;
         UIUtil::setProgressBar(
-            UIUtil::findUIElem<movie::MovieClip>(_movie, std::string("energy_progress/progress_bar_") +
-                                                             (isPvp() ? "pvp" : "pve")),
+            UIUtil::findUIElem<movie::MovieClip>(loadedMovieClip, std::string("energy_progress/progress_bar_") +
+                                                                      (isPvp() ? "pvp" : "pve")),
             part);
     }
     if (now.secondsToNext != _shown.secondsToNext) {
-        for (const char* part : {"txt_timer", "clock_icon"}) UIUtil::setUIVisible(_movie, part, now.secondsToNext > 0);
-        UIUtil::setUIText(_movie, "txt_timer",
-                          LocaleManager::text("energy_popup_recover_time",
-                                              {{"amount", 1}, {"time_remaining", now.secondsToNext}}));
+        for (const char* part : {"txt_timer", "clock_icon"})
+            UIUtil::setUIVisible(loadedMovieClip, part, now.secondsToNext > 0);
+        UIUtil::setUIText(
+            loadedMovieClip, "txt_timer",
+            LocaleManager::text("energy_popup_recover_time", {{"amount", 1}, {"time_remaining", now.secondsToNext}}));
     }
     _shown = now;
 }
 
 void EnergyPopupScreen::_updateItemOwnedUI() {
-    UIUtil::setUIText(_movie, "txt_owned_energy", LocaleManager::text("energy_popup_items_owned", {{"value", owned()}}));
+    UIUtil::setUIText(loadedMovieClip, "txt_owned_energy",
+                      LocaleManager::text("energy_popup_items_owned", {{"value", owned()}}));
     _buttonItem->setEnabled(owned() > 0);
 }
 
@@ -208,6 +210,8 @@ void EnergyPopupScreen::_onUseItem() {
     if (_timeUntilNextBatchCall <= 0) _timeUntilNextBatchCall = kTimeToBatchCalls;
     const std::string name = _consumeableItemDef->itemNameFull();
     _itemsToConsume->put(name, _itemsToConsume->getLong(name, 0) + 1);
+    const Energy now = energyNow();
+    UiEvents::playSound(now.value < now.max ? "kUICollect" : "energyFull");
     _updateItemOwnedUI();
 }
 

@@ -1,5 +1,6 @@
 #include "store/InsufficientFundsScreen.h"
 
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
@@ -41,16 +42,16 @@ bool InsufficientFundsScreen::isSoldForGems() const {
 
 std::string InsufficientFundsScreen::message() const {
     const auto& [missing, type] = required();
-    if (type == Type::hardC) return LocaleManager::text("hard_currency_required", {{"val", missing}});
+    if (type == Type::hardC) return LocaleManager::text("hard_currency_required", {{"val", Culture::number(missing)}});
     const auto common = CommonDefs::instance();
     const std::int64_t current =
         UserManager::user->currency.getCurrencySet(common->currencyDef, Gateway::getOffsetNowFrame())
             .getCurrency(type)
             .val;
     return LocaleManager::text(isSoldForGems() ? "soft_currency_required" : "tickets_required",
-                               {{"currentAmount", current},
-                                {"targetAmount", current + missing},
-                                {"amountDiff", missing},
+                               {{"currentAmount", Culture::number(current)},
+                                {"targetAmount", Culture::number(current + missing)},
+                                {"amountDiff", Culture::number(missing)},
                                 {"currencyType", nameOf(type)},
                                 {"cost", common->softToHardCurrency(required()).value_or(0)}});
 }
@@ -102,8 +103,9 @@ void InsufficientFundsScreen::onShopClick() {
 }
 
 void InsufficientFundsScreen::onBackPressed() {
-    if (destroyed()) return Log::Warn("InsufficientFundsScreen called onBackPressed() after screen has already been "
-                                      "destroyed");
+    if (destroyed())
+        return Log::Warn("InsufficientFundsScreen called onBackPressed() after screen has already been "
+                         "destroyed");
     settle(false);
 }
 

@@ -2,6 +2,7 @@
 
 #include "cards/model/GearData.h"
 #include "cards/model/ShooterUser.h"
+#include "client/VexoUtil.h"
 #include "core/Convert.h"
 #include "core/Log.h"
 #include "defs/InventoryDefs.h"
@@ -21,11 +22,6 @@ TUTORIAL_COMMAND(ClosePopupCommand, "closePopup");
 namespace {
 
 constexpr const char* kPopup = "popup"; // the id of a popup without one
-
-engine::Vector3 vectorOf(const ObjectRef& object) {
-    if (!object) return {};
-    return {object->getFloat("x", 0), object->getFloat("y", 0), object->getFloat("z", 0)};
-}
 
 engine::Vector3 vectorOf(const Value& list) {
     engine::Vector3 vector;
@@ -109,7 +105,7 @@ void ShowPopupCommand::execute(StateData& state) {
              .kavelCharacter = text("character"),
              .kavelAnimation = text("anim"),
              .kavelLoop = flag("loop"),
-             .kavelPos = vectorOf(object("charOffset")),
+             .kavelPos = VexoUtil::ToVector3(object("charOffset").get()),
              .kavelScale = number("kavelScale", 1)});
     } else if (type == "world") {
         popup = UIUtil::createScreen<WorldPopupScreen>(asset, false,

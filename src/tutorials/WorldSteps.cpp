@@ -9,15 +9,6 @@ namespace ZOL {
 using engine::Vector2;
 using engine::Vector3;
 
-namespace {
-
-Vector3 vectorOf(const ObjectRef& object) {
-    if (!object) return {};
-    return {object->getFloat("x", 0), object->getFloat("y", 0), object->getFloat("z", 0)};
-}
-
-} // namespace
-
 class WorldCutCommand : public TutorialCommand {
 public:
     bool show = true;
@@ -28,7 +19,7 @@ public:
         show = flag("show", true);
         if (!show) return overlay->setWorldCut(nullptr, true, 0);
         const Vignette::WorldCut cut{
-            vectorOf(createData), {number("xExtent"), number("yExtent"), 0}, number("rotation")};
+            VexoUtil::ToVector3(createData.get()), {number("xExtent"), number("yExtent"), 0}, number("rotation")};
         overlay->setWorldCut(&cut, flag("removeExistingWorldCuts", true), 0);
     }
     REFLECTED_VIRTUAL(WorldCutCommand);
@@ -41,7 +32,7 @@ public:
     void execute(StateData&) override {
         if (TutorialScreen* overlay = TutorialScreen::instance())
             overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")),
-                                   text("id", "id"), vectorOf(object("pos")), number("xOffset"), number("yOffset"),
+                                   text("id", "id"), VexoUtil::ToVector3(object("pos").get()), number("xOffset"), number("yOffset"),
                                    number("rotation"));
     }
     REFLECTED_VIRTUAL(AddWorldArrow);
@@ -55,7 +46,7 @@ public:
         GameCamera& camera = *GameCamera::instance();
         if (has("zoom")) camera.setPanZoom(number("zoom"));
         if (!has("pos")) return;
-        const Vector3 place = vectorOf(object("pos")) * camera.getWorldScaleForZoom(camera.getPanZoom());
+        const Vector3 place = VexoUtil::ToVector3(object("pos").get()) * camera.getWorldScaleForZoom(camera.getPanZoom());
         camera.setPanPosition({place.x, place.y});
     }
     REFLECTED_VIRTUAL(FocusCamera);
@@ -68,7 +59,7 @@ public:
         GameCamera& camera = *GameCamera::instance();
         const float time = number("time", 0.5f), zoom = number("zoom");
         if (has("pos")) {
-            const Vector3 pos = vectorOf(object("pos"));
+            const Vector3 pos = VexoUtil::ToVector3(object("pos").get());
             const Vector2 place{pos.x + number("xOffsetCam", 1), pos.z + number("zOffsetCam", -1)};
             if (has("zoom"))
                 camera.panAndZoomToPosition(place * camera.getWorldScaleForZoom(zoom), zoom, time);

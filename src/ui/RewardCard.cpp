@@ -70,7 +70,7 @@ ItemLook lookOf(const ItemDef* item) {
     if (!item) return {{}, "item_anchor"};
     const auto* known = std::ranges::find(kItemLooks, item->type.view(), &ItemLook::type);
     if (known != std::end(kItemLooks)) return *known;
-    Log::Error("Reward cards don't know items of the type \"" + std::string(item->type.view()) + '"');
+    Log::Error("No Item Type icon defined for (" + std::string(item->type.view()) + ")");
     return {};
 }
 
@@ -115,7 +115,9 @@ RewardCard::Item knownOf(RewardCard::Item item) {
 std::shared_ptr<MovieClip> anchorOf(const RewardCard::ClipRef& slot) {
     for (const char* name : {"card_anchor", "_anchor"})
         if (const auto anchor = slot->child<MovieClip>(name)) return anchor;
-    Log::Warn("A slot for reward cards has neither \"card_anchor\" nor \"_anchor\": " + slot->name.text());
+    Log::Warn(
+        "no _anchor or crad_anchor child in this card slot, haas the correct slot asset been used? or have you used "
+        "removeallchildren() on it? if you have then use RewardCard.ClearCardAnchor() instead.");
     return slot;
 }
 
@@ -281,7 +283,8 @@ void RewardCard::ClearCardAnchor(const ClipRef& slot) {
 
 void RewardCard::FillCardRows(std::span<const ClipRef> cards, const ClipRef& anchor, std::string_view rowAsset,
                               int slotsPerRow) {
-    if (!anchor || rowAsset.empty() || slotsPerRow < 1) return Log::Warn("Reward cards have no rows to go to");
+    if (!anchor || rowAsset.empty() || slotsPerRow < 1)
+        return Log::Warn("given parameters are incorrect, cannot fill cards rows");
     ClipRef row;
     for (std::size_t i = 0; i < cards.size(); i++) {
         const auto slots = static_cast<std::size_t>(slotsPerRow), place = i % slots;
@@ -293,7 +296,7 @@ void RewardCard::FillCardRows(std::span<const ClipRef> cards, const ClipRef& anc
         if (const auto slot = row->find<MovieClip>("slot" + std::to_string(place)))
             PlaceCardInAnchor(cards[i], slot);
         else
-            Log::Warn("A row for reward cards lacks slot" + std::to_string(place) + ": " + std::string(rowAsset));
+            Log::Warn("This card anchor row either has incorrectly named slots or has not slots");
     }
 }
 
@@ -306,7 +309,8 @@ void RewardCard::SetRarity(const ClipRef& card, int rarity, bool isVantor) {
 void RewardCard::SetStars(const ClipRef& card, int evolution, bool visible) {
     const auto stars = UIUtil::findUIElem<MovieClip>(card, "evo_stars");
     const auto ground = UIUtil::findUIElem<MovieClip>(card, "card_star_background");
-    if (!stars || !ground) return Log::Error("A clip for stars isn't made like a reward card");
+    if (!stars || !ground)
+        return Log::Error("Supplied MovieClip is i=not in the standard reward icon structure, cannot set stars");
     GlobalUI::updateStars(stars, evolution + 1, evolution + 1, 5, false);
     stars->setVisible(visible);
     ground->setVisible(visible);
@@ -314,7 +318,7 @@ void RewardCard::SetStars(const ClipRef& card, int evolution, bool visible) {
 
 void RewardCard::SetGlow(const ClipRef& card, bool visible, bool isVantor) {
     const auto glow = partOf(card, "glow", isVantor);
-    if (!glow) return Log::Error("A clip for a glow isn't made like a reward card");
+    if (!glow) return Log::Error("Supplied MovieClip is is not in the standard reward icon structure, cannot set Glow");
     glow->setVisible(visible);
 }
 
@@ -335,7 +339,7 @@ void RewardCard::SetColoredAmountText(const ClipRef& card, std::int64_t amount, 
 void RewardCard::SetXpBar(const ClipRef& card, std::int64_t totalXP, float fill, bool visible,
                           std::string_view completeString, bool showXPText) {
     const auto bar = UIUtil::findUIElem<MovieClip>(card, "progressbar");
-    if (!bar) return Log::Error("A clip for experience isn't made like a reward card");
+    if (!bar) return Log::Error("Supplied MovieClip is not in the standard reward icon structure, cannot set stars");
     bar->setVisible(visible);
     if (visible) {
         const float shown = fill > 0 ? std::min(fill, 1.0f) : 0;

@@ -3,6 +3,7 @@
 #include "cards/model/Inventory.h"
 #include "cards/model/UpgradeNeeds.h"
 #include "core/Culture.h"
+#include "core/Log.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
@@ -11,6 +12,8 @@
 #include "platform/movie/Layout.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/Stage.h"
+#include "shooter/defs/ShooterArmorDefs.h"
+#include "shooter/defs/ShooterDefs.h"
 #include "ui/CardClipUtil.h"
 #include "ui/GlobalUI.h"
 #include "ui/IconHelper.h"
@@ -32,8 +35,7 @@ constexpr float kMouseMoveDistanceThreshold = 20; // then it scrolls
 std::string text(const Text& key) { return key.empty() ? "" : LocaleManager::text(key.view()); }
 
 std::int64_t ownedCurrency(CurrencySet::CurrencyType type) {
-    return UserManager::user->currency
-        .getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+    return UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
         .getCurrency(type)
         .val;
 }
@@ -53,7 +55,14 @@ std::string materialText(const ItemDef& item) {
 
 std::string neededText(const ItemDef& item, const UpgradeNeed& need) {
     const bool isDna = item.type == InventoryDefs::kType_DNA;
-    const char* fallback = isDna ? "unit_text" : item.type == "weapon_parts" ? "weapon_text" : "armour_text";
+    const bool isForWeapon = item.type == "weapon_parts";
+    const char* fallback = isDna ? "unit_text" : isForWeapon ? "weapon_text" : "armour_text";
+    if (!need.isFound)
+        Log::Error(std::string("ToolTipReward >> Can't find associated ") +
+                   (isDna         ? "unit from dna: "
+                    : isForWeapon ? "weapon from armor part: "
+                                  : "armor from armor part: ") +
+                   item.itemName.str());
     const std::string name = !need.isFound ? LocaleManager::text(fallback)
                              : isDna       ? LocaleManager::instance()->getUnitName(need.name)
                                            : LocaleManager::text(need.name);
@@ -119,26 +128,33 @@ RewardToolTip::Content RewardToolTip::contentOfItem(const ItemDef& item) {
 }
 
 RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) {
+    const auto missing = [&reward](const char* what) {
+        Log::Error(std::string("Failed to get ") + what + " from RewardSet.ContentItem with id " + reward.id.str());
+        return Content();
+    };
+    const auto contentOfGear = [&missing](const auto& piece, const char* what) {
+        return piece ? Content{text(piece->name), text(piece->infoLocaleID)} : missing(what);
+    };
     switch (reward.type) {
     case Type::ITEM: {
         const auto item = InventoryDefs::instance()->getItemDef(reward.id);
-        return item ? contentOfItem(*item) : Content();
+        return item ? contentOfItem(*item) : missing("item def");
     }
     case Type::CARD: {
         const auto card = CardClipUtil::getBaseCard(reward.id.view());
         return card ? Content{LocaleManager::instance()->getUnitName(card->id.baseType), text(card->descLocaleId)}
-                    : Content();
+                    : missing("card def");
     }
     case Type::CURRENCY: {
         const std::string name(CurrencySet::getCurrencyTypeName(reward.currency.type));
         return {LocaleManager::text(name), LocaleManager::text("reward_tooltip_" + name + "_desc"),
                 Content::Layout::Item, ownedCurrency(reward.currency.type)};
     }
-    case Type::WEAPON: return {LocaleManager::text(IconHelper::lookOfWeapon(reward.id.view()).name), ""};
-    case Type::ARMOR: return {LocaleManager::text(IconHelper::lookOfArmor(reward.id.view()).name), ""};
+    case Type::WEAPON: return contentOfGear(ShooterDefs::instance()->getWeaponDef(reward.id.view()), "weapon def");
+    case Type::ARMOR: return contentOfGear(ShooterArmorDefs::instance()->getDef(reward.id.view()), "armor def");
     case Type::VILLAGER: {
         const std::string name = IconHelper::lookOfVillager(reward.id.view()).name;
-        return name.empty() ? Content()
+        return name.empty() ? missing("Villager Preset Def")
                             : Content{LocaleManager::text(name), LocaleManager::text("reward_tooltip_villager_desc")};
     }
     default: return {};
@@ -172,7 +188,7 @@ void RewardToolTip::fill(const MovieClipPtr& bubble, const Content& content) con
                       content.targetCount > 0
                           ? LocaleManager::text("reward_tooltip_upgarde_amount",
                                                 {{"current", owned}, {"target", Culture::number(content.targetCount)}})
-                          : LocaleManager::text("reward_tooltip_owned", {{"val", owned}}));
+                          : LocaleManager::text("store_owned_count", {{"val", owned}}));
     if (content.layout == Layout::Upgrade)
         GlobalUI::setIconHelperIconScale(sub->child<MovieClip>("icn_upgrade"), content.icon, false, 1);
 }

@@ -29,7 +29,6 @@ public:
     void setCloseButtonEnabled(bool enabled);
     bool closeButtonVisible() const { return _closeButton && _closeButton->visible(); }
     void setCloseButtonVisible(bool visible);
-    bool isClosed() const { return destroyOnUpdate; } // it goes with the next frame
     // After the content has changed its size.
     void recalculateModalBackground();
 

@@ -18,8 +18,8 @@ protected:
         accounts.store(player, section, record);
     }
     bool hasCookie(const char* cookie) const { return recorded("cookies").object()->hasOwnProperty(cookie); }
-    void play(const std::string& script) {
-        run(script);
+    void play(const std::string& script, int hoursLater = 0) {
+        run(script, hoursLater);
         EXPECT_THAT(errors(), IsEmpty()) << script;
     }
     static constexpr const char* kLogin = "wait LoginScreen 60\npress play_button\nwait AnimatedPopupScreen 240\n";
@@ -37,7 +37,11 @@ wait CombatCampaignMapScreen 60
 TEST_F(Newcomer, PressesWhatHeIsShown) {
     play(read(ZOL_SOURCE_DIR "/tests/app/newcomer.txt"));
     EXPECT_TRUE(hasCookie("flook")); // the lookout stands
-    play("wait CityScreen 240\nrun 5\npress hud_build\nwait BuildPanel 20\n"); // nobody shows him that again
+    EXPECT_TRUE(hasCookie("hall_story") && hasCookie("horde_story"));
+    // Nobody shows him that again; the lookout stands, and he is shown what it brings.
+    play("wait CombatHubScreen 240\npress menuitem_2\nwait CityScreen 60\nread Here stands 20\nrun 1\npress arrow\n"
+         "wait ProjectsScreen 20\nrun 1\npress arrow\nwait arrow 20\nrun 1\npress arrow\nwait arrow 20\n", 1);
+    EXPECT_TRUE(hasCookie("first_project"));
 }
 
 TEST_F(Newcomer, ClosesTheGameAtEachStep) {
@@ -100,6 +104,9 @@ wait BattleScreen 60
 run 3
 press 50%,40%
 )" + kWin + R"(
+wait StoryScreen 20
+back
+press skip_button
 wait arrow 20
 press 20%,50%
 back

@@ -38,10 +38,14 @@ TEST(State, KeepsItsPlayers) {
 
 TEST_F(ServerTest, AClockThatWasAheadLocksNobodyOut) {
     signIn();
-    const std::int64_t time = Date::currentTimeMillis();
-    accounts.store(user, "lastLoginValue", ASObject::make({{"v", time + 86'400'000}}));
-    EXPECT_TRUE(
-        data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time)).hasOwnProperty("sessionID"));
+    const std::int64_t now = Date::currentTimeMillis(), minute = 60'000;
+    const auto isLetInAt = [this](std::int64_t time) {
+        return data(login(user, Util::MD5Hash(user + loginSecret + std::to_string(time)), time))
+            .hasOwnProperty("sessionID");
+    };
+    EXPECT_TRUE(isLetInAt(now + 5 * minute));
+    EXPECT_TRUE(isLetInAt(now)) << "it is right again";
+    for (const std::int64_t used : {now, now + 5 * minute, now + 60 * minute}) EXPECT_FALSE(isLetInAt(used));
 }
 
 TEST_F(ServerTest, AClockThatGoesBackEndsNoSession) {
@@ -61,10 +65,10 @@ TEST_F(ServerTest, AClockThatGoesBackEndsNoSession) {
 TEST_F(ServerTest, ALoginEndsTheSessionThatItCameWith) {
     signIn();
     const std::int64_t time = Date::currentTimeMillis();
-    const ObjectRef reply = batch(
-        R"([{"endpoint":"user","method":"login","params":{"userID":[")" + user + R"("],"loginHash":[")" +
-        Util::MD5Hash(user + loginSecret + std::to_string(time)) + R"("],"loginValue":[")" + std::to_string(time) +
-        R"("]}},{"endpoint":"user","method":"setCookie","params":{"cookie":["late"]}}])");
+    const ObjectRef reply =
+        batch(R"([{"endpoint":"user","method":"login","params":{"userID":[")" + user + R"("],"loginHash":[")" +
+              Util::MD5Hash(user + loginSecret + std::to_string(time)) + R"("],"loginValue":[")" +
+              std::to_string(time) + R"("]}},{"endpoint":"user","method":"setCookie","params":{"cookie":["late"]}}])");
     EXPECT_TRUE(data(reply).hasOwnProperty("sessionID"));
     EXPECT_TRUE(reply->get("results").array()->get(1).object()->hasOwnProperty("error"));
 }

@@ -58,6 +58,7 @@ protected:
 
     void startGame() {
         makeManagers();
+        starts++;
         hasEnded = isSignedIn = false;
         gateway = globals->createSingleton<Gateway>();
         users = globals->createSingleton<UserManager>();
@@ -121,8 +122,7 @@ protected:
         if (inventory->get("items").isObject())
             for (const auto& [name, item] : *inventory->get("items").object())
                 all["item " + std::string(name)] = item.object()->getLong("c", 0);
-        for (const auto& [type, card] : *cards)
-            all["card " + std::string(type)] = card.object()->getLong("evo", 0);
+        for (const auto& [type, card] : *cards) all["card " + std::string(type)] = card.object()->getLong("evo", 0);
         for (const auto& [group, stock] : *store)
             for (const auto& [item, count] : *stock.object()->get("items").object())
                 all["left " + std::string(item)] = Convert::toInt64(count);
@@ -143,7 +143,7 @@ protected:
     }
 
     std::int64_t shift = 0;
-    int bought = 0, refused = 0, steps = 0;
+    int bought = 0, refused = 0, steps = 0, starts = 0;
     bool hasEnded = false, isSignedIn = false;
     std::unique_ptr<BadLine> line;
 };
@@ -152,6 +152,7 @@ protected:
 
 TEST_F(PurchasesTest, ClientAndServerAgreeOnALongWeekend) {
     const std::int64_t firstShift = shift;
+    int lastStart = starts, comparedAsCounted = 0; // not as the server has just told at a login
     for (int made = 0; made < kPurchases;) {
         if (hasEnded) startGame();
         runFrame();
@@ -162,9 +163,11 @@ TEST_F(PurchasesTest, ClientAndServerAgreeOnALongWeekend) {
         if (made % 20 > 0) continue;
         ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
         EXPECT_EQ(belongingsHere(), belongingsThere()) << "after " << made;
+        comparedAsCounted += std::exchange(lastStart, starts) == starts;
         pass(7 * kHour / 2);
     }
     EXPECT_GT(shift - firstShift, 3 * kDay * 1000) << "too short";
+    EXPECT_GT(comparedAsCounted, 5);
     EXPECT_GT(bought, 200);
     EXPECT_GT(refused, 20);
     EXPECT_GT(steps, 1);

@@ -12,7 +12,7 @@ def only_in(mode):
 
 def chooser(name, y, w, title, label, sample, **keys):
     """One of many between two steps. A tap on it opens the list of all."""
-    shown = w - 2 * 108 - 202
+    shown = w - 2 * 108 - 210
     return clip(name, 0, y, icon_button("back_button", 0, 0, 108, "previous"),
                 press("list_button", 116, 2, shown, 102, [well(0, 0, shown, 100, 18), icon("search", shown - 42, 50, 48, alpha=0.7)]),
                 text("header", 138, 8, shown - 40, 36, "main 28", LAMP, "left middle", mouse=False, sample=title),
@@ -57,7 +57,7 @@ def AnimationTestScreen():
                 size=(W, 60), keys=only_in("ragdoll"), mouse=False, spill=True)
     h = low_ + 108
     controls = strip("play_controls", 1920 - 40 - h, h, seek, play, marks, hint, lay={"bottom": 40})
-    return symbol(1080, 1920, header, icon_button("close_button", 932, 40, 108, "close", lay={"top": 40}), controls)
+    return symbol(1080, 1920, header, icon_button("close_button", 932, 60, 108, "close", lay={"top": 60}), controls)
 
 # ---- windows
 

@@ -260,7 +260,7 @@ def large_card(w, h, window, *kids, named=True):
 def Card_Weapon_Lrg():
     w, h = 640, 430
     return large_card(w, h, 326, oval(90, 276, w - 180, 30, "#00000059"),
-                      clip("icn_weapon", 180, 18, only_sample(weapon_picture("sniper", 140, 140, 280)), size=(280, 280),
+                      clip("icn_weapon", 110, -56, only_sample(weapon_picture("sniper", 210, 210, 420)), size=(420, 420),
                            mouse=False),
                       clip("weapon_name", 40, h - 84, text("weaponname_txt", 0, 0, w - 80, 60, "head 56", edge=INK,
                                                            sample="NIGHT HERON"), size=(w - 80, 60)),

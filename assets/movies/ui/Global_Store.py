@@ -64,7 +64,7 @@ def Header_Tier():
     bar_ = gauge("bar", 126, 78, 610, 40, gems | {"at": [12, -56, 130, 48], "spill": True},
                  text("nexttier_txt", 146, -56, 250, 46, "main 34", QUIET, "left middle", sample="to next tier",
                       spill=True), clip("", 414, -58, chip(0, 0, 196, 48), icon("clock", 28, 24, 41), spill=True),
-                 text("timeremaining_txt", 462, -58, 140, 48, "head 42", sample="2D 06H", spill=True))
+                 text("timeremaining_txt", 464, -58, 140, 48, "head 34", sample="2D 06H", spill=True))
     return symbol(WIDE, 144, anchor("", 0, 0, WIDE, 144), panel(13, 14, 1000, 120, 20), icon("trophy", 76, 72, 96), bar_,
                   button("btn_claim", 773, 24, 220, 100, "steel", "REWARDS", "head 42", dot=True))
 
@@ -142,7 +142,7 @@ def StoreItem():
     ribbon_ = flag("ribbon", 0, 74, 128, looks={"red": "no", "green": "yes", "yellow": "gold"}, mouse=False)
     prices = [price("cost", py + 40, "coin", "1,200", on=["available", "limited"]),
               price("cost_sale", py + 40, "gem", "75", "#FFCF45", dx=-42, on="sale"),
-              price("value", 196, "", "X5", on=["available", "sale"], **{"//show": False}),
+              price("value", 196, "", "X5", on=open_, **{"//show": False}),
               price("cost_old", py + 40, "", "100", "#23401A", "head 42", 34, dx=82, edge=None, on="sale")]
     return symbol(342, 316, anchor("bounds", 0, 0, 342, 316), clip("collider", 0, 0, anchor("", 0, 0, 342, 316), size=(342, 316), hit=True),
                   group(10, 8, ground, mouse=False), shifted(10, 8, glow_, foot, gone),

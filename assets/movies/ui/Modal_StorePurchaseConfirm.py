@@ -5,7 +5,7 @@ movie = Movie("UI/Modal_StorePurchaseConfirm.swf")
 
 def prices(kind, x, w):
     """Code shows the one that fits the price. Alone it stands in the middle."""
-    middle = {"single": {"at": [(900 - w) / 2, 74]}} if kind == "single" else {}
+    middle = {"single": {"at": [(900 - w) / 2, 52]}} if kind == "single" else {}
     return one_of(price_button(f"buy{kind}_SC_btn", x, 74, w, 152, "yes", "", "1,200", "coin", line=72, keys=middle),
                   price_button(f"buy{kind}_HC_btn", x, 74, w, 152, "yes", "", "60", "gem", line=72, keys=middle),
                   button(f"buy{kind}_IAP_btn", x, 74, w, 152, "yes", "$4.99", "head 72", keys=middle))
@@ -18,7 +18,7 @@ def StorePurchase_Item():
                 clip("anchor", 450, 290, only_sample(reward_sample(-88, -100, 176, "tags", "gem")), scale=1.6),
                 clip("contentnum", 610, 400, text("txt", 0, 0, 180, 80, "head 88", LAMP, "left middle", edge=INK,
                                                   sample="X5"), size=(180, 80), frames=["dna", "cmp"]),
-                text("ownednum_txt", 60, 500, 780, 56, "main 42", QUIET, sample="You have 12"),
+                text("ownednum_txt", 60, 500, 780, 56, "main 42", QUIET, sample="You have 12", keys={one: {"at": [60, 530]}}),
                 text("remainingnum_txt", 60, 556, 780, 56, "main 42", LAMP, sample="8 left today"), size=(900, 620),
                 frames=[one, both])
     many = [text("buymultiple_txt", 462, 10, 394, 58, "main 42", sample="All 8"), prices("multiple", 462, 394)]

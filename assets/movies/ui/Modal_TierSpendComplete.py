@@ -4,7 +4,8 @@ from kit import *
 movie = Movie("UI/Modal_TierSpendComplete.swf")
 
 def prize(name, y, label, lit):
-    items = [clip(f"item_{i}", 28 + i * 146, 88, only_sample(reward_sample(0, 0, 176, *of)), size=(176, 200), scale=0.77)
+    items = [clip(f"item_{i}", 96 + i * 146, 165, clip("card_anchor", 0, 0, only_sample(reward_sample(-88, -100, 176, *of))),
+                  scale=0.77)
              for i, of in enumerate((("crate", "gold"), ("dna", "gem"), ("medkit", "yes"), ("coins", "info")))]
     return clip(name, 40, y, lit_panel(0, 0, 820, 270, 20) if lit else panel(0, 0, 820, 270, 20),
                 text("prizename_txt", 28, 10, 480, 70, "head 56", LAMP if lit else TEXT, "left middle", sample=label),

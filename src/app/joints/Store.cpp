@@ -81,8 +81,9 @@ void fillSummary() {
     PostCombatModalScreenBase::showRewardSummary = [](const RewardSummary& rewards,
                                                       const std::function<void()>& onShown) -> ScreenPtr {
         const RewardSet all = rewards.allRewards();
-        const bool isMoneyAlone =
-            all.items->size() + all.cards->size() + all.weapons->size() + all.armor->size() + all.villagerData->size() == 0;
+        const bool isMoneyAlone = all.items->size() + all.cards->size() + all.weapons->size() + all.armor->size() +
+                                      all.villagerData->size() ==
+                                  0;
         if (isMoneyAlone) return nullptr; // the results tell it in passing
         return GachaScreen::showRewardSummary(rewards, {}, GachaScreen::Chest::Common, onShown);
     };
@@ -92,7 +93,8 @@ void fillSummary() {
 }
 
 void fillOffers() {
-    ShooterScreen::offerWeapon = [](const ShooterScreen::WeaponRef& weapon, const ShooterScreen::CampaignRef& campaign) {
+    ShooterScreen::offerWeapon = [](const ShooterScreen::WeaponRef& weapon,
+                                    const ShooterScreen::CampaignRef& campaign) {
         if (weapon && campaign && campaign->trial)
             ScreenManager::instance()->addScreenAtNav(OfferScreen::factoryWeapon(weapon, campaign));
     };
@@ -119,6 +121,12 @@ void fillStore() {
         StoreDefs::setInstance(defs);
     });
     Store::connect();
+    User::onPostInit.add([](User& user) {
+        user.store->onStockChanged.add([] {
+            if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
+                hub->updateCtaStateOnStoreButton();
+        });
+    });
     HubScreen::openStore = [](const HubScreen::Opening& opening) -> ScreenPtr {
         return StoreScreen::factory(loopOf(opening), "", true);
     };

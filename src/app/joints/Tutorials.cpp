@@ -8,8 +8,10 @@
 #include "hub/HubScreen.h"
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
+#include "quests/Quests.h"
 #include "quests/TestManager.h"
 #include "quests/TutorialManager.h"
+#include "quests/narrative/NarrativePopupScreen.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialPresses.h"
 #include "tutorials/TutorialScreen.h"
@@ -35,6 +37,18 @@ void addGeneralChecks() {
                   users._hasFBAccount() || users._hasGoogleccount() || !GameServicesManager::playerId.empty();
               return isLinked == (target != "not");
           }},
+         {"teamLevel",
+          [](ASObject&, Op, std::int32_t count, Op op) {
+              return compareVals(op, UserManager::user->getTeamLevelAsInt(), count);
+          }},
+         // And not collected; without a target any project of the city.
+         {"questDone",
+          [](ASObject&, Op target, std::int32_t count, Op op) {
+              const Quests& quests = *UserManager::user->quests;
+              const QuestPtr quest = quests.findOpen(target);
+              const bool isDone = target.empty() ? quests.countCityStory(true) > 0 : quest && quests.isQuestCollectable(*quest);
+              return compareVals(op, std::int32_t(isDone), count);
+          }},
          {"screenExists", [screen](ASObject&, Op target, std::int32_t count,
                                    Op op) { return compareVals(op, std::int32_t(screen(target) != nullptr), count); }},
          {"screenFocus", [screen](ASObject&, Op target, std::int32_t count, Op op) {
@@ -56,7 +70,9 @@ void fillTutorials() {
     PopupNotificationScreen::startTutorial = [](const std::string& id) {
         TutorialManager::instance()->startTutorial(id, true);
     };
-    UiEvents::isBackKeyBlocked = [] { return TutorialPresses::focused() != nullptr; };
+    UiEvents::isBackKeyBlocked = [] {
+        return TutorialPresses::focused() || ScreenManager::instance()->getFirstScreen<NarrativePopupScreen>();
+    };
     PopupManager::mayShow = [] {
         return ScreenManager::instance()->getFirstScreen<HubScreen>() && !TutorialManager::instance()->holdsPopups();
     };
@@ -67,10 +83,14 @@ void fillTutorials() {
         TutorialScreen::create();
         TutorialPresses::listen();
     });
+    LoadProxy::reader("narrative").add([](const ObjectRef& data) {
+        const auto defs = std::make_shared<NarrativeDefs>();
+        defs->init(*data);
+        NarrativeDefs::setInstance(defs);
+    });
     Game::updateModes.add([](float) { TutorialManager::instance()->update(); });
     Game::makeManagers.add([](ClientCore::Globals& globals) { globals.createSingleton<TestManager>(); });
     LoadProxy::reader("common").add([](const ObjectRef& data) { TestManager::instance()->init(*data); });
-    leaveOut(TutorialManager::bumper); // there are no comics yet
     TutorialLinks::resetToPreset = Game::resetToPreset;
     TutorialLinks::enableScrollArea = [](const std::string& target, bool enable) {
         const ScreenManager& screens = *ScreenManager::instance();
@@ -80,7 +100,6 @@ void fillTutorials() {
             projects->setScrollAreaEnabled(enable);
     };
     addGeneralChecks();
-    leaveOut(LoadProxy::reader("narrative"));
 }
 
 } // namespace ZOL::Joints

@@ -3,13 +3,11 @@
 
 #include "core/Joint.h"
 #include "core/Reflected.h"
-#include "ui/BaseScreen.h"
-#include "ui/Button.h"
-#include "ui/HubKavelBackground.h"
+#include "missions/ModeHubScreen.h"
 
 namespace ZOL {
 
-class CombatHubScreen : public BaseScreen {
+class CombatHubScreen : public ModeHubScreen {
     SCREEN(CombatHubScreen);
 
 public:
@@ -30,23 +28,13 @@ public:
     ScreenPtr createPvpHub();
     void onManageDeckButton();
     void _onDebugButton(); // to any battle, for developers
-    void setShowScreen(bool show);
 
     void onMovieLoaded() override;
-    void onUpdate(float dt) override;
     void onAdded() override;
     void onNavFocusAdded() override;
-    void onChildDestroyed(BaseScreen& screen) override;
-    void onBackPressed() override;
-    void onDestroy() override;
 
 private:
-    void addButtons();
-
-    std::vector<std::unique_ptr<Button>> _buttons;
     Button* _deckButton = nullptr;
-    std::unique_ptr<HubKavelBackground> _backgroundAsset;
-    std::function<void()> _updateSpendingEvent; // empty: none runs
 };
 
 // The music of all screens around the battles; it goes on from one to the next.

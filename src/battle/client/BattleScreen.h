@@ -47,6 +47,7 @@ class BattleScenario;
 namespace ZOL {
 
 class BattleEditor;
+class CombatPauseScreen;
 
 class BattleScreen : public BaseScreen, public BattleEditorHost {
     SCREEN(BattleScreen);
@@ -268,6 +269,7 @@ private:
     void updateRivals(const ZOLBattle::MissionState& mission);
     MovieClipPtr _rootEdit, _rootPlayTop, _rootPlayBottom, _rootPlayCenter, _popupMessage;
     std::unique_ptr<Button> _pauseButton, _backButton;
+    std::weak_ptr<CombatPauseScreen> _pauseWindow;
     std::string _objectiveCounter;          // as it is shown
     std::array<int, 2> _shownKills{-1, -1}; // the player's, the rival's
     int _lastTimePlayedCountSound = -1;     // of the last seconds before a battle

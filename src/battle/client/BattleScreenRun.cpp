@@ -252,11 +252,10 @@ void BattleScreen::pauseScreen(bool paused) {
     const bool runs =
         _battle && _battle->getBattleSim()._started && !_battle->getBattleSim().getCurState()._battleComplete;
     if (!runs || _args.pvp || !TutorialManager::instance()->runningTutorials.empty()) return;
-    auto* window = getFirstChild<CombatPauseScreen>();
-    if (!window || window->isClosed()) {
-        const auto created = CombatPauseScreen::factory(*this);
-        addChild(created);
-        window = created.get();
+    auto window = _pauseWindow.lock();
+    if (!window || window->isLeft()) {
+        _pauseWindow = window = CombatPauseScreen::factory(*this);
+        addChild(window);
     }
     window->enableForfeit(_pauseButton && _pauseButton->enabled() && _pauseButton->visible());
     BaseScreen::pauseScreen(true);

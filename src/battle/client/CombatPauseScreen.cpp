@@ -2,7 +2,6 @@
 
 #include "battle/client/BattleScreen.h"
 #include "render/GameAudioManager.h"
-#include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -17,41 +16,26 @@ std::shared_ptr<CombatPauseScreen> CombatPauseScreen::factory(BattleScreen& batt
 }
 
 void CombatPauseScreen::onMovieLoaded() {
-    _volumes = std::make_unique<VolumeBars>(find("audio"));
-    forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"),
-                                         [this] { _onForfeitPressed(); });
-    _resumeButton =
-        UIUtil::createButton(_movie, "btn_resume", LocaleManager::text("s_pause_resume"), [this] { onBackPressed(); });
-    openWindow(LocaleManager::text("combat_pause_header"));
+    MissionPauseScreen::onMovieLoaded();
     GameAudioManager::instance()->pauseSoundGroup("music", true);
 }
 
-void CombatPauseScreen::enableForfeit(bool enable) {
-    if (forfeitButton) forfeitButton->setEnabled(enable);
+void CombatPauseScreen::onDestroy() {
+    if (GameAudioManager* audio = GameAudioManager::instance()) audio->pauseSoundGroup("music", false);
 }
 
-void CombatPauseScreen::resume() {
+void CombatPauseScreen::resumeMission() {
     BattleScreen* battle = params<CombatPauseScreenCreationParams>().parentBattleScreen;
     if (!battle || battle->destroyed()) return;
     battle->pauseScreen(false);
     battle->gamePaused = false;
 }
 
-void CombatPauseScreen::onBackPressed() {
-    resume();
-    TemplateModalScreen::onBackPressed();
-}
-
-void CombatPauseScreen::_onForfeitPressed() {
+void CombatPauseScreen::forfeitMission() {
     BattleScreen* battle = params<CombatPauseScreenCreationParams>().parentBattleScreen;
     const bool plays = battle && battle->screenMode() == BattleScreen::ScreenMode::Play;
-    resume(); // where the battle's screen stays, it goes on
+    resumeMission(); // where the battle's screen stays, it goes on
     if (plays) battle->_backFromBattleButton();
-    destroyScreen();
-}
-
-void CombatPauseScreen::onDestroy() {
-    if (GameAudioManager* audio = GameAudioManager::instance()) audio->pauseSoundGroup("music", false);
 }
 
 } // namespace ZOL

@@ -1,14 +1,13 @@
-// Holds a card battle still: volumes, back to the battle, or out of it.
+// Holds a card battle still.
 #pragma once
 
-#include "render/VolumeBars.h"
-#include "ui/TemplateModalScreen.h"
+#include "missions/MissionPauseScreen.h"
 
 namespace ZOL {
 
 class BattleScreen;
 
-class CombatPauseScreen : public TemplateModalScreen {
+class CombatPauseScreen : public MissionPauseScreen {
     SCREEN(CombatPauseScreen);
 
 public:
@@ -18,16 +17,11 @@ public:
     static std::shared_ptr<CombatPauseScreen> factory(BattleScreen& battleScreen);
 
     void onMovieLoaded() override;
-    void onBackPressed() override;
     void onDestroy() override;
-    void enableForfeit(bool enable);
 
-private:
-    void resume();
-    void _onForfeitPressed();
-
-    std::unique_ptr<Button> forfeitButton, _resumeButton;
-    std::unique_ptr<VolumeBars> _volumes;
+protected:
+    void resumeMission() override;
+    void forfeitMission() override;
 };
 
 } // namespace ZOL

@@ -3,7 +3,6 @@
 #include "cards/deck/CardSlot.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
-#include "client/DebugOptions.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
@@ -155,10 +154,8 @@ void CardDeckScreen::onUpdate(float dt) {
 }
 
 void CardDeckScreen::runTutorials() {
-    if (std::exchange(_ranTutorials, true) || !DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false))
-        return;
-    for (const Value& id : *DataDefs::data()->battleDefs->tutorialListDeckScreen)
-        if (TutorialManager::instance()->startTutorial(id.ToString(), true)) return;
+    if (!std::exchange(_ranTutorials, true))
+        TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 
 // Nobody goes to a fight with the empty deck that he has only looked at.

@@ -90,10 +90,16 @@ void CardNewTypeScreen::startTutorial() {
     const CreationParams& own = params<CreationParams>();
     if (!own.card) return;
     const Text& tutorial = own.useTestTutDefs ? own.card->testTutorialDef : own.card->tutorialDef;
-    if (!tutorial.empty()) TutorialManager::instance()->startTutorial(tutorial.str(), false);
+    _tutorial = tutorial.str();
+    if (!_tutorial.empty()) TutorialManager::instance()->startTutorial(_tutorial, false);
 }
 
-void CardNewTypeScreen::onUpdate(float) {
+void CardNewTypeScreen::onUpdate(float dt) {
+    std::erase_if(_sounds, [dt](DelayedSound& sound) {
+        if ((sound.delay -= dt) > 0) return false;
+        UiEvents::playSound(sound.soundID);
+        return true;
+    });
     if (_renderUnit) _renderUnit->update();
     if (!std::exchange(_hasInit, true)) startTutorial();
 }
@@ -115,6 +121,7 @@ void CardNewTypeScreen::_onClickBtnContinue() {
 void CardNewTypeScreen::onDestroy() {
     if (_hideHud) HubScreen::setHudVisible(true);
     _renderUnit = nullptr;
+    if (!_tutorial.empty()) TutorialManager::instance()->destroyTutorial(_tutorial);
     onClose();
 }
 

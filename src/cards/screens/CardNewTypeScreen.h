@@ -20,6 +20,8 @@ public:
     static std::shared_ptr<CardNewTypeScreen> factory(const ZOLCore::CardDefRef& card, CloseCallBack closeCallback = {},
                                                       bool useTestTutorialDefs = false);
 
+    void addDelayedSound(const std::string& soundID, float delay) { _sounds.push_back({soundID, delay}); } // s
+
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onNavFocusAdded() override;
@@ -41,6 +43,12 @@ private:
     void _onClickBtnContinue();
 
     std::unique_ptr<RenderBattleUnitToMovieClip> _renderUnit;
+    struct DelayedSound {
+        std::string soundID;
+        float delay; // s that are left
+    };
+    std::vector<DelayedSound> _sounds;
+    std::string _tutorial; // ends with this screen
     bool _hideHud = false; // it was there before
     bool _hasInit = false;
 };

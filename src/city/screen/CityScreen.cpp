@@ -353,8 +353,7 @@ void CityScreen::pauseScreen(bool paused) {
 }
 
 void CityScreen::onNavFocusAdded() {
-    GameAudioManager& audio = *GameAudioManager::instance();
-    if (audio.CurrentMusicTrackID() != kHubMusic) audio.playMusic(kHubMusic, kHubMusicVolume);
+    GameAudioManager::instance()->continueMusic(kHubMusic, kHubMusicVolume);
     MainHudTopWrapper::show(*this, HubLoop::City, {.backButton = false, .pveEnergy = true});
     if (_buildingInfo && !_buildMode) _buildingInfo->setTarget(_selectedUnit);
     if (_news) _news->show(true);

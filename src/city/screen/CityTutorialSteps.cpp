@@ -8,6 +8,7 @@
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
 #include "city/state/CityDefs.h"
+#include "client/VexoUtil.h"
 #include "core/Chance.h"
 #include "core/Log.h"
 #include "core/Util.h"
@@ -39,11 +40,6 @@ CityContext* context() { return UserManager::user ? UserManager::user->cityConte
 template<class Activity>
 std::shared_ptr<Activity> activity() {
     return context() ? context()->findActivityOfType<Activity>() : nullptr;
-}
-
-Vector3 vectorOf(const ObjectRef& object) {
-    if (!object) return {};
-    return {object->getFloat("x", 0), object->getFloat("y", 0), object->getFloat("z", 0)};
 }
 
 template<class T>
@@ -287,11 +283,11 @@ public:
 protected:
     void move(DynamicUnit& unit) const {
         constexpr auto kStraight = DynamicUnit::PathType::Direct;
-        unit.setPosition(vectorOf(object("position")));
+        unit.setPosition(VexoUtil::ToVector3(object("position").get()));
         if (CityUnit* chased = has("chaseUnit") ? city()->getUnit(text("chaseUnit")) : nullptr)
             unit.queueSeek(chased, DynamicUnit::kAnim_Walk, {}, kStraight);
         if (const ObjectRef place = object("chasePos"))
-            unit.queueSeek(vectorOf(place), DynamicUnit::kAnim_Walk, {}, kStraight);
+            unit.queueSeek(VexoUtil::ToVector3(place.get()), DynamicUnit::kAnim_Walk, {}, kStraight);
         const auto* walk = defs().getUnitAnimDef(unit.unitDef->animUnitGroup, DynamicUnit::kAnim_Walk);
         if (has("animation"))
             unit.playOccupied(text("animation"));

@@ -89,7 +89,8 @@ void AnimationTestScreen::markBones() {
     if (first == tops.end()) return;
     for (std::deque<SceneObject*> bones{*first}; !bones.empty(); bones.pop_front()) {
         SceneObject* bone = bones.front();
-        for (SceneObject* child : bone->children()) bones.push_back(child);
+        for (SceneObject* child : bone->children())
+            if (child->name != CollisionVis::kMarkerName) bones.push_back(child);
         SceneObject* marker = Scene::instantiate(_boneMarkerObject.get(), bone);
         marker->setActive(_drawBones);
         marker->setLocalPose({}, {});

@@ -1,4 +1,5 @@
 // The model as a ragdoll: it falls, is pushed where it was touched, or thrown by an explosion.
+#include "core/EnumTable.h"
 #include "devtools/viewers/AnimationForceSettingsScreen.h"
 #include "devtools/viewers/AnimationTestScreen.h"
 #include "devtools/viewers/AnimationTestSettingsScreen.h"
@@ -55,10 +56,8 @@ std::vector<RigidBody*> AnimationTestScreen::bodies() const {
 
 void AnimationTestScreen::refreshModelSettings() {
     using Interpolation = RigidBody::Interpolation;
-    const Text& wanted = physicsSettings.ragdollInterpolation;
-    const Interpolation interpolation = wanted == "Interpolate"   ? Interpolation::Interpolate
-                                        : wanted == "Extrapolate" ? Interpolation::Extrapolate
-                                                                  : Interpolation::None;
+    const auto named = enumOf(Interpolation()).find(physicsSettings.ragdollInterpolation.view());
+    const Interpolation interpolation = named ? Interpolation(*named) : Interpolation::None;
     for (RigidBody* body : bodies()) {
         body->interpolation = interpolation;
         body->sleepThreshold = physicsSettings.sleepThreshold;
@@ -226,7 +225,7 @@ void AnimationTestScreen::_ragdollDoPlay() {
         for (RigidBody* body : bodies())
             body->addForce(_animationPositionDelta * AnimationPreviewSettings::kAnimationForceMulti);
     }
-    if (before == PlayState::PAUSED) return;
+    if (before != PlayState::STOPPED) return;
     if (_forcePointActive && !previewSettings.explosionMode)
         push();
     else if (!_forcePointActive && previewSettings.explosionMode)

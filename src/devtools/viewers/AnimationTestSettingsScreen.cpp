@@ -1,5 +1,6 @@
 #include "devtools/viewers/AnimationTestSettingsScreen.h"
 
+#include "core/EnumTable.h"
 #include "core/NumberText.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/TextField.h"
@@ -23,9 +24,10 @@ void AnimationTestSettingsScreen::onMovieLoaded() {
     UIUtil::keepButton(UIUtil::createButton(_content, "close_button", [this] { _onCloseClick(); }));
 
     UIUtil::setUIText(_content, "settings_interpolation_selection/header", "Interpolation Mode");
+    std::vector<std::string> modes;
+    for (const auto& mode : enumOf(engine::RigidBody::Interpolation()).entries()) modes.emplace_back(mode.name);
     _interpolationOptions = std::make_unique<OptionSelection>(
-        "Select", UIUtil::findUIElem<movie::MovieClip>(_content, "settings_interpolation_selection"),
-        std::vector<std::string>{"None", "Interpolate", "Extrapolate"},
+        "Select", UIUtil::findUIElem<movie::MovieClip>(_content, "settings_interpolation_selection"), std::move(modes),
         [this](const std::string& mode) { _physicsSettings.ragdollInterpolation = mode; },
         [](const std::string& mode, movie::TextField* text) {
             if (text) text->setText(mode.empty() ? "No Mode Selected" : mode);

@@ -26,7 +26,7 @@ void mark(SceneObject& parent, const char* shape, bool isVisible, Markers& marke
     if (!look) return QuenCore::Log::Error("There is no marker " + name);
     for (Shape* collider : colliders) {
         SceneObject* marker = Scene::instantiate(look->root(), collider->object());
-        marker->name = "ColliderVis";
+        marker->name = CollisionVis::kMarkerName;
         if (auto* renderer = marker->getBelow<MeshRenderer>()) renderer->setEnabled(isVisible);
         place(*collider, *marker);
         marker->add<CollisionVisBehaviour>();

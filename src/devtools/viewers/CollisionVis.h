@@ -10,6 +10,8 @@
 namespace ZOL {
 
 namespace CollisionVis {
+inline constexpr const char* kMarkerName = "ColliderVis";
+
 // Capsules first, then boxes, then balls. They go with the model.
 std::vector<engine::Ref<engine::SceneObject>> create(engine::SceneObject& parent, bool startVisible);
 } // namespace CollisionVis

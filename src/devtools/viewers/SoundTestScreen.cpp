@@ -31,6 +31,12 @@ void SoundTestScreen::onMovieLoaded() {
         play->gotoAndStop("init");
         for (const char* event : {"click", "mouseDown", "mouseUp", "mouseLeave"}) play->removeAll(event);
         play->add("click", {this, &SoundTestScreen::onPlayPressed});
+        // It looks like a button, but makes no sound of its own.
+        const auto look = [clip = play.get()](const char* label) {
+            return [clip, label] { clip->gotoAndPlay(label); };
+        };
+        play->add("mouseDown", look("pressed"));
+        for (const char* event : {"mouseUp", "mouseLeave"}) play->add(event, look("released"));
         UIUtil::setUIText(play, "txt", "Play");
     }
     const std::pair<const char*, const char*> others[] = {

@@ -223,23 +223,19 @@ void PostCombatModalScreenSH::onRerunClicked() {
 
 // The mode's own tutorials about results, then those of the mission.
 void PostCombatModalScreenSH::onRewardSummaryScreen() {
-    const auto defs = ShooterDefs::instance();
-    if (!defs->tutorialListResults) return;
-    const ObjectRef context = ASObject::make({{mission().campaignDef->id, true}});
-    for (const Value& id : *defs->tutorialListResults)
-        if (TutorialManager::instance()->startTutorial(id.ToString(), true, context)) {
-            _disableStartExit = true;
-            const auto key = std::make_shared<Listeners<const std::string&>::Key>();
-            auto& onFinish = TutorialManager::instance()->onTutorialFinish;
-            *key = onFinish.add([this, key, &onFinish, alive = weak_from_this(), id = id.ToString()](const std::string& ended) {
-                if (ended != id) return;
-                onFinish.remove(*key);
-                if (alive.expired() || destroyed()) return;
-                _disableStartExit = false;
-                _startExit();
-            });
-            return;
-        }
+    TutorialManager& tutorials = *TutorialManager::instance();
+    const std::string id = tutorials.startFirst(ShooterDefs::instance()->tutorialListResults,
+                                                ASObject::make({{mission().campaignDef->id, true}}));
+    if (id.empty()) return;
+    _disableStartExit = true;
+    const auto key = std::make_shared<Listeners<const std::string&>::Key>();
+    *key = tutorials.onTutorialFinish.add([this, key, &tutorials, alive = weak_from_this(), id](const std::string& ended) {
+        if (ended != id) return;
+        tutorials.onTutorialFinish.remove(*key);
+        if (alive.expired() || destroyed()) return;
+        _disableStartExit = false;
+        _startExit();
+    });
 }
 
 void PostCombatModalScreenSH::onChildDestroyed(BaseScreen& screen) {

@@ -2,20 +2,15 @@
 #pragma once
 
 #include "core/Reflected.h"
-#include "missions/MapCommon.h"
+#include "missions/CampaignMapScreen.h"
 #include "shooter/defs/ShooterDefs.h"
-#include "ui/BaseScreen.h"
-#include "ui/Button.h"
 
 namespace ZOL {
 
-class ShooterCampaignMapScreen : public BaseScreen {
+class ShooterCampaignMapScreen : public CampaignMapScreen {
     SCREEN(ShooterCampaignMapScreen);
 
 public:
-    enum class Mode { NORMAL = 0, ELITE = 1, Count = 2 };
-    enum class IconState { INVALID = 0, OPEN = 1, LOCKED = 2, COMPLETE = 3, COMPLETE_NEW = 4 };
-    static constexpr const char* kswfPath = "UI/MissionsScreen.swf:";
     // What the player has chosen, until the next login.
     static constexpr const char *sPlayerPrefStringNameTrack = "ShooterPvECampaignTrack",
                                 *sPlayerPrefStringMode = "ShooterPvECampaignMode";
@@ -36,55 +31,26 @@ public:
     void onNavFocusAdded() override;
     void onUpdate(float dt) override;
     void onBackPressed() override;
-    void onDestroy() override;
 
 private:
-    // A mission on the map.
-    class MapIcon {
-    public:
-        MapIcon(ShooterCampaignMapScreen& mapScreen, const Def& campaignDef, IconState iconState, int missionNum);
-        static MapCommon::Clip factory_Marker(const Def& campaignDef); // the player stands there
+    Missions roadMissions(const Text& chapter, Mode mode) override;
+    void onChapterChosen(int index) override;
+    void onModeChosen(Mode mode) override;
+    void onIconsCleared() override;
+    void onMissionsShown() override;
 
-        void _setAttempts(); // left for today, which change at midnight
-        void setOverrideText(const std::string& overrideText);
-        void setVisible(bool visible);
-
-        const MapCommon::Clip movieClip;
-        const Def& campaignDef;
-        const IconState iconState;
-
-    private:
-        void _setIconType();
-        void _setStars();
-        void _onButtonClick();
-
-        ShooterCampaignMapScreen& _mapScreen;
-        MapCommon::Clip _iconClip;
-        std::unique_ptr<Button> _button;
-        std::string _shownText;
-    };
-
+    // ShooterMapMission.cpp: a mission as the map shows it, and the way on from there.
+    Mission missionOf(const Def& def);
     static IconState _getMissionState(const Def& def);
-    const ZOLCore::MissionMapInfo& track() const { return _tMap[_tIndx]; }
-    void _showTrack();
-    void _updateMissions();
-    MapCommon::Clip addIcon(const Def& def, IconState state, int missionNum);
-    void showNotice(const std::string& key); // empty, or without a text: none
-    void _onChangeTrack(int step);
-    void _onDifficultyChange(ButtonToggle::State state);
+    void openMission(const Def& def, IconState state);
+
     void askForTrial();
     void _onGetRotatingTrialCampaign(std::int64_t end, const std::string& campaignID);
     void _updateTrialIcon();
 
     std::shared_ptr<const ShooterDefs> _defs; // the icons refer to its missions
-    std::vector<std::unique_ptr<MapIcon>> _listMapIcon;
-    std::unique_ptr<MapCommon> _mapCommon;
-    std::unique_ptr<ButtonToggle> _difficultyButton;
-    std::unique_ptr<Button> _trackchangeButton_Prev, _trackchangeButton_Next;
-    std::vector<ZOLCore::MissionMapInfo> _tMap; // never empty
-    std::size_t _tIndx = 0;
-    Mode _trackMode = Mode::NORMAL;
-    std::int64_t _trialTimeEndSeconds = 0; // 0: there is none
+    std::int64_t _trialTimeEndSeconds = 0;    // 0: there is none
+    Text _trialWeaponDefID;
     MapIcon* _trialIcon = nullptr;
     bool _tutorialCheckDirty = false;
 };

@@ -1,12 +1,12 @@
 // The front screen of the hunts, behind the hub's tab: the way to their map and to the player's weapons and armor.
 #pragma once
 
+#include "missions/ModeHubScreen.h"
 #include "shooter/loadout/ShooterManagementScreen.h"
-#include "ui/HubKavelBackground.h"
 
 namespace ZOL {
 
-class ShooterHubScreen : public BaseScreen {
+class ShooterHubScreen : public ModeHubScreen {
     SCREEN(ShooterHubScreen);
 
 public:
@@ -27,23 +27,14 @@ public:
     void createManagementScreen(HeaderTab tab, const ASObject* initData);
     void createMapScreen();
     void showDebugMissionSelection();
-    void setShowScreen(bool show);
 
     void onMovieLoaded() override;
     void onAdded() override;
     void onNavFocusAdded() override;
-    void onChildDestroyed(BaseScreen& screen) override;
     void onUpdate(float dt) override;
-    void onBackPressed() override;
-    void onDestroy() override;
 
 private:
-    void addButtons();
-
-    std::vector<std::unique_ptr<Button>> _buttons;
     Button* _inventoryBtn = nullptr;
-    std::unique_ptr<HubKavelBackground> _backgroundAsset;
-    std::function<void()> _updateSpendingEvent;
     bool _tutorialCheckDirty = false;
 };
 

@@ -38,9 +38,10 @@ bool UIActionIcon::update(float dt) {
         tint.multiply = {light, light, light, 1};
         root->setColorTransform(tint);
         _durationTimer += dt;
-        if (_durationTimer >= def->spawnDuration) {
+        if (_durationTimer >= def->spawnDuration) { // the group gives it back: another one could have it by then
             _parentGroup->timeoutIcon(*this);
-            return true;
+            root->setVisible(false);
+            return false;
         }
     }
     placeOver(worldPos());

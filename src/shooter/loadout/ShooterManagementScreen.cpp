@@ -234,7 +234,10 @@ void ShooterManagementScreen::_onFilterClicked() {
 // ---- life
 
 void ShooterManagementScreen::onUpdate(float dt) {
-    if (_isStale) _switchTabState(_curTab);
+    if (_isStale) {
+        _switchTabState(_curTab);
+        _updateTabButtonCtaState();
+    }
     _scrollArea->onUpdate(dt);
     for (IconsSet* set : {_equippedIcons.get(), _ownedIcons.get(), _lockedIcons.get()}) set->update(dt);
     _scrollArea->updateClamp();

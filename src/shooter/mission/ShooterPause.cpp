@@ -178,7 +178,7 @@ void ShooterManager::destroy() {
 void ShooterManager::pause() {
     GameAudioManager* const audio = GameAudioManager::instance();
     if (isStoryShown()) {
-        if (audio->CurrentMusicTrackID() != kMusicIdle) audio->playMusic(kMusicIdle, 1);
+        audio->continueMusic(kMusicIdle, 1);
     } else if (!TutorialManager::instance()->isTutorialActive()) {
         _mutePauseSoundGroups(true);
         if (defs->pauseGameMusicVolume < 0)
@@ -231,7 +231,7 @@ void ShooterManager::_refreshGameMusic() {
     const std::string track = !curMission->musicOverrideEv.empty() ? curMission->musicOverrideEv.str()
                               : isAlerted()                        ? kMusicAlert
                                                                    : kMusicIdle;
-    if (audio->CurrentMusicTrackID() != track) audio->playMusic(track, 1);
+    audio->continueMusic(track, 1);
 }
 
 void ShooterManager::stopAudio() {

@@ -25,20 +25,15 @@ ShooterScreen* ShooterPauseScreen::shooterScreen() const {
 void ShooterPauseScreen::onMovieLoaded() {
     using engine::Preferences::getInt;
     const auto when = [](bool isLeft) { return isLeft ? State::TOGGLE_LEFT : State::TOGGLE_RIGHT; };
-    if (const auto audio = _movie->child<movie::MovieClip>("audio")) _volumes = std::make_unique<VolumeBars>(audio);
     _handed = toggle("handed", "player_handed", "s_left", "s_right", when(!getInt(ShooterScreen::kSliderAlignKey, 0)),
                      &ShooterPauseScreen::_onHandedToggle);
     _pinchToZoom = toggle("pinchtozoom", "pinch_to_zoom", "state_on", "state_off",
                           when(getInt(ShooterScreen::kPinchToZoom, 1)), &ShooterPauseScreen::_onPinchToZoomToggle);
     _tapToFire = toggle("taptofire", "tap_to_fire", "state_on", "state_off",
                         when(getInt(ShooterScreen::kTapToShootKey, 0)), &ShooterPauseScreen::_onTapToFireToggle);
-    forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"),
-                                         [this] { _onForfeitPressed(); });
-    _resumeButton = UIUtil::createButton(_movie, "btn_resume", LocaleManager::text("s_pause_resume"),
-                                         [this] { _onResumePressed(); });
     _debugButton = UIUtil::createButton(_movie, "btn_debug", [this] { _onDebugPressed(); });
     _debugButton->setVisible(DebugOptions::isForDevelopers());
-    openWindow(LocaleManager::text("combat_pause_header"));
+    MissionPauseScreen::onMovieLoaded();
 }
 
 std::unique_ptr<ButtonToggle> ShooterPauseScreen::toggle(const char* name, const char* labelKey, const char* leftKey,
@@ -52,27 +47,12 @@ std::unique_ptr<ButtonToggle> ShooterPauseScreen::toggle(const char* name, const
     return made;
 }
 
-void ShooterPauseScreen::enableForfeit(bool enable) {
-    if (forfeitButton) forfeitButton->setEnabled(enable);
-}
-
-// ---- out of it
-
-void ShooterPauseScreen::_onResumePressed() {
-    ShooterScreen* screen = shooterScreen();
-    destroyScreen();
-    if (screen) screen->resume();
-}
-
-void ShooterPauseScreen::onBackPressed() {
-    TemplateModalScreen::onBackPressed();
+void ShooterPauseScreen::resumeMission() {
     if (ShooterScreen* screen = shooterScreen()) screen->resume();
 }
 
-void ShooterPauseScreen::_onForfeitPressed() {
-    ShooterScreen* screen = shooterScreen();
-    destroyScreen();
-    if (screen) screen->forfeit();
+void ShooterPauseScreen::forfeitMission() {
+    if (ShooterScreen* screen = shooterScreen()) screen->forfeit();
 }
 
 void ShooterPauseScreen::_onDebugPressed() {

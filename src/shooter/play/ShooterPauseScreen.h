@@ -1,14 +1,13 @@
-// Holds a mission still: volumes, how the thumbs play, back into the street or out of it.
+// Holds a hunt still, and lets the player choose how his thumbs play.
 #pragma once
 
-#include "render/VolumeBars.h"
-#include "ui/TemplateModalScreen.h"
+#include "missions/MissionPauseScreen.h"
 
 namespace ZOL {
 
 class ShooterScreen;
 
-class ShooterPauseScreen : public TemplateModalScreen {
+class ShooterPauseScreen : public MissionPauseScreen {
     SCREEN(ShooterPauseScreen);
 
 public:
@@ -18,8 +17,10 @@ public:
     static std::shared_ptr<ShooterPauseScreen> factory(ShooterScreen& shooterScreen);
 
     void onMovieLoaded() override;
-    void onBackPressed() override;
-    void enableForfeit(bool enable);
+
+protected:
+    void resumeMission() override;
+    void forfeitMission() override;
 
 private:
     using State = ButtonToggle::State;
@@ -28,16 +29,13 @@ private:
     std::unique_ptr<ButtonToggle> toggle(const char* name, const char* labelKey, const char* leftKey,
                                          const char* rightKey, State state, void (ShooterPauseScreen::*changed)(State));
     void keep(const char* preference, bool value);
-    void _onResumePressed();
-    void _onForfeitPressed();
     void _onDebugPressed();
     void _onHandedToggle(State state);
     void _onPinchToZoomToggle(State state);
     void _onTapToFireToggle(State state);
 
-    std::unique_ptr<Button> forfeitButton, _resumeButton, _debugButton;
+    std::unique_ptr<Button> _debugButton;
     std::unique_ptr<ButtonToggle> _handed, _pinchToZoom, _tapToFire;
-    std::unique_ptr<VolumeBars> _volumes;
 };
 
 } // namespace ZOL

@@ -135,6 +135,7 @@ float WeaponEquip::getZoomTimer() const {
 // What lies over the view comes at the very end of the way.
 float WeaponEquip::getScopeAlpha() const {
     const float time = float(zoomTimer), whole = def().zoomDelay, fade = def().zoomFadeUI;
+    if (whole <= 0) return IsScoped() ? 1 : 0;
     if (time >= whole) return 1;
     return time == 0 || fade <= 0 ? 0 : clamp01((time - (whole - fade)) / fade);
 }

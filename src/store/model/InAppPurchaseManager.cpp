@@ -21,10 +21,11 @@ device::LocalStore::TestShop testShop() {
                 if (!item || !item->iap->price) return std::nullopt;
                 return device::LocalStore::Product{id, item->locID.str(), item->iap->price->getDouble("USD", 0)};
             },
-            .ask = [](const device::LocalStore::Product& product,
-                      std::function<void(bool)> answer) { // a joint takes no defaults
-                InAppPurchaseManager::askForTestPayment(product.name, product.priceText(), answer);
-            },
+            .ask =
+                [](const device::LocalStore::Product& product,
+                   std::function<void(bool)> answer) { // a joint takes no defaults
+                    InAppPurchaseManager::askForTestPayment(product.name, product.priceText(), answer);
+                },
             .readJournal = [] { return engine::Preferences::getText(kJournal); },
             .writeJournal =
                 [](const std::string& journal) {

@@ -13,7 +13,9 @@ MinimumCoin::MinimumCoin(std::vector<std::int64_t> coinValueArray) : _coinValueA
 }
 
 const MinimumCoin::Counts& MinimumCoin::CalculateMinimumCoin(std::int64_t targetValue, std::int64_t& foundValue) {
-    const auto total = [](const Counts& counts) { return std::accumulate(counts.begin(), counts.end(), std::int64_t()); };
+    const auto total = [](const Counts& counts) {
+        return std::accumulate(counts.begin(), counts.end(), std::int64_t());
+    };
     while (_highWaterMark < targetValue) {
         const std::int64_t amount = ++_highWaterMark;
         Counts best;

@@ -1,4 +1,5 @@
-// The fewest coins that make an amount, of given values: packs of a currency, for instance. What was worked out is kept.
+// The fewest coins that make an amount, of given values: packs of a currency, for instance. What was worked out is
+// kept.
 #pragma once
 
 #include <cstdint>

@@ -74,6 +74,7 @@ void Store::init(const ASObject& data) {
 
 void Store::onNews(const ASObject& data) {
     StoreInfoUtil::forgetCounts();
+    StoreInfoUtil::forgetViewed();
     std::erase_if(_orders, [](const Order& order) { return !Gateway::instance()->isQueued(order.call); });
     init(data);
     for (const Order& order : _orders)
@@ -138,16 +139,16 @@ void Store::onPaid(const StoreGroup& group, const StoreItem& item, const std::st
                    const DeferredPtr& purchase) {
     takeFromStock(group, item.id.str(), multiplier);
     // Sent first: what the player does in answer to his new things comes after it.
-    const GatewayCallPtr call = Gateway::instance()->call(
-        "store/purchaseItem",
-        {{"userID", UserManager::user->userID()},
-         {"group", group.id},
-         {"storeItem", item.id},
-         {"multiplier", multiplier},
-         {"loop", loop}},
-        [purchase](GatewayCall&, const Value& reply) {
-            if (!hasFailed(reply) && purchase->isPending()) creditFromReply(reply, purchase);
-        });
+    const GatewayCallPtr call = Gateway::instance()->call("store/purchaseItem",
+                                                          {{"userID", UserManager::user->userID()},
+                                                           {"group", group.id},
+                                                           {"storeItem", item.id},
+                                                           {"multiplier", multiplier},
+                                                           {"loop", loop}},
+                                                          [purchase](GatewayCall&, const Value& reply) {
+                                                              if (!hasFailed(reply) && purchase->isPending())
+                                                                  creditFromReply(reply, purchase);
+                                                          });
     if (!group.isFixed) _orders.push_back({call, group.id.str(), item.id.str(), multiplier});
     const RewardSet* reward = contentOf(item);
     if (reward && reward->isFinalRewards())

@@ -1,6 +1,8 @@
 #include "store/model/StoreInfoUtil.h"
 
 #include "core/EnumTable.h"
+#include "defs/CommonDefs.h"
+#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 
 #include <algorithm>
@@ -41,9 +43,8 @@ void addSpecials(std::vector<Section>& sections, const std::vector<GroupRef>& gr
         if (item && isListed(*item, includeIAP))
             sections.push_back({Section::Kind::Special, group->id.str(), group, {item}});
     }
-    std::stable_sort(sections.begin() + std::ptrdiff_t(first), sections.end(), [](const Section& a, const Section& b) {
-        return a.group->specialOrder < b.group->specialOrder;
-    });
+    std::stable_sort(sections.begin() + std::ptrdiff_t(first), sections.end(),
+                     [](const Section& a, const Section& b) { return a.group->specialOrder < b.group->specialOrder; });
 }
 
 void addRotating(std::vector<Section>& sections, const std::vector<GroupRef>& groups, bool includeIAP,
@@ -54,7 +55,8 @@ void addRotating(std::vector<Section>& sections, const std::vector<GroupRef>& gr
         if (!data) continue;
         Section section{Section::Kind::Rotating, group->id.str(), group, {}};
         for (const auto& [id, left] : data->items)
-            if (const auto item = Store::itemFor(id); item && isListed(*item, includeIAP)) section.items.push_back(item);
+            if (const auto item = Store::itemFor(id); item && isListed(*item, includeIAP))
+                section.items.push_back(item);
         std::ranges::sort(section.items, {}, [](const auto& item) { return std::pair(item->order, item->id.str()); });
         if (!section.items.empty()) sections.push_back(std::move(section));
     }
@@ -90,8 +92,9 @@ int cached(const std::string& key, FunctionRef<int()> count) {
 std::vector<GroupRef> GetActiveGroups(HubLoop loop) {
     std::vector<GroupRef> active;
     for (const auto& [id, group] : StoreDefs::instance()->groups) {
-        const bool isOfLoop = loop == HubLoop::Global ? group->loop != HubLoop::Invalid && group->loop != HubLoop::Global
-                                                      : group->loop == HubLoop::Meta || group->loop == loop;
+        const bool isOfLoop = loop == HubLoop::Global
+                                  ? group->loop != HubLoop::Invalid && group->loop != HubLoop::Global
+                                  : group->loop == HubLoop::Meta || group->loop == loop;
         if (isOfLoop && group->enabled == 1) active.push_back(group);
     }
     return active;
@@ -117,6 +120,12 @@ void WalkStoreGroups(HubLoop loop, OnWalk callback, bool doFixedItems, bool doNo
     }
 }
 
+bool IsUnlocked(HubLoop loop) {
+    const char* key = loop == HubLoop::City ? "cs_store" : loop == HubLoop::Shooter ? "sh_store" : "ca_store";
+    const auto* condition = CommonDefs::instance()->hubUnlocks.find(key);
+    return !condition || ConditionChecks::meetsRequirementsOr(condition->tests);
+}
+
 // ---- news
 
 int GetNumberOfItemsOnSale_Safe(HubLoop loop, bool fixedItems, bool nonFixedItems, bool includeIAP) {
@@ -132,13 +141,12 @@ int GetNumberOfItemsOnSale_Safe(HubLoop loop, bool fixedItems, bool nonFixedItem
 }
 
 int GetNumberOfSpecialGroups_Safe(HubLoop loop) {
-    return cached(specialsKey(loop), [loop] {
-        return int(std::ranges::count(sectionsOf(loop), Section::Kind::Special, &Section::kind));
-    });
+    return cached(specialsKey(loop),
+                  [loop] { return int(std::ranges::count(sectionsOf(loop), Section::Kind::Special, &Section::kind)); });
 }
 
 bool CheckIfUnviewedStoreSales(HubLoop loop) {
-    if (UserManager::user->clientSession.getInt(viewedKey(loop), 0) > 0) return false;
+    if (UserManager::user->clientSession.getInt(viewedKey(loop), 0) > 0 || !IsUnlocked(loop)) return false;
     // What can't be bought here is no news.
     return GetNumberOfItemsOnSale_Safe(loop, true, true, false) + GetNumberOfSpecialGroups_Safe(loop) > 0;
 }
@@ -148,8 +156,11 @@ void SetViewedStoreSales(HubLoop loop) { UserManager::user->clientSession.setInt
 void forgetCounts() {
     ClientSession& session = UserManager::user->clientSession;
     for (const HubLoop loop : kLoops)
-        for (const std::string& key : {salesKey(loop, true, true, false), specialsKey(loop), viewedKey(loop)})
-            session.forgetInt(key);
+        for (const std::string& key : {salesKey(loop, true, true, false), specialsKey(loop)}) session.forgetInt(key);
+}
+
+void forgetViewed() {
+    for (const HubLoop loop : kLoops) UserManager::user->clientSession.forgetInt(viewedKey(loop));
 }
 
 } // namespace ZOL::StoreInfoUtil

@@ -23,8 +23,8 @@ public:
 
     const std::vector<MileStone>& Milestones() const { return _leaderboardDef->milestone; }
     std::int64_t CurrentSpend() const;
-    std::vector<std::int64_t> EventTiers() const; // what each takes
-    std::size_t CurrentTier() const;              // the first that isn't reached; their number when all are
+    std::vector<std::int64_t> EventTiers() const;  // what each takes
+    std::size_t CurrentTier() const;               // the first that isn't reached; their number when all are
     const MileStone& CurrentTierMilestone() const; // the last when all are reached
     float CurrentTierPercent() const;              // 0 to 1 on the way from the last one
     std::int64_t SpendToNextTier() const { return SpendToTier(CurrentTierMilestone()); }

@@ -6,6 +6,7 @@
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
+#include "store/model/ChestContents.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
@@ -28,8 +29,7 @@ const std::string kBundleSwf = "UI/Global_StoreModal_FPPInfo.swf:";
 std::vector<RewardSet::ContentItem> guaranteedIn(const RewardSet& reward) {
     std::vector<RewardSet::ContentItem> items;
     const auto add = [&items](const RewardSet::ContentItem& item) {
-        const auto known = std::ranges::find_if(
-            items, [&item](const auto& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
+        const auto known = std::ranges::find_if(items, [&item](const auto& other) { return isSameThing(item, other); });
         if (known == items.end())
             items.push_back(item);
         else
@@ -64,7 +64,9 @@ std::shared_ptr<ConfirmPurchaseScreen> ConfirmPurchaseScreen::factory(const Stor
     }
     if (count > 1)
         return make.operator()<ConfirmPurchaseScreenBundle>(kBundleSwf + "FPP_BasicBundle_" +
-                                                            (count > 8 ? "2" : count > 4 ? "1" : "0"));
+                                                            (count > 8   ? "2"
+                                                             : count > 4 ? "1"
+                                                                         : "0"));
     return make.operator()<ConfirmPurchaseScreen_MultiUse>("UI/Modal_StorePurchaseConfirm.swf:StorePurchase_Item");
 }
 
@@ -76,8 +78,12 @@ void ConfirmPurchaseScreen::onMovieLoaded() {
         return;
     }
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
-    fill();
     openWindow(LocaleManager::text(storeItem->locID.view()));
+    fill();
+}
+
+MovieClipPtr ConfirmPurchaseScreen::part(std::string_view path) const {
+    return UIUtil::findUIElem<MovieClip>(loadedMovieClip, path);
 }
 
 const RewardSet& ConfirmPurchaseScreen::content() const { return contentOf(*storeItem); }
@@ -123,8 +129,8 @@ void ConfirmPurchaseScreen::_setBuyButton(const MovieClipPtr& buttonsClip, const
                                                 : cost.type == Currency::sSoftC  ? Button::Currency::SH
                                                 : cost.type == Currency::caSoftC ? Button::Currency::CA
                                                                                  : Button::Currency::INVALID);
-    const bool canPay =
-        isMoney || UserManager::user->canAffordCostSet(CostSet::multiply(storeItem->cost, std::int64_t{multiplier}), false);
+    const bool canPay = isMoney || UserManager::user->canAffordCostSet(
+                                       CostSet::multiply(storeItem->cost, std::int64_t{multiplier}), false);
     button->soundEnabled = !canPay ? "" : isHard || isMoney ? "kUIHardCurrencyBuy" : "kUISoftCurrencyBuy";
     _buyButtons.push_back(std::move(button));
 }
@@ -157,12 +163,6 @@ void ConfirmPurchaseScreen::_purchaseItem(std::int32_t multiplier) {
 }
 
 // ---- materials
-
-bool ConfirmPurchaseScreen::isMaterial(const ContentItem& item) {
-    const auto def = item.type == Type::ITEM ? InventoryDefs::instance()->getItemDef(item.id) : nullptr;
-    constexpr std::string_view kTypes[] = {"dna", "armor_parts", "weapon_parts", "manual"};
-    return def && std::ranges::count(kTypes, def->type.view());
-}
 
 std::int64_t ConfirmPurchaseScreen::_getAmountNeeded(const ItemDef& itemDef) {
     const UpgradeNeed need = upgradeNeedOf(itemDef);

@@ -1,8 +1,8 @@
-// Asks before something is bought with money of the game: what it is, what is in it, what it costs. The purchase itself is
-// made here.
+// Asks before something is bought with money of the game: what it is, what is in it, what it costs. The purchase itself
+// is made here.
 //     const auto question = ConfirmPurchaseScreen::factory(item, stock);
-//     question->onPurchaseSuccess.add([](const RewardSummary& reward, const std::vector<std::string>& newCards) { ... });
-//     addChild(question);
+//     question->onPurchaseSuccess.add([](const RewardSummary& reward, const std::vector<std::string>& newCards) { ...
+//     }); addChild(question);
 #pragma once
 
 #include "core/Reflected.h"
@@ -31,26 +31,23 @@ public:
 
     Listeners<const RewardSummary&, const std::vector<std::string>&> onPurchaseSuccess;
 
-    static bool isMaterial(const ContentItem& item); // for upgrades
-    // Whatever their counts. Currencies have no id: their kind tells them apart.
-    static bool isSameThing(const ContentItem& a, const ContentItem& b) {
-        return a.type == b.type && a.id.view() == b.id.view() && a.currency.type == b.currency.type;
-    }
-
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onLateUpdate(float dt) override;
     void onDestroy() override;
 
 protected:
-    virtual void fill() = 0; // between the frame's parts
+    virtual void fill() = 0; // the window is open: its parts lie in loadedMovieClip
     virtual std::string storeItemID() const { return params<Params>().storeItemId; }
 
     // The button for the kind of price: its clips are called prefix + "IAP_btn", "HC_btn" and "SC_btn".
     void _setBuyButton(const MovieClipPtr& buttonsClip, const std::string& prefix, std::int32_t multiplier,
                        const char* label = nullptr);
     void _purchaseItem(std::int32_t multiplier);
-    std::int64_t secondsLeft() const; // of the offer; −1: it doesn't end
+    MovieClipPtr part(std::string_view path) const; // of the window; null: it has none
+    void _setContents(const std::vector<ContentItem>& items, int places);
+    void showChest(const std::vector<ContentItem>& things); // which may come out of it
+    std::int64_t secondsLeft() const;                       // of the offer; −1: it doesn't end
     const RewardSet& content() const;
     // How many units the player's next upgrade takes; 0: none, or it is no material.
     static std::int64_t _getAmountNeeded(const ItemDef& itemDef);
@@ -82,18 +79,9 @@ public:
 protected:
     void fill() override;
     void showInfo();
-    void _setContents(const std::vector<ContentItem>& items, int places);
 
 private:
     std::int64_t _shownSeconds = -1;
-};
-
-// What can be drawn from tables, each thing once; and how much comes out at least.
-struct ChestContents {
-    explicit ChestContents(const ASObject* tables);
-
-    std::vector<RewardSet::ContentItem> things; // in their order
-    std::int64_t materials = 0, others = 0;     // of tags and parts, of everything else
 };
 
 // A crate.

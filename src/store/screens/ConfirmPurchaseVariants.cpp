@@ -1,11 +1,11 @@
 // What the windows before a purchase show: one thing, a bundle, a crate, an offer.
 #include "cards/model/Inventory.h"
-#include "core/Culture.h"
 #include "core/Convert.h"
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
-#include "defs/RewardTable.h"
 #include "net/UserManager.h"
+#include "store/model/ChestContents.h"
 #include "store/screens/ConfirmPurchaseScreen.h"
 #include "store/screens/GachaScreen.h"
 #include "store/screens/StoreScreen.h"
@@ -32,9 +32,37 @@ using Type = RewardSet::RewardType;
 
 namespace {
 
+constexpr int kChestPlaces = 8, kPlacesInRow = 4;
+
 std::string placeName(int place) { return (place < 10 ? "item_0" : "item_") + std::to_string(place); }
 
 } // namespace
+
+// ---- what is in it
+
+void ConfirmPurchaseScreen::_setContents(const std::vector<ContentItem>& items, int places) {
+    for (int i = 0; i < places; i++) {
+        const MovieClipPtr place = part(placeName(i));
+        if (!place) continue;
+        place->setVisible(i < std::ssize(items));
+        if (i >= std::ssize(items)) continue;
+        MovieClipPtr slot = place;
+        for (const char* anchor : {"anchor", "card_anchor"})
+            if (const auto inner = place->child<MovieClip>(anchor)) slot = inner;
+        slot->addChild(RewardCard::factory(items[std::size_t(i)], rewardToolTip->onTap()).Clip());
+    }
+}
+
+void ConfirmPurchaseScreen::showChest(const std::vector<ContentItem>& things) {
+    _setContents(things, kChestPlaces);
+    const MovieClipPtr first = part(placeName(0)), below = part(placeName(kPlacesInRow)), bounds = part("bounds");
+    if (std::ssize(things) > kPlacesInRow || !first || !below || !bounds) return;
+    const float spare = below->y() - first->y(); // one row will do
+    for (const char* button : {"buyHC_btn", "buySC_btn", "buyIAP_btn"})
+        if (const MovieClipPtr clip = part(button)) clip->setY(clip->y() - spare);
+    bounds->setHeight(bounds->height() - spare);
+    recalculateModalBackground();
+}
 
 // ---- one thing
 
@@ -44,7 +72,7 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
     const std::int64_t left = question.storeGroup ? question.storeGroup->items[storeItem->id.str()] : 1;
     const bool severalLeft = left > 1;
 
-    const MovieClipPtr buttons = find("buttons"), shown = find("item");
+    const MovieClipPtr buttons = part("buttons"), shown = part("item");
     buttons->gotoAndStop(severalLeft ? "multiple" : "single");
     _setBuyButton(buttons, "buysingle_", 1);
     UIUtil::setUIVisible(buttons, "buysingle_txt", severalLeft);
@@ -75,10 +103,10 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
 std::string ConfirmPurchaseScreen_MultiUse::_getOwnedAmountString(const ContentItem& item) const {
     std::int64_t owned = 0;
     if (item.type == Type::CURRENCY) {
-        owned = UserManager::user->currency
-                    .getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
-                    .getCurrency(item.currency.type)
-                    .val;
+        owned =
+            UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+                .getCurrency(item.currency.type)
+                .val;
     } else if (const auto def = item.type == Type::ITEM ? InventoryDefs::instance()->getItemDef(item.id) : nullptr) {
         owned = UserManager::user->inventory->getItemCount(def);
         if (const std::int64_t needed = _getAmountNeeded(*def))
@@ -93,17 +121,17 @@ std::string ConfirmPurchaseScreen_MultiUse::_getOwnedAmountString(const ContentI
 
 void ConfirmPurchaseScreenBundle::fill() {
     showInfo();
-    _setBuyButton(_movie, "buy", 1, "energy_popup_hard_buy");
-    UIUtil::setUIVisible(_movie, "ribbon", !storeItem->descLocID.empty());
+    _setBuyButton(loadedMovieClip, "buy", 1, "energy_popup_hard_buy");
+    UIUtil::setUIVisible(loadedMovieClip, "ribbon", !storeItem->descLocID.empty());
     _setContents(params<ConfirmPurchaseScreenCreationParams>().guaranteedItems, 12);
 }
 
 void ConfirmPurchaseScreenBundle::showInfo() {
     _shownSeconds = secondsLeft();
     if (!storeItem->descLocID.empty())
-        UIUtil::setUIText(_movie, "info_txt",
+        UIUtil::setUIText(loadedMovieClip, "info_txt",
                           LocaleManager::text(storeItem->descLocID.view(), {{"time_left", _shownSeconds}}));
-    UIUtil::setUIVisible(_movie, "info_txt", !storeItem->descLocID.empty());
+    UIUtil::setUIVisible(loadedMovieClip, "info_txt", !storeItem->descLocID.empty());
 }
 
 void ConfirmPurchaseScreenBundle::onUpdate(float dt) {
@@ -111,62 +139,15 @@ void ConfirmPurchaseScreenBundle::onUpdate(float dt) {
     if (!destroyed() && storeItem && secondsLeft() != _shownSeconds) showInfo();
 }
 
-void ConfirmPurchaseScreenBundle::_setContents(const std::vector<ContentItem>& items, int places) {
-    for (int i = 0; i < places; i++) {
-        const auto place = UIUtil::findUIElem<MovieClip>(_movie, placeName(i));
-        if (!place) continue;
-        place->setVisible(i < std::ssize(items));
-        if (i >= std::ssize(items)) continue;
-        const auto slot = place->child<MovieClip>("anchor");
-        (slot ? slot : place)->addChild(RewardCard::factory(items[std::size_t(i)], rewardToolTip->onTap()).Clip());
-    }
-}
-
 // ---- a crate
-
-ChestContents::ChestContents(const ASObject* tables) {
-    if (!tables) return;
-    for (const auto& [key, draws] : *tables) {
-        std::int64_t least = -1;
-        bool hasMaterials = false, hasOthers = false;
-        const auto meet = [&](const RewardSet::ContentItem& item) {
-            const auto known = std::ranges::find_if(
-                things, [&item](const auto& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
-            if (known == things.end())
-                things.push_back(item);
-            else
-                known->order = std::max(known->order, item.order);
-            if (item.type != Type::ITEM) return true;
-            if (!InventoryDefs::instance()->getItemDef(item.id)) {
-                Log::Error("Missing item: " + item.id.str());
-                return true;
-            }
-            (ConfirmPurchaseScreen::isMaterial(item) ? hasMaterials : hasOthers) = true;
-            least = least < 0 ? item.count : std::min(least, item.count);
-            return true;
-        };
-        RewardSet::walkTable(CommonDefs::instance()->rewardTables, key, meet, 0);
-        // Of both kinds it may be one or the other: that is no promise.
-        if (hasMaterials != hasOthers) (hasMaterials ? materials : others) += least * Convert::toInt64(draws);
-    }
-    std::erase_if(things, [](const auto& item) { return item.order < 0; });
-    std::ranges::stable_sort(things, {}, &RewardSet::ContentItem::order);
-}
 
 void ConfirmPurchaseScreenGacha::fill() {
     const auto& question = params<ConfirmPurchaseScreenCreationParams>();
     showInfo();
-    _setBuyButton(_movie, "buy", 1, "store_open_crate");
-    ChestContents chest(question.gachaTables.get());
-    for (ContentItem& item : chest.things) item.count = 0; // how many is only certain for all together
-    _setContents(chest.things, 8);
-    if (chest.things.size() <= 4) { // one row will do
-        constexpr float kRow = 206;
-        for (const char* part : {"buyHC_btn", "buySC_btn", "buyIAP_btn"})
-            if (const MovieClipPtr button = find(part)) button->setY(button->y() - kRow);
-        if (const MovieClipPtr bounds = find("bounds")) bounds->setHeight(bounds->height() - kRow);
-    }
-    const MovieClipPtr promise = find("maycontain");
+    _setBuyButton(loadedMovieClip, "buy", 1, "store_open_crate");
+    const ChestContents chest(question.gachaTables.get());
+    showChest(chest.things);
+    const MovieClipPtr promise = part("maycontain");
     if (!promise) return;
     promise->setVisible(chest.materials + chest.others > 0);
     promise->gotoAndStop("components");
@@ -178,7 +159,7 @@ void ConfirmPurchaseScreenGacha::fill() {
     show("content_components", chest.others);
     show("content_dna", chest.materials);
     if (question.guaranteedItems.empty()) return;
-    if (const MovieClipPtr place = find("guaranteed/item"))
+    if (const MovieClipPtr place = part("guaranteed/item"))
         place->addChild(RewardCard::factory(question.guaranteedItems.front(), rewardToolTip->onTap()).Clip());
 }
 
@@ -192,23 +173,15 @@ void ConfirmPurchaseScreenLoopOffer::fill() {
                          : loop == "cs" ? "SpecialOffer_CS_NewUser"
                                         : "SpecialOffer_CA_NewUser";
     GlobalUI::setIconHelperIconScaleExactFit(
-        find("banner_bounds"),
+        part("banner_bounds"),
         std::make_shared<MovieClip>(std::string("UI/Components_Global_SpecialOffers.swf:") + banner), 0);
-    UIUtil::setUIVisible(_movie, "value", storeItem->specialMult > 0);
-    UIUtil::setUIText(_movie, "value/txt", LocaleManager::text("special_value", {{"val", storeItem->specialMult}}));
-    UIUtil::setUIText(_movie, "cratename_txt", LocaleManager::text(storeItem->descLocID.view()));
-    UIUtil::setUIText(_movie, "possiblerewards_txt", LocaleManager::text("contains"));
-    ChestContents chest(content().tables.get());
-    for (int i = 0; i < 8; i++) {
-        const auto place = UIUtil::findUIElem<MovieClip>(_movie, placeName(i));
-        if (!place) continue;
-        place->setVisible(i < std::ssize(chest.things));
-        if (i >= std::ssize(chest.things)) continue;
-        chest.things[std::size_t(i)].count = 0;
-        RewardCard::PlaceCardInAnchor(RewardCard::factory(chest.things[std::size_t(i)], rewardToolTip->onTap()).Clip(),
-                                      place);
-    }
-    _setBuyButton(_movie, "buy", 1, "store_open_crate");
+    UIUtil::setUIVisible(loadedMovieClip, "value", storeItem->specialMult > 0);
+    UIUtil::setUIText(loadedMovieClip, "value/txt",
+                      LocaleManager::text("special_value", {{"val", storeItem->specialMult}}));
+    UIUtil::setUIText(loadedMovieClip, "cratename_txt", LocaleManager::text(storeItem->descLocID.view()));
+    UIUtil::setUIText(loadedMovieClip, "possiblerewards_txt", LocaleManager::text("contains"));
+    showChest(ChestContents(content().tables.get()).things);
+    _setBuyButton(loadedMovieClip, "buy", 1, "store_open_crate");
     onPurchaseSuccess.add([](const RewardSummary& reward, const std::vector<std::string>& newItems) {
         if (const auto chest = GachaScreen::showRewardSummary(reward, newItems, GachaScreen::Chest::Rare))
             ScreenManager::instance()->addScreenAtNav(chest);

@@ -142,8 +142,7 @@ void GachaScreen::showSingleReward(const ContentItem& reward) {
     }
     UIUtil::setUIVisible(_rewardContainer, "reward_top/card_rarity_text", rarity >= 0);
     UIUtil::setUIText(_rewardContainer, "reward_top/card_name_text", nameOf(known));
-    if (rarity >= 0)
-        UIUtil::setUIText(_rewardContainer, "reward_top/card_rarity_text", LocaleManager::text(colour));
+    if (rarity >= 0) UIUtil::setUIText(_rewardContainer, "reward_top/card_rarity_text", LocaleManager::text(colour));
     _rewardContainer->setVisible(true);
     _rewardContainer->gotoAndPlay(isFirst ? "anim_first" : "anim_in");
     if (const MovieClipPtr light = find("light")) {

@@ -47,7 +47,7 @@ private:
 
     MovieClipPtr _rewardContainer, _rewardsAnchor;
     std::size_t _nextReward = 0;
-    bool _shownNewCardScreen = false, _showReviewPopup = false, _isWelcome = true;
+    bool _shownNewCardScreen = false, _showReviewPopup = false;
     std::deque<MovieClipPtr> _waiting; // cards of the summary that haven't landed yet
     float _untilNextLands = 0;         // s
 };

@@ -112,8 +112,9 @@ std::shared_ptr<OfferScreen> OfferScreen::factoryWeapon(const OfferDocumentWeapo
 
 void OfferScreen::onMovieLoaded() {
     const Params& given = params<Params>();
-    _document = given.document ? given.document
-                               : OfferDocumentWeapon::factory(ShooterDefs::instance()->campaignMissions[given.campaign]);
+    _document = given.document
+                    ? given.document
+                    : OfferDocumentWeapon::factory(ShooterDefs::instance()->campaignMissions[given.campaign]);
     if (!_document) {
         destroyOnUpdate = true;
         return;
@@ -183,13 +184,13 @@ void OfferScreen::_guard(HubScreen* hub) {
     };
     auto& tabs = hub->onCanPreSelectTabs;
     auto& chat = hub->onCanPreSelectChat;
-    _guardOfHub = {hub,
-                   tabs.insert(tabs.end(),
-                               [leaveFor](HubScreen::TabStates tab) {
-                                   return leaveFor([tab](HubScreen& open) { open._trySetTabState(tab); });
-                               }),
-                   chat.insert(chat.end(),
-                               [leaveFor] { return leaveFor([](HubScreen& open) { open._OpenChatScreen(); }); })};
+    _guardOfHub = {
+        hub,
+        tabs.insert(tabs.end(),
+                    [leaveFor](HubScreen::TabStates tab) {
+                        return leaveFor([tab](HubScreen& open) { open._trySetTabState(tab); });
+                    }),
+        chat.insert(chat.end(), [leaveFor] { return leaveFor([](HubScreen& open) { open._OpenChatScreen(); }); })};
 }
 
 void OfferScreen::onDestroy() { _guard(nullptr); }

@@ -1,4 +1,5 @@
-// Sells one thing for keeps: what it is, what it can do, what it costs now and cost before. Whoever leaves is asked once.
+// Sells one thing for keeps: what it is, what it can do, what it costs now and cost before. Whoever leaves is asked
+// once.
 //     screens.addScreenAtNav(OfferScreen::factoryWeapon(weapon, campaign)); // the one that a hunt has lent
 // Data and scripts open it by its name, with {"campaign": "shtrial"}.
 #pragma once

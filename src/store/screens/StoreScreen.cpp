@@ -4,9 +4,7 @@
 #include "core/EnumTable.h"
 #include "core/Log.h"
 #include "core/WhileAlive.h"
-#include "defs/CommonDefs.h"
 #include "hub/HubScreen.h"
-#include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "render/GameAudioManager.h"
@@ -30,13 +28,13 @@ constexpr const char* kMovies[] = {"UI/ComponentsCards_shared.swf", "UI/Componen
 
 struct Tab {
     Loop loop;
-    const char *unlock, *label, *text, *name;
+    const char *label, *text, *name;
     HubScreen::TabStates hubTab;
 };
 constexpr Tab kTabs[] = {
-    {Loop::CombatArmy, "ca_store", "ca", "ca_store_combat_", "tab_battle_on", HubScreen::State_Combat},
-    {Loop::Shooter, "sh_store", "sh", "sh_store_shooting_", "tab_hunt_on", HubScreen::State_Shoot},
-    {Loop::City, "cs_store", "cs", "cs_store_city_", "tab_build_on", HubScreen::State_Village},
+    {Loop::CombatArmy, "ca", "ca_store_combat_", "tab_battle_on", HubScreen::State_Combat},
+    {Loop::Shooter, "sh", "sh_store_shooting_", "tab_hunt_on", HubScreen::State_Shoot},
+    {Loop::City, "cs", "cs_store_city_", "tab_build_on", HubScreen::State_Village},
 };
 
 const Tab* tabFor(Loop loop) {
@@ -84,9 +82,7 @@ void StoreScreen::onMovieLoaded() {
 Button& StoreScreen::tabOf(Loop loop) { return *_tabs[std::size_t(tabFor(loop) - kTabs)]; }
 
 void StoreScreen::updateStoreTabLocks() {
-    for (const Tab& tab : kTabs)
-        if (const auto* condition = CommonDefs::instance()->hubUnlocks.find(tab.unlock))
-            tabOf(tab.loop).setEnabled(ConditionChecks::meetsRequirementsOr(condition->tests));
+    for (const Tab& tab : kTabs) tabOf(tab.loop).setEnabled(StoreInfoUtil::IsUnlocked(tab.loop));
 }
 
 void StoreScreen::setActiveTab(Loop loop) {
@@ -95,19 +91,22 @@ void StoreScreen::setActiveTab(Loop loop) {
         loop = Loop::CombatArmy;
     }
     if (tabFor(loop) && !tabOf(loop).enabled()) return tellLocked(loop);
-    StoreInfoUtil::SetViewedStoreSales(loop);
-    if (hub()) hub()->updateCtaStateOnStoreButton();
-    for (const Tab& tab : kTabs) {
-        tabOf(tab.loop).setSelected(tab.loop == loop);
-        const bool hasNews = tabOf(tab.loop).enabled() && StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop);
-        tabOf(tab.loop).setCtaState(hasNews ? Button::CtaState::ON : Button::CtaState::OFF);
-    }
-    if (loop == _activeTab) return;
-    _activeTab = loop;
+    for (const Tab& tab : kTabs) tabOf(tab.loop).setSelected(tab.loop == loop);
+    const bool isOther = loop != std::exchange(_activeTab, loop);
+    updateDots();
+    if (!isOther) return;
     if (MainHudTopWrapper* bar = MainHudTopWrapper::instance(); bar && isNavFocus()) bar->setLoop(loop);
     if (const MovieClipPtr roof = find("header_main/gfx"); roof && tabFor(loop)) roof->gotoAndStop(tabFor(loop)->label);
     _generateStoreSections();
     SetStoreTopHeader();
+}
+
+void StoreScreen::updateDots() {
+    StoreInfoUtil::SetViewedStoreSales(_activeTab);
+    if (hub()) hub()->updateCtaStateOnStoreButton();
+    for (const Tab& tab : kTabs)
+        tabOf(tab.loop).setCtaState(StoreInfoUtil::CheckIfUnviewedStoreSales(tab.loop) ? Button::CtaState::ON
+                                                                                       : Button::CtaState::OFF);
 }
 
 void StoreScreen::tellLocked(Loop loop) {
@@ -143,7 +142,11 @@ std::string StoreScreen::analyticsLoopStr() const {
 void StoreScreen::onUpdate(float dt) {
     rewardToolTip->update(dt);
     for (auto& [key, countdown] : _countdowns) _isStale |= !updateCountdown(countdown);
-    if (std::exchange(_isStale, false)) _refreshStoreSections();
+    if (std::exchange(_isStale, false)) {
+        StoreInfoUtil::forgetCounts();
+        _refreshStoreSections();
+        updateDots();
+    }
     _scrollArea->onUpdate(dt);
     if ((_untilTabLocks -= dt) <= 0) {
         _untilTabLocks = 1;
@@ -154,12 +157,10 @@ void StoreScreen::onUpdate(float dt) {
 void StoreScreen::onLateUpdate(float) { rewardToolTip->lateUpdate(); }
 
 void StoreScreen::onNavFocusAdded() {
-    MainHudTopWrapper::show(*this, _activeTab,
-                            {.backButton = !params<Params>().fromBottomHud,
-                             .avatar = false,
-                             .mode = MainHudTopWrapper::Mode::SUB_MED});
-    GameAudioManager& audio = *GameAudioManager::instance();
-    if (audio.CurrentMusicTrackID() != kStoreMusicTrack) audio.playMusic(kStoreMusicTrack, kStoreMusicVolume);
+    MainHudTopWrapper::show(
+        *this, _activeTab,
+        {.backButton = !params<Params>().fromBottomHud, .avatar = false, .mode = MainHudTopWrapper::Mode::SUB_MED});
+    GameAudioManager::instance()->continueMusic(kStoreMusicTrack, kStoreMusicVolume);
     showScreen(true);
 }
 

@@ -1,8 +1,9 @@
-// The store of one mode at a time: the event for those who spend, offers, goods that change every day, and the catalogue.
+// The store of one mode at a time: the event for those who spend, offers, goods that change every day, and the
+// catalogue.
 //     parent.addChild(StoreScreen::factory(HubLoop::City, StoreScreen::kSoftCgroup, false));
 //
-// StoreScreenSections.cpp has the list and its headers, StoreScreenTiles.cpp the tiles, StoreScreenOffers.cpp the special
-// offers, StoreScreenPurchases.cpp what a tap on them does.
+// StoreScreenSections.cpp has the list and its headers, StoreScreenTiles.cpp the tiles, StoreScreenOffers.cpp the
+// special offers, StoreScreenPurchases.cpp what a tap on them does.
 #pragma once
 
 #include "core/Listeners.h"
@@ -79,6 +80,7 @@ private:
     // ---- tabs
     Button& tabOf(Loop loop);
     void updateStoreTabLocks();
+    void updateDots(); // what he looks at has none
     void tellLocked(Loop loop);
     void SetStoreTopHeader();
     std::string _loopSpecificHeader(std::string_view postFix) const;
@@ -121,8 +123,8 @@ private:
     std::map<std::string, Countdown> _countdowns;                               // of what is in sight
     std::set<std::string> _swfsToLoad;
     int _entries = 0;
-    bool _isStale = false;      // rebuilt with the next frame
-    float _untilTabLocks = 0;   // s
+    bool _isStale = false;    // rebuilt with the next frame
+    float _untilTabLocks = 0; // s
     QuenCore::Listeners<>::Key _onStock;
     MovieClipPtr _receiptPopup;
     std::deque<std::string> _receipts; // that wait for the one in sight

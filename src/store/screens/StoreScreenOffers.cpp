@@ -3,7 +3,7 @@
 #include "defs/CommonDefs.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
-#include "store/screens/ConfirmPurchaseScreen.h"
+#include "store/model/ChestContents.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -26,8 +26,8 @@ std::vector<ContentItem> thingsIn(const RewardSet& reward) {
     std::vector<ContentItem> things;
     const auto add = [&things](const ContentItem& item) {
         if (item.order < 0) return true;
-        const auto known = std::ranges::find_if(
-            things, [&item](const ContentItem& other) { return ConfirmPurchaseScreen::isSameThing(item, other); });
+        const auto known =
+            std::ranges::find_if(things, [&item](const ContentItem& other) { return isSameThing(item, other); });
         if (known == things.end())
             things.push_back(item);
         else if (item.order > known->order)
@@ -72,17 +72,19 @@ void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& of
                    const auto stock = UserManager::user->store->groups[group->id.view()];
                    return stock ? Store::getTimeRemaining(*stock, *group, Gateway::getOffsetNowSecs()) : 0;
                },
-               .show = [item, clip = std::weak_ptr(clip)](std::int64_t left) {
-                   UIUtil::setUIText(clip.lock(), "subheader/disclaimer_text",
-                                     LocaleManager::text(item->descLocID.view(), {{"time_left", left}}));
-               }});
+               .show =
+                   [item, clip = std::weak_ptr(clip)](std::int64_t left) {
+                       UIUtil::setUIText(clip.lock(), "subheader/disclaimer_text",
+                                         LocaleManager::text(item->descLocID.view(), {{"time_left", left}}));
+                   }});
 
     const auto buy = [this, item, index] { onClick(item, index); };
     const CurrencySet::Currency price = item->cost.cur.getMainCost(false);
-    const char* wanted = isSoldForMoney(*item)                                ? "cost_btn"
-                         : price.type == CurrencySet::CurrencyType::hardC     ? "cost_hc_btn"
-                                                                              : "cost_sc_btn";
-    for (const char* name : {"cost_btn", "cost_hc_btn", "cost_sc_btn"}) UIUtil::setUIVisible(clip, name, name == wanted);
+    const char* wanted = isSoldForMoney(*item)                            ? "cost_btn"
+                         : price.type == CurrencySet::CurrencyType::hardC ? "cost_hc_btn"
+                                                                          : "cost_sc_btn";
+    for (const char* name : {"cost_btn", "cost_hc_btn", "cost_sc_btn"})
+        UIUtil::setUIVisible(clip, name, name == wanted);
     auto button = UIUtil::createButton(clip, wanted, buy);
     button->soundEnabled = "kUISelectItem";
     if (isSoldForMoney(*item))

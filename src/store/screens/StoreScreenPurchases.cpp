@@ -106,11 +106,13 @@ void StoreScreen::_showArrayPurchaseReceiptPopup() {
     UIUtil::setUIText(_receiptPopup, "content/txt", _receipts.front());
     _receipts.pop_front();
     _receiptPopup->setVisible(true);
-    _receiptPopup->addFrameScript(_receiptPopup->totalFrames() - 1, movie::Listener(life(), [this] {
-                                      _receiptPopup->setVisible(false);
-                                      _receiptPopupActive = false;
-                                      _showArrayPurchaseReceiptPopup();
-                                  }),
+    _receiptPopup->addFrameScript(_receiptPopup->totalFrames() - 1,
+                                  movie::Listener(life(),
+                                                  [this] {
+                                                      _receiptPopup->setVisible(false);
+                                                      _receiptPopupActive = false;
+                                                      _showArrayPurchaseReceiptPopup();
+                                                  }),
                                   true);
     _receiptPopup->gotoAndPlay("in");
 }

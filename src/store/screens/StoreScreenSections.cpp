@@ -6,7 +6,6 @@
 #include "store/screens/StoreScreen.h"
 #include "store/screens/TieredSpendScreen.h"
 #include "ui/Formats.h"
-#include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -115,14 +114,17 @@ void StoreScreen::_renderFixedHeader(const MovieClipPtr& clip, const std::string
 
 void StoreScreen::_renderPromoHeader(const MovieClipPtr& clip, const GroupRef& group) {
     UIUtil::setUIText(clip, "txt", _loopSpecificHeader("limited"));
-    countDown(group->id.str(), {.clip = clip,
-                                .secondsLeft = [group] {
-                                    return StoreDefs::getTimeRemainingSec(group->time, Gateway::getOffsetNowSecs());
-                                },
-                                .show = [clip = clip.get()](std::int64_t left) {
-                                    const auto text = clip->find<movie::TextField>("timeleft_txt");
-                                    if (text) text->setText(UIUtil::formatActivityTime(double(left), true));
-                                }});
+    countDown(
+        group->id.str(),
+        {.clip = clip,
+         .secondsLeft = [group] { return StoreDefs::getTimeRemainingSec(group->time, Gateway::getOffsetNowSecs()); },
+         .show =
+             [clip = clip.get()](std::int64_t left) {
+                 const auto text = clip->find<movie::TextField>("timeleft_txt");
+                 if (!text) return;
+                 const std::string time = UIUtil::formatActivityTime(double(left), true);
+                 text->setText(LocaleManager::text("store_header_time_remaining", {{"time", time}}));
+             }});
 }
 
 void StoreScreen::_renderTierHeader(const MovieClipPtr& clip) {
@@ -134,21 +136,18 @@ void StoreScreen::_renderTierHeader(const MovieClipPtr& clip) {
                                           const auto event = TieredSpendData::factory();
                                           return event ? event->TimeLeft() : 0;
                                       },
-                                  .show = [this, clip = std::weak_ptr(clip)](std::int64_t left) {
-                                      if (const MovieClipPtr header = clip.lock()) _updateTierHeader(header, left);
-                                  }});
+                                  .show =
+                                      [this, clip = std::weak_ptr(clip)](std::int64_t left) {
+                                          if (const MovieClipPtr header = clip.lock()) _updateTierHeader(header, left);
+                                      }});
 }
 
 void StoreScreen::_updateTierHeader(const MovieClipPtr& clip, std::int64_t secondsLeft) {
     const auto event = TieredSpendData::factory();
     if (!event) return;
-    UIUtil::setUIText(clip, "bar/gems/gemnum_txt", std::to_string(event->SpendToNextTier()));
-    UIUtil::setUIText(clip, "bar/nexttier_txt", LocaleManager::text("tiered_to_next_tier_empty"));
-    UIUtil::setUIText(clip, "bar/timeremaining_txt", UIUtil::formatActivityTime(double(secondsLeft), true));
+    showSpendToNextTier(clip, "bar/gems/gemnum_txt", "bar/nexttier_txt", *event);
+    UIUtil::setUIText(clip, "bar/timeremaining_txt", UIUtil::formatDHMS(double(secondsLeft)));
     UIUtil::setProgressBar(clip->child<MovieClip>("bar"), event->CurrentTierPercent());
-    const auto gems = clip->find("bar/gems");
-    const auto text = clip->find("bar/nexttier_txt");
-    if (gems && text) text->setLeft(gems->right() + GlobalUI::kTextToTextPadding);
 }
 
 void StoreScreen::_goToTieredSpend() {

@@ -121,17 +121,19 @@ void StoreScreen::showPrices(const MovieClipPtr& clip, const StoreItem& item, co
         if (const auto content = StoreDefs::instance()->content[item.content.view()])
             StoreItemSetCostDisplay(part("value"), Culture::number(content->reward.cur.getMainCost(true).val), true,
                                     false);
-        if (former && isSoldForMoney(*former)) StoreItemSetCostDisplay(part("cost_old"), moneyPrice(*former), false, true);
+        if (former && isSoldForMoney(*former))
+            StoreItemSetCostDisplay(part("cost_old"), moneyPrice(*former), false, true);
         return;
     }
     StoreItemSetCostDisplay(price, item.cost.cur.getMainCost(false), false, false);
     const auto content = StoreDefs::instance()->content[item.content.view()];
-    const bool isPlainMoney = content && content->reward.cur.isNotZero() && !former &&
-                              !IconHelper::isRewardCardIcon(item, content.get());
+    const bool isPlainMoney =
+        content && content->reward.cur.isNotZero() && !former && !IconHelper::isRewardCardIcon(item, content.get());
     if (isPlainMoney)
         StoreItemSetCostDisplay(part("value"), Culture::number(content->reward.cur.getMainCost(true).val), true, false);
     if (former) // in the same money
-        StoreItemSetCostDisplay(part("cost_old"), Culture::number(former->cost.cur.getMainCost(false).val), false, true);
+        StoreItemSetCostDisplay(part("cost_old"), Culture::number(former->cost.cur.getMainCost(false).val), false,
+                                true);
 }
 
 void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& entry, int index) {
@@ -142,7 +144,7 @@ void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& 
     const ItemRef former = item->itemOverride.empty() ? nullptr : Store::itemFor(item->itemOverride.view());
     const auto group = defs->groups[item->group.view()];
     const bool isGone = isSoldOut(*item);
-    const bool isAlwaysThere = isSoldForMoney(*item) || (group && group->isFixed);
+    const bool isAlwaysThere = isSoldForMoney(*item) || (item->category != kHardCgroup && group && group->isFixed);
     clip->gotoAndStop(isGone ? "purchased" : former ? "sale" : isAlwaysThere ? "available" : "limited");
 
     showRibbon(clip, *item, former);

@@ -53,7 +53,7 @@ void TieredSpendButton::update() {
     }
     const std::int64_t left = _leaderboardData.TimeLeft();
     if (left != std::exchange(_shownSeconds, left))
-        UIUtil::setUIText(_movie, "content/txt_offertime", UIUtil::formatActivityTime(double(left), true));
+        UIUtil::setUIText(_movie, "content/txt_offertime", UIUtil::formatDHMS(double(left)));
 }
 
 void TieredSpendButton::SetForState(TierState state) {
@@ -63,18 +63,17 @@ void TieredSpendButton::SetForState(TierState state) {
     content->gotoAndStop(kFrames[int(state)]);
     _curDisplayState = state;
     if (state == TierState::InProgress) return showProgress();
+    const auto amount = content->child("amount"), name = content->child("txt_offername");
+    if (amount && name) name->setLeft(amount->x()); // which isn't there now
     const bool isDone = state == TierState::Complete;
-    UIUtil::setUIText(content, "txt_offername",
-                      LocaleManager::text(isDone ? "tiered_spend_banner_label_complete"
-                                                 : "tiered_spend_banner_label_new"));
+    UIUtil::setUIText(
+        content, "txt_offername",
+        LocaleManager::text(isDone ? "tiered_spend_banner_label_complete" : "tiered_spend_banner_label_new"));
     if (isDone) UIUtil::setUIText(content, "event_text", LocaleManager::text("tiered_spend_banner_sublabel_complete"));
 }
 
 void TieredSpendButton::showProgress() {
-    UIUtil::setUIText(_movie, "content/amount/txt", Culture::number(_leaderboardData.SpendToNextTier()));
-    UIUtil::setUIText(_movie, "content/txt_offername", LocaleManager::text("tiered_to_next_tier_empty"));
-    const auto amount = _movie->find("content/amount"), name = _movie->find("content/txt_offername");
-    if (amount && name) name->setLeft(amount->right() + GlobalUI::kTextToTextPadding);
+    showSpendToNextTier(_movie, "content/amount/txt", "content/txt_offername", _leaderboardData);
     UIUtil::setProgressBar(_movie->find<MovieClip>("content/progress_bar"), _leaderboardData.CurrentTierPercent());
 }
 
@@ -97,23 +96,24 @@ ModalTieredSpendComplete::factory(const std::string& leaderboardID, const std::v
         Log::Warn("Cant make Tiered spend complete screen, supplied milestones are empty");
         return nullptr;
     }
-    return UIUtil::createScreen<ModalTieredSpendComplete>(
-        "UI/Modal_TierSpendComplete.swf:Global_Modal_RewardsPreview", true, std::move(reached));
+    return UIUtil::createScreen<ModalTieredSpendComplete>("UI/Modal_TierSpendComplete.swf:Global_Modal_RewardsPreview",
+                                                          true, std::move(reached));
 }
 
 void ModalTieredSpendComplete::onMovieLoaded() {
     RewardCard::LoadResources(*_swfResourceLoader);
     _leaderboardData = TieredSpendData::factory(params<Params>().leaderboardID);
     for (const MileStone& milestone : params<Params>().completedMilestones) _mileStonesToShow.push(milestone);
-    UIUtil::setUIText(_movie, "txt", LocaleManager::text("tier_spend_complete_screen_currentheader"));
-    _ok = UIUtil::createButton(_movie, "claim_btn", LocaleManager::text("tier_spend_complete_screen_ok"), [this] {
-        if (_mileStonesToShow.empty())
-            close();
-        else
-            ShowMilestones();
-    });
-    ShowMilestones();
     openWindow(LocaleManager::text("tier_spend_complete_screen_header"));
+    UIUtil::setUIText(loadedMovieClip, "txt", LocaleManager::text("tier_spend_complete_screen_currentheader"));
+    _ok = UIUtil::createButton(loadedMovieClip, "claim_btn", LocaleManager::text("tier_spend_complete_screen_ok"),
+                               [this] {
+                                   if (_mileStonesToShow.empty())
+                                       close();
+                                   else
+                                       ShowMilestones();
+                               });
+    ShowMilestones();
 }
 
 void ModalTieredSpendComplete::ShowMilestones() {
@@ -121,16 +121,16 @@ void ModalTieredSpendComplete::ShowMilestones() {
     _mileStonesToShow.pop();
     ShowMilstoneBlock("prize_current", current);
     const MileStone* next = _leaderboardData->NextMilestone(current);
-    for (const char* part : {"prize_next", "next"}) UIUtil::setUIVisible(_movie, part, next != nullptr);
+    for (const char* part : {"prize_next", "next"}) UIUtil::setUIVisible(loadedMovieClip, part, next != nullptr);
     if (!next) return;
-    UIUtil::setUIText(_movie, "next/nextreward_txt",
-                      LocaleManager::text("tiered_to_next_tier",
-                                          {{"val", Culture::number(_leaderboardData->SpendToTier(*next))}}));
+    UIUtil::setUIText(
+        loadedMovieClip, "next/nextreward_txt",
+        LocaleManager::text("tiered_to_next_tier", {{"val", Culture::number(_leaderboardData->SpendToTier(*next))}}));
     ShowMilstoneBlock("prize_next", *next);
 }
 
 void ModalTieredSpendComplete::ShowMilstoneBlock(const char* path, const MileStone& milestone) {
-    const MovieClipPtr block = find(path);
+    const MovieClipPtr block = loadedMovieClip->child<MovieClip>(path);
     if (!block) return;
     UIUtil::setUIText(block, "prizename_txt", LocaleManager::text(milestone.id.view()));
     fillMilestone(block, milestone, "btn_action", rewardTooltip, *this);

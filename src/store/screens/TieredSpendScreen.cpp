@@ -2,6 +2,7 @@
 
 #include "battle/matches/PvpRewardInfoScreen.h"
 #include "core/Culture.h"
+#include "platform/movie/TextField.h"
 #include "ui/Formats.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
@@ -23,8 +24,8 @@ using movie::MovieClip;
 std::shared_ptr<TieredSpendScreen> TieredSpendScreen::factory(HubLoop fromLoop) {
     BaseScreen* parent = ScreenManager::instance()->navScreen();
     if (!parent || !TieredSpendData::factory()) return nullptr;
-    const auto screen = UIUtil::createScreen<TieredSpendScreen>("UI/Global_TieredSpender.swf:Global_TieredSpender", true,
-                                                                Params{{}, fromLoop});
+    const auto screen = UIUtil::createScreen<TieredSpendScreen>("UI/Global_TieredSpender.swf:Global_TieredSpender",
+                                                                true, Params{{}, fromLoop});
     parent->addChild(screen);
     return screen;
 }
@@ -32,6 +33,17 @@ std::shared_ptr<TieredSpendScreen> TieredSpendScreen::factory(HubLoop fromLoop) 
 void TieredSpendScreen::ViewAllRewards(const MileStone& milestone, BaseScreen& parent) {
     parent.addChild(PvpRewardInfoScreen::factory(TieredSpendData::MilestoneReward(milestone),
                                                  LocaleManager::text(milestone.id.view())));
+}
+
+void showSpendToNextTier(const MovieClipPtr& clip, const char* amount, const char* words,
+                         const TieredSpendData& event) {
+    UIUtil::setUIText(clip, amount, Culture::number(event.SpendToNextTier()));
+    UIUtil::setUIText(clip, words, LocaleManager::text("tiered_to_next_tier_empty"));
+    const auto number = UIUtil::findUIElem<movie::TextField>(clip, amount);
+    const auto label = UIUtil::findUIElem(clip, words);
+    if (number && label)
+        label->setLeft(number->parent()->x() + number->x() + number->textBounds().xMax() +
+                       GlobalUI::kIconToTextPadding);
 }
 
 void fillMilestone(const MovieClipPtr& clip, const LeaderboardDefs::MileStone& milestone, const char* viewAllButton,
@@ -43,9 +55,9 @@ void fillMilestone(const MovieClipPtr& clip, const LeaderboardDefs::MileStone& m
     const bool hasMore = icons.size() > kMaxIconsToShow;
     UIUtil::setUIVisible(clip, viewAllButton, hasMore);
     if (hasMore)
-        UIUtil::keepButton(UIUtil::createButton(
-            clip, viewAllButton, LocaleManager::text("tiered_spend_view_all"),
-            [milestone, &parent] { TieredSpendScreen::ViewAllRewards(milestone, parent); }));
+        UIUtil::keepButton(
+            UIUtil::createButton(clip, viewAllButton, LocaleManager::text("tiered_spend_view_all"),
+                                 [milestone, &parent] { TieredSpendScreen::ViewAllRewards(milestone, parent); }));
     for (std::size_t i = 0; i < kMaxIconsToShow; i++) {
         const auto slot = clip->child<MovieClip>("item_" + std::to_string(i));
         if (!slot) continue;
@@ -67,9 +79,9 @@ void TieredSpendScreen::onMovieLoaded() {
     write("event_ticker/event_text", LocaleManager::text("tiered_screen_time_left"));
     write("subheader/txt", LocaleManager::text("tiered_screen_subheader"));
     write("vip_bar/amount/txt", Culture::number(event.CurrentSpend()));
-    write("vip_bar/nexttier_txt", LocaleManager::text(event.SpendToNextTier() > 0 ? "tiered_to_next_tier"
-                                                                                   : "tiered_spend_all_reached",
-                                                      {{"val", Culture::number(event.SpendToNextTier())}}));
+    write("vip_bar/nexttier_txt",
+          LocaleManager::text(event.SpendToNextTier() > 0 ? "tiered_to_next_tier" : "tiered_spend_all_reached",
+                              {{"val", Culture::number(event.SpendToNextTier())}}));
     _store = UIUtil::createButton(_movie, "event_ticker/store_btn", LocaleManager::text("tiered_to_store_button"),
                                   [this] { _onPressStoreButton(); });
     if (const MovieClipPtr marks = find("vip_bar/bar/vp_nubbins"))

@@ -43,6 +43,9 @@ private:
     std::int64_t _shownSeconds = -1;
 };
 
+// How many gems the next step takes: the amount, and the words right behind it.
+void showSpendToNextTier(const MovieClipPtr& clip, const char* amount, const char* words, const TieredSpendData& event);
+
 // The first rewards of a step in its places "item_0" on; with more of them a button shows all.
 void fillMilestone(const MovieClipPtr& clip, const LeaderboardDefs::MileStone& milestone, const char* viewAllButton,
                    RewardToolTip& toolTip, BaseScreen& parent);

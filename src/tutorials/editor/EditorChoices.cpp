@@ -1,5 +1,11 @@
+#include "core/Collate.h"
 #include "platform/engine/Files.h"
+#include "quests/NarrativeDefs.h"
+#include "quests/narrative/NarrativePopupScreen.h"
 #include "tutorials/editor/TutorialEditorLayouts.h"
+
+#include <algorithm>
+#include <ranges>
 
 namespace ZOL {
 
@@ -16,22 +22,42 @@ std::vector<std::string> talkingHeads() {
     return heads;
 }
 
+// With what stands for none of them first.
+template<class Map>
+std::vector<std::string> namesIn(const Map& defs, const char* none) {
+    std::vector<std::string> names;
+    for (const auto& [name, def] : defs) names.emplace_back(name);
+    std::ranges::sort(names, CollateLess());
+    names.insert(names.begin(), none);
+    return names;
+}
+
 } // namespace
 
 std::vector<std::string> TutorialEditorLayouts::choices(DropdownDataType type) {
+    using Popup = NarrativePopupScreen;
+    const auto defs = NarrativeDefs::instance();
     switch (type) {
     case DropdownDataType::ThreeSizes: return {"Small", "Medium", "Large"};
     case DropdownDataType::TalkingHeadKitpart: return talkingHeads();
-    case DropdownDataType::KavelCharacters: return {""};
+    case DropdownDataType::KavelCharacters: return namesIn(defs->characterDefs, "");
     case DropdownDataType::KavelAnimations: return {};
-    case DropdownDataType::SpeechBubbles: return {"round", "small_round", "square", "zombie"};
-    case DropdownDataType::ExpositionSize: return {"small", "medium"};
-    case DropdownDataType::NarrativeBGs: return {"None"};
+    case DropdownDataType::SpeechBubbles:
+        return {std::begin(Popup::speechBubbleDefs), std::end(Popup::speechBubbleDefs)};
+    case DropdownDataType::ExpositionSize:
+        return {std::begin(Popup::expositionContainerDefs), std::end(Popup::expositionContainerDefs)};
+    case DropdownDataType::NarrativeBGs: return namesIn(defs->narrativeBGDefs, "None");
     case DropdownDataType::None: break;
     }
     return {"No Options!"};
 }
 
-std::vector<std::string> TutorialEditorLayouts::animationsOf(const std::string&) { return {""}; }
+std::vector<std::string> TutorialEditorLayouts::animationsOf(const std::string& character) {
+    std::vector<std::string> names = {""};
+    const auto defs = NarrativeDefs::instance();
+    if (const CharacterDef* def = defs->characterDefs.find(character))
+        names.insert(names.end(), def->animationNames.begin(), def->animationNames.end());
+    return names;
+}
 
 } // namespace ZOL

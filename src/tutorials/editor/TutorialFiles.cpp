@@ -103,7 +103,6 @@ void TutorialFiles::loadJSON(const std::string& path) {
         Preferences::set(kLastOpened, path);
     } catch (const Error& error) { // what was open stays
         Log::Warn(error.text());
-        _editor.tree.UpdateTree();
         return _editor.panel.SetErrorText(std::string("JSON Load Failed!\n") + error.what());
     }
     PopulateDropDown();

@@ -106,7 +106,7 @@ void TutorialTreeView::drawRow(std::size_t row, float height) {
     ImGui::SetCursorPosX(ImGui::GetCursorPosX() + height * float(foldout.node->DepthLevel()));
     if (ImGui::InvisibleButton("sign", {height, height}))
         _afterRows = [this, row, isExpanded = foldout.node->isExpanded] { setExpanded(row, !isExpanded); };
-    drawSign(*foldout.node, height);
+    drawSign(foldout, height);
     ImGui::SameLine();
     const bool isSelected = row == _selection;
     ImGui::PushStyleColor(ImGuiCol_HeaderHovered,
@@ -137,16 +137,16 @@ void TutorialTreeView::drawLabel(const Foldout& foldout, bool isSelected) {
 }
 
 // To the right while its children are listed, down while they aren't; a square has none.
-void TutorialTreeView::drawSign(const TutorialTreeNode& node, float height) {
+void TutorialTreeView::drawSign(const Foldout& foldout, float height) {
     ImDrawList& list = *ImGui::GetWindowDrawList();
     const ImVec2 low = ImGui::GetItemRectMin();
     const ImVec2 middle{low.x + height / 2, low.y + height / 2};
     const float size = height * 0.17f;
     const ImU32 color = ImGui::GetColorU32(ImGui::IsItemHovered() ? ImGuiCol_CheckMark : ImGuiCol_Text);
     const auto at = [middle, size](float x, float y) { return ImVec2{middle.x + x * size, middle.y + y * size}; };
-    if (node.children.empty())
+    if (foldout.node->children.empty())
         list.AddRectFilled(at(-0.5f, -0.5f), at(0.5f, 0.5f), ImGui::GetColorU32(ImGuiCol_TextDisabled));
-    else if (node.isExpanded)
+    else if (foldout.node->isExpanded || foldout.isPopup)
         list.AddTriangleFilled(at(-0.7f, -1), at(1, 0), at(-0.7f, 1), color);
     else
         list.AddTriangleFilled(at(-1, -0.7f), at(1, -0.7f), at(0, 1), color);

@@ -79,6 +79,7 @@ void TutorialTreeEditor::ShowConfirmLayoutPopup(int layout) {
                  .answers = {{"Convert",
                               [this, layout](auto&) {
                                   currentNode->layoutType = layout;
+                                  currentNode->ConsolidateLayoutProperties();
                                   LoadProperties();
                                   _editor.changed();
                                   return true;

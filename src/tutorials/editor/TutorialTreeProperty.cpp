@@ -149,13 +149,17 @@ Kind kindFor(const Value& value) {
 } // namespace
 
 TutorialTreeProperty::TutorialTreeProperty(TreeProperty entry, const Layouts::LayoutData* layout)
-    : original(std::move(entry)), layoutData(layout), KeyText(original.key.value_or("")) {}
+    : original(std::move(entry)), layoutData(layout), KeyText(original.key.value_or("")), _id([] {
+          static int last = 0;
+          return ++last;
+      }()) {}
 
-std::vector<std::unique_ptr<TutorialTreeProperty>> TutorialTreeProperty::linesOf(TutorialTreeNode& node) {
-    node.ConsolidateLayoutProperties();
+std::vector<std::unique_ptr<TutorialTreeProperty>> TutorialTreeProperty::linesOf(const TutorialTreeNode& node) {
+    TutorialTreeNode whole = node; // looking at a node doesn't change it
+    whole.ConsolidateLayoutProperties();
     std::vector<std::unique_ptr<TutorialTreeProperty>> lines;
-    for (const TreeProperty& property : node.properties)
-        if (node.isShown(property)) lines.push_back(NewProperty(property, node.layoutType));
+    for (const TreeProperty& property : whole.properties)
+        if (whole.isShown(property)) lines.push_back(NewProperty(property, whole.layoutType));
     return lines;
 }
 
@@ -179,9 +183,14 @@ TreeProperty TutorialTreeProperty::GetPropertyData() const {
     return {original.key ? std::optional(KeyText) : std::nullopt, isValueEdited ? editedValue() : untouchedValue()};
 }
 
+// What was changed stands out, until another node is chosen.
+static void pushText(bool isEdited) {
+    ImGui::PushStyleColor(ImGuiCol_Text, ImGui::GetStyleColorVec4(isEdited ? ImGuiCol_CheckMark : ImGuiCol_Text));
+}
+
 bool TutorialTreeProperty::draw(float width) {
     const float keyWidth = original.key ? width * (layoutData ? 0.48f : 0.38f) : 0;
-    ImGui::PushID(this);
+    ImGui::PushID(_id);
     bool isEdited = false;
     if (original.key) {
         ImGui::SetNextItemWidth(keyWidth - ImGui::GetStyle().ItemSpacing.x);
@@ -189,13 +198,17 @@ bool TutorialTreeProperty::draw(float width) {
         if (layoutData) {
             ImGui::TextUnformatted(KeyText.c_str());
         } else {
+            pushText(KeyText != original.key);
             isEdited = ImGui::InputText("##key", &KeyText);
+            ImGui::PopStyleColor();
             panels::nameLast(("key of " + KeyText).c_str());
         }
         ImGui::SameLine(ImGui::GetCursorStartPos().x + keyWidth);
     }
     ImGui::SetNextItemWidth(width - keyWidth);
+    pushText(isValueEdited);
     if (drawValue("##value", width - keyWidth)) isEdited = isValueEdited = true;
+    ImGui::PopStyleColor();
     ImGui::PopID();
     return isEdited;
 }

@@ -11,8 +11,8 @@ namespace ZOL {
 
 class TutorialTreeProperty {
 public:
-    // Each property of the node that its kind shows, after it was given all that belong to it.
-    static std::vector<std::unique_ptr<TutorialTreeProperty>> linesOf(TutorialTreeNode& node);
+    // Each property that nodes of this kind show, whether this one has it or not.
+    static std::vector<std::unique_ptr<TutorialTreeProperty>> linesOf(const TutorialTreeNode& node);
     static std::unique_ptr<TutorialTreeProperty> NewProperty(const TreeProperty& entry, int layoutType);
     virtual ~TutorialTreeProperty() = default;
 
@@ -37,6 +37,9 @@ protected:
     const Layouts::LayoutData* const layoutData; // null: its key can be edited too
     std::string KeyText;
     bool isValueEdited = false;
+
+private:
+    const int _id; // of its fields: what is typed into one never reaches a later one
 };
 
 } // namespace ZOL

@@ -75,14 +75,15 @@ void TutorialTreeView::addFoldouts(const TutorialTreeNodePtr& node) {
     for (const TutorialTreeNodePtr& child : node->children) addFoldouts(child);
 }
 
-void TutorialTreeView::addPopupFoldouts() {
+// The chosen step stays, whatever is typed into its "n".
+void TutorialTreeView::addPopupFoldouts(const TutorialTreeNodePtr& chosen) {
     const TutorialTreeNodePtr& tutorial = _editor.document.edited;
     const TutorialTreeNodePtr& first = tutorial->children.front();
     _foldouts = {{tutorial, tutorial->name}, {first, first->name}};
     const TutorialTreeNodePtr states = _editor.document.states();
     if (!first->isExpanded || !states) return;
     for (const TutorialTreeNodePtr& step : states->children) {
-        if (!step->IsTutorialPopupNode()) continue;
+        if (!step->IsTutorialPopupNode() && step != chosen) continue;
         const std::string label = summary(*step);
         const std::string words = step->GetPropertyValueForKey("msg", "").ToString();
         const std::string hint = words.empty() ? "nothing happens yet" : words;
@@ -93,19 +94,21 @@ void TutorialTreeView::addPopupFoldouts() {
 
 void TutorialTreeView::UpdateTree() {
     const std::size_t row = _selection.value_or(0);
+    const TutorialTreeNodePtr chosen = selected();
     _selection.reset();
     _foldouts.clear();
     const TutorialTreeNodePtr& tutorial = _editor.document.edited;
     if (!tutorial) return _editor.panel.SetCurrentNode(nullptr);
-    if (!isVerbose() && tutorial->children.empty()) {
-        _editor.panel.SetErrorText("Tutorial does not have the right format to be displayed as a popup!");
-        LayoutDropDown.select(kVerbose);
-    }
+    const bool isStory = !tutorial->children.empty();
+    const bool isAskedForStory = !isVerbose();
+    if (!isStory) LayoutDropDown.select(kVerbose);
     if (isVerbose())
         addFoldouts(tutorial);
     else
-        addPopupFoldouts();
-    if (row < _foldouts.size()) FoldoutHighlighted(row);
+        addPopupFoldouts(chosen);
+    FoldoutHighlighted(std::min(row, _foldouts.size() - 1)); // the last one may be gone
+    if (isAskedForStory && !isStory)
+        _editor.panel.SetErrorText("Tutorial does not have the right format to be displayed as a popup!");
 }
 
 void TutorialTreeView::setMode(Mode mode) {

@@ -46,7 +46,7 @@ public:
 
 private:
     void addFoldouts(const TutorialTreeNodePtr& node);
-    void addPopupFoldouts();
+    void addPopupFoldouts(const TutorialTreeNodePtr& chosen);
 
     // ---- the selection
     TutorialTreeNodePtr selected() const;
@@ -75,7 +75,7 @@ private:
     void takeKeys();
     void drawRow(std::size_t row, float height);
     static void drawLabel(const Foldout& foldout, bool isSelected);
-    static void drawSign(const TutorialTreeNode& node, float height);
+    static void drawSign(const Foldout& foldout, float height);
     void onLabelClick(std::size_t row);
     void dragNDrop(std::size_t row);
     template<class Action>

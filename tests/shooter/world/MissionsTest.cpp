@@ -33,6 +33,7 @@ constexpr Mission kMissions[] = {
     {"sh8", 82, ConditionReason::Unknown, "hunter", 1, 1, 390}, // nobody reaches him there
     {"sh9", 95, ConditionReason::SurvivorDead, "rifle", 1, 1, 700},
     {"sh10", 178, ConditionReason::PlayerDead, "rifle", 2, 1, 1100},
+    {"soldiers", 60, ConditionReason::PlayerDead, "rifle", 1, 1, 410},
 };
 
 class Missions : public MissionTest, public testing::WithParamInterface<Mission> {

@@ -26,6 +26,7 @@
 
 #include <cstdlib>
 #include <fstream>
+#include <sstream>
 
 namespace ZOL {
 
@@ -73,6 +74,17 @@ public:
     ~PlayedMission() { close(); }
     PlayedMission(const PlayedMission&) = delete;
 
+    // Kinds that no mission of the game has yet, in the words of shooter.jsn. They may inherit from the game's own.
+    static void define(std::string_view more) {
+        RunningGame::instance(); // it has read the others
+        std::ostringstream text;
+        text << std::ifstream(ZOL_CONTENT "/shooter.jsn", std::ios::binary).rdbuf();
+        const ObjectRef all = Json::decode(text.view()).as<ObjectRef>();
+        all->mergeWith(Json::decode(more).object().get());
+        const auto defs = std::make_shared<ShooterDefs>(*ShooterDefs::instance());
+        defs->setFromJSONObject(*all);
+        ShooterDefs::setInstance(defs);
+    }
     // One of the game's missions, or a record as its file would have it. It runs then.
     void open(const std::string& missionID) {
         const auto campaign = std::make_shared<ShooterCampaignDef>(missionID, Text(missionID), Text());

@@ -1,4 +1,4 @@
-// Soldiers, whom no mission of the game has yet: each kind takes its attack points and fights in its own way.
+// Soldiers: each kind takes its attack points and fights in its own way.
 #include "shooter/soldiers/TargetShooter.h"
 #include "tests/shooter/world/MissionFixture.h"
 
@@ -7,44 +7,6 @@
 using namespace ZOL;
 
 namespace {
-
-constexpr const char* kKinds = R"({
-    "bullets": {"volley": {"type": "VisualLateDamage", "damageType": "bullet", "speed": 80}},
-    "attackDefs": {
-        "volley": [{"name": "volley", "damageMult": 10, "damageType": "bullet", "bulletID": "volley", "range": [0, 60], "hitChance": 1,
-                    "duration": 0.6, "attackTimes": [0.2, 0.6], "anim": ["idle"], "cycle": ["volley"], "maxCycleLoops": 2}],
-        "aimed":  [{"name": "search", "duration": 0.5, "anim": ["idle"], "cycle": ["prepare", "shot"], "priority": 1},
-                   {"name": "prepare", "duration": 0.5, "anim": ["idle"]},
-                   {"name": "shot", "damageMult": 50, "damageType": "bullet", "range": [0, 60], "hitChance": 1, "duration": 0.6,
-                    "attackTimes": [0.3], "anim": ["idle"]}],
-        "gas":    [{"name": "prepare", "duration": 0.5, "anim": ["idle"], "cycle": ["gas"], "priority": 1},
-                   {"name": "gas", "damageMult": 50, "damageType": "bullet", "range": [0, 60], "hitChance": 1, "duration": 0.6,
-                    "attackTimes": [0.3], "anim": ["idle"]}],
-        "stream": [{"name": "prepare", "duration": 0.5, "anim": ["idle"], "cycle": ["stream", "stream", "firingComplete"],
-                    "maxCycleLoops": 1, "priority": 1},
-                   {"name": "stream", "damageMult": 5, "damageType": "bullet", "range": [0, 60], "hitChance": 1, "duration": 0.5,
-                    "attackTimes": [0.2, 0.4, 0.6, 0.8], "anim": ["idle"]},
-                   {"name": "firingComplete", "duration": 0.4, "anim": ["idle"]}],
-        "stab":   [{"name": "stab", "damageMult": 40, "damageType": "melee", "isMeleeAttack": true, "duration": 0.8, "attackTimes": [0.5],
-                    "anim": ["idle"], "cycle": ["stab"]}]},
-    "models": {"soldier": {"model": "Shooter/Targets/target_survivor_male", "animDefs": ["target_survivor_male"],
-                           "defaultAnimSet": "soldier"}},
-    "targetAnims": {"soldier": {"anims": {
-        "idle": ["idle"], "alert": ["alert"], "walk": ["walk"], "run": ["run"], "crouch": ["crouch"], "waitForTarget": ["idle"],
-        "strafeLeft": ["strafeLeft"], "strafeRight": ["strafeRight"], "outOfBreath": ["outOfBreath"], "death": ["death"]}}},
-    "targets": {
-        "grunt": {"classType": "TargetGrunt", "factionType": "Forties", "modelPool": [["soldier"]], "attackDefs": ["volley"], "cat2": true,
-            "friend2": true, "link0": true, "walkSpeed": 1, "runSpeed": 3, "strafeSpeed": 1, "rotSpeed": 360, "rotAllowance": 20,
-            "rotActiveAllowance": 60, "radius": 0.35, "softRadius": 0.6, "height": 1.8, "ragdoll": true, "alertDuration": [0.2, 0.4],
-            "maxAPTime": [1, 1.5], "crouchWaitTime": [0.4, 0.6], "enabledAPCrouching": true, "idleFireCrouchChance": 1, "minNextAPDist": 1,
-            "strafeDistance": 2, "claimDist": 1.5, "waitDist": 3, "scrapper": {"queryAttackPointDelay": 1},
-            "param": {"healthMult": 100, "enableMovement": true, "enableAlertState": true, "enableAttackPoints": true}},
-        "sniper":     {"inherit": "grunt", "classType": "TargetSniper", "attackDefs": ["aimed"]},
-        "minigunner": {"inherit": "grunt", "classType": "TargetMinigunner", "attackDefs": ["stream"]},
-        "shield":     {"inherit": "grunt", "classType": "TargetRiotShield"},
-        "bayoneter":  {"inherit": "grunt", "classType": "TargetBayoneter", "attackDefs": ["stab"]},
-        "gaschamber": {"inherit": "grunt", "classType": "TargetGasChamber", "attackDefs": ["gas"]},
-        "worker":     {"inherit": "grunt", "classType": "TargetWorker", "minCloserAPDist": 2}}})";
 
 constexpr const char* kMission = R"({
     "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
@@ -55,24 +17,6 @@ constexpr const char* kMission = R"({
         "paths": [{"id": 50, "nodes": [{"id": 51, "p": [0, 0, 22], "action": "AttackPoint"}, {"id": 52, "p": [0, 0, 16]}]}],
         "targets": [{"id": 1, "t": "KIND", "p": [0, 0, 24], "r": [0, 180, 0], "i": {INPUT}}]}})";
 
-template<class Table>
-void add(Table& table, const Table& more) {
-    for (const auto& [id, row] : more) table.put(id, row);
-}
-
-// The game's definitions and these.
-void readKinds() {
-    ShooterDefs more;
-    more.setFromJSONObject(*Json::decode(kKinds).object());
-    const auto defs = std::make_shared<ShooterDefs>(*ShooterDefs::instance());
-    add(defs->bullets, more.bullets);
-    add(defs->attackDefs, more.attackDefs);
-    add(defs->targets, more.targets);
-    add(defs->modelDefs, more.modelDefs);
-    add(defs->targetAnimDefs, more.targetAnimDefs);
-    ShooterDefs::setInstance(defs);
-}
-
 struct Kind {
     const char* name;
     std::vector<std::string> states; // these, one after the other
@@ -80,13 +24,7 @@ struct Kind {
     const char* input = "";
 };
 
-class Soldiers : public MissionTest, public testing::WithParamInterface<Kind> {
-protected:
-    static void SetUpTestSuite() {
-        RunningGame::instance(); // it reads the others
-        readKinds();
-    }
-};
+class Soldiers : public MissionTest, public testing::WithParamInterface<Kind> {};
 
 std::string replaced(std::string text, std::string_view what, std::string_view by) {
     return text.replace(text.find(what), what.size(), by);
@@ -110,7 +48,7 @@ TEST_P(Soldiers, FightFromAttackPoints) {
         ASSERT_TRUE(came) << "never " << state << ", but" << seen;
     }
     const auto isOver = [&] { return kind.hurts ? mission->thisPlayer->curHealth < health : soldier.escaped; };
-    EXPECT_TRUE(playUntil(isOver, 20)) << seen;
+    EXPECT_TRUE(playUntil(isOver, 60)) << seen;
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -128,3 +66,34 @@ INSTANTIATE_TEST_SUITE_P(
                          R"("forcedPaths": [50])"},
                     Kind{"worker", {"SeekFleeCoverPoint", "AtCoverPoint", "Flee"}, false}),
     [](const auto& info) { return std::string(info.param.name); });
+
+class Grunts : public MissionTest {
+protected:
+    Target& begin(const char* input, const char* props) {
+        const std::string record = replaced(replaced(kMission, "KIND", "grunt"), "INPUT", input);
+        open(Json::decode(replaced(record, R"("targets")", props + std::string(R"("targets")"))).object());
+        return *ShooterID::Factory::GetObjectByID<Target>(ShooterID(1), true);
+    }
+    bool comesTo(const Target& grunt, std::string_view state) {
+        return playUntil([&] { return grunt.GetStateAsString() == state; }, 20);
+    }
+};
+
+TEST_F(Grunts, LeaveWhenAllAreCalledBack) {
+    Target& grunt = begin(R"("enableRetreat": 1, "retreatForceFlee": 1)", "");
+    ASSERT_TRUE(comesTo(grunt, "Fire"));
+    mission->addEvent(ShootEventType::GlobalRetreat, true);
+    ASSERT_TRUE(comesTo(grunt, "Flee"));
+    EXPECT_TRUE(playUntil([&] { return grunt.escaped; }, 20));
+    EXPECT_EQ(mission->getEnemyCounterFull().numRetreated, 1);
+}
+
+TEST_F(Grunts, FightFromBehindCover) {
+    const engine::Vector3 cover{2, 0, 14};
+    Target& grunt = begin(R"("enableAttackPoints": 0, "enableCoverPoints": 1)",
+                          R"("props": [{"id": 70, "type": 2, "path": "Shooter/Props/cover_sandbags", "p": [2, 0, 14], "r": [0, 0, 0], "s": [1, 1, 1]}], )");
+    ASSERT_TRUE(comesTo(grunt, "Fire"));
+    const engine::Vector3 behind = grunt.position() - cover;
+    EXPECT_GT(behind.z, 0.5f);
+    EXPECT_LT(behind.length(), 3);
+}

@@ -1,0 +1,30 @@
+#include "missions/MissionPauseScreen.h"
+
+#include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
+
+namespace ZOL {
+
+void MissionPauseScreen::onMovieLoaded() {
+    if (const auto audio = _movie->child<movie::MovieClip>("audio")) _volumes = std::make_unique<VolumeBars>(audio);
+    forfeitButton = UIUtil::createButton(_movie, "btn_quit", LocaleManager::text("combat_pause_forfeit"), [this] {
+        if (std::exchange(_isLeft, true)) return;
+        destroyScreen();
+        forfeitMission();
+    });
+    _resumeButton =
+        UIUtil::createButton(_movie, "btn_resume", LocaleManager::text("s_pause_resume"), [this] { onBackPressed(); });
+    openWindow(LocaleManager::text("combat_pause_header"));
+}
+
+void MissionPauseScreen::onBackPressed() {
+    if (std::exchange(_isLeft, true)) return;
+    resumeMission();
+    TemplateModalScreen::onBackPressed();
+}
+
+void MissionPauseScreen::enableForfeit(bool enable) {
+    if (forfeitButton) forfeitButton->setEnabled(enable);
+}
+
+} // namespace ZOL

@@ -198,6 +198,7 @@ void DebugScreen::actOnCity() const {
     CityContext& city = *UserManager::user->cityContext;
     switch (_curCityAction) {
     case CityDebugActions::GiveResources:
+        city.recalcResourceMaxes(); // the city may not have been open yet
         for (const auto& [resource, most] : city.getResourceMaxes()) {
             Log::Info("Giving " + std::to_string(most) + " " + std::string(resource));
             city.addCityResource(std::string(resource), most, Gateway::getOffsetNowFrame(), true, true, nullptr);

@@ -183,6 +183,7 @@ void MissionSelectScreen::_startSearchProcess(const std::string& input) {
     float y = 0;
     for (const SearchData& data : _doSearch(input)) {
         const auto row = std::make_shared<MovieClip>("UI/MissionSelectScreen.swf:SearchResult");
+        row->name = data.searchText;
         UIUtil::setUIText(row, "txt", data.searchText);
         row->gotoAndStop(data.type == SearchData::Type::CAMPAIGN ? "normal" : "dark");
         row->setY(y);

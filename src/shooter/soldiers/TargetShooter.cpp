@@ -6,6 +6,7 @@
 #include "shooter/level/SWaypoint.h"
 #include "shooter/mission/BulletData.h"
 #include "shooter/player/Bullet.h"
+#include "shooter/player/ShooterPlayer.h"
 
 #include <algorithm>
 
@@ -60,10 +61,12 @@ AttackPoint* TargetShooter::findAttackPoint(const BaseTarget* curTarget, const F
     if (_enableAttackPoints)
         for (const SWaypoint* waypoint : shooterManager.getWaypoints(WaypointType::AttackPoint))
             consider(*waypoint, enabledWaypoints);
+    const BaseTarget* threat = curTarget;
+    if (!threat) threat = shooterManager.thisPlayer; // who only runs hides from him
     if (_enableCoverPoints)
         for (const SProp* prop : shooterManager.getProps())
             if (prop->type == SProp::PropType::Cover && consider(*prop, enabledCoverPoints))
-                prop->attackPoint->curPos = prop->getCoverPoint(curTarget);
+                prop->attackPoint->curPos = prop->getCoverPoint(threat);
     const auto best =
         std::ranges::min_element(*points, [this](const AttackPoint* a, const AttackPoint* b) { return isBetter(*a, *b); });
     return best == points->end() ? nullptr : *best;

@@ -1,6 +1,6 @@
 // What targets can do, though no mission of the game asks for it yet: captives, those who hold somebody down, followers,
 // helpers, retreats, repairs.
-#include "shooter/targets/MovementSlots.h"
+#include "platform/engine/physics/Physics.h"
 #include "shooter/targets/TargetWalker.h"
 #include "tests/shooter/world/MissionFixture.h"
 
@@ -176,4 +176,5 @@ TEST_F(Rare, BarrelsOfLaterWavesAreWhole) {
     EXPECT_LT(std::abs(float(barrel(4)->curPos.y)), 0.05f); // nor does it stand on its own wreck
     ASSERT_EQ(barrel(2)->models.size(), 1u);
     EXPECT_TRUE(barrel(2)->models[0]->isVisible());
+    EXPECT_FALSE(engine::Physics::hitsAnything({{2, 2, 16}, -Vector3::up}, 1.8f)); // nobody climbs over it
 }

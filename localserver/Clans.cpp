@@ -89,6 +89,11 @@ std::string Clans::clanOf(std::string_view user) {
     return found ? found->clan : "";
 }
 
+std::string Clans::idOf(std::string_view name) {
+    const auto rows = database_.run("SELECT id FROM clan WHERE name = ?", {name});
+    return rows.empty() ? "" : *rows[0][0];
+}
+
 Clans::Rank Clans::rankOf(std::string_view user) {
     const auto found = member(user);
     return found ? found->rank : Rank::NotInClan;
@@ -224,7 +229,7 @@ std::string Clans::found(const std::string& user, const std::string& name, const
     if (member(user)) return "you are in a clan";
     if (Strings::trim(name).empty() || Utf::length(name) > static_cast<std::size_t>(rules_.maxNameLength))
         return "the name is too short or too long";
-    if (!database_.run("SELECT id FROM clan WHERE name = ?", {name}).empty()) return "the name is taken";
+    if (!idOf(name).empty()) return "the name is taken";
     if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
     const std::string id = newId();
     store(id, ASObject::make({{"id", id},

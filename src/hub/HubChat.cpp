@@ -25,10 +25,10 @@ void HubChat::showNewest() {
     UIUtil::setUIVisible(_strip, "text_chat_msg1", true);
 }
 
-void HubChat::onNewMessage() {
+void HubChat::onNewMessage(bool isUnread) {
     showNewest();
     const auto note = UIUtil::findUIElem<MovieClip>(_strip, "cta");
-    if (note && _hiddenHeight == 0) note->gotoAndPlay("animated"); // who reads the chat needs no sign
+    if (note && isUnread && _hiddenHeight == 0) note->gotoAndPlay("animated"); // who reads the chat needs no sign
 }
 
 void HubChat::calm() {

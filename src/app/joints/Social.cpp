@@ -6,6 +6,7 @@
 #include "social/ChatManager.h"
 #include "social/ClanManager.h"
 #include "social/FriendsManager.h"
+#include "social/MailManager.h"
 #include "social/Profanity.h"
 #include "social/screens/ChatScreen.h"
 #include "social/screens/PlayerInfoScreen.h"
@@ -36,8 +37,10 @@ std::optional<HubChat::Message> newestMessage() {
 
 void fillSocial() {
     Game::makeManagers.add([](ClientCore::Globals& globals) {
-        globals.createSingleton<ChatManager>()->onLastChannelUpdated.add([] { HubChat::onMessage(); });
+        ChatManager* chat = globals.createSingleton<ChatManager>();
+        chat->onLastChannelUpdated.add([chat] { HubChat::onMessage(chat->hasUnread()); });
         globals.createSingleton<FriendsManager>();
+        globals.createSingleton<MailManager>();
         globals.createSingleton<ClanManager>();
         globals.createSingleton<Profanity>();
     });

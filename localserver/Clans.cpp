@@ -198,7 +198,7 @@ void Clans::removeMember(const Member& member, const char* event) {
     if (next.empty()) {
         database_.run("DELETE FROM clan WHERE id = ?", {member.clan});
         database_.run("DELETE FROM clanRequest WHERE clan = ?", {member.clan});
-        channels_.clear(channelOf(member.clan));
+        channels_.close(channelOf(member.clan));
         return;
     }
     if (Rank(numberOf(next[0], 1)) != Rank::Leader)
@@ -211,7 +211,7 @@ std::string Clans::newId() {
     while (true) {
         std::string id;
         for (const char c : Util::newGuid().substr(0, 5)) id += kSigns[static_cast<unsigned char>(c) * 7u % kSigns.size()];
-        if (database_.run("SELECT id FROM clan WHERE id = ?", {id}).empty()) return id;
+        if (!detailsOf(id) && channels_.messages(channelOf(id), 0)->length() == 0) return id;
     }
 }
 

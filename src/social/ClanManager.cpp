@@ -208,6 +208,11 @@ void ClanManager::onUpdate(float dt) {
 // Whatever happens in the clan is told in its channel.
 void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
     if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime) return;
+    if (message.msg == ZOL::ChatMessage::kLeft && message.meta->get("userID") == Value(ownID())) {
+        forgetClan(); // he was sent away, and perhaps there is no such clan any more
+        onClanChanged();
+        return;
+    }
     getClanInfo(currentClanID, [this](const ClanInfoPtr& info) {
         if (!info || info->details.id != currentClanID) return; // he has gone meanwhile
         storeClanInfo(info);

@@ -181,6 +181,7 @@ TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
     accounts.database().run("UPDATE clanMember SET rank = 4 WHERE user = ?", {guest});
     accounts.database().run("UPDATE clanMember SET rank = 1 WHERE user = ?", {UserManager::user->userID()});
     EXPECT_EQ(there.dismiss(guest, UserManager::user->userID()), "");
+    EXPECT_EQ(there.leave(guest), ""); // and the clan is gone
     ASSERT_TRUE(waitFor([&] { return !clans->userHasClan(); }));
     EXPECT_FALSE(clans->permissions().canKick(ZolCore::Clan::ClanRank::Member));
     EXPECT_FALSE(chat->getChatMessages(channel).has_value());

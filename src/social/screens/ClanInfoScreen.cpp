@@ -31,6 +31,7 @@ void ClanInfoScreen::onMovieLoaded() {
     keepMovie("UI/ComponentsGlobal.swf"); // crests
     openWindow(LocaleManager::text(isOwn() ? "clan_info_header" : "clan_info_header_other"));
     init();
+    ClanManager::instance()->onClanChanged.add(this, &ClanInfoScreen::init);
 }
 
 bool ClanInfoScreen::isOwn() const {
@@ -156,6 +157,8 @@ void ClanInfoScreen::_showAreYouSureDialog(const std::string& body, Callback onY
 
 void ClanInfoScreen::onDestroy() {
     _removeTooltip();
+    if (ClanManager* clans = ClanManager::instance()) // none when the game starts over
+        clans->onClanChanged.remove(this, &ClanInfoScreen::init);
     if (const Callback& onClose = params<Params>().onCloseCallback) onClose();
 }
 

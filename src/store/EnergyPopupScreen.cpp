@@ -85,10 +85,6 @@ std::int64_t EnergyPopupScreen::hardBuyAmount() const {
     return isPvp() ? battle.energyPvpHardBuyAmount : battle.energyHardBuyAmount;
 }
 
-std::int64_t EnergyPopupScreen::hardPrice() const {
-    return CommonDefs::instance()->softToHardCurrency({hardBuyAmount(), currency()}).value_or(0);
-}
-
 std::vector<std::string> EnergyPopupScreen::itemList() const {
     const auto& battle = *DataDefs::data()->battleDefs;
     if (!isShooter()) return isPvp() ? battle.energyPvpItemList : battle.energyItemList;
@@ -133,7 +129,9 @@ void EnergyPopupScreen::onMovieLoaded() {
                                        [this] { _onUseItem(); });
     _buttonHardBuy = UIUtil::createButton(window, "btn_hardbuy", LocaleManager::text("energy_popup_hard_buy"),
                                           [this] { _onHardBuy(); });
-    _buttonHardBuy->setPrice(hardPrice());
+    const auto price = CommonDefs::instance()->softToHardCurrency({hardBuyAmount(), currency()});
+    _buttonHardBuy->setVisible(price.has_value());
+    _buttonHardBuy->setPrice(price.value_or(0));
     _updateItemOwnedUI();
     _updateDynamicUI();
 }

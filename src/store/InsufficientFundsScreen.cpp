@@ -37,7 +37,8 @@ InsufficientFundsScreen::createScreen(const CurrencySet::Currency& currencyRequi
 }
 
 bool InsufficientFundsScreen::isSoldForGems() const {
-    return required().type != Type::hardC && !isTicket(required().type);
+    return required().type != Type::hardC && !isTicket(required().type) &&
+           CommonDefs::instance()->softToHardCurrency(required());
 }
 
 std::string InsufficientFundsScreen::message() const {

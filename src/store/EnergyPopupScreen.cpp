@@ -119,7 +119,6 @@ void EnergyPopupScreen::onMovieLoaded() {
     const MovieClipPtr& window = loadedMovieClip;
     UIUtil::setUIText(window, "header_item/txt", LocaleManager::text("energy_popup_header_item"));
     UIUtil::setUIText(window, "header_fuel/txt", LocaleManager::text("energy_popup_header_fuel"));
-    UIUtil::setUIVisible(window, "txt_contextual", isNeeded);
     if (isNeeded)
         UIUtil::setUIText(
             window, "txt_contextual",
@@ -169,6 +168,7 @@ void EnergyPopupScreen::_updateDynamicUI() {
     const Energy now = energyNow();
     if (now.max != _shown.max) _updateEnergyBarStaticElems(now.max);
     if (now.value != _shown.value || now.max != _shown.max) {
+        UIUtil::setUIVisible(loadedMovieClip, "txt_contextual", now.value < params<Params>().missionEnergyReq);
         UIUtil::setUIText(loadedMovieClip, "txt_current_energy",
                           LocaleManager::text("energy_popup_current_energy", {{"val", now.value}, {"max", now.max}}));
         const float part = now.max > 0 ? std::clamp(float(now.value) / float(now.max), 0.0f, 1.0f) : 0;

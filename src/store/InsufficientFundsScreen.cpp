@@ -79,10 +79,9 @@ void InsufficientFundsScreen::onMovieLoaded() {
 }
 
 void InsufficientFundsScreen::settle(bool isBought) {
+    if (std::exchange(_isSettled, true)) return;
     const auto alive = shared_from_this();
-    const bool isPending = _dfd->isPending();
     if (!destroyed()) destroyScreen();
-    if (!isPending || !_dfd->isPending()) return; // its end may have answered
     if (isBought)
         _dfd->resolve();
     else
@@ -112,7 +111,7 @@ void InsufficientFundsScreen::onBackPressed() {
 
 // Also when whatever lies below goes.
 void InsufficientFundsScreen::onDestroy() {
-    if (_dfd->isPending()) _dfd->reject();
+    if (!std::exchange(_isSettled, true)) _dfd->reject();
 }
 
 } // namespace ZOL

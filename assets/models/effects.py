@@ -28,8 +28,8 @@ def burst(look, count, **fields):
 def stream(look, rate, **fields):
     return look, {"loop": True, "rate": rate, "colorOverLife": FADE, **fields}
 
-def flash(size, color=LAMP, time=0.08):
-    return burst("star", 1, lifetime=[time, time], speed=[0, 0], size=[size, size], rotation=[0, 90], color=color)
+def flash(size, color=LAMP, time=0.08, **fields):
+    return burst("star", 1, lifetime=[time, time], speed=[0, 0], size=[size, size], rotation=[0, 90], color=color, **fields)
 
 def balls(count, size, **fields):
     return burst(
@@ -136,6 +136,11 @@ UP = {
         flash(4.2, LAMP, 0.1), sparks(22, 9, size=[0.12, 0.2]),
         puffs(8, 1.2, SMOKE, duration=1, lifetime=[0.7, 1.2], speed=[0.8, 2.2], radius=0.6), balls(12, 1.5),
         burst("ring", 1, lifetime=[0.26, 0.26], speed=[0, 0], size=[4.2, 4.2], sizeOverLife=GROW, color=EMBER)],
+    "blast": [  # the same as somebody sees it who stands there: what would be cut off by the ground begins above it
+        flash(2.8, LAMP, 0.1, lift=1.1), sparks(34, 10, size=[0.1, 0.2], lift=0.4), balls(14, 1.3, lift=0.7),
+        splinters(14, 8, 0.12, (0.3, 0.24, 0.2, 1), lift=0.3),
+        puffs(8, 1.1, SMOKE, duration=1, lifetime=[0.7, 1.2], speed=[0.8, 2.2], radius=0.6, lift=0.6),
+        puffs(14, 0.6, shape="box", box=[2.6, 0.1, 2.6], speed=[0.2, 0.7], lifetime=[0.6, 1.1], lift=0.3)],
     "collapse": [
         puffs(16, 1.6, duration=1, lifetime=[0.9, 1.7], speed=[0.6, 2], radius=1), sparks(10, 5), puffs(5, 1, SMOKE, radius=0.7)],
     "downfall": [  # of the building that decides the battle
@@ -248,8 +253,12 @@ def effect(file, rows, is_upward, body=None):
     model = files.start(file)
     nodes = []
     for i, (look, fields) in enumerate(rows):
-        system = has("ParticleSystem", materials=[{"asset": FOLDER + "Materials/" + look}], **fields)
-        nodes.append(model.node("%s%d" % (look, i), rotation=euler(-90) if is_upward else None, extras=system))
+        own = {key: value for key, value in fields.items() if key != "lift"}
+        system = has("ParticleSystem", materials=[{"asset": FOLDER + "Materials/" + look}], **own)
+        nodes.append(
+            model.node(
+                "%s%d" % (look, i), translation=(0, fields["lift"], 0) if "lift" in fields else None,
+                rotation=euler(-90) if is_upward else None, extras=system))
     if body:
         drawn = places.Place(file).draw(body)
         nodes.append(model.node("Body", mesh=model.mesh("Body", drawn, model.material("Body", "Standard"))))

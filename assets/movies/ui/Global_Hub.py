@@ -29,7 +29,8 @@ def special_offer():
                         text("txt", 66, 0, 110, 62, "head 56", DARK, "left middle", sample="60"), size=(176, 62), on="next"),
                    chip(772, 28, 196, 52), icon("clock", 800, 54, 44),
                    text("txt_offertime", 826, 28, 132, 52, "head 34", sample="1D 04H"),
-                   button("collect_btn", 752, 84, 224, 84, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
+                   clip("collect_btn", 800, 88, circle(70, 34, 38, INK), circle(70, 34, 33, TONES["yes"].rim),
+                        circle(70, 36, 31, TONES["yes"].face), icon("check", 70, 34, 48), size=(140, 70), on="complete"), size=(w, h),
                    frames=["new", "next", "complete"], keys={"pressed": {"tint": "#E6E6E6"}})
     return clip("btn_specialoffer", 40, 244, content, size=(w, h), frames=["init", "pressed 3", "released 3"], hit=True)
 

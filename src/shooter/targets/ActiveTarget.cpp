@@ -112,6 +112,7 @@ void ActiveTarget::followRootMovement(ShooterModel& body, SFix dt) {
     curPos = curPos + FixedVector3(curRot * moved);
     lastPos = position();
     lastRot = curRot;
+    if (!_traverseInfo) _isTraversing = false; // no link: it has jumped on somebody, and is there
 }
 
 void ActiveTarget::Disable() {

@@ -101,7 +101,7 @@ bool ActiveTarget::playAttackAnim(const TargetAttackDef& next) {
 
 // A motion that it shares with the victim.
 bool ActiveTarget::playSyncedAnim(const TargetAttackDef& next) {
-    if (!next.DoAnimSync() || !_curTarget) return false;
+    if (!next.DoAnimSync() || !_curTarget || models.empty()) return false;
     const std::string victim = _curTarget->getTypeID();
     const auto* pair = shooterManager.defs->tryGetTargetSyncedAnimPair(next.animSyncID, victim);
     if (!pair) {

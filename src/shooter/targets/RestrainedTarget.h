@@ -19,10 +19,7 @@ public:
         _isCurRestrained = this->targetDef->isRestrained;
         if (!_isCurRestrained) return;
         this->setActive(false);
-        if (this->staticModels.size() > 1)
-            _restrainedChainModel = this->staticModels[1];
-        else
-            this->logErrorTarget("Could not find static chain model!");
+        if (!restrainedChainModel()) this->logErrorTarget("Could not find static chain model!");
     }
     void gotoAlert() override {
         if (!_isCurRestrained) Frame::gotoAlert();
@@ -65,13 +62,15 @@ protected:
         gotoAlert();
     }
     void _destroyRestrainedChains() {
-        if (_isCurRestrained && _restrainedChainModel) _restrainedChainModel->destroy();
-        _restrainedChainModel = nullptr;
+        if (ShooterModel* chains = restrainedChainModel(); _isCurRestrained && chains) chains->destroy();
+    }
+
+    ShooterModel* restrainedChainModel() const {
+        return this->staticModels.size() > 1 ? this->staticModels[1].get() : nullptr;
     }
 
     bool _isCurRestrained = false;
     STimer _restrainDelayTimer;
-    ShooterModelPtr _restrainedChainModel;
 };
 
 } // namespace ZOL

@@ -33,7 +33,7 @@ public:
     STimer* getAlertTimer() override { return &alertTimer; }
     std::string GetStateAsString() const override { return enumOf(state).nameOf(state); }
     void gotoAlert() override {
-        if (state != State::HitReact && this->canGoAlert()) _setState(State::Alert);
+        if (!this->IsDead() && state != State::HitReact && this->canGoAlert()) _setState(State::Alert);
     }
 
     void logicUpdate(SFix dt) override {

@@ -196,7 +196,11 @@ void Target::giveModelsBack() {
     forgetModels();
 }
 
-void Target::StealAssets() { giveModelsBack(); }
+void Target::StealAssets() {
+    for (const ShooterModelPtr& model : staticModels) // what stands by itself; it comes anew, too
+        if (std::erase(shooterManager.looseModels, model)) model->destroy();
+    giveModelsBack();
+}
 
 void Target::RestoreAssets() {
     if (!models.empty()) return;

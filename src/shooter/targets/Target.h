@@ -204,6 +204,7 @@ public:
 protected:
     virtual void throwError() {}
     virtual void onEscape() {}
+    virtual void onModelsMade() {} // at the beginning, and when it gets them back
     virtual void OnPoolModelDeath();
     // The first effect of the list where the shot struck.
     void showImpact(const ArrayRef& effects, const TargetHitResult& hitResult, const engine::Vector3& lookAlong);

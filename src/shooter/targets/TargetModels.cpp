@@ -116,6 +116,7 @@ void Target::_initModels() {
         placeFeedingProp();
     }
     fillColliders();
+    onModelsMade();
 }
 
 // False for a model that no longer belongs to the target.
@@ -193,6 +194,9 @@ void Target::placeFeedingProp() {
     if (_feedingPropType > std::int32_t(props.size()))
         return logErrorTarget(
             "A feeding prop outside of the feeding prop range has been specified, has a prop been removed?");
+    Vector3 at;
+    Quaternion facing;
+    if (!_getStaticLocatorOffset("feedingIdle", primaryModelDef()->feedTransform, at, facing)) return;
     const std::string& name = props[std::size_t(_feedingPropType - 1)];
     ShooterModelPtr prop = shooterManager.getPooledModel(name);
     if (!prop) {
@@ -201,16 +205,11 @@ void Target::placeFeedingProp() {
             return logErrorTarget("Feeding Prop " + name + " doesn't exist");
     }
     prop->setVisible(true);
-    Vector3 at;
-    Quaternion facing;
-    if (_getStaticLocatorOffset("feedingIdle", primaryModelDef()->feedTransform, at, facing)) {
-        at = curRot * at + position();
-        const float wanted = shooterManager.defs->footSearchDist, reach = wanted == 0 ? kFootSearchDist : wanted;
-        if (const auto ground =
-                Physics::castRay({at + Vector3::up * (reach / 2), -Vector3::up}, reach, ~kTargetLayers))
-            at.y = ground->point.y;
-        prop->getModel()->setPose(at, facing * curRot);
-    }
+    at = curRot * at + position();
+    const float wanted = shooterManager.defs->footSearchDist, reach = wanted == 0 ? kFootSearchDist : wanted;
+    if (const auto ground = Physics::castRay({at + Vector3::up * (reach / 2), -Vector3::up}, reach, ~kTargetLayers))
+        at.y = ground->point.y;
+    prop->getModel()->setPose(at, facing * curRot);
     shooterManager.looseModels.push_back(prop);
 }
 

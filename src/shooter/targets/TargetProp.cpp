@@ -23,6 +23,8 @@ void TargetProp::init(std::uint16_t givenID, const ObjectRef& placed, const Fixe
     const float wanted = shooterManager.defs->footSearchDist, reach = wanted == 0 ? kUsualReach : wanted;
     if (const auto ground = Physics::castRay({position() + Vector3::up * (reach / 2), -Vector3::up}, reach, kSolid))
         curPos.y = SFix(ground->point.y);
+    lastPos = interpPos = position();
+    posUpdate(SFix::Zero);
     if (targetDef->radius <= 0 || targetDef->softRadius <= 0 || !shooterManager.rvoSimulator) return;
     obstacle = std::make_shared<CheapObstacle>(Vector3(pos));
     obstacle->hardRadius = targetDef->radius;
@@ -47,7 +49,6 @@ void TargetBarrel::init(std::uint16_t givenID, const ObjectRef& placed, const Fi
                         ShooterID forcedId) {
     TargetProp::init(givenID, placed, pos, rot, forcedId);
     _hasDelayedExplosion = getAttackByName("delayedExplosion") != nullptr;
-    for (std::size_t i = 1; i < models.size(); i++) models[i]->setVisible(false);
     autoKillObstacle = !_hasDelayedExplosion;
     loadBlasts(true);
 }
@@ -55,6 +56,11 @@ void TargetBarrel::init(std::uint16_t givenID, const ObjectRef& placed, const Fi
 void TargetBarrel::Destroy() {
     loadBlasts(false);
     TargetProp::Destroy();
+}
+
+// The wreck is there, but for later.
+void TargetBarrel::onModelsMade() {
+    for (std::size_t i = 1; i < models.size(); i++) models[i]->setVisible(false);
 }
 
 void TargetBarrel::loadBlasts(bool isNeeded) {
@@ -129,10 +135,14 @@ std::shared_ptr<Bullet> TargetBarrel::_explode(const std::optional<TargetHitResu
     return bullet;
 }
 
+// The whole one may become another barrel, which is none of this one's business.
 void TargetBarrel::_switchToDestroyedVisual() {
-    if (models.size() < 2) return;
+    if (models.empty()) return;
     shooterManager.poolModel(models.front(), this);
-    for (std::size_t i = 1; i < models.size(); i++) models[i]->setVisible(true);
+    models.erase(models.begin());
+    colliders.clear();
+    _headBone = nullptr;
+    for (const ShooterModelPtr& piece : models) piece->setVisible(true);
 }
 
 } // namespace ZOL

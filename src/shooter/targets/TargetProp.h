@@ -42,6 +42,7 @@ public:
     void logicUpdate(SFix dt) override;
 
 protected:
+    void onModelsMade() override;
     void OnPoolModelDeath() override {} // its wreck stays
 
 private:

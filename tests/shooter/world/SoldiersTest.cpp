@@ -66,3 +66,34 @@ INSTANTIATE_TEST_SUITE_P(
                          R"("forcedPaths": [50])"},
                     Kind{"worker", {"SeekFleeCoverPoint", "AtCoverPoint", "Flee"}, false}),
     [](const auto& info) { return std::string(info.param.name); });
+
+class Grunts : public MissionTest {
+protected:
+    Target& begin(const char* input, const char* props) {
+        const std::string record = replaced(replaced(kMission, "KIND", "grunt"), "INPUT", input);
+        open(Json::decode(replaced(record, R"("targets")", props + std::string(R"("targets")"))).object());
+        return *ShooterID::Factory::GetObjectByID<Target>(ShooterID(1), true);
+    }
+    bool comesTo(const Target& grunt, std::string_view state) {
+        return playUntil([&] { return grunt.GetStateAsString() == state; }, 20);
+    }
+};
+
+TEST_F(Grunts, LeaveWhenAllAreCalledBack) {
+    Target& grunt = begin(R"("enableRetreat": 1, "retreatForceFlee": 1)", "");
+    ASSERT_TRUE(comesTo(grunt, "Fire"));
+    mission->addEvent(ShootEventType::GlobalRetreat, true);
+    ASSERT_TRUE(comesTo(grunt, "Flee"));
+    EXPECT_TRUE(playUntil([&] { return grunt.escaped; }, 20));
+    EXPECT_EQ(mission->getEnemyCounterFull().numRetreated, 1);
+}
+
+TEST_F(Grunts, FightFromBehindCover) {
+    const engine::Vector3 cover{2, 0, 14};
+    Target& grunt = begin(R"("enableAttackPoints": 0, "enableCoverPoints": 1)",
+                          R"("props": [{"id": 70, "type": 2, "path": "Shooter/Props/cover_sandbags", "p": [2, 0, 14], "r": [0, 0, 0], "s": [1, 1, 1]}], )");
+    ASSERT_TRUE(comesTo(grunt, "Fire"));
+    const engine::Vector3 behind = grunt.position() - cover;
+    EXPECT_GT(behind.z, 0.5f);
+    EXPECT_LT(behind.length(), 1.5f);
+}

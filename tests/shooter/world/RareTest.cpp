@@ -1,0 +1,197 @@
+// What targets can do, though no mission of the game asks for it yet: captives, those who hold somebody down, followers,
+// helpers, retreats, repairs.
+#include "platform/engine/physics/Physics.h"
+#include "shooter/targets/TargetWalker.h"
+#include "tests/shooter/world/MissionFixture.h"
+
+using namespace ZOL;
+using engine::Vector3;
+
+namespace {
+
+constexpr const char* kKinds = R"({
+    "common": {"values": {"feedingProps": ["Shooter/Props/cover_sandbags"]}},
+    "syncedAnims": {"pounce": {"victim": ["crawlUnder", "cower"]}},
+    "attackDefs": {
+        "pounce": [{"name": "pounce", "isMeleeAttack": true, "isPinningAttack": true, "range": [0, 2.5], "damageMult": 30, "duration": 1.0,
+                    "attackTimes": [0.5], "anim": ["grab"], "animSyncID": "pounce", "cycle": ["bite"], "priority": 2},
+                   {"name": "bite", "isMeleeAttack": true, "isPinnedAttack": true, "damageMult": 20, "duration": 1.0, "attackTimes": [0.5], "anim": ["attack"]}],
+        "howl":   [{"name": "howl", "isMeleeAttack": true, "isBuff": true, "maxUseCount": 1, "duration": 1.0, "anim": ["scream"], "cycle": ["claw"], "priority": 3},
+                   {"name": "claw", "isMeleeAttack": true, "damageMult": 10, "duration": 1.0, "attackTimes": [0.5], "anim": ["attack"]}],
+        "mend":   [{"name": "mend", "isMeleeAttack": true, "damageMult": 60, "duration": 0.5, "attackTimes": [0.5], "anim": ["idle"], "cycle": ["mend"]}]},
+    "models": {"roamer": {"feedTransform": "meal"}, "post": {"model": "Shooter/Props/slug", "isStatic": true},
+               "chains": {"model": "Shooter/Props/slug", "isStatic": true, "parent": "post", "fixedAnimPool": "restrained"}},
+    "targetAnims": {"roamer": {"anims": {"restrained": ["restrained"], "restrainedTriggered": ["restrained"], "breakRestrains": ["breakRestrains"],
+                                         "patrolFollowingWalk": ["walk"]}},
+                    "living": {"anims": {"restrained": ["restrained"], "restrainedTriggered": ["restrained"], "breakRestrains": ["breakRestrains"]}}},
+    "targets": {
+        "captive":  {"inherit": "roamer", "isRestrained": true, "breakRestrainsDuration": 1.0, "modelPool": [["roamer"], ["post"], ["chains"]]},
+        "hostage":  {"inherit": "survivor", "isRestrained": true, "breakRestrainsDuration": 1.0, "modelPool": [["man"], ["post"], ["chains"]]},
+        "pouncer":  {"inherit": "roamer", "attackDefs": ["pounce"]},
+        "howler":   {"inherit": "roamer", "attackDefs": ["howl"], "buffCat5": true, "buffMoveSpeedMultiplier": 1.5,
+                     "buffRotaSpeedMultiplier": 1.0, "buffAttackMultiplier": 2.0, "buffArmourMultiplier": 2.0},
+        "follower": {"inherit": "roamer", "allowPatrolFollowing": true, "patrolFollowingSpeed": 0.8, "patrolFollowingDistance": [1.0, 4.0]},
+        "victim":   {"inherit": "survivor", "numPinSlots": 1, "attackDefs": ["mend"]},
+        "eater":    {"inherit": "feeder", "modelPool": [["roamer"]]},
+        "deserter": {"inherit": "roamer", "param": {"runAwayChance": 1}}}})";
+
+// %s: its targets and what else there is.
+constexpr const char* kMission = R"({
+    "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+    "obj": {"type": 1, "kills": 9, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": %s, "alertTime": 1},
+    "rules": {"waypoints": [{"id": 20, "type": 0, "p": [0, 0, 2], "r": 1}], %s}})";
+
+class Rare : public MissionTest {
+protected:
+    static void SetUpTestSuite() { define(kKinds); }
+
+    void begin(const std::string& rules, bool isAlarmed = true) {
+        std::string record = kMission;
+        for (const std::string& part : {std::string(isAlarmed ? "true" : "false"), rules})
+            record.replace(record.find("%s"), 2, part);
+        open(Json::decode(record).object());
+    }
+    static ActiveTarget& target(int id) {
+        return dynamic_cast<ActiveTarget&>(*ShooterID::Factory::GetObjectByID<Target>(ShooterID(id), true));
+    }
+    // In this order, whatever comes between.
+    void expectStates(ActiveTarget& one, const std::vector<std::string>& states) {
+        for (const std::string& state : states)
+            ASSERT_TRUE(playUntil([&] { return one.GetStateAsString() == state; }, 20))
+                << "never " << state << ", but " << one.GetStateAsString();
+    }
+};
+
+} // namespace
+
+TEST_F(Rare, CaptivesBreakFree) {
+    begin(R"("targets": [{"id": 1, "t": "captive", "p": [0, 0, 12], "r": [0, 180, 0], "i": {"unrestrainExtraDelay": [0.5, 1]}}])");
+    ActiveTarget& captive = target(1);
+    const auto chains = [this] {
+        return std::ranges::count_if(mission->looseModels, [](const auto& model) { return model->getModel() != nullptr; });
+    };
+    play(3);
+    captive.Attack({.damage = SFix(1.0f), .attacker = mission->thisPlayer});
+    play(1);
+    EXPECT_EQ(captive.GetStateAsString(), "Restrained"); // neither alarm nor shots
+    EXPECT_EQ(chains(), 1);
+    mission->addEvent(std::make_shared<SEventUnrestrainTargets>(std::vector{ShooterID(1)}));
+    expectStates(captive, {"RestrainedDelay", "BreakRestrains", "SeekTarget", "Attack"});
+    EXPECT_EQ(chains(), 0);
+}
+
+TEST_F(Rare, PouncersHoldTheirVictimDown) {
+    begin(R"("targets": [{"id": 1, "t": "pouncer", "p": [0, 0, 22], "r": [0, 180, 0]},
+                         {"id": 2, "t": "victim", "p": [0, 0, 14], "r": [0, 180, 0], "i": {"enableMovement": 0}}])");
+    ActiveTarget &pouncer = target(1), &victim = target(2);
+    const SFix health = victim.curHealth;
+    expectStates(victim, {"Pinned"});
+    EXPECT_TRUE(playUntil([&] { return victim.curHealth < health; }, 10));
+    play(3);
+    EXPECT_EQ(victim.GetStateAsString(), "Pinned");
+    EXPECT_LT(distance(pouncer.position(), victim.position()), 0.3f);
+    pouncer.Kill();
+    expectStates(victim, {"PinnedGetUp", "Alert"});
+}
+
+TEST_F(Rare, PouncersGoOnToTheNextVictim) {
+    begin(R"("targets": [{"id": 1, "t": "pouncer", "p": [0, 0, 22], "r": [0, 180, 0]},
+                         {"id": 2, "t": "victim", "p": [0, 0, 14], "r": [0, 180, 0], "i": {"enableMovement": 0, "healthMult": 40}}])");
+    expectStates(target(2), {"Pinned", "Dead"});
+    const SFix health = mission->thisPlayer->curHealth;
+    EXPECT_TRUE(playUntil([&] { return mission->thisPlayer->curHealth < health; }, 20)) << target(1).GetStateAsString();
+}
+
+TEST_F(Rare, FollowersStayWithTheirLeader) {
+    begin(R"("targets": [{"id": 1, "t": "roamer", "p": [0, 0, 24], "r": [0, 180, 0],
+                          "i": {"enableParamPatrol": 1, "patrolIdleTime": [0.5, 1], "patrolMoveRadius": 8, "patrolMaxRadius": 16, "patrolMinMovement": 3,
+                                "patrolMoveAngle": [-90, 90]}},
+                         {"id": 2, "t": "follower", "p": [1, 0, 30], "r": [0, 180, 0],
+                          "i": {"enableParamPatrol": 1, "patrolIdleTime": [0.5, 1], "patrolMoveRadius": 8, "patrolMaxRadius": 16, "patrolFollowTarget": 1,
+                                "patrolFollowDirection": "behind"}}])",
+          false);
+    ActiveTarget &leader = target(1), &follower = target(2);
+    const Vector3 start = leader.position();
+    expectStates(follower, {"PatrolFollow", "Idle"});
+    EXPECT_LT(distance(leader.position(), follower.position()), 4);
+    EXPECT_TRUE(playUntil([&] { return distance(leader.position(), start) > 2; }, 60));
+}
+
+TEST_F(Rare, HowlersSpurTheOthersOn) {
+    begin(R"("targets": [{"id": 1, "t": "howler", "p": [0, 0, 6], "r": [0, 180, 0]}, {"id": 2, "t": "roamer", "p": [0, 0, 42], "r": [0, 180, 0]}])");
+    ActiveTarget &howler = target(1), &roamer = target(2);
+    expectStates(roamer, {"SeekTarget"});
+    const SFix speed = roamer.getMoveSpeed();
+    EXPECT_TRUE(playUntil([&] { return roamer.getMoveSpeed() > speed; }, 10));
+    howler.Kill();
+    play(0.2f);
+    EXPECT_EQ(roamer.getMoveSpeed(), speed);
+}
+
+TEST_F(Rare, DesertersLeave) {
+    begin(R"("targets": [{"id": 1, "t": "deserter", "p": [0, 0, 12], "r": [0, 180, 0]}])");
+    EXPECT_TRUE(playUntil([] { return target(1).escaped; }, 20)) << target(1).GetStateAsString();
+    EXPECT_EQ(mission->getEnemyCounterFull().numEscaped, 1);
+}
+
+TEST_F(Rare, SurvivorsMendThingsOnTheirWay) {
+    begin(R"("paths": [{"id": 50, "nodes": [{"id": 51, "p": [0, 0, 16], "action": "FixProp"}]}],
+             "targets": [{"id": 1, "t": "victim", "p": [0, 0, 24], "r": [0, 180, 0], "i": {"forcedPaths": [50]}},
+                         {"id": 2, "t": "crates", "p": [0, 0, 14.5], "r": [0, 0, 0]}])");
+    const auto crates = ShooterID::Factory::GetObjectByID<Target>(ShooterID(2), true);
+    expectStates(target(1), {"FixPropNode"});
+    EXPECT_TRUE(playUntil([&] { return crates->IsDead(); }, 10));
+    EXPECT_TRUE(playUntil([] { return target(1).escaped; }, 20)) << target(1).GetStateAsString();
+}
+
+TEST_F(Rare, SurvivorsFreeOthersOnTheirWay) {
+    begin(R"("paths": [{"id": 50, "nodes": [{"id": 51, "p": [0, 0, 16], "actions": [
+                 {"action": "UnrestrainTargets", "unrestrainTargets": [2]}, {"action": "IdleForTime", "idleTime": [1, 1]},
+                 {"action": "SetWalkState", "targetWalkStates": {"1": "Walk"}}]}]}],
+             "targets": [{"id": 1, "t": "survivor", "p": [0, 0, 24], "r": [0, 180, 0], "i": {"forcedPaths": [50]}},
+                         {"id": 2, "t": "hostage", "p": [2, 0, 16], "r": [0, 180, 0], "i": {"unrestrainExtraDelay": [0.2, 0.2]}}])");
+    ActiveTarget &survivor = target(1), &hostage = target(2);
+    expectStates(survivor, {"IdleNode"});
+    expectStates(hostage, {"BreakRestrains", "Flee"});
+    expectStates(survivor, {"Flee"});
+    play(0.2f);
+    EXPECT_EQ(survivor.getAnimName(), "walk");
+    EXPECT_TRUE(playUntil([&] { return survivor.escaped && hostage.escaped; }, 30)) << survivor.GetStateAsString();
+}
+
+TEST_F(Rare, FeedersBendOverSomething) {
+    begin(R"("targets": [{"id": 1, "t": "eater", "p": [0, 0, 12], "r": [0, 180, 0], "i": {"feedingProp": 1}}])", false);
+    play(2);
+    ASSERT_EQ(mission->looseModels.size(), 1u);
+    EXPECT_LT(distance(mission->looseModels.front()->getWorldPos(), target(1).position()), 1.5f);
+    EXPECT_EQ(target(1).getAnimName(), "feed");
+}
+
+// The first wave's barrel has exploded when the second one's comes, and gives it its model.
+TEST_F(Rare, BarrelsOfLaterWavesAreWhole) {
+    const auto wave = [](int id) {
+        return R"({"id": )" + std::to_string(id) + R"(, "type": 1, "waveOrder": )" + std::to_string(id) +
+               R"(, "obj": {"type": 11, "lookDir": [0, 0, 0], "sX": 100, "sY": 50}})";
+    };
+    std::string record = kMission;
+    record.replace(record.find("%s"), 2, "false");
+    record.replace(record.find("%s"), 2, R"("groups": [)" + wave(30) + ", " + wave(31) + R"(],
+        "targets": [{"id": 1, "t": "roamer", "p": [0, 0, 40], "r": [0, 180, 0], "gID": 30}, {"id": 2, "t": "barrel", "p": [2, 0, 16], "r": [0, 0, 0], "gID": 30},
+                    {"id": 3, "t": "roamer", "p": [0, 0, 40], "r": [0, 180, 0], "gID": 31}, {"id": 4, "t": "barrel", "p": [-2, 0, 29], "r": [0, 0, 0], "gID": 31}])");
+    record.replace(record.find("{"), 1, R"({"isWaveMission": true, )");
+    open(Json::decode(record).object());
+    const auto barrel = [](int id) { return ShooterID::Factory::GetObjectByID<Target>(ShooterID(id), true); };
+    barrel(2)->Kill();
+    play(1);
+    target(1).Kill();
+    ASSERT_TRUE(playUntil([&] { return !barrel(4)->disabled; }, 10));
+    play(1);
+    ASSERT_EQ(barrel(4)->models.size(), 2u);
+    EXPECT_TRUE(barrel(4)->models[0]->isVisible());
+    EXPECT_FALSE(barrel(4)->models[1]->isVisible());
+    EXPECT_LT(distance(barrel(4)->models[0]->getWorldPos(), {-2, 0, 29}), 0.2f);
+    EXPECT_LT(std::abs(float(barrel(4)->curPos.y)), 0.05f); // nor does it stand on its own wreck
+    ASSERT_EQ(barrel(2)->models.size(), 1u);
+    EXPECT_TRUE(barrel(2)->models[0]->isVisible());
+    EXPECT_FALSE(engine::Physics::hitsAnything({{2, 2, 16}, -Vector3::up}, 1.8f)); // nobody climbs over it
+}

@@ -29,12 +29,21 @@ endif()
 
 if(ZOL_SANITIZE)
     add_compile_options(-fsanitize=${ZOL_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
-    add_link_options(-fsanitize=${ZOL_SANITIZE})
+    # Some thirty programs hold most of the game each: what makes them large is left out.
+    add_link_options(-fsanitize=${ZOL_SANITIZE} -no-pie -Wl,--compress-debug-sections=zlib)
     if(ZOL_SANITIZE MATCHES "undefined")
-        # Signed overflow is defined here (-fwrapv).
-        add_compile_options(-fno-sanitize=signed-integer-overflow,vptr)
+        # Signed overflow is defined here (-fwrapv), AddressSanitizer stops at a null pointer by itself. Alignment is
+        # checked where bytes are read (zol_check_alignment): both need a record for each use of a pointer.
+        add_compile_options(-fno-sanitize=signed-integer-overflow,vptr,null,alignment)
     endif()
 endif()
+
+# For a folder that reads bytes of files and messages.
+macro(zol_check_alignment)
+    if(ZOL_SANITIZE MATCHES "undefined")
+        add_compile_options(-fsanitize=alignment)
+    endif()
+endmacro()
 
 if(ZOL_FUZZ)
     add_compile_options(-fsanitize=fuzzer-no-link)

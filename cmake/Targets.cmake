@@ -1,6 +1,10 @@
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 
+# Libraries name their object files instead of holding copies.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
+set(CMAKE_C_ARCHIVE_CREATE "${CMAKE_CXX_ARCHIVE_CREATE}")
+
 # Adds each folder below `top` that has a CMakeLists.txt of its own, `top` itself excluded.
 function(zol_add_folders top)
     file(GLOB_RECURSE lists RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS ${top}/CMakeLists.txt ${top}/*/CMakeLists.txt)

@@ -67,7 +67,7 @@ Value startBattle(Call& call) {
     if (!mission.empty() || match) {
         const Definitions& definitions = call.server.definitions();
         Player player = playerOf(call);
-        if (!match) mayPlay(definitions.mission(mission), player, definitions);
+        if (!match && !call.server.isForDevelopers) mayPlay(definitions.mission(mission), player, definitions);
         player.pay(match ? match->buildPVPCost(definitions.battle, paysVPMult) : definitions.mission(mission).cost);
         player.save();
         session.battleOwn = ownOf(call, match ? nullptr : &definitions.mission(mission));

@@ -33,11 +33,13 @@ void checkPlaces(DataCheck& data, const std::string& file) {
     });
 }
 
-// Who walks has to turn, and to strike more than once.
+// Who walks has to turn, and to strike more than once. Health is shown above heads.
 void checkWalkers(DataCheck& data, const ZOL::ShooterDefs& defs) {
     for (const auto& [id, target] : defs.targets) {
-        if (!target->param || !Convert::toBool(target->param->get("enableMovement"))) continue;
         const std::string path = "targets." + id;
+        if (!target->isHealthBarHidden && target->healthBarOffset.y <= 0)
+            data.fault(kFile, path, "shows its health at its feet without \"healthBarOffset\"");
+        if (!target->param || !Convert::toBool(target->param->get("enableMovement"))) continue;
         if (target->rotAllowance <= 0) data.fault(kFile, path, "never takes a step without \"rotAllowance\"");
         for (const ZOL::TargetAttackRef& attack : target->attackDefs)
             if (attack->isMeleeAttack && attack->cycle.empty())

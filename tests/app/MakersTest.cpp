@@ -1,26 +1,68 @@
-// Whoever makes the game: from an idea to what others play.
-#include "tests/app/Play.h"
+// The makers' screens in the real game: only a game and a server that were started for developers have them.
+#include "tests/app/HostedGame.h"
 
-TEST_F(Play, ATutorialMadeInTheEditorReachesOthers) {
-    setenv("HOME", folder.c_str(), 1); // its files lie there
-    setenv("ZOL_DEVELOPER", "1", 1);
-    run(read(ZOL_SOURCE_DIR "/tests/app/maker.txt"));
-    EXPECT_THAT(errors(), testing::IsEmpty());
+#include <cstdlib>
+#include <thread>
 
-    std::filesystem::remove_all(folder + "/game"); // somebody else's telephone
-    std::filesystem::remove_all(folder + "/server/game");
-    run(R"(
-wait LoginScreen 60
-press play_button
-wait CombatHubScreen 240
+namespace {
+
+class Makers : public HostedGame {
+protected:
+    Makers() {
+        gateway.openToDevelopers();
+        setenv("ZOL_DEVELOPER", "1", 1); // for the games, too
+    }
+    ~Makers() override { unsetenv("ZOL_DEVELOPER"); }
+
+    static constexpr const char* kToWorkshop = R"(
+press pref_button
+wait SettingsScreen 20
+run 1
+press old_debug_button
+wait DebugScreen 20
+run 1
+)";
+    static constexpr const char* kStart = "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 2\n";
+};
+
+TEST_F(Makers, TwoMeetInALiveMatch) {
+    const std::string script = std::string(kStart) + kToWorkshop + R"(
+press battle_missions_button
+wait MissionSelectScreen 20
+run 1
+press submitPvP
+wait CardDeckScreen 20
 run 2
-open DebugScreen UI/DebugScreen.swf:DebugScreen
-run 1
-drag 50%,80% 50%,30% 0.5
-run 1
-press narrative_launch/submit
-read Nobody answers the radio 20
-)");
-    EXPECT_THAT(errors(), testing::IsEmpty());
-    unsetenv("ZOL_DEVELOPER");
+press btn_start
+wait BattleScreen 60
+wait atk_energy_bar 240
+run 3
+)";
+    const auto fight = [&](const std::string& player) {
+        EXPECT_THAT(play(player, script + "picture " ZOL_BUILD_DIR "/pictures/makers_" + player + ".png\n"),
+                    testing::IsEmpty());
+    };
+    std::thread other([&] { fight("bob"); });
+    fight("ann");
+    other.join();
 }
+
+TEST_F(Makers, WhatTheyGiveStays) {
+    EXPECT_THAT(play("ann", std::string(kStart) + kToWorkshop + R"(
+drag 50%,90% 50%,30% 1.2
+run 1
+drag 50%,90% 50%,50% 1.2
+run 1
+press hardc_coin_amount
+text 7777
+press coin_amount/submit
+press give_goods_button
+run 2
+)"),
+                testing::IsEmpty());
+    const std::string player = accounts.database().run("SELECT id FROM account").front().front().value();
+    EXPECT_EQ(accounts.section(player, "userDetails")->getLong("hardC", 0), 7777);
+    EXPECT_GE(accounts.section(player, "inventory")->get("items").object()->get("wire").object()->getLong("c", 0), 100);
+}
+
+} // namespace

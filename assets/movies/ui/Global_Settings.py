@@ -79,4 +79,4 @@ def Settings_Pause_SH():
                    for i, (name, sign, sample) in enumerate(rows)],
                   toggle("btn_handed", X + 524, top + 13, left="LEFT", right="RIGHT"),
                   [switch("btn_" + name, X + 620, top + 16 + i * step, 200, 88) for i, (name, *_) in enumerate(rows) if i],
-                  not_in_previews(icon_button("btn_debug", X + W / 2 - 50, 744, 100, "build", "info")), leave_or_go_on(716))
+                  not_in_previews(icon_button("btn_debug", 10, -36, 100, "build", "info", spill=True)), leave_or_go_on(716))

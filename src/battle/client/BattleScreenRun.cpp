@@ -244,6 +244,7 @@ void BattleScreen::cheatWinBattle() {
 
 void BattleScreen::onBackPressed() {
     if (_screenMode == ScreenMode::Edit) return _editor->onBackPressed();
+    if (_dbgSimReplay) return _backFromBattleButton();
     pauseScreen(true);
 }
 

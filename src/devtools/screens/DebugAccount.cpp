@@ -180,8 +180,9 @@ void DebugScreen::giveGoods() {
             items->put(item->itemNameFull(), kCount);
         }
     }
-    call("debug/giveItems", {{"items", items}, {"permanent", true}});
-    PopupScreen::showMessage("DBG", "Complete", {}, kNoticeButtons);
+    call("debug/giveItems", {{"items", items}, {"permanent", true}}, [](GatewayCall&, const Value&) {
+        PopupScreen::showMessage("DBG", "Complete", {}, kNoticeButtons); // a server for players refuses it
+    });
 }
 
 // ---- the city: one button does what another one chooses
@@ -198,6 +199,7 @@ void DebugScreen::actOnCity() const {
     CityContext& city = *UserManager::user->cityContext;
     switch (_curCityAction) {
     case CityDebugActions::GiveResources:
+        city.recalcResourceMaxes(); // the city may not have been open yet
         for (const auto& [resource, most] : city.getResourceMaxes()) {
             Log::Info("Giving " + std::to_string(most) + " " + std::string(resource));
             city.addCityResource(std::string(resource), most, Gateway::getOffsetNowFrame(), true, true, nullptr);

@@ -58,7 +58,7 @@ void ShooterMissionsScreen::_updateSelectedRegion(int region) {
     missionDefList.clear();
     if (hasMissions) missionDefList = ShooterMissionDefs::instance().getRegionMissions(region);
     UIUtil::setUIText(_movie, "regionTxt",
-                      "REGION " + std::to_string(region) + "\n" + (hasMissions ? "" : "EMPTY, PICK ANOTHER"));
+                      "REGION " + std::to_string(region) + (hasMissions ? "" : "\nEMPTY, PICK ANOTHER"));
     _selectedMission = 0;
     _updateMissionButton();
 }

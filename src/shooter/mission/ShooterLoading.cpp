@@ -127,6 +127,7 @@ void ShooterManager::_setBalanceMultipliers() {
     friendHealthMult = curMission->friendHealthMult > SFix::Zero ? curMission->friendHealthMult : enemyHealthMult;
     enemyHealthMultMultiplier = enemyDamageMultMultiplier = friendHealthMultMultiplier = SFix::One;
 
+    if (curCampaign->rangeType.empty()) return; // outside the campaign nothing asks for power
     const WeaponRef weapon = UserManager::shUser()->getWeaponDataForRange(curCampaign->rangeType, 0);
     const auto& rows = defs->powerScale;
     if (!weapon || !weapon->power() || rows.empty()) return;

@@ -104,7 +104,8 @@ BENCH(hunt) {
     std::filesystem::remove_all(folder);
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
     const auto begin = [](const char* mission, const char* weapon) {
-        return "wait HubScreen 60\nrun 2\n# now\nopen ShooterScreen UI/ShooterScreen.swf:ShooterScreen {\"campaignID\": \"" +
+        return "wait HubScreen 60\nrun 2\n# now\nopen ShooterScreen UI/ShooterScreen.swf:ShooterScreen "
+               "{\"campaignID\": \"" +
                std::string(mission) + "\", \"weapon\": \"" + weapon + "\", \"isDebug\": true}\nwait fireBtn 60\n";
     };
     figure("from START to the gun in hand", secondsToThere(begin("sh1", "rifle") + "# there\n", Rasteriser::Idles), "s",
@@ -141,13 +142,35 @@ BENCH(longList) {
     std::filesystem::remove_all(folder);
 }
 
+// The store sells so many more things.
+void serveLongStore(int count) {
+    const std::filesystem::path content = folder + "/content", own = ZOL_SOURCE_DIR "/build/assets/content";
+    std::filesystem::create_directories(folder);
+    std::filesystem::copy(own, content,
+                          std::filesystem::copy_options::recursive | std::filesystem::copy_options::create_hard_links);
+    std::stringstream store;
+    store << std::ifstream(own / "store.jsn").rdbuf();
+    std::string text = store.str(), more;
+    for (int i = 0; i < count; i++)
+        more +=
+            "\"more" + std::to_string(i) +
+            R"(": {"group": "combat", "category": "items", "weight": 1, "content": "medicTags", "cost": {"cur": {"hardC": 9}}},)";
+    const std::string items = "\n\"items\": {";
+    text.insert(text.find(items) + items.size(), more);
+    std::filesystem::remove(content / "store.jsn"); // else the build's own would change
+    std::ofstream(content / "store.jsn") << text;
+    setenv("ZOL_CONTENT_FOLDER", content.c_str(), 1);
+}
+
 BENCH(store) {
     std::filesystem::remove_all(folder);
+    serveLongStore(50);
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
     const auto costs = [](const std::string& script) {
         std::array<double, 3> found = {}; // to open, half of the frames, the longest: of the last `costs`
         play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
-            std::sscanf(line, "StoreScreen opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf",
+            std::sscanf(line,
+                        "StoreScreen opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf",
                         &found[0], &found[1], &found[2]);
         });
         return found;
@@ -157,9 +180,32 @@ BENCH(store) {
     for (int i = 0; i < 3; i++) opening = std::min(opening, costs(open)[0]);
     figure("from the tab's touch to the store", opening, "ms", atMost(60));
     std::string scroll = open + "costs\n";
-    for (int i = 0; i < 10; i++) scroll += "drag 50%,75% 50%,25% 0.3\nrun 0.5\ndrag 50%,25% 50%,75% 0.3\nrun 0.5\n";
+    for (const char* swipe : {"drag 50%,75% 50%,25% 0.3\nrun 0.5\n", "drag 50%,25% 50%,75% 0.3\nrun 0.5\n"})
+        for (int i = 0; i < 10; i++) scroll += swipe;
     const auto [none, half, longest] = costs(scroll);
-    figure("scrolling through it, a frame", half, "ms", atMost(3));
+    figure("scrolling through its 60 tiles, a frame", half, "ms", atMost(3));
+    figure("the longest of them", longest, "ms", atMost(16));
+    unsetenv("ZOL_CONTENT_FOLDER");
+    std::filesystem::remove_all(folder);
+}
+
+BENCH(chat) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    std::string script = "wait CombatHubScreen 60\nrun 2\npress hud_chat_back\nwait ChatScreen 60\npress tab_local\n"
+                         "run 1\npress compose\n";
+    const std::string words = "Storm tonight. Bring canvas to the east wall, and whoever has a lamp left should light it.";
+    for (std::size_t i = 0; i < 500; i++)
+        script += "text " + std::to_string(i) + " " + words.substr(0, 10 + i * 37 % 80) + "\nsubmit\n";
+    script += "run 8\ncosts\n";
+    for (int i = 0; i < 10; i++) script += "drag 50%,30% 50%,70% 0.2\nrun 0.7\n";
+    for (int i = 0; i < 10; i++) script += "drag 50%,70% 50%,30% 0.2\nrun 0.7\n";
+    double half = 0, longest = 0; // of the last `costs`
+    play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
+        std::sscanf(line, "ChatScreen opened %*d times in %*f ms, half of %*d frames in %lf ms, the longest in %lf",
+                    &half, &longest);
+    });
+    figure("scrolling through 500 messages, a frame", half, "ms", atMost(3));
     figure("the longest of them", longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
 }

@@ -17,25 +17,35 @@ namespace ZOL {
 
 // ---- definitions
 
+namespace {
+
+// A file of the content server that has been loaded. Null without one.
+ObjectRef loadedFile(const std::string& id) {
+    const LoadProxy* content = LoadProxy::instance();
+    if (!content || !content->getToc("kUrlCDN")) return nullptr;
+    const std::string url = content->makeUrl("kUrlCDN", "narrative/" + id);
+    if (!ClientCore::FileCache::hasCachedFile(url, content->getVerifyHash("kUrlCDN", "narrative/" + id))) return nullptr;
+    const auto bytes = ClientCore::FileCache::getCachedFile(url);
+    const Value file = bytes ? Json::decode(textOf(*bytes)) : Value();
+    const Value first = file.isObject() && file.object()->size() > 0 ? (*file.object()->begin()).value : Value();
+    return first.isObject() ? first.as<ObjectRef>() : nullptr;
+}
+
+} // namespace
+
 ObjectRef TutorialManager::definitionOf(const std::string& id) {
     if (const Value& known = tutDefs->get(id); known.isObject()) return known.as<ObjectRef>();
-    const LoadProxy* content = LoadProxy::instance();
-    if (_absent.contains(id) || !content || !content->getToc("kUrlCDN")) return nullptr;
-    const std::string url = content->makeUrl("kUrlCDN", "narrative/" + id);
-    const std::string hash = content->getVerifyHash("kUrlCDN", "narrative/" + id);
-    if (ClientCore::FileCache::hasCachedFile(url, hash)) {
-        const auto bytes = ClientCore::FileCache::getCachedFile(url);
-        const Value file = bytes ? Json::decode(textOf(*bytes)) : Value();
-        if (file.isObject() && file.object()->size() > 0) {
-            const Value first = (*file.object()->begin()).value;
-            if (first.isObject()) return tutDefs->put(id, first), first.as<ObjectRef>();
-        }
+    if (_absent.contains(id)) return nullptr;
+    if (const ObjectRef loaded = loadedFile(id)) {
+        tutDefs->put(id, loaded);
+        return loaded;
     }
     const auto stories = NarrativeDefs::instance();
     const Value& comic = tutDefs->get("base_bumper_tutorial");
     if (const BumperDef* bumper = stories->findBumper(id); bumper && comic.isObject())
         return NarrativeDefs::newBumperTutorial(*bumper, *comic.object());
-    if (content->allAssetsLoaded()) _absent.insert(id); // nothing comes any more
+    const LoadProxy* content = LoadProxy::instance();
+    if (content && content->getToc("kUrlCDN") && content->allAssetsLoaded()) _absent.insert(id); // nothing comes any more
     return nullptr;
 }
 

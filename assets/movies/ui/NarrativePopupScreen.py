@@ -7,13 +7,13 @@ movie = Movie("UI/NarrativePopupScreen.swf")
 
 SAID = "The horde moves at nightfall. We have planks for one more wall. Tap the gate and set your crew to work!"
 
-LINES = 1404 - 288  # code hangs what is said at 15 % of the screen's height: the sheets lie so much lower
+PLACE = 540, 1404  # of what is said; code keeps its distance from the buttons
 
 def bubbles(name, w, h, kind, sample):
     """Around the middle of their place. The tail points to the side of who speaks."""
-    return [clip(side + name, 540, 288, [kid | {"at": [kid["at"][0] - w / 2, kid["at"][1] + LINES, *kid["at"][2:]]}
-                                         if "at" in kid else group(-w / 2, LINES, kid, spill=True)
-                                         for kid in speech("", 0, 0, w, h, sample, kind, tail)["kids"]])
+    return [clip(side + name, *PLACE, [kid | {"at": [kid["at"][0] - w / 2, *kid["at"][1:]]}
+                                       if "at" in kid else group(-w / 2, 0, kid, spill=True)
+                                       for kid in speech("", 0, 0, w, h, sample, kind, tail)["kids"]])
             for side, tail in (("left_", 0.42), ("right_", 0.58))]
 
 def exposition(name, w, h, font, sample, **keys):
@@ -22,7 +22,7 @@ def exposition(name, w, h, font, sample, **keys):
 
 @movie.symbol
 def BubbleAnimation():
-    return symbol(1080, 1920, wide(1250, 1900, ["#0D131700", "#0D1317D9"] + ["#0D1317"] * 6),
+    return symbol(1080, 1920, wide(1250, 1900, ["#0D131700", "#0D1317D9"] + ["#0D1317"] * 6, lay={"bottom": -1230}),
                   clip("anchor", 0, 0, size=(1080, 1920), keys={"enter": {"at": [0, 60, 1080, 1920], "alpha": 0},
                                                                 "enter.": {"at": [0, 0, 1080, 1920], "alpha": 1}}),
                   frames=["default", "enter 7"], mouse=False)
@@ -32,10 +32,10 @@ def NarrativePopup():
     """The badge is grey: code tints it in the speaker's colour, its letters too."""
     w, h = 400, 108
     sheet = [(0, 0), (w, 0), (w - 30, h / 2), (w, h), (0, h), (30, h / 2)]
-    badge = clip("name_badge", -40, 1318 - LINES, poly([(x, y + 9 + LINES) for x, y in sheet], "#00000066", spill=True),
-                 poly([(x, y + LINES) for x, y in sheet], ["#868686", "#5A5A5A"], ink=6), rect(8, 6 + LINES, w - 16, 6, "#C4C4C4"),
-                 text("txtLeft", 76, LINES, w - 130, h, "head 72", "#FFFFFF", "left middle", edge="#2B2B2B", sample="MARA"),
-                 text("txtRight", 54, LINES, w - 130, h, "head 72", "#FFFFFF", "right middle", edge="#2B2B2B"), mouse=False)
+    badge = clip("name_badge", -40, 1318, poly([(x, y + 9) for x, y in sheet], "#00000066", spill=True),
+                 poly(sheet, ["#868686", "#5A5A5A"], ink=6), rect(8, 6, w - 16, 6, "#C4C4C4"),
+                 text("txtLeft", 76, 0, w - 130, h, "head 72", "#FFFFFF", "left middle", edge="#2B2B2B", sample="MARA"),
+                 text("txtRight", 54, 0, w - 130, h, "head 72", "#FFFFFF", "right middle", edge="#2B2B2B"), mouse=False)
     next_ = clip("next_button", 640, 1752, shadow(416, 144), rect(0, 12, 416, 132, INK, 20), side(416, 144, TONES["go"]),
                  face(416, 144, TONES["go"]), text("txt", 16, 4, 384, face_height(144), "head 72", edge="go",
                                                    sample="CONTINUE"), size=(416, 144), mouse=False)

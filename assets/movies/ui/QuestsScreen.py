@@ -62,14 +62,15 @@ def quest(h, who, name, about, done, *kids, prices=0, button_at=(766, 96, 212, 1
                        size=(410, 60), mouse=False), text("desc_text", 234, 72, 520, 92, "main 34", "#D8D5CB",
                                                           "left middle", lines=True, sample=about), kids)
 
-def way(w, amount, tone="yes"):
-    """The count stands on the bar."""
-    return [two_part_bar("progress_bar", 234, 172, w, 44, tone),
+def way(w, amount):
+    """The count stands on the bar, which turns green when it is full."""
+    full = group(6, 6, filling(w - 12, 32, "yes"), keys={"init": {"alpha": 0}, "init+98": {"alpha": 0}, "init.": {"alpha": 1}})
+    return [also(two_part_bar("progress_bar", 234, 172, w, 44), full),
             text("progress_text", 234, 172, w - 16, 44, "head 34", align="right middle", edge=INK, sample=amount)]
 
 @movie.symbol
 def QuestItemMed():
-    return quest(232, "welder", "RAISE THE WALL", "Upgrade any defence twice", False, way(510, "1/2", "go"), prices=2)
+    return quest(232, "welder", "RAISE THE WALL", "Upgrade any defence twice", False, way(510, "1/2"), prices=2)
 
 @movie.symbol
 def QuestItemLrg():
@@ -84,21 +85,21 @@ def QuestItemLrg():
 
 @movie.symbol
 def QuestNotification():
-    """Comes down over any screen when a quest has moved on."""
-    w, h = 900, 172
-    moves = {"open": {"at": [90, -40, w, h], "alpha": 0}, "open.": {"at": [90, 40, w, h], "alpha": 1},
-             "close": {"at": [90, 40, w, h], "alpha": 1}, "close.": {"at": [90, -40, w, h], "alpha": 0}}
+    """Comes down over any screen when a quest has moved on, between its back button and its close button."""
+    x, w, h = 152, 776, 172
+    moves = {"open": {"at": [x, -40, w, h], "alpha": 0}, "open.": {"at": [x, 40, w, h], "alpha": 1},
+             "close": {"at": [x, 40, w, h], "alpha": 1}, "close.": {"at": [x, -40, w, h], "alpha": 0}}
     def along(item):
-        x, y, *size = item["at"]
-        return item | {"keys": {key: {"at": [x, y + value["at"][1] - 40, *size], "alpha": value["alpha"]}
+        left, y, *size = item["at"]
+        return item | {"keys": {key: {"at": [left, y + value["at"][1] - 40, *size], "alpha": value["alpha"]}
                                 for key, value in moves.items()}}
-    content = clip("content", 90, 40, shadow(w, h, 20), rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, CANVAS_RIM, 16),
+    content = clip("content", x, 40, shadow(w, h, 20), rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, CANVAS_RIM, 16),
                    rect(4, 8, w - 8, h - 12, CANVAS, 16), icon("quests", 84, h / 2, 120),
-                   gauge("progress_bar", 170, 112, 560, 36, tone="go", on="in_progress", shown=0.5),
-                   text("progress_text", 744, 106, 140, 48, "head 42", DARK, sample="1/2", on="in_progress"),
-                   button("collect_btn", 640, 36, 236, 104, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
+                   gauge("progress_bar", 170, 112, 450, 36, tone="go", on="in_progress", shown=0.5),
+                   text("progress_text", 628, 106, 136, 48, "head 42", DARK, sample="1/2", on="in_progress"),
+                   button("collect_btn", 536, 36, 220, 104, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
                    frames=["in_progress", "complete"], keys=moves)
     return symbol(1080, 240, content,
-                  along(text("title_text", 260, 52, 560, 56, "head 56", DARK, "left middle", sample="RAISE THE WALL")),
-                  along(text("objective_text", 260, 104, 460, 44, "main 34", "#4E3D28", "left middle",
+                  along(text("title_text", x + 170, 52, 360, 56, "head 56", DARK, "left middle", sample="RAISE THE WALL")),
+                  along(text("objective_text", x + 170, 104, 360, 44, "main 34", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")), frames=["open 8", "close 8"])

@@ -59,7 +59,7 @@ void fillQuests() {
         return UserManager::user->quests->hasCollectableQuest(QuestsScreen::displayedTypeFilter);
     };
     CombatCampaignMapScreen::isQuestOpen = [](const std::string& id) { return UserManager::user->quests->isOpen(id); };
-    NotificationManager::secondsUntilQuests = [](auto) { return -1; };
+    NotificationManager::secondsUntilQuests = [](auto) { return Quests::getTimeTilDailyQuestReset(); };
     QuestRewards::makeCrate = [](const RewardSummary& rewards, const std::vector<std::string>& newCards) -> ScreenPtr {
         return GachaScreen::showRewardSummary(rewards, newCards);
     };

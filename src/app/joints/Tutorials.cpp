@@ -12,6 +12,7 @@
 #include "quests/TestManager.h"
 #include "quests/TutorialManager.h"
 #include "quests/narrative/NarrativePopupScreen.h"
+#include "store/screens/GachaScreen.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialPresses.h"
 #include "tutorials/TutorialScreen.h"
@@ -74,7 +75,9 @@ void fillTutorials() {
         return TutorialPresses::focused() || ScreenManager::instance()->getFirstScreen<NarrativePopupScreen>();
     };
     PopupManager::mayShow = [] {
-        return ScreenManager::instance()->getFirstScreen<HubScreen>() && !TutorialManager::instance()->holdsPopups();
+        const ScreenManager& screens = *ScreenManager::instance();
+        const bool opensCrate = screens.getFirstScreen<GachaScreen>(); // tap by tap, and one would close the popup
+        return screens.getFirstScreen<HubScreen>() && !opensCrate && !TutorialManager::instance()->holdsPopups();
     };
     LoadProxy::runsIntro = [] { return TutorialManager::instance()->willRunTutorial("global_intro"); };
     LoadProxy::reader("tutorial").add([](const ObjectRef& data) {

@@ -38,8 +38,11 @@ movie::Stage& stage() { return *ScreenManager::instance()->mainClip()->stage(); 
 // Pixels between buttons and the screen's edges.
 float margin() { return 12 * stage().screen().scale(); }
 
-Point onScreen(Point share) {
-    return {stage().x() + share.x * stage().screenWidth(), stage().y() + share.y * stage().screenHeight()};
+// Where words stand. Their heights count from below the middle of the screen, so that they leave the faces free and keep
+// near the buttons, however tall the screen is.
+Point placeOfWords(Point share) {
+    constexpr float kFrom = 0.58f;
+    return {stage().x() + share.x * stage().screenWidth(), stage().y() + (kFrom + share.y) * stage().screenHeight()};
 }
 
 } // namespace
@@ -132,6 +135,7 @@ void NarrativePopupScreen::arrange() {
         box->setRight(last.x);
         box->setBottom(last.y);
     }
+    if (movie::Layout* layout = _movie->layout()) layout->applyWithAllBelow(*bubbleAnimation);
     for (const CharacterPtr& character : characters)
         character->setNormScreenPos(character->normScreenPos.x, character->normScreenPos.y);
     if (const auto background = getCurrentBackground()) fitBackground(*background);
@@ -150,7 +154,7 @@ void NarrativePopupScreen::speak(const Line& line) {
     bubble->setVisible(true);
     bubbleAnimation->setVisible(true);
     anchor->addChild(bubble);
-    const Point place = anchor->globalToLocal(onScreen(line.at));
+    const Point place = anchor->globalToLocal(placeOfWords(line.at));
     bubble->setPosition(place.x, place.y);
 
     // The letters lie over the bubble and don't take part in its opening. They go back when it leaves.
@@ -174,14 +178,14 @@ void NarrativePopupScreen::speak(const Line& line) {
     if (!line.nameBadgeColor.empty() && !line.nameBadgeText.empty()) showBadge(line);
     bubbleAnimation->gotoAndPlay("enter");
     sound("kUISpeechBubble");
-    speaking = true;
+    speaking = !_text.empty();
 }
 
 // Sticks out past the edge at which he stands.
 void NarrativePopupScreen::showBadge(const Line& line) {
     movie::Color color;
     if (movie::parseColor(line.nameBadgeColor, color)) nameBadge->setColorTransform(movie::ColorTransform(color));
-    const float overhang = 0.1f * nameBadge->globalWidth(), height = onScreen(line.at).y;
+    const float overhang = 0.1f * nameBadge->globalWidth(), height = placeOfWords(line.at).y;
     if (line.flipX)
         nameBadge->setRight(_movie->globalToLocal({stage().x() + stage().screenWidth() + overhang, height}).x);
     else

@@ -58,6 +58,15 @@ void QuestNotificationScreen::queueQuestNotification(const QuestPtr& quest) {
     PopupManager::instance()->enqueuePopup(showNext);
 }
 
+void QuestNotificationScreen::attachMovie(const MovieClipPtr& clip) {
+    ScreenManager::instance()->modalScreens->addChild(clip);
+}
+
+// It belongs to no window: those come and go below it.
+void QuestNotificationScreen::onAdded() {
+    if (!std::exchange(_isByItself, true)) ScreenManager::instance()->addScreenAtRoot(shared_from_this());
+}
+
 void QuestNotificationScreen::onMovieLoaded() {
     _questData = params<Params>().questData;
     _content = find("content");
@@ -89,8 +98,9 @@ void QuestNotificationScreen::_setComplete() {
 }
 
 void QuestNotificationScreen::onUpdate(float dt) {
-    const bool isCovered = getParent() && !getParent()->isNavFocus(); // by a window that was opened meanwhile
-    if (_isClosing || isCovered) return;
+    if (movie::DisplayContainer* layer = _movie->parent(); layer->indexOf(*_movie) != layer->childCount() - 1)
+        layer->addChild(_movie); // above a window that was opened meanwhile
+    if (_isClosing) return;
     _timeLeft -= dt;
     if (!_questComplete && _timeLeft <= 0) return _close();
     if (!_progressBar) return;

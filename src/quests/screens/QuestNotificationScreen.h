@@ -24,7 +24,9 @@ public:
     void updateQuestProgress(const QuestPtr& quest);
     void collectReward();
 
+    void attachMovie(const MovieClipPtr& clip) override;
     void onMovieLoaded() override;
+    void onAdded() override;
     void onUpdate(float dt) override;
     void onDestroy() override { onClose(); }
 
@@ -37,7 +39,7 @@ private:
     MovieClipPtr _content, _progressBar;
     float _shownProgress = 0; // of the bar, in frames: it climbs
     float _timeLeft = 0;      // s
-    bool _questComplete = false, _isClosing = false;
+    bool _questComplete = false, _isClosing = false, _isByItself = false;
 };
 
 } // namespace ZOL

@@ -142,6 +142,11 @@ void ShootFrame::encode(ByteArray& ba) const {
     writeAll(ba, hits);
     writeAll(ba, states);
 }
+void ShootFrame::clear() {
+    actions.clear();
+    hits.clear();
+    states.clear();
+}
 void ShootFrame::decode(ByteArray& ba) {
     time = ByteArrayExt::ReadSFix(ba);
     actions.clear();
@@ -163,7 +168,7 @@ void ShootSeq::encode() {
     for (; numProcessedFrames < static_cast<std::int32_t>(frames.size()); numProcessedFrames++) {
         ShootFrame& frame = frames[static_cast<std::size_t>(numProcessedFrames)];
         frame.encode(_ba);
-        frame = {};
+        frame.clear();
     }
 }
 

@@ -112,6 +112,7 @@ struct ShootFrame {
     std::vector<ShootReplayHit> hits;
     std::vector<ShootStateFrame> states;
 
+    void clear(); // keeps its memory
     void encode(ByteArray& ba) const;
     void decode(ByteArray& ba); // an Error for anything else
 };

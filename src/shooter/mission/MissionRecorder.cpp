@@ -55,6 +55,7 @@ void MissionRecorder::closeFrame(SFix time) {
     _sequence.frames.push_back(std::exchange(_currentFrame, {}));
     _hitToReplayHit.clear();
     _sequence.encode();
+    std::swap(_currentFrame, _sequence.frames.back()); // written and empty; its memory serves again
 }
 
 } // namespace ZOL

@@ -8,6 +8,7 @@
 #include "net/UserManager.h"
 #include "store/screens/StoreScreen.h"
 #include "ui/LocaleManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -87,15 +88,18 @@ void OfferDocumentWeapon::onBought(BaseScreen& parent) const {
     const std::function<void()> reveal = whileAlive(&parent, [&parent, shown = _weaponData] {
         parent.addChild(SHCardFullScreen::factory(SHCardFullScreen::SHCreationParams::factory(*shown)));
     });
-    UIUtil::ConfirmationPanel(
-        &parent, LocaleManager::text("s_offer_screen_equip_heading"),
-        LocaleManager::text("s_offer_screen_equip_body",
-                            {{"weapon", bought ? LocaleManager::text(bought->def->name.view()) : ""}}),
-        [bought, reveal] {
-            if (bought) UserManager::shUser()->equipWeapon(bought.get());
-            reveal();
-        },
-        reveal);
+    const std::string name = bought ? LocaleManager::text(bought->def->name.view()) : "";
+    const auto question =
+        PopupScreen::factory({.heading = LocaleManager::text("s_offer_screen_equip_heading"),
+                              .body = LocaleManager::text("s_offer_screen_equip_body", {{"weapon", name}}),
+                              .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
+                              .bgCancel = false}, // a tap too many isn't an answer
+                             true);
+    question->addResponseCallback([bought, reveal](unsigned answer) {
+        if (bought && answer == PopupScreen::kActionYes) UserManager::shUser()->equipWeapon(bought.get());
+        reveal();
+    });
+    parent.addChild(question);
 }
 
 // ---- the window

@@ -37,6 +37,7 @@ std::shared_ptr<TieredSpendButton> TieredSpendButton::factory(const Clip& clip, 
 TieredSpendButton::TieredSpendButton(const Clip& clip, const TieredSpendData& data, HubLoop fromLoop)
     : _movie(clip), _leaderboardData(data) {
     RewardCard::LoadResources(*clip->resourceLoader());
+    if (const auto name = clip->find("content/txt_offername")) _nameLeft = name->left();
     _button = UIUtil::createButton(clip, [fromLoop] { TieredSpendScreen::factory(fromLoop); });
     update();
 }
@@ -63,8 +64,7 @@ void TieredSpendButton::SetForState(TierState state) {
     content->gotoAndStop(kFrames[int(state)]);
     _curDisplayState = state;
     if (state == TierState::InProgress) return showProgress();
-    const auto amount = content->child("amount"), name = content->child("txt_offername");
-    if (amount && name) name->setLeft(amount->x()); // which isn't there now
+    if (const auto name = content->child("txt_offername")) name->setLeft(_nameLeft); // no amount before it
     const bool isDone = state == TierState::Complete;
     UIUtil::setUIText(
         content, "txt_offername",
@@ -122,11 +122,22 @@ void ModalTieredSpendComplete::ShowMilestones() {
     ShowMilstoneBlock("prize_current", current);
     const MileStone* next = _leaderboardData->NextMilestone(current);
     for (const char* part : {"prize_next", "next"}) UIUtil::setUIVisible(loadedMovieClip, part, next != nullptr);
-    if (!next) return;
+    if (!next) return closeGap();
     UIUtil::setUIText(
         loadedMovieClip, "next/nextreward_txt",
         LocaleManager::text("tiered_to_next_tier", {{"val", Culture::number(_leaderboardData->SpendToTier(*next))}}));
     ShowMilstoneBlock("prize_next", *next);
+}
+
+// After the last step the button stands where the next one would be announced.
+void ModalTieredSpendComplete::closeGap() {
+    const auto gap = loadedMovieClip->child("next"), button = loadedMovieClip->child("claim_btn"),
+               bounds = loadedMovieClip->child("bounds");
+    if (!gap || !button || !bounds) return;
+    const float spare = button->y() - gap->y();
+    button->setY(gap->y());
+    bounds->setHeight(bounds->height() - spare);
+    recalculateModalBackground();
 }
 
 void ModalTieredSpendComplete::ShowMilstoneBlock(const char* path, const MileStone& milestone) {

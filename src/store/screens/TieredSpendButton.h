@@ -33,6 +33,7 @@ private:
     std::unique_ptr<Button> _button;
     TierState _curDisplayState = TierState::EventOver;
     std::int64_t _shownSeconds = -1, _shownSpend = -1;
+    float _nameLeft = 0; // of the banner's title, when it begins there
 };
 
 class ModalTieredSpendComplete : public TemplateModalScreen, public IPopup {
@@ -54,6 +55,7 @@ public:
 
 private:
     void ShowMilestones();
+    void closeGap();
     void ShowMilstoneBlock(const char* path, const MileStone& milestone);
 
     std::queue<MileStone> _mileStonesToShow;

@@ -1,5 +1,6 @@
 #include "platform/engine/physics/ColliderTree.h"
 
+#include "core/Scratch.h"
 #include "platform/engine/physics/Collider.h"
 #include "platform/engine/physics/ColliderMesh.h"
 
@@ -55,15 +56,15 @@ namespace {
 // Calls `take` with all running colliders in those branches whose box passes the test.
 template<class Test>
 void search(const btDbvtNode* root, Test passes, QuenCore::FunctionRef<void(const Collider&)> take) {
-    std::vector<const btDbvtNode*> open;
-    if (root) open.push_back(root);
-    while (!open.empty()) {
-        const btDbvtNode* node = open.back();
-        open.pop_back();
+    QuenCore::Scratch<const btDbvtNode*> open;
+    if (root) open->push_back(root);
+    while (!open->empty()) {
+        const btDbvtNode* node = open->back();
+        open->pop_back();
         if (!passes(fromBullet(node->volume.Mins()), fromBullet(node->volume.Maxs()))) continue;
         if (node->isinternal()) {
-            open.push_back(node->childs[0]);
-            open.push_back(node->childs[1]);
+            open->push_back(node->childs[0]);
+            open->push_back(node->childs[1]);
         } else if (const auto* collider = static_cast<const Collider*>(node->data); collider->isRunning()) {
             take(*collider);
         }

@@ -38,16 +38,15 @@ void addGeneralChecks() {
                   users._hasFBAccount() || users._hasGoogleccount() || !GameServicesManager::playerId.empty();
               return isLinked == (target != "not");
           }},
-         {"teamLevel",
-          [](ASObject&, Op, std::int32_t count, Op op) {
-              return compareVals(op, UserManager::user->getTeamLevelAsInt(), count);
-          }},
+         {"teamLevel", [](ASObject&, Op, std::int32_t count,
+                          Op op) { return compareVals(op, UserManager::user->getTeamLevelAsInt(), count); }},
          // And not collected; without a target any project of the city.
          {"questDone",
           [](ASObject&, Op target, std::int32_t count, Op op) {
               const Quests& quests = *UserManager::user->quests;
               const QuestPtr quest = quests.findOpen(target);
-              const bool isDone = target.empty() ? quests.countCityStory(true) > 0 : quest && quests.isQuestCollectable(*quest);
+              const bool isDone =
+                  target.empty() ? quests.countCityStory(true) > 0 : quest && quests.isQuestCollectable(*quest);
               return compareVals(op, std::int32_t(isDone), count);
           }},
          {"screenExists", [screen](ASObject&, Op target, std::int32_t count,

@@ -9,7 +9,8 @@ import places
 from files import has
 from scenery import light, stage_lights
 
-PROPS = {  # name: (radius and height of the capsule that shots hit; the radius also says how far cover reaches, rows)
+PROPS = {  # name: (radius and height of the capsule that shots hit; three radii behind it soldiers take cover, rows, and the
+    # size of a box that shots hit, too)
     "barrel": (
         0.34, 0.95,
         [
@@ -28,13 +29,15 @@ PROPS = {  # name: (radius and height of the capsule that shots hit; the radius 
             ("box", "rust_dark", (-0.4, 0.05, -0.36), (0.4, 0.05, 0.26), (-8, 60, 10))]),
     "cover_crates": (
         0.75, 1.5, [("crate", 8, -0.36, 0, 0, 1.1), ("crate", -14, 0.42, 0, 0.05, 1), ("crate", 24, -0.3, 0.76, 0, 0.9)]),
-    "cover_sandbags": (0.9, 1.2, [("sandbags", "f", 0, 0.1, 1.9, 4), ("sandbags", "f", 0, -0.25, 1.5, 2)]),
+    "cover_sandbags": (
+        0.36, 0.76, [("sandbags", "f", 0, 0.1, 1.9, 4), ("sandbags", "f", 0, -0.25, 1.5, 2)], (1.9, 0.74, 0.6)),
     "cover_concrete": (
-        0.9, 1.2,
+        0.36, 1.02,
         [
             ("box", "concrete", (0, 0.16, 0), (2, 0.32, 0.7)),
             ("box", "concrete", (0, 0.66, 0), (1.96, 0.72, 0.4), (0, 0, 0), None, 0.8),
-            *[("box", "yellow" if i % 2 else "ink", (0.36 * i - 0.72, 0.2, 0.355), (0.36, 0.14, 0.02)) for i in range(5)]]),
+            *[("box", "yellow" if i % 2 else "ink", (0.36 * i - 0.72, 0.2, 0.355), (0.36, 0.14, 0.02)) for i in range(5)]],
+        (1.96, 1.0, 0.42)),
     "siren": (  # on a cart: what howls and shines draws the dead
         0.7, 1.5,
         [
@@ -83,16 +86,15 @@ def draw(model, name, rows, cell, shader="Standard"):
     drawn = places.Place(name).draw(rows).trim(0.0003).occlude(cell, ground=cell > 0.05, strength=0.55)
     return model.mesh(name, drawn, model.material(name, shader))
 
-def prop(file, radius, height, rows):
+def prop(file, radius, height, rows, box=None):
     """A mesh, and a collider whose name is a key of "collidersMeta"."""
     name, model = file.split("/")[-1], files.start(file)
     shape = has("CapsuleCollider", radius=radius, height=max(height, 2 * radius))
     drawn = places.Place(name).draw(rows)
-    files.save(
-        model, file,
-        [
-            model.node("Model", mesh=draw(model, name, rows, 0.1)), *light(model, drawn), model.node(
-                "metal" if "barrel" in file else "solid", translation=(0, height / 2, 0), extras=shape)])
+    solids = [model.node("metal" if "barrel" in file else "solid", translation=(0, height / 2, 0), extras=shape)]
+    if box:
+        solids.append(model.node("solid", translation=(0, box[1] / 2, 0), extras=has("BoxCollider", size=list(box))))
+    files.save(model, file, [model.node("Model", mesh=draw(model, name, rows, 0.1)), *light(model, drawn), *solids])
 
 def scope(file, eye, rows):
     model = files.start(file)

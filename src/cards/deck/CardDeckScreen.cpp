@@ -36,6 +36,7 @@ constexpr const char* kMovies[] = {"UI/ComponentsCombat_shared.swf", "UI/Compone
                                    "UI/Components_CA_CardImages_shared.swf"};
 
 constexpr float kSlotTop = 45;
+constexpr float kDebugButtonX = 40, kDebugButtonY = 20;
 
 BattleCards& cards() { return *UserManager::user->battleCards; }
 
@@ -80,11 +81,12 @@ void CardDeckScreen::makeHeader() {
                                                               _galleryScrollArea->TweenToLocal({0, 0}, 1);
                                                           }));
     if (!bIsDebug) return;
+    UIUtil::setUIVisible(header, "deck_header_text", false); // these take its place
     const auto addButton = [this](const char* name, const std::string& label, UIUtil::Click click) {
         const auto clip = std::make_shared<MovieClip>("UI/KestroComponents_shared.swf:Button_shared");
         clip->name = name;
         clip->setScale(0.4f, 0.4f); // the tabs stay free
-        clip->setX(float(_debugButtons.size()) * clip->width());
+        clip->setPosition(kDebugButtonX + float(_debugButtons.size()) * clip->width(), kDebugButtonY);
         header->addChild(clip);
         _debugButtons.push_back(UIUtil::createButton(clip, "", label, std::move(click)));
     };

@@ -180,8 +180,9 @@ void DebugScreen::giveGoods() {
             items->put(item->itemNameFull(), kCount);
         }
     }
-    call("debug/giveItems", {{"items", items}, {"permanent", true}});
-    PopupScreen::showMessage("DBG", "Complete", {}, kNoticeButtons);
+    call("debug/giveItems", {{"items", items}, {"permanent", true}}, [](GatewayCall&, const Value&) {
+        PopupScreen::showMessage("DBG", "Complete", {}, kNoticeButtons); // a server for players refuses it
+    });
 }
 
 // ---- the city: one button does what another one chooses

@@ -15,6 +15,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
+#include "quests/NarrativeDefs.h"
 #include "quests/TestManager.h"
 #include "quests/TutorialManager.h"
 #include "ui/LocaleManager.h"
@@ -125,13 +126,12 @@ void DebugScreen::addScreens() {
     const auto runStory = [](const std::string& id) { TutorialManager::instance()->startTutorial(id, true); };
     addPicker({"to_hub_screen", "to_hub_screen", {"city", "shooting", "combat"}, openMode, "tohubscreen"});
     addPicker({"tutorial_launch", "launch_test", TestManager::instance()->concatFilenamesToTestIds(),
-               [this](const std::string& option) {
-                   runTest(option);
-                   destroyScreen();
-               },
-               kDebugLastTest});
+               [this](const std::string& option) { runTest(option); }, kDebugLastTest});
     addPicker(
         {"narrative_launch", "Launch talking head", sorted(filesIn("narrative/", true)), runStory, "narrativeDebug"});
+    std::vector<std::string> comics;
+    for (const auto& comic : NarrativeDefs::instance()->bumperDefs) comics.push_back(comic.symbolName);
+    addPicker({"bumper_launch", "Launch animated comic", sorted(std::move(comics)), runStory, "narrativeDebug"});
     addPicker({"newcard_launch", "newcard_test", testedCards(), showNewCard});
 
     addPicker({"card_page", "Page of test values", DebugPages::names(),
@@ -183,7 +183,9 @@ void DebugScreen::openMode(const std::string& name) {
 // "file:test"; the file's name may have colons itself.
 void DebugScreen::runTest(const std::string& option) {
     const std::size_t colon = option.rfind(':');
-    if (colon != std::string::npos) TestManager::instance()->run(option.substr(0, colon), option.substr(colon + 1));
+    if (colon == std::string::npos) return;
+    TestManager::instance()->run(option.substr(0, colon), option.substr(colon + 1));
+    destroyScreen();
 }
 
 void DebugScreen::showNewCard(const std::string& cardType) {

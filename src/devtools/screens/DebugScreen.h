@@ -62,7 +62,7 @@ private:
     static void openMode(const std::string& name);
     // One that takes the place of all others.
     void addTool(const char* button, const char* label, const char* screen, const char* movie);
-    static void runTest(const std::string& option);
+    void runTest(const std::string& option);
     static void showNewCard(const std::string& cardType);
 
     // ---- switches, and the next start

@@ -1,7 +1,6 @@
 #include "devtools/screens/MissionSelectScreen.h"
 
 #include "battle/client/BattleScreen.h"
-#include "cards/deck/CardDeckScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/BattleUserStore.h"
 #include "core/Log.h"
@@ -15,6 +14,7 @@
 #include "platform/movie/TextField.h"
 #include "quests/screens/QuestsScreen.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -99,19 +99,21 @@ void MissionSelectScreen::showScenario(const std::string& id, movie::TextField* 
 void MissionSelectScreen::_openDeckSelection(const ScenarioRef& scenario, bool isPvP) {
     if (!scenario) return;
     destroyChildren();
-    openDecks("", scenario, isPvP, true);
+    openDecks({.scenario = scenario, .isPvP = isPvP, .isDebug = true});
 }
 
 void MissionSelectScreen::openCampaign(const std::string& id) {
-    if (const auto mission = battles().battleCampaignsMap[id])
-        openDecks(id, battles().getBattleScenario(mission->scenario.view()), false, false);
+    const auto mission = battles().battleCampaignsMap[id];
+    if (!mission) return;
+    const std::int64_t energy = mission->cost.cur.caEEnergy().val;
+    if (!UserManager::user->canAffordCostSet(mission->cost, false))
+        return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::CAEENERGY, energy);
+    openDecks(
+        {.campaign_id = id, .scenario = battles().getBattleScenario(mission->scenario.view()), .energyCost = energy});
 }
 
-void MissionSelectScreen::openDecks(const std::string& campaign, const ScenarioRef& scenario, bool isPvP,
-                                    bool isDebug) {
-    openPage(UIUtil::createScreen<CardDeckScreen>(
-        CardDeckScreen::kMovie, true,
-        {.campaign_id = campaign, .scenario = scenario, .isPvP = isPvP, .isDebug = isDebug}));
+void MissionSelectScreen::openDecks(CardDeckScreen::Params battle) {
+    openPage(UIUtil::createScreen<CardDeckScreen>(CardDeckScreen::kMovie, true, std::move(battle)));
 }
 
 // ---- search
@@ -169,6 +171,7 @@ void MissionSelectScreen::addSearch() {
     constexpr const char* kHint = "Search here...";
     _searchScroll = std::make_unique<ScrollArea>(find("search_section/search_scroll"), ScrollArea::Direction::VERTICAL);
     UIUtil::setUIVisible(_movie, "search_section/search_btn", false); // it searches while one types
+    _startSearchProcess(""); // all of them
     _searchText = find<movie::TextField>("search_section/search_txt");
     if (!_searchText) return;
     _searchText->setText(_lastSearchString = kHint);
@@ -192,7 +195,7 @@ void MissionSelectScreen::_startSearchProcess(const std::string& input) {
                      if (data.type == SearchData::Type::CAMPAIGN)
                          openCampaign(data.searchText);
                      else
-                         openDecks("", battles().getBattleScenario(data.searchText), false, false);
+                         openDecks({.scenario = battles().getBattleScenario(data.searchText)});
                  }));
         _searchScroll->Contents->addChild(row);
     }

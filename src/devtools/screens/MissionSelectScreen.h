@@ -2,6 +2,7 @@
 // whoever looks for a battle at the same time, or recorded. All but recorded ones lead through the decks.
 #pragma once
 
+#include "cards/deck/CardDeckScreen.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleScenario.h"
 #include "devtools/screens/MakersScreen.h"
@@ -47,7 +48,7 @@ private:
     void showScenario(const std::string& id, movie::TextField* name);
     void _openDeckSelection(const ScenarioRef& scenario, bool isPvP);
     void openCampaign(const std::string& id);
-    void openDecks(const std::string& campaign, const ScenarioRef& scenario, bool isPvP, bool isDebug);
+    void openDecks(CardDeckScreen::Params battle);
 
     // ---- search
     void addSearch();

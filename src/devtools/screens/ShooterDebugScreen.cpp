@@ -115,10 +115,8 @@ void ShooterDebugScreen::_onRetryClick() {
         UserManager::shUser()->resetDailyPVEMissions(_mission->campaignDef()->id);
         return _updateRetryButton();
     }
-    ShooterScreen* mission = _mission;
-    destroyScreen();
-    // It stays, held still, when the energy is missing: the offer opens above it.
-    ShooterScreen::factory(*mission, mission->campaignDef(), nullptr, mission->isDebug(), false, false);
+    // In place of all screens, unless the energy is missing: the offer opens above this one.
+    ShooterScreen::factory(*this, _mission->campaignDef(), nullptr, _mission->isDebug(), false, false);
 }
 
 } // namespace ZOL

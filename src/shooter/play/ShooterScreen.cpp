@@ -1,6 +1,7 @@
 #include "shooter/play/ShooterScreen.h"
 
 #include "cards/model/ShooterUser.h"
+#include "client/DebugOptions.h"
 #include "core/Strings.h"
 #include "core/WhileAlive.h"
 #include "hub/ReplayKitManager.h"
@@ -76,7 +77,7 @@ std::shared_ptr<ShooterScreen> ShooterScreen::factory(BaseScreen& parentForEnerg
     if (!isDebug) {
         if (!UserManager::user->canAffordCostSet(campaignDef->cost, false)) {
             MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
-                                           campaignDef->cost.cur.sEEnergy().val);
+                                               campaignDef->cost.cur.sEEnergy().val);
             return nullptr;
         }
         const auto attempts = UserManager::shUser()->getDailyAttempts(*campaignDef);
@@ -255,7 +256,8 @@ void ShooterScreen::_testTutorials() {
     };
     if (_testHordeTutorial) {
         const SFix left = shooterManager->GetHordeMeterRemaining();
-        if (std::exchange(_tutorialHordeLastVal, left) != left && left > SFix::Zero && left <= _defs->tutorialHordeMeter)
+        if (std::exchange(_tutorialHordeLastVal, left) != left && left > SFix::Zero &&
+            left <= _defs->tutorialHordeMeter)
             start(_testHordeTutorial, kTutorialHordeID);
     }
     const Target* const attacker = player().lastFocusAttacker;
@@ -269,9 +271,9 @@ void ShooterScreen::_testTutorials() {
 
 void ShooterScreen::onLose() {
     const ConditionReason reason = shooterManager->lossReason;
-    _lossClip = std::make_shared<movie::MovieClip>(reason == ConditionReason::PlayerDead
-                                                       ? "UI/ShooterScreen.swf:DeathBlood"
-                                                       : "UI/ShooterScreen.swf:DeathGeneric");
+    _lossClip =
+        std::make_shared<movie::MovieClip>(reason == ConditionReason::PlayerDead ? "UI/ShooterScreen.swf:DeathBlood"
+                                                                                 : "UI/ShooterScreen.swf:DeathGeneric");
     ScreenManager::instance()->hubScreen->addChild(_lossClip);
     const std::string name = Strings::toLower(enumOf(reason).nameOf(reason));
     UIUtil::setUIText(_lossClip, "textField", LocaleManager::text("sh_loss_" + name));
@@ -285,6 +287,10 @@ void ShooterScreen::onFinished() {
     _removeInputDelegates();
     if (_lossClip) _lossClip->setVisible(false);
     const bool diedHimself = !shooterManager->missionWon && shooterManager->lossReason == ConditionReason::PlayerDead;
+    if (shooterManager->missionWon) {
+        DebugOptions::setDebugOption(std::string(DebugOptions::kShooterMissionComplete) + campaignDef()->id, true);
+        DebugOptions::setDebugOption(DebugOptions::kShooterHealthBoost, false);
+    }
     showResults(*this);
     TutorialManager::sendInterest("showMissionResults", nullptr);
     if (diedHimself) UserManager::instance()->setCookie(kMissionDefeatPlayerDead);

@@ -50,7 +50,6 @@ void TargetGasChamber::_enterPhase2() {
 
 void TargetGasChamber::enter(State newState) {
     switch (newState) {
-    case State::Error: return logErrorTarget("State Machine Error!");
     case State::Idle: return playIdleAnim();
     case State::Alert: return enterAlert();
     case State::SeekPathEnd: return setWalkState(WalkState::Run);
@@ -83,7 +82,9 @@ void TargetGasChamber::step(SFix dt) {
         rotateTowardsTarget(_curTarget, dt);
         if (_updateAttackCustom(dt, true).activeAttackFinished) _setState(State::Attack);
         return;
-    case State::Attack: return stepAttack(dt);
+    case State::Attack:
+        if (turnAndFire(dt)) _setState(State::Alert);
+        return;
     case State::HitReact: return waitForHitReact();
     default: return;
     }
@@ -116,15 +117,6 @@ void TargetGasChamber::stepSeekAttackPoint() {
     _attackPointsVisited++;
     _APCountdown = shooterManager.random.fixRange(targetDef->maxAPTime);
     if (verifyCurTarget()) _setState(State::PrepareAttack);
-}
-
-void TargetGasChamber::stepAttack(SFix dt) {
-    if (!verifyCurTarget()) return;
-    rotateTowardsTarget(_curTarget, dt);
-    if (!isFacingTarget(*_curTarget)) return;
-    const AttackUpdateRes res = _updateAttackCustom(dt, true);
-    fireAll(res.numAttacks);
-    if (res.activeAttackFinished) _setState(State::Alert);
 }
 
 } // namespace ZOL

@@ -6,6 +6,7 @@
 #include "shooter/level/SWaypoint.h"
 #include "shooter/mission/BulletData.h"
 #include "shooter/player/Bullet.h"
+#include "shooter/player/ShooterPlayer.h"
 
 #include <algorithm>
 
@@ -60,10 +61,12 @@ AttackPoint* TargetShooter::findAttackPoint(const BaseTarget* curTarget, const F
     if (_enableAttackPoints)
         for (const SWaypoint* waypoint : shooterManager.getWaypoints(WaypointType::AttackPoint))
             consider(*waypoint, enabledWaypoints);
+    const BaseTarget* threat = curTarget;
+    if (!threat) threat = shooterManager.thisPlayer; // who only runs hides from him
     if (_enableCoverPoints)
         for (const SProp* prop : shooterManager.getProps())
             if (prop->type == SProp::PropType::Cover && consider(*prop, enabledCoverPoints))
-                prop->attackPoint->curPos = prop->getCoverPoint(curTarget);
+                prop->attackPoint->curPos = prop->getCoverPoint(threat);
     const auto best =
         std::ranges::min_element(*points, [this](const AttackPoint* a, const AttackPoint* b) { return isBetter(*a, *b); });
     return best == points->end() ? nullptr : *best;
@@ -155,6 +158,15 @@ void TargetShooter::onLostAttackPoint(LostAttackPointReason) {
 
 void TargetShooter::fireAll(std::int32_t shots) {
     for (std::int32_t i = 0; i < shots; i++) fire();
+}
+
+bool TargetShooter::turnAndFire(SFix dt) {
+    if (!verifyCurTarget()) return false;
+    rotateTowardsTarget(_curTarget, dt);
+    if (!isFacingTarget(*_curTarget)) return false;
+    const AttackUpdateRes res = _updateAttackCustom(dt, true);
+    fireAll(res.numAttacks);
+    return res.activeAttackFinished;
 }
 
 bool TargetShooter::fire(BaseTarget& target) {

@@ -85,6 +85,8 @@ private:
     void SetStoreTopHeader();
     std::string _loopSpecificHeader(std::string_view postFix) const;
 
+    void coverWindows(); // that it was opened from: they would lie above it
+
     // ---- the list
     void registerItems();
     void _generateStoreSections();
@@ -126,6 +128,7 @@ private:
     bool _isStale = false;    // rebuilt with the next frame
     float _untilTabLocks = 0; // s
     QuenCore::Listeners<>::Key _onStock;
+    std::vector<std::weak_ptr<movie::DisplayObject>> _covered;
     MovieClipPtr _receiptPopup;
     std::deque<std::string> _receipts; // that wait for the one in sight
     bool _receiptPopupActive = false;

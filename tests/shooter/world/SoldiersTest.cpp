@@ -95,5 +95,5 @@ TEST_F(Grunts, FightFromBehindCover) {
     ASSERT_TRUE(comesTo(grunt, "Fire"));
     const engine::Vector3 behind = grunt.position() - cover;
     EXPECT_GT(behind.z, 0.5f);
-    EXPECT_LT(behind.length(), 3);
+    EXPECT_LT(behind.length(), 1.5f);
 }

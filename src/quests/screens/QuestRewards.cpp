@@ -1,5 +1,6 @@
 #include "quests/screens/QuestRewards.h"
 
+#include "defs/CommonDefs.h"
 #include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
 #include "platform/gestures/Input.h"
@@ -33,7 +34,17 @@ void show(const Quests::Reward& reward, engine::Vector2 finger) {
 bool collect(const QuestPtr& quest) {
     const engine::Vector2 finger = gestures::Input::pointer();
     const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
-    const auto onReward = [finger](const Quests::Reward& reward) { show(reward, finger); };
+    const auto* reward = quest->def() ? CommonDefs::instance()->rewardDefs.find(quest->def()->rewardID) : nullptr;
+    const bool isDrawn = reward && !(*reward)->isFinalRewards() && Quests::isQuestComplete(*quest);
+    const auto calm = [busy = isDrawn ? UIUtil::showBusyCircle() : nullptr] {
+        if (busy && !busy->destroyed()) busy->destroyScreen();
+    };
+    // It goes with the answer also when that brings nothing: nobody keeps the callback then.
+    const std::shared_ptr<void> answer(nullptr, [calm](void*) { calm(); });
+    const auto onReward = [finger, calm, answer](const Quests::Reward& given) {
+        calm();
+        show(given, finger);
+    };
     if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())
         PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
@@ -51,8 +62,14 @@ std::string progressText(const Quests::QuestData& quest) {
 
 std::string objectiveText(const QuestDef& quest) {
     std::string lines;
-    for (const QuestCondition& condition : quest.conditions)
-        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val}});
+    for (std::size_t i = 0; i < quest.conditions.size(); i++) {
+        const QuestCondition& condition = quest.conditions[i];
+        const std::string number = std::to_string(i + 1); // the same text serves in any place
+        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val},
+                                                                                     {"valMult", condition.uiValMult},
+                                                                                     {"val" + number, condition.val},
+                                                                                     {"valMult" + number, condition.uiValMult}});
+    }
     return lines;
 }
 

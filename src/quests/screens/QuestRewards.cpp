@@ -1,8 +1,8 @@
 #include "quests/screens/QuestRewards.h"
 
-#include "defs/CommonDefs.h"
 #include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "platform/gestures/Input.h"
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
@@ -34,18 +34,23 @@ void show(const Quests::Reward& reward, engine::Vector2 finger) {
 bool collect(const QuestPtr& quest) {
     const engine::Vector2 finger = gestures::Input::pointer();
     const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
-    const auto* reward = quest->def() ? CommonDefs::instance()->rewardDefs.find(quest->def()->rewardID) : nullptr;
-    const bool isDrawn = reward && !(*reward)->isFinalRewards() && Quests::isQuestComplete(*quest);
-    const auto calm = [busy = isDrawn ? UIUtil::showBusyCircle() : nullptr] {
-        if (busy && !busy->destroyed()) busy->destroyScreen();
+    struct Wait {
+        bool isOver = false;
+        std::weak_ptr<BaseScreen> sign;
     };
-    // It goes with the answer also when that brings nothing: nobody keeps the callback then.
-    const std::shared_ptr<void> answer(nullptr, [calm](void*) { calm(); });
-    const auto onReward = [finger, calm, answer](const Quests::Reward& given) {
-        calm();
-        show(given, finger);
+    const auto wait = std::make_shared<Wait>();
+    const auto onReward = [finger, wait](const Quests::Reward& reward) {
+        wait->isOver = true;
+        if (const ScreenPtr sign = wait->sign.lock()) sign->destroyScreen(); // the crate would go with it
+        show(reward, finger);
     };
     if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
+    if (!wait->isOver) {
+        constexpr float kLongest = 10; // s: nobody waits for a reward that doesn't come
+        wait->sign = UIUtil::showBusyCircle(
+            [wait, end = engine::Clock::realTime() + kLongest] { return wait->isOver || engine::Clock::realTime() > end; },
+            [] {});
+    }
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())
         PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
     flagInventoryFullCheck();

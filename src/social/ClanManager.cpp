@@ -123,7 +123,11 @@ PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPriva
                  {"privacy", nameOf(newPrivacy)},
                  {"region", newRegion},
                  {"crest", crest}},
-                [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
+                [this, crest](const ObjectRef& reply, std::int64_t time) {
+                    // The player sees what he has chosen, whatever others make of it.
+                    if (const Value& details = reply->get("details"); details.isObject()) details.object()->put("crest", crest);
+                    storeClanInfo(readClan(reply, time));
+                });
 }
 
 PromisePtr ClanManager::changeMember(const char* command, const ClanMember& member) {

@@ -91,6 +91,8 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(shooter.jsn: targets.roamer: shows its health at its feet without "healthBarOffset")"},
         {"shooter.jsn", R"("rotAllowance": 20.0, )", "",
          R"(shooter.jsn: targets.roamer: never takes a step without "rotAllowance")"},
+        {"shooter.jsn", R"("waitForSlots": ["idle"], )", "",
+         R"(shooter.jsn: targetAnims.soldier: bayoneter needs "waitForSlots")"},
         {"shooter/missions/sh5.jsn", R"("p": [0, 0, 40])", R"("p": [0, 0, 35])",
          "shooter/missions/sh5.jsn: rules.spawners[0]: lies beside the ground"},
         // keys

@@ -50,7 +50,6 @@ void TargetGasChamber::_enterPhase2() {
 
 void TargetGasChamber::enter(State newState) {
     switch (newState) {
-    case State::Error: return logErrorTarget("State Machine Error!");
     case State::Idle: return playIdleAnim();
     case State::Alert: return enterAlert();
     case State::SeekPathEnd: return setWalkState(WalkState::Run);

@@ -118,6 +118,7 @@ TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
     for (int said = 0; said < 400;) {
         if (hasEnded) startGame();
         runFrame();
+        if (isSignedIn && !hasEnded && line->draw(9) == 0) chat->refreshChannelMessages(kChannel); // he opens the chat
         if (!isSignedIn || hasEnded || line->draw(3) > 0) continue;
         const std::string text = std::to_string(++said);
         if (line->draw(2) == 0) {

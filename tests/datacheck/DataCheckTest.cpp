@@ -23,7 +23,7 @@ class BrokenData {
 public:
     BrokenData() {
         for (const std::string part : {"", "locale", "resets", "battlepresets", "battle/btree", "sounds",
-                                       "shooter/missions", "assets/streamingassets/anims"}) {
+                                       "shooter/missions", "tests", "assets/streamingassets/anims"}) {
             fs::create_directories(folder_ / part);
             for (const fs::directory_entry& file : fs::directory_iterator(kContent / part))
                 if (file.is_regular_file() && file.path().extension() != ".ogg") fs::copy(file, folder_ / part);
@@ -120,6 +120,10 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("t": "spawnunit")", R"("t": "spawnunits")",
          "zo_battle.jsn: scenarios2.m5.jtriggers: invalid trigger class: spawnunits"},
         {"store.jsn", "}", "", "store.jsn: "},
+        {"tests/tour.jsn", R"("n": "changeHubTab")", R"("n": "changeTab")",
+         R"(tests/tour.jsn: tour.states[0].enter[3].n: there is no tutorial step "changeTab")"},
+        {"common.jsn", R"("tutorial_id": "tour")", R"("tutorial_id": "tuor")",
+         R"(common.jsn: scriptedTests.general.tour: there is no test "tuor")"},
         // what is allowed, but can't be meant
         {"zo_units.jsn", R"("wall": [{"cat5": 1)", R"("wall": [{"cat5": 1, "cat3": 1)",
          "zo_units.jsn: battleunits.wall[0]: is a wall and a structure"},
@@ -136,8 +140,10 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("m2": {"scenario": "m2")", R"("m2": {"presetDeck": ['{"id": "gaurd"}'], "scenario": "m2")",
          R"(zo_battle.jsn: campaigns.m2.presetDeck[0]: there is no unit "gaurd")"},
         // what things are worth
-        {"store.jsn", R"("caSoftC": 3500)", R"("caSoftC": 1200)", "store.jsn: items.raidTickets: a ticket for 240 coins"},
-        {"store.jsn", R"("caSoftC": 3000}}})", R"("caSoftC": 300}}})", "store.jsn: items.gemPurse: a gem costs 30 coins"},
+        {"store.jsn", R"("caSoftC": 3500)", R"("caSoftC": 1200)",
+         "store.jsn: items.raidTickets: a ticket for 240 coins"},
+        {"store.jsn", R"("caSoftC": 3000}}})", R"("caSoftC": 300}}})",
+         "store.jsn: items.gemPurse: a gem costs 30 coins"},
         {"store.jsn", R"("caSoftC": 1400)", R"("caSoftC": 14)", "store.jsn: items.nestCard: is worth 1500 coins and"},
         {"store.jsn", R"("items": {"tagmedic": 5})", R"("villagers": {"welder": 1})",
          "store.jsn: content.medicTags.reward: nobody credits villagers here"},

@@ -79,6 +79,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"battle/btree/rush.jsn", R"("minResources")", R"("minResorces")",
          "battle/btree/rush.jsn: main.children[1].children[2].children[0].name: computer players know no Condition "
          R"("minResorces")"},
+        {"resets/max.jsn", R"("evo": 2)", R"("evo": 3)", "resets/max.jsn: battleCards.roamer: has no evolution 3"},
         {"battlepresets/yard1.jsn", R"("t":"tower")", R"("t":"towre")",
          R"(battlepresets/yard1.jsn: waves[0].squads[1].utypeCnts[0].i.t: there is no unit "towre")"},
         {"zo_battle.jsn", R"("press": {)", R"("prss": {)",

@@ -59,7 +59,10 @@ ArrayRef Channels::farewells(std::string_view channel, std::int64_t after, std::
     return found;
 }
 
-void Channels::clear(std::string_view channel) { database_.run("DELETE FROM message WHERE channel = ?", {channel}); }
+void Channels::close(std::string_view channel) {
+    const std::string farewell = "%\"msg\":\"" + std::string(kDismissed) + "\"%";
+    database_.run("DELETE FROM message WHERE channel = ? AND content NOT LIKE ?", {channel, farewell});
+}
 
 ObjectRef Channels::change(std::string_view channel, std::int64_t time, const ObjectRef& meta) {
     const std::string at = std::to_string(time);

@@ -29,7 +29,7 @@ public:
     QuenCore::ArrayRef messages(std::string_view channel, std::int64_t after);
     // The clan sent him away: all that he still hears of it.
     QuenCore::ArrayRef farewells(std::string_view channel, std::int64_t after, std::string_view user);
-    void clear(std::string_view channel);
+    void close(std::string_view channel); // only these are left
     // The same message with other values, as a new one; null when there is none at that time.
     QuenCore::ObjectRef change(std::string_view channel, std::int64_t time, const QuenCore::ObjectRef& meta);
 

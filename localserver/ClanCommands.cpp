@@ -43,6 +43,14 @@ Value joinClan(Call& call) {
     Clans clans = clansOf(call);
     return ownClan(call, clans, clans.join(call.account(), call.name("clanID")), true);
 }
+// For the makers: by name, and wherever it must be asked, it is.
+Value debugJoinClan(Call& call) {
+    Clans clans = clansOf(call);
+    const std::string clan = clans.idOf(call.name("clanName"));
+    if (clans.join(call.account(), clan).empty()) return ownClan(call, clans, "", true);
+    const std::string refusal = clans.request(call.account(), clan);
+    return refusal.empty() ? Value(ASObject::make({{"res", "ok"}, {"clanID", clan}})) : failure(refusal);
+}
 Value requestJoinClan(Call& call) {
     const std::string refusal = clansOf(call).request(call.account(), call.name("clanID"));
     return refusal.empty() ? ok() : failure(refusal);
@@ -178,6 +186,7 @@ void addClan(Server& server, const std::string& account, ASObject& login) {
 const std::vector<Command> clanCommands = {
     {"clan/createclan", true, createClan},
     {"clan/joinclan", true, joinClan},
+    {"debug/debugjoinclan", true, debugJoinClan},
     {"clan/requestjoinclan", true, requestJoinClan},
     {"clan/leaveclan", true, leaveClan},
     {"clan/answerjoinrequest", true, answerJoinRequest},

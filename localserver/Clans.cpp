@@ -89,6 +89,11 @@ std::string Clans::clanOf(std::string_view user) {
     return found ? found->clan : "";
 }
 
+std::string Clans::idOf(std::string_view name) {
+    const auto rows = database_.run("SELECT id FROM clan WHERE name = ?", {name});
+    return rows.empty() ? "" : *rows[0][0];
+}
+
 Clans::Rank Clans::rankOf(std::string_view user) {
     const auto found = member(user);
     return found ? found->rank : Rank::NotInClan;
@@ -193,7 +198,7 @@ void Clans::removeMember(const Member& member, const char* event) {
     if (next.empty()) {
         database_.run("DELETE FROM clan WHERE id = ?", {member.clan});
         database_.run("DELETE FROM clanRequest WHERE clan = ?", {member.clan});
-        channels_.clear(channelOf(member.clan));
+        channels_.close(channelOf(member.clan));
         return;
     }
     if (Rank(numberOf(next[0], 1)) != Rank::Leader)
@@ -206,7 +211,7 @@ std::string Clans::newId() {
     while (true) {
         std::string id;
         for (const char c : Util::newGuid().substr(0, 5)) id += kSigns[static_cast<unsigned char>(c) * 7u % kSigns.size()];
-        if (database_.run("SELECT id FROM clan WHERE id = ?", {id}).empty()) return id;
+        if (!detailsOf(id) && channels_.messages(channelOf(id), 0)->length() == 0) return id;
     }
 }
 
@@ -224,7 +229,7 @@ std::string Clans::found(const std::string& user, const std::string& name, const
     if (member(user)) return "you are in a clan";
     if (Strings::trim(name).empty() || Utf::length(name) > static_cast<std::size_t>(rules_.maxNameLength))
         return "the name is too short or too long";
-    if (!database_.run("SELECT id FROM clan WHERE name = ?", {name}).empty()) return "the name is taken";
+    if (!idOf(name).empty()) return "the name is taken";
     if (std::string wrong = checkLook(look); !wrong.empty()) return wrong;
     const std::string id = newId();
     store(id, ASObject::make({{"id", id},

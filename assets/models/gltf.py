@@ -47,7 +47,9 @@ class Model:
             "pbrMetallicRoughness": {"metallicFactor": 0, "roughnessFactor": 1},
             "extras": {"shader": shader, **extras},
         }
-        if shader in ("Particle", "ParticleAdd", "Flat", "Debug/TransparentCube"):
+        if shader == "Painted":  # colours of corners, and nothing else
+            item.update(doubleSided=True)
+        elif shader in ("Particle", "ParticleAdd", "Flat", "Debug/TransparentCube"):
             item.update(alphaMode="BLEND", doubleSided=True)
         else:
             if "images" not in self.json:

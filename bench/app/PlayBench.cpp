@@ -189,6 +189,27 @@ BENCH(store) {
     std::filesystem::remove_all(folder);
 }
 
+BENCH(chat) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    std::string script = "wait CombatHubScreen 60\nrun 2\npress hud_chat_back\nwait ChatScreen 60\npress tab_local\n"
+                         "run 1\npress compose\n";
+    const std::string words = "Storm tonight. Bring canvas to the east wall, and whoever has a lamp left should light it.";
+    for (std::size_t i = 0; i < 500; i++)
+        script += "text " + std::to_string(i) + " " + words.substr(0, 10 + i * 37 % 80) + "\nsubmit\n";
+    script += "run 8\ncosts\n";
+    for (int i = 0; i < 10; i++) script += "drag 50%,30% 50%,70% 0.2\nrun 0.7\n";
+    for (int i = 0; i < 10; i++) script += "drag 50%,70% 50%,30% 0.2\nrun 0.7\n";
+    double half = 0, longest = 0; // of the last `costs`
+    play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
+        std::sscanf(line, "ChatScreen opened %*d times in %*f ms, half of %*d frames in %lf ms, the longest in %lf",
+                    &half, &longest);
+    });
+    figure("scrolling through 500 messages, a frame", half, "ms", atMost(3));
+    figure("the longest of them", longest, "ms", atMost(16));
+    std::filesystem::remove_all(folder);
+}
+
 BENCH(viewer) {
     std::filesystem::remove_all(folder);
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});

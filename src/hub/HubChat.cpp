@@ -10,7 +10,6 @@ HubChat::HubChat(const ButtonBase::Clip& hudBottom, std::function<void()> click)
     : _hudBottom(hudBottom), _strip(UIUtil::findUIElem<MovieClip>(hudBottom, "hud_chat")),
       _back(UIUtil::findUIElem<MovieClip>(_strip, "hud_chat_back"), [click](bool) { click(); }),
       _message(UIUtil::findUIElem<MovieClip>(_strip, "text_chat_msg1"), [click](bool) { click(); }) {
-    UIUtil::setUIVisible(_strip, "text_chat_msg1", false);
     showNewest();
     onMessage.add(this, &HubChat::onNewMessage);
 }
@@ -19,16 +18,16 @@ HubChat::~HubChat() { onMessage.remove(this, &HubChat::onNewMessage); }
 
 void HubChat::showNewest() {
     const auto message = newest();
+    UIUtil::setUIVisible(_strip, "text_chat_msg1", message.has_value());
     if (!message) return;
     UIUtil::setUIText(_strip, "text_chat_msg1/user_name", message->userName);
     UIUtil::setUIText(_strip, "text_chat_msg1/message", message->text);
-    UIUtil::setUIVisible(_strip, "text_chat_msg1", true);
 }
 
-void HubChat::onNewMessage() {
+void HubChat::onNewMessage(bool isUnread) {
     showNewest();
     const auto note = UIUtil::findUIElem<MovieClip>(_strip, "cta");
-    if (note && _hiddenHeight == 0) note->gotoAndPlay("animated"); // who reads the chat needs no sign
+    if (note && isUnread && _hiddenHeight == 0) note->gotoAndPlay("animated"); // who reads the chat needs no sign
 }
 
 void HubChat::calm() {
@@ -50,6 +49,7 @@ void HubChat::hide() {
 void HubChat::show() {
     if (_hiddenHeight == 0) return;
     _strip->setVisible(true);
+    showNewest(); // perhaps of another channel now
     moveBar(-std::exchange(_hiddenHeight, 0));
 }
 

@@ -23,7 +23,7 @@ public:
     };
     // Of the channel that the player used last.
     inline static QuenCore::Joint<std::optional<Message>()> newest{"HubChat.newest"};
-    static inline QuenCore::Listeners<> onMessage; // that channel has got a new one
+    static inline QuenCore::Listeners<bool> onMessage; // that channel has changed; whether he hasn't read all of it
     // His clan's, if he has one.
     inline static QuenCore::Joint<SocialTab()> usualTab{"HubChat.usualTab"};
     // False: the chat can't be opened.
@@ -44,7 +44,7 @@ public:
 private:
     void moveBar(float distance);
     void showNewest();
-    void onNewMessage();
+    void onNewMessage(bool isUnread);
 
     const ButtonBase::Clip _hudBottom, _strip;
     Button _back, _message;

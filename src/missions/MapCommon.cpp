@@ -131,9 +131,14 @@ void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMa
 void MapCommon::SetQuestIconns(const Clips& questIcons) {
     constexpr float kHalfOfName = 0.18f; // the plate under an icon stays on the screen
     constexpr float kAboveRoad = 0.02f;  // and the time left above the icons on the road
-    for (std::size_t i = 0; _currentMap && i < questIcons.size(); i++) {
+    if (!_currentMap || !_iconParent || !_iconParent->stage() || _uiScreenWidth <= 0) return;
+    // Tall phones don't show the map's sides.
+    const float window = UIUtil::getGlobalScreenSize(_iconParent->stage()).x;
+    const float left = _iconParent->globalToLocal({0, 0}).x / _uiScreenWidth + kHalfOfName,
+                right = _iconParent->globalToLocal({window, 0}).x / _uiScreenWidth - kHalfOfName;
+    for (std::size_t i = 0; i < questIcons.size(); i++) {
         const Point place = _currentMap->GetSwfPos_Quests(int(i));
-        placeIcon(questIcons[i], {std::clamp(place.x, kHalfOfName, 1 - kHalfOfName), place.y + kAboveRoad});
+        placeIcon(questIcons[i], {std::min(std::max(place.x, left), right), place.y + kAboveRoad});
     }
 }
 

@@ -97,6 +97,7 @@ std::vector<std::int32_t> RaidScreen::raidCounts() const {
 
 void RaidScreen::onMovieLoaded() {
     _populateUI(raidCounts());
+    enableButtons(true);
     openWindow(LocaleManager::text("raid_heading"));
 }
 
@@ -132,13 +133,12 @@ void RaidScreen::addRow(std::int32_t count, bool isLast, float y) {
                                        press, press);
     if (const auto place = row->find<MovieClip>("btn_raid/content/anchor"))
         place->addChild(IconHelper::getCurrencyIcon(takesEnergy ? energy() : ticket()));
-    const bool isPossible = owned(ticket()) >= count && raid().attemptsLeft >= count;
-    button->setEnabled(isPossible);
-    _raidButtons.push_back({std::move(button), isPossible});
+    _raidButtons.push_back({std::move(button), count});
 }
 
 void RaidScreen::enableButtons(bool enable) {
-    for (const Row& row : _raidButtons) row.button->setEnabled(enable && row.isPossible);
+    const std::int64_t most = std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft);
+    for (const Row& row : _raidButtons) row.button->setEnabled(enable && row.count <= most);
 }
 
 // ---- the raid

@@ -27,6 +27,7 @@ public:
     static ScreenPtr factory(const ShooterCampaignDef& campaign);
 
     void onMovieLoaded() override;
+    void onNavFocusAdded() override { enableButtons(!syncScreen); } // maybe from the store, with tickets
 
 private:
     static ScreenPtr factory(RaidScreenCreationParams params);
@@ -44,7 +45,7 @@ private:
     const RaidScreenCreationParams& raid() const { return params<RaidScreenCreationParams>(); }
     struct Row {
         std::unique_ptr<Button> button;
-        bool isPossible;
+        std::int32_t count;
     };
     std::vector<Row> _raidButtons;
     ScreenPtr syncScreen; // while the server is asked

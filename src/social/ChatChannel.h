@@ -19,7 +19,8 @@ using namespace QuenCore;
 class ChatMessage {
 public:
     // Events that the server tells in a clan's channel; `msg` is the key of their text.
-    static constexpr const char *kSystem = "system", *kJoinRequest = "clan_join_request";
+    static constexpr const char *kSystem = "system", *kJoinRequest = "clan_join_request",
+                                *kLeft = "user_left_clan";
     static constexpr const char *kChatMeta_user = "user", *kChatMeta_handled = "handled",
                                 *kChatMeta_handledBy = "handledBy";
 

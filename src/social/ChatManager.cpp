@@ -4,6 +4,7 @@
 #include "core/Convert.h"
 #include "core/Json.h"
 #include "core/Log.h"
+#include "core/NumberText.h"
 #include "core/Reflect.h"
 #include "core/Strings.h"
 #include "defs/CommonDefs.h"
@@ -24,6 +25,7 @@ DESCRIBE(ChatChannel, FIELD(id), FIELD(nameFull), FIELD(created), FIELD(updated)
 namespace {
 
 constexpr const char* kLastGroupKey = "lastGroup";
+constexpr const char* kLastReadKey = "lastGroupRead"; // the time of its newest message that the player has seen
 
 const std::string& ownID() { return UserManager::user->userID(); }
 
@@ -174,6 +176,7 @@ void ChatManager::mergeMessages(const std::string& channel, const ASArray& recei
     std::vector<ChatMessagePtr> fresh;
     for (const Value& element : received) {
         if (!element.isObject()) continue;
+        known->lastRefreshTime = std::max(known->lastRefreshTime, element.object()->getLong("time", 0));
         const std::string id = element.object()->get("messageID").ToString();
         const auto sameID = [&id](const ChatMessagePtr& other) { return other->messageID.serverGuid() == id; };
         const auto own = std::ranges::find_if(known->pendingMessages, sameID);
@@ -187,11 +190,9 @@ void ChatManager::mergeMessages(const std::string& channel, const ASArray& recei
                 continue;
             if (before != known->messages.end()) known->messages.erase(before);
             known->messages.push_back(message);
-            fresh.push_back(std::move(message));
+            fresh.push_back(message);
+            if (message->isSystemMessage) onSystemMessageReceived(*message);
         }
-        known->lastRefreshTime = std::max(known->lastRefreshTime, element.object()->getLong("time", 0));
-        const ChatMessagePtr latest = known->messages.back();
-        if (latest->isSystemMessage) onSystemMessageReceived(*latest);
     }
     std::erase_if(known->pendingMessages, [](const ChatMessagePtr& message) { return message->isSaved; });
     known->messageUpdateTime = Gateway::getOffsetNowMS();
@@ -221,15 +222,16 @@ PromisePtr ChatManager::postChatMessage(const std::string& channel, const std::s
         {{"userID", ownID()}, {"channel", channel}, {"message", message}, {"locale", UserSettings::getLanguage()}},
         [=](GatewayCall&, const Value& result) {
             const Value answer = result.isObject() ? result.object()->get("res") : Value();
-            if (answer == Value("fail")) {
-                if (const Value& ban = result.object()->get("ban"); ban.isText()) onBanned(ban.ToString());
-                return takeBack();
-            }
-            if (answer == Value("success"))
+            if (answer == Value("success")) {
                 posted->isSaved = true;
-            else
+                done->resolve();
+                return;
+            }
+            if (answer != Value("fail"))
                 Log::Warn("result is null, this shouldn't happen");
-            done->resolve();
+            else if (const Value& ban = result.object()->get("ban"); ban.isText())
+                onBanned(ban.ToString());
+            takeBack();
         },
         [=](GatewayCall&, const Value&) { takeBack(); }, {posted->messageID});
     return done;
@@ -328,6 +330,19 @@ void ChatManager::followLastChannel() {
     if (!_followed.empty()) unsubscribeToChannel(_followed, _followedKey);
     _followed = last;
     if (!last.empty()) _followedKey = subscribeToChannel(last, [this](ChatChannel&, const auto&) { onLastChannelUpdated(); });
+}
+
+void ChatManager::markLastChannelRead() {
+    if (const ChannelPtr last = channels[getLastChannel()])
+        engine::Preferences::set(kLastReadKey, std::to_string(last->lastRefreshTime));
+}
+
+bool ChatManager::hasUnread() const {
+    const ChannelPtr last = channels[getLastChannel()];
+    const auto read = NumberText::tryParse<std::int64_t>(engine::Preferences::getText(kLastReadKey)).value_or(0);
+    return last && std::ranges::any_of(last->messages, [read](const ChatMessagePtr& message) {
+               return !message->isSelfMessage && message->time > read;
+           });
 }
 
 void ChatManager::forgetChannel(const std::string& channel) {

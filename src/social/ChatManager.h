@@ -44,6 +44,9 @@ public:
     void setLastChannel(const std::string& channelID);
     std::string getLastChannel() const;
     Listeners<> onLastChannelUpdated;
+    // It stays read over a restart. What he has written himself is never unread.
+    void markLastChannelRead();
+    bool hasUnread() const;
 
     // The player is in it no more.
     void forgetChannel(const std::string& channel);

@@ -12,8 +12,7 @@ namespace ZolCore::Clan {
 DESCRIBE(ClanDetails, FIELD(id), FIELD(name), FIELD(description), FIELD(region), FIELD(crest), FIELD(locale),
          FIELD(privacy));
 
-
-ClanInfo::ClanInfo(const ASObject& reply) {
+ClanInfo::ClanInfo(const ASObject& reply, std::int64_t asOf) : asOf(asOf) {
     const Value& described = reply.get("details");
     const Value members = reply.get("members").isObject() ? reply.get("members").object()->get("members") : Value();
     if (!described.isObject() || !members.isObject()) throw Error("a clan without details or members");

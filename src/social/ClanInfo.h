@@ -33,8 +33,8 @@ using ClanMemberPtr = std::shared_ptr<const ClanMember>;
 
 class ClanInfo {
 public:
-    // The form of every reply about one clan. An Error when its parts are missing.
-    explicit ClanInfo(const ASObject& reply);
+    // The form of every reply about one clan, and the server's time then. An Error when its parts are missing.
+    ClanInfo(const ASObject& reply, std::int64_t asOf);
 
     std::vector<ClanMemberPtr> clanMembers() const; // the highest team level first
     ClanRank getMemberRank(std::string_view userID) const {
@@ -45,6 +45,7 @@ public:
     ClanDetails details;
     ASMap<std::string, ClanMemberPtr> clanMemberMap; // by user id
     std::int64_t clanMetaScore = 0;
+    std::int64_t asOf; // ms
 };
 using ClanInfoPtr = std::shared_ptr<const ClanInfo>;
 

@@ -23,9 +23,9 @@ namespace {
 const std::string& ownID() { return UserManager::user->userID(); }
 
 // Null, with the reason in the log, when the reply doesn't describe one.
-ClanInfoPtr readClan(const ObjectRef& reply) {
+ClanInfoPtr readClan(const ObjectRef& reply, std::int64_t time) {
     try {
-        return std::make_shared<const ClanInfo>(*reply);
+        return std::make_shared<const ClanInfo>(*reply, time);
     } catch (const Error& error) {
         Log::Error(std::string("The clan can't be read: ") + error.what());
         return nullptr;
@@ -40,7 +40,7 @@ void ClanManager::Init() {
 
 void ClanManager::initLogin(const ASObject& login) {
     if (const Value& clan = login.get("clan"); clan.isObject())
-        if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>())) storeClanInfo(info);
+        if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>(), Gateway::getOffsetNowMS())) storeClanInfo(info);
     const Value& details = login.get("userDetails");
     const Value requests = details.isObject() ? details.object()->get("joinRequests") : Value();
     if (requests.isObject())
@@ -58,9 +58,10 @@ PromisePtr ClanManager::send(const std::string& command, const ZOL::CallArgs& ar
     };
     Gateway::instance()->call(
         command, args,
-        [=, onSuccess = std::move(onSuccess)](ZOL::GatewayCall&, const Value& result) {
+        [=, onSuccess = std::move(onSuccess)](ZOL::GatewayCall& call, const Value& result) {
             if (!result.isObject() || result.object()->get("res") != Value("ok")) return refused(result);
-            if (onSuccess) onSuccess(result.as<ObjectRef>());
+            if (onSuccess)
+                onSuccess(result.as<ObjectRef>(), call.serverTime > 0 ? call.serverTime : Gateway::getOffsetNowMS());
             done->resolve();
         },
         [=](ZOL::GatewayCall&, const Value& result) { refused(result); });
@@ -77,21 +78,31 @@ PromisePtr ClanManager::createClan(const std::string& name, const std::string& d
                  {"crest", crest},
                  {"locale", UserSettings::getLanguage()},
                  {"privacy", nameOf(privacy)}},
-                [this](const ObjectRef& reply) { becomeMember(reply); });
+                [this](const ObjectRef& reply, std::int64_t time) { becomeMember(reply, time); });
 }
 
 PromisePtr ClanManager::joinClan(const std::string& clanID) {
     return send("clan/joinClan", {{"userID", ownID()}, {"clanID", clanID}},
-                [this](const ObjectRef& reply) { becomeMember(reply); });
+                [this](const ObjectRef& reply, std::int64_t time) { becomeMember(reply, time); });
+}
+
+PromisePtr ClanManager::debugJoinClan(const std::string& clanName) {
+    return send("debug/debugJoinClan", {{"userID", ownID()}, {"clanName", clanName}},
+                [this](const ObjectRef& reply, std::int64_t time) {
+                    if (reply->hasOwnProperty("details"))
+                        becomeMember(reply, time);
+                    else if (reply->hasOwnProperty("clanID"))
+                        pendingJoinRequests.push_back(reply->get("clanID").ToString());
+                });
 }
 
 PromisePtr ClanManager::requestJoinClan(const std::string& clanID) {
     return send("clan/requestJoinClan", {{"userID", ownID()}, {"clanID", clanID}},
-                [this, clanID](const ObjectRef&) { pendingJoinRequests.push_back(clanID); });
+                [this, clanID](const ObjectRef&, std::int64_t) { pendingJoinRequests.push_back(clanID); });
 }
 
 PromisePtr ClanManager::leaveClan() {
-    return send("clan/leaveClan", {{"userID", ownID()}}, [this](const ObjectRef&) { forgetClan(); });
+    return send("clan/leaveClan", {{"userID", ownID()}}, [this](const ObjectRef&, std::int64_t) { forgetClan(); });
 }
 
 PromisePtr ClanManager::answerJoinRequest(std::int64_t timestamp, bool isApproved) {
@@ -100,7 +111,7 @@ PromisePtr ClanManager::answerJoinRequest(std::int64_t timestamp, bool isApprove
                  {"clanID", currentClanID},
                  {"requestTimestamp", timestamp},
                  {"isApproved", isApproved}},
-                [this](const ObjectRef& reply) { storeClanInfo(readClan(reply)); });
+                [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
 }
 
 PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPrivacy newPrivacy,
@@ -112,17 +123,21 @@ PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPriva
                  {"privacy", nameOf(newPrivacy)},
                  {"region", newRegion},
                  {"crest", crest}},
-                [this](const ObjectRef& reply) { storeClanInfo(readClan(reply)); });
+                [this, crest](const ObjectRef& reply, std::int64_t time) {
+                    // The player sees what he has chosen, whatever others make of it.
+                    if (const Value& details = reply->get("details"); details.isObject()) details.object()->put("crest", crest);
+                    storeClanInfo(readClan(reply, time));
+                });
 }
 
 PromisePtr ClanManager::changeMember(const char* command, const ClanMember& member) {
     return send(command, {{"userID", ownID()}, {"clanID", currentClanID}, {"targetMember", member.userID}},
-                [this](const ObjectRef& reply) { storeClanInfo(readClan(reply)); });
+                [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
 }
 
 void ClanManager::getClanInfo(const std::string& clanID, const std::function<void(const ClanInfoPtr&)>& onInfo) {
-    send("clan/getClanInfo", {{"clanID", clanID}}, [onInfo](const ObjectRef& reply) {
-        onInfo(readClan(reply));
+    send("clan/getClanInfo", {{"clanID", clanID}}, [onInfo](const ObjectRef& reply, std::int64_t time) {
+        onInfo(readClan(reply, time));
     })->fail([onInfo] { onInfo(nullptr); });
 }
 
@@ -131,7 +146,7 @@ void ClanManager::getClanInfo(const std::string& clanID, const std::function<voi
 void ClanManager::searchClans(const std::string& searchString, std::int32_t page) {
     send("clan/searchClans",
          {{"userID", ownID()}, {"searchString", searchString}, {"excludeFull", false}, {"page", page}},
-         [this](const ObjectRef& reply) { onClanSearchReturned(*reply); })
+         [this](const ObjectRef& reply, std::int64_t) { onClanSearchReturned(*reply); })
         ->fail([this] { onClanSearchReturned(*ASObject::make()); }); // whoever has asked goes on
 }
 
@@ -142,7 +157,7 @@ void ClanManager::getSuggestedClans(std::int32_t page) {
         return onClanSearchReturned(*_cachedSuggestedClans);
     _lastSuggestedClanSearch = now;
     send("clan/getSuggestedClans", {{"userID", ownID()}, {"locale", UserSettings::getLanguage()}, {"page", page}},
-         [this](const ObjectRef& reply) {
+         [this](const ObjectRef& reply, std::int64_t) {
              _cachedSuggestedClans = reply;
              onClanSearchReturned(*reply);
          })
@@ -157,7 +172,7 @@ ClanPermissions ClanManager::permissions() const {
 
 void ClanManager::storeClanInfo(const ClanInfoPtr& clanInfo) {
     if (!clanInfo) return;
-    _clanCacheTime = Gateway::getOffsetNowMS();
+    _clanCacheTime = clanInfo->asOf;
     if (!clanInfo->clanMemberMap[ownID()]) return forgetClan(); // he was sent away
     currentClanID = clanInfo->details.id;
     currentClanInfo = clanInfo;
@@ -172,8 +187,8 @@ void ClanManager::forgetClan() {
     UserManager::user->clanID.clear();
 }
 
-void ClanManager::becomeMember(const ObjectRef& reply) {
-    const ClanInfoPtr info = readClan(reply);
+void ClanManager::becomeMember(const ObjectRef& reply, std::int64_t time) {
+    const ClanInfoPtr info = readClan(reply, time);
     if (!info) return;
     UserManager::user->clanID = info->details.id;
     storeClanInfo(info);
@@ -187,16 +202,21 @@ void ClanManager::onUpdate(float dt) {
     _pollTimer += dt;
     if (_pollTimer < kPollPeriod) return;
     _pollTimer = 0;
-    send("clan/pollJoinRequests", {{"userID", ownID()}}, [this](const ObjectRef& reply) {
+    send("clan/pollJoinRequests", {{"userID", ownID()}}, [this](const ObjectRef& reply, std::int64_t time) {
         if (!reply->hasOwnProperty("details") || !currentClanID.empty()) return; // nobody has let him in yet
         pendingJoinRequests.clear();
-        becomeMember(reply);
+        becomeMember(reply, time);
     });
 }
 
 // Whatever happens in the clan is told in its channel.
 void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
     if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime) return;
+    if (message.msg == ZOL::ChatMessage::kLeft && message.meta->get("userID") == Value(ownID())) {
+        forgetClan(); // he was sent away, and perhaps there is no such clan any more
+        onClanChanged();
+        return;
+    }
     getClanInfo(currentClanID, [this](const ClanInfoPtr& info) {
         if (!info || info->details.id != currentClanID) return; // he has gone meanwhile
         storeClanInfo(info);

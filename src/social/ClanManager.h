@@ -26,6 +26,7 @@ public:
     PromisePtr createClan(const std::string& name, const std::string& desc, ClanPrivacy privacy,
                           const std::string& region, const std::string& crest);
     PromisePtr joinClan(const std::string& clanID);
+    PromisePtr debugJoinClan(const std::string& clanName); // for the makers; asks where one must ask
     PromisePtr requestJoinClan(const std::string& clanID);
     PromisePtr leaveClan();
     PromisePtr answerJoinRequest(std::int64_t timestamp, bool isApproved); // the time of the request's message
@@ -53,17 +54,18 @@ public:
     std::vector<std::string> pendingJoinRequests; // clans that he has asked
 
 private:
-    using OnReply = std::function<void(const ObjectRef& reply)>;
+    using OnReply = std::function<void(const ObjectRef& reply, std::int64_t time)>; // the server's, ms
     PromisePtr send(const std::string& command, const ZOL::CallArgs& args, OnReply onSuccess);
     PromisePtr changeMember(const char* command, const ClanMember& member);
     void storeClanInfo(const ClanInfoPtr& clanInfo);
-    void becomeMember(const ObjectRef& reply);
+    void becomeMember(const ObjectRef& reply, std::int64_t time);
     void forgetClan();
     void onSystemMessage(const ZOL::ChatMessage& message);
 
     ObjectRef _cachedSuggestedClans;
-    std::int64_t _lastSuggestedClanSearch = 0, _clanCacheTime = 0; // ms
-    float _pollTimer = 0;                                         // s
+    std::int64_t _lastSuggestedClanSearch = 0; // ms
+    std::int64_t _clanCacheTime = 0;           // ms; what has happened until then is in currentClanInfo
+    float _pollTimer = 0;                      // s
 };
 
 } // namespace ZolCore::Clan

@@ -85,10 +85,6 @@ std::int64_t EnergyPopupScreen::hardBuyAmount() const {
     return isPvp() ? battle.energyPvpHardBuyAmount : battle.energyHardBuyAmount;
 }
 
-std::int64_t EnergyPopupScreen::hardPrice() const {
-    return CommonDefs::instance()->softToHardCurrency({hardBuyAmount(), currency()}).value_or(0);
-}
-
 std::vector<std::string> EnergyPopupScreen::itemList() const {
     const auto& battle = *DataDefs::data()->battleDefs;
     if (!isShooter()) return isPvp() ? battle.energyPvpItemList : battle.energyItemList;
@@ -123,7 +119,6 @@ void EnergyPopupScreen::onMovieLoaded() {
     const MovieClipPtr& window = loadedMovieClip;
     UIUtil::setUIText(window, "header_item/txt", LocaleManager::text("energy_popup_header_item"));
     UIUtil::setUIText(window, "header_fuel/txt", LocaleManager::text("energy_popup_header_fuel"));
-    UIUtil::setUIVisible(window, "txt_contextual", isNeeded);
     if (isNeeded)
         UIUtil::setUIText(
             window, "txt_contextual",
@@ -133,7 +128,9 @@ void EnergyPopupScreen::onMovieLoaded() {
                                        [this] { _onUseItem(); });
     _buttonHardBuy = UIUtil::createButton(window, "btn_hardbuy", LocaleManager::text("energy_popup_hard_buy"),
                                           [this] { _onHardBuy(); });
-    _buttonHardBuy->setPrice(hardPrice());
+    const auto price = CommonDefs::instance()->softToHardCurrency({hardBuyAmount(), currency()});
+    _buttonHardBuy->setVisible(price.has_value());
+    _buttonHardBuy->setPrice(price.value_or(0));
     _updateItemOwnedUI();
     _updateDynamicUI();
 }
@@ -171,6 +168,7 @@ void EnergyPopupScreen::_updateDynamicUI() {
     const Energy now = energyNow();
     if (now.max != _shown.max) _updateEnergyBarStaticElems(now.max);
     if (now.value != _shown.value || now.max != _shown.max) {
+        UIUtil::setUIVisible(loadedMovieClip, "txt_contextual", now.value < params<Params>().missionEnergyReq);
         UIUtil::setUIText(loadedMovieClip, "txt_current_energy",
                           LocaleManager::text("energy_popup_current_energy", {{"val", now.value}, {"max", now.max}}));
         const float part = now.max > 0 ? std::clamp(float(now.value) / float(now.max), 0.0f, 1.0f) : 0;

@@ -39,7 +39,6 @@ private:
     };
     Energy energyNow() const;
     std::int64_t hardBuyAmount() const;
-    std::int64_t hardPrice() const;
     std::vector<std::string> itemList() const;
     ItemRef findItem() const; // the first of them that gives this energy; null: none
     std::int64_t owned() const;

@@ -37,7 +37,8 @@ InsufficientFundsScreen::createScreen(const CurrencySet::Currency& currencyRequi
 }
 
 bool InsufficientFundsScreen::isSoldForGems() const {
-    return required().type != Type::hardC && !isTicket(required().type);
+    return required().type != Type::hardC && !isTicket(required().type) &&
+           CommonDefs::instance()->softToHardCurrency(required());
 }
 
 std::string InsufficientFundsScreen::message() const {
@@ -78,10 +79,9 @@ void InsufficientFundsScreen::onMovieLoaded() {
 }
 
 void InsufficientFundsScreen::settle(bool isBought) {
+    if (std::exchange(_isSettled, true)) return;
     const auto alive = shared_from_this();
-    const bool isPending = _dfd->isPending();
     if (!destroyed()) destroyScreen();
-    if (!isPending || !_dfd->isPending()) return; // its end may have answered
     if (isBought)
         _dfd->resolve();
     else
@@ -111,7 +111,7 @@ void InsufficientFundsScreen::onBackPressed() {
 
 // Also when whatever lies below goes.
 void InsufficientFundsScreen::onDestroy() {
-    if (_dfd->isPending()) _dfd->reject();
+    if (!std::exchange(_isSettled, true)) _dfd->reject();
 }
 
 } // namespace ZOL

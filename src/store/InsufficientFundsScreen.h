@@ -41,6 +41,7 @@ private:
     void settle(bool isBought);
 
     const DeferredPtr _dfd = Deferred::create();
+    bool _isSettled = false;
     std::unique_ptr<Button> _buttonHC, _buttonShop;
 };
 

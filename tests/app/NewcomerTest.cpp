@@ -53,15 +53,20 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
     std::string way = start + "wait CombatHubScreen 240\n";
     for (const char* screen : {"CombatCampaignMapScreen", "CAPreMissionModalScreen", "CardDeckScreen", "BattleScreen"})
         play(way += arrow + "wait " + screen + " 60\n");
-    play(way + kWin + "wait arrow 60\n");
-    play(start + "wait CombatHubScreen 240\npress btn_battlemap\nwait CombatCampaignMapScreen 60\n" + arrow +
+    play(way + kWin + "wait StoryScreen 20\nrun 2\n");
+    play(start + "wait CombatHubScreen 240\npress btn_battlemap\nwait StoryScreen 60\ngone StoryScreen 60\n" + arrow +
          "wait InterstitialScreen 20\npress yes\nwait CityScreen 60\nwait arrow 60\n");
     way = start + "wait CityScreen 240\n";
     play(way + arrow + "read build a lookout 20\n");
     play(way + "read build a lookout 60\n" + arrow + "wait BuildPanel 20\n"); // the field is empty now
     play(way + arrow + "wait BuildPanel 20\n" + arrow + "gone BuildPanel 20\nrun 1\n");
-    play(way + arrow + "wait BuildPanel 20\n" + arrow + "gone BuildPanel 20\nrun 1\n" + arrow + "gone arrow 20\nrun 2\n");
+    play(way + arrow + "wait BuildPanel 20\n" + arrow + "gone BuildPanel 20\nrun 1\n" + arrow +
+         "wait NarrativePopupScreen 20\nrun 2\n");
     EXPECT_TRUE(hasCookie("flook"));
+    play(start + "wait NarrativePopupScreen 240\nback\nrun 1\npress skip_button\nwait arrow 20\n");
+    EXPECT_TRUE(hasCookie("horde_story"));
+    play(start + "wait CityScreen 240\n" + arrow + "wait CombatHubScreen 20\n" + arrow + "wait CombatCampaignMapScreen 20\n");
+    play(start + "wait CombatHubScreen 240\npress btn_battlemap\n" + arrow + "wait CAPreMissionModalScreen 20\n");
 }
 
 TEST_F(Newcomer, PressesTheWrongThingFirst) {

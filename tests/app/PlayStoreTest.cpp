@@ -1,6 +1,6 @@
 // The store with a test shop: real money that is only played for.
-#include "tests/app/Play.h"
 #include "core/Json.h"
+#include "tests/app/Play.h"
 
 namespace Json = QuenCore::Json;
 
@@ -13,10 +13,9 @@ protected:
     // As a platform remembers what the game hasn't confirmed.
     void leaveUnconfirmed(const std::string& purchase) const {
         const QuenCore::ObjectRef own = Json::decode(contentOf("game/preferences.json")).object();
-        own->put("testShopPurchases",
-                 R"([{"productId": "gems1", "id": ")" + purchase +
-                     R"(", "purchaseData": "{\"productId\": \"gems1\", \"id\": \")" + purchase +
-                     R"(\"}", "receipt": "test"}])");
+        own->put("testShopPurchases", R"([{"productId": "gems1", "id": ")" + purchase +
+                                          R"(", "purchaseData": "{\"productId\": \"gems1\", \"id\": \")" + purchase +
+                                          R"(\"}", "receipt": "test"}])");
         std::ofstream(folder + "/game/preferences.json") << Json::encode(QuenCore::Value(own));
     }
 };
@@ -47,5 +46,36 @@ run 3
     run(start);
     EXPECT_EQ(gems(), 370);
     EXPECT_EQ(contentOf("game/preferences.json").find("7c1e"), std::string::npos);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+// What he lacks he gets for gems, and the purchase goes on by itself.
+TEST_F(PlayStore, MissingCoinsAreNoEndOfAPurchase) {
+    run("wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\nrun 1\n");
+    {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef details = accounts.section(player, "userDetails");
+        details->put("hardC", 300);
+        details->put("caSoftC", 1000);
+        accounts.store(player, "userDetails", details);
+    }
+    run(R"(
+wait CombatHubScreen 240
+run 2
+press resource02/add_button
+wait StoreScreen 30
+run 2
+press gemPurse
+wait ConfirmPurchaseScreen_MultiUse 20
+run 1
+press buysingle_SC_btn
+wait InsufficientFundsScreen 20
+run 1
+press btn_hc
+gone ConfirmPurchaseScreen_MultiUse 20
+run 2
+)");
+    EXPECT_EQ(gems(), 300 - 117 + 10);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }

@@ -22,8 +22,8 @@ const std::string kResources = ZOL_ASSETS "/data/resources";
 class BrokenData {
 public:
     BrokenData() {
-        for (const std::string part : {"", "locale", "resets", "battlepresets", "battle/btree", "sounds",
-                                       "shooter/missions", "tests", "assets/streamingassets/anims"}) {
+        for (const std::string part : {"", "locale", "resets", "battlepresets", "battle/btree", "sounds", "tests",
+                                       "shooter/missions", "assets/streamingassets/anims"}) {
             fs::create_directories(folder_ / part);
             for (const fs::directory_entry& file : fs::directory_iterator(kContent / part))
                 if (file.is_regular_file() && file.path().extension() != ".ogg") fs::copy(file, folder_ / part);
@@ -88,8 +88,12 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(armor.jsn: armorMaster.cap.rarityID: there is no armor's rarities "waer")"},
         {"shooter.jsn", R"("animDefs": ["target_roamer"], )", "",
          R"(shooter.jsn: models.roamer: slides over the ground without "animDefs")"},
+        {"shooter.jsn", R"("healthBarOffset": [0, 1.8, 0], )", "",
+         R"(shooter.jsn: targets.roamer: shows its health at its feet without "healthBarOffset")"},
         {"shooter.jsn", R"("rotAllowance": 20.0, )", "",
          R"(shooter.jsn: targets.roamer: never takes a step without "rotAllowance")"},
+        {"shooter.jsn", R"("waitForSlots": ["idle"], )", "",
+         R"(shooter.jsn: targetAnims.soldier: bayoneter needs "waitForSlots")"},
         {"shooter/missions/sh5.jsn", R"("p": [0, 0, 40])", R"("p": [0, 0, 35])",
          "shooter/missions/sh5.jsn: rules.spawners[0]: lies beside the ground"},
         // keys

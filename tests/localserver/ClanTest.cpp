@@ -183,6 +183,9 @@ TEST_F(ClanTest, WhoWasSentAwayHearsThatAndNoMore) {
     EXPECT_EQ(writes(leader, channel, "A secret"), Value("success"));
     EXPECT_EQ(news(member, channel), List{"user_left_clan"});
     EXPECT_EQ(writes(member, channel, "Let me in"), Value("fail"));
+    read.clear();
+    ASSERT_TRUE(does(leader, "leaveClan"));
+    EXPECT_EQ(news(member, channel), List{"user_left_clan"}) << "also when the clan has ended meanwhile";
     EXPECT_EQ(writes(member, "local_en", "  "), Value("fail"));
     EXPECT_EQ(writes(member, "local_en", std::string(201, 'a')), Value("fail"));
 }

@@ -5,10 +5,15 @@ from functools import cache
 from pathlib import Path
 
 FILES = {"main": "Inter-SemiBold.otf", "head": "BebasNeue-Bold.otf"}
+# For what players write: faces, Arabic, Hebrew, Chinese, Japanese, Korean.
+OTHERS = ["DejaVuSans.ttf", "DroidSansFallback.ttf"]
+
+def installed(file):
+    return next(path for folder in Path("/usr/share").glob("fonts*") for path in folder.rglob(file))
 
 @cache
 def font_file(face):
-    return next(Path("/usr/share/fonts").rglob(FILES[face]))
+    return installed(FILES[face])
 
 @cache
 def advances(face):
@@ -24,9 +29,9 @@ def text_width(say, font):
     return sum(letters.get(letter, 0.5) for letter in say) * float(size)
 
 def write_fonts(folder):
-    """The files, and the table by which the game finds them; each face falls back on the other."""
+    """The files, and the table by which the game finds them; each face falls back on the other ones."""
     folder.mkdir(parents=True, exist_ok=True)
-    for face in FILES:
-        shutil.copyfile(font_file(face), folder / FILES[face])
-    table = {face: [FILES[face], *(file for other, file in FILES.items() if other != face)] for face in FILES}
+    for file in [*FILES.values(), *OTHERS]:
+        shutil.copyfile(installed(file), folder / file)
+    table = {face: [FILES[face], *(file for other, file in FILES.items() if other != face), *OTHERS] for face in FILES}
     (folder / "fonts.json").write_text(json.dumps(table))

@@ -54,7 +54,7 @@ def ChatScreen():
     rows = ["UI/ChatScreen.swf:" + name for name in ("MessageReceived", "MessageSent", "MessageAlert", "MessageDialogue",
                                                      "MessageReceived")]
     about = clip("guild_header", 40, 366, panel(0, 0, 1000, 168, 20), title(20, 14, 720),
-                 text("guild_stats", 180, 90, 560, 56, "main 34", QUIET, "left middle", sample="28 members - 284120 points"),
+                 text("guild_stats", 180, 90, 560, 56, "main 34", QUIET, "left middle", sample="28 in the clan - 284120 points"),
                  clip("guild_online_amount", 180, 90, size=(10, 10), show=False),
                  button("guild_info", 752, 28, 224, 112, "steel", "INFO", "head 56", sign="info"), size=(1000, 168),
                  on="guild")
@@ -65,7 +65,7 @@ def ChatScreen():
                       sample="Write to your clan"), size=(1080, 130), lay={"bottom": 200}, hit=True)
     down = clip("scroll_down_notif", 48, 1470, circle(44, 48, 46, "#00000066"), circle(44, 44, 44, INK),
                 circle(44, 44, 40, TONES["steel"].rim), circle(44, 46, 38, TONES["steel"].face),
-                icon("arrow", 44, 46, 50, rot=90), size=(88, 88), on="guild", lay={"bottom": 362}, mouse=False)
+                icon("arrow", 44, 46, 50, rot=90), size=(88, 88), lay={"bottom": 362}, hit=True)
     chat = clip("chat", 0, 0, list_area("chat_area", 0, 356, 1080, 1234, rows=rows, grows={"top": 356, "bottom": 330},
                                         on="default"), list_area("chat_area_guild", 0, 546, 1080, 1044, rows=rows,
                                                                  grows={"top": 546, "bottom": 330}, on="guild"), about,
@@ -144,7 +144,7 @@ def GuildButton():
     """A clan that takes people; the whole row is the button."""
     looks = ["active_a", "active_b", "disabled"]
     grounds = [row(0, 0, 1000, 132, odd=look == "active_a") | {"on": look} for look in looks]
-    content = clip("content", 0, 0, grounds, icon("crest", 76, 64, 96),
+    content = clip("content", 0, 0, grounds, crest("guildicon_slot", 28, 16, 96),
                    text("guild_name_text", 146, 0, 440, 128, "main 42", align="left middle", sample="Iron Lanterns"),
                    icon("people", 630, 64, 56), text("guild_members_amount", 668, 0, 110, 128, "head 56",
                                                      align="left middle", sample="28/30"),

@@ -68,7 +68,7 @@ def next_step(x, y, w, h):
                    oval(w / 2 - 12, -10, 24, 26, "#00000059", spill=True),
                    oval(w / 2 - 13, -15, 26, 26, ["#FF8163", "#B5301F"], 4, spill=True),
                    oval(w / 2 - 7, -11, 8, 7, "#FFFFFF8C", spill=True),
-                   text("message_txt", 22, 14, w - 84, h - 24, "main 34", DARK, "left middle", lines=True,
+                   text("message_txt", 22, 14, w - 112, h - 24, "main 34", DARK, "left middle", lines=True,
                         sample="Water runs low. Empty the tank on the west side."), size=(w, h), mid=True,
                    frames=["active", "disabled"], keys={"pressed": {"scale": 0.97, "tint": "#E6E6E6"}})
     return clip("hud_button_nextaction", x, y, content, size=(w, h), frames=["init", "pressed 3", "released 3"], hit=True,

@@ -123,4 +123,5 @@ def HallIsOurs():
                        keys={"1": {"alpha": 0}, str(4 * BEAT + 2): {"alpha": 0}, str(end): {"alpha": 1}}),
                   layout=[1080, 1920],
                   frames=[f"> {end} " + " ".join(f"picture{i + 1}@{i * BEAT + REST + 1}" for i in range(4))],
-                  sounds={"2": "ambientDead", when(1, 12): "uiReward", when(2, 4): "gateHit", when(3, 16): "kCSCelebration"})
+                  sounds={"2": "deadIdle", when(0, 34): "deadSeek", when(1, 12): "uiReward", when(2, 4): "gateHit", when(3, 16): "kCSCelebrationMale",
+                          when(3, 20): "kCSCelebrationFemale"})

@@ -1,4 +1,4 @@
-"""The front screens of the card battles and of the shooter, before the settlement at dusk."""
+"""The front screens of the card battles, before the settlement at dusk, and of the hunts, before a 3D view of their street."""
 from kit import *
 from kit.portraits import PORTRAITS
 from kit.settlement import settlement
@@ -38,7 +38,7 @@ def hero(kind, sample):
     """Who leads here. Takes no presses."""
     return clip("char", 620, 560, glow(210, 240, 560, 560, "#FFB84D"), group(0, 0, thinner(PORTRAITS[kind](), 0.62), scale=2.5),
                 canvas(96, 392, 300, 64, tails=False),
-                text("txt", 120, 392, 252, 64, "head 42", DARK, sample=sample), size=(420, 460), mouse=False)
+                text("txt", 120, 392, 252, 64, "head 42", DARK, sample=sample), size=(420, 460), lay={"bottom": 900}, mouse=False)
 
 def tile(name, x, y, w, sign, sample, h=128):
     """A mode that has not opened yet shows as a grey plate with a padlock."""
@@ -103,11 +103,15 @@ def gun_wall():
     return [rect(0, 0, w, h, ["#4A6470", "#263740"]), glow(w / 2, 60, 460, 260, "#FFD48A"),
             weapon_picture("rifle/green", w * 0.56, 112, 250) | {"rot": -4}, weapon_picture("sniper", w / 2, 56, 320) | {"rot": -6}]
 
-def hub(char, kids):
+def hunter(sample):
+    """The name of who stands behind the bench; it keeps its place in the 3D view on tall phones."""
+    return clip("char", 0, 0, canvas(664, 704, 290, 64, tails=False),
+                text("txt", 688, 704, 242, 64, "head 42", DARK, sample=sample), size=(1080, 1920), lay={"tall": True}, mouse=False)
+
+def hub(char, kids, art=None):
     """Buttons hang from the lower edge, above chat and tabs."""
-    art = clip("", 0, 0, group(0, -250, settlement(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
     shade = wide(930, 990, ["#0D131700", "#0D1317E6", "#0D1317F2"], spill=True, mouse=False)
-    return symbol(1080, 1920, art, special_offer(), char | {"lay": {"bottom": 900}},
+    return symbol(1080, 1920, art, special_offer(), char,
                   clip("buttons", 0, 0, shade, kids, size=(1080, 1920), lay={"bottom": 0}),
                   icon_button("debug_button", 940, 430, 104, "gear", show=False))
 
@@ -122,11 +126,12 @@ def HubScreen_CA():
         tile("btn_battlegrounds", 718, 1302, 322, "wall", "GROUNDS", 108),
         heading("hdr_manage", 40, 1426, 400, "YOUR CARDS"), heading("hdr_story", 460, 1426, 400, "STORIES"),
         button("manage_btn", 40, 1498, 400, 128, "steel", "DECK", "head 56", sign="combat", dot=True),
-        tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")])
+        tile("btn_story", 460, 1498, 281, "card_manual", "STORY"), tile("btn_quests", 759, 1498, 281, "quests", "QUESTS")],
+        clip("", 0, 0, group(0, -250, settlement(), spill=True), size=(1080, 1920), lay={"bottom": 0}, mouse=False))
 
 @movie.symbol
 def HubScreen_SH():
-    return hub(hero("guard", "RAVEN"), [
+    return hub(hunter("AZARA"), [
         heading("hdr_game", 40, 1008, 330, "THE HUNT"), heading("hdr_manage", 664, 1008, 376, "YOUR GEAR"),
         picture_button("btn_battlemap", 40, 1080, 612, "go", road_map(
             [(232, 128, 28, "rifle"), (356, 72, 32, "horde"), (516, 64, 50, "targets")]), "CAMPAIGN", glow=True),

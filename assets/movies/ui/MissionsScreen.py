@@ -137,4 +137,4 @@ def MissionScreen():
     shade = wide(-700, 1080, [INK, INK + "E6", INK + "00"], spill=True, mouse=False)
     return symbol(1080, 1920, clip("bg", 0, 0), chart, shade, title, notice, clip("difficulty_control", 0, 0),
                   toggle("difficulty_btn", 580, 1516, 460, 100, "NORMAL", "ELITE") | {"lay": {"bottom": 304}},
-                  one_of(leader("vantoricon_ca", "warden", "HALE"), leader("vantoricon_sh", "guard", "RAVEN")), fixed)
+                  one_of(leader("vantoricon_ca", "warden", "HALE"), leader("vantoricon_sh", "hunter", "AZARA")), fixed)

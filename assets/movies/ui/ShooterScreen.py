@@ -246,11 +246,12 @@ def HitIndicator():
 
 @movie.symbol
 def ActionIcon():
-    """Brackets round a weak spot."""
-    s = 120
-    corner = [(-s / 2, -s / 2 + 34), (-s / 2, -s / 2), (-s / 2 + 34, -s / 2), (-s / 2 + 34, -s / 2 + 9),
-              (-s / 2 + 9, -s / 2 + 9), (-s / 2 + 9, -s / 2 + 34)]
-    return symbol(0, 0, [group(0, 0, poly(corner, LAMP, ink=2), rot=turn) for turn in (0, 90, 180, 270)], mouse=False)
+    """Brackets round a weak spot, which glows. They turn."""
+    s, arm, thick = 68, 42, 15
+    corner = [(-s, -s + arm), (-s, -s), (-s + arm, -s), (-s + arm, -s + thick), (-s + thick, -s + thick), (-s + thick, -s + arm)]
+    return symbol(0, 0, oval(-s, -s, 2 * s, 2 * s, ["radial", "#FF5A3CCC", "#FF5A3C4D", "#FF5A3C00"]),
+                  [group(0, 0, poly(rounded(corner, 3), LAMP, ink=5), rot=turn) for turn in (0, 90, 180, 270)],
+                  oval(-9, -9, 18, 18, "#FFF", ink=4), mouse=False)
 
 @movie.symbol
 def Heal():

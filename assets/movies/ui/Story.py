@@ -7,23 +7,24 @@ from kit.speakers import SKIN, locke, mara
 movie = Movie("UI/Story.swf")
 
 def figure(draw, skin):
-    """Nods while he speaks, then only breathes. What lies below his words is dark."""
+    """Comes in ("enter", or "rush" when something is wrong), nods while he speaks, then only breathes. What lies below his
+    words is dark."""
     x, y, size = -64, 206 - 1920, 1.13
     rest = {"at": [0, 0], "rot": 0}
-    moves = {"enter": {"at": [-420, 0], "alpha": 0}, "enter+8": {"at": [12, 0], "alpha": 1}, "enter.": {"at": [0, 0], "alpha": 1},
+    comes = [{"at": [-420, 0], "alpha": 0}, {"at": [12, 0], "alpha": 1}, {"at": [0, 0], "alpha": 1}]
+    moves = {label + place: look for label, after in (("enter", 8), ("rush", 5)) for place, look in zip(("", f"+{after}", "."), comes)} | {
              "worried": rest, "worried+4": {"at": [-34, -18], "rot": -2}, "worried+20": {"at": [-26, 0], "rot": -1.4}, "worried.": rest,
              "talk": rest, "talk+5": {"at": [4, 12], "rot": 0.5}, "talk+11": rest, "talk+17": {"at": [-3, 9], "rot": -0.4},
              "talk+24": rest, "talk+32": {"at": [2, 8], "rot": 0.3}, "talk.": rest,
              "idle": rest, "idle+36": {"at": [0, 8], "rot": 0}, "idle.": rest,
              "exit": {"at": [0, 0], "alpha": 1}, "exit.": {"at": [-420, 0], "alpha": 0}}
-    shut = {place: {"alpha": 0} for place in ("enter", "worried", "talk", "idle", "idle+18", "idle+22", "idle.", "exit")} | {
-        "idle+19": {"alpha": 1}, "idle+21": {"alpha": 1}}
     lids = [group(x + 600 * size + side * 56.5 * size, y + 366 * size, oval(-36, -34, 72, 68, skin), beam(-32, 12, 32, 12, 7, INK))
             for side in (-1, 1)]
-    blinking = {place: moves.get(place, {}) | shut.get(place, {}) for place in moves | shut}
+    open_ = {place: look | {"alpha": 0} for place, look in (moves | {"still": {}, "idle+18": {}, "idle+22": {}}).items()}
+    blinking = open_ | {"idle+19": {"alpha": 1}, "idle+21": {"alpha": 1}}
     return symbol(1080, 0, clip("anim", 0, 0, group(0, 0, group(x, y, draw(), scale=size), spill=True, keys=moves),
                                 group(0, 0, lids, spill=True, alpha=0, keys=blinking),
-                                frames=["enter 12>", "worried 36>", "talk 44>", "idle 74", "exit 8"], spill=True, mouse=False),
+                                frames=["still", "rush 9>", "worried 60", "enter 12>", "talk 44>", "idle 74", "exit 8"], spill=True, mouse=False),
                   mouse=False)
 
 @movie.symbol

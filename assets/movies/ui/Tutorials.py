@@ -6,8 +6,8 @@ from kit.speakers import locke, mara
 movie = Movie("UI/Tutorials.swf")
 
 def azara():
-    """The hunters' captain, as his portrait shows him."""
-    return [group(328, 110, thinner(PORTRAITS["guard"](), 0.7), scale=3.4)]
+    """Who leads the hunts, as the map shows her."""
+    return [group(328, 110, thinner(PORTRAITS["hunter"](), 0.7), scale=3.4)]
 
 WHO = {"Azara": (azara, TONES["go"]), "Mara": (mara, TONES["yes"]), "Locke": (locke, TONES["no"])}
 

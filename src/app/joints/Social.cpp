@@ -6,6 +6,7 @@
 #include "social/ChatManager.h"
 #include "social/ClanManager.h"
 #include "social/FriendsManager.h"
+#include "social/MailManager.h"
 #include "social/Profanity.h"
 #include "social/screens/ChatScreen.h"
 #include "social/screens/PlayerInfoScreen.h"
@@ -13,6 +14,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/PopupScreen.h"
+#include "ui/UIUtil.h"
 
 #include <ranges>
 
@@ -24,11 +26,13 @@ namespace {
 
 // Of the channel that the player has used last.
 std::optional<HubChat::Message> newestMessage() {
+    constexpr std::size_t kMostLetters = 48; // more would be shrunk into the line
     const auto messages = ChatManager::instance()->getChatMessages(ChatManager::instance()->getLastChannel());
     if (!messages) return std::nullopt;
     for (const ChatMessagePtr& message : *messages | std::views::reverse)
         if (!message->isSystemMessage)
-            return HubChat::Message{PlayerTexts::shown(message->name), PlayerTexts::shown(message->msg)};
+            return HubChat::Message{PlayerTexts::shown(message->name),
+                                    UIUtil::getClampedString(PlayerTexts::shown(message->msg), kMostLetters)};
     return std::nullopt;
 }
 
@@ -36,9 +40,15 @@ std::optional<HubChat::Message> newestMessage() {
 
 void fillSocial() {
     Game::makeManagers.add([](ClientCore::Globals& globals) {
-        globals.createSingleton<ChatManager>()->onLastChannelUpdated.add([] { HubChat::onMessage(); });
+        ChatManager* chat = globals.createSingleton<ChatManager>();
+        chat->onLastChannelUpdated.add([chat] { HubChat::onMessage(chat->hasUnread()); });
         globals.createSingleton<FriendsManager>();
-        globals.createSingleton<ClanManager>();
+        globals.createSingleton<MailManager>();
+        ClanManager* clans = globals.createSingleton<ClanManager>();
+        for (Listeners<>* change : {&clans->onClanJoined, &clans->onClanChanged}) // whose name stands below the player's
+            change->add([] {
+                if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
+            });
         globals.createSingleton<Profanity>();
     });
     Game::updateModes.add([](float dt) {

@@ -130,12 +130,16 @@ void MovieLibrary::registerFonts() {
     if (!text) return report(where, "missing: no text will show");
     try {
         const QuenCore::Value root = QuenCore::Json::decode(*text);
+        std::map<std::string, std::shared_ptr<FontFile>> opened; // faces share them
         for (const auto& [face, names] : *root.object()) {
             std::vector<std::shared_ptr<FontFile>> files;
-            for (const QuenCore::Value& name : *names.array()) {
-                std::optional<std::string> bytes = read("UI/" + std::string(name.text()));
-                files.push_back(bytes ? FontFile::open(std::move(*bytes)) : nullptr);
-                if (!files.back()) report(where, "no font \"" + std::string(name.text()) + "\"");
+            for (const QuenCore::Value& entry : *names.array()) {
+                const std::string name(entry.text());
+                const auto [file, isNew] = opened.try_emplace(name);
+                std::optional<std::string> bytes = isNew ? read("UI/" + name) : std::nullopt;
+                if (bytes) file->second = FontFile::open(std::move(*bytes));
+                if (!file->second) report(where, "no font \"" + name + "\"");
+                files.push_back(file->second);
             }
             Fonts::shared().add(std::string(face), std::move(files));
         }

@@ -2,6 +2,7 @@
 
 #include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "platform/gestures/Input.h"
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
@@ -33,8 +34,23 @@ void show(const Quests::Reward& reward, engine::Vector2 finger) {
 bool collect(const QuestPtr& quest) {
     const engine::Vector2 finger = gestures::Input::pointer();
     const bool wantsReview = quest->def() && quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
-    const auto onReward = [finger](const Quests::Reward& reward) { show(reward, finger); };
+    struct Wait {
+        bool isOver = false;
+        std::weak_ptr<BaseScreen> sign;
+    };
+    const auto wait = std::make_shared<Wait>();
+    const auto onReward = [finger, wait](const Quests::Reward& reward) {
+        wait->isOver = true;
+        if (const ScreenPtr sign = wait->sign.lock()) sign->destroyScreen(); // the crate would go with it
+        show(reward, finger);
+    };
     if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
+    if (!wait->isOver) {
+        constexpr float kLongest = 10; // s: nobody waits for a reward that doesn't come
+        wait->sign = UIUtil::showBusyCircle(
+            [wait, end = engine::Clock::realTime() + kLongest] { return wait->isOver || engine::Clock::realTime() > end; },
+            [] {});
+    }
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())
         PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
     flagInventoryFullCheck();
@@ -51,8 +67,14 @@ std::string progressText(const Quests::QuestData& quest) {
 
 std::string objectiveText(const QuestDef& quest) {
     std::string lines;
-    for (const QuestCondition& condition : quest.conditions)
-        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val}});
+    for (std::size_t i = 0; i < quest.conditions.size(); i++) {
+        const QuestCondition& condition = quest.conditions[i];
+        const std::string number = std::to_string(i + 1); // the same text serves in any place
+        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val},
+                                                                                     {"valMult", condition.uiValMult},
+                                                                                     {"val" + number, condition.val},
+                                                                                     {"valMult" + number, condition.uiValMult}});
+    }
     return lines;
 }
 

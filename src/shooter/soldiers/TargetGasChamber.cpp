@@ -1,6 +1,7 @@
 #include "shooter/soldiers/TargetGasChamber.h"
 
 #include "shooter/targets/ActionIconGroup.h"
+#include "shooter/targets/Walker.h"
 
 namespace ZOL {
 
@@ -50,7 +51,6 @@ void TargetGasChamber::_enterPhase2() {
 
 void TargetGasChamber::enter(State newState) {
     switch (newState) {
-    case State::Error: return logErrorTarget("State Machine Error!");
     case State::Idle: return playIdleAnim();
     case State::Alert: return enterAlert();
     case State::SeekPathEnd: return setWalkState(WalkState::Run);
@@ -83,7 +83,9 @@ void TargetGasChamber::step(SFix dt) {
         rotateTowardsTarget(_curTarget, dt);
         if (_updateAttackCustom(dt, true).activeAttackFinished) _setState(State::Attack);
         return;
-    case State::Attack: return stepAttack(dt);
+    case State::Attack:
+        if (turnAndFire(dt)) _setState(State::Alert);
+        return;
     case State::HitReact: return waitForHitReact();
     default: return;
     }
@@ -99,6 +101,7 @@ void TargetGasChamber::stepAlert(SFix dt) {
 
 void TargetGasChamber::stepSeekPathEnd() {
     const MoveResult moved = updateMovement();
+    if (moved == MoveResult::Complete && !walker->hasForcedPaths()) _enterPhase2(); // he had no path
     if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
         return _setState(State::Alert);
     if (moved != MoveResult::MovingFunnelComplete) return;
@@ -116,15 +119,6 @@ void TargetGasChamber::stepSeekAttackPoint() {
     _attackPointsVisited++;
     _APCountdown = shooterManager.random.fixRange(targetDef->maxAPTime);
     if (verifyCurTarget()) _setState(State::PrepareAttack);
-}
-
-void TargetGasChamber::stepAttack(SFix dt) {
-    if (!verifyCurTarget()) return;
-    rotateTowardsTarget(_curTarget, dt);
-    if (!isFacingTarget(*_curTarget)) return;
-    const AttackUpdateRes res = _updateAttackCustom(dt, true);
-    fireAll(res.numAttacks);
-    if (res.activeAttackFinished) _setState(State::Alert);
 }
 
 } // namespace ZOL

@@ -48,7 +48,6 @@ private:
     void stepAlert(SFix dt);
     void stepSeekPathEnd();
     void stepSeekAttackPoint();
-    void stepAttack(SFix dt);
 
     bool _isFirstPhaseComplete = false;
 };

@@ -160,6 +160,15 @@ void TargetShooter::fireAll(std::int32_t shots) {
     for (std::int32_t i = 0; i < shots; i++) fire();
 }
 
+bool TargetShooter::turnAndFire(SFix dt) {
+    if (!verifyCurTarget()) return false;
+    rotateTowardsTarget(_curTarget, dt);
+    if (!isFacingTarget(*_curTarget)) return false;
+    const AttackUpdateRes res = _updateAttackCustom(dt, true);
+    fireAll(res.numAttacks);
+    return res.activeAttackFinished;
+}
+
 bool TargetShooter::fire(BaseTarget& target) {
     const TargetAttackDef* attack = getActiveAttack();
     const bool shouldHit = shooterManager.random.fixValue() <= attack->hitChance;

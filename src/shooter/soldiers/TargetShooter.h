@@ -51,6 +51,8 @@ protected:
     bool fire() { return _curTarget && fire(*_curTarget); }
     bool fire(BaseTarget& target);
     void fireAll(std::int32_t shots);
+    // Turns to the victim, and shoots once he looks at him. True when the attack is over.
+    bool turnAndFire(SFix dt);
     // The attack that he announces by a sign: his ability.
     void initAbility(const TargetAttackDef* attack, STimer& abilityTimer);
 

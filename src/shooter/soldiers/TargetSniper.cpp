@@ -50,7 +50,6 @@ bool TargetSniper::performPathAction(const SPathAction& action, std::int32_t& ac
 
 void TargetSniper::enter(State newState) {
     switch (newState) {
-    case State::Error: return logErrorTarget("State Machine Error!");
     case State::Idle: return enterIdle();
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::Alert: return enterAlert();
@@ -95,7 +94,10 @@ void TargetSniper::step(SFix dt) {
         if (_updateAttackCustom(dt, true).activeAttackFinished) _setState(State::PrepareFire);
         return;
     case State::PrepareFire: return stepPrepareFire(dt);
-    case State::Fire: return stepFire(dt);
+    case State::Fire:
+        if (!turnAndFire(dt)) return;
+        _abilityTimer.reset();
+        return _setState(State::Alert);
     case State::HitReact: return waitForHitReact();
     default: return;
     }
@@ -122,17 +124,6 @@ void TargetSniper::stepPrepareFire(SFix dt) {
     if (!verifyCurTarget()) return;
     rotateTowardsTarget(_curTarget, dt);
     if (_updateAttackCustom(dt, true).activeAttackFinished) _setState(State::Fire);
-}
-
-void TargetSniper::stepFire(SFix dt) {
-    if (!verifyCurTarget()) return;
-    rotateTowardsTarget(_curTarget, dt);
-    if (!isFacingTarget(*_curTarget)) return;
-    const AttackUpdateRes res = _updateAttackCustom(dt, true);
-    fireAll(res.numAttacks);
-    if (!res.activeAttackFinished) return;
-    _abilityTimer.reset();
-    _setState(State::Alert);
 }
 
 } // namespace ZOL

@@ -47,7 +47,6 @@ private:
     void stepAlert(SFix dt);
     void stepSeekAttackPoint();
     void stepPrepareFire(SFix dt);
-    void stepFire(SFix dt);
 
     STimer _abilityTimer;
 };

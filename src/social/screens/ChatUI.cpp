@@ -164,15 +164,14 @@ ChatUI::ChatMessageType ChatUI::typeOf(const ChatMessage& message) {
 void ChatUI::showMessages() {
     const auto held = ChatManager::instance()->getChatMessages(_activeChannel);
     if (!held) return;
-    const auto has = [](const std::vector<ChatMessagePtr>& all, const ChatMessagePtr& message) {
-        return std::ranges::find(all, message) != all.end();
-    };
+    const std::set<ChatMessagePtr> all(held->begin(), held->end());
     for (std::size_t i = _receivedMessages.size(); i-- > 0;)
-        if (!has(*held, _receivedMessages[i])) removeRow(i);
+        if (!all.contains(_receivedMessages[i])) removeRow(i);
+    const std::set<ChatMessagePtr> listed(_receivedMessages.begin(), _receivedMessages.end());
     const bool wasAtEnd = list().isScrolledToEnd();
     bool isNew = false, isOwn = false;
     for (const ChatMessagePtr& message : *held) {
-        if (has(_receivedMessages, message)) continue;
+        if (listed.contains(message)) continue;
         _receivedMessages.push_back(message);
         list().addItemEnd(typeOf(*message), message);
         isNew = true;
@@ -181,6 +180,7 @@ void ChatUI::showMessages() {
     // Whoever reads what was said before isn't torn away from it.
     if (isNew && (wasAtEnd || isOwn || !_displayedFirstMessages)) list().jumpToEnd();
     _displayedFirstMessages = _displayedFirstMessages || isNew;
+    ChatManager::instance()->markLastChannelRead();
 }
 
 void ChatUI::removeRow(std::size_t index) {

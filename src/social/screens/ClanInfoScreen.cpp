@@ -29,16 +29,22 @@ std::shared_ptr<ClanInfoScreen> ClanInfoScreen::factory(const ZolCore::Clan::Cla
 
 void ClanInfoScreen::onMovieLoaded() {
     keepMovie("UI/ComponentsGlobal.swf"); // crests
-    openWindow(LocaleManager::text("clan_info_header"));
+    openWindow(LocaleManager::text(isOwn() ? "clan_info_header" : "clan_info_header_other"));
     init();
+    ClanManager::instance()->onClanChanged.add(this, &ClanInfoScreen::init);
+}
+
+bool ClanInfoScreen::isOwn() const {
+    const auto &shown = params<Params>().clan, &own = ClanManager::instance()->currentClanInfo;
+    return own && (!shown || shown->details.id == own->details.id);
 }
 
 void ClanInfoScreen::init() {
     const ClanManager& clans = *ClanManager::instance();
-    const auto clan = clans.currentClanInfo ? clans.currentClanInfo : params<Params>().clan;
+    const auto clan = isOwn() ? clans.currentClanInfo : params<Params>().clan;
     if (!clan) return;
     const MovieClipPtr& window = loadedMovieClip;
-    const bool canManage = clans.permissions().canChangeSettings();
+    const bool canManage = isOwn() && clans.permissions().canChangeSettings();
     window->gotoAndStop(canManage ? "admin" : "init");
     if (canManage)
         _manage = UIUtil::createButton(window, "manage_btn", LocaleManager::text("clan_manage_btn"), [this] {
@@ -87,7 +93,7 @@ void ClanInfoScreen::_renderMemberItem(const MovieClipPtr& row, const ClanMember
 // ---- what can be done with a member
 
 void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
-    if (_newTooltip || _activeTooltip) return;
+    if (_newTooltip || _activeTooltip || !isOwn()) return;
     const auto menu = std::make_shared<MovieClip>("UI/ChatScreen.swf:PlayerTooltip");
     const auto may = ClanManager::instance()->permissions();
     const auto add = [&](const char* name, const char* label, bool isAllowed, Callback act) {
@@ -151,6 +157,8 @@ void ClanInfoScreen::_showAreYouSureDialog(const std::string& body, Callback onY
 
 void ClanInfoScreen::onDestroy() {
     _removeTooltip();
+    if (ClanManager* clans = ClanManager::instance()) // none when the game starts over
+        clans->onClanChanged.remove(this, &ClanInfoScreen::init);
     if (const Callback& onClose = params<Params>().onCloseCallback) onClose();
 }
 

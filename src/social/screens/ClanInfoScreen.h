@@ -1,4 +1,4 @@
-// The player's clan: what it stands for, and its members. A tap on one shows what the player may do with him.
+// A clan: what it stands for, and its members. In the player's own a tap on one shows what he may do with him.
 #pragma once
 
 #include "social/ClanInfo.h"
@@ -28,6 +28,7 @@ public:
 private:
     using ClanMemberPtr = ZolCore::Clan::ClanMemberPtr;
 
+    bool isOwn() const;
     void init(); // as the clan is now
     void _renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member);
     void _showMemberTooltip(const ClanMemberPtr& member);

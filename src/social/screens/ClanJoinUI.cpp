@@ -16,7 +16,7 @@
 
 namespace ZOL {
 
-DESCRIBE(ClanSummary, FIELD(id), FIELD(name), FIELD(privacy), FIELD(membercount));
+DESCRIBE(ClanSummary, FIELD(id), FIELD(name), FIELD(crest), FIELD(privacy), FIELD(membercount));
 
 using movie::MovieClip;
 using movie::TextField;
@@ -103,6 +103,7 @@ void ClanJoinUI::_renderClanItem(const MovieClipPtr& clanItem, const ClanSummary
     if (canJoin(clan)) content->gotoAndStop(activeA ? "active_a" : "active_b");
     activeA = !activeA;
     UIUtil::keepButton(std::move(button));
+    GlobalUI::setCrest(UIUtil::findUIElem<MovieClip>(content, "guildicon_slot"), clan.crest);
     UIUtil::setUIText(content, "guild_name_text", PlayerTexts::shown(clan.name));
     UIUtil::setUIText(content, "guild_members_amount",
                       LocaleManager::text("clan_members_amount", {{"val", clan.membercount}, {"max", memberLimit()}}));

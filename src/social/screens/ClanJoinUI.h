@@ -14,7 +14,7 @@ class ChatScreen;
 // A clan in a list.
 class ClanSummary {
 public:
-    std::string id, name;
+    std::string id, name, crest;
     ZolCore::Clan::ClanPrivacy privacy = ZolCore::Clan::ClanPrivacy::Open;
     std::int32_t membercount = 0;
 

@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 #include "core/WhileAlive.h"
+#include "defs/CommonDefs.h"
 #include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "social/ClanManager.h"
@@ -47,11 +48,16 @@ void PlayerInfoScreen::onMovieLoaded() {
 
 // ---- whom it shows
 
+bool PlayerInfoScreen::isOwn() const {
+    const std::string& shown = params<Params>().initialUserId;
+    return shown.empty() || shown == UserManager::user->userID();
+}
+
 void PlayerInfoScreen::setUser(const std::string& userId) {
-    if (userId.empty() || userId == UserManager::user->userID())
-        setUser(*UserManager::user);
-    else
-        loadUser(userId);
+    UIUtil::setUIVisible(panelMovieClip, "change_username_btn", isOwn());
+    if (isOwn()) return setUser(*UserManager::user);
+    for (const char* part : {"info_guild", "info_playerlvl"}) UIUtil::setUIVisible(panelMovieClip, part, false);
+    loadUser(userId);
 }
 
 void PlayerInfoScreen::loadUser(const std::string& userId) {
@@ -73,9 +79,16 @@ void PlayerInfoScreen::loadUser(const std::string& userId) {
 
 void PlayerInfoScreen::setUser(const User& user) {
     UIUtil::setUIText(panelMovieClip, "label_username", PlayerTexts::shown(user.name));
-    setCurrentClan();
+    if (isOwn())
+        setCurrentClan();
+    else if (user.clanID.empty())
+        setCurrentClan(nullptr);
+    else
+        ClanManager::instance()->getClanInfo(user.clanID, whileAlive(this, [this](const ZolCore::Clan::ClanInfoPtr& clan) {
+                                                 setCurrentClan(clan);
+                                             }));
     setMetaScores(user);
-    setPlayerLevelDisplay();
+    setPlayerLevelDisplay(user);
 }
 
 void PlayerInfoScreen::refreshName() {
@@ -85,7 +98,7 @@ void PlayerInfoScreen::refreshName() {
 
 // The name window, or the clan.
 void PlayerInfoScreen::onChildDestroyed(BaseScreen&) {
-    if (destroyed() || isDestroyingChildren()) return;
+    if (destroyed() || isDestroyingChildren() || !isOwn()) return;
     refreshName();
     setCurrentClan();
 }
@@ -100,25 +113,28 @@ void PlayerInfoScreen::onChangeUserNameClick() {
 
 // ---- his clan
 
-void PlayerInfoScreen::setCurrentClan() {
-    const ClanManager& clans = *ClanManager::instance();
+void PlayerInfoScreen::setCurrentClan() { setCurrentClan(ClanManager::instance()->currentClanInfo); }
+
+void PlayerInfoScreen::setCurrentClan(const ZolCore::Clan::ClanInfoPtr& currentClan) {
     const auto box = UIUtil::findUIElem<MovieClip>(panelMovieClip, "info_guild");
     if (!box) return;
-    const auto clan = clans.currentClanInfo;
-    box->gotoAndStop(clan ? "info" : "join");
-    if (clan) {
-        UIUtil::setUIText(box, "guild_name", PlayerTexts::shown(clan->details.name));
-        UIUtil::setUIText(box, "member_role", clans.thisMember ? PlayerTexts::nameOf(clans.thisMember->rank) : std::string());
-        _clan = UIUtil::createButton(box, "btn1", LocaleManager::text("clan_info_btn"), [this] { showClanInfo(); });
+    box->setVisible(true);
+    box->gotoAndStop(currentClan ? "info" : "join");
+    if (currentClan) {
+        const std::string& player = isOwn() ? UserManager::user->userID() : params<Params>().initialUserId;
+        UIUtil::setUIText(box, "guild_name", PlayerTexts::shown(currentClan->details.name));
+        UIUtil::setUIText(box, "member_role", PlayerTexts::nameOf(currentClan->getMemberRank(player)));
+        _clan = UIUtil::createButton(box, "btn1", LocaleManager::text("clan_info_btn"),
+                                     [this, currentClan] { showClanInfo(currentClan); });
     } else {
         UIUtil::setUIText(box, "join_txt", LocaleManager::text("no_current_clan"));
+        UIUtil::setUIVisible(box, "find_btn", isOwn());
         _clan = UIUtil::createButton(box, "find_btn", LocaleManager::text("clan_find_btn"), [this] { goToFindClanScreen(); });
     }
-    GlobalUI::setCrest(UIUtil::findUIElem<MovieClip>(box, "guildicon_slot"), clan ? clan->details.crest : "");
+    GlobalUI::setCrest(UIUtil::findUIElem<MovieClip>(box, "guildicon_slot"), currentClan ? currentClan->details.crest : "");
 }
 
-void PlayerInfoScreen::showClanInfo() {
-    const auto clan = ClanManager::instance()->currentClanInfo;
+void PlayerInfoScreen::showClanInfo(const ZolCore::Clan::ClanInfoPtr& clan) {
     if (!clan) {
         Log::Warn("Trying to view null guild from the player info screen?");
         return;
@@ -151,18 +167,20 @@ void PlayerInfoScreen::setMetaScores(const User& user) {
     }
 }
 
-void PlayerInfoScreen::setPlayerLevelDisplay() {
-    const TeamLevel::TeamLevelDisplayInfo team = UserManager::getTeamDisplayInfo();
+void PlayerInfoScreen::setPlayerLevelDisplay(const User& user) {
+    const auto team = TeamLevel::getTeamLevelDisplayInfo(user.teamXP(), CommonDefs::instance()->teamLevels);
+    levelInfoSection->setVisible(true);
     UIUtil::setUIText(levelInfoSection, "player_lvl/level_text", std::to_string(team.level));
     RadialFillBar(UIUtil::findUIElem<MovieClip>(levelInfoSection, "player_lvl/bar")).SetRadialFillAmount(team.Progress());
     _progress = std::make_unique<ProgressBar>(UIUtil::findUIElem<MovieClip>(levelInfoSection, "xp_bar"), team.Progress());
     _progress->setTextA(team.ProgressString());
-    const std::pair<const char*, const char*> texts[] = {
-        {"hdr_bonuses/txt", "player_profile_current_bonuses"},
-        {"bonuses_desc1_txt", "player_profile_current_bonuses_Description1"},
-        {"bonuses_desc2_txt", "player_profile_current_bonuses_Description2"}};
-    for (const auto& [path, key] : texts) UIUtil::setUIText(levelInfoSection, path, LocaleManager::text(key));
-    const TeamLevel* level = UserManager::getTeamInfo();
+    const std::string whose = isOwn() ? "" : "_other";
+    UIUtil::setUIText(levelInfoSection, "hdr_bonuses/txt", LocaleManager::text("player_profile_current_bonuses" + whose));
+    UIUtil::setUIText(levelInfoSection, "bonuses_desc1_txt",
+                      LocaleManager::text("player_profile_current_bonuses_Description1" + whose));
+    UIUtil::setUIText(levelInfoSection, "bonuses_desc2_txt",
+                      isOwn() ? LocaleManager::text("player_profile_current_bonuses_Description2") : "");
+    const TeamLevel* level = user.getTeamLevel();
     const TeamLevel::BonusTexts bonuses = level ? level->getBonusPercentages() : TeamLevel::BonusTexts();
     SetBonusBar("TeamXP_BonusA", "player_profile_bonuses_XP", bonuses.xp);
     SetBonusBar("TeamXP_BonusB", "player_profile_bonuses_SC", bonuses.softC);

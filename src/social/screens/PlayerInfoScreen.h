@@ -32,12 +32,14 @@ private:
     void setUser(const std::string& userId);
     void loadUser(const std::string& userId);
     void setUser(const User& user);
+    bool isOwn() const; // rather than another player's
     void refreshName();
-    void setCurrentClan();
+    void setCurrentClan(); // the player's own
+    void setCurrentClan(const ZolCore::Clan::ClanInfoPtr& currentClan);
     void setMetaScores(const User& user);
-    void setPlayerLevelDisplay();
+    void setPlayerLevelDisplay(const User& user);
     void SetBonusBar(const char* name, const char* label, const std::string& increaseAmount);
-    void showClanInfo();
+    void showClanInfo(const ZolCore::Clan::ClanInfoPtr& clan);
     void goToFindClanScreen();
     void onChangeUserNameClick();
 

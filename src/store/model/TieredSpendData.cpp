@@ -24,7 +24,10 @@ std::optional<TieredSpendData> TieredSpendData::factory(std::string_view leaderb
 
 std::int64_t TieredSpendData::CurrentSpend() const {
     const ObjectRef& entry = _leaderboardData->userEntry;
-    return entry ? entry->getLong(LeaderboardManager::kParam_Score, 0) : 0;
+    if (!entry) return 0;
+    // The event begins anew while he plays: until the server says so, his entry is that of the last time.
+    const std::int64_t began = StoreDefs::getDayOpenTime(_leaderboardDef->time, Gateway::getOffsetNowSecs()) * 1000;
+    return entry->getLong("t", began) < began ? 0 : entry->getLong(LeaderboardManager::kParam_Score, 0);
 }
 
 std::vector<std::int64_t> TieredSpendData::EventTiers() const {

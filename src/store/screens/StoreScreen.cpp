@@ -72,9 +72,20 @@ void StoreScreen::onMovieLoaded() {
         _receiptPopup->setVisible(false);
         anchor->addChild(_receiptPopup);
     }
+    coverWindows();
     if (hub()) hub()->_setTabVisually(HubScreen::State_Store);
     // Other goods, or another price: the player has just reached a level, a day has ended.
     _onStock = UserManager::user->store->onStockChanged.add([this] { _isStale = true; });
+}
+
+void StoreScreen::coverWindows() {
+    const MovieClipPtr& windows = ScreenManager::instance()->modalScreens;
+    for (int i = 0; i < windows->childCount(); i++) {
+        const auto window = windows->childAt(i);
+        if (!window->visible()) continue;
+        window->setVisible(false);
+        _covered.push_back(window);
+    }
 }
 
 // ---- tabs
@@ -178,6 +189,8 @@ void StoreScreen::onBackPressed() {
 
 void StoreScreen::onDestroy() {
     UserManager::user->store->onStockChanged.remove(_onStock);
+    for (const auto& covered : _covered)
+        if (const auto window = covered.lock()) window->setVisible(true);
     rewardToolTip.reset();
     for (const std::string& file : _swfsToLoad) movie::MovieLibrary::shared().unload(file);
     GameAudioManager::instance()->stopMusic();

@@ -49,6 +49,7 @@ public:
     void setActiveTab(Loop loop); // a locked one says so, and leads where it is opened
     void scrollToGroup(const std::string& groupID, bool toGroupHeader);
     std::string analyticsLoopStr() const; // for the server's records
+    bool showsReceipts() const { return _receiptPopupActive; }
     Listeners<> onClosed;                 // by the back key
 
     void onMovieLoaded() override;
@@ -84,6 +85,8 @@ private:
     void tellLocked(Loop loop);
     void SetStoreTopHeader();
     std::string _loopSpecificHeader(std::string_view postFix) const;
+
+    void coverWindows(); // that it was opened from: they would lie above it
 
     // ---- the list
     void registerItems();
@@ -126,6 +129,7 @@ private:
     bool _isStale = false;    // rebuilt with the next frame
     float _untilTabLocks = 0; // s
     QuenCore::Listeners<>::Key _onStock;
+    std::vector<std::weak_ptr<movie::DisplayObject>> _covered;
     MovieClipPtr _receiptPopup;
     std::deque<std::string> _receipts; // that wait for the one in sight
     bool _receiptPopupActive = false;

@@ -37,8 +37,10 @@ void TieredSpendScreen::ViewAllRewards(const MileStone& milestone, BaseScreen& p
 
 void showSpendToNextTier(const MovieClipPtr& clip, const char* amount, const char* words,
                          const TieredSpendData& event) {
-    UIUtil::setUIText(clip, amount, Culture::number(event.SpendToNextTier()));
-    UIUtil::setUIText(clip, words, LocaleManager::text("tiered_to_next_tier_empty"));
+    const std::int64_t left = event.SpendToNextTier();
+    UIUtil::setUIText(clip, amount, left > 0 ? Culture::number(left) : "");
+    UIUtil::setUIText(clip, words,
+                      LocaleManager::text(left > 0 ? "tiered_to_next_tier_empty" : "tiered_spend_all_reached"));
     const auto number = UIUtil::findUIElem<movie::TextField>(clip, amount);
     const auto label = UIUtil::findUIElem(clip, words);
     if (number && label)

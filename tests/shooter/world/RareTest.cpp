@@ -22,9 +22,11 @@ constexpr const char* kKinds = R"({
     "models": {"roamer": {"feedTransform": "meal"}, "post": {"model": "Shooter/Props/slug", "isStatic": true},
                "chains": {"model": "Shooter/Props/slug", "isStatic": true, "parent": "post", "fixedAnimPool": "restrained"}},
     "targetAnims": {"roamer": {"anims": {"restrained": ["restrained"], "restrainedTriggered": ["restrained"], "breakRestrains": ["breakRestrains"],
-                                         "patrolFollowingWalk": ["walk"]}}},
+                                         "patrolFollowingWalk": ["walk"]}},
+                    "living": {"anims": {"restrained": ["restrained"], "restrainedTriggered": ["restrained"], "breakRestrains": ["breakRestrains"]}}},
     "targets": {
         "captive":  {"inherit": "roamer", "isRestrained": true, "breakRestrainsDuration": 1.0, "modelPool": [["roamer"], ["post"], ["chains"]]},
+        "hostage":  {"inherit": "survivor", "isRestrained": true, "breakRestrainsDuration": 1.0, "modelPool": [["man"], ["post"], ["chains"]]},
         "pouncer":  {"inherit": "roamer", "attackDefs": ["pounce"]},
         "howler":   {"inherit": "roamer", "attackDefs": ["howl"], "buffCat5": true, "buffMoveSpeedMultiplier": 1.5,
                      "buffRotaSpeedMultiplier": 1.0, "buffAttackMultiplier": 2.0, "buffArmourMultiplier": 2.0},
@@ -140,6 +142,21 @@ TEST_F(Rare, SurvivorsMendThingsOnTheirWay) {
     expectStates(target(1), {"FixPropNode"});
     EXPECT_TRUE(playUntil([&] { return crates->IsDead(); }, 10));
     EXPECT_TRUE(playUntil([] { return target(1).escaped; }, 20)) << target(1).GetStateAsString();
+}
+
+TEST_F(Rare, SurvivorsFreeOthersOnTheirWay) {
+    begin(R"("paths": [{"id": 50, "nodes": [{"id": 51, "p": [0, 0, 16], "actions": [
+                 {"action": "UnrestrainTargets", "unrestrainTargets": [2]}, {"action": "IdleForTime", "idleTime": [1, 1]},
+                 {"action": "SetWalkState", "targetWalkStates": {"1": "Walk"}}]}]}],
+             "targets": [{"id": 1, "t": "survivor", "p": [0, 0, 24], "r": [0, 180, 0], "i": {"forcedPaths": [50]}},
+                         {"id": 2, "t": "hostage", "p": [2, 0, 16], "r": [0, 180, 0], "i": {"unrestrainExtraDelay": [0.2, 0.2]}}])");
+    ActiveTarget &survivor = target(1), &hostage = target(2);
+    expectStates(survivor, {"IdleNode"});
+    expectStates(hostage, {"BreakRestrains", "Flee"});
+    expectStates(survivor, {"Flee"});
+    play(0.2f);
+    EXPECT_EQ(survivor.getAnimName(), "walk");
+    EXPECT_TRUE(playUntil([&] { return survivor.escaped && hostage.escaped; }, 30)) << survivor.GetStateAsString();
 }
 
 TEST_F(Rare, FeedersBendOverSomething) {

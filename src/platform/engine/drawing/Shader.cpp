@@ -72,6 +72,7 @@ constexpr Row kRows[] = {
 
     // Flat.
     {"Flat", Plain, Blend::Alpha, TwoSided, 3000, kTextured},
+    {"Painted", Plain, Blend::Solid, TwoSided | WritesDepth, 2000, kTextured},
     {"Custom/CityGrid", Plain, Blend::Alpha, TwoSided, 3000, kTextured | bits({Selection})},
     {"DeployZone", Plain, Blend::Alpha, TwoSided, 3000, kTextured | bits({ZoneTint})},
     {"Particle", Plain, Blend::Alpha, TwoSided, 3000, kParticle},

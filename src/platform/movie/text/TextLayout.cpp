@@ -34,7 +34,7 @@ Color colorOf(std::u16string_view mark) {
 const FontFile& fileFor(const Font& font, char32_t letter) {
     for (const auto& file : font.files)
         if (file->has(letter)) return *file;
-    return *font.files.front();
+    return *font.files.back(); // which shows a box
 }
 
 char32_t letterAt(std::u16string_view text, std::size_t at) {

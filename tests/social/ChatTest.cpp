@@ -1,0 +1,208 @@
+// A long talk over a bad line: everybody says everything once, and hears it once. --gtest_random_seed=N gives another one.
+#include "core/Pack.h"
+#include "core/Strings.h"
+#include "localserver/Channels.h"
+#include "localserver/Clans.h"
+#include "social/ChatManager.h"
+#include "social/ClanManager.h"
+#include "social/FriendsManager.h"
+#include "social/MailManager.h"
+#include "tests/net/BadLine.h"
+#include "tests/net/PlayerFixture.h"
+
+using namespace ZOL;
+using ZolCore::Clan::ClanManager;
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+class ChatTest : public PlayerTest {
+protected:
+    static constexpr const char* kChannel = "local_en";
+
+    ChatTest() {
+        SGuid::registerJsonForm();
+        Shell::onFatalError = [this](const FatalError&) {
+            gateway->discardAllCalls();
+            hasEnded = true;
+        };
+        Shell::resetGame = [this] { hasEnded = true; };
+        engine::Preferences::set("lastGroup", std::string(kChannel));
+        device::Transfer::carrier = [this](const auto& transfer) { underWay.push_back(transfer); };
+    }
+    ~ChatTest() override {
+        engine::Scene::clear(); // while its transfers still have their line
+        device::Transfer::carrier = {};
+    }
+
+    void useBadLine() {
+        line = std::make_unique<BadLine>(
+            std::uint64_t(testing::UnitTest::GetInstance()->random_seed()),
+            [this](const std::string& command, const std::string& body) { return backend.answer(command, body); });
+    }
+    void startGame() {
+        makeManagers();
+        hasEnded = isSignedIn = false;
+        gateway = globals->createSingleton<Gateway>();
+        users = globals->createSingleton<UserManager>();
+        chat = globals->createSingleton<ChatManager>();
+        globals->createSingleton<FriendsManager>();
+        clans = globals->createSingleton<ClanManager>();
+        mail = globals->createSingleton<MailManager>();
+        runFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2)); // each login needs a time of its own
+        users->login()->done([this] {
+            users->postInit();
+            clans->initLogin(*UserManager::user->serverObj);
+            chat->init(UserManager::user->serverObj->get("channels"));
+            isSignedIn = true;
+        });
+    }
+    void runFrame() override {
+        if (line) line->passFrame();
+        for (const auto& transfer : std::exchange(underWay, {})) {
+            const std::string& url = transfer->request.url;
+            const std::string answer = backend.answer(url.substr(url.find("gateway/") + 8),
+                                                      std::string(QuenCore::textOf(*transfer->request.body)));
+            if (whileItReturns && gateway->pendingCount() > 0) std::exchange(whileItReturns, nullptr)();
+            transfer->finish({{}, std::int64_t(answer.size()), Bytes(answer.begin(), answer.end()), {}});
+        }
+        PlayerTest::runFrame();
+        if (!isSignedIn || hasEnded) return;
+        chat->onUpdate(1);
+        clans->onUpdate(1);
+    }
+    void waitUntilAllIsTold() {
+        constexpr int kPatience = 3000; // frames
+        for (int quiet = 0, polls = 0; polls < 30 || gateway->pendingCount() > 0; quiet++) {
+            ASSERT_LT(quiet, kPatience);
+            if (hasEnded) startGame();
+            runFrame();
+            polls = isSignedIn && !hasEnded ? polls + 1 : 0;
+        }
+    }
+
+    Texts there() {
+        const ArrayRef all = localserver::Channels(accounts.database()).messages(kChannel, 0);
+        Texts texts;
+        for (const Value& message : *all) texts.push_back(message.object()->get("msg").ToString());
+        return texts;
+    }
+    Texts here() const {
+        Texts texts;
+        const auto messages = chat->getChatMessages(kChannel);
+        for (const ChatMessagePtr& message : *messages) texts.push_back(message->msg);
+        return texts;
+    }
+    void otherWrites(const std::string& text) {
+        localserver::Channels(accounts.database())
+            .post(kChannel, {.id = Util::newGuid(), .user = "ada", .name = "Ada", .text = text, .locale = "en"});
+    }
+
+    ChatManager* chat = nullptr;
+    ClanManager* clans = nullptr;
+    MailManager* mail = nullptr;
+    bool hasEnded = false, isSignedIn = false;
+    std::unique_ptr<BadLine> line; // none: a good one
+    std::vector<std::shared_ptr<device::Transfer>> underWay;
+    std::function<void()> whileItReturns; // what happens between the server's next answer and its arrival
+};
+
+} // namespace
+
+TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
+    useBadLine();
+    startGame();
+    Texts confirmed;
+    for (int said = 0; said < 400;) {
+        if (hasEnded) startGame();
+        runFrame();
+        if (!isSignedIn || hasEnded || line->draw(3) > 0) continue;
+        const std::string text = std::to_string(++said);
+        if (line->draw(2) == 0) {
+            otherWrites(text);
+            confirmed.push_back(text);
+        } else {
+            chat->postChatMessage(kChannel, text)->done([&confirmed, text] { confirmed.push_back(text); });
+        }
+        if (said % 50 > 0) continue;
+        ASSERT_NO_FATAL_FAILURE(waitUntilAllIsTold());
+        const Texts kept = there(), shown = here(); // the last hundred after a new start, else more
+        ASSERT_GE(shown.size(), std::min<std::size_t>(kept.size(), 50));
+        const std::size_t common = std::min(kept.size(), shown.size());
+        EXPECT_EQ(Texts(shown.end() - std::ptrdiff_t(common), shown.end()),
+                  Texts(kept.end() - std::ptrdiff_t(common), kept.end()));
+        for (const std::string& each : confirmed) EXPECT_EQ(std::ranges::count(kept, each), 1) << each;
+        confirmed.clear();
+    }
+}
+
+// What was read stays read over a new start; his own words are never news.
+TEST_F(ChatTest, OnlyWhatIsNewIsAnnounced) {
+    otherWrites("Hello");
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn && here() == Texts{"Hello"}; }));
+    EXPECT_TRUE(chat->hasUnread());
+    chat->markLastChannelRead();
+    EXPECT_FALSE(chat->hasUnread());
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn && here() == Texts{"Hello"}; }));
+    EXPECT_FALSE(chat->hasUnread());
+    bool isPosted = false;
+    chat->postChatMessage(kChannel, "Who is there?")->done([&] { isPosted = true; });
+    ASSERT_TRUE(waitFor([&] { return isPosted && !chat->isChannelRefreshing(kChannel); }));
+    EXPECT_FALSE(chat->hasUnread());
+    otherWrites("Ada");
+    EXPECT_TRUE(waitFor([&] { return chat->hasUnread(); }));
+}
+
+// Somebody joins while the answer to the player's own change is on its way.
+TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    bool isFounded = false;
+    clans->createClan("Night Fires", "Words", ZolCore::Clan::ClanPrivacy::Open, "DE", "default")->done([&] { isFounded = true; });
+    ASSERT_TRUE(waitFor([&] { return isFounded; }));
+    const std::string clan = clans->currentClanID, channel = Strings::toLower(clan);
+    chat->subscribeToChannel(channel, {});
+    localserver::Clans there(accounts, *CommonDefs::instance());
+    const std::string guest = accounts.create(*ASObject::make());
+    whileItReturns = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        EXPECT_EQ(there.join(guest, clan), "");
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    };
+    clans->changeClanSettings("Other words", ZolCore::Clan::ClanPrivacy::Open, "DE", "default");
+    ASSERT_TRUE(waitFor([&] { return clans->currentClanInfo->getMemberRank(guest) == ZolCore::Clan::ClanRank::Member; }));
+    EXPECT_EQ(clans->currentClanInfo->details.description, "Other words");
+
+    // Whoever rises above him can send him away: his rights end, and the clan's channel with them.
+    accounts.database().run("UPDATE clanMember SET rank = 4 WHERE user = ?", {guest});
+    accounts.database().run("UPDATE clanMember SET rank = 1 WHERE user = ?", {UserManager::user->userID()});
+    EXPECT_EQ(there.dismiss(guest, UserManager::user->userID()), "");
+    EXPECT_EQ(there.leave(guest), ""); // and the clan is gone
+    ASSERT_TRUE(waitFor([&] { return !clans->userHasClan(); }));
+    EXPECT_FALSE(clans->permissions().canKick(ZolCore::Clan::ClanRank::Member));
+    EXPECT_FALSE(chat->getChatMessages(channel).has_value());
+}
+
+// A letter is fetched once. What is damaged on the device is fetched again; no id leads out of the letters' folder.
+TEST_F(ChatTest, LettersAreKept) {
+    EXPECT_EQ(MailManager::getMessageCacheID("../preferences"), "");
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    const auto read = [&](const char* id) {
+        std::string subject = "none";
+        const PromisePtr letter = mail->getMessageContent(id);
+        letter->done([&](const ObjectRef& content) { subject = content->get("text").ToString(); });
+        EXPECT_TRUE(waitFor([&] { return !letter->isPending(); }));
+        return subject;
+    };
+    EXPECT_EQ(read("m1"), "none") << "the server has none";
+    const std::string path = MailManager::getMessageCacheID("m1");
+    ClientCore::FileCache::writeCacheFile(path, Util::deflate(bytesOf(R"({"text": "Hello"})"), false));
+    EXPECT_EQ(read("m1"), "Hello");
+    ClientCore::FileCache::writeCacheFile(path, bytesOf("damaged"));
+    EXPECT_EQ(read("m1"), "none");
+}

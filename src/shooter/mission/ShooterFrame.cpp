@@ -37,6 +37,7 @@ namespace {
 constexpr SFix kNone = -SFix::One;          // of timers
 constexpr SFix kLoseTime = SFix(3.5f);      // s from the defeat to the end
 constexpr SFix kLeadInTime = SFix(3.0f);    // s
+constexpr float kBesideFriend = 1.6f;       // m from where he is seen at first
 constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
 
 struct Stage {
@@ -474,8 +475,9 @@ void ShooterManager::_leadInUpdate(SFix dt) {
     if (friendly) {
         for (std::size_t i = 0, count = targets.size(); i < count; i++) _animateOnly(*targets[i], dt);
         const float share = engine::clamp(static_cast<float>(totalTime) / 3, 0.01f, 1.0f);
-        GameCamera::instance()->setPosition(
-            engine::lerp(Vector3(friendly->getCenterPosition()), thisPlayer->headPos, share));
+        const Vector3 inside(friendly->getCenterPosition()), way = thisPlayer->headPos - inside;
+        const Vector3 beside = inside + way.normalized() * std::min(kBesideFriend, way.length());
+        GameCamera::instance()->setPosition(engine::lerp(beside, thisPlayer->headPos, share));
         if (totalTime < kLeadInTime) return;
     }
     _goActive();

@@ -398,6 +398,7 @@ void ShooterManager::_enterLoseState() {
     TutorialManager::instance()->destroyActiveTutorial(true);
     endTime = totalTime;
     forceTimeScale(SFix::One);
+    engine::Clock::setTimeScale(1);
     _curState = State::FinishingLose;
     _endTimer = kLoseTime;
     InputHandler::instance()->locked = true;
@@ -437,6 +438,7 @@ void ShooterManager::_placeDeathCamera() {
 
 void ShooterManager::finish() {
     stopAudio();
+    engine::Clock::setTimeScale(1); // the last shot may have slowed it; the results don't wait
     if (result) {
         _curState = State::Finished;
         return;

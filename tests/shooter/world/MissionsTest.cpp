@@ -2,6 +2,7 @@
 #include "cards/model/ShooterUser.h"
 #include "core/Chance.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "shooter/defs/ShootReplay.h"
 #include "shooter/mission/Conditions.h"
 #include "tests/LogLines.h"
@@ -154,6 +155,20 @@ TEST_F(Recording, IsTheSameForTheSameSeed) {
         const auto [differing, other] = std::ranges::mismatch(first, again);
         EXPECT_TRUE(first == again) << id << " differs at byte " << differing - first.begin() << " of " << first.size();
     }
+}
+
+TEST_F(MissionTest, ADefeatInSlowMotionDoesntLast) {
+    open("sh1");
+    const auto slow = mission->getTimeScaleObject();
+    slow->endless = true;
+    slow->worldScale = SFix(0.3f);
+    mission->queueTimeScale(slow);
+    play(1);
+    ASSERT_LT(engine::Clock::timeScale(), 0.5f);
+    mission->thisPlayer->Kill();
+    play(0.1f);
+    EXPECT_TRUE(mission->missionLost);
+    EXPECT_EQ(engine::Clock::timeScale(), 1);
 }
 
 TEST_F(MissionTest, BrokenObjectsCostOnlyThemselves) {

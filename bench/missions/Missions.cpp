@@ -1,7 +1,7 @@
 // What a mission costs in the real game, nothing drawn: its opening, its frames, its end.
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
-#include "tests/shooter/world/Marksman.h"
+#include "shooter/player/Marksman.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 using namespace bench;

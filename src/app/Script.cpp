@@ -21,6 +21,8 @@
 #include "platform/movie/StageHost.h"
 #include "platform/movie/TextField.h"
 #include "platform/panels/Panels.h"
+#include "shooter/play/ShooterScreen.h"
+#include "shooter/player/Marksman.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -31,6 +33,7 @@
 #include <cstdio>
 #include <ctime>
 #include <filesystem>
+#include <iostream>
 #include <map>
 #include <thread>
 
@@ -284,6 +287,23 @@ bool submit() {
     return true;
 }
 
+// Shoots at whoever comes nearest, as fast as the machine can, until there is no more to shoot at.
+bool hunt(double seconds) {
+    using State = ShooterManager::State;
+    const Marksman marksman;
+    for (double time = 0; time < seconds; time += kFrame) {
+        const auto* screen =
+            dynamic_cast<ShooterScreen*>(ScreenManager::instance()->getScreenByTypeName("ShooterScreen"));
+        if (!screen) return true;
+        if (const auto& mission = screen->mission()) {
+            if (mission->getCurState() == State::Finished) return true;
+            if (mission->getCurState() == State::Active) marksman.play(*mission, float(kFrame));
+        }
+        costs.runFrame(kFrame);
+    }
+    return false;
+}
+
 void measureFrames(int count) {
     engine::App::drawOneFrameIn(1);
     const std::clock_t start = std::clock();
@@ -339,6 +359,21 @@ auto always(Action action) {
     };
 }
 
+// The one in front, then all that are open, from bottom to top.
+void printScreens() {
+    const ScreenManager* const screens = ScreenManager::instance();
+    const BaseScreen* const front = screens ? screens->navScreen() : nullptr;
+    std::printf("at %s:", front ? front->ToString().c_str() : "none");
+    const std::function<void(const BaseScreen&)> print = [&](const BaseScreen& screen) {
+        std::printf(" %s", screen.ToString().c_str());
+        for (const ScreenPtr& child : screen.getChildren()) print(*child);
+    };
+    const BaseScreen* root = front;
+    while (root && root->getParent()) root = root->getParent();
+    if (root) print(*root);
+    std::printf("%s\n", isThere("arrow") ? " arrow" : "");
+}
+
 bool repeat(std::string_view line);
 
 using Command = std::function<bool(std::string_view rest, const Words& words)>;
@@ -370,6 +405,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
+    {"hunt", [](auto, const Words& words) { return hunt(number(words, 0, 0)); }},
     {"back", always([](auto, auto&) { press(SDLK_AC_BACK); })},
     {"key", [](std::string_view rest, auto&) { return pressKey(rest); }},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
@@ -413,14 +449,15 @@ bool repeat(std::string_view line) {
 
 } // namespace
 
-Script::Script(const std::string& file) {
+Script::Script(const std::string& file) : isAsked_(file == "-") {
+    if (isAsked_) return;
     const std::string text = Util::ByteArrayToString(engine::Files::read(file));
     for (const std::string_view line : Strings::split(text, '\n')) lines_.emplace_back(Strings::trim(line));
 }
 
 int Script::run() {
     engine::App::drawOneFrameIn(drawnFrames);
-    const int result = play();
+    const int result = isAsked_ ? answer() : play();
     recording.reset();
     return result;
 }
@@ -434,6 +471,16 @@ int Script::play() const {
             std::printf("failed: %s\n", std::string(line).c_str());
             return 1;
         }
+    }
+    return 0;
+}
+
+int Script::answer() {
+    for (std::string line; std::getline(std::cin, line);) {
+        const bool isDone = execute(Strings::trim(line));
+        printScreens();
+        std::printf("%s: %s\n", isDone ? "done" : "failed", line.c_str());
+        std::fflush(stdout);
     }
     return 0;
 }

@@ -17,6 +17,7 @@
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   until LevelUp 90 drag card_2 50%,30%    does this again and again until something is there, at most 90 seconds of
 //                                the game, which pass as fast as the machine can; ";" joins several commands
+//   hunt 200                     shoots at whoever comes nearest, until a hunt ends, at most 200 seconds of the game
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   key Ctrl+C                   presses a key of the computer's; "key +Shift" only goes down, "key -Shift" up again
@@ -36,6 +37,10 @@
 //
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.
+//
+// `--script -` takes the lines from the standard input, one after the other. Each is answered by "at HelpScreen: BaseScreen
+// HubScreen HelpScreen arrow", which is the screen with the back key, all that are open, and whether a tutorial points at
+// something; then by "done: LINE" or "failed: LINE". Whoever asks decides how it goes on: tools/week plays that way.
 #pragma once
 
 #include <string>
@@ -52,7 +57,9 @@ public:
 
 private:
     int play() const;
+    static int answer(); // whoever writes to the standard input
 
+    bool isAsked_;
     std::vector<std::string> lines_;
 };
 

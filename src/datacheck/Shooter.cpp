@@ -6,6 +6,8 @@
 #include "datacheck/Tests.h"
 #include "shooter/defs/ShooterDefs.h"
 
+#include <map>
+
 namespace datacheck {
 
 namespace {
@@ -50,6 +52,35 @@ void checkWalkers(DataCheck& data, const ZOL::ShooterDefs& defs) {
         if (!model->defaultAnimSet.empty() && model->animDefs.empty())
             data.fault(kFile, path, "slides over the ground without \"animDefs\"");
         for (const std::string& name : model->animDefs) data.file("assets/streamingassets/anims/" + name + ".jsn");
+    }
+}
+
+// Who lacks one of these goes on with the clip before: he runs away while he should wait.
+void checkAnimPools(DataCheck& data, const ZOL::ShooterDefs& defs) {
+    using Class = ZOL::TargetClass;
+    const std::map<Class, std::vector<const char*>> pools{
+        {Class::TargetWalker, {"waitForSlots"}},
+        {Class::TargetSurvivor, {"cower", "cowerGetUp"}},
+        {Class::TargetGrunt, {"waitForAttackPoint", "waitForTarget", "crouch"}},
+        {Class::TargetSniper, {}},
+        {Class::TargetRiotShield, {"strafeLeft", "strafeRight"}},
+        {Class::TargetMinigunner, {"strafeLeft", "strafeRight"}},
+        {Class::TargetBayoneter, {"crouch", "waitForSlots"}},
+        {Class::TargetWorker, {"outOfBreath"}},
+        {Class::TargetGasChamber, {}}};
+    for (const auto& [id, target] : defs.targets) {
+        const auto needed = pools.find(target->classType.value_or(Class::Target));
+        if (needed == pools.end() || target->modelPool.empty()) continue;
+        for (const std::string& body : target->modelPool.front()) {
+            const auto model = defs.modelDefs[body];
+            const auto anims = model ? defs.targetAnimDefs[model->defaultAnimSet.view()] : nullptr;
+            if (!anims) continue;
+            std::vector<const char*> all{"idle", "alert", "walk", "run", "death"};
+            all.insert(all.end(), needed->second.begin(), needed->second.end());
+            for (const char* pool : all)
+                if (!anims->anims.find(pool))
+                    data.fault(kFile, "targetAnims." + anims->id.str(), id + " needs \"" + pool + '"');
+        }
     }
 }
 
@@ -132,6 +163,7 @@ void checkShooter(DataCheck& data) {
                        {"killFeedMedals.*.localeID", {in("text")}},
                        {"killFeedMedals.*.regionRewards[*]", {above(0)}}});
     checkWalkers(data, *defs);
+    checkAnimPools(data, *defs);
     for (const std::string& file : data.filesIn("shooter/missions")) checkMission(data, file);
     ZOL::ShooterDefs::reset();
 }

@@ -13,6 +13,7 @@
 #include "quests/TutorialManager.h"
 #include "quests/narrative/NarrativePopupScreen.h"
 #include "store/screens/GachaScreen.h"
+#include "store/screens/StoreScreen.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialPresses.h"
 #include "tutorials/TutorialScreen.h"
@@ -38,16 +39,15 @@ void addGeneralChecks() {
                   users._hasFBAccount() || users._hasGoogleccount() || !GameServicesManager::playerId.empty();
               return isLinked == (target != "not");
           }},
-         {"teamLevel",
-          [](ASObject&, Op, std::int32_t count, Op op) {
-              return compareVals(op, UserManager::user->getTeamLevelAsInt(), count);
-          }},
+         {"teamLevel", [](ASObject&, Op, std::int32_t count,
+                          Op op) { return compareVals(op, UserManager::user->getTeamLevelAsInt(), count); }},
          // And not collected; without a target any project of the city.
          {"questDone",
           [](ASObject&, Op target, std::int32_t count, Op op) {
               const Quests& quests = *UserManager::user->quests;
               const QuestPtr quest = quests.findOpen(target);
-              const bool isDone = target.empty() ? quests.countCityStory(true) > 0 : quest && quests.isQuestCollectable(*quest);
+              const bool isDone =
+                  target.empty() ? quests.countCityStory(true) > 0 : quest && quests.isQuestCollectable(*quest);
               return compareVals(op, std::int32_t(isDone), count);
           }},
          {"screenExists", [screen](ASObject&, Op target, std::int32_t count,
@@ -76,8 +76,10 @@ void fillTutorials() {
     };
     PopupManager::mayShow = [] {
         const ScreenManager& screens = *ScreenManager::instance();
-        const bool opensCrate = screens.getFirstScreen<GachaScreen>(); // tap by tap, and one would close the popup
-        return screens.getFirstScreen<HubScreen>() && !opensCrate && !TutorialManager::instance()->holdsPopups();
+        const StoreScreen* store = screens.getFirstScreen<StoreScreen>();
+        // A crate is opened tap by tap, and one would close the popup.
+        const bool looksAtPurchase = screens.getFirstScreen<GachaScreen>() || (store && store->showsReceipts());
+        return screens.getFirstScreen<HubScreen>() && !looksAtPurchase && !TutorialManager::instance()->holdsPopups();
     };
     LoadProxy::runsIntro = [] { return TutorialManager::instance()->willRunTutorial("global_intro"); };
     LoadProxy::reader("tutorial").add([](const ObjectRef& data) {

@@ -37,7 +37,6 @@ namespace {
 constexpr SFix kNone = -SFix::One;          // of timers
 constexpr SFix kLoseTime = SFix(3.5f);      // s from the defeat to the end
 constexpr SFix kLeadInTime = SFix(3.0f);    // s
-constexpr float kRayBehind = 10;            // m by which rays that refresh colliders begin earlier
 constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
 
 struct Stage {
@@ -504,11 +503,8 @@ void ShooterManager::_placeGameCamera() {
 void ShooterManager::_viewDirCheck() {
     const bool hasInsight =
         thisPlayer->IsAbilityActive() && thisPlayer->GetAbility() == ShooterWeaponsStatsDef::Ability::Insight;
-    engine::Ray ray = GameCamera::instance()->getRayAtViewportPoint({0.5f, 0.5f, 0.5f});
-    ray.origin -= ray.direction * kRayBehind;
-    for (const engine::RayHit& hit : getAllHits(ray, defs->maxBulletRay, kRefreshExcludes))
-        if (Target* target = colliderToTarget[hit.collider.get()]; target && target->needColliderUpdate())
-            target->colliderUpdate();
+    const engine::Ray ray = GameCamera::instance()->getRayAtViewportPoint({0.5f, 0.5f, 0.5f});
+    _refreshColliders(ray, defs->maxBulletRay);
 
     lookAtTarget = nullptr;
     Scratch<Target*> seen;

@@ -312,10 +312,11 @@ void WinCamera::outro(SFix dt) {
             GameCamera* const camera = GameCamera::instance();
             camera->setCameraMode(GameCamera::CameraMode::LookAt);
             camera->setFocusPosition(_killCamFinalFocusPos);
-            camera->setViewDistance(_killCamObj->getTransform()->localPosition().length());
+            _viewDistance = _killCamObj->getTransform()->localPosition().length();
             _killCamDoneModeSwitch = true;
         }
         watchFallen();
+        standClear();
     }
     std::ranges::move(manager.notifyPendingEvents, std::back_inserter(manager.uiEvents));
     manager.notifyPendingEvents.clear();
@@ -327,6 +328,28 @@ void WinCamera::outro(SFix dt) {
     manager._updateBullets(dt);
     manager._endTimer -= manager.realDeltaTime;
     if (manager._endTimer <= SFix::Zero) manager.finish();
+}
+
+// Behind a wall or in a car it would see nothing: it stands before them.
+void WinCamera::standClear() {
+    constexpr float kStep = 0.15f, kRoom = 0.3f; // m
+    GameCamera* const camera = GameCamera::instance();
+    const Vector3 back = -(camera->getCurRotation() * Vector3::forward);
+    const float wanted = _killCamObj->getTransform()->localPosition().length();
+    float clear = wanted;
+    bool isFree = false; // what it looks at lies on the ground
+    for (float away = kStep; away < wanted; away += kStep) {
+        engine::Ref<engine::Collider> touched[1];
+        const bool isBlocked = engine::Physics::touchSphere(camera->getFocusPosition() + back * away, kRoom, touched,
+                                                            engine::LayerMask::of(engine::kLayerDefault)) > 0;
+        if (isBlocked && isFree) {
+            clear = away - kStep;
+            break;
+        }
+        isFree |= !isBlocked;
+    }
+    _viewDistance = std::min(clear, engine::lerp(_viewDistance, clear, kFocusShare));
+    camera->setViewDistance(_viewDistance);
 }
 
 void WinCamera::watchFallen() const {

@@ -1,7 +1,5 @@
 #include "shooter/soldiers/TargetBayoneter.h"
 
-#include "core/Log.h"
-
 namespace ZOL {
 
 DESCRIBE_ENUM(BayoneterState, NAME(None), NAME(Error), NAME(Idle), NAME(Alert), NAME(SeekTarget),
@@ -42,7 +40,6 @@ bool TargetBayoneter::_tryLeaveAttackPoint() {
 
 void TargetBayoneter::enter(State newState) {
     switch (newState) {
-    case State::Error: return Log::Error("State Machine Error!");
     case State::Idle: return enterIdle();
     case State::Alert: return enterAlert();
     case State::SeekTarget:

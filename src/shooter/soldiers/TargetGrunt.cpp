@@ -113,7 +113,6 @@ void TargetGrunt::leave(State oldState) {
 
 void TargetGrunt::enter(State newState) {
     switch (newState) {
-    case State::Error: return enterError();
     case State::Idle: return enterIdle();
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::Alert: return enterAlert();

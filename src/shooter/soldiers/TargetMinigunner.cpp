@@ -51,7 +51,6 @@ void TargetMinigunner::startSound(const TargetAttackDef& attack) {
 
 void TargetMinigunner::enter(State newState) {
     switch (newState) {
-    case State::Error: return Log::Error("State Machine Error!");
     case State::Idle: return enterIdle();
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::Alert: return enterAlert();

@@ -30,7 +30,6 @@ public:
 
 protected:
     void onLostTarget(LostTargetReason reason) override;
-    bool standsStill() const override { return false; }
     State stateAfterwards() const override { return strafeOrFire(); }
     bool prepareStep(SFix) override { return holdAttackPoint(false); }
     void leave(State) override { stopSound(); }

@@ -25,7 +25,6 @@ void TargetRiotShield::_gotoStrafe(bool reset) {
 
 void TargetRiotShield::enter(State newState) {
     switch (newState) {
-    case State::Error: return Log::Error("State Machine Error!");
     case State::Idle: return enterIdle();
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::Alert: return enterAlert();

@@ -24,7 +24,6 @@ public:
     using SoldierTarget::SoldierTarget;
 
 protected:
-    bool standsStill() const override { return false; }
     bool prepareStep(SFix) override { return holdAttackPoint(false); }
     void enter(State newState) override;
     void step(SFix dt) override;

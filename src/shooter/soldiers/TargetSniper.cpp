@@ -50,7 +50,6 @@ bool TargetSniper::performPathAction(const SPathAction& action, std::int32_t& ac
 
 void TargetSniper::enter(State newState) {
     switch (newState) {
-    case State::Error: return logErrorTarget("State Machine Error!");
     case State::Idle: return enterIdle();
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::Alert: return enterAlert();

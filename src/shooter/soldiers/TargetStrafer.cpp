@@ -91,6 +91,7 @@ ActiveTarget::MoveResult TargetStrafer::updateStrafing(SFix dt) {
     setFakeWalkerRotation(curRot.inverse() * Quaternion::look(goal - position()));
     const MoveResult moved = updateMovement(goal);
     setFakeWalkerRotation({});
+    if (moved == MoveResult::Turning) return MoveResult::Complete; // the way isn't straight: it was long enough
     if (moved != MoveResult::Complete) return moved;
     resumeStrafe();
     return MoveResult::Moving;

@@ -1,6 +1,5 @@
 #include "shooter/soldiers/TargetWorker.h"
 
-#include "core/Log.h"
 #include "shooter/level/SWaypoint.h"
 
 namespace ZOL {
@@ -19,7 +18,6 @@ bool TargetWorker::_filterFleeCoverPoints(const AttackPoint& point) const {
 
 void TargetWorker::enter(State newState) {
     switch (newState) {
-    case State::Error: return Log::Error("State Machine Error!");
     case State::Idle: return enterIdle();
     case State::Alert: return enterAlert();
     case State::Flee:

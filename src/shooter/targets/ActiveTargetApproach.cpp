@@ -167,6 +167,10 @@ bool ActiveTarget::isOnOtherFloor(const BaseTarget& target) const {
 ActiveTarget::MoveResult ActiveTarget::updateMovementHostile(BaseTarget* target) {
     if (!target) return logErrorTarget("Can't hostile move update without a Target"), MoveResult::Invalid;
     if (target->IsDead()) return MoveResult::OutOfRange;
+    if (!target->moveSlots->has(_targetSlot)) { // it may have stood beside somebody else
+        _targetSlot = nullptr;
+        _pendingAttack = nullptr;
+    }
     if (const auto onHeldSlot = goToHeldSlot()) return *onHeldSlot;
 
     const TargetAttackDef* attack =

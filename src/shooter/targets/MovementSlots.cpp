@@ -152,6 +152,10 @@ bool MovementSlots::doesSlotExist(MoveSlotType searchFlags) {
     return getFirstSlot(searchFlags, [](const MoveSlot&) { return true; });
 }
 
+bool MovementSlots::has(const MoveSlot* slot) const {
+    return std::ranges::any_of(moveSlots, [slot](const MoveSlot& one) { return &one == slot; });
+}
+
 void MovementSlots::validatePlayerSlots() const {
     if (moveSlots.empty())
         Log::Error("The player has no move slots! You might want to raise the restriction view size");

@@ -71,6 +71,7 @@ public:
     bool isSlotAvailable(MoveSlotType searchFlags); // also while somebody is on its way
     bool doesSlotExist(MoveSlotType searchFlags);
 
+    bool has(const MoveSlot* slot) const;
     int getNumSlots() const { return int(moveSlots.size()); }
     MoveSlot* getMoveSlot(int index) { return &moveSlots.at(size_t(index)); } // those on the target come first
     void validatePlayerSlots() const;

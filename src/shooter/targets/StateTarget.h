@@ -38,7 +38,7 @@ public:
 
     void logicUpdate(SFix dt) override {
         Base::logicUpdate(dt);
-        if (standsStill() || !prepareStep(dt)) return;
+        if (this->_blockUpdate || !prepareStep(dt)) return;
         if (state == State::None)
             _setState(firstState());
         else if (state != State::Error && state != State::Dead)
@@ -61,7 +61,6 @@ protected:
     virtual void step(SFix dt) = 0;
     // Before each step; false leaves it out.
     virtual bool prepareStep(SFix) { return true; }
-    virtual bool standsStill() const { return this->_blockUpdate; }
     virtual void leave(State) {}
 
     virtual bool canHitReact() const { return state != State::HitReact; }
@@ -77,6 +76,7 @@ protected:
         _prevState = state;
         state = newState;
         this->_stateTimer = SFix::Zero;
+        if (newState == State::Error) return enterError();
         enter(newState);
         if (state == newState) _prevState = newState; // the entry may have gone elsewhere
     }
@@ -93,9 +93,9 @@ protected:
     bool isTimeUp() const { return this->_stateTimer <= SFix::Zero; }
 
     // ---- what most kinds do in the states that they share
-    void enterError() {
+    void enterError() { // a running clip would carry it away
         this->logErrorTarget("State Machine Error!");
-        this->stopAnims();
+        this->playIdleAnim();
     }
     void enterIdle() {
         this->playIdleAnim();

@@ -1,6 +1,5 @@
 #include "shooter/targets/TargetSurvivor.h"
 
-#include "core/Log.h"
 #include "shooter/hud/UIActionIcon.h"
 #include "shooter/level/SPath.h"
 #include "shooter/targets/MovementSlots.h"
@@ -24,7 +23,6 @@ void TargetSurvivor::leave(State oldState) {
 void TargetSurvivor::enter(State newState) {
     ShooterRandom& random = shooterManager.random;
     switch (newState) {
-    case State::Error: return enterError();
     case State::Idle: return enterIdle();
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::Restrained: return enterRestrained();

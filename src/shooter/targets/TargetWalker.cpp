@@ -20,7 +20,6 @@ void TargetWalker::leave(State oldState) {
 void TargetWalker::enter(State newState) {
     const ShooterModelDef* body = primaryModelDef();
     switch (newState) {
-    case State::Error: return enterError();
     case State::Idle:
         enterIdle();
         if (patrolFollowingEnabled)

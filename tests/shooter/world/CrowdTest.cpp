@@ -1,5 +1,6 @@
 // Enemies whom nobody shoots: they gather around the player, or below him, without standing in each other.
 #include "shooter/targets/ActiveTarget.h"
+#include "tests/LogLines.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 using namespace ZOL;
@@ -64,3 +65,26 @@ TEST_F(MissionTest, NobodyPressesAgainstABarrel) {
 INSTANTIATE_TEST_SUITE_P(Missions, Crowds,
                          testing::Values(Crowd{"sh2", 5, 40}, Crowd{"sh3", 5, 30}, Crowd{"roof", 0, 60}),
                          [](const auto& info) { return std::string(info.param.mission); });
+
+// One of each kind that there is, the living among them.
+class Everybody : public MissionTest {};
+TEST_F(Everybody, KnowsWhatToDo) {
+    std::string all;
+    int id = 100;
+    for (const auto& [kind, def] : ShooterDefs::instance()->targets) {
+        const int x = id * 7 % 9 - 4, z = 6 + id * 13 % 38;
+        all += (all.empty() ? "" : ", ") + (R"({"id": )" + std::to_string(id++)) + R"(, "t": ")" + kind + R"(", "p": [)" +
+               std::to_string(x) + ", 0, " + std::to_string(z) + R"(], "r": [0, 180, 0]})";
+    }
+    LogLines log;
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 99, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
+        "rules": {"waypoints": [{"id": 20, "type": 2, "p": [1, 0, 18], "r": 1}, {"id": 21, "type": 2, "p": [-1, 0, 9], "r": 1}, {"id": 22, "type": 0, "p": [0, 0, 2], "r": 1}],
+                  "targets": [)" + all + "]}}").object());
+    for (float time = 0; time < 90; time += kFrame) {
+        keepPlayerAlive();
+        frame();
+    }
+    EXPECT_THAT(log.errors, testing::IsEmpty());
+}

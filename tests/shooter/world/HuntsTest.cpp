@@ -4,7 +4,7 @@
 #include "platform/engine/Clock.h"
 #include "shooter/play/ShooterScreen.h"
 #include "tests/LogLines.h"
-#include "tests/shooter/world/Marksman.h"
+#include "shooter/player/Marksman.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 using namespace ZOL;

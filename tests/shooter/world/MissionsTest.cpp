@@ -5,7 +5,7 @@
 #include "shooter/defs/ShootReplay.h"
 #include "shooter/mission/Conditions.h"
 #include "tests/LogLines.h"
-#include "tests/shooter/world/Marksman.h"
+#include "shooter/player/Marksman.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 using namespace ZOL;

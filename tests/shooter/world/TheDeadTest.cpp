@@ -1,5 +1,6 @@
 // What shots do to the dead, and the dead to the living.
 #include "shooter/targets/ActiveTarget.h"
+#include "shooter/targets/MovementSlots.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 #include <ranges>
@@ -91,4 +92,18 @@ TEST_F(TheDead, PushWeakerOnesAside) {
     EXPECT_TRUE(playUntil([] { return dead().GetStateAsString() == "Shove"; }, 30));
     EXPECT_THAT(dead().getAnimName(), testing::StartsWith("stagger"));
     EXPECT_TRUE(playUntil([] { return dead().GetStateAsString() != "Shove"; }, 3));
+}
+
+// Whose victim dies just when he has taken a place beside it.
+TEST_F(TheDead, ComeToTheNextVictimBeforeTheyStrike) {
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 9, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
+        "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 26], "r": [0, 180, 0]},
+                              {"id": 2, "t": "survivor", "p": [0, 0, 20], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})").object());
+    ASSERT_TRUE(playUntil([] { return target(2).moveSlots->isAnySlotOccupied(); }, 30));
+    ASSERT_EQ(dead().GetStateAsString(), "SeekTarget");
+    target(2).Kill();
+    EXPECT_TRUE(playUntil([] { return dead().GetStateAsString() == "Attack"; }, 30));
+    EXPECT_LT(dead().position().length(), 3);
 }

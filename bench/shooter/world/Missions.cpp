@@ -1,8 +1,8 @@
 // What a mission of the shooter costs, without its picture. How long it takes to open is in bench/app.
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
+#include "shooter/player/Marksman.h"
 #include "shooter/targets/TargetTypes.h"
-#include "tests/shooter/world/Marksman.h"
 #include "tests/shooter/world/PlayedMission.h"
 
 using namespace bench;

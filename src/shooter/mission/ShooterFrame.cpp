@@ -1,11 +1,11 @@
 // The mission from frame to frame: its states, the order of a step, victory and defeat.
+#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
-#include "cards/model/ShooterUser.h"
 #include "shooter/level/SGroup.h"
 #include "shooter/level/SMeshLink.h"
 #include "shooter/level/SPath.h"
@@ -34,10 +34,10 @@ using engine::Vector3;
 
 namespace {
 
-constexpr SFix kNone = -SFix::One;          // of timers
-constexpr SFix kLoseTime = SFix(3.5f);      // s from the defeat to the end
-constexpr SFix kLeadInTime = SFix(3.0f);    // s
-constexpr float kBesideFriend = 1.6f;       // m from where he is seen at first
+constexpr SFix kNone = -SFix::One;       // of timers
+constexpr SFix kLoseTime = SFix(3.5f);   // s from the defeat to the end
+constexpr SFix kLeadInTime = SFix(3.0f); // s
+constexpr float kBesideFriend = 1.6f;    // m from where he is seen at first
 constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
 
 struct Stage {
@@ -45,9 +45,9 @@ struct Stage {
     const char* text;
 };
 constexpr Stage kStages[] = {
-    {0, "sh_load_level"},         {0.3f, "sh_load_lighting"}, {0.4f, "sh_load_navigation"},
-    {0.45f, "sh_load_targets"},   {0.65f, "sh_load_player"},  {0.75f, "sh_load_tick"},
-    {0.9f, "sh_load_shaders"},    {0.95f, "sh_load_garbage"}, {1, "sh_load_ready"},
+    {0, "sh_load_level"},       {0.3f, "sh_load_lighting"}, {0.4f, "sh_load_navigation"},
+    {0.45f, "sh_load_targets"}, {0.65f, "sh_load_player"},  {0.75f, "sh_load_tick"},
+    {0.9f, "sh_load_shaders"},  {0.95f, "sh_load_garbage"}, {1, "sh_load_ready"},
 };
 
 } // namespace

@@ -5,8 +5,8 @@
 #include "platform/engine/Clock.h"
 #include "shooter/defs/ShootReplay.h"
 #include "shooter/mission/Conditions.h"
-#include "tests/LogLines.h"
 #include "shooter/player/Marksman.h"
+#include "tests/LogLines.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 using namespace ZOL;
@@ -125,7 +125,8 @@ TEST_F(Recording, TellsWhatHappened) {
         EXPECT_GE(frame.time, time);
         time = frame.time;
         for (const ShootAction& action : frame.actions) {
-            if (const auto* type = std::get_if<ShootAction_RegisterTargetType>(&action)) types.push_back(type->targetType);
+            if (const auto* type = std::get_if<ShootAction_RegisterTargetType>(&action))
+                types.push_back(type->targetType);
             if (const auto* name = std::get_if<ShootAction_RegisterColliderName>(&action))
                 colliders.push_back(name->colliderName);
             if (const auto* target = std::get_if<ShootAction_CreateTarget>(&action))

@@ -27,7 +27,18 @@ std::shared_ptr<UserMissionData> recordOf(Player& player, const std::string& id)
     return player.shooterMissions.put(id, std::make_shared<UserMissionData>(id));
 }
 
+// The day's trial, or the one that has just ended.
+bool isTrialNow(const ShooterCampaignDef& mission, const Definitions& definitions) {
+    constexpr std::int64_t kOnItsWay = 600; // s
+    const auto isOffered = [&](std::int64_t time) {
+        return ZOL::ShooterCampaigns::trialAt(time, definitions.shooter).mission == &mission;
+    };
+    return isOffered(nowInSeconds()) || isOffered(nowInSeconds() - kOnItsWay);
+}
+
 void mayPlay(const ShooterCampaignDef& mission, Player& player, const Definitions& definitions) {
+    const bool isTrial = mission.type == ShooterCampaignDef::MapMissionType::ROTATING_TRIAL;
+    if (isTrial && !isTrialNow(mission, definitions)) throw Refused{mission.id + " is another day's trial"};
     if (!mission.isUnlocked(player.shooterMissions)) throw Refused{mission.id + " isn't open yet"};
     if (mission.dailyMaxAttemps > 0) {
         const std::shared_ptr<UserMissionData> record = recordOf(player, mission.id);
@@ -35,7 +46,7 @@ void mayPlay(const ShooterCampaignDef& mission, Player& player, const Definition
         if (record->left(mission.dailyMaxAttemps) < 1) throw Refused{mission.id + " can't be played any more today"};
     }
     // In a trial everybody gets the same weapon.
-    if (mission.powergateHard <= 0 || mission.type == ShooterCampaignDef::MapMissionType::ROTATING_TRIAL) return;
+    if (mission.powergateHard <= 0 || isTrial) return;
     const std::vector<std::string> worn = player.wornWeapons(mission.rangeType.str());
     if (worn.empty() || player.weaponPower(worn.front()) < mission.powergateHard)
         throw Refused{"the weapon is too weak for " + mission.id};
@@ -228,14 +239,9 @@ Value purchaseDailyMissionRefresh(Call& call) {
 
 // The weapon of the day's trial, or of the one that has just ended.
 Value purchaseTrialWeapon(Call& call) {
-    constexpr std::int64_t kOnItsWay = 600; // s
     const Definitions& definitions = call.server.definitions();
     const ShooterCampaignDef& mission = definitions.shooterMission(call.name("campaignDefID"));
-    const auto isOffered = [&](std::int64_t time) {
-        return ZOL::ShooterCampaigns::trialAt(time, definitions.shooter).mission == &mission;
-    };
-    if (!mission.trial || (!isOffered(nowInSeconds()) && !isOffered(nowInSeconds() - kOnItsWay)))
-        throw Refused{mission.id + " lends no weapon now"};
+    if (!mission.trial || !isTrialNow(mission, definitions)) throw Refused{mission.id + " lends no weapon now"};
     const ShooterCampaignDef::Trial& trial = *mission.trial;
     Player player = playerOf(call);
     if (player.owns("weapon", trial.weaponId.view())) throw Refused{"he has it already"};

@@ -358,7 +358,7 @@ MOTIONS.update({  # of the shooter's targets; towards the left
         head=[(0, 4, 3), (0.5, -22, -2)], handL=[(0, -0.17, 0.25, 0.28), (0.5, -0.17, 0.2, 0.31)],
         handR=[(0, 0.17, 0.25, 0.28), (0.5, 0.17, 0.2, 0.31)], footL=[(0, 0.04, 0, 0.02)], footR=[(0, -0.04, 0, -0.02)]),
     "climb": dict(  # onto something high; the root bone rises meanwhile
-        time=1.6, up=1, during=(0.4, 1.15),
+        time=1.6, up=1, ahead=0.6, during=(0.4, 0.9, 1.2), corner=(0, 0.92, 0.12),
         hips=[(0, 0), (0.22, 0, -0.16, 0, 10), (0.45, 0, 0.02, 0.04, -4), (0.8, 0.02, -0.1, 0, 12, 0, 8),
             (1.1, 0, -0.3, 0.04, 30), (1.3, 0, -0.25, 0.04, 24), (1.58, 0)],
         spine=[(0, 0), (0.4, -12), (0.8, 6, -8), (1.1, 26), (1.58, 0)], head=[(0, 0), (0.4, -24), (0.9, -20), (1.2, -12),
@@ -371,7 +371,7 @@ MOTIONS.update({  # of the shooter's targets; towards the left
         footR=[(0, 0), (0.4, 0, 0, 0, 34), (0.65, -0.02, 0.04, 0, 44), (0.88, -0.05, 0.4, 0.14, 20), (1.1, -0.04, 0.1, -0.1, 40),
             (1.25, -0.04, 0, -0.1, 30), (1.58, 0)]),
     "jump_down": dict(
-        time=1.25, up=-1, during=(0.34, 0.74),
+        time=1.25, up=-1, ahead=0.6, during=(0.3, 0.46, 0.74), corner=(0, 0.05, 0.55),
         hips=[(0, 0), (0.2, 0, -0.24, -0.02, 20), (0.36, 0, 0.05, 0.04, 6), (0.7, 0, 0.02, 0, 4), (0.84, 0, -0.34, 0, 26),
             (0.92, 0, -0.35, 0, 26), (1.22, 0)],
         spine=[(0, 0), (0.2, 22), (0.4, -6), (0.68, 4), (0.86, 30), (1.22, 0)], head=[(0, 0), (0.2, 10), (0.5, 22),
@@ -595,8 +595,9 @@ def tracks(stance, motion, nodes, moving=False):
         out.append((nodes[name], "rotation", ends if still else times, [rows[0], rows[0]] if still else rows))
     if moving:
         root, way, turn = nodes["WORLDSHJnt"], travel(motion), MOTIONS[motion].get("turn", 0)
-        during = MOTIONS[motion].get("during")
-        out.append((root, "translation", (ends[0], *during, ends[1]), [(0, 0, 0)] * 2 + [way] * 2) if during else (
+        during, corner = MOTIONS[motion].get("during"), MOTIONS[motion].get("corner")
+        bend = [tuple(w * share for w, share in zip(way, corner))] if corner else []  # round the edge of what is climbed
+        out.append((root, "translation", (ends[0], *during, ends[1]), [(0, 0, 0)] * 2 + bend + [way] * 2) if during else (
             root, "translation", ends, [(0, 0, 0), way]))
         if turn:
             out[0] = root, "rotation", times, [euler(0, turn * t / ends[1]) for t in times]

@@ -36,6 +36,7 @@ void BasePreCombatModalScreen::initModal(SharedCreationParams shared, bool isSta
     for (const char* unused : {"power", "weapontrail", "replay_holder"}) UIUtil::setUIVisible(_movie, unused, false);
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->Contents->removeAllChildren();
+    if (_sharedParams.missionDescription.empty()) takeRoomOfDescription();
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
     populateTrial();
     if (isStarMission) populateObjectives();
@@ -54,10 +55,20 @@ MovieClipPtr BasePreCombatModalScreen::addSection(const char* symbol) {
     return section;
 }
 
+void BasePreCombatModalScreen::takeRoomOfDescription() {
+    constexpr float kRoom = 116;
+    movie::Rect window = _scrollArea->ClipRect();
+    window.y -= kRoom;
+    window.height += kRoom;
+    _scrollArea->SetClipRect(window);
+    _scrollContentsOffsets = -kRoom;
+}
+
 // Over the whole height of a tall phone.
 void BasePreCombatModalScreen::spreadSections() {
     const MovieClipPtr& list = _scrollArea->Contents;
-    const float spare = _scrollArea->ClipRect().height - _scrollContentsOffsets;
+    const movie::Rect window = _scrollArea->ClipRect();
+    const float spare = window.y + window.height - _scrollContentsOffsets;
     const float gap = std::max(0.0f, spare / float(list->childCount() + 1));
     for (int i = 0; i < list->childCount(); i++) list->childAt(i)->setY(list->childAt(i)->y() + gap * float(i + 1));
 }

@@ -57,6 +57,7 @@ private:
     void setSubHeader(const std::string& desc);
     void populateObjectives();
     void populateRewards();
+    void takeRoomOfDescription();
     void spreadSections();
     MovieClipPtr goToFooter(FooterState state, const char* label);
     void setNextButton(const char* clipName, std::int64_t energyCost, const std::string& attempts);

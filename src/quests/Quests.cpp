@@ -290,6 +290,8 @@ bool Quests::collectQuest(const QuestPtr& quest, std::function<void(const Reward
                                       self->updateQuestGroup(*group.object(), true);
                                   if (const Value& drawn = reply.get("rewards"); !isFixed && drawn.isObject())
                                       give(RewardSummary(drawn.object()));
+                                  if (const Value& relief = reply.get("relief"); relief.isObject())
+                                      onRelief(*relief.object());
                               });
     startTutorial(def.completeTutorial);
     onQuestsUpdated();

@@ -4,6 +4,7 @@
 //     for (const auto& [id, group] : quests.questBuckets) for (const QuestPtr& quest : group.quests) ...
 #pragma once
 
+#include "core/Joint.h"
 #include "core/Listeners.h"
 #include "defs/QuestDefs.h"
 #include "defs/RewardSet.h"
@@ -78,6 +79,9 @@ public:
     // Pays its price, marks it as collected and tells the server. A fixed reward is the player's at once, any other one
     // when the server has drawn it; `onReward` hears of it then. False when it isn't complete.
     bool collectQuest(const QuestPtr& quest, std::function<void(const Reward&)> onReward = {});
+
+    // Some quests bring the city relief: the activity that the server has begun.
+    inline static Joint<void(const ASObject& activity)> onRelief{"Quests.onRelief"};
 
     std::vector<QuestPtr> notices;                      // that the player shall read: see QuestNotificationScreen
     ASMap<std::string, QuestGroupData> questBuckets;    // by group

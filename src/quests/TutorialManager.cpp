@@ -96,10 +96,10 @@ bool TutorialManager::startCustomTutorial(const TutorialPtr& tute, bool /*makeAc
 
 bool TutorialManager::startTutorialFromIndex(const std::string& id, int stateIndex, bool makeActive) {
     if (!startTutorial(id, makeActive)) return false;
-    const auto same = std::ranges::find(runningTutorials, id, &Tutorial::id);
-    const TutorialPtr tutorial = makeActive                       ? activeTutorial
-                                 : same != runningTutorials.end() ? *same
-                                                                  : nullptr;
+    const auto newest = std::ranges::find(runningTutorials.rbegin(), runningTutorials.rend(), id, &Tutorial::id);
+    const TutorialPtr tutorial = makeActive                           ? activeTutorial
+                                 : newest != runningTutorials.rend() ? *newest
+                                                                     : nullptr;
     while (tutorial && tutorial->curState >= 0 && tutorial->curState < stateIndex)
         if (!tutorial->toNextState()) break;
     return true;

@@ -39,8 +39,12 @@ void ClanManager::Init() {
 }
 
 void ClanManager::initLogin(const ASObject& login) {
+    // The game has loaded since: what has happened in the clan meanwhile isn't in this record.
+    const Value& channels = login.get("channels");
+    const std::int64_t now = Gateway::getOffsetNowMS();
+    const std::int64_t asOf = channels.isObject() ? channels.object()->getLong("checkTime", now) : now;
     if (const Value& clan = login.get("clan"); clan.isObject())
-        if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>(), Gateway::getOffsetNowMS())) storeClanInfo(info);
+        if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>(), asOf)) storeClanInfo(info);
     const Value& details = login.get("userDetails");
     const Value requests = details.isObject() ? details.object()->get("joinRequests") : Value();
     if (requests.isObject())
@@ -123,7 +127,11 @@ PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPriva
                  {"privacy", nameOf(newPrivacy)},
                  {"region", newRegion},
                  {"crest", crest}},
-                [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
+                [this, crest](const ObjectRef& reply, std::int64_t time) {
+                    // The player sees what he has chosen, whatever others make of it.
+                    if (const Value& details = reply->get("details"); details.isObject()) details.object()->put("crest", crest);
+                    storeClanInfo(readClan(reply, time));
+                });
 }
 
 PromisePtr ClanManager::changeMember(const char* command, const ClanMember& member) {

@@ -58,12 +58,14 @@ ObjectRef gearPageOf(const TutorialCommand& step) {
 TUTORIAL_COMMAND(LaunchScreenCommand, "launchScreen", FIELD(swfPath), FIELD(navScreen), FIELD(debug),
                  FIELD(allowSlowReflect));
 
-void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const std::string& scenario) {
+void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const std::string& scenario, const ObjectRef& more) {
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto* campaign = defs.battleCampaignsMap.find(campaignMissionID);
     const std::string id = campaign ? (*campaign)->scenario.str() : scenario;
     if (!defs.getBattleScenario(id)) return;
-    const ObjectRef params = ASObject::make({{"scenarioID", id}});
+    const ObjectRef params = more ? more->shallowClone() : ASObject::make();
+    params->delete_("scenario"); // a whole record there, not its name
+    params->put("scenarioID", id);
     if (campaign) params->put("campaignMissionID", campaignMissionID);
     screens().destroyAllScreens();
     screens().addScreenAtRoot(
@@ -98,7 +100,7 @@ void LaunchScreenCommand::execute(StateData&) {
                  .initSubState = HubScreen::TabSubState::Shooter_Inventory,
                  .initData = gearPageOf(*this)});
     } else if (name == "BattleScreen") {
-        openBattle(param("campaignMissionID"), param("scenario"));
+        openBattle(param("campaignMissionID"), param("scenario"), params);
     } else if (name == "ShooterScreen") {
         openMission(param("campaignID"), debug);
     } else if (name == "InterstitialScreen") {

@@ -18,9 +18,18 @@ namespace {
 
 ScreenManager& screens() { return *ScreenManager::instance(); }
 
+// Unlike steps that only point, these never reach beyond the screen that they name: without it they do nothing.
+bool hasRoot(const TutorialCommand& step) {
+    const BaseScreen* screen = step.has("root") ? screens().getScreenByTypeName(step.text("root")) : nullptr;
+    return !step.has("root") || (screen && screen->getMovieClip());
+}
+std::shared_ptr<DisplayObject> targetOf(const TutorialCommand& step) {
+    return hasRoot(step) ? TutorialTargets::find(step) : nullptr;
+}
+
 // As far as the path in "target" leads. Null when it ends at something that holds nothing.
 std::shared_ptr<DisplayObject> deepestTarget(const TutorialCommand& step) {
-    std::shared_ptr<DisplayObject> found = TutorialTargets::rootOf(step);
+    std::shared_ptr<DisplayObject> found = hasRoot(step) ? TutorialTargets::rootOf(step) : nullptr;
     const std::string path = step.text("target");
     if (path.empty()) return found;
     for (const std::string_view name : Strings::split(path, '/')) {
@@ -40,7 +49,7 @@ std::shared_ptr<DisplayObject> deepestTarget(const TutorialCommand& step) {
 class BlockInputCommand : public TutorialCommand {
 public:
     void execute(StateData&) override {
-        const auto target = has("target") ? TutorialTargets::find(*this) : TutorialTargets::rootOf(*this);
+        const auto target = has("target") ? targetOf(*this) : deepestTarget(*this);
         if (!target) return;
         static const movie::Listener block(TutorialPresses::blockMouseEvent);
         for (const char* event : {"mouseDown", "click"})
@@ -74,7 +83,7 @@ TUTORIAL_COMMAND(ToggleViewChildrenCommand, "toggleViewChildren");
 class ToggleViewCommand : public TutorialCommand {
 public:
     void execute(StateData&) override {
-        if (const auto target = TutorialTargets::find(*this)) target->setVisible(flag("enabled"));
+        if (const auto target = targetOf(*this)) target->setVisible(flag("enabled"));
     }
     REFLECTED_VIRTUAL(ToggleViewCommand);
 };

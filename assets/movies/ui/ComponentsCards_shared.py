@@ -191,7 +191,7 @@ def hanging(name, x, y, w, tone, sample, on, **keys):
 def strength(right, y, sample):
     """What the weapon or armor is worth."""
     return [group(right - 160, y, rect(0, 0, 160, 48, INK + "D9", 10), icon("gear_power", 30, 24, 42), on=OWNED),
-            text("power_text", right - 106, y + 1, 98, 46, "head 42", LAMP, "left middle", sample=sample, on=OWNED)]
+            text("power_text", right - 106, y + 1, 98, 46, "head 42", LAMP, sample=sample, on=OWNED)]
 
 @movie.symbol
 def Card_Weapon_Med():

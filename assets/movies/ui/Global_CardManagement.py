@@ -26,7 +26,8 @@ def shown(name, count):
     """The thing itself, and its gear at both sides."""
     half = count // 2
     slots = [gear_slot(f"gear{i}", 40 if i < half else 896, 4 + i % half * 176, 144, GEAR[i]) for i in range(count)]
-    return clip(name, 0, 376, clip("card_anchor", 200, -20, size=(680, 660), mid=True),
+    h = 830 if name == "main_weapon" else 660  # weapons are long and low
+    return clip(name, 0, 376, clip("card_anchor", 200, 310 - h / 2, size=(680, h), mid=True),
                 only_sample(sample_person(300, -8, 480, 540, "welder")) if name == "main_unit" else None, slots,
                 size=(1080, 660), lay={"centerY": -254})
 

@@ -62,7 +62,8 @@ def gained():
     amounts = clip("rewards_stats", 32, 60, anchor("", 0, 0, 936, 96),
                    only_sample([use("", "RewardStat", 24 + i * 304, 0) for i in range(3)]), size=(936, 96))
     waits = clip("loader", 420, 360, icon("stopwatch", 80, 80, 140), size=(160, 160), show=False)
-    cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600),
+    places = [well(31 + i % 4 * 228, 4 + i // 4 * 290, 190, 258, 18) for i in range(8)]
+    cards = clip("cards", 32, 186, anchor("", 0, 0, 936, 600), group(0, 0, places, mouse=False),
                  only_sample([use("", "CardRow", 0, i * 290) for i in range(2)]), size=(936, 600))
     advice = text("advice_txt", 58, 330, 820, 230, "main 42", lines=True, show=False)
     things = clip("rewards", 32, 186, advice, list_area("scrollarea", 0, 0, 936, 600), size=(936, 600))

@@ -1,5 +1,6 @@
 """The briefing before a mission: what to do, who waits there, what it brings. Code stacks the parts in the list."""
 from kit import *
+from kit.street import MOODS, street
 
 movie = Movie("UI/Global_PregameModal.swf")
 
@@ -20,6 +21,13 @@ def MissionObjectives():
                 [goal(f"objective{i}", 0, i * 78, W, sample, h=70)
                  for i, sample in enumerate(("Destroy the first war rig", "Destroy all three war rigs",
                                              "Lose no gate tower"))])
+
+@movie.symbol
+def Street():
+    """Where a hunt leads: its frames are called like the levels."""
+    h = 340
+    views = [group(4, 4, street(W - 8, h - 14, mood), on=mood) for mood in MOODS]
+    return symbol(W, h, rect(0, 0, W, h - 6, INK, 18), rect(3, h - 8, W - 6, 3, "#FFFFFF24"), views, frames=list(MOODS))
 
 @movie.symbol
 def Enemies():

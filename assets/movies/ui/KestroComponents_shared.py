@@ -105,7 +105,7 @@ def RewardTooltip_shared():
     sub = clip("subcontent", 0, 0, text("header", 28, 14, w - 56, 62, "head 56", DARK, "left middle", sample="PLATE VEST"),
                text("txt", 28, 78, w - 56, 112, "main 34", "#4E3D28", "left top", lines=True,
                     sample="Stops what teeth cannot."), rect(20, 200, w - 40, 52, INK + "D9", 12, on=["item", "upgrade"]),
-               anchor("icn_upgrade", 56, 226, 48, 48, on="upgrade"),
+               anchor("icn_upgrade", 32, 202, 48, 48, on="upgrade"),
                text("count_txt", 28, 200, w - 56, 52, "head 42", sample="YOU HAVE 3", on=["item", "upgrade"]), size=(w, h),
                frames=["item", "full", "upgrade"])
     ground = [shadow(w, h, 14), rect(0, 0, w, h, INK, 14), tails, rect(4, 4, w - 8, h - 8, CANVAS_RIM, 10),

@@ -2,6 +2,7 @@
 #include "app/joints/Joints.h"
 #include "battle/campaign/CombatCampaignMapScreen.h"
 #include "city/screen/CityScreen.h"
+#include "city/state/CityContext.h"
 #include "hub/GameServicesManager.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
@@ -61,6 +62,9 @@ void fillQuests() {
     };
     CombatCampaignMapScreen::isQuestOpen = [](const std::string& id) { return UserManager::user->quests->isOpen(id); };
     NotificationManager::secondsUntilQuests = [](auto) { return Quests::getTimeTilDailyQuestReset(); };
+    Quests::onRelief = [](const ASObject& activity) {
+        if (const auto& city = UserManager::user->cityContext) city->createActivityFromObject(activity);
+    };
     QuestRewards::makeCrate = [](const RewardSummary& rewards, const std::vector<std::string>& newCards) -> ScreenPtr {
         return GachaScreen::showRewardSummary(rewards, newCards);
     };

@@ -13,6 +13,7 @@
 #include "quests/TutorialManager.h"
 #include "quests/narrative/NarrativePopupScreen.h"
 #include "store/screens/GachaScreen.h"
+#include "store/screens/StoreScreen.h"
 #include "tutorials/TutorialLinks.h"
 #include "tutorials/TutorialPresses.h"
 #include "tutorials/TutorialScreen.h"
@@ -75,8 +76,10 @@ void fillTutorials() {
     };
     PopupManager::mayShow = [] {
         const ScreenManager& screens = *ScreenManager::instance();
-        const bool opensCrate = screens.getFirstScreen<GachaScreen>(); // tap by tap, and one would close the popup
-        return screens.getFirstScreen<HubScreen>() && !opensCrate && !TutorialManager::instance()->holdsPopups();
+        const StoreScreen* store = screens.getFirstScreen<StoreScreen>();
+        // A crate is opened tap by tap, and one would close the popup.
+        const bool looksAtPurchase = screens.getFirstScreen<GachaScreen>() || (store && store->showsReceipts());
+        return screens.getFirstScreen<HubScreen>() && !looksAtPurchase && !TutorialManager::instance()->holdsPopups();
     };
     LoadProxy::runsIntro = [] { return TutorialManager::instance()->willRunTutorial("global_intro"); };
     LoadProxy::reader("tutorial").add([](const ObjectRef& data) {

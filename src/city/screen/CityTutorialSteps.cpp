@@ -33,8 +33,11 @@ const CityDefs& defs() { return *CityDefs::instance(); }
 GameCamera& camera() { return *GameCamera::instance(); }
 
 CityScreen* screen() { return ScreenManager::instance()->getFirstScreen<CityScreen>(); }
-// The one on the screen; null when there is none.
-City* city() { return screen() ? screen()->getCity() : nullptr; }
+// The one on the screen; null when there is none, or while it is still being built up.
+City* city() {
+    City* shown = screen() ? screen()->getCity() : nullptr;
+    return shown && shown->getContext() && shown->isLoaded() ? shown : nullptr;
+}
 // The player's, seen or not.
 CityContext* context() { return UserManager::user ? UserManager::user->cityContext.get() : nullptr; }
 template<class Activity>

@@ -67,8 +67,14 @@ std::string progressText(const Quests::QuestData& quest) {
 
 std::string objectiveText(const QuestDef& quest) {
     std::string lines;
-    for (const QuestCondition& condition : quest.conditions)
-        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val}});
+    for (std::size_t i = 0; i < quest.conditions.size(); i++) {
+        const QuestCondition& condition = quest.conditions[i];
+        const std::string number = std::to_string(i + 1); // the same text serves in any place
+        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val},
+                                                                                     {"valMult", condition.uiValMult},
+                                                                                     {"val" + number, condition.val},
+                                                                                     {"valMult" + number, condition.uiValMult}});
+    }
     return lines;
 }
 

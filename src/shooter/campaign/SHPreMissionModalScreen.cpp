@@ -138,8 +138,14 @@ void SHPreMissionModalScreen::updateFooter(std::int32_t stars) {
 
 // ---- sections
 
+// The weapon to try, or else the street in its weather.
 void SHPreMissionModalScreen::populateTrial() {
-    if (!_isTrialMission || !_trialWeaponData->def) return;
+    if (!_isTrialMission) {
+        const MovieClipPtr street = addSection("Street");
+        if (street->hasLabel(_missionDef->map.view())) street->gotoAndStop(_missionDef->map.str());
+        return;
+    }
+    if (!_trialWeaponData->def) return;
     const ShooterWeaponsDef& weapon = *_trialWeaponData->def;
     const MovieClipPtr section = addSection("WeaponTrail");
     UIUtil::setUIText(section, "weapontrail_header/title_text", LocaleManager::text(weapon.name.str()));

@@ -36,6 +36,14 @@ bool goStraight(const TriangleGraph& graph, NavNode& from, NavNode& to, std::vec
     return false;
 }
 
+// One or two triangles, or those that are in sight of each other.
+bool needsNoBend(const TriangleGraph& graph, std::span<NavNode* const> nodes, std::vector<NavNode*>& result,
+                 const Vector3& startPoint, const Vector3& endPoint) {
+    if (nodes.size() > 2) return goStraight(graph, *nodes.front(), *nodes.back(), result, startPoint, endPoint);
+    result.insert(result.end(), nodes.begin(), nodes.end());
+    return true;
+}
+
 float offLine(const NavNode& node, const Vector3& startPoint, const Vector3& endPoint) {
     const Vector3 place = placeOf(node);
     return (navigation::closestOnSegment(place, startPoint, endPoint) - place).lengthSquared();
@@ -92,13 +100,8 @@ void WalkerFunnel::SimplifyPathIterative(const TriangleGraph& graph, Nodes nodes
 
 void WalkerFunnel::SimplifyPathRecursiveBinary(const TriangleGraph& rcg, Nodes nodes, int start, int end,
                                                NodeList& result, const Vector3& startPoint, const Vector3& endPoint) {
-    const auto node = [&](int i) -> NavNode& { return *nodes[size_t(i)]; };
-    if (start == end) return result.push_back(&node(end));
-    if (start + 1 == end) {
-        result.push_back(&node(start));
-        return result.push_back(&node(end));
-    }
-    if (goStraight(rcg, node(start), node(end), result, startPoint, endPoint)) return;
+    const auto node = [&](int i) -> const NavNode& { return *nodes[size_t(i)]; };
+    if (needsNoBend(rcg, nodes.subspan(size_t(start), size_t(end - start + 1)), result, startPoint, endPoint)) return;
 
     int split = start + 1;
     for (int i = start + 2; i < end; i++) {
@@ -112,13 +115,8 @@ void WalkerFunnel::SimplifyPathRecursiveBinary(const TriangleGraph& rcg, Nodes n
 
 void WalkerFunnel::SimplifyPathRecursiveTrinary(const TriangleGraph& rcg, Nodes nodes, int start, int end,
                                                 NodeList& result, const Vector3& startPoint, const Vector3& endPoint) {
-    const auto node = [&](int i) -> NavNode& { return *nodes[size_t(i)]; };
-    if (start == end) return result.push_back(&node(end));
-    if (start + 1 == end) {
-        result.push_back(&node(start));
-        return result.push_back(&node(end));
-    }
-    if (goStraight(rcg, node(start), node(end), result, startPoint, endPoint)) return;
+    const auto node = [&](int i) -> const NavNode& { return *nodes[size_t(i)]; };
+    if (needsNoBend(rcg, nodes.subspan(size_t(start), size_t(end - start + 1)), result, startPoint, endPoint)) return;
 
     int far = start + 1; // also when none lies off the line
     float most = 0;

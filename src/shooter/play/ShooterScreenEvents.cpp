@@ -98,7 +98,7 @@ std::string ShooterScreen::progressLine() const {
     auto label = objective.progressLocales.begin();
     std::string line;
     for (const ObjectiveDisplayType display : objective.objectiveDisplay) {
-        if (!line.empty()) line += ' ';
+        if (!line.empty()) line += " · ";
         if (display == ObjectiveDisplayType::Empty) continue;
         if (label != objective.progressLocales.end()) line += *label++;
         if (static_cast<std::size_t>(display) >= _lastCounts.size()) {

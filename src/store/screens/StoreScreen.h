@@ -49,6 +49,7 @@ public:
     void setActiveTab(Loop loop); // a locked one says so, and leads where it is opened
     void scrollToGroup(const std::string& groupID, bool toGroupHeader);
     std::string analyticsLoopStr() const; // for the server's records
+    bool showsReceipts() const { return _receiptPopupActive; }
     Listeners<> onClosed;                 // by the back key
 
     void onMovieLoaded() override;

@@ -133,6 +133,28 @@ TEST_F(Guns, TheViewJumpsAndSettles) {
     EXPECT_EQ(weapon.getCurRecoil().x, 0);
 }
 
+TEST_F(Guns, AShotThroughTheHeartSlowsTheWorld) {
+    open(Json::decode(R"({
+        "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
+        "obj": {"type": 1, "kills": 9, "sX": 100, "sY": 50},
+        "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 6], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})")
+             .object());
+    give([](ShooterWeaponsStatsDef& stats) { stats.hipInaccuracy = 0; });
+    Target& target = *mission->targets.front();
+    target.curHealth = SFix::One;
+    const auto heart = std::ranges::find_if(
+        target.colliders, [](const TargetCollider& one) { return one.collider->object()->name == "heart"; });
+    ASSERT_NE(heart, target.colliders.end());
+    const engine::Vector3 way = heart->collider->bounds().center - player().headPos;
+    player().lookDirection = engine::Quaternion::look(way).toEuler();
+    frame(); // the camera follows
+    player().fire();
+    ASSERT_TRUE(target.IsDead());
+    EXPECT_EQ(player().stats.numVitalshots, 1);
+    EXPECT_TRUE(playUntil([&] { return mission->getCurTimeScale() < SFix(0.5f); }, 0.3f));
+    EXPECT_TRUE(playUntil([&] { return mission->getCurTimeScale() == SFix::One; }, 1));
+}
+
 TEST_F(Guns, ZoomByTheSlider) {
     WeaponEquip& weapon = give([](auto& stats) {
         stats.minZoom = 2;

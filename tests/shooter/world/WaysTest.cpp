@@ -1,5 +1,6 @@
 // What the game's missions don't have yet: a path with a pause, a link, groups that are switched or called, cover.
 #include "shooter/level/SGroup.h"
+#include "shooter/level/SMeshLink.h"
 #include "shooter/level/SProp.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/targets/ActiveTarget.h"
@@ -52,6 +53,30 @@ TEST_F(Ways, SurvivorWalksHisPath) {
     ASSERT_TRUE(playUntil([&] { return survivor.getAnimName() != "crawlUnder"; }, 10));
     EXPECT_LT(flatDistance(survivor.position(), {0, 0, 14}), 0.5f);
     EXPECT_TRUE(playUntil([&] { return survivor.escaped; }, 20));
+}
+
+// However far apart they are.
+TEST_F(Ways, LinksLeadToTheirEnds) {
+    const struct {
+        int action;
+        const char *anim, *start, *end;
+    } links[] = {{1, "climbUp", "[0, 0, 16]", "[0, 2, 14]"},
+                 {1, "climbUp", "[0, 0, 16]", "[0, 1, 15.5]"},
+                 {2, "jumpDown", "[0, 2, 16]", "[0, 0, 14]"},
+                 {3, "crawlUnder", "[0, 0, 16]", "[0, 0, 13]"}};
+    for (const auto& [action, anim, start, end] : links) {
+        open(Json::decode(R"({
+            "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0],
+            "obj": {"type": 1, "kills": 3, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
+            "rules": {"waypoints": [{"id": 20, "type": 0, "p": [0, 0, 2], "r": 1}],
+                      "links": [{"id": 40, "type": 1, "action": )" +
+                          std::to_string(action) + R"(, "start": )" + start + R"(, "end": )" + end + R"(}],
+                      "targets": [{"id": 1, "t": "survivor", "p": [0, 0, 20], "r": [0, 180, 0], "i": {"forcedPaths": [40]}}]}})")
+                 .object());
+        ASSERT_TRUE(playUntil([&] { return target(1).getAnimName() == anim; }, 20)) << anim;
+        ASSERT_TRUE(playUntil([&] { return target(1).getAnimName() != anim; }, 10)) << anim;
+        EXPECT_LT(flatDistance(target(1).position(), mission->links.front()->end), 0.3f) << anim << " to " << end;
+    }
 }
 
 TEST_F(Ways, GroupWakesWhenOneIsDead) {

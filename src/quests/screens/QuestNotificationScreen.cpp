@@ -102,7 +102,6 @@ void QuestNotificationScreen::onUpdate(float dt) {
         layer->addChild(_movie); // above a window that was opened meanwhile
     if (_isClosing) return;
     _timeLeft -= dt;
-    // One with a reward stays until it is taken, but holds nothing else up: the quests' list has it, too.
     if (_timeLeft <= 0 && (!_questComplete || PopupManager::instance()->isAnyWaiting())) return _close();
     if (!_progressBar) return;
     const float target = targetFrame(*_questData);

@@ -62,6 +62,20 @@ double secondsToThere(const std::string& script, Rasteriser rasteriser) {
     return seconds;
 }
 
+// Of the screen, since the script's last `costs` but one: until it could be touched, half of its frames, the longest one.
+struct Costs {
+    double opening = 0, half = 0, longest = 0; // ms
+};
+Costs costsOf(const std::string& screen, const std::string& script) {
+    const std::string line =
+        screen + " opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf";
+    Costs costs;
+    play(script + "costs\n", Rasteriser::Idles, [&](const char* printed) {
+        std::sscanf(printed, line.c_str(), &costs.opening, &costs.half, &costs.longest);
+    });
+    return costs;
+}
+
 std::string scriptOf(const std::string& name) {
     std::stringstream text;
     text << std::ifstream(ZOL_SOURCE_DIR "/tests/app/" + name + ".txt").rdbuf();
@@ -113,14 +127,9 @@ BENCH(hunt) {
     // On the roof, where nobody reaches him.
     figure("a frame of a mission with 14 enemies and all signs",
            frameCost(begin("sh6", "hunter") + "run 45\nframes 300\n", Rasteriser::Idles), "ms", atMost(6));
-    double longest = 0;
     std::string shots = begin("sh6", "shotgun") + "run 10\ncosts\n";
     for (int i = 0; i < 100; i++) shots += "press fireBtn\nrun 0.2\n";
-    play(shots + "costs\n", Rasteriser::Idles, [&](const char* line) {
-        std::sscanf(line, "ShooterScreen opened %*d times in %*f ms, half of %*d frames in %*f ms, the longest in %lf",
-                    &longest);
-    });
-    figure("the longest frame of 100 shots with the shotgun", longest, "ms", atMost(16));
+    figure("the longest frame of 100 shots with the shotgun", costsOf("ShooterScreen", shots).longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
 }
 
@@ -132,13 +141,9 @@ BENCH(longList) {
                          "press hud_citizens\nwait VillagerPanel 60\nrun 1\ncosts\n";
     for (const char* swipe : {"drag 50%,80% 50%,20% 0.3\nrun 0.7\n", "drag 50%,20% 50%,80% 0.3\nrun 0.7\n"})
         for (int i = 0; i < 10; i++) script += swipe;
-    double half = 0, longest = 0; // of the last `costs`
-    play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
-        std::sscanf(line, "VillagerPanel opened %*d times in %*f ms, half of %*d frames in %lf ms, the longest in %lf",
-                    &half, &longest);
-    });
-    figure("scrolling through 200 villagers, a frame", half, "ms", atMost(3));
-    figure("the longest of them", longest, "ms", atMost(16));
+    const Costs costs = costsOf("VillagerPanel", script);
+    figure("scrolling through 200 villagers, a frame", costs.half, "ms", atMost(3));
+    figure("the longest of them", costs.longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
 }
 
@@ -166,26 +171,33 @@ BENCH(store) {
     std::filesystem::remove_all(folder);
     serveLongStore(50);
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
-    const auto costs = [](const std::string& script) {
-        std::array<double, 3> found = {}; // to open, half of the frames, the longest: of the last `costs`
-        play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
-            std::sscanf(line,
-                        "StoreScreen opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf",
-                        &found[0], &found[1], &found[2]);
-        });
-        return found;
-    };
     const std::string open = "wait CombatHubScreen 60\nrun 2\ncosts\npress menuitem_4\nwait crate 60\nrun 1\n";
     double opening = 1e9; // other programs run on this machine
-    for (int i = 0; i < 3; i++) opening = std::min(opening, costs(open)[0]);
+    for (int i = 0; i < 3; i++) opening = std::min(opening, costsOf("StoreScreen", open).opening);
     figure("from the tab's touch to the store", opening, "ms", atMost(60));
     std::string scroll = open + "costs\n";
     for (const char* swipe : {"drag 50%,75% 50%,25% 0.3\nrun 0.5\n", "drag 50%,25% 50%,75% 0.3\nrun 0.5\n"})
         for (int i = 0; i < 10; i++) scroll += swipe;
-    const auto [none, half, longest] = costs(scroll);
-    figure("scrolling through its 60 tiles, a frame", half, "ms", atMost(3));
-    figure("the longest of them", longest, "ms", atMost(16));
+    const Costs costs = costsOf("StoreScreen", scroll);
+    figure("scrolling through its 60 tiles, a frame", costs.half, "ms", atMost(3));
+    figure("the longest of them", costs.longest, "ms", atMost(16));
     unsetenv("ZOL_CONTENT_FOLDER");
+    std::filesystem::remove_all(folder);
+}
+
+BENCH(quests) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    const std::string open = "wait CombatHubScreen 60\nrun 2\ncosts\npress menuitem_0\nwait QuestsScreen 60\nrun 1\n";
+    double opening = 1e9; // other programs run on this machine
+    for (int i = 0; i < 3; i++) opening = std::min(opening, costsOf("QuestsScreen", open).opening);
+    figure("from the tab's touch to the quests", opening, "ms", atMost(60));
+    std::string scroll = open + "press btn_toggle/r_btn\nrun 1\ncosts\n";
+    for (const char* swipe : {"drag 50%,75% 50%,25% 0.3\nrun 0.5\n", "drag 50%,25% 50%,75% 0.3\nrun 0.5\n"})
+        for (int i = 0; i < 10; i++) scroll += swipe;
+    const Costs costs = costsOf("QuestsScreen", scroll);
+    figure("scrolling through the achievements, a frame", costs.half, "ms", atMost(3));
+    figure("the longest of them", costs.longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
 }
 
@@ -200,13 +212,9 @@ BENCH(chat) {
     script += "run 8\ncosts\n";
     for (int i = 0; i < 10; i++) script += "drag 50%,30% 50%,70% 0.2\nrun 0.7\n";
     for (int i = 0; i < 10; i++) script += "drag 50%,70% 50%,30% 0.2\nrun 0.7\n";
-    double half = 0, longest = 0; // of the last `costs`
-    play(script + "costs\n", Rasteriser::Idles, [&](const char* line) {
-        std::sscanf(line, "ChatScreen opened %*d times in %*f ms, half of %*d frames in %lf ms, the longest in %lf",
-                    &half, &longest);
-    });
-    figure("scrolling through 500 messages, a frame", half, "ms", atMost(3));
-    figure("the longest of them", longest, "ms", atMost(16));
+    const Costs costs = costsOf("ChatScreen", script);
+    figure("scrolling through 500 messages, a frame", costs.half, "ms", atMost(3));
+    figure("the longest of them", costs.longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
 }
 

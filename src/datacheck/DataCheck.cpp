@@ -65,7 +65,8 @@ std::string DataCheck::packaged(const std::string& path) const {
 
 std::vector<std::string> DataCheck::filesIn(const std::string& folder) const {
     std::vector<std::string> names;
-    for (const fs::directory_entry& entry : fs::directory_iterator(content_ + '/' + folder)) {
+    std::error_code missing; // such a folder holds no files
+    for (const fs::directory_entry& entry : fs::directory_iterator(content_ + '/' + folder, missing)) {
         if (entry.path().extension() == ".jsn") names.push_back((fs::path(folder) / entry.path().filename()).string());
     }
     std::ranges::sort(names);

@@ -1,8 +1,20 @@
 #include "datacheck/Areas.h"
 #include "datacheck/Tests.h"
 #include "defs/CommonDefs.h"
+#include "defs/UnitDefs.h"
 
 namespace datacheck {
+
+namespace {
+
+// What the card has been improved to.
+std::string cardFault(const Place& place, DataCheck& data) {
+    const std::int32_t evolution = place.value->isObject() ? place.value->object()->getInteger("evo", 0) : 0;
+    const bool isKnown = data.set->unitDefs->getUnitEvolutionDef(place.key, evolution);
+    return isKnown ? "" : "has no evolution " + std::to_string(evolution);
+}
+
+} // namespace
 
 void checkSettings(DataCheck& data) {
     data.read("common.jsn", [](ASObject& json) { ZOL::CommonDefs().setFromJSONObject(json); },
@@ -24,12 +36,15 @@ void checkSettings(DataCheck& data) {
 }
 
 void checkNewPlayers(DataCheck& data) {
-    data.check("resets/default.jsn", {{"userDetails", {needed()}},
-                                      {"battleCards.*", {keyIn("unit")}},
-                                      {"battleStore.deck0|deck1|deck2|deck3[*]", {in("unit")}},
-                                      {"inventory.items.*", {keyIn("item")}},
-                                      {"shooter.*.weapon", {in("weapon")}},
-                                      {"shooter.*.armor", {in("armor")}}});
+    data.check("resets/default.jsn", {{"userDetails", {needed()}}});
+    for (const std::string& file : data.filesIn("resets"))
+        data.check(file, {{"battleCards.*", {keyIn("unit"), Test(cardFault)}},
+                          {"battleStore.deck0|deck1|deck2|deck3[*]", {in("unit")}},
+                          {"battleMission.*", {keyIn("mission")}},
+                          {"shootMission.*", {keyIn("shooter mission")}},
+                          {"inventory.items.*", {keyIn("item")}},
+                          {"shooter.*.weapon", {in("weapon")}},
+                          {"shooter.*.armor", {in("armor")}}});
 }
 
 } // namespace datacheck

@@ -39,8 +39,12 @@ void ClanManager::Init() {
 }
 
 void ClanManager::initLogin(const ASObject& login) {
+    // The game has loaded since: what has happened in the clan meanwhile isn't in this record.
+    const Value& channels = login.get("channels");
+    const std::int64_t now = Gateway::getOffsetNowMS();
+    const std::int64_t asOf = channels.isObject() ? channels.object()->getLong("checkTime", now) : now;
     if (const Value& clan = login.get("clan"); clan.isObject())
-        if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>(), Gateway::getOffsetNowMS())) storeClanInfo(info);
+        if (const ClanInfoPtr info = readClan(clan.as<ObjectRef>(), asOf)) storeClanInfo(info);
     const Value& details = login.get("userDetails");
     const Value requests = details.isObject() ? details.object()->get("joinRequests") : Value();
     if (requests.isObject())

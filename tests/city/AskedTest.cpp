@@ -54,7 +54,7 @@ TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
         const NextActionDef* action = city->getNextAction();
         return action ? action->id : "";
     };
-    EXPECT_EQ(advice(), "collect");
+    EXPECT_EQ(advice(), "basket");
     for (const auto& maker : city->activitiesOfType<GenerationActivity>()) maker->completeAction(now());
     EXPECT_EQ(advice(), "welcome");
     const auto arrivals = city->findActivityOfType<VillagerGenActivity>();

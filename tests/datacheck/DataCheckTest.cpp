@@ -79,6 +79,7 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"battle/btree/rush.jsn", R"("minResources")", R"("minResorces")",
          "battle/btree/rush.jsn: main.children[1].children[2].children[0].name: computer players know no Condition "
          R"("minResorces")"},
+        {"resets/max.jsn", R"("evo": 2)", R"("evo": 3)", "resets/max.jsn: battleCards.roamer: has no evolution 3"},
         {"battlepresets/yard1.jsn", R"("t":"tower")", R"("t":"towre")",
          R"(battlepresets/yard1.jsn: waves[0].squads[1].utypeCnts[0].i.t: there is no unit "towre")"},
         {"zo_battle.jsn", R"("press": {)", R"("prss": {)",
@@ -124,6 +125,10 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("t": "spawnunit")", R"("t": "spawnunits")",
          "zo_battle.jsn: scenarios2.m5.jtriggers: invalid trigger class: spawnunits"},
         {"store.jsn", "}", "", "store.jsn: "},
+        {"tests/tour.jsn", R"("n": "changeHubTab")", R"("n": "changeTab")",
+         R"(tests/tour.jsn: tour.states[0].enter[3].n: there is no tutorial step "changeTab")"},
+        {"common.jsn", R"("tutorial_id": "tour")", R"("tutorial_id": "tuor")",
+         R"(common.jsn: scriptedTests.general.tour: there is no test "tuor")"},
         // what is allowed, but can't be meant
         {"zo_units.jsn", R"("wall": [{"cat5": 1)", R"("wall": [{"cat5": 1, "cat3": 1)",
          "zo_units.jsn: battleunits.wall[0]: is a wall and a structure"},
@@ -140,8 +145,10 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
         {"zo_battle.jsn", R"("m2": {"scenario": "m2")", R"("m2": {"presetDeck": ['{"id": "gaurd"}'], "scenario": "m2")",
          R"(zo_battle.jsn: campaigns.m2.presetDeck[0]: there is no unit "gaurd")"},
         // what things are worth
-        {"store.jsn", R"("caSoftC": 3500)", R"("caSoftC": 1200)", "store.jsn: items.raidTickets: a ticket for 240 coins"},
-        {"store.jsn", R"("caSoftC": 3000}}})", R"("caSoftC": 300}}})", "store.jsn: items.gemPurse: a gem costs 30 coins"},
+        {"store.jsn", R"("caSoftC": 3500)", R"("caSoftC": 1200)",
+         "store.jsn: items.raidTickets: a ticket for 240 coins"},
+        {"store.jsn", R"("caSoftC": 3000}}})", R"("caSoftC": 300}}})",
+         "store.jsn: items.gemPurse: a gem costs 30 coins"},
         {"store.jsn", R"("caSoftC": 1400)", R"("caSoftC": 14)", "store.jsn: items.nestCard: is worth 1500 coins and"},
         {"store.jsn", R"("items": {"tagmedic": 5})", R"("villagers": {"welder": 1})",
          "store.jsn: content.medicTags.reward: nobody credits villagers here"},

@@ -63,9 +63,9 @@ protected:
         if (line) line->passFrame();
         for (const auto& transfer : std::exchange(underWay, {})) {
             const std::string& url = transfer->request.url;
-            const std::string answer = backend.answer(url.substr(url.find("gateway/") + 8),
-                                                      std::string(QuenCore::textOf(*transfer->request.body)));
-            if (whileItReturns && gateway->pendingCount() > 0) std::exchange(whileItReturns, nullptr)();
+            const std::string body(QuenCore::textOf(*transfer->request.body));
+            const std::string answer = backend.answer(url.substr(url.find("gateway/") + 8), body);
+            if (whileItReturns && body.find("changeClanSettings") != body.npos) whileItReturns();
             transfer->finish({{}, std::int64_t(answer.size()), Bytes(answer.begin(), answer.end()), {}});
         }
         PlayerTest::runFrame();
@@ -106,7 +106,7 @@ protected:
     bool hasEnded = false, isSignedIn = false;
     std::unique_ptr<BadLine> line; // none: a good one
     std::vector<std::shared_ptr<device::Transfer>> underWay;
-    std::function<void()> whileItReturns; // what happens between the server's next answer and its arrival
+    std::function<void()> whileItReturns; // the answer to new settings of the clan
 };
 
 } // namespace
@@ -118,6 +118,7 @@ TEST_F(ChatTest, NothingIsLostOrSaidTwice) {
     for (int said = 0; said < 400;) {
         if (hasEnded) startGame();
         runFrame();
+        if (isSignedIn && !hasEnded && line->draw(9) == 0) chat->refreshChannelMessages(kChannel); // he opens the chat
         if (!isSignedIn || hasEnded || line->draw(3) > 0) continue;
         const std::string text = std::to_string(++said);
         if (line->draw(2) == 0) {
@@ -157,6 +158,24 @@ TEST_F(ChatTest, OnlyWhatIsNewIsAnnounced) {
     EXPECT_TRUE(waitFor([&] { return chat->hasUnread(); }));
 }
 
+// Both find it again after the next login. Who isn't there can't be written to, and nothing of it stays.
+TEST_F(ChatTest, TwoTalkAlone) {
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    const std::string other = accounts.create(*ASObject::make());
+    std::string channel;
+    chat->createPrivateChannel(other, "Psst")->done([&](const std::string& id) { channel = id; });
+    ASSERT_TRUE(waitFor([&] { return !channel.empty(); }));
+    EXPECT_EQ(chat->getChatMessages(channel)->size(), 1u);
+    const PromisePtr refused = chat->createPrivateChannel("nobody", "Psst");
+    ASSERT_TRUE(waitFor([&] { return refused->isRejected(); }));
+    EXPECT_TRUE(chat->getChatMessages(UserManager::user->userID() + "_nobody")->empty());
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    EXPECT_TRUE(chat->channels[channel] && chat->channels[channel]->privateRoom);
+    EXPECT_EQ(localserver::Channels(accounts.database()).privateOnes(other), Texts{channel});
+}
+
 // Somebody joins while the answer to the player's own change is on its way.
 TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
     startGame();
@@ -177,11 +196,22 @@ TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
     ASSERT_TRUE(waitFor([&] { return clans->currentClanInfo->getMemberRank(guest) == ZolCore::Clan::ClanRank::Member; }));
     EXPECT_EQ(clans->currentClanInfo->details.description, "Other words");
 
+    // The same while his game loads.
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    const std::string late = accounts.create(*ASObject::make());
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    EXPECT_EQ(there.join(late, clan), "");
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    clans->initLogin(*UserManager::user->serverObj);
+    chat->subscribeToChannel(channel, {});
+    ASSERT_TRUE(waitFor([&] { return clans->currentClanInfo->getMemberRank(late) == ZolCore::Clan::ClanRank::Member; }));
+
     // Whoever rises above him can send him away: his rights end, and the clan's channel with them.
     accounts.database().run("UPDATE clanMember SET rank = 4 WHERE user = ?", {guest});
     accounts.database().run("UPDATE clanMember SET rank = 1 WHERE user = ?", {UserManager::user->userID()});
     EXPECT_EQ(there.dismiss(guest, UserManager::user->userID()), "");
-    EXPECT_EQ(there.leave(guest), ""); // and the clan is gone
+    for (const std::string& other : {guest, late}) EXPECT_EQ(there.leave(other), ""); // and the clan is gone
     ASSERT_TRUE(waitFor([&] { return !clans->userHasClan(); }));
     EXPECT_FALSE(clans->permissions().canKick(ZolCore::Clan::ClanRank::Member));
     EXPECT_FALSE(chat->getChatMessages(channel).has_value());

@@ -1,8 +1,8 @@
 // What a mission of the shooter costs, without its picture. How long it takes to open is in bench/app.
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
+#include "shooter/player/Marksman.h"
 #include "shooter/targets/TargetTypes.h"
-#include "tests/shooter/world/Marksman.h"
 #include "tests/shooter/world/PlayedMission.h"
 
 using namespace bench;
@@ -24,8 +24,8 @@ BENCH(crowd) {
     played.open("sh10");
     ShooterManager& mission = *played.mission;
     const auto come = [&](float x, float z) {
-        return mission.addTarget(mission.defs->targets["roamer"], {}, FixedVector3(engine::Vector3{x, 0, z}), {}, nullptr,
-                                 {});
+        return mission.addTarget(mission.defs->targets["roamer"], {}, FixedVector3(engine::Vector3{x, 0, z}), {},
+                                 nullptr, {});
     };
     for (int i = 0; i < 3; i++) come(float(i), 12)->Kill();
     for (int i = 0; i < 12; i++) come(float(i % 4) - 2, 8);
@@ -58,7 +58,9 @@ BENCH(newcomers) {
     for (const char* kind : {"brute", "digger"}) {
         const auto def = mission.defs->targets[kind];
         prepareModels(mission, *def); // as for those that spawners name
-        const auto come = [&] { return mission.addTarget(def, {}, FixedVector3(engine::Vector3{0, 0, 30}), {}, nullptr, {}); };
+        const auto come = [&] {
+            return mission.addTarget(def, {}, FixedVector3(engine::Vector3{0, 0, 30}), {}, nullptr, {});
+        };
         Target* target = nullptr;
         first = std::max(first, milliseconds([&] { target = come(); }));
         target->StealAssets(); // into the pool

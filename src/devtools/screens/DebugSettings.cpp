@@ -70,9 +70,7 @@ void DebugScreen::addSettings() {
     addButton("ui_test_button", "comp_test_scr", {});
     UIUtil::setButtonDisabledExpensive(UIUtil::findUIElem<MovieClip>(_page, "ui_test_button"), true);
 
-    std::vector<std::string> presets = filesIn("resets/", true);
-    presets.insert(presets.begin(), {"default", "freebuild", "min", "mid", "max"});
-    addPicker({"user_preset", "reset_base", std::move(presets), resetToPreset});
+    addPicker({"user_preset", "reset_base", filesIn("resets/", false), resetToPreset});
     addPicker({"localisation_choose", "Change localisation", filesIn("locale/", false),
                [](const std::string& code) {
                    UserManager::setLanguage(code);

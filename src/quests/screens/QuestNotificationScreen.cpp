@@ -102,7 +102,7 @@ void QuestNotificationScreen::onUpdate(float dt) {
         layer->addChild(_movie); // above a window that was opened meanwhile
     if (_isClosing) return;
     _timeLeft -= dt;
-    if (!_questComplete && _timeLeft <= 0) return _close();
+    if (_timeLeft <= 0 && (!_questComplete || PopupManager::instance()->isAnyWaiting())) return _close();
     if (!_progressBar) return;
     const float target = targetFrame(*_questData);
     if (_shownProgress < target) {

@@ -1,6 +1,7 @@
 #include "shooter/soldiers/TargetGasChamber.h"
 
 #include "shooter/targets/ActionIconGroup.h"
+#include "shooter/targets/Walker.h"
 
 namespace ZOL {
 
@@ -100,6 +101,7 @@ void TargetGasChamber::stepAlert(SFix dt) {
 
 void TargetGasChamber::stepSeekPathEnd() {
     const MoveResult moved = updateMovement();
+    if (moved == MoveResult::Complete && !walker->hasForcedPaths()) _enterPhase2(); // he had no path
     if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
         return _setState(State::Alert);
     if (moved != MoveResult::MovingFunnelComplete) return;

@@ -64,8 +64,9 @@ INSTANTIATE_TEST_SUITE_P(
                          {"SeekPathEnd", "PrepareAttack", "Attack", "SeekPathEnd", "SeekAttackPoint"},
                          true,
                          R"("forcedPaths": [50])"},
+                    Kind{"gaschamber", {"SeekPathEnd", "SeekAttackPoint", "PrepareAttack", "Attack"}},
                     Kind{"worker", {"SeekFleeCoverPoint", "AtCoverPoint", "Flee"}, false}),
-    [](const auto& info) { return std::string(info.param.name); });
+    [](const auto& info) { return std::string(info.param.name) + (*info.param.input ? "OnHisPath" : ""); });
 
 class Grunts : public MissionTest {
 protected:

@@ -28,9 +28,9 @@ using engine::Vector3;
 namespace {
 
 constexpr const char* kModel = "Shooter/KillCam/Camera";
-constexpr float kSlowest = 1;          // m/s: it always arrives
-constexpr float kApartSpeed = 1.5f;    // times that of the flight, when the bullet leaves the camera behind
-constexpr float kFocusShare = 0.1f;    // of the way to those who fall, in each frame
+constexpr float kSlowest = 1;       // m/s: it always arrives
+constexpr float kApartSpeed = 1.5f; // times that of the flight, when the bullet leaves the camera behind
+constexpr float kFocusShare = 0.1f; // of the way to those who fall, in each frame
 constexpr const char* kImpactSound = "kSHFinalImpact";
 
 } // namespace
@@ -182,7 +182,7 @@ float WinCamera::_finalBulletUpdate(float dt) {
     case BulletCamPhase::Middle: return middle(dt);
     case BulletCamPhase::PreImpact:
         return _activeKillCam.preImpactAction == KillCamParams::PreImpactAction::Seperate ? preImpactApart(dt)
-                                                                                           : preImpact(dt);
+                                                                                          : preImpact(dt);
     case BulletCamPhase::Outro: _finalBulletCurDist = manager.defs->maxBulletRay; return 0;
     }
     return 0;
@@ -190,7 +190,8 @@ float WinCamera::_finalBulletUpdate(float dt) {
 
 float WinCamera::intro(float dt) {
     const KillCamParams& cam = _activeKillCam;
-    const float length = std::max(_killCamObj->getPrimaryAnimDuration() - std::max(cam.introMiddleLerpTime, 0.0f) / 2, 0.0f);
+    const float length =
+        std::max(_killCamObj->getPrimaryAnimDuration() - std::max(cam.introMiddleLerpTime, 0.0f) / 2, 0.0f);
     const float before = _killCamTimer;
     _killCamTimer += dt;
     if (_killCamTimer <= length) {
@@ -211,7 +212,8 @@ float WinCamera::middle(float dt) {
     float speed;
     if (_killCamTimer > 0) {
         _killCamTimer -= dt;
-        speed = _killCamLastSpeed * (1 - _killCamTimer / cam.introMiddleLerpTime) * (cam.middleSpeed - _killCamLastSpeed);
+        speed =
+            _killCamLastSpeed * (1 - _killCamTimer / cam.introMiddleLerpTime) * (cam.middleSpeed - _killCamLastSpeed);
     } else {
         speed = _killCamSpeed + cam.middleAccel * dt;
     }

@@ -14,6 +14,20 @@ using namespace QuenCore;
 Channels::Channels(Database& database) : database_(database) {
     database_.run("CREATE TABLE IF NOT EXISTS message (channel TEXT, time INTEGER, content TEXT, "
                   "PRIMARY KEY (channel, time)) WITHOUT ROWID");
+    database_.run("CREATE TABLE IF NOT EXISTS privateChannel (user TEXT, channel TEXT, PRIMARY KEY (user, channel)) "
+                  "WITHOUT ROWID");
+}
+
+void Channels::openPrivate(std::string_view channel, std::string_view one, std::string_view other) {
+    for (const std::string_view user : {one, other})
+        database_.run("INSERT OR IGNORE INTO privateChannel VALUES (?, ?)", {user, channel});
+}
+
+std::vector<std::string> Channels::privateOnes(std::string_view user) {
+    std::vector<std::string> channels;
+    for (const auto& row : database_.run("SELECT channel FROM privateChannel WHERE user = ?", {user}))
+        channels.push_back(*row[0]);
+    return channels;
 }
 
 std::int64_t Channels::post(std::string_view channel, const Message& message) {

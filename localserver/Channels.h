@@ -8,6 +8,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace localserver {
 
@@ -32,6 +33,10 @@ public:
     void close(std::string_view channel); // only these are left
     // The same message with other values, as a new one; null when there is none at that time.
     QuenCore::ObjectRef change(std::string_view channel, std::int64_t time, const QuenCore::ObjectRef& meta);
+
+    // For two people: both find it among theirs from now on.
+    void openPrivate(std::string_view channel, std::string_view one, std::string_view other);
+    std::vector<std::string> privateOnes(std::string_view user);
 
     static QuenCore::ObjectRef describe(std::string_view channel, std::string_view name, bool isPrivate = false);
 

@@ -145,9 +145,11 @@ Value createPrivateChannel(Call& call) {
     if (!call.server.accounts.exists(other) || other == call.account()) return failure("there is no such player");
     const std::string channel = call.account() + "_" + other;
     if (!post(call, channel)) return failure("the message is empty or too long");
+    Channels channels(call.server.accounts.database());
+    channels.openPrivate(channel, call.account(), other);
     return ASObject::make({{"res", "ok"},
                            {"channel", Channels::describe(channel, channel, true)},
-                           {"messages", Channels(call.server.accounts.database()).messages(channel, 0)}});
+                           {"messages", channels.messages(channel, 0)}});
 }
 
 // There are no others than those above.
@@ -168,6 +170,8 @@ Value channelsOf(Server& server, const std::string& account) {
     Clans clans{server.accounts, server.definitions().common};
     if (const std::string clan = clans.clanOf(account); !clan.empty())
         channels->put(clans.channelOf(clan), channelObject(clans, clan));
+    for (const std::string& id : Channels(server.accounts.database()).privateOnes(account))
+        channels->put(id, Channels::describe(id, id, true));
     return ASObject::make({{"res", "ok"}, {"channels", channels}, {"checkTime", Date::currentTimeMillis()}});
 }
 

@@ -33,9 +33,11 @@ bool namesSender(std::string_view command) {
            !command.starts_with("stats/");
 }
 
-// They change the account. The others of this module only report something, also before a login.
+// They change the account, or everybody's maps. Those that need no session only report something.
 bool isForDevelopers(std::string_view name, const Command& command) {
-    return command.needsSession && Strings::toLower(name).starts_with("debug/");
+    const std::string lower = Strings::toLower(name);
+    const auto isOf = [&](const char* group) { return lower.starts_with(group); };
+    return command.needsSession && (isOf("debug/") || isOf("battle/debug") || isOf("battle/editor"));
 }
 
 } // namespace

@@ -185,6 +185,22 @@ BENCH(store) {
     std::filesystem::remove_all(folder);
 }
 
+BENCH(quests) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    const std::string open = "wait CombatHubScreen 60\nrun 2\ncosts\npress menuitem_0\nwait QuestsScreen 60\nrun 1\n";
+    double opening = 1e9; // other programs run on this machine
+    for (int i = 0; i < 3; i++) opening = std::min(opening, costsOf("QuestsScreen", open).opening);
+    figure("from the tab's touch to the quests", opening, "ms", atMost(60));
+    std::string scroll = open + "press btn_toggle/r_btn\nrun 1\ncosts\n";
+    for (const char* swipe : {"drag 50%,75% 50%,25% 0.3\nrun 0.5\n", "drag 50%,25% 50%,75% 0.3\nrun 0.5\n"})
+        for (int i = 0; i < 10; i++) scroll += swipe;
+    const Costs costs = costsOf("QuestsScreen", scroll);
+    figure("scrolling through the achievements, a frame", costs.half, "ms", atMost(3));
+    figure("the longest of them", costs.longest, "ms", atMost(16));
+    std::filesystem::remove_all(folder);
+}
+
 BENCH(chat) {
     std::filesystem::remove_all(folder);
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});

@@ -2,6 +2,8 @@
 #include "tests/app/HostedGame.h"
 
 #include <cstdlib>
+#include <fstream>
+#include <sstream>
 #include <thread>
 
 namespace {
@@ -63,6 +65,12 @@ run 2
     const std::string player = accounts.database().run("SELECT id FROM account").front().front().value();
     EXPECT_EQ(accounts.section(player, "userDetails")->getLong("hardC", 0), 7777);
     EXPECT_GE(accounts.section(player, "inventory")->get("items").object()->get("wire").object()->getLong("c", 0), 100);
+}
+
+TEST_F(Makers, MapsAreKeptByTheServer) {
+    std::stringstream script;
+    script << std::ifstream(ZOL_SOURCE_DIR "/tests/app/maps.txt").rdbuf();
+    EXPECT_THAT(play("ann", kStart + script.str()), testing::IsEmpty());
 }
 
 } // namespace

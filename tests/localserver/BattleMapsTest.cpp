@@ -15,6 +15,7 @@ protected:
     BattleMapsTest() {
         content->publish("battlepresets/yard1.jsn", map); // as the build makes them
         gateway = std::make_unique<localserver::Gateway>(accounts, *content, kSecret);
+        gateway->openToDevelopers();
         signIn();
     }
 

@@ -158,6 +158,24 @@ TEST_F(ChatTest, OnlyWhatIsNewIsAnnounced) {
     EXPECT_TRUE(waitFor([&] { return chat->hasUnread(); }));
 }
 
+// Both find it again after the next login. Who isn't there can't be written to, and nothing of it stays.
+TEST_F(ChatTest, TwoTalkAlone) {
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    const std::string other = accounts.create(*ASObject::make());
+    std::string channel;
+    chat->createPrivateChannel(other, "Psst")->done([&](const std::string& id) { channel = id; });
+    ASSERT_TRUE(waitFor([&] { return !channel.empty(); }));
+    EXPECT_EQ(chat->getChatMessages(channel)->size(), 1u);
+    const PromisePtr refused = chat->createPrivateChannel("nobody", "Psst");
+    ASSERT_TRUE(waitFor([&] { return refused->isRejected(); }));
+    EXPECT_TRUE(chat->getChatMessages(UserManager::user->userID() + "_nobody")->empty());
+    startGame();
+    ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
+    EXPECT_TRUE(chat->channels[channel] && chat->channels[channel]->privateRoom);
+    EXPECT_EQ(localserver::Channels(accounts.database()).privateOnes(other), Texts{channel});
+}
+
 // Somebody joins while the answer to the player's own change is on its way.
 TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
     startGame();

@@ -1,8 +1,8 @@
-// What a mission of the shooter costs, without its picture. How long it takes to open is in bench/app.
+// What a mission of the shooter costs in the real game, without its picture: its opening, its frames, its end.
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
+#include "shooter/player/Marksman.h"
 #include "shooter/targets/TargetTypes.h"
-#include "tests/shooter/world/Marksman.h"
 #include "tests/shooter/world/PlayedMission.h"
 
 using namespace bench;
@@ -18,14 +18,29 @@ double milliseconds(const std::function<void()>& work) {
 
 } // namespace
 
+BENCH(opening) {
+    PlayedMission played;
+    GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom);
+    played.mission = std::make_shared<ShooterManager>();
+    played.mission->loadMission(ShooterDefs::instance()->campaignMissions["sh4"], nullptr, true, false);
+    double all = 0, slowest = 0;
+    while (played.mission->getCurState() != ShooterManager::State::Ready) {
+        const double frame = milliseconds([&] { played.frame(); });
+        all += frame;
+        slowest = std::max(slowest, frame);
+    }
+    figure("from a mission's opening to its first frame", all / 1e3, "s", atMost(2));
+    figure("its slowest frame", slowest, "ms", atMost(250));
+}
+
 // Twelve around the player, three more lie there.
 BENCH(crowd) {
     PlayedMission played;
     played.open("sh10");
     ShooterManager& mission = *played.mission;
     const auto come = [&](float x, float z) {
-        return mission.addTarget(mission.defs->targets["roamer"], {}, FixedVector3(engine::Vector3{x, 0, z}), {}, nullptr,
-                                 {});
+        return mission.addTarget(mission.defs->targets["roamer"], {}, FixedVector3(engine::Vector3{x, 0, z}), {},
+                                 nullptr, {});
     };
     for (int i = 0; i < 3; i++) come(float(i), 12)->Kill();
     for (int i = 0; i < 12; i++) come(float(i % 4) - 2, 8);
@@ -58,7 +73,9 @@ BENCH(newcomers) {
     for (const char* kind : {"brute", "digger"}) {
         const auto def = mission.defs->targets[kind];
         prepareModels(mission, *def); // as for those that spawners name
-        const auto come = [&] { return mission.addTarget(def, {}, FixedVector3(engine::Vector3{0, 0, 30}), {}, nullptr, {}); };
+        const auto come = [&] {
+            return mission.addTarget(def, {}, FixedVector3(engine::Vector3{0, 0, 30}), {}, nullptr, {});
+        };
         Target* target = nullptr;
         first = std::max(first, milliseconds([&] { target = come(); }));
         target->StealAssets(); // into the pool

@@ -1,5 +1,5 @@
 // Comes down over any screen when a quest has moved on, and shows how far. What was complete already stays until the
-// player has taken his reward.
+// player has taken his reward, or another popup waits behind it.
 #pragma once
 
 #include "quests/Quests.h"

@@ -43,7 +43,9 @@ const Value& firstOf(const ASObject& record, const char* key, const char* otherK
     return value ? *value : record.get(otherKey);
 }
 
-std::shared_ptr<Target> find(ShooterID id, bool logMiss) { return ShooterID::Factory::GetObjectByID<Target>(id, logMiss); }
+std::shared_ptr<Target> find(ShooterID id, bool logMiss) {
+    return ShooterID::Factory::GetObjectByID<Target>(id, logMiss);
+}
 
 class PlayerDeadCondition : public ShooterCondition {
 public:
@@ -71,8 +73,7 @@ public:
     bool IsConditionTrue(const ShooterObjective* objective, ShooterManager& manager) const override {
         const TargetCounter* counter = manager.getTargetCounter(count.category, objective);
         if (!counter) {
-            Log::Error("No counter for category " + std::to_string(count.category) +
-                       " exists, forcing condition true");
+            Log::Error("No counter for category " + std::to_string(count.category) + " exists, forcing condition true");
             return true;
         }
         return DoCompare(numberIn(*counter), count.compareType, count.count);
@@ -337,9 +338,8 @@ bool PlayerStatsCondition::IsConditionTrue(const ShooterObjective* objective, Sh
 }
 std::string PlayerStatsCondition::getLocaleID() const { return localeID("_" + getEnumName(subCondition)); }
 ObjectRef PlayerStatsCondition::serialise() const {
-    return ASObject::make({{"value", value},
-                           {"subCondition", getEnumName(subCondition)},
-                           {"compareType", Value::of(compareType)}});
+    return ASObject::make(
+        {{"value", value}, {"subCondition", getEnumName(subCondition)}, {"compareType", Value::of(compareType)}});
 }
 
 class HordeAlertedCondition : public ShooterCondition {
@@ -419,14 +419,13 @@ struct Kind {
 };
 template<class T>
 constexpr Kind kind() {
-    return {T::kName, [](const ASObject& record) -> std::shared_ptr<ShooterCondition> {
-                return std::make_shared<T>(record);
-            }};
+    return {T::kName,
+            [](const ASObject& record) -> std::shared_ptr<ShooterCondition> { return std::make_shared<T>(record); }};
 }
 constexpr Kind kKinds[] = {
-    kind<PlayerDeadCondition>(),   kind<NumEscapeCondition>(),   kind<NumAliveCondition>(),
-    kind<NumDeadCondition>(),      kind<TimeCondition>(),        kind<UniqueDeadCondition>(),
-    kind<UniqueEscapeCondition>(), kind<XUniqueDeadCondition>(), kind<SumAliveDeadCondition>(),
+    kind<PlayerDeadCondition>(),   kind<NumEscapeCondition>(),    kind<NumAliveCondition>(),
+    kind<NumDeadCondition>(),      kind<TimeCondition>(),         kind<UniqueDeadCondition>(),
+    kind<UniqueEscapeCondition>(), kind<XUniqueDeadCondition>(),  kind<SumAliveDeadCondition>(),
     kind<PlayerStatsCondition>(),  kind<HordeAlertedCondition>(), kind<TargetStatsCondition>(),
 };
 const Kind* kindOf(std::string_view name) {

@@ -1,11 +1,11 @@
 // The mission from frame to frame: its states, the order of a step, victory and defeat.
+#include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
-#include "cards/model/ShooterUser.h"
 #include "shooter/level/SGroup.h"
 #include "shooter/level/SMeshLink.h"
 #include "shooter/level/SPath.h"
@@ -34,9 +34,10 @@ using engine::Vector3;
 
 namespace {
 
-constexpr SFix kNone = -SFix::One;          // of timers
-constexpr SFix kLoseTime = SFix(3.5f);      // s from the defeat to the end
-constexpr SFix kLeadInTime = SFix(3.0f);    // s
+constexpr SFix kNone = -SFix::One;       // of timers
+constexpr SFix kLoseTime = SFix(3.5f);   // s from the defeat to the end
+constexpr SFix kLeadInTime = SFix(3.0f); // s
+constexpr float kBesideFriend = 1.6f;    // m from where he is seen at first
 constexpr auto kFriendly = static_cast<std::int32_t>(TargetCategories::Friendly);
 
 struct Stage {
@@ -44,9 +45,9 @@ struct Stage {
     const char* text;
 };
 constexpr Stage kStages[] = {
-    {0, "sh_load_level"},         {0.3f, "sh_load_lighting"}, {0.4f, "sh_load_navigation"},
-    {0.45f, "sh_load_targets"},   {0.65f, "sh_load_player"},  {0.75f, "sh_load_tick"},
-    {0.9f, "sh_load_shaders"},    {0.95f, "sh_load_garbage"}, {1, "sh_load_ready"},
+    {0, "sh_load_level"},       {0.3f, "sh_load_lighting"}, {0.4f, "sh_load_navigation"},
+    {0.45f, "sh_load_targets"}, {0.65f, "sh_load_player"},  {0.75f, "sh_load_tick"},
+    {0.9f, "sh_load_shaders"},  {0.95f, "sh_load_garbage"}, {1, "sh_load_ready"},
 };
 
 } // namespace
@@ -397,6 +398,7 @@ void ShooterManager::_enterLoseState() {
     TutorialManager::instance()->destroyActiveTutorial(true);
     endTime = totalTime;
     forceTimeScale(SFix::One);
+    engine::Clock::setTimeScale(1);
     _curState = State::FinishingLose;
     _endTimer = kLoseTime;
     InputHandler::instance()->locked = true;
@@ -426,16 +428,18 @@ void ShooterManager::_finishingLose() {
     if (isPlayerDead) _placeDeathCamera();
 }
 
-// He sinks, and his head falls aside.
+// He sinks, his head falls aside, and the sights from his eye: what he sees last are those who stand over him.
 void ShooterManager::_placeDeathCamera() {
     const float share = std::min(std::abs(static_cast<float>(_endTimer - kLoseTime)), 1.0f);
     GameCamera* const camera = GameCamera::instance();
+    camera->setFieldOfView(engine::lerp(defs->baseFov / thisPlayer->getZoomLevel(), defs->baseFov, share));
     camera->setPosition(thisPlayer->headPos - Vector3::up * share);
-    camera->setRotation(Quaternion::euler(thisPlayer->lookDirection + Vector3{25, 0, 60} * share));
+    camera->setRotation(Quaternion::euler(thisPlayer->lookDirection + Vector3{-25, 0, 60} * share));
 }
 
 void ShooterManager::finish() {
     stopAudio();
+    engine::Clock::setTimeScale(1); // the last shot may have slowed it; the results don't wait
     if (result) {
         _curState = State::Finished;
         return;
@@ -474,8 +478,9 @@ void ShooterManager::_leadInUpdate(SFix dt) {
     if (friendly) {
         for (std::size_t i = 0, count = targets.size(); i < count; i++) _animateOnly(*targets[i], dt);
         const float share = engine::clamp(static_cast<float>(totalTime) / 3, 0.01f, 1.0f);
-        GameCamera::instance()->setPosition(
-            engine::lerp(Vector3(friendly->getCenterPosition()), thisPlayer->headPos, share));
+        const Vector3 inside(friendly->getCenterPosition()), way = thisPlayer->headPos - inside;
+        const Vector3 beside = inside + way.normalized() * std::min(kBesideFriend, way.length());
+        GameCamera::instance()->setPosition(engine::lerp(beside, thisPlayer->headPos, share));
         if (totalTime < kLeadInTime) return;
     }
     _goActive();

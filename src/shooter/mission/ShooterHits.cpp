@@ -1,5 +1,5 @@
-// What a shot meets. Its path is resolved first: who is hit, and how hard. Then all hits are booked, so that it is clear
-// who will die and by which of them; and they are applied, which may be later.
+// What a shot meets. Its path is resolved first: who is hit, and how hard. Then all hits are booked, so that it is
+// clear who will die and by which of them; and they are applied, which may be later.
 #include "core/Log.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
@@ -58,8 +58,7 @@ std::optional<engine::RayHit> ShooterManager::getClosestHit() const {
 std::size_t ShooterManager::_getAllSphereCollisionHits(const Vector3& pos, float radius, std::uint32_t includeLayers) {
     const auto more = static_cast<std::size_t>(std::max(defs->hitArrGrowth, 1));
     for (;;) {
-        const auto count =
-            static_cast<std::size_t>(engine::Physics::touchSphere(pos, radius, _colHits, includeLayers));
+        const auto count = static_cast<std::size_t>(engine::Physics::touchSphere(pos, radius, _colHits, includeLayers));
         if (count < _colHits.size()) return count;
         _colHits.resize(_colHits.size() + more);
     }

@@ -43,8 +43,7 @@ void fail(const std::string& message) { Shell::onFatalError({.message = message}
 
 } // namespace
 
-void ShooterManager::loadMission(const CampaignRef& campaignDef, WeaponRef trialWeapon, bool isDebug,
-                                 bool useAimBot) {
+void ShooterManager::loadMission(const CampaignRef& campaignDef, WeaponRef trialWeapon, bool isDebug, bool useAimBot) {
     running = weak_from_this();
     isAimBot = useAimBot;
     isQuickMission = false;
@@ -116,8 +115,8 @@ bool ShooterManager::_loadMission(const CampaignRef& campaign, const std::shared
     }
     const Vec3& gravity = mission->gravity ? *mission->gravity : defs->gravity;
     engine::Physics::setGravity({gravity.x, gravity.y, gravity.z});
-    _keepPrevWavesActive =
-        mission->objDef->type == static_cast<std::int32_t>(ShooterMissionType::RESERVED3) || mission->keepPrevWavesActive;
+    _keepPrevWavesActive = mission->objDef->type == static_cast<std::int32_t>(ShooterMissionType::RESERVED3) ||
+                           mission->keepPrevWavesActive;
     return _loadLevel();
 }
 

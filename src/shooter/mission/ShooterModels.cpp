@@ -51,7 +51,8 @@ bool ShooterManager::isModelPooled(std::string_view modelName) const {
 }
 
 bool ShooterManager::_isPooled(const ShooterModel& model) const {
-    const bool isPooled = std::ranges::any_of(modelPool, [&](const auto& pooled) { return pooled->model.get() == &model; });
+    const bool isPooled =
+        std::ranges::any_of(modelPool, [&](const auto& pooled) { return pooled->model.get() == &model; });
     if (isPooled) Log::Error("Model already exists in pool!");
     return isPooled;
 }

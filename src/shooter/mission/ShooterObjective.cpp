@@ -142,9 +142,8 @@ void ShooterObjective::addStandard() {
         break;
     case Type::EliminationTimed:
         _winConditions = {noneAlive};
-        lose({numEscape({.count = 0,
-                         .compareType = ComparisonType::GreaterThan,
-                         .reason = ConditionReason::EnemyEscape}),
+        lose({numEscape(
+                  {.count = 0, .compareType = ComparisonType::GreaterThan, .reason = ConditionReason::EnemyEscape}),
               outOfTime});
         objectiveDisplay = {Display::TimeRemaining};
         break;

@@ -90,8 +90,10 @@ ShooterManager::ShooterManager()
     GameCamera::instance()->setViewport(0, 0, 1, 1);
 
     _cullingSpheres.resize(kFirstSpheres);
-    _cullingGroup = std::make_unique<engine::CullingGroup>(
-        GameCamera::instance()->vexoCam, [this](int index, bool isVisible) { _onTargetVisibilityChanged(index, isVisible); });
+    _cullingGroup =
+        std::make_unique<engine::CullingGroup>(GameCamera::instance()->vexoCam, [this](int index, bool isVisible) {
+            _onTargetVisibilityChanged(index, isVisible);
+        });
     _cullingGroup->setSpheres(_cullingSpheres);
     _winCamera = std::make_unique<WinCamera>(*this);
     for (std::size_t i = 0; i < kFirstTrails; i++) _freeTrails.push_back(std::make_shared<BulletTrail>());

@@ -51,9 +51,8 @@ void ShooterManager::_recordFrame() {
     for (const ShooterPlayer* player : players) frame.states.push_back(player->Serialize());
     for (const Target* target : targets) frame.states.push_back(target->Serialize());
     if (!hasRecordedFrame()) {
-        ShootAction_Init start{.hasHorde = curMission->hordeEnabled,
-                               .isRetry = isRetry,
-                               .hasTrialWeapon = trialWeaponData != nullptr};
+        ShootAction_Init start{
+            .hasHorde = curMission->hordeEnabled, .isRetry = isRetry, .hasTrialWeapon = trialWeaponData != nullptr};
         if (!trialWeaponData)
             for (const auto& weapon : thisPlayer->weapons) start.equippedWeapons.push_back(weapon->weaponData->id);
         for (const auto& piece : thisPlayer->armor) start.equippedArmor.push_back(piece->id);

@@ -93,7 +93,8 @@ Bullet& ShooterManager::addBullet(std::shared_ptr<Bullet> newBullet) {
     bullets.push_back(std::move(newBullet));
     bullet.InitUpdate();
 
-    const TrailDef& trailDef = bullet.bulletData->IsCritical() ? bullet.bulletDef->critTrailDef : bullet.bulletDef->trailDef;
+    const TrailDef& trailDef =
+        bullet.bulletData->IsCritical() ? bullet.bulletDef->critTrailDef : bullet.bulletDef->trailDef;
     if (random.fixValue() >= trailDef.spawnChance) return bullet;
     const bool isVisual = bullet.type == BulletType::VisualEarlyDamage || bullet.type == BulletType::VisualLateDamage;
     if (!isVisual && bullet.type != BulletType::Projectile) return bullet;
@@ -121,7 +122,8 @@ void ShooterManager::_updateBullets(SFix dt) {
             i++;
             continue;
         }
-        for (const Bullet::BulletCollider& collider : bullet->colliders) colliderToBullet.remove(collider.collider.get());
+        for (const Bullet::BulletCollider& collider : bullet->colliders)
+            colliderToBullet.remove(collider.collider.get());
         bullet->Destroy();
         bullets.erase(bullets.begin() + std::ptrdiff_t(i));
         count--;

@@ -28,9 +28,9 @@ using engine::Vector3;
 namespace {
 
 constexpr const char* kModel = "Shooter/KillCam/Camera";
-constexpr float kSlowest = 1;          // m/s: it always arrives
-constexpr float kApartSpeed = 1.5f;    // times that of the flight, when the bullet leaves the camera behind
-constexpr float kFocusShare = 0.1f;    // of the way to those who fall, in each frame
+constexpr float kSlowest = 1;       // m/s: it always arrives
+constexpr float kApartSpeed = 1.5f; // times that of the flight, when the bullet leaves the camera behind
+constexpr float kFocusShare = 0.1f; // of the way to those who fall, in each frame
 constexpr const char* kImpactSound = "kSHFinalImpact";
 
 } // namespace
@@ -182,7 +182,7 @@ float WinCamera::_finalBulletUpdate(float dt) {
     case BulletCamPhase::Middle: return middle(dt);
     case BulletCamPhase::PreImpact:
         return _activeKillCam.preImpactAction == KillCamParams::PreImpactAction::Seperate ? preImpactApart(dt)
-                                                                                           : preImpact(dt);
+                                                                                          : preImpact(dt);
     case BulletCamPhase::Outro: _finalBulletCurDist = manager.defs->maxBulletRay; return 0;
     }
     return 0;
@@ -190,7 +190,8 @@ float WinCamera::_finalBulletUpdate(float dt) {
 
 float WinCamera::intro(float dt) {
     const KillCamParams& cam = _activeKillCam;
-    const float length = std::max(_killCamObj->getPrimaryAnimDuration() - std::max(cam.introMiddleLerpTime, 0.0f) / 2, 0.0f);
+    const float length =
+        std::max(_killCamObj->getPrimaryAnimDuration() - std::max(cam.introMiddleLerpTime, 0.0f) / 2, 0.0f);
     const float before = _killCamTimer;
     _killCamTimer += dt;
     if (_killCamTimer <= length) {
@@ -211,7 +212,8 @@ float WinCamera::middle(float dt) {
     float speed;
     if (_killCamTimer > 0) {
         _killCamTimer -= dt;
-        speed = _killCamLastSpeed * (1 - _killCamTimer / cam.introMiddleLerpTime) * (cam.middleSpeed - _killCamLastSpeed);
+        speed =
+            _killCamLastSpeed * (1 - _killCamTimer / cam.introMiddleLerpTime) * (cam.middleSpeed - _killCamLastSpeed);
     } else {
         speed = _killCamSpeed + cam.middleAccel * dt;
     }
@@ -312,10 +314,11 @@ void WinCamera::outro(SFix dt) {
             GameCamera* const camera = GameCamera::instance();
             camera->setCameraMode(GameCamera::CameraMode::LookAt);
             camera->setFocusPosition(_killCamFinalFocusPos);
-            camera->setViewDistance(_killCamObj->getTransform()->localPosition().length());
+            _viewDistance = _killCamObj->getTransform()->localPosition().length();
             _killCamDoneModeSwitch = true;
         }
         watchFallen();
+        standClear();
     }
     std::ranges::move(manager.notifyPendingEvents, std::back_inserter(manager.uiEvents));
     manager.notifyPendingEvents.clear();
@@ -327,6 +330,28 @@ void WinCamera::outro(SFix dt) {
     manager._updateBullets(dt);
     manager._endTimer -= manager.realDeltaTime;
     if (manager._endTimer <= SFix::Zero) manager.finish();
+}
+
+// Behind a wall or in a car it would see nothing: it stands before them.
+void WinCamera::standClear() {
+    constexpr float kStep = 0.15f, kRoom = 0.3f; // m
+    GameCamera* const camera = GameCamera::instance();
+    const Vector3 back = -(camera->getCurRotation() * Vector3::forward);
+    const float wanted = _killCamObj->getTransform()->localPosition().length();
+    float clear = wanted;
+    bool isFree = false; // what it looks at lies on the ground
+    for (float away = kStep; away < wanted; away += kStep) {
+        engine::Ref<engine::Collider> touched[1];
+        const bool isBlocked = engine::Physics::touchSphere(camera->getFocusPosition() + back * away, kRoom, touched,
+                                                            engine::LayerMask::of(engine::kLayerDefault)) > 0;
+        if (isBlocked && isFree) {
+            clear = away - kStep;
+            break;
+        }
+        isFree |= !isBlocked;
+    }
+    _viewDistance = std::min(clear, engine::lerp(_viewDistance, clear, kFocusShare));
+    camera->setViewDistance(_viewDistance);
 }
 
 void WinCamera::watchFallen() const {

@@ -50,6 +50,7 @@ private:
     void placeCamera(SFix dt);
     void outro(SFix dt);
     void watchFallen() const;
+    void standClear();
 
     ShooterManager& manager;
     std::shared_ptr<ShooterModel> _killCamObj; // its clips move the camera beside the bullet
@@ -62,6 +63,7 @@ private:
     float _killCamSpeed = 0;                                      // m/s
     float _killCamLastSpeed = 0; // at the end of the intro; later the distance at which the last phase began
     bool _killCamDoneModeSwitch = false;
+    float _viewDistance = 0; // m from what it looks at in the end
     engine::Vector3 _killCamFinalFocusPos, _killBulletPos;
     engine::Quaternion _killBulletRot;
     std::vector<std::shared_ptr<ShooterModel>> _killFocusModels; // of those who fall

@@ -30,6 +30,7 @@ GachaScreen::Chest getChest(const StoreItem& item) {
 } // namespace
 
 void StoreScreen::onClick(const ItemRef& item, int index) {
+    if (getFirstNavChild()) return; // a second finger
     if (isSoldForMoney(*item)) return buyForMoney(item, index);
     const auto group = StoreDefs::instance()->groups[item->group.view()];
     const auto stock = group && !group->isFixed ? UserManager::user->store->groups[item->group.view()] : nullptr;

@@ -73,15 +73,17 @@ TEST_F(Everybody, KnowsWhatToDo) {
     int id = 100;
     for (const auto& [kind, def] : ShooterDefs::instance()->targets) {
         const int x = id * 7 % 9 - 4, z = 6 + id * 13 % 38;
-        all += (all.empty() ? "" : ", ") + (R"({"id": )" + std::to_string(id++)) + R"(, "t": ")" + kind + R"(", "p": [)" +
-               std::to_string(x) + ", 0, " + std::to_string(z) + R"(], "r": [0, 180, 0]})";
+        all += (all.empty() ? "" : ", ") + (R"({"id": )" + std::to_string(id++)) + R"(, "t": ")" + kind +
+               R"(", "p": [)" + std::to_string(x) + ", 0, " + std::to_string(z) + R"(], "r": [0, 180, 0]})";
     }
     LogLines log;
     open(Json::decode(R"({
         "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
         "obj": {"type": 1, "kills": 99, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
         "rules": {"waypoints": [{"id": 20, "type": 2, "p": [1, 0, 18], "r": 1}, {"id": 21, "type": 2, "p": [-1, 0, 9], "r": 1}, {"id": 22, "type": 0, "p": [0, 0, 2], "r": 1}],
-                  "targets": [)" + all + "]}}").object());
+                  "targets": [)" +
+                      all + "]}}")
+             .object());
     for (float time = 0; time < 90; time += kFrame) {
         keepPlayerAlive();
         frame();

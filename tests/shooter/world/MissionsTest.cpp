@@ -2,10 +2,11 @@
 #include "cards/model/ShooterUser.h"
 #include "core/Chance.h"
 #include "net/UserManager.h"
+#include "platform/engine/Clock.h"
 #include "shooter/defs/ShootReplay.h"
 #include "shooter/mission/Conditions.h"
-#include "tests/LogLines.h"
 #include "shooter/player/Marksman.h"
+#include "tests/LogLines.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 using namespace ZOL;
@@ -124,7 +125,8 @@ TEST_F(Recording, TellsWhatHappened) {
         EXPECT_GE(frame.time, time);
         time = frame.time;
         for (const ShootAction& action : frame.actions) {
-            if (const auto* type = std::get_if<ShootAction_RegisterTargetType>(&action)) types.push_back(type->targetType);
+            if (const auto* type = std::get_if<ShootAction_RegisterTargetType>(&action))
+                types.push_back(type->targetType);
             if (const auto* name = std::get_if<ShootAction_RegisterColliderName>(&action))
                 colliders.push_back(name->colliderName);
             if (const auto* target = std::get_if<ShootAction_CreateTarget>(&action))
@@ -154,6 +156,20 @@ TEST_F(Recording, IsTheSameForTheSameSeed) {
         const auto [differing, other] = std::ranges::mismatch(first, again);
         EXPECT_TRUE(first == again) << id << " differs at byte " << differing - first.begin() << " of " << first.size();
     }
+}
+
+TEST_F(MissionTest, ADefeatInSlowMotionDoesntLast) {
+    open("sh1");
+    const auto slow = mission->getTimeScaleObject();
+    slow->endless = true;
+    slow->worldScale = SFix(0.3f);
+    mission->queueTimeScale(slow);
+    play(1);
+    ASSERT_LT(engine::Clock::timeScale(), 0.5f);
+    mission->thisPlayer->Kill();
+    play(0.1f);
+    EXPECT_TRUE(mission->missionLost);
+    EXPECT_EQ(engine::Clock::timeScale(), 1);
 }
 
 TEST_F(MissionTest, BrokenObjectsCostOnlyThemselves) {

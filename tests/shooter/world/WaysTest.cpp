@@ -60,15 +60,19 @@ TEST_F(Ways, LinksLeadToTheirEnds) {
     const struct {
         int action;
         const char *anim, *start, *end;
-    } links[] = {{1, "climbUp", "[0, 0, 16]", "[0, 2, 14]"}, {1, "climbUp", "[0, 0, 16]", "[0, 1, 15.5]"},
-                 {2, "jumpDown", "[0, 2, 16]", "[0, 0, 14]"}, {3, "crawlUnder", "[0, 0, 16]", "[0, 0, 13]"}};
+    } links[] = {{1, "climbUp", "[0, 0, 16]", "[0, 2, 14]"},
+                 {1, "climbUp", "[0, 0, 16]", "[0, 1, 15.5]"},
+                 {2, "jumpDown", "[0, 2, 16]", "[0, 0, 14]"},
+                 {3, "crawlUnder", "[0, 0, 16]", "[0, 0, 13]"}};
     for (const auto& [action, anim, start, end] : links) {
         open(Json::decode(R"({
             "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0],
             "obj": {"type": 1, "kills": 3, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
             "rules": {"waypoints": [{"id": 20, "type": 0, "p": [0, 0, 2], "r": 1}],
-                      "links": [{"id": 40, "type": 1, "action": )" + std::to_string(action) + R"(, "start": )" + start + R"(, "end": )" + end + R"(}],
-                      "targets": [{"id": 1, "t": "survivor", "p": [0, 0, 20], "r": [0, 180, 0], "i": {"forcedPaths": [40]}}]}})").object());
+                      "links": [{"id": 40, "type": 1, "action": )" +
+                          std::to_string(action) + R"(, "start": )" + start + R"(, "end": )" + end + R"(}],
+                      "targets": [{"id": 1, "t": "survivor", "p": [0, 0, 20], "r": [0, 180, 0], "i": {"forcedPaths": [40]}}]}})")
+                 .object());
         ASSERT_TRUE(playUntil([&] { return target(1).getAnimName() == anim; }, 20)) << anim;
         ASSERT_TRUE(playUntil([&] { return target(1).getAnimName() != anim; }, 10)) << anim;
         EXPECT_LT(flatDistance(target(1).position(), mission->links.front()->end), 0.3f) << anim << " to " << end;

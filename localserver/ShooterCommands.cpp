@@ -144,7 +144,9 @@ Value endShoot(Call& call) {
     const Definitions& definitions = call.server.definitions();
     const ShooterCampaignDef& mission = definitions.shooterMission(id);
     const MissionFile file(call, mission.missionId.str());
-    if (report->won && file.isWonByKills() && report->kills < static_cast<std::size_t>(std::max(file.kills, 0)))
+    const bool mayWinAtOnce = call.server.isForDevelopers; // from the workshop
+    if (report->won && !mayWinAtOnce && file.isWonByKills() &&
+        report->kills < static_cast<std::size_t>(std::max(file.kills, 0)))
         return result("too few have fallen");
 
     Player player = playerOf(call);

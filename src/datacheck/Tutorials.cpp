@@ -36,7 +36,8 @@ void checkNames(const std::string& file, const std::string& path, const ASObject
     if (name == "focusOnUI") test("target", datacheck::path());
     if (name == "condition" && step.hasOwnProperty("c")) test("c", in("named check"));
     if (name == "launchScreen") test("createScreen", in("screen"));
-    for (const char* starts : {"openTutorial", "launchTutorial", "queueTutorial", "nLaunchNarrative", "n_launch_narrative"})
+    for (const char* starts :
+         {"openTutorial", "launchTutorial", "queueTutorial", "nLaunchNarrative", "n_launch_narrative"})
         if (name == starts) test("id", in("tutorial"));
 }
 

@@ -88,7 +88,7 @@ CurrencyType RaidScreen::ticket() const {
 
 std::vector<std::int32_t> RaidScreen::raidCounts() const {
     if (!raid().counts.empty()) return raid().counts;
-    std::int64_t most = owned(ticket());
+    std::int64_t most = std::min<std::int64_t>(owned(ticket()), raid().attemptsLeft);
     if (raid().energyCost > 0) most = std::min(most, owned(energy()) / raid().energyCost);
     std::vector<std::int32_t> counts{1, 10};
     if (most >= 2 && most != 10) counts.push_back(std::int32_t(std::min<std::int64_t>(most, kMostRaids)));

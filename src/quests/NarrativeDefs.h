@@ -1,9 +1,9 @@
 // What stories are made of, as narrative.jsn has it: figures, places behind them, and comics. A comic is a movie that
 // plays by itself, and a tutorial of its own: whoever can start a tutorial can start it by its symbol's name.
 //
-//     {"characters": {"mara": {"resourcePath": "UI/Story.swf:Mara", "nameBadgeColor": "#6FB04A", "nameLocaleId": "name_mara"}},
-//      "narrativebgs": {"gate": {"resourcePath": "Narrative/Gate", "width": 1440, "height": 1920}},
-//      "bumperDefs": {"HallIsOurs": {"filename": "Comics.swf", "soundEvent": "kMUComic"}}}
+//     {"characters": {"mara": {"resourcePath": "UI/Story.swf:Mara", "nameLocaleId": "name_mara"}},
+//      "narrativebgs": {"gate": {"resourcePath": "UI/Story.swf:Gate"}},
+//      "bumperDefs": {"HallIsOurs": {"filename": "Comics.swf", "soundEvent": "kMUQuests"}}}
 #pragma once
 
 #include "core/ASMap.h"

@@ -215,7 +215,9 @@ bool TutorialState::checkJump() {
 }
 
 void TutorialState::waitFor(const char* interest, const std::string& target) {
-    const auto isSame = [&](const TutorialListener::Ptr& known) { return known->e == interest && known->target == target; };
+    const auto isSame = [&](const TutorialListener::Ptr& known) {
+        return known->e == interest && known->target == target;
+    };
     if (std::ranges::any_of(listeners, isSame)) return;
     const auto listener = std::make_shared<TutorialListener>();
     listener->e = interest;

@@ -24,7 +24,8 @@ ObjectRef loadedFile(const std::string& id) {
     const LoadProxy* content = LoadProxy::instance();
     if (!content || !content->getToc("kUrlCDN")) return nullptr;
     const std::string url = content->makeUrl("kUrlCDN", "narrative/" + id);
-    if (!ClientCore::FileCache::hasCachedFile(url, content->getVerifyHash("kUrlCDN", "narrative/" + id))) return nullptr;
+    if (!ClientCore::FileCache::hasCachedFile(url, content->getVerifyHash("kUrlCDN", "narrative/" + id)))
+        return nullptr;
     const auto bytes = ClientCore::FileCache::getCachedFile(url);
     const Value file = bytes ? Json::decode(textOf(*bytes)) : Value();
     const Value first = file.isObject() && file.object()->size() > 0 ? (*file.object()->begin()).value : Value();
@@ -45,7 +46,8 @@ ObjectRef TutorialManager::definitionOf(const std::string& id) {
     if (const BumperDef* bumper = stories->findBumper(id); bumper && comic.isObject())
         return NarrativeDefs::newBumperTutorial(*bumper, *comic.object());
     const LoadProxy* content = LoadProxy::instance();
-    if (content && content->getToc("kUrlCDN") && content->allAssetsLoaded()) _absent.insert(id); // nothing comes any more
+    if (content && content->getToc("kUrlCDN") && content->allAssetsLoaded())
+        _absent.insert(id); // nothing comes any more
     return nullptr;
 }
 
@@ -97,9 +99,7 @@ bool TutorialManager::startCustomTutorial(const TutorialPtr& tute, bool /*makeAc
 bool TutorialManager::startTutorialFromIndex(const std::string& id, int stateIndex, bool makeActive) {
     if (!startTutorial(id, makeActive)) return false;
     const auto newest = std::ranges::find(runningTutorials.rbegin(), runningTutorials.rend(), id, &Tutorial::id);
-    const TutorialPtr tutorial = makeActive                           ? activeTutorial
-                                 : newest != runningTutorials.rend() ? *newest
-                                                                     : nullptr;
+    const TutorialPtr tutorial = makeActive ? activeTutorial : newest != runningTutorials.rend() ? *newest : nullptr;
     while (tutorial && tutorial->curState >= 0 && tutorial->curState < stateIndex)
         if (!tutorial->toNextState()) break;
     return true;

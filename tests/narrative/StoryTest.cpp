@@ -29,7 +29,8 @@ protected:
         tutorials = globals->createSingleton<TutorialManager>();
         CommonDefs::setInstance(std::make_shared<CommonDefs>());
         TutorialLinks::pauseGame = [this](bool pause) { isPaused = pause; };
-        files["F.swf"] = R"({"A": {"kids": [{"clip": "anim", "frames": ["wave 3", "exit 3"], "kids": [{"rect": "#fff", "at": [0, -400, 300, 400]}]}]},
+        files["F.swf"] =
+            R"({"A": {"kids": [{"clip": "anim", "frames": ["wave 3", "exit 3"], "kids": [{"rect": "#fff", "at": [0, -400, 300, 400]}]}]},
                              "Page": {"frames": ["> 60 one@20 two@40"], "kids": [{"rect": "#fff", "at": [0, 0, 1080, 1920]}]}})";
         read(R"({"characters": {"ada": {"resourcePath": "F.swf:A"}, "bo": {"resourcePath": "F.swf:A"}}})");
     }
@@ -104,7 +105,8 @@ TEST_F(Stories, EachStepKnowsWhenItIsOver) {
         {R"({"n": "n_character", "characterId": "ada"})", 0, 1},
         {R"({"n": "n_character", "characterId": "ada", "time": 0})", 1, -1},
         {R"({"n": "n_character", "characterId": "nobody"})", 0, 1},
-        {R"({"n": "n_character", "characterId": "ada", "tapDisabled": true, "listeners": [{"e": "go", "a": "next"}]})", 0, 0},
+        {R"({"n": "n_character", "characterId": "ada", "tapDisabled": true, "listeners": [{"e": "go", "a": "next"}]})",
+         0, 0},
         {R"({"n": "n_character", "characterId": "ada", "listeners": [{"e": "buttonClick", "a": "next"}]})", 0, 0},
         {R"({"n": "n_character", "characterId": "ada", "tapDisabled": true, "time": 0.00001})", 1, -1},
         {R"({"n": "n_set_background", "bgId": "none"})", 1, -1},
@@ -162,7 +164,8 @@ TEST_F(Stories, AComicRestsAtItsLabels) {
 }
 
 TEST_F(Stories, ComicsAreTutorials) {
-    const auto defs = read(R"({"bumperDefs": {"plain": {"filename": "F.swf"}, "silent": {"filename": "F.swf", "showSkip": 0},
+    const auto defs =
+        read(R"({"bumperDefs": {"plain": {"filename": "F.swf"}, "silent": {"filename": "F.swf", "showSkip": 0},
         "two": {"filename": "F.swf", "showSkip": 2, "soundEvent": "s", "startLogSection": 5}, "broken": {"filename": 3}, "none": 1}})");
     ASSERT_EQ(defs->bumperDefs.size(), 3u);
     EXPECT_TRUE(defs->bumperDefs[0].showSkip && !defs->bumperDefs[1].showSkip && defs->bumperDefs[2].showSkip);
@@ -171,7 +174,9 @@ TEST_F(Stories, ComicsAreTutorials) {
 
     NarrativeDefs::setInstance(defs);
     EXPECT_FALSE(tutorials->getTutorial("two")) << "there is no template";
-    tutorials->create(Json::decode(R"({"base_bumper_tutorial": {"states": [{"enter": [{"n": "launchMovie"}, {"n": "none"}]}]}})").as<ObjectRef>());
+    tutorials->create(
+        Json::decode(R"({"base_bumper_tutorial": {"states": [{"enter": [{"n": "launchMovie"}, {"n": "none"}]}]}})")
+            .as<ObjectRef>());
     const auto comic = tutorials->getTutorial("two");
     tutorials->getTutorial("plain"); // changes nothing in the other one
     ASSERT_TRUE(comic);

@@ -54,10 +54,12 @@ def dead_winters():
     dead = [title.shambler(x, y, 0.74, pose, 1, flip, tilt) for x, y, pose, flip, tilt in
             ((120, 560, 1, 1, 8), (250, 590, 0, -1, -8), (390, 566, 2, 1, 10), (700, 570, 3, -1, -9), (850, 596, 1, -1, 7),
              (980, 562, 0, 1, -10))]
-    front = [title.shambler(x, 700, 1.1, pose, 0, flip, tilt) for x, pose, flip, tilt in ((40, 2, 1, -8), (546, 0, 1, 9), (1050, 1, -1, -6))]
+    front = [title.shambler(x, 700, 1.1, pose, 0, flip, tilt)
+             for x, pose, flip, tilt in ((40, 2, 1, -8), (546, 0, 1, 9), (1050, 1, -1, -6))]
     snow = [oval(chance.uniform(-80, 1160), chance.uniform(-260, 560), size, size, "#E8F1F6", alpha=0.8)
             for size in (chance.choice((5, 7, 10)) for _ in range(70))]
-    return [layer(0, back, hall, rect(-100, 430, 1300, 200, ["#8D9AA000", "#8D9AA0B3"]), start={"at": [-24, 0]}, end={"at": [12, 0]}),
+    fog = rect(-100, 430, 1300, 200, ["#8D9AA000", "#8D9AA0B3"])
+    return [layer(0, back, hall, fog, start={"at": [-24, 0]}, end={"at": [12, 0]}),
             layer(0, dead, start={"at": [30, 6]}, end={"at": [-14, 0]}),
             layer(0, front, start={"at": [60, 20]}, end={"at": [-30, 0]}),
             layer(0, snow, start={"at": [0, 0]}, end={"at": [-50, 190]})]
@@ -84,7 +86,8 @@ def through_the_gate():
 
 def bang():
     """Over the frame: loud things don't keep to their picture."""
-    word = text("", -140, -52, 280, 104, "head 100", "#FFFFFF", "center middle", edge="#7A1E16", say="CRASH!", key="comic_crash")
+    word = text("", -140, -52, 280, 104, "head 100", "#FFFFFF", "center middle", edge="#7A1E16", say="CRASH!",
+                key="comic_crash")
     return group(846, 640, poly(star_points(0, 0, 196, 128, 13), ["#FFF6D8", "#FFC24A", "#F0762E"], 6, ink=9),
                  group(0, 0, word, rot=-8), keys=moves(2, {"scale": 0.05, "alpha": 0}, {"scale": 1, "alpha": 1}, 5, 5))
 
@@ -95,8 +98,9 @@ def lamps_are_lit():
             [cloud(*place) for place in ((0, 1300, 620, 22, 0.2), (520, 1270, 640, 28, 0.16))],
             [ruin(chance, x, 1540, w, h, ["#7C6C6C", "#C08A62"], "#66585C", broken)
              for x, w, h, broken in ((-40, 150, 240, 50), (90, 120, 190, -60), (880, 130, 220, 50), (1000, 150, 260, -70))]]
+    windows = ((420, 1560, 130), (500, 1430, 110), (600, 1440, 120), (690, 1540, 130), (540, 1300, 180))
     lamps = [layer(3, light(x, y, size, "#FFC04A"), start={"alpha": 0}, end={"alpha": 1}, after=16 + 7 * i, took=5)
-             for i, (x, y, size) in enumerate(((420, 1560, 130), (500, 1430, 110), (600, 1440, 120), (690, 1540, 130), (540, 1300, 180)))]
+             for i, (x, y, size) in enumerate(windows)]
     people = [group(x, y, who(), scale=size) for who, x, y, size in
               ((title.welder, 110, 1690, 0.62), (title.medic, 300, 1700, 0.58), (title.scout, 800, 1700, 0.6),
                (title.warden, 972, 1690, 0.64), (title.guard, 540, 1690, 0.68))]
@@ -123,5 +127,5 @@ def HallIsOurs():
                        keys={"1": {"alpha": 0}, str(4 * BEAT + 2): {"alpha": 0}, str(end): {"alpha": 1}}),
                   layout=[1080, 1920],
                   frames=[f"> {end} " + " ".join(f"picture{i + 1}@{i * BEAT + REST + 1}" for i in range(4))],
-                  sounds={"2": "deadIdle", when(0, 34): "deadSeek", when(1, 12): "uiReward", when(2, 4): "gateHit", when(3, 16): "kCSCelebrationMale",
-                          when(3, 20): "kCSCelebrationFemale"})
+                  sounds={"2": "deadIdle", when(0, 34): "deadSeek", when(1, 12): "uiReward", when(2, 4): "gateHit",
+                          when(3, 16): "kCSCelebrationMale", when(3, 20): "kCSCelebrationFemale"})

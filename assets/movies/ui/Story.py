@@ -1,5 +1,5 @@
-"""Who speaks in the popup of stories, and where. A figure stands with its feet at the screen's lower edge, its left side
-at the screen's; its labels are what it can do, "exit" the last one."""
+"""Who speaks in the popup of stories, and where. A figure stands at the screen's lower edge, its left side at the
+screen's; its labels are what it can do, "exit" the last one."""
 from kit import *
 from kit.settlement import settlement
 from kit.speakers import SKIN, locke, mara
@@ -12,8 +12,11 @@ def figure(draw, skin):
     x, y, size = -64, 206 - 1920, 1.13
     rest = {"at": [0, 0], "rot": 0}
     comes = [{"at": [-420, 0], "alpha": 0}, {"at": [12, 0], "alpha": 1}, {"at": [0, 0], "alpha": 1}]
-    moves = {label + place: look for label, after in (("enter", 8), ("rush", 5)) for place, look in zip(("", f"+{after}", "."), comes)} | {
-             "worried": rest, "worried+4": {"at": [-34, -18], "rot": -2}, "worried+20": {"at": [-26, 0], "rot": -1.4}, "worried.": rest,
+    entrances = {label + place: look for label, after in (("enter", 8), ("rush", 5))
+                 for place, look in zip(("", f"+{after}", "."), comes)}
+    moves = entrances | {
+             "worried": rest, "worried+4": {"at": [-34, -18], "rot": -2}, "worried+20": {"at": [-26, 0], "rot": -1.4},
+             "worried.": rest,
              "talk": rest, "talk+5": {"at": [4, 12], "rot": 0.5}, "talk+11": rest, "talk+17": {"at": [-3, 9], "rot": -0.4},
              "talk+24": rest, "talk+32": {"at": [2, 8], "rot": 0.3}, "talk.": rest,
              "idle": rest, "idle+36": {"at": [0, 8], "rot": 0}, "idle.": rest,
@@ -24,8 +27,8 @@ def figure(draw, skin):
     blinking = open_ | {"idle+19": {"alpha": 1}, "idle+21": {"alpha": 1}}
     return symbol(1080, 0, clip("anim", 0, 0, group(0, 0, group(x, y, draw(), scale=size), spill=True, keys=moves),
                                 group(0, 0, lids, spill=True, alpha=0, keys=blinking),
-                                frames=["still", "rush 9>", "worried 60", "enter 12>", "talk 44>", "idle 74", "exit 8"], spill=True, mouse=False),
-                  mouse=False)
+                                frames=["still", "rush 9>", "worried 60", "enter 12>", "talk 44>", "idle 74", "exit 8"],
+                                spill=True, mouse=False), mouse=False)
 
 @movie.symbol
 def Mara():

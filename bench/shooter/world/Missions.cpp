@@ -1,4 +1,4 @@
-// What a mission of the shooter costs, without its picture. How long it takes to open is in bench/app.
+// What a mission of the shooter costs in the real game, without its picture: its opening, its frames, its end.
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
 #include "shooter/player/Marksman.h"
@@ -17,6 +17,21 @@ double milliseconds(const std::function<void()>& work) {
 }
 
 } // namespace
+
+BENCH(opening) {
+    PlayedMission played;
+    GameCamera::instance()->setCameraMode(GameCamera::CameraMode::Custom);
+    played.mission = std::make_shared<ShooterManager>();
+    played.mission->loadMission(ShooterDefs::instance()->campaignMissions["sh4"], nullptr, true, false);
+    double all = 0, slowest = 0;
+    while (played.mission->getCurState() != ShooterManager::State::Ready) {
+        const double frame = milliseconds([&] { played.frame(); });
+        all += frame;
+        slowest = std::max(slowest, frame);
+    }
+    figure("from a mission's opening to its first frame", all / 1e3, "s", atMost(2));
+    figure("its slowest frame", slowest, "ms", atMost(250));
+}
 
 // Twelve around the player, three more lie there.
 BENCH(crowd) {

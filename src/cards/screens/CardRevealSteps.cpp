@@ -24,8 +24,9 @@ public:
 TUTORIAL_COMMAND(NewCardSoundPlayDelay, "caNewCardSound", FIELD(soundID));
 
 [[maybe_unused]] static const bool areSilentStepsKnown = [] {
-    for (const char* name : {"caNewCardModel", "caNewCardPlayAnim", "caNewCardMove", "caNewCardRotate", "caNewCardParticle",
-                             "caPropCreate", "caPropDestroy", "caPropMove", "caPropRotate", "caPropPlayAnim"})
+    for (const char* name :
+         {"caNewCardModel", "caNewCardPlayAnim", "caNewCardMove", "caNewCardRotate", "caNewCardParticle",
+          "caPropCreate", "caPropDestroy", "caPropMove", "caPropRotate", "caPropPlayAnim"})
         TutorialCommand::add(name, [] { return std::make_shared<TutorialCommand>(); });
     return true;
 }();

@@ -94,8 +94,7 @@ class KavelCharacter : public NarrativeCharacter {
 public:
     void playAnim(const std::string& animName, bool loop) override {
         if (!anim || animName.empty()) return;
-        if (!anim->hasAnimation(animName))
-            return Log::Warn("Failed to find anim " + animName + " on kavel " + id);
+        if (!anim->hasAnimation(animName)) return Log::Warn("Failed to find anim " + animName + " on kavel " + id);
         anim->setEnabled(true);
         anim->setAnimation(0, animName, loop);
     }
@@ -119,8 +118,9 @@ protected:
     bool load(const CharacterDef& def) override {
         const auto free = std::ranges::find(usedClipSlots, false);
         if (free == usedClipSlots.end()) {
-            Log::Error("More kavel character slots than positions allocated. Init failed. This is arbitrary, if we really "
-                       "need more expand the array size in the static defs for KavelCharacter.");
+            Log::Error(
+                "More kavel character slots than positions allocated. Init failed. This is arbitrary, if we really "
+                "need more expand the array size in the static defs for KavelCharacter.");
             return false;
         }
         kavelResource = ResourceManager::instance()->loadResource(def.resourcePath);

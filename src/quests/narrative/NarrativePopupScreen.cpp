@@ -38,8 +38,8 @@ movie::Stage& stage() { return *ScreenManager::instance()->mainClip()->stage(); 
 // Pixels between buttons and the screen's edges.
 float margin() { return 12 * stage().screen().scale(); }
 
-// Where words stand. Their heights count from below the middle of the screen, so that they leave the faces free and keep
-// near the buttons, however tall the screen is.
+// Where words stand. Their heights count from below the middle of the screen, so that they leave the faces free and
+// keep near the buttons, however tall the screen is.
 Point placeOfWords(Point share) {
     constexpr float kFrom = 0.58f;
     return {stage().x() + share.x * stage().screenWidth(), stage().y() + (kFrom + share.y) * stage().screenHeight()};
@@ -72,10 +72,9 @@ void NarrativePopupScreen::onMovieLoaded() {
     setUpExpositions();
 
     // What is left out stands in the movie only to be copied, or shown when its turn comes.
-    const std::shared_ptr<movie::DisplayObject> skipClip = _skip->movieClip();
+    const MovieClipPtr skipClip = _skip->movieClip();
     _movie->removeAllChildren();
-    for (const std::shared_ptr<movie::DisplayObject>& part : std::initializer_list<std::shared_ptr<movie::DisplayObject>>{
-             vignette, bgAnchor, characterAnchor, bubbleAnimation, nameBadge, skipClip, _next})
+    for (const MovieClipPtr& part : {vignette, bgAnchor, characterAnchor, bubbleAnimation, nameBadge, skipClip, _next})
         if (part) _movie->addChild(part);
     for (const auto* boxes : {&topExpositions, &bottomExpositions})
         for (const MovieClipPtr& box : *boxes) _movie->addChild(box);
@@ -288,7 +287,8 @@ void NarrativePopupScreen::fitBackground(movie::DisplayObject& background) const
 
 void NarrativePopupScreen::destroyBackground() {
     bgAnchor->removeAllChildren();
-    if (const ResourcePtr old = std::exchange(bgResource, nullptr)) ResourceManager::instance()->unloadResource(old, true);
+    if (const ResourcePtr old = std::exchange(bgResource, nullptr))
+        ResourceManager::instance()->unloadResource(old, true);
 }
 
 // ---- figures

@@ -49,7 +49,9 @@ public:
     void stopSpeaking();
 
     // Words of nobody (a key, or as they are), in a box of the size "small" or "medium".
-    void showTopExposition(const std::string& txt, const std::string& size) { showExposition(topExpositions, txt, size); }
+    void showTopExposition(const std::string& txt, const std::string& size) {
+        showExposition(topExpositions, txt, size);
+    }
     void hideTopExposition() { showExposition(topExpositions, "", ""); }
     void showBottomExposition(const std::string& txt, const std::string& size) {
         showExposition(bottomExpositions, txt, size);

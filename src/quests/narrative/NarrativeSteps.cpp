@@ -40,7 +40,8 @@ protected:
     // The one on the screen, or a new one.
     static Popup& ensurePopup(const StateData& data);
 };
-DESCRIBE_DERIVED(NarrativeCommand, TutorialCommand, FIELD(time), FIELD(timeEvent), FIELD(tapDisabled), FIELD(forceExit));
+DESCRIBE_DERIVED(NarrativeCommand, TutorialCommand, FIELD(time), FIELD(timeEvent), FIELD(tapDisabled),
+                 FIELD(forceExit));
 
 class StartNarrativeCommand : public NarrativeCommand {
 public:
@@ -123,8 +124,7 @@ void NarrativeCommand::execute(StateData& data) {
     state.waitFor(TutorialInterests::kTimerHit, timeEvent);
     if (time == 0)
         return TutorialManager::sendInterest(TutorialInterests::kTimerHit, ASObject::make({{"target", timeEvent}}));
-    TutorialCommand::make(
-        ASObject::make({{"n", "timer"}, {"event", timeEvent}, {"time", time}, {"ignoreScale", true}}))
+    TutorialCommand::make(ASObject::make({{"n", "timer"}, {"event", timeEvent}, {"time", time}, {"ignoreScale", true}}))
         ->execute(data);
 }
 

@@ -110,7 +110,8 @@ void StoryScreen::fit() {
 
     constexpr float kShareOfSkip = 0.333f, kMargin = 12;
     movie::DisplayObject& skipClip = *_skip->movieClip();
-    const float size = area.screenWidth() * kShareOfSkip / skipClip.globalWidth(), gap = kMargin * area.screen().scale();
+    const float size = area.screenWidth() * kShareOfSkip / skipClip.globalWidth(),
+                gap = kMargin * area.screen().scale();
     skipClip.setScale(skipClip.scaleX() * size, skipClip.scaleY() * size);
     skipClip.setGlobalX(area.x() + gap);
     skipClip.setGlobalY(height - gap - skipClip.globalHeight());

@@ -18,7 +18,7 @@ SCREEN_TYPE(QuestNotificationScreen);
 
 namespace {
 
-constexpr float kStays = 5;             // s
+constexpr float kStays = 5;            // s
 constexpr float kFramesPerSecond = 60; // of the bar, which has a hundred
 
 float targetFrame(const Quests::QuestData& quest) { return float(int(Quests::getQuestProgress(quest) * 100)); }
@@ -91,8 +91,8 @@ void QuestNotificationScreen::showProgress() {
 void QuestNotificationScreen::_setComplete() {
     _progressBar = nullptr;
     _content->gotoAndStop("complete");
-    auto collect =
-        UIUtil::createButton(_content, "collect_btn", LocaleManager::text("quest_collect"), [this] { collectReward(); });
+    auto collect = UIUtil::createButton(_content, "collect_btn", LocaleManager::text("quest_collect"),
+                                        [this] { collectReward(); });
     collect->soundEnabled = collect->soundDisabled = "kUICollect";
     UIUtil::keepButton(std::move(collect));
 }

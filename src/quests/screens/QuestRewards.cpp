@@ -47,9 +47,10 @@ bool collect(const QuestPtr& quest) {
     if (!UserManager::user->quests->collectQuest(quest, onReward)) return false;
     if (!wait->isOver) {
         constexpr float kLongest = 10; // s: nobody waits for a reward that doesn't come
-        wait->sign = UIUtil::showBusyCircle(
-            [wait, end = engine::Clock::realTime() + kLongest] { return wait->isOver || engine::Clock::realTime() > end; },
-            [] {});
+        wait->sign =
+            UIUtil::showBusyCircle([wait, end = engine::Clock::realTime() +
+                                                kLongest] { return wait->isOver || engine::Clock::realTime() > end; },
+                                   [] {});
     }
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())
         PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
@@ -70,10 +71,11 @@ std::string objectiveText(const QuestDef& quest) {
     for (std::size_t i = 0; i < quest.conditions.size(); i++) {
         const QuestCondition& condition = quest.conditions[i];
         const std::string number = std::to_string(i + 1); // the same text serves in any place
-        lines += (lines.empty() ? "" : "\n") + LocaleManager::text(condition.locale, {{"val", condition.val},
-                                                                                     {"valMult", condition.uiValMult},
-                                                                                     {"val" + number, condition.val},
-                                                                                     {"valMult" + number, condition.uiValMult}});
+        lines += (lines.empty() ? "" : "\n") +
+                 LocaleManager::text(condition.locale, {{"val", condition.val},
+                                                        {"valMult", condition.uiValMult},
+                                                        {"val" + number, condition.val},
+                                                        {"valMult" + number, condition.uiValMult}});
     }
     return lines;
 }

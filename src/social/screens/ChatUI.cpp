@@ -132,7 +132,9 @@ void ChatUI::updateClanHeader() {
     GlobalUI::populateGuildHeader(UIUtil::findUIElem<MovieClip>(header, "guild_title"), &title);
     UIUtil::setUIText(header, "guild_stats",
                       LocaleManager::text("clan_stats", {{"memberCount", std::int64_t(clan->clanMemberMap.size())},
+                                                         {"max", CommonDefs::instance()->clanDefs.memberLimit},
                                                          {"clanMetaScore", clan->clanMetaScore}}));
+    UIUtil::setUIText(header, "guild_points", Culture::number(clan->clanMetaScore));
     UIUtil::setUIVisible(header, "guild_online_amount", false);
     _clanInfo = UIUtil::createButton(header, "guild_info", LocaleManager::text("clan_info_btn"), [this] { showClanInfo(); });
 }

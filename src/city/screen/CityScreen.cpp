@@ -421,6 +421,7 @@ CityScreen::~CityScreen() {
 
 void CityScreen::onDestroy() {
     ScreenManager::instance()->hubScreen->mouseEnabled = true;
+    if (_city) _city->cancelMoveUnit(true); // what he has in hand asks the city where it may stand
     if (_loadState == LoadState::Finished) _context->finishSession(now());
     StatTracker::endCriticalPoint(false);
     GameAudioManager::instance()->stopMusic();

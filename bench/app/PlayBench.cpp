@@ -264,6 +264,9 @@ BENCH(evening) {
     std::filesystem::remove_all(folder);
     play("costs\n" + scriptOf("evening") + "costs\n", Rasteriser::Idles, read, kSmall);
     figure("the longest frame of an evening, but for those that open a screen", longest, "ms", atMost(50));
+    longest = 0;
+    play("costs\n" + scriptOf("visits") + "costs\n", Rasteriser::Idles, read, kSmall);
+    figure("the same for a visit of every mode", longest, "ms", atMost(50));
 
     std::filesystem::remove_all(folder);
     const auto memoryAfter = [&](const std::string& script, Rasteriser rasteriser = Rasteriser::Works) {

@@ -434,13 +434,13 @@ bool execute(std::string_view line) {
 bool repeat(std::string_view line) {
     const Words words = Strings::split(line, ' ');
     if (words.size() < 3) return false;
-    const std::string name(words[0]);
+    const auto isDone = [name = std::string(words[0])] { return isThere(name) || ScriptPlaces::showsText(name); };
     const Words commands = Strings::split(line.substr(std::size_t(words[2].data() - line.data())), ';');
     for (double time = 0; time < number(words, 1, 0); time += kPause) {
         for (const std::string_view command : commands)
-            if (!isThere(name) && !execute(Strings::trim(command))) return false;
+            if (!isDone() && !execute(Strings::trim(command))) return false;
         for (int frame = 0; frame < int(kPause / kFrame); frame++) {
-            if (isThere(name)) return true;
+            if (isDone()) return true;
             costs.runFrame(kFrame);
         }
     }

@@ -40,7 +40,7 @@ constexpr DataFile kFiles[] = {{"profiles.jsn", "profiles"},
                                {"shooter.jsn", "shooter"},
                                {"weapons.jsn", "weapons"},
                                {"armor.jsn", "armor"},
-                               {"sounds.jsn", "soundslegacy"},
+                               {"sounds.jsn", "soundslegacy"}, // older versions of the game read it
                                {"sounds/ZOL.fdp", "sounds"},
                                {"anims.jsn", "anims"},
                                {"narrative.jsn", "narrative"},
@@ -52,19 +52,19 @@ constexpr DataFile kFiles[] = {{"profiles.jsn", "profiles"},
                                {"devices.jsn", "devices"}};
 
 // Read on the decoding thread, in this order; each after all that it builds on.
-constexpr const char* kDecoded[] = {"common",  "textures",  "zo_battle", "zo_units",     "activities",  "inventory",
-                                    "shooter", "weapons",   "armor",     "soundslegacy", "sounds",      "locales",
-                                    "anims",   "narrative", "quests",    "store",        "leaderboards"};
+constexpr const char* kDecoded[] = {"common",    "textures", "zo_battle", "zo_units",    "activities", "inventory",
+                                    "shooter",   "weapons",  "armor",     "sounds",      "locales",    "anims",
+                                    "narrative", "quests",   "store",     "leaderboards"};
 // Then, on the main thread.
 constexpr const char* kFinished[] = {"city", "tutorial"};
 
 // The battle's own files are read here; who wants more of them comes after that.
 using Reader = LoadProxy::Reader;
-Reader readers[] = {Reader{"common"},       Reader{"textures"}, Reader{"zo_units"}, Reader{"activities"},
-                    Reader{"inventory"},    Reader{"shooter"},  Reader{"weapons"},  Reader{"armor"},
-                    Reader{"soundslegacy"}, Reader{"sounds"},   Reader{"locales"},  Reader{"anims"},
-                    Reader{"narrative"},    Reader{"quests"},   Reader{"store"},    Reader{"leaderboards"},
-                    Reader{"city"},         Reader{"tutorial"}};
+Reader readers[] = {Reader{"common"},    Reader{"textures"}, Reader{"zo_units"},     Reader{"activities"},
+                    Reader{"inventory"}, Reader{"shooter"},  Reader{"weapons"},      Reader{"armor"},
+                    Reader{"sounds"},    Reader{"locales"},  Reader{"anims"},        Reader{"narrative"},
+                    Reader{"quests"},    Reader{"store"},    Reader{"leaderboards"}, Reader{"city"},
+                    Reader{"tutorial"}};
 
 Reader* findReader(std::string_view file) {
     const auto reader = std::ranges::find(readers, file, &Reader::name);

@@ -18,14 +18,12 @@
 namespace ZOL {
 
 SCREEN_TYPE(HubScreen);
-SCREEN_TYPE(ClosedModeScreen);
 
 DESCRIBE_ENUM(HubScreen::TabStates, NAME(State_Quest), NAME(State_Combat), NAME(State_Village), NAME(State_Shoot),
               NAME(State_Store), NAME(State_Unknown));
 DESCRIBE_ENUM(HubScreen::TabSubState, NAME(Unknown), NAME(Shooter_Campaign), NAME(Shooter_Debug),
               NAME(Shooter_Inventory), NAME(Store_City), NAME(Store_Combat), NAME(Store_Shooter));
 DESCRIBE(HubScreen::HubScreenCreateParams, FIELD(initState), FIELD(initSubState), FIELD(initData));
-DESCRIBE(ClosedModeScreen::Params, FIELD(music));
 
 namespace {
 
@@ -211,23 +209,6 @@ void HubScreen::setHudVisible(bool show) {
 bool HubScreen::getHudVisible() {
     const HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>();
     return hub && hub->getVisible();
-}
-
-// ---- modes that aren't open yet
-
-ScreenPtr ClosedModeScreen::factory(MainHudTopWrapper::Loop loop, std::string music) {
-    return UIUtil::createScreen<ClosedModeScreen>("UI/Global_Hub.swf:HubScreen_Closed", true,
-                                                  {.loop = loop, .music = std::move(music)});
-}
-
-void ClosedModeScreen::onMovieLoaded() {
-    MainHudTopWrapper::show(*this, params<Params>().loop, {.backButton = false, .pveEnergy = true, .pvpEnergy = true});
-    UIUtil::setUIText(_movie, "board/notice", LocaleManager::text("mode_closed"));
-}
-
-void ClosedModeScreen::onNavFocusAdded() {
-    constexpr float kMusicVolume = 0.75f;
-    GameAudioManager::instance()->continueMusic(params<Params>().music, kMusicVolume);
 }
 
 } // namespace ZOL

@@ -115,20 +115,4 @@ private:
 const EnumTable& enumOf(HubScreen::TabStates);
 const EnumTable& enumOf(HubScreen::TabSubState);
 
-// What a tab shows as long as its mode isn't open yet.
-class ClosedModeScreen : public BaseScreen {
-    SCREEN(ClosedModeScreen);
-
-public:
-    struct Params : ScreenCreationParams {
-        MainHudTopWrapper::Loop loop = MainHudTopWrapper::Loop::Meta;
-        std::string music;
-
-        REFLECTED(Params);
-    };
-    static ScreenPtr factory(MainHudTopWrapper::Loop loop, std::string music);
-    void onMovieLoaded() override;
-    void onNavFocusAdded() override;
-};
-
 } // namespace ZOL

@@ -120,6 +120,8 @@ void CampaignMapScreen::showChapter() {
     UIUtil::setUIText(_movie, "chapter_control/txt", LocaleManager::text(chapter().nameLocale.str()));
     _trackchangeButton_Next->setVisible(_chapter + 1 < _chapters.size());
     _trackchangeButton_Prev->setVisible(_chapter > 0);
+    _hasElite = !roadMissions(chapter().id, Mode::ELITE).empty();
+    UIUtil::setUIVisible(_movie, "difficulty_btn", _hasElite);
     updateMissions();
 }
 
@@ -154,7 +156,8 @@ void CampaignMapScreen::updateMissions() {
     onIconsCleared();
     if (!chapter().isActive) return showNotice(_look.comingSoon);
 
-    Missions missions = roadMissions(chapter().id, _trackMode);
+    const Mode mode = _hasElite ? _trackMode : Mode::NORMAL;
+    Missions missions = roadMissions(chapter().id, mode);
     const bool allComplete =
         std::ranges::all_of(missions, [](const Mission& one) { return one.state == IconState::COMPLETE; });
     const auto next = std::ranges::find(missions, IconState::OPEN, &Mission::state);
@@ -167,10 +170,10 @@ void CampaignMapScreen::updateMissions() {
     MapCommon::Clips landmarks;
     if (const auto* names = _look.landmarks.find(chapter().id.view()))
         for (const std::string& name : *names) landmarks.push_back(makeClip(name));
-    const bool isElite = _trackMode == Mode::ELITE;
+    const bool isElite = mode == Mode::ELITE;
     _mapCommon->setMissionIcons(makeIcons(std::move(missions)), marker, current, allComplete,
                                 isElite ? kLocatorsPerEliteMission : 1);
-    _mapCommon->SetQuestIconns(makeIcons(questMissions(chapter().id, _trackMode)));
+    _mapCommon->SetQuestIconns(makeIcons(questMissions(chapter().id, mode)));
     _mapCommon->SetMapLandMarks(landmarks);
     _mapCommon->OrderIconsByHeight();
     const bool isBlocked = !allComplete && current < 0;

@@ -116,8 +116,9 @@ void LaunchScreenCommand::execute(StateData&) {
         if (const ScreenPtr popup = UIUtil::reflectScreenSlow(name, "UI/Popup.swf:NamePopup", true, own.get()))
             screens().addScreenAtNav(popup);
     } else if (allowSlowReflect && !swfPath.empty()) {
+        BaseScreen* const below = navScreen ? screens().navScreen() : nullptr; // before the new one takes the back key
         const ScreenPtr screen = UIUtil::reflectScreenSlow(name, swfPath, navScreen, params.get());
-        if (screen) navScreen ? screens().addScreenAtNav(screen) : screens().addScreenAtRoot(screen);
+        if (screen) below ? below->addChild(screen) : screens().addScreenAtRoot(screen); // goes with what it lies on
     }
 }
 

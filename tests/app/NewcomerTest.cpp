@@ -40,7 +40,8 @@ TEST_F(Newcomer, PressesWhatHeIsShown) {
     EXPECT_TRUE(hasCookie("hall_story") && hasCookie("horde_story"));
     // Nobody shows him that again; the lookout stands, and he is shown what it brings.
     play("wait CombatHubScreen 240\npress menuitem_2\nwait CityScreen 60\nread Here stands 20\nrun 1\npress arrow\n"
-         "wait ProjectsScreen 20\nrun 1\npress arrow\nwait arrow 20\nrun 1\npress arrow\nwait arrow 20\n", 1);
+         "wait ProjectsScreen 20\nrun 1\npress arrow\nwait arrow 20\nrun 1\npress arrow\nwait arrow 20\n",
+         1);
     EXPECT_TRUE(hasCookie("first_project"));
 }
 
@@ -65,7 +66,8 @@ TEST_F(Newcomer, ClosesTheGameAtEachStep) {
     EXPECT_TRUE(hasCookie("flook"));
     play(start + "wait NarrativePopupScreen 240\nback\nrun 1\npress skip_button\nwait arrow 20\n");
     EXPECT_TRUE(hasCookie("horde_story"));
-    play(start + "wait CityScreen 240\n" + arrow + "wait CombatHubScreen 20\n" + arrow + "wait CombatCampaignMapScreen 20\n");
+    play(start + "wait CityScreen 240\n" + arrow + "wait CombatHubScreen 20\n" + arrow +
+         "wait CombatCampaignMapScreen 20\n");
     play(start + "wait CombatHubScreen 240\npress btn_battlemap\n" + arrow + "wait CAPreMissionModalScreen 20\n");
 }
 
@@ -108,7 +110,8 @@ press arrow
 wait BattleScreen 60
 run 3
 press 50%,40%
-)" + kWin + R"(
+)" + kWin +
+         R"(
 wait StoryScreen 20
 back
 press skip_button
@@ -212,6 +215,16 @@ run 1
 )");
     change("shootMission", "sh1", QuenCore::ASObject::make({{"attempts", 1}, {"wins", 1}, {"stars", 1}}));
     play(start + "wait CardInfoScreen 240\n" + arrow + "wait GadgetEquipScreen 20\n" + arrow +
-         "gone GadgetEquipScreen 20\nrun 1\n");
+         "gone GadgetEquipScreen 20\nrun 1\n" + // the page goes with its tab
+         "press menuitem_1\nwait CombatHubScreen 20\ngone CardInfoScreen 10\n");
     EXPECT_TRUE(hasCookie("gear1"));
+}
+
+// The first of the seven days that tools/week plays: all modes, one after the other.
+TEST_F(Newcomer, SpendsADayInAllModes) {
+    std::filesystem::create_directories(folder);
+    const std::string command =
+        "cd " ZOL_SOURCE_DIR " && ASAN_OPTIONS=detect_leaks=0 tools/week --days 1 --build " ZOL_BUILD_DIR " --state " +
+        folder + "/server > " + folder + "/log 2>&1";
+    EXPECT_EQ(std::system(command.c_str()), 0) << contentOf("log");
 }

@@ -18,14 +18,10 @@ press menuitem_2
 wait CityScreen 60
 run 2.5
 drag villager house_0 0.5 1
-press pump_0
+press generator_0
 run 1
-press pump_0
-run 1.5
-drag villager pump_0 0.8 1
-press pump_0
-run 1
-read 1/2 5
+# (a step may hide him behind a house, or take him from under the finger)
+until 1/2 60 drag villager generator_0 0.8 1; run 0.5; press generator_0; run 1
 press btn_HUDCircle_Population
 wait WorkerAssignScreen 60
 back

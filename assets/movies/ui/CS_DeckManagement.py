@@ -7,7 +7,7 @@ movie = Movie("UI/CS_DeckManagement.swf")
 def CS_DeckManagement():
     wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
-                 lamplight(540, 120, 900, 700), lamp(540, 140, 1.15, 700), size=(1080, 1920), mouse=False)
+                 lamplight(540, 120, 900, 700), size=(1080, 1920), mouse=False)
     sign = clip("icn", 170, 0, circle(56, 52, 56, INK), circle(56, 52, 51, TONES["steel"].rim),
                 circle(56, 52, 46, ["#4E616B", "#2A3942"]), only_sample(icon("people", 56, 52, 76)), size=(112, 112))
     head = clip("header", 0, 156, clip("bg", 0, 0, canvas(210, 0, 660, 104), size=(1080, 110)),

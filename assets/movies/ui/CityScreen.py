@@ -138,19 +138,22 @@ def CityNotification01():
 @movie.symbol
 def WorldSpace_AssignCompare():
     """Beside a villager who is held over a building: what he would change there."""
-    w, h = 330, 148
+    w, h, low = 330, 148, 64
     def arrow(label, turn, tone):
         return poly([(x * 0.62, y * 0.62 + 4) for x, y in turned("48,14 80,50 60,50 60,82 36,82 36,50 16,50", turn)],
                     TONES[tone].face, 3, ink=4, on=label)
     delta = clip("stat_delta", 70, 0, arrow("up", 0, "yes"), arrow("down", 180, "no"),
-                 text("stat_value_add", 64, 0, 130, 68, "head 56", align="left middle", sample="12"), size=(200, 68),
+                 text("stat_value_add", 62, 0, 90, 68, "head 56", align="left middle", sample="12",
+                      keys={"default": {"at": [10, 0, 90, 68]}}), size=(160, 68),
                  frames=["up", "down", "default"])
-    info = clip("worker_selected_popup_info", 0, 0, panel(0, 0, w, h, 16),
+    info = clip("worker_selected_popup_info", 0, 0, panel(0, 0, w, h, 16) | {"on": "message"},
+                panel(0, low, w, h - low, 16) | {"on": ["healing", "training"]},
+                panel(50, low, w - 100, h - low, 16) | {"on": "compare"},
                 poly([(w / 2 - 16, h - 4), (w / 2 + 16, h - 4), (w / 2, h + 18)], INK, spill=True),
-                health("hearts", 24, 59, w - 48, 30, on="healing"),
-                stars("rank", w / 2 - 120, 50, 5, 48) | {"on": "training"},
-                clip("worker_stat_0", 52, 40, anchor("icon_anchor", 0, 2, 64, 64),
-                     only_sample(icon("strength", 32, 34, 64)), delta, size=(270, 68), on="compare"),
+                health("hearts", 24, low + 27, w - 48, 30, on="healing"),
+                stars("rank", w / 2 - 120, low + 18, 5, 48) | {"on": "training"},
+                clip("worker_stat_0", 68, low + 8, anchor("icon_anchor", 0, 2, 64, 64),
+                     only_sample(icon("strength", 32, 34, 64)), delta, size=(230, 68), on="compare"),
                 text("message", 16, 20, w - 32, 104, "main 28", QUIET, lines=True, sample="Busy until the house is built",
                      on="message"), size=(w, h),
                 frames=["healing", "training", "compare", "message"]) | {"//first": "compare"}

@@ -330,9 +330,10 @@ def Card_Worker_MedShort():
         clip("stat", 18, 306, well(0, 0, w - 36, 46, 12), anchor("icn_stat", 46, 3, 40, 40),
              text("statnum_txt", 96, 1, 70, 44, "head 42", align="left middle", sample="22"),
              size=(w - 36, 46), on="init"),
-        clip("time", 18, 306, text("timeremaining_txt", 0, 0, w - 36, 46, "head 42", LAMP, sample="12:40"), size=(w - 36, 46),
-             on=busy),
-        price_button("hc_btn", 12, 150, w - 24, 112, "yes", price="25", on=busy),
+        not_in_previews(clip("time", 18, 306, well(0, 0, w - 36, 46, 12),
+                             text("timeremaining_txt", 0, 0, w - 36, 46, "head 42", LAMP, sample="12:40"),
+                             size=(w - 36, 46), on=["init", *busy])),
+        price_button("hc_btn", 12, 68, w - 24, 112, "yes", price="25", on=busy),
         button("collect_btn", 12, 262, w - 24, 96, "yes", "COLLECT", "head 42", on="ready"),
         choice(w, 254), frames=["init", "ready", "selected", "scavenging", "dead"], stars_name="stars")
 

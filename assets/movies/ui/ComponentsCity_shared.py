@@ -3,7 +3,7 @@ from kit import *
 
 movie = Movie("UI/ComponentsCity_shared.swf")
 
-def action(name, signs, tone="steel", say=None, key=None, share=0.62):
+def action(name, signs, tone="steel", say=None, key=None, share=0.62, more=()):
     """One thing to do with the selected building; its middle is the registration point. `signs`: a picture for each look.
     Below stands what code tells about it, or what it is for. "locked" is grey and tells what is missing."""
     size, w, h = 132, 156, 46
@@ -23,6 +23,7 @@ def action(name, signs, tone="steel", say=None, key=None, share=0.62):
     content["kids"].append(text("" if say else "txt", x + 6, y + 1, w - 12, h - 2, "head 34", on=said, spill=True, **words))
     if "locked" in signs:
         content["kids"].append(text("txt", x + 6, y + 1, w - 12, h - 2, "head 34", QUIET, on="locked", spill=True, sample="8 people"))
+    content["kids"] += more
     movie.symbols[name] = as_symbol(made) | {"mid": True}
 
 TIMES = {"timeoff": "rush", "timeon": "rush", "timedone": "check"}
@@ -35,7 +36,10 @@ action("btn_HUDCircle_Upgrade", {"upgrade": "upgrade", "max": "elite"})
 action("btn_HUDCircle_Trash", {"active": "trash"}, say="CLEAR", key="city_action_clear")
 action("btn_HUDCircle_CA", {"active": "combat"}, tone="go", say="BATTLE", key="city_action_battle")
 action("btn_HUDCircle_SH", {"active": "shooter"}, tone="go", say="HUNT", key="city_action_hunt")
-action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go", say="SEARCH", key="city_action_search")
+# When the next of those who are out will be back.
+action("btn_HUDCircle_Scavenging", {"upgrade": "backpack"}, tone="go", say="SEARCH", key="city_action_search",
+       more=[clip("back_in", -12, 154, rect(0, 0, 156, 46, INK, 14), rect(4, 4, 148, 38, WELL, 11), icon("clock", 26, 23, 34),
+                  text("txt", 44, 1, 106, 44, "head 34", LAMP, sample="12:40"), size=(156, 46), spill=True)])
 action("btn_HUDCircle_Quests", {"active": "quests"}, say="PROJECTS", key="city_action_projects")
 action("btn_HUDCircle_Research", {"upgrade": "research", "locked": "lock"}, tone="go", say="RESEARCH", key="city_action_research")
 action("btn_HUDCircle_ReliefEvent", {"active": "relief"}, tone="go", say="HELP", key="city_action_help")

@@ -59,6 +59,13 @@ def NobodyNote():
                                                              sample="Nobody is hurt. The beds are free."))
 
 @movie.symbol
+def FreePlace():
+    """In a row of villagers' cards: somebody else fits in."""
+    w, h = 236, 366
+    return symbol(w, h, well(0, 0, w, h, 18), icon("plus", w / 2, h / 2 - 30, 84, alpha=0.6),
+                  text("", 10, h - 120, w - 20, 60, "main 34", QUIET, key="assign_free_place", say="Free"))
+
+@movie.symbol
 def PregamePanel():
     """At the lower edge before a battle: whether the deck is strong enough."""
     ledge = group(0, 0, wide(-130, 132, [INK + "00", INK + "E6"]), wide(0, 4, INK),

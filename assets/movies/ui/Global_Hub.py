@@ -141,12 +141,3 @@ def HubScreen_SH():
             ("btn_pvp", "targets", "RIVALS")))],
         heading("hdr_story", 40, 1426, 330, "EVERY DAY"),
         tile("btn_quests", 40, 1498, 612, "quests", "DAILY HUNTS"), tile("btn_story", 664, 1498, 376, "card_manual", "STORIES")])
-
-@movie.symbol
-def HubScreen_Closed():
-    """A mode that isn't open yet."""
-    art = clip("", 0, 0, settlement(), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
-    board = clip("board", 90, 1416, canvas(0, 0, 900, 190), text("notice", 70, 14, 760, 162, "main 42", DARK, lines=True,
-                                                                 sample="Nobody has cleared the way to this place yet."),
-                 size=(900, 190), lay={"bottom": 314}, mouse=False)
-    return symbol(1080, 1920, art, board)

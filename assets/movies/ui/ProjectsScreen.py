@@ -7,7 +7,7 @@ movie = Movie("UI/ProjectsScreen.swf")
 def Projects():
     wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
-                 lamplight(540, 120, 900, 700), lamp(540, 140, 1.15, 700), size=(1080, 1920), mouse=False)
+                 lamplight(540, 120, 900, 700), size=(1080, 1920), mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 104),
                 text("txt", 254, 2, 572, 100, "head 72", DARK, sample="PROJECTS"), size=(1080, 110), mouse=False)
     return symbol(1080, 1920, press_stop(), wall, list_area("scrollarea", 0, 290, 1080, 1350,

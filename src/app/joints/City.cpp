@@ -16,6 +16,8 @@
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
 #include "quests/Quests.h"
+#include "quests/narrative/NarrativePopupScreen.h"
+#include "quests/narrative/StoryScreen.h"
 #include "tutorials/TutorialLinks.h"
 #include "ui/IconHelper.h"
 #include "ui/ScreenManager.h"
@@ -108,7 +110,10 @@ void fillCity() {
     connectCity();
     CityScene::connect();
     CityScene::registerComponents();
-    leaveOut(CityScene::tellsStory);
+    CityScene::tellsStory = [] {
+        const ScreenManager& screens = *ScreenManager::instance();
+        return screens.getFirstScreen<NarrativePopupScreen>() || screens.getFirstScreen<StoryScreen>();
+    };
     CityLinks::rescheduleReminder = [](int reminder) {
         NotificationManager::instance()->scheduleLocalNotification(reminder, true);
     };

@@ -58,7 +58,6 @@ void fillContent() {
     LoadProxy::addAssets.add([](std::vector<std::string>& paths) {
         for (const auto& [id, texture] : QUENTextureManager::instance()->defs()) paths.push_back(texture.path);
     });
-    leaveOut(LoadProxy::reader("soundslegacy"));
 }
 
 } // namespace ZOL::Joints

@@ -2,8 +2,6 @@
 // once per process.
 #pragma once
 
-#include "core/Joint.h"
-
 namespace ZOL::Joints {
 
 // ---- layers
@@ -21,17 +19,5 @@ void fillShooter();
 void fillStore();
 void fillQuests();
 void fillSocial();
-
-// ---- for what isn't built yet
-// Tells the player so: where he can touch it.
-void tellNotOpen();
-// Where he can't: nothing happens, and the answer is the empty one.
-template<class R, class... P>
-void leaveOut(QuenCore::Joint<R(P...)>& joint) {
-    if constexpr (std::is_void_v<R>)
-        joint.add([](P...) {});
-    else
-        joint = [](P...) { return R(); };
-}
 
 } // namespace ZOL::Joints

@@ -42,7 +42,8 @@ void reportAchievements(const std::vector<QuestPtr>& changed) {
 
 void followQuests(Quests& quests) {
     quests.onQuestsUpdated.add([] {
-        if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>()) hub->updateCtaStateOnQuestHubButton();
+        if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
+            hub->updateCtaStateOnQuestHubButton();
     });
     quests.onStatsUpdated.add([](const std::vector<QuestPtr>& changed) {
         reportAchievements(changed);

@@ -47,8 +47,4 @@ void fillScreens() {
     };
 }
 
-void tellNotOpen() {
-    if (BaseScreen* screen = ScreenManager::instance()->navScreen()) screen->onUnfinishedFeature();
-}
-
 } // namespace ZOL::Joints

@@ -45,7 +45,8 @@ void fillSocial() {
         globals.createSingleton<FriendsManager>();
         globals.createSingleton<MailManager>();
         ClanManager* clans = globals.createSingleton<ClanManager>();
-        for (Listeners<>* change : {&clans->onClanJoined, &clans->onClanChanged}) // whose name stands below the player's
+        for (Listeners<>* change :
+             {&clans->onClanJoined, &clans->onClanChanged}) // whose name stands below the player's
             change->add([] {
                 if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
             });

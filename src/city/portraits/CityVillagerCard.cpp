@@ -54,7 +54,7 @@ void CityVillagerCard::makeButtons() {
 void CityVillagerCard::init(const VillagerPtr& villager) {
     if (villager != _villager) dispose();
     _villager = villager;
-    _activity = nullptr;
+    _activity = std::dynamic_pointer_cast<ScavengeActivity>(villager->context->activities[villager->activity]);
     _movie->name = villager->name;
     _setState(State::Standard, true);
 }
@@ -77,6 +77,8 @@ bool CityVillagerCard::_setState(State state, bool force) {
                  : archetype && !archetype->stat.empty() ? archetype->stat.front()
                                                          : "");
     }
+    UIUtil::setUIVisible(_movie, "stat", !_activity);
+    UIUtil::setUIVisible(_movie, "time", _activity != nullptr);
     _populateVillagerInfo();
     _updateState();
     return true;
@@ -157,15 +159,15 @@ void CityVillagerCard::_updateState() {
     if (_villager->isDead() != (_state == State::Dead)) _setState(State::Standard, false);
     const bool isBack = isBackFromTrip();
     if (const bool isWaiting = isBack || _villager->gateUnit; isWaiting != _hasRedDot) setRedDot(isWaiting);
-    if (_state != State::Scavenging) return;
-    if (isBack) {
+    if (!_activity || (_state != State::Standard && _state != State::Scavenging)) return;
+    if (isBack && _state == State::Scavenging) {
         setReady("scavenge_collect", false);
         return;
     }
     const std::int64_t left = _activity->getFinishTimeSecs() - Gateway::instance()->getOffsetNowFrame();
     UIUtil::setUIText(_movie, "time/timeremaining_txt",
                       left <= 0 ? LocaleManager::text("scavenge_return") : UIUtil::formatHMS(left));
-    if (_hcButton) _hcButton->setPrice(_activity->getFastCompleteCost().cur.hardC().val);
+    if (_hcButton && _state == State::Scavenging) _hcButton->setPrice(_activity->getFastCompleteCost().cur.hardC().val);
 }
 
 bool CityVillagerCard::isBackFromTrip() const {

@@ -4,6 +4,7 @@
 #include "city/activities/ActionActivities.h"
 #include "city/activities/GenerationActivity.h"
 #include "city/activities/ReliefActivity.h"
+#include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerTasks.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
@@ -302,6 +303,7 @@ void BuildingInfoIcon::updateButton(BuildingButtonType type) {
         button.setText(unit->temporary ? LocaleManager::text("building_reconstruct")
                                        : LocaleManager::text("building_upgrade_rank", {{"level", def.level + 1}}));
         break;
+    case SCAVENGE: showReturn(button); break;
     case RESEARCH: { // it still answers, and tells why not
         const int needed = CityDefs::instance()->researchEnabledVillagerCount;
         const bool isOpen = _context->cityData.maxVillagerCount >= needed;
@@ -312,6 +314,20 @@ void BuildingInfoIcon::updateButton(BuildingButtonType type) {
     default: break;
     }
     if (_disabledButtons.contains(type)) button.setEnabled(false);
+}
+
+// When the next of those who are out will be back.
+void BuildingInfoIcon::showReturn(const CustomButton& button) const {
+    std::int64_t next = 0;
+    for (const auto& [id, activity] : _context->activities) {
+        const bool isTrip = dynamic_cast<const ScavengeActivity*>(activity.get());
+        const std::int64_t end = isTrip ? activity->getFinishTimeSecs() : 0;
+        if (end > now() && (next == 0 || end < next)) next = end;
+    }
+    const auto plate = UIUtil::findUIElem<MovieClip>(button.movieClip(), "content/back_in");
+    if (!plate) return;
+    plate->setVisible(next != 0);
+    if (next != 0) UIUtil::setUIText(plate, "txt", UIUtil::formatHMS(next - now()));
 }
 
 // Of what is made there, or of the villager who is busy there.

@@ -81,6 +81,7 @@ private:
     void showRelief(const class ReliefActivity& relief);
     void updateButton(BuildingButtonType type);
     void updateTimeButton(BuildingButtonType type, CustomButton& button) const;
+    void showReturn(const CustomButton& button) const;
 
     CityContext* _context = nullptr;
     std::map<BuildingButtonType, std::unique_ptr<CustomButton>> _buttons;

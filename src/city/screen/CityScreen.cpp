@@ -152,6 +152,7 @@ void CityScreen::listen(bool isOn) {
     hear(CityEvent::CITY_HIRE_FAIL, &CityScreen::_onHireFail);
     hear(CityEvent::VILLAGER_LEVEL_UP, &CityScreen::onVillagerLevelUp);
     hear(CityEvent::VILLAGER_DEAD, &CityScreen::onVillagerDead);
+    hear(CityEvent::VILLAGER_ASSIGN, &CityScreen::onVillagerAssigned);
     hear(CityEvent::VILLAGER_REWARDED, &CityScreen::_onVillagerRewarded);
     hear(CityEvent::ACTIVITY_UPDATED, &CityScreen::_onActivityUpdated);
     hear(CityEvent::ACTIVITY_DEFEND_TRIGGER_COUNTDOWN, &CityScreen::_onDefendTriggerCountdown);
@@ -420,6 +421,7 @@ CityScreen::~CityScreen() {
 
 void CityScreen::onDestroy() {
     ScreenManager::instance()->hubScreen->mouseEnabled = true;
+    if (_city) _city->cancelMoveUnit(true); // what he has in hand asks the city where it may stand
     if (_loadState == LoadState::Finished) _context->finishSession(now());
     StatTracker::endCriticalPoint(false);
     GameAudioManager::instance()->stopMusic();

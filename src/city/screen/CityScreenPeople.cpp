@@ -213,6 +213,18 @@ void CityScreen::onVillagerDead(VillagerEvent& evt) {
     _news->queue(CityDefs::instance()->villagerDeathAlert, nameOf(*evt.villager));
 }
 
+// "2/3": he has his place, and there is room for another one.
+void CityScreen::onVillagerAssigned(VillagerAssignEvent& evt) {
+    const CityUnit* building = evt.unit ? _city->getUnit(evt.unit->unitGUID) : nullptr;
+    if (!building || building->unitDef->maxVillagers <= 0 || !isNavFocus()) return;
+    const auto workers = std::ranges::count_if(_context->villagers, [&](const auto& entry) {
+        return entry.value->unit == building->unitGUID && !entry.value->isDead();
+    });
+    addNotification(text("villager_panel_count",
+                         ASObject::make({{"villagers", workers}, {"max", building->unitDef->maxVillagers}})),
+                    Tone::Good, building);
+}
+
 void CityScreen::_onVillagerRewarded(VillagerEvent& evt) {
     ScreenManager& screens = *ScreenManager::instance();
     if (auto* open = screens.getFirstScreen<VillagerCardFullscreen>())

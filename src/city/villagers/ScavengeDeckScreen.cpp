@@ -64,11 +64,15 @@ void ScavengeDeckScreen::fillLists() {
     _filterSort(available, prevFilter);
     showFilter(prevFilter);
 
+    const VillagerPtr first = scavenging.empty() ? nullptr : scavenging.front();
     const bool isNobodyOut = scavenging.empty();
     _emptyStageClip->setVisible(isNobodyOut);
     _scrollArea->setY(_emptyStageClip->top() + (isNobodyOut ? _emptyStageClip->height() : 0));
     showVillagers(_scavengingArea, std::move(scavenging));
     showVillagers(_availableArea, std::move(available), "scavenge_nobody_free");
+    // Who is back is chosen at once, so that the player need only collect.
+    if (const VillagerUnit* figure = first ? figureOf(*first) : nullptr; figure && figure->canVisuallyCollectScavenging())
+        selectVillager(&_getVillagerCard(first));
 }
 
 // ---- the player's choice

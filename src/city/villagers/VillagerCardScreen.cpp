@@ -118,12 +118,18 @@ void VillagerCardScreen::showFilter(VillagerFilter filter) {
     _filterBtn->setText(LocaleManager::text(_getFilterLocale(filter)));
 }
 
-void VillagerCardScreen::showVillagers(const MovieClipPtr& area, Villagers villagers, std::string_view ifNone) {
+void VillagerCardScreen::showVillagers(const MovieClipPtr& area, Villagers villagers, std::string_view ifNone,
+                                       std::size_t freePlaces) {
     const auto block = std::ranges::find(_blocks, area, &Block::clip);
-    const std::size_t rows = (villagers.size() + kCardsPerRow - 1) / kCardsPerRow;
+    const std::size_t places = villagers.size() + freePlaces, rows = (places + kCardsPerRow - 1) / kCardsPerRow;
     block->height = rows ? kCardMarginY - kCardPaddingY + float(rows) * (cardSize.y + kCardPaddingY) : 0;
     block->villagers = std::move(villagers);
     area->removeAllChildren();
+    for (std::size_t i = block->villagers.size(); i < places; ++i) {
+        const auto free = std::make_shared<MovieClip>("UI/Global_DeckManagement.swf:FreePlace");
+        free->setPosition(placeOf(i).x, placeOf(i).y);
+        area->addChild(free);
+    }
     for (const VillagerPtr& villager : block->villagers)
         if (const auto known = _cardMap.find(villager); known != _cardMap.end()) known->second->init(villager);
     if (block->villagers.empty() && !ifNone.empty()) {
@@ -160,15 +166,20 @@ void VillagerCardScreen::choose(CityVillagerCard* card) {
     if (now > top || now < least) mainScrollArea->TweenToLocal({0, now > top ? top : least}, kPerSecond);
 }
 
+movie::Point VillagerCardScreen::placeOf(std::size_t card) const {
+    const float width = mainScrollArea->ClipRect().width - 2 * (kSide + kCardMarginX);
+    const float step = (width - cardSize.x) / (kCardsPerRow - 1);
+    return {kCardMarginX + float(card % kCardsPerRow) * step,
+            kCardMarginY + float(card / kCardsPerRow) * (cardSize.y + kCardPaddingY)};
+}
+
 void VillagerCardScreen::placeCards() {
     const movie::Rect& window = mainScrollArea->ClipRect();
     const float top = mainScrollArea->Position().y + window.y;
-    const float free = window.width - 2 * (kSide + kCardMarginX) - kCardsPerRow * cardSize.x;
-    const float step = cardSize.x + free / (kCardsPerRow - 1);
     for (const Block& block : _blocks) {
         for (std::size_t i = 0; i < block.villagers.size(); ++i) {
-            const float y = kCardMarginY + float(i / kCardsPerRow) * (cardSize.y + kCardPaddingY);
-            const float onScreen = block.clip->y() + y - top;
+            const movie::Point place = placeOf(i);
+            const float onScreen = block.clip->y() + place.y - top;
             const bool isInView = onScreen < window.height && onScreen + cardSize.y > 0;
             const auto known = _cardMap.find(block.villagers[i]);
             const bool isShown = known != _cardMap.end() && known->second->clip()->parent() == block.clip.get();
@@ -178,7 +189,7 @@ void VillagerCardScreen::placeCards() {
                 continue;
             }
             const MovieClipPtr& clip = _getVillagerCard(block.villagers[i]).clip();
-            clip->setPosition(kCardMarginX + float(i % kCardsPerRow) * step, y);
+            clip->setPosition(place.x, place.y);
             block.clip->addChild(clip);
         }
     }

@@ -57,13 +57,15 @@ protected:
     void showFilter(VillagerFilter filter);
     void choose(CityVillagerCard* card); // in place of the one before; null: none
     // Anew, as they are now. `ifNone`: the text that takes their place when there are none.
-    void showVillagers(const MovieClipPtr& area, Villagers villagers, std::string_view ifNone = {});
+    void showVillagers(const MovieClipPtr& area, Villagers villagers, std::string_view ifNone = {},
+                       std::size_t freePlaces = 0);
 
     City* city = nullptr;
     engine::Ref<BuildingUnit> targetUnit; // for which they are chosen, or none
     std::unique_ptr<ScrollArea> mainScrollArea;
     movie::Point cardSize;
     CityVillagerCard* selected = nullptr; // or none
+    CityVillagerCard& _getVillagerCard(const VillagerPtr& villager);
 
 private:
     struct Block {
@@ -80,7 +82,7 @@ private:
     void showCount();
     void _positionElements();
     void placeCards();
-    CityVillagerCard& _getVillagerCard(const VillagerPtr& villager);
+    movie::Point placeOf(std::size_t card) const; // in its block
     void putAway(const VillagerPtr& villager);
 
     SymbolType _cardType = SymbolType::MedShort;

@@ -141,7 +141,9 @@ void WorkerAssignScreen::fillLists() {
     std::ranges::stable_sort(assigned, {}, &Villager::level);
     _filterSort(available, filter());
     showFilter(filter());
-    showVillagers(_assignedArea, std::move(assigned));
+    const std::size_t places = std::size_t(std::max(0, targetUnit->unitDef->maxVillagers));
+    const std::size_t free = places - std::min(places, assigned.size());
+    showVillagers(_assignedArea, std::move(assigned), {}, free);
     showVillagers(_availableArea, std::move(available), _kind->ifNone);
 }
 

@@ -105,7 +105,7 @@ void BuildPanel::BuildingDefItem::update() {
 
     const CostSet cost = city().getUnitBuildCost(*unitDef);
     buyButton->setEnabled(canBuild && city().canAffordCostSet(cost));
-    buyButton->setTextAmount(CityWindows::priceText(cost));
+    CityWindows::showPrice(*buyButton, cost);
 
     UIUtil::setUIVisible(clip, "building_type", !unitDef->primaryStats.empty());
     CityWindows::showMainStat(UIUtil::findUIElem<MovieClip>(clip, "building_type/icon"),

@@ -31,6 +31,7 @@ void BuildingUpgradeScreen::onMovieLoaded() {
     if (!next) return;
 
     const auto level = ASObject::make({{"level", next->level + 1}});
+    CityWindows::showCityIcon(find("building_anchor"), next->icon);
     UIUtil::setUIText(_movie, "building_name_text", LocaleManager::text("building_upgrade_rank", level.get()));
     UIUtil::setUIText(_movie, "time_text", UIUtil::formatHMS(next->buildTime));
     _upgradeButton =
@@ -59,8 +60,9 @@ std::vector<BuildingUpgradeScreen::StatData> BuildingUpgradeScreen::gains(const 
         const std::int64_t* found = amounts.find(id);
         return found ? *found : 0;
     };
+    const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(from.resourceFocus);
     const auto produced = [&](const char* title, ASMap<std::string, std::int64_t> CityUnitDef::*amounts) {
-        return StatData{title, CityWindows::whole(amount(from.*amounts, from.resourceFocus)),
+        return StatData{title, resource ? resource->icon : "", CityWindows::whole(amount(from.*amounts, from.resourceFocus)),
                         CityWindows::whole(amount(to.*amounts, to.resourceFocus))};
     };
     for (const std::string& kind : from.subTypes) {
@@ -69,11 +71,11 @@ std::vector<BuildingUpgradeScreen::StatData> BuildingUpgradeScreen::gains(const 
                     produced("building_upgrade_title_storage", &CityUnitDef::resMax)};
         if (kind == CityUnitDef::kType_Healing || kind == CityUnitDef::kType_Training ||
             kind == CityUnitDef::kType_Recycling)
-            return {{"building_upgrade_title_speed", 100 - from.trainDurModifier, 100 - to.trainDurModifier, true}};
+            return {{"building_upgrade_title_speed", "clock", 100 - from.trainDurModifier, 100 - to.trainDurModifier, true}};
         if (kind == CityUnitDef::kType_Housing)
-            return {{"building_upgrade_title_capacity", from.populationImpact, to.populationImpact}};
+            return {{"building_upgrade_title_capacity", "people", from.populationImpact, to.populationImpact}};
         if (kind == CityUnitDef::kType_Storage)
-            return {{"building_upgrade_title_capacity", amount(from.invCapacity, CityContext::kStorageType),
+            return {{"building_upgrade_title_capacity", "storage", amount(from.invCapacity, CityContext::kStorageType),
                      amount(to.invCapacity, CityContext::kStorageType)}};
     }
     return {};
@@ -86,6 +88,7 @@ void BuildingUpgradeScreen::_updateStat(const char* row, const StatData* gain) c
     const auto values = ASObject::make({{"diff", gain->next - gain->now}, {"new", gain->next}, {"prev", gain->now}});
     const auto clip = find(row);
     UIUtil::setUIText(clip, "title_text", LocaleManager::text(gain->title));
+    CityWindows::showSharedIcon(UIUtil::findUIElem<movie::MovieClip>(clip, "icon_anchor"), gain->icon);
     UIUtil::setUIText(clip, "current_text", LocaleManager::text("building_upgrade_value_current" + unit, values.get()));
     UIUtil::setUIText(clip, "upgrade_text", LocaleManager::text("building_upgrade_value_diff" + unit, values.get()));
 }

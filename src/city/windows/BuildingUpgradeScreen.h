@@ -32,6 +32,7 @@ public:
     // A row: what there is now, and how much is added. Each number is given as it is shown.
     struct StatData {
         const char* title;
+        std::string icon;
         std::int64_t now = 0, next = 0;
         bool isPercent = false;
     };

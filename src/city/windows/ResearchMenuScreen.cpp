@@ -210,6 +210,8 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     say("level_txt", state == CityActionResult::UnitBusy && !isChainRunning
                          ? LocaleManager::text("research_busy")
                          : text("research_level_unlock", "level", def.level));
+    const auto heading = UIUtil::findUIElem(step.clip, "level_txt"), words = UIUtil::findUIElem(step.clip, "desc_txt");
+    if (heading && words) words->setY(isDone ? heading->y() : heading->bottom());
     UIUtil::setUITextMultiline(step.clip, "desc_txt", true);
     say("desc_txt", LocaleManager::text(def.desc));
     for (std::size_t i = 0; i < 2; i++) {

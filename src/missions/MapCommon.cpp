@@ -115,30 +115,34 @@ void MapCommon::placeIcon(const Clip& clip, Point screenPos) {
     clip->setPosition(screenPos.x * _uiScreenWidth, (1 - screenPos.y) * _uiScreenHeight);
 }
 
+// Below an icon stands its name: all of it stays on the screen. Tall phones don't show the map's sides.
+movie::Point MapCommon::withNameInside(movie::Point place) const {
+    constexpr float kHalfOfName = 0.19f;
+    if (!_iconParent || !_iconParent->stage() || _uiScreenWidth <= 0) return place;
+    const float window = UIUtil::getGlobalScreenSize(_iconParent->stage()).x;
+    const float left = _iconParent->globalToLocal({0, 0}).x / _uiScreenWidth + kHalfOfName,
+                right = _iconParent->globalToLocal({window, 0}).x / _uiScreenWidth - kHalfOfName;
+    return {std::min(std::max(place.x, left), right), place.y};
+}
+
 void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMarker, int currentMission,
                                 bool allComplete, int segmentsPerMission) {
     if (!_currentMap) return;
     if (currentMarker) {
         constexpr float kAboveIcon = 0.01f;
-        const Point place = _currentMap->GetSwfPos_MissionIcons(currentMission, segmentsPerMission);
+        const Point place = withNameInside(_currentMap->GetSwfPos_MissionIcons(currentMission, segmentsPerMission));
         placeIcon(currentMarker, {place.x, place.y + kAboveIcon});
     }
     for (std::size_t i = 0; i < missionIcons.size(); i++)
-        placeIcon(missionIcons[i], _currentMap->GetSwfPos_MissionIcons(int(i), segmentsPerMission));
+        placeIcon(missionIcons[i], withNameInside(_currentMap->GetSwfPos_MissionIcons(int(i), segmentsPerMission)));
     _currentMap->SetRoadFill(currentMission, allComplete, segmentsPerMission);
 }
 
 void MapCommon::SetQuestIconns(const Clips& questIcons) {
-    constexpr float kHalfOfName = 0.18f; // the plate under an icon stays on the screen
-    constexpr float kAboveRoad = 0.02f;  // and the time left above the icons on the road
-    if (!_currentMap || !_iconParent || !_iconParent->stage() || _uiScreenWidth <= 0) return;
-    // Tall phones don't show the map's sides.
-    const float window = UIUtil::getGlobalScreenSize(_iconParent->stage()).x;
-    const float left = _iconParent->globalToLocal({0, 0}).x / _uiScreenWidth + kHalfOfName,
-                right = _iconParent->globalToLocal({window, 0}).x / _uiScreenWidth - kHalfOfName;
-    for (std::size_t i = 0; i < questIcons.size(); i++) {
-        const Point place = _currentMap->GetSwfPos_Quests(int(i));
-        placeIcon(questIcons[i], {std::min(std::max(place.x, left), right), place.y + kAboveRoad});
+    constexpr float kAboveRoad = 0.02f; // the time left stands above the icons on the road
+    for (std::size_t i = 0; _currentMap && i < questIcons.size(); i++) {
+        const Point place = withNameInside(_currentMap->GetSwfPos_Quests(int(i)));
+        placeIcon(questIcons[i], {place.x, place.y + kAboveRoad});
     }
 }
 

@@ -75,6 +75,8 @@ public:
     };
 
 private:
+    movie::Point withNameInside(movie::Point place) const;
+
     Clip _iconParent;
     std::unique_ptr<UIOrthCamera> _UIOrthCamera;
     std::unique_ptr<MapObject> _currentMap;

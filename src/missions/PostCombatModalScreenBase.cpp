@@ -162,6 +162,18 @@ std::vector<GlobalUI::UIRewardIcon> PostCombatModalScreenBase::getRewardIcons() 
     return icons;
 }
 
+// First what the cards have learnt; without any cards, what comes after them.
+void PostCombatModalScreenBase::showRewards() {
+    if (_levelUpCards.empty()) {
+        onContinueClicked();
+    } else {
+        setScreenState(currentState::XP);
+        PlaceLevelUpCards();
+    }
+    populateAllRewards();
+    enableRewardsLoader(false);
+}
+
 void PostCombatModalScreenBase::populateAllRewards() {
     populateRewardStats(getRewardStatIcons());
     if (!_isPvp) return populateRewards(getRewardIcons());
@@ -238,7 +250,13 @@ void PostCombatModalScreenBase::revealXP(float dt) {
     if (_levelUpCards.empty() || _xpAnimationTimer >= _xpAnimationDuration) return;
     _xpDelay -= dt;
     if (_xpDelay <= 0) _xpAnimationTimer = std::min(_xpAnimationTimer + dt, _xpAnimationDuration);
-    for (const auto& card : _levelUpCards) card->AnimateXp(_xpAnimationTimer / _xpAnimationDuration);
+    for (const auto& card : _levelUpCards) {
+        card->AnimateXp(_xpAnimationTimer / _xpAnimationDuration);
+        const auto gained = ASObject::make({{"amt", card->_gainedXP}});
+        if (card->_gainedXP > 0)
+            UIUtil::setUIText(card->_displayClip, "progressbar/bar_text/txt",
+                              text("postcombat_reward_stat_amount", gained.get()));
+    }
 }
 
 void PostCombatModalScreenBase::revealThings(float dt) {

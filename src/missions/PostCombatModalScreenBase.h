@@ -1,12 +1,14 @@
 // What a mission has brought: won or lost, stars, statistics, and the rewards one after the other. Card battles and the
 // shooter fill it in their own ways:
 //
-//     initModal();
-//     setHeader(won, LocaleManager::text(...));
-//     addObjective(text); addStat(StatType::Kills, 34);
+//     initModal({.locPrefix = "c_"});
+//     setHeader(won, text("postcombat_title_victory"));
+//     addObjective(words); addStat(StatType::Kills, 34);
 //     ... once the rewards are known ...
-//     _serverRewardSet = ...; _levelUpCards = ...;
-//     showRewards(stars);
+//     setStars(stars);
+//     _serverRewardSet = ...; _serverAllRewards = _serverRewardSet->allRewards();
+//     _levelUpCards.push_back(...);
+//     showRewards();
 #pragma once
 
 #include "core/Joint.h"
@@ -45,6 +47,7 @@ public:
         virtual ~LeveledUpCard() = default;
         virtual void AnimateXp(float progress) = 0; // from 0, as it was, to 1
         MovieClipPtr _displayClip;
+        std::int64_t _gainedXP = 0; // stands on its bar
     };
 
     static constexpr const char* kSWFAsset = "UI/Global_PostgameModal.swf";
@@ -70,8 +73,7 @@ protected:
     bool setScreenState(currentState state);
     // Its buttons wait until the rewards are known.
     void enableRewardsLoader(bool enable);
-    void populateAllRewards();
-    void PlaceLevelUpCards();
+    void showRewards();
 
     std::string text(std::string_view key, const ASObject* context = nullptr) const; // with the mode's prefix
 
@@ -89,6 +91,8 @@ private:
     static constexpr float _xpAnimationDuration = 1.5f;
 
     void setFooterState(FooterState state);
+    void populateAllRewards();
+    void PlaceLevelUpCards();
     void showPanels(std::initializer_list<const char*> visible);
     void populateRewardStats(const std::vector<GlobalUI::UIRewardIcon>& icons);
     void populateRewards(const std::vector<GlobalUI::UIRewardIcon>& icons);

@@ -335,6 +335,17 @@ TEST_F(ListTest, OnlyWhatIsInViewHasClips) {
     EXPECT_EQ(list->Position().y, 0);
     EXPECT_EQ(shown().front(), "0@0 0,0");
 
+    // Filled anew it stands where it stood, or as near as it can.
+    for (const auto& [count, place] : {std::pair(100, 2010.0f), {50, 2010.0f}, {20, 700.0f}}) {
+        list->clear();
+        fill(count);
+        list->returnTo({0, 2010});
+        EXPECT_EQ(list->Position().y, place) << count;
+    }
+    list->clear();
+    fill(100);
+    list->jumpToBeginning();
+
     list->tweenToFile(30);
     for (int i = 0; i < 80; i++) list->onUpdate(0.02f);
     EXPECT_NEAR(list->Position().y, 1500, 0.1);

@@ -367,7 +367,7 @@ def UnitBattleUI():
                          fill("health_bar_neutral", "#FFF0B4", "#E9C15A", "#B98A2A")),
                   clip("shield", -w / 2, -h / 2, rect(0, -9, w, 11, INK), rect(0, -6, w, 5, ["#D6F3FF", "#54B4DC"]),
                        show=False), clip("dbg_delay", -w / 2, 12, rect(0, 0, w, 6, LAMP), show=False),
-                  clip("health", -w / 2, -54, text("health_text", 8, 0, 130, 46, "head 42", align="left middle", edge=INK,
+                  clip("health", -w / 2, -54, text("health_text", 0, 0, 130, 46, "head 42", edge=INK,
                                                    sample="1,180"), size=(130, 46), **{"//show": False}),
                   text("info_name", -170, -164, 340, 44, "head 42", edge=INK, sample="WELDER"),
                   text("info_level", -120, -124, 240, 34, "head 34", "#A8E9FF", edge=INK, sample="LEVEL 12"), ammunition,

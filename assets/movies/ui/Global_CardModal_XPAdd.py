@@ -7,7 +7,7 @@ BOOKS = [("yes", "x12"), ("info", "x4"), ("gem", "x1"), ("gold", "x0")]
 
 def slot(i, tone, amount):
     """Pressed as a button; code puts a card into it."""
-    return clip(f"slot_{i}", 70 + i * 240, 170, press("bg", 0, 0, 220, 250, well(0, 0, 220, 250, 20),
+    return clip(f"slot_{i}", 70 + i * 240, 234, press("bg", 0, 0, 220, 250, well(0, 0, 220, 250, 20),
                                                       looks=("active", "disabled")),
                 clip("card_anchor", 22, 25,
                      only_sample(group(0, 0, reward_sample(0, 0, 176, "card_manual", tone),
@@ -25,10 +25,15 @@ def Global_CardModal_XPAdd():
                 icon_button("close_button", 932, -40, 108, "close"),
                 text("header_subtitle", 90, 84, 900, 60, "main 34", QUIET, sample="Tap a manual to use it"),
                 size=(1080, 150))
-    main = clip("main", 0, 0, [slot(i, *of) for i, of in enumerate(BOOKS)],
-                also(button("btn_use", 70, 476, 940, 150, "go", "USE MAX", "head 72", glow=True), frames=["disabled"]),
-                size=(1080, 660), frames=["use_max"])
+    level = clip("progress", 0, 148, text("level_txt", 70, 0, 230, 60, "head 56", align="left middle", sample="LEVEL 12"),
+                 glow(655, 29, 900, 150, LAMP) | {"keys": {"init": {"alpha": 0}, "gained": {"alpha": 1}, "gained.": {"alpha": 0}}},
+                 gauge("bar", 300, 2, 710, 56, tone="yes"),
+                 text("xp_txt", 300, 0, 710, 58, "head 42", edge=INK, sample="340/550"), size=(1080, 60),
+                 frames=["init", "gained 36"], mouse=False)
+    main = clip("main", 0, 0, level, [slot(i, *of) for i, of in enumerate(BOOKS)],
+                also(button("btn_use", 70, 532, 940, 150, "go", "USE MAX", "head 72", glow=True), frames=["disabled"]),
+                size=(1080, 716), frames=["use_max"])
     return symbol(1080, 1920, clip("vignette", 0, 0, wide(-700, 3320, ["#0A101500", "#0A101533", "#0A1015CC"]),
-                                   size=(1080, 1920)), clip("content", 0, 1250, clip("", 0, 0, ground, size=(1080, 670)),
-                                                            main, head, size=(1080, 670), frames=["use_max"],
+                                   size=(1080, 1920)), clip("content", 0, 1194, clip("", 0, 0, ground, size=(1080, 726)),
+                                                            main, head, size=(1080, 726), frames=["use_max"],
                                                             lay={"bottom": 0}))

@@ -118,6 +118,7 @@ void BattleScreen::_updateUnitUI(const BattleState& bstate, const BattleUnit& u,
     values.paused = u._ai && u._ai->isEscortUnit() ? pauseShare(u) : 0;
     if (_debugLayers & AtkDelay) values.strike = strikeShare(u);
     values.isTower = c.mainStructure && !c.levelInvisible;
+    values.isWall = c.catFlags & UnitClass::kCatFlag_Wall;
     const bool isSeen = u._health > Fix64::Zero && (!c.levelInvisible || values.shield >= 0 || c.ammoCap >= 1);
     const bool isExplained = values.strike > 0 || (_debugLayers & (ShowAnimName | ShowUnitName));
     if (!isSeen && !isExplained && values.paused <= 0 && values.deployed >= 1) return;

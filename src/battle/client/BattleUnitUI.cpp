@@ -50,7 +50,7 @@ void BattleUnitUI::initSize(float barScale, int level, bool isStructure) {
     _width = healthBarBkg->width() + lvlLeft->width() - overlap;
     _height = isStructure ? 28 : 19;
     shownLift = 0;
-    healthTxtContainer->setLeft(left);
+    healthTxtContainer->setLeft(-healthTxtContainer->width() / 2);
     for (const Clip& badge : {lvlLeft, lvlMid})
         UIUtil::setUIText(badge, "level_text_clip/level_text", std::to_string(level));
 }
@@ -76,7 +76,7 @@ void BattleUnitUI::showInfo(const std::string& name, const std::string& level, b
 void BattleUnitUI::updateUI(const Values& values) {
     const bool isOurs = values.side == Side::Friendly, isNeutral = values.side == Side::Neutral;
     const bool isHurt = values.health < values.maxHealth;
-    const bool showsLevel = isHurt || values.isTower || (!isOurs && values.deployed < 1);
+    const bool showsLevel = !values.isWall && (isHurt || values.isTower || (!isOurs && values.deployed < 1));
     lvlLeft->setVisible(showsLevel && isHurt);
     lvlMid->setVisible(showsLevel && !isHurt);
     if (showsLevel) {

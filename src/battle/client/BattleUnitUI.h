@@ -33,6 +33,7 @@ public:
         float strike = 0;               // for developers: share of the time to its next strike; 0: none to show
         Side side = Side::Opponent;
         bool isTower = false;
+        bool isWall = false; // its level tells nothing, and there are many pieces
     };
     void updateUI(const Values& values);
 

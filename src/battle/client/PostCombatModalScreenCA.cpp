@@ -32,6 +32,7 @@ class LeveledUpCard_CA : public PostCombatModalScreenBase::LeveledUpCard {
 public:
     LeveledUpCard_CA(ZOLCore::CardDefRef definition, std::int64_t rewardSetXP)
         : _definition(std::move(definition)), _rewardSetXP(rewardSetXP) {
+        _gainedXP = rewardSetXP;
         const RewardCard card = RewardCard::factory(*_definition);
         _displayClip = card.Clip();
         RewardCard::SetStars(_displayClip, 0, false);
@@ -104,22 +105,11 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
     const int stars = battle().numStars;
     setStars(stars);
     for (int i = 0; i < numObjectivesAdded; i++) setObjectiveStar(i, true, i < stars);
-    populateXPRewards();
-    populateAllRewards();
-    enableRewardsLoader(false);
-    showCityOutcome();
-}
-
-void PostCombatModalScreenCA::populateXPRewards() {
     for (const auto& card : UserManager::user->battleCards->deckCards)
         if (auto now = CardClipUtil::getUserCard(card->id.baseType.view())) // with the levels just gained
             _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(std::move(now), _serverAllRewards.cardXP));
-    if (_levelUpCards.empty()) {
-        onContinueClicked();
-        return;
-    }
-    setScreenState(currentState::XP);
-    PlaceLevelUpCards();
+    showRewards();
+    showCityOutcome();
 }
 
 // Some battles are fought for the city.

@@ -47,7 +47,6 @@ protected:
     PvpRewards getPvpRewards() const override { return {_serverAllRewards.caVP}; }
 
 private:
-    void populateXPRewards();
     void showCityOutcome();
     void _startExit();
 

@@ -2,6 +2,7 @@
 // for everything anew whenever something may have changed.
 #pragma once
 
+#include "cards/screens/ItemSelectionScreen.h"
 #include "ui/BaseScreen.h"
 #include "ui/CardStatRows.h"
 #include "ui/GlobalUI.h"
@@ -71,6 +72,10 @@ public:
     virtual Amount getInfoLevelNum() const = 0;
     virtual Amount getXPBarText() const = 0;
     virtual float getInfoLevelBarPercentage() const = 0;
+    ItemSelectionScreen::Progress progress() const {
+        const Amount xp = getXPBarText();
+        return {getInfoLevelNum().have, xp.have + xp.of, getInfoLevelBarPercentage()};
+    }
     virtual bool getInfoLevelBarButtonEnabled() const = 0;
     virtual bool hasXPItems() const = 0;
     virtual void onBtnAddXPClick(CardInfoScreen& screen) = 0;

@@ -150,7 +150,8 @@ void CardInfoDocumentGear::onBtnAddXPClick(CardInfoScreen& screen) {
              },
          .maxAction =
              [self, isFull](const auto& items) { return self->_xpItems.useMax(items, self->rewardContext(), isFull); },
-         .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+         .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); }),
+         .progress = [self] { return self->progress(); }}));
 }
 
 // ---- rank and stars

@@ -94,7 +94,8 @@ void CardInfoDocumentUnit::onBtnAddXPClick(CardInfoScreen& screen) {
                             },
                         .maxAction = [self, context, isFull](
                                          const auto& items) { return self->_xpItems.useMax(items, context(), isFull); },
-                        .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); })}));
+                        .parentUpdate = whileAlive(&screen, [&screen] { screen.onDataChange(); }),
+                        .progress = [self] { return self->progress(); }}));
 }
 
 // ---- where to find what the next star takes

@@ -54,6 +54,7 @@ void ItemSelectionScreen::onMovieLoaded() {
                                    [this] { _onBtnMaxClick(); });
     _btnMax->setVisible(bool(params<CreationParams>().actions.maxAction));
     populateItems();
+    showProgress();
     UiEvents::playSound("kUIModalOpen");
 }
 
@@ -84,13 +85,29 @@ void ItemSelectionScreen::update() {
     if (!hasConsumableItems(params<CreationParams>().itemList)) _btnMax->setEnabled(false);
 }
 
+void ItemSelectionScreen::showProgress() {
+    const MovieClipPtr clip = find("content/main/progress");
+    const auto& progress = params<CreationParams>().actions.progress;
+    if (!clip || !progress) return UIUtil::setUIVisible(_movie, "content/main/progress", false);
+    const Progress now = progress();
+    UIUtil::setUIText(clip, "level_txt", LocaleManager::text("combat_card_lvl_battle", {{"val", now.level}}));
+    UIUtil::setUIText(clip, "xp_txt", now.experience);
+    UIUtil::setProgressBar(clip->child<MovieClip>("bar"), now.share);
+    const bool isHigher = !_shownLevel.empty() && _shownLevel != now.level;
+    if (isHigher) clip->gotoAndPlay("gained");
+    _shownLevel = now.level;
+}
+
+void ItemSelectionScreen::onUsed() {
+    update();
+    if (const auto& parentUpdate = params<CreationParams>().actions.parentUpdate) parentUpdate();
+    showProgress();
+}
+
 void ItemSelectionScreen::onItemClick(const ItemRef& item) {
     const Actions& actions = params<CreationParams>().actions;
     if (!actions.useAction || inventory().getItemCount(item) <= 0) return;
-    actions.useAction(item)->done(whileAlive(this, [this] {
-        update();
-        if (const auto& parentUpdate = params<CreationParams>().actions.parentUpdate) parentUpdate();
-    }));
+    actions.useAction(item)->done(whileAlive(this, [this] { onUsed(); }));
 }
 
 void ItemSelectionScreen::_onBtnMaxClick() {
@@ -98,9 +115,8 @@ void ItemSelectionScreen::_onBtnMaxClick() {
     for (const ItemSlot& slot : _itemSlots)
         if (slot.item) items.push_back(slot.item);
     params<CreationParams>().actions.maxAction(items)->done(whileAlive(this, [this] {
-        update();
+        onUsed();
         _btnMax->setEnabled(false);
-        if (const auto& parentUpdate = params<CreationParams>().actions.parentUpdate) parentUpdate();
     }));
 }
 

@@ -19,10 +19,16 @@ class ItemSelectionScreen : public BaseScreen {
 
 public:
     using ItemRef = InventoryDefs::ItemRef;
+    // Of what they are used on.
+    struct Progress {
+        std::string level, experience;
+        float share = 0; // of the way to the next level
+    };
     struct Actions {
         std::function<PromisePtr(const ItemRef& item)> useAction;
         std::function<PromisePtr(const std::vector<ItemRef>& items)> maxAction; // empty: there is no such button
         std::function<void()> parentUpdate;
+        std::function<Progress()> progress;
     };
     static std::shared_ptr<ItemSelectionScreen> factoryFromList(const std::vector<std::string>& itemList,
                                                                 Actions actions);
@@ -51,9 +57,12 @@ private:
     void onItemClick(const ItemRef& item);
     void _onBtnMaxClick();
     void update();
+    void showProgress();
+    void onUsed();
 
     std::vector<ItemSlot> _itemSlots;
     std::unique_ptr<Button> _btnClose, _btnMax;
+    std::string _shownLevel;
 };
 
 } // namespace ZOL

@@ -95,7 +95,7 @@ void QuestsScreen::onUpdate(float dt) {
     if (_untilRebuild >= 0 && (_untilRebuild -= dt) < 0) {
         const ScrollArea::Point place = _scrollArea->Position();
         _populateScrollArea();
-        _scrollArea->JumpToLocal(place);
+        _scrollArea->returnTo(place);
     }
     _scrollArea->onUpdate(dt);
     _updateResetBar();

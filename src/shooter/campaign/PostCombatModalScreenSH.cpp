@@ -33,6 +33,7 @@ class LeveledUpCard_SH : public PostCombatModalScreenBase::LeveledUpCard {
 public:
     LeveledUpCard_SH(std::shared_ptr<const GearData> piece, RewardSet::RewardType type, std::int64_t rewardedXp)
         : _piece(std::move(piece)), _rewardSetXP(rewardedXp) {
+        _gainedXP = rewardedXp;
         RewardSet::ContentItem item;
         item.id = _piece->defID;
         item.type = type;
@@ -124,9 +125,8 @@ void PostCombatModalScreenSH::onMovieLoaded() {
         _serverAllRewards = run.rewards->allRewards();
     }
     UIUtil::setUIVisible(_rewards, "rewards/advice_txt", false);
-    populateXPRewards();
-    populateAllRewards();
-    enableRewardsLoader(false);
+    addLearntGear();
+    showRewards();
     collectNewGear();
     _spawnNextFullScreenCard();
 
@@ -160,7 +160,7 @@ void PostCombatModalScreenSH::showObjectives() {
 
 // ---- what was won
 
-void PostCombatModalScreenSH::populateXPRewards() {
+void PostCombatModalScreenSH::addLearntGear() {
     const auto add = [this](const auto& piece, RewardSet::RewardType type, std::int64_t xp) {
         if (piece && piece->def) _levelUpCards.push_back(std::make_unique<LeveledUpCard_SH>(piece, type, xp));
     };
@@ -168,12 +168,6 @@ void PostCombatModalScreenSH::populateXPRewards() {
         add(weapon, RewardSet::RewardType::WEAPON, _serverAllRewards.weaponXP);
     for (const auto& armor : UserManager::shUser()->getAllEquippedArmor())
         add(armor, RewardSet::RewardType::ARMOR, _serverAllRewards.armorXP);
-    if (_levelUpCards.empty()) {
-        if (!setScreenState(currentState::Gacha)) setScreenState(currentState::Items);
-        return;
-    }
-    setScreenState(currentState::XP);
-    PlaceLevelUpCards();
 }
 
 void PostCombatModalScreenSH::collectNewGear() {

@@ -44,7 +44,7 @@ protected:
 private:
     FooterState footerState() const;
     void showObjectives();
-    void populateXPRewards();
+    void addLearntGear();
     void collectNewGear();
     void _spawnNextFullScreenCard();
     void _startExit();

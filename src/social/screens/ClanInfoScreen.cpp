@@ -69,8 +69,10 @@ void ClanInfoScreen::init() {
             UIUtil::findUIElem<MovieClip>(window, "member_list"), "UI/ChatScreen.swf:MemberListItem",
             ScrollArea::Direction::VERTICAL,
             [this](const MovieClipPtr& row, const ClanMemberPtr& member, int) { _renderMemberItem(row, member); });
+    const ScrollArea::Point place = _scrollArea->Position();
     _scrollArea->clear();
     for (const ClanMemberPtr& member : clan->clanMembers()) _scrollArea->addItemEnd(member);
+    _scrollArea->returnTo(place);
 }
 
 void ClanInfoScreen::_renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member) {

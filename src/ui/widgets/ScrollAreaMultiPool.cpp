@@ -376,6 +376,12 @@ void ScrollAreaMultiPool::jumpToIndex(int index) {
               [&] { jumpToRenderedFile(target); });
 }
 
+void ScrollAreaMultiPool::returnTo(Point place) {
+    jumpToBeginning();
+    jumpWhile([&] { return along(Position()) < along(place) && !isScrolledToEnd(); },
+              [&] { jumpTo(std::min(along(place), endLimit())); });
+}
+
 void ScrollAreaMultiPool::tweenToFile(int index) {
     const int target = fileWith(index);
     if (target < fileCount()) {

@@ -56,9 +56,11 @@ bool ContentBuild::isSigned(const std::string& method, const std::string& reques
     if (!json.isObject()) return false;
     const std::string time = json.object()->get("time").ToString();
     const auto expected = Util::hmacSha256(code_, time + "ContentBuildEndpoint" + method);
+    if (json.object()->get("token").ToString() != user_ ||
+        !equalInConstantTime(json.object()->get("sig").ToString(), Util::Base64encodeToString(expected)))
+        return false;
     const std::int64_t age = Date::currentTimeMillis() - std::atoll(time.c_str());
-    return std::abs(age) < kTenMinutes && json.object()->get("token").ToString() == user_ &&
-           equalInConstantTime(json.object()->get("sig").ToString(), Util::Base64encodeToString(expected));
+    return std::abs(age) < kTenMinutes;
 }
 
 ContentBuild::Answer ContentBuild::upload(const Form& form) {

@@ -79,6 +79,10 @@ run 1
 press 50%,20%
 wait CombatHubScreen 60
 wait arrow 20
+open TeamLevelUpScreen UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen
+run 2
+press 50%,50%
+gone TeamLevelUpScreen 10
 press 90%,97%
 back
 press 50%,80%

@@ -26,6 +26,7 @@ protected:
         engine::Display::open({.title = "editor", .width = 540, .height = 960, .samples = 1, .visible = false});
         gestures::Input::start();
         write("story.jsn", kStory);
+        write("pause.jsn", R"({"pause":{"states":[{"time":2,"n":"n_hide_message"}]}})");
         write("other.jsn", R"({"other":{"states":[]}})");
         editor = std::make_unique<TutorialEditor>();
         frames();
@@ -51,6 +52,13 @@ protected:
             gestures::Input::handle(event);
             frames();
         }
+    }
+    static void type(const std::string& text) {
+        SDL_Event event{};
+        event.type = SDL_TEXTINPUT;
+        text.copy(event.text.text, sizeof event.text.text - 1);
+        gestures::Input::handle(event);
+        frames();
     }
     void open(const std::string& file) {
         press("file");
@@ -89,6 +97,16 @@ TEST_F(EditorTest, KeepsItsWorkWhenAFileCannotBeWritten) {
     EXPECT_EQ(read("story.jsn"), kStory);
 }
 
+// JSON has no form for it: the file couldn't be read again.
+TEST_F(EditorTest, TakesNoInfiniteNumber) {
+    open("pause.jsn");
+    press("All - stop talking");
+    press("time");
+    type("1e60");
+    press("Save");
+    EXPECT_EQ(read("pause.jsn"), R"({"pause":{"states":[{"time":2,"tapDisabled":false,"n":"n_hide_message"}]}})");
+}
+
 TEST_F(EditorTest, DiscardedChangesAreGone) {
     press("Down"); // the last one already
     EXPECT_FALSE(editor->document.isModified);
@@ -98,4 +116,11 @@ TEST_F(EditorTest, DiscardedChangesAreGone) {
     press("Discard");
     press("Cancel");
     EXPECT_EQ(editor->document.text(), kStory);
+
+    press("Start narrative");
+    press("Delete");
+    engine::Files::remove(folder / "files/story.jsn"); // nothing to go back to
+    open("New Tutorial");
+    press("Discard");
+    EXPECT_TRUE(editor->document.tutorials.empty());
 }

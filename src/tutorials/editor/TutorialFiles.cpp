@@ -205,7 +205,9 @@ void TutorialFiles::askToSave(const std::function<void()>& then) {
                               }},
                              {"Discard",
                               [this, then](auto&) {
+                                  _editor.document.open({});
                                   _editor.document.isModified = false;
+                                  _editor.tree.showAnew();
                                   loadJSON(jsonDir() + "/" + SelectedTutorialName + kEnding); // as it was
                                   then();
                                   return true;

@@ -35,7 +35,6 @@ private:
     bool drawDeleteButton(int line); // whether it was pressed
     void chooseLayout(int layout);
     void ShowConfirmLayoutPopup(int layout);
-    void setLayout(int layout);
     void DidTapAddProperty();
     void letAnimationsFollow(bool isNew);
     void show(const std::string& text, bool isError);

@@ -10,6 +10,7 @@
 #include <imgui_stdlib.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace ZOL {
 
@@ -18,8 +19,14 @@ namespace {
 using Layouts = TutorialEditorLayouts;
 using Kind = Layouts::PropertyKitpartType;
 
+// Files hold no infinite numbers: they would be null there.
+std::optional<float> numberIn(const std::string& text) {
+    const auto number = NumberText::tryParse<float>(text);
+    return number && std::isfinite(*number) ? number : std::nullopt;
+}
+
 std::optional<float> numberOf(const Value& value) {
-    return value.isNull() ? std::nullopt : NumberText::tryParse<float>(value.ToString());
+    return value.isNull() ? std::nullopt : numberIn(value.ToString());
 }
 
 // No text is no value: the property is left out of the file then.
@@ -72,7 +79,7 @@ private:
     // What is no number doesn't count.
     Value editedValue() const override {
         if (_text.empty()) return {};
-        const auto number = NumberText::tryParse<float>(_text);
+        const auto number = numberIn(_text);
         return number ? Value(*number) : original.value;
     }
     // Large whole numbers would lose their last digits.

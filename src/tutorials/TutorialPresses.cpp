@@ -4,6 +4,7 @@
 #include "defs/TutorialInterests.h"
 #include "platform/movie/StageHost.h"
 #include "quests/TutorialManager.h"
+#include "tutorials/TutorialScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -49,7 +50,7 @@ void onClick(movie::Event& event, const char* interest) {
 std::shared_ptr<DisplayObject> focused() {
     const TutorialManager* tutorials = TutorialManager::instance();
     const auto object = tutorials && !tutorials->runningTutorials.empty() ? tutorials->focusedDisplayObj.lock() : nullptr;
-    return object && isOnScreen(*object) ? object : nullptr;
+    return object && isOnScreen(*object) && !TutorialScreen::isCovered(*object) ? object : nullptr;
 }
 
 bool isBlocked(const DisplayObject* target) {

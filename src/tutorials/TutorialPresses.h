@@ -9,8 +9,8 @@ namespace ZOL::TutorialPresses {
 
 void listen(); // to the stage of this game; once
 
-// The thing in focus. Null as soon as it can't be pressed any more: hidden, or gone from the stage. Nobody is ever left
-// without anything to press.
+// The thing in focus. Null as soon as it can't be pressed any more: hidden, covered by a window, or gone from the
+// stage. Nobody is ever left without anything to press.
 std::shared_ptr<movie::DisplayObject> focused();
 bool isBlocked(const movie::DisplayObject* target);
 

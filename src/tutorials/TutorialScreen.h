@@ -51,6 +51,8 @@ public:
     void removeAllArrows();
     // The middle of what one of them points at, for those who play by themselves. Global; none without arrows.
     std::optional<movie::Point> pointsAt() const;
+    // By another screen or window: it can't be pressed then.
+    static bool isCovered(const movie::DisplayObject& target);
 
     void attachMovie(const MovieClipPtr& clip) override;
     void onMovieLoaded() override;
@@ -74,12 +76,15 @@ private:
     void showVignette();
     void placeRings();
     void place(const TutorialArrow& arrow) const;
-    static bool isCovered(const movie::DisplayObject& target);
+    static std::shared_ptr<movie::DisplayObject> coverOf(const movie::DisplayObject& target);
+    bool isBelowWindow() const;
+    void stepAside(bool aside);
     movie::Point placeOfWorld(engine::Vector3 place) const; // in this screen's clip
 
     std::map<std::string, TutorialArrow> _arrows;
     std::shared_ptr<Vignette> _vignette;
     std::array<MovieClipPtr, Vignette::kMaxCutouts> _rings;
+    bool _isAside = false; // while a window lies over the lesson
 };
 
 } // namespace ZOL

@@ -79,6 +79,10 @@ run 1
 press 50%,20%
 wait CombatHubScreen 60
 wait arrow 20
+open TeamLevelUpScreen UI/Global_Card_Fullscreen.swf:Global_Card_Fullscreen
+run 2
+press 50%,50%
+gone TeamLevelUpScreen 10
 press 90%,97%
 back
 press 50%,80%
@@ -140,6 +144,10 @@ press arrow
 read build a lookout 20
 press 50%,95%
 back
+open PopupScreen UI/Popup.swf:MessagePopup {"heading": "A window over the lesson"}
+gone MaraSays 5
+back
+wait MaraSays 5
 run 1
 press arrow
 wait BuildPanel 20

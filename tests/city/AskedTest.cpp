@@ -38,14 +38,15 @@ TEST_F(CityTest, EventsReachTheirListenersInOrder) {
 
 TEST_F(CityTest, TutorialsAskForWhatIsThere) {
     const ObjectRef found = ASObject::make();
-    const auto holds = [&](const char* check, const char* target, int count) {
-        return ConditionChecks::checkCondition(*found, target, check, count, "==");
+    const auto holds = [&](const char* check, const char* target, const char* op, int count) {
+        return ConditionChecks::checkCondition(*found, target, check, count, op);
     };
-    EXPECT_TRUE(holds("workersUnassigned", "", 5));
-    EXPECT_TRUE(holds("gateWorkers", "", 3));
-    EXPECT_TRUE(holds("resCollect", "farm", 1)) << "the farm is full";
-    EXPECT_TRUE(holds("resCollect", "school", 0));
-    EXPECT_FALSE(holds("dragons", "", 0));
+    EXPECT_TRUE(holds("workersUnassigned", "", "==", 5));
+    EXPECT_TRUE(holds("gateWorkers", "", "==", 3));
+    EXPECT_TRUE(holds("resCollect", "farm", "ge", 1)) << "the farm is full";
+    EXPECT_TRUE(holds("resCollect", "school", "lt", 1));
+    EXPECT_FALSE(holds("resCollect", "farm", "==", 1)) << "long numbers have an order, but equal no count";
+    EXPECT_FALSE(holds("dragons", "", "==", 0));
 }
 
 TEST_F(CityTest, AdvisesWhatIsMostUrgent) {

@@ -4,14 +4,15 @@ from kit.items import *
 from kit.surfaces import bubble
 from kit.symbols import fades
 
-def speech(name, x, y, w, h, sample="", kind="calm", tail=0.3, field="content", font="main 42", **keys):
+def speech(name, x, y, w, h, sample="", kind="calm", tail=0.3, field="content", font="main 42", align="center middle",
+           **keys):
     """What someone says; the tail points up to him, at a share of the width. `kind`: calm, radio, or growl of the dead."""
     at = w * tail
     shape, fill, edge, color = {"calm": (calm, ["#FFF6E0", "#E6D6AE"], None, DARK),
                                 "radio": (radio, ["#42545F", "#2C3A43"], None, TEXT),
                                 "growl": (growl, ["#8E9C62", "#56643C"], ["#232B16", 4], "#F3F6D0")}[kind]
     points = shape(w, h, at)
-    letters = text(field, 48, 20, w - 96, h - 40, font, color, lines=True, sample=sample) | ({"edge": edge} if edge else {})
+    letters = text(field, 48, 20, w - 96, h - 40, font, color, align, lines=True, sample=sample) | ({"edge": edge} if edge else {})
     return clip(name, x, y, poly([(px, py + 10) for px, py in points], "#00000066", spill=True),
                 poly(points, fill, ink=6, spill=True), letters,
                 size=(w, h), **keys)

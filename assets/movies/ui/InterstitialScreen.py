@@ -1,12 +1,16 @@
-"""A person of the settlement invites into one of the game's modes."""
+"""Who leads a mode invites into it."""
 from kit import *
 from kit.portraits import PORTRAITS
 from kit.settlement import settlement
+from kit.speakers import locke, mara
 
 movie = Movie("UI/InterstitialScreen.swf")
 
-MODES = {"shooting": ("guard", "shooter", ["#5A2A1E", "#1A1416"]), "combat": ("warden", "combat", ["#2A3F57", "#121A22"]),
-         "city": ("medic", "city", ["#5A4630", "#1B1A18"])}
+def azara():
+    return group(79, 118, thinner(PORTRAITS["hunter"](), 0.4), scale=5.8)
+
+MODES = {"shooting": (azara, "shooter", ["#5A2A1E", "#1A1416"]), "combat": (locke, "combat", ["#2A3F57", "#121A22"]),
+         "city": (mara, "city", ["#5A4630", "#1B1A18"])}
 
 @movie.symbol
 def InterstitialScreen():
@@ -15,9 +19,9 @@ def InterstitialScreen():
         return clip(mode, 0, 0, wide(-500, 2420, [colors[0] + "B3", colors[1] + "E6"]),
                     glow(540, 330, 700, 560, "#FFB84D"), icon(sign, 540, 330, 300), size=(1080, 1920))
     def person(mode):
-        kind, _, _ = MODES[mode]
+        draw, _, _ = MODES[mode]
         return clip("character_" + mode, 0, 580, glow(540, 420, 1000, 1000, "#FFB84D"),
-                    group(190, 0, thinner(PORTRAITS[kind](), 0.4), scale=4.4), size=(1080, 800), mouse=False)
+                    group(130, -90, draw(), scale=0.76), size=(1080, 800), mouse=False)
     content = clip("content", 0, 0, clip("background", 0, 0, one_of([ground(mode) for mode in MODES]), size=(1080, 1920)),
                    one_of([person(mode) for mode in MODES]),
                    wide(1180, 740, ["#0D131700", "#0D1317E6", "#0D1317"]),

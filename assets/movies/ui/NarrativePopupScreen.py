@@ -1,7 +1,6 @@
 """A scene of the story: who speaks, what he says, where it happens. Code takes the parts of the popup and places
 them itself."""
 from kit import *
-from kit.buttons import face, face_height, side
 
 movie = Movie("UI/NarrativePopupScreen.swf")
 
@@ -13,7 +12,7 @@ def bubbles(name, w, h, kind, sample):
     """Around the middle of their place. The tail points to the side of who speaks."""
     return [clip(side + name, *PLACE, [kid | {"at": [kid["at"][0] - w / 2, *kid["at"][1:]]}
                                        if "at" in kid else group(-w / 2, 0, kid, spill=True)
-                                       for kid in speech("", 0, 0, w, h, sample, kind, tail)["kids"]])
+                                       for kid in speech("", 0, 0, w, h, sample, kind, tail, align="left middle")["kids"]])
             for side, tail in (("left_", 0.42), ("right_", 0.58))]
 
 def exposition(name, w, h, font, sample, **keys):
@@ -29,23 +28,21 @@ def BubbleAnimation():
 
 @movie.symbol
 def NarrativePopup():
-    """The badge is grey: code tints it in the speaker's colour, its letters too."""
+    """The badge's plate is white: code tints it in the speaker's colour."""
     w, h = 400, 108
     sheet = [(0, 0), (w, 0), (w - 30, h / 2), (w, h), (0, h), (30, h / 2)]
-    badge = clip("name_badge", -40, 1318, poly([(x, y + 9) for x, y in sheet], "#00000066", spill=True),
-                 poly(sheet, ["#868686", "#5A5A5A"], ink=6), rect(8, 6, w - 16, 6, "#C4C4C4"),
+    plate = clip("plate", 0, 0, poly(sheet, ["#E4E4E4", "#A6A6A6"], ink=6), rect(8, 6, w - 16, 6, "#FFFFFF"), size=(w, h))
+    badge = clip("name_badge", -40, 1318, poly([(x, y + 9) for x, y in sheet], "#00000066", spill=True), plate,
                  text("txtLeft", 76, 0, w - 130, h, "head 72", "#FFFFFF", "left middle", edge="#2B2B2B", sample="MARA"),
                  text("txtRight", 54, 0, w - 130, h, "head 72", "#FFFFFF", "right middle", edge="#2B2B2B"), mouse=False)
-    next_ = clip("next_button", 640, 1752, shadow(416, 144), rect(0, 12, 416, 132, INK, 20), side(416, 144, TONES["go"]),
-                 face(416, 144, TONES["go"]), text("txt", 16, 4, 384, face_height(144), "head 72", edge="go",
-                                                   sample="CONTINUE"), size=(416, 144), mouse=False)
     speaker = only_sample(group(-64, 320, PORTRAITS["scout"](), scale=7))
     round_, *others = [*bubbles("round", 1000, 300, "calm", SAID), *bubbles("small_round", 700, 190, "calm", "They come!"),
                        *bubbles("square", 1000, 300, "radio", "This is the night watch. Does anybody hear us?"),
                        *bubbles("zombie", 800, 260, "growl", "Hhhrrr...")]
     return symbol(1080, 1920, vignette("vignette"), anchor("bg_anchor", 0, 0, 1080, 1920),
                   anchor("kavel_anchor", 0, 0, 1080, 1920), speaker, round_, not_in_previews(others), badge,
-                  button("skip_button", 24, 1772, 350, 124, "steel", "SKIP", "head 56", sign="skip"), next_,
+                  button("skip_button", 24, 1772, 350, 124, "steel", "SKIP", "head 56", sign="skip"),
+                  button("next_button", 640, 1752, 416, 144, "go", "CONTINUE", "head 72", glow=True),
                   exposition("exposition_small", 520, 84, "head 56", "EAST GATE, DUSK"),
                   not_in_previews(exposition("exposition_medium", 760, 220, "main 42",
                                              "Three days after the lamps went out, somebody knocked at the gate.")))

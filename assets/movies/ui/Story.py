@@ -2,13 +2,13 @@
 screen's; its labels are what it can do, "exit" the last one."""
 from kit import *
 from kit.settlement import settlement
-from kit.speakers import SKIN, locke, mara
+from kit.speakers import MARA_MOODS, SKIN, larger, locke, mara
 
 movie = Movie("UI/Story.swf")
 
-def figure(draw, skin):
+def figure(drawing, skin, moods=None):
     """Comes in ("enter", or "rush" when something is wrong), nods while he speaks, then only breathes. What lies below his
-    words is dark."""
+    words is dark. `moods`: what his face wears, "worried" at the labels for that, else "glad"."""
     x, y, size = -64, 206 - 1920, 1.13
     rest = {"at": [0, 0], "rot": 0}
     comes = [{"at": [-420, 0], "alpha": 0}, {"at": [12, 0], "alpha": 1}, {"at": [0, 0], "alpha": 1}]
@@ -25,18 +25,23 @@ def figure(draw, skin):
             for side in (-1, 1)]
     open_ = {place: look | {"alpha": 0} for place, look in (moves | {"still": {}, "idle+18": {}, "idle+22": {}}).items()}
     blinking = open_ | {"idle+19": {"alpha": 1}, "idle+21": {"alpha": 1}}
-    return symbol(1080, 0, clip("anim", 0, 0, group(0, 0, group(x, y, draw(), scale=size), spill=True, keys=moves),
+    def wears(mood):
+        return {place: look | {"alpha": look.get("alpha", 1) * (place.startswith(("rush", "worried")) == (mood == "worried"))}
+                for place, look in ({"still": {}} | moves).items()}
+    faces = [group(0, 0, group(x, y, larger(face), scale=size), spill=True, keys=wears(mood))
+             for mood, face in (moods or {}).items()]
+    return symbol(1080, 0, clip("anim", 0, 0, group(0, 0, group(x, y, drawing, scale=size), spill=True, keys=moves), faces,
                                 group(0, 0, lids, spill=True, alpha=0, keys=blinking),
                                 frames=["still", "rush 9>", "worried 60", "enter 12>", "talk 44>", "idle 74", "exit 8"],
                                 spill=True, mouse=False), mouse=False)
 
 @movie.symbol
 def Mara():
-    return figure(mara, SKIN)
+    return figure(mara(mood=None), SKIN, MARA_MOODS)
 
 @movie.symbol
 def Locke():
-    return figure(locke, ["#A27052", "#7C5039"])
+    return figure(locke(), ["#A27052", "#7C5039"])
 
 @movie.symbol
 def Gate():

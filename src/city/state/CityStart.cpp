@@ -25,7 +25,8 @@ void openCity(User& user) {
     user.cityContext->addEventListener(CityEvent::META_SCORE_CHANGED, &user, onMetaScoreChanged);
 }
 
-// It is worked out once for each `stateData`, which keeps it under `key`.
+// It is worked out once for each `stateData`, which keeps it under `key`. Sums are long numbers, which the words for
+// "equal" never match with a count: see Util::compareVals.
 template<class Find>
 ConditionChecks::NamedCheck check(const char* key, const Find& find) {
     return [=](ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op) {
@@ -33,13 +34,15 @@ ConditionChecks::NamedCheck check(const char* key, const Find& find) {
         if (!stateData.hasOwnProperty(key)) stateData.put(key, Value::of(find(*city())));
         const Value& found = stateData.get(key);
         using Found = decltype(find(*city()));
-        std::int64_t amount = 0; // of one thing, or of all
-        if constexpr (std::is_arithmetic_v<Found>)
-            amount = found.as<Found>();
-        else
-            for (const auto& [id, part] : found.as<Found>())
-                if (target.empty() || id == target) amount += part;
-        return compareVals(op, amount, std::int64_t(count));
+        if constexpr (std::is_arithmetic_v<Found>) {
+            return compareVals(op, found.as<Found>(), count);
+        } else {
+            const auto& parts = found.as<Found>();
+            if (!target.empty()) return compareVals(op, parts[target], count);
+            std::int64_t all = 0;
+            for (const auto& [id, part] : parts) all += part;
+            return compareVals(op, all, count);
+        }
     };
 }
 

@@ -67,14 +67,15 @@ void NarrativePopupScreen::onMovieLoaded() {
     characterAnchor->removeAllChildren();
     nameBadge = find("name_badge");
     nameBadge->setVisible(false);
+    badgePlate = find("name_badge/plate");
     setUpBubbles();
     setUpButtons();
     setUpExpositions();
 
     // What is left out stands in the movie only to be copied, or shown when its turn comes.
-    const MovieClipPtr skipClip = _skip->movieClip();
+    const MovieClipPtr skipClip = _skip->movieClip(), nextClip = _next->movieClip();
     _movie->removeAllChildren();
-    for (const MovieClipPtr& part : {vignette, bgAnchor, characterAnchor, bubbleAnimation, nameBadge, skipClip, _next})
+    for (const MovieClipPtr& part : {vignette, bgAnchor, characterAnchor, bubbleAnimation, nameBadge, skipClip, nextClip})
         if (part) _movie->addChild(part);
     for (const auto* boxes : {&topExpositions, &bottomExpositions})
         for (const MovieClipPtr& box : *boxes) _movie->addChild(box);
@@ -98,8 +99,8 @@ void NarrativePopupScreen::setUpBubbles() {
 }
 
 void NarrativePopupScreen::setUpButtons() {
-    _next = _movie->child<MovieClip>("next_button"); // a tap anywhere does the same
-    UIUtil::setUIText(_next, "txt", LocaleManager::text("narrative_continue"));
+    // It only shows that it is pressed: the story goes on with a tap anywhere.
+    _next = UIUtil::createButton(_movie, "next_button", LocaleManager::text("narrative_continue"), [] {});
     _skip = UIUtil::createButton(_movie, "skip_button", LocaleManager::text("narrative_skip"), [this] { skip(); });
 }
 
@@ -119,13 +120,11 @@ void NarrativePopupScreen::arrange() {
     const Point first = _movie->globalToLocal({stage().x() + margin(), stage().y() + margin()});
     const Point last = _movie->globalToLocal(
         {stage().x() + stage().screenWidth() - margin(), stage().y() + stage().screenHeight() - margin()});
-    const MovieClipPtr& skipClip = _skip->movieClip();
-    skipClip->setBottom(last.y);
-    skipClip->setGlobalX(margin());
-    if (_next) {
-        _next->setBottom(last.y);
-        _next->setGlobalX(rightScreen() - _next->globalWidth() - margin());
-    }
+    movie::MovieClip &skipClip = *_skip->movieClip(), &nextClip = *_next->movieClip();
+    skipClip.setBottom(last.y);
+    skipClip.setGlobalX(margin());
+    nextClip.setBottom(last.y);
+    nextClip.setGlobalX(rightScreen() - nextClip.globalWidth() - margin());
     for (const MovieClipPtr& box : topExpositions) {
         box->setLeft(first.x);
         box->setTop(first.y);
@@ -183,7 +182,7 @@ void NarrativePopupScreen::speak(const Line& line) {
 // Sticks out past the edge at which he stands.
 void NarrativePopupScreen::showBadge(const Line& line) {
     movie::Color color;
-    if (movie::parseColor(line.nameBadgeColor, color)) nameBadge->setColorTransform(movie::ColorTransform(color));
+    if (movie::parseColor(line.nameBadgeColor, color)) badgePlate->setColorTransform(movie::ColorTransform(color));
     const float overhang = 0.1f * nameBadge->globalWidth(), height = placeOfWords(line.at).y;
     if (line.flipX)
         nameBadge->setRight(_movie->globalToLocal({stage().x() + stage().screenWidth() + overhang, height}).x);

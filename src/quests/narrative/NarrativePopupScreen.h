@@ -100,10 +100,10 @@ private:
     float _globalCharacterScale = 1;
     std::u16string _text; // of the current line
     std::shared_ptr<movie::TextField> currentTxt;
-    MovieClipPtr characterAnchor, bgAnchor, bubbleAnimation, nameBadge, _next;
+    MovieClipPtr characterAnchor, bgAnchor, bubbleAnimation, nameBadge, badgePlate;
     std::vector<SpeechBubbleClip> speechBubbles;
     std::vector<MovieClipPtr> topExpositions, bottomExpositions;
-    std::unique_ptr<Button> _skip;
+    std::unique_ptr<Button> _skip, _next;
     std::shared_ptr<Resource> bgResource;
     movie::Listener _onTap;
 };

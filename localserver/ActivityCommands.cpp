@@ -267,7 +267,8 @@ Value beginScavenging(Call& call) {
     if (!location) throw Refused{"there is no place " + place};
     const std::int64_t now = call.number("time");
     city.assign(villager, "", now);
-    const ArrayRef events = inventTrip(city.defs, *location, city.statsOf(villager).stats, city.healthOf(villager));
+    const ArrayRef events =
+        inventTrip(city.defs, *location, city.statsOf(villager).stats, city.healthOf(villager), call.server.chance);
     ASObject& activity = city.addActivity("scavenge", "", "");
     activity.put("staT", now);
     activity.put("svgL", place);

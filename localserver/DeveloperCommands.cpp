@@ -99,7 +99,7 @@ Value addVillagerXP(Call& call) {
 
 Value resetVillagerDesc(Call& call) {
     City city(call);
-    for (const Value& villager : *city.villagers) describe(*villager.object());
+    for (const Value& villager : *city.villagers) describe(*villager.object(), call.server.chance);
     city.save();
     return ok();
 }

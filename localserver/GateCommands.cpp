@@ -1,6 +1,5 @@
 // Who comes to the city: people, zombies, raiders, and those who ask for help.
 #include "core/ASArray.h"
-#include "core/Chance.h"
 #include "core/Convert.h"
 #include "core/Date.h"
 #include "core/Digest.h"
@@ -17,16 +16,6 @@ using namespace QuenCore;
 namespace {
 
 constexpr std::int64_t kDay = 86'400;
-
-Chance& chance() {
-    static Chance chance(static_cast<std::uint64_t>(Date::currentTimeMillis())); // others after each start
-    return chance;
-}
-
-template<class List>
-const auto& oneOf(const List& list) {
-    return list[static_cast<std::size_t>(chance().integer(0, static_cast<int>(std::size(list))))];
-}
 
 ASObject& activityOf(City& city, Call& call) { return city.activity(call.name("activityID")); }
 
@@ -47,7 +36,7 @@ Value resolveVillagerGen(Call& call) {
     const std::int64_t interval = ZOL::CityRules::villagerGenTime(city.defs, city.villagers->length());
     while (waiting->length() < city.defs.villagerGenMax && interval > 0 && now - start >= interval) {
         start += interval;
-        const ObjectRef villager = newcomer(city.defs);
+        const ObjectRef villager = newcomer(city.defs, call.server.chance);
         waiting->push(villager);
         arrived->push(villager);
     }
@@ -85,7 +74,7 @@ Value beginVillagerGenTut(Call& call) {
     City city(call);
     ASObject& gate = activityOf(city, call);
     const ArrayRef waiting = ASArray::make();
-    for (int i = 0; i < 2; i++) waiting->push(newcomer(city.defs));
+    for (int i = 0; i < 2; i++) waiting->push(newcomer(city.defs, call.server.chance));
     gate.put("genV", waiting);
     gate.put("p", true);
     city.addCookie("cts", Date::currentTimeMillis() / 1000);
@@ -182,7 +171,7 @@ Value resolveDefendEvent(Call& call) {
     const std::int64_t now = call.number("time");
     const auto kinds = city.defs.defendEventDefs.keys();
     if (attack.getInteger("ste", 0) == 0 && !kinds.empty() && now >= attack.getLong("staT", 0)) {
-        const std::string& kind = oneOf(kinds);
+        const std::string& kind = oneOf(call.server.chance, kinds);
         attack.put("eID", kind);
         attack.put("ste", 1);
         attack.put("trgT", now + city.defs.defendEventDefs[kind].countdownTime);
@@ -216,7 +205,7 @@ std::int64_t drainOf(const City& city, const std::string& resource, std::int64_t
 }
 
 // What each outcome takes and whom it hurts.
-ArrayRef outcomesOf(const City& city, const std::string& kind) {
+ArrayRef outcomesOf(const City& city, const std::string& kind, Chance& chance) {
     const ArrayRef outcomes = ASArray::make();
     const ZOL::DefendEventDef* event = city.defs.defendEventDefs.find(kind);
     if (!event) return outcomes;
@@ -230,10 +219,10 @@ ArrayRef outcomesOf(const City& city, const std::string& kind) {
         for (const Value& villager : *city.villagers)
             if (villager.object()->get("act").ToString().empty())
                 ids.push_back(villager.object()->get("id").ToString());
-        chance().shuffle(ids);
+        chance.shuffle(ids);
         ids.resize(std::min(ids.size(), static_cast<std::size_t>(std::max(0, outcome.villagerMaxNum))));
         for (const std::string& id : ids)
-            hurt->put(id, chance().integer(outcome.villagerMinDamage, outcome.villagerMaxDamage + 1));
+            hurt->put(id, chance.integer(outcome.villagerMinDamage, outcome.villagerMaxDamage + 1));
         outcomes->push(ASObject::make({{"res", drained}, {"v", hurt}}));
     }
     return outcomes;
@@ -244,7 +233,7 @@ Value beginPlayDefendEvent(Call& call) {
     ASObject& attack = activityOf(city, call);
     step(attack, 1);
     attack.put("ste", 2);
-    attack.put("otcs", outcomesOf(city, attack.get("eID").ToString()));
+    attack.put("otcs", outcomesOf(city, attack.get("eID").ToString(), call.server.chance));
     city.save();
     return ASObject::make({{"ret", "ok"}, {"otcs", attack.get("otcs")}});
 }
@@ -332,7 +321,8 @@ Value resolveReliefActivity(Call& call) {
         const ZOL::EventCycle window = ZOL::CityRules::currentReliefWindow(city.defs, radio.getLong("iniT", 0), now);
         const auto kinds = city.defs.reliefDefs.keys();
         if (!kinds.empty() && window.time != 0 && now >= radio.getLong("staT", 0)) {
-            radio.put("revt", eventOf(city.defs.reliefDefs[oneOf(kinds)], window.time + window.duration));
+            radio.put("revt",
+                      eventOf(city.defs.reliefDefs[oneOf(call.server.chance, kinds)], window.time + window.duration));
             reply->put("evt", radio.get("revt"));
         }
     }

@@ -363,7 +363,8 @@ std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) c
     const ObjectRef promised = std::exchange(given.villagers, ASObject::make());
     for (const auto& [kind, count] : *promised)
         for (std::int64_t i = Convert::toInt64(count); i > 0; i--) {
-            const ObjectRef villager = newcomer(definitions_.city, definitions_.city.getVillagerPresetDef(kind));
+            const ObjectRef villager =
+                newcomer(definitions_.city, chance_, definitions_.city.getVillagerPresetDef(kind));
             const std::string id = villager->get("id").ToString();
             villager->put("preset", kind);
             given.villagerData->put(id, villager);

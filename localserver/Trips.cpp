@@ -1,9 +1,7 @@
 #include "localserver/Trips.h"
 
 #include "core/ASArray.h"
-#include "core/Chance.h"
 #include "core/Convert.h"
-#include "core/Date.h"
 
 #include <algorithm>
 
@@ -14,14 +12,9 @@ using ZOL::ScavengeEventDef;
 
 namespace {
 
-Chance& chance() {
-    static Chance chance(static_cast<std::uint64_t>(Date::currentTimeMillis())); // other trips after each start
-    return chance;
-}
+std::int32_t draw(Chance& chance, std::int32_t least, std::int32_t most) { return chance.integer(least, most + 1); }
 
-std::int32_t draw(std::int32_t least, std::int32_t most) { return chance().integer(least, most + 1); }
-
-const ScavengeEventDef& drawEncounter(const ZOL::CityTables& defs, std::int32_t number) {
+const ScavengeEventDef& drawEncounter(const ZOL::CityTables& defs, std::int32_t number, Chance& chance) {
     const auto weight = [&](const ScavengeEventDef& event) {
         const ZOL::ScavengeTypeDef* type = defs.scavengeTypes.find(event.type);
         const float base = event.baseWeight + (type ? type->baseWeight : 0);
@@ -29,7 +22,7 @@ const ScavengeEventDef& drawEncounter(const ZOL::CityTables& defs, std::int32_t 
     };
     float sum = 0;
     for (const auto& [id, event] : defs.scavengeEvents) sum += weight(event);
-    float left = chance().real() * sum;
+    float left = chance.real() * sum;
     const ScavengeEventDef* last = nullptr;
     for (const auto& [id, event] : defs.scavengeEvents) {
         last = &event;
@@ -39,12 +32,12 @@ const ScavengeEventDef& drawEncounter(const ZOL::CityTables& defs, std::int32_t 
     return *last;
 }
 
-bool succeeds(const ZOL::CityTables& defs, const ScavengeEventDef& event, const ZOL::StatMap& stats) {
+bool succeeds(const ZOL::CityTables& defs, const ScavengeEventDef& event, const ZOL::StatMap& stats, Chance& chance) {
     const ZOL::ScavengeTypeDef* type = defs.scavengeTypes.find(event.type);
     float odds = type ? type->baseSuccess : 0.5f;
     if (type)
         for (const auto& [stat, bonus] : type->successBonus) odds += bonus * static_cast<float>(stats[stat]);
-    return chance().real() < odds;
+    return chance.real() < odds;
 }
 
 // One of so many equal parts, the last with the rest.
@@ -55,22 +48,22 @@ std::int64_t share(std::int64_t whole, std::int32_t part, std::int32_t parts) {
 } // namespace
 
 ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef& location, const ZOL::StatMap& stats,
-                    std::int32_t health) {
+                    std::int32_t health, Chance& chance) {
     const ArrayRef events = ASArray::make();
     if (defs.scavengeEvents.empty()) return events;
     const auto count =
         static_cast<std::int32_t>(1 + location.time / std::max<std::int64_t>(1, defs.scavengeEventCycle));
     for (std::int32_t i = 0; i < count; i++) {
-        const ScavengeEventDef& event = drawEncounter(defs, i);
-        const bool success = succeeds(defs, event, stats);
+        const ScavengeEventDef& event = drawEncounter(defs, i, chance);
+        const bool success = succeeds(defs, event, stats, chance);
         const ScavengeEventDef::Rewards& range = success ? event.win : event.lose;
-        const std::int32_t harm = std::max(draw(range.healthDeltaMin, range.healthDeltaMax), 1 - health);
+        const std::int32_t harm = std::max(draw(chance, range.healthDeltaMin, range.healthDeltaMax), 1 - health);
         health += harm;
         const ObjectRef record = ASObject::make({{"t", event.id},
                                                  {"s", success},
                                                  {"h", harm},
-                                                 {"xp", draw(range.xpGainMin, range.xpGainMax)},
-                                                 {"m", draw(range.metaBonusMin, range.metaBonusMax)}});
+                                                 {"xp", draw(chance, range.xpGainMin, range.xpGainMax)},
+                                                 {"m", draw(chance, range.metaBonusMin, range.metaBonusMax)}});
         if (success) {
             ZOL::RewardSummary reward;
             for (const auto& one : location.loot.cur.curs)

@@ -2,13 +2,14 @@
 #pragma once
 
 #include "city/defs/CityTables.h"
+#include "core/Chance.h"
 
 namespace localserver {
 
 // The encounters, as the client reads them, with a share of the place's loot for each that he wins. He comes back
 // alive.
 QuenCore::ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef& location,
-                              const ZOL::StatMap& stats, std::int32_t health);
+                              const ZOL::StatMap& stats, std::int32_t health, QuenCore::Chance& chance);
 
 struct TripSum {
     ZOL::RewardSet rewards; // resources apart: the client counts those

@@ -28,13 +28,16 @@ EFFECTS = {  # what: the effect, and the bone below which it starts; it stays th
 DETACHED = 4
 
 EVERYBODY = {"fall": "bodyFall", "dig": "deadDig", "land": "stepSoldier"}
-DEAD = {**EVERYBODY, "attack": "deadAttack", "death": "deadDeath"}
+def dead(kind):
+    """Each kind has a throat of its own, the same as in the hunt."""
+    return {**EVERYBODY, "attack": kind + "Attack", "death": kind + "Death"}
+
 LIVING = {**EVERYBODY, "attack": "shotRifle", "death": "manDeath"}
 HEARD = {  # figure: the sound of each moment; "stomp" replaces the steps of whoever shakes the ground
-    "roamer": DEAD,
-    "runner": {**DEAD, "death": "deadDeath_f"},
-    "digger": DEAD,
-    "brute": {**DEAD, "attack": "bruteRoar", "stomp": "bruteStep"},
+    "roamer": dead("roamer"),
+    "runner": dead("runner"),
+    "digger": dead("digger"),
+    "brute": {**dead("brute"), "stomp": "bruteStep"},
     "scout": {**LIVING, "attack": "shotPistol"},
     "guard": {**LIVING, "attack": "meleeSwing"},
     "archer": {**LIVING, "attack": "meleeSlash"},

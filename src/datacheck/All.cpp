@@ -8,9 +8,9 @@ std::vector<std::string> faultsIn(const std::string& content, const std::string&
     DataCheck data(content, resources);
     data.set = std::make_shared<ZOLCore::DataSet>();
     for (const std::string& file : data.filesIn("")) data.file(file);
-    for (const auto& check :
-         {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory, checkStore,
-          checkShooter, checkGear, checkCity, checkQuests, checkNewPlayers, checkTutorials, checkTexts, checkEconomy}) {
+    for (const auto& check : {checkSettings, checkUnits, checkBattles, checkTrees, checkBattleMaps, checkInventory,
+                              checkStore, checkShooter, checkGear, checkCity, checkQuests, checkNewPlayers,
+                              checkTutorials, checkTexts, checkEconomy, checkForgotten}) {
         try {
             check(data);
         } catch (const std::exception& error) {

@@ -20,5 +20,6 @@ void checkGear(DataCheck& data);
 void checkNewPlayers(DataCheck& data);
 void checkTutorials(DataCheck& data);
 void checkTexts(DataCheck& data);
+void checkForgotten(DataCheck& data);
 
 } // namespace datacheck

@@ -1,8 +1,8 @@
 // What things are worth, and whether prices and rewards go by it: the tables below say what. Coins are the measure.
-#include "datacheck/Areas.h"
-#include "datacheck/Tests.h"
 #include "core/Convert.h"
 #include "core/NumberText.h"
+#include "datacheck/Areas.h"
+#include "datacheck/Tests.h"
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/LeaderboardDefs.h"
@@ -22,15 +22,15 @@ constexpr double kGem = 20, kXP = 3, kPart = 60;
 
 // By currency, and by what an item's name begins with or is.
 constexpr std::pair<std::string_view, double> kMoney[] = {
-    {"hardC", kGem},     {"softC", 1},      {"caSoftC", 1},    {"sSoftC", 1},       {"cSoftC", 1},     {"caEEnergy", 20},
+    {"hardC", kGem},  {"softC", 1},      {"caSoftC", 1},   {"sSoftC", 1},      {"cSoftC", 1},    {"caEEnergy", 20},
     {"sEEnergy", 20}, {"caPEnergy", 40}, {"sPEnergy", 40}, {"caETicket", 700}, {"sETicket", 240}};
 constexpr std::pair<std::string_view, double> kItems[] = {
-    {"tagroamer", 55},      {"tagguard", 55},     {"taghounds", 55},     {"tagscout", 70},      {"tagarcher", 70},
-    {"tagfirebomb", 70},    {"tagnest", 150},     {"tagmedic", 150},     {"tagbulwark", 150},   {"tagwarrig", 150},
-    {"tagwarden", 250},     {"tag", 100},         {"wpartrifle", 60},    {"wpartpistol", 60},   {"wparthunter", 60},
-    {"wpartsmg", 95},       {"wpartcarbine", 95}, {"wpartrevolver", 137}, {"wpartshotgun", 200}, {"wpartmarksman", 300},
-    {"apartcap", 30},       {"apartjacket", 30},  {"apartboots", 47},    {"aparthelmet", 69},   {"apartvest", 100},
-    {"apartgreaves", 150},  {"unit", kPart},      {"part", kPart}};
+    {"tagroamer", 55},     {"tagguard", 55},     {"taghounds", 55},      {"tagscout", 70},      {"tagarcher", 70},
+    {"tagfirebomb", 70},   {"tagnest", 150},     {"tagmedic", 150},      {"tagbulwark", 150},   {"tagwarrig", 150},
+    {"tagwarden", 250},    {"tag", 100},         {"wpartrifle", 60},     {"wpartpistol", 60},   {"wparthunter", 60},
+    {"wpartsmg", 95},      {"wpartcarbine", 95}, {"wpartrevolver", 137}, {"wpartshotgun", 200}, {"wpartmarksman", 300},
+    {"apartcap", 30},      {"apartjacket", 30},  {"apartboots", 47},     {"aparthelmet", 69},   {"apartvest", 100},
+    {"apartgreaves", 150}, {"unit", kPart},      {"part", kPart}};
 
 class Worth {
 public:
@@ -84,8 +84,9 @@ std::string said(double number) { return NumberText::format(number, "0.##"); }
 void expectWithin(DataCheck& data, const std::string& file, const std::string& path, double value, double price,
                   double least, double most) {
     if (price <= 0 || (value >= least * price && value <= most * price)) return;
-    data.fault(file, path, "is worth " + said(value) + " coins and costs " + said(price) + ": " + said(value / price) +
-                               " times as much, not " + said(least) + " to " + said(most));
+    data.fault(file, path,
+               "is worth " + said(value) + " coins and costs " + said(price) + ": " + said(value / price) +
+                   " times as much, not " + said(least) + " to " + said(most));
 }
 
 // ---- the store
@@ -213,7 +214,8 @@ void checkSearches(DataCheck& data) {
                 use(place.path, mission.get("missionID").ToString(), mission.get("rangeType").ToString());
         });
     };
-    eachOf("grind", [&](const auto&, const std::string& mission, const std::string& range) { searches[mission] = range; });
+    eachOf("grind",
+           [&](const auto&, const std::string& mission, const std::string& range) { searches[mission] = range; });
     eachOf("story", [&](const std::string& path, const std::string& mission, const std::string& range) {
         if (!searches.contains(mission))
             data.fault("shooter.jsn", path, "can't be searched once it is won");
@@ -245,7 +247,8 @@ void checkKinds(DataCheck& data) {
 } // namespace
 
 void checkEconomy(DataCheck& data) {
-    for (const char* file : {"common.jsn", "inventory.jsn", "store.jsn", "leaderboards.jsn", "zo_battle.jsn", "shooter.jsn"})
+    for (const char* file :
+         {"common.jsn", "inventory.jsn", "store.jsn", "leaderboards.jsn", "zo_battle.jsn", "shooter.jsn"})
         if (!data.file(file)) return;
     const Worth worth(data);
     ZOL::StoreDefs store;

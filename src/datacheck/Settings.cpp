@@ -1,7 +1,10 @@
 #include "datacheck/Areas.h"
+#include "datacheck/Names.h"
 #include "datacheck/Tests.h"
 #include "defs/CommonDefs.h"
 #include "defs/UnitDefs.h"
+
+#include <algorithm>
 
 namespace datacheck {
 
@@ -14,7 +17,50 @@ std::string cardFault(const Place& place, DataCheck& data) {
     return isKnown ? "" : "has no evolution " + std::to_string(evolution);
 }
 
+// Which the game only carries: for the server, for other platforms, or for parts of the city that there aren't.
+constexpr std::string_view kCarriedOnly[] = {"apple",
+                                             "iosAppStoreURL",
+                                             "rotationInterval",
+                                             "pack",
+                                             "launchReminderDays",
+                                             "maxMemSize",
+                                             "md5VerifyBackgroundDownloads",
+                                             "minDaysBetweenRequests",
+                                             "maxRequestAge",
+                                             "maxPendingRequests",
+                                             "cycleGenMax",
+                                             "cityZoomLevel",
+                                             "regionZoomLevel",
+                                             "propMeshPath",
+                                             "meshLinkNudge",
+                                             "villagerTextureSize",
+                                             "villagerTextureMapSize",
+                                             "villagerTextureMapMips",
+                                             "villagerTextureMapPacked"};
+
+using Names = std::set<std::string, std::less<>>;
+
+void findForgotten(DataCheck& data, const std::string& file, const std::string& path, const Value& value,
+                   const Names& forgotten) {
+    if (value.isArray())
+        for (const Value& element : *value.array()) findForgotten(data, file, path + "[]", element, forgotten);
+    if (!value.isObject()) return;
+    for (const auto& [key, inner] : *value.object()) {
+        const std::string place = (path.empty() ? "" : path + ".") + std::string(key);
+        if (forgotten.contains(std::string_view(key)) && !std::ranges::count(kCarriedOnly, std::string_view(key)))
+            data.fault(file, place, "is read, and nothing uses it");
+        findForgotten(data, file, place, inner, forgotten);
+    }
+}
+
 } // namespace
+
+// Whoever sets such a value sees no change.
+void checkForgotten(DataCheck& data) {
+    const Names forgotten = *namesInSources("forgotten key");
+    for (const std::string file : {"city.jsn", "common.jsn", "shooter.jsn", "store.jsn"})
+        if (const ObjectRef all = data.file(file)) findForgotten(data, file, "", all, forgotten);
+}
 
 void checkSettings(DataCheck& data) {
     data.read("common.jsn", [](ASObject& json) { ZOL::CommonDefs().setFromJSONObject(json); },

@@ -3,8 +3,10 @@
 
 #include "core/Errors.h"
 
+#include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <regex>
 #include <sstream>
 
@@ -51,11 +53,50 @@ NameSet interests() {
     return names;
 }
 
+bool isOfWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+// Keys of described records whose member nothing else names: they are read, and never used.
+NameSet forgottenKeys() {
+    std::ostringstream text;
+    for (const char* folder : {ZOL_SOURCES, ZOL_SOURCES "/../localserver"})
+        for (const auto& file : fs::recursive_directory_iterator(folder))
+            if (file.path().extension() == ".h" || file.path().extension() == ".cpp")
+                text << std::ifstream(file.path()).rdbuf();
+    const std::string all = text.str();
+
+    std::map<std::string, std::string> keys; // and their members
+    std::map<std::string, int, std::less<>> uses;
+    for (std::size_t i = 0; i < all.size();) {
+        if (!isOfWord(all[i])) {
+            i++;
+            continue;
+        }
+        const std::size_t start = i;
+        while (i < all.size() && isOfWord(all[i])) i++;
+        const std::string word = all.substr(start, i - start);
+        if (word != "FIELD" || i >= all.size() || all[i] != '(') {
+            uses[word]++;
+            continue;
+        }
+        std::size_t end = i + 1;
+        for (int open = 1; end < all.size() && open > 0; end++) open += all[end] == '(' ? 1 : all[end] == ')' ? -1 : 0;
+        const std::string field = all.substr(i + 1, end - i - 2), member = field.substr(0, field.find(','));
+        const std::size_t key = field.find("Key(\"");
+        keys[key == field.npos ? member : field.substr(key + 5, field.find('"', key + 5) - key - 5)] = member;
+        i = end;
+    }
+    NameSet forgotten;
+    for (const auto& [key, member] : keys)
+        if (uses[member] <= 1) forgotten.insert(key); // where it is declared
+    return forgotten;
+}
+
 constexpr std::pair<std::string_view, const char*> kPatterns[] = {
     {"tutorial step", R"re(TUTORIAL_COMMAND(?:_OF\(\w+, )?[(\w]+,\s*"(\w+)")re"},
     {"tutorial state", R"re(TUTORIAL_STATE\(\w+, "(\w+)")re"},
     {"tutorial listener", R"re(TUTORIAL_LISTENER\(\w+, "(\w+)")re"},
     {"named check", R"re(\{"(\w+)",\s*(?:\[\w*\]\(ASObject|check\(|missionCount\(|ofCampaign\())re"},
+    {"text in code", R"re(LocaleManager::text\(\s*"(\w+)"\s*[,)])re"},
     {"screen", R"re(SCREEN_TYPE\((?:\w+::)*(\w+)\))re"},
 };
 
@@ -63,6 +104,7 @@ constexpr std::pair<std::string_view, const char*> kPatterns[] = {
 
 std::optional<NameSet> namesInSources(std::string_view kind) {
     if (kind == "interest") return interests();
+    if (kind == "forgotten key") return forgottenKeys();
     for (const auto& [known, pattern] : kPatterns) {
         if (known != kind) continue;
         NameSet names;

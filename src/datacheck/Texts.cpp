@@ -1,5 +1,6 @@
 #include "core/Strings.h"
 #include "datacheck/Areas.h"
+#include "datacheck/Names.h"
 #include "datacheck/Tests.h"
 
 namespace datacheck {
@@ -20,6 +21,9 @@ std::set<std::string> placeholdersOf(std::string_view text) {
 void checkTexts(DataCheck& data) {
     const ObjectRef english = data.file("locale/en.jsn");
     if (!english) return;
+    const auto askedFor = *namesInSources("text in code");
+    for (const std::string& asked : askedFor)
+        if (!english->hasOwnProperty(asked)) data.fault("locale/en.jsn", asked, "is missing, and the code asks for it");
     for (const std::string& file : data.filesIn("locale")) {
         const ObjectRef texts = data.file(file);
         if (!texts) continue;

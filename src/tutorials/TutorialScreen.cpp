@@ -238,16 +238,46 @@ void TutorialScreen::place(const TutorialArrow& arrow) const {
     arrow.arrow->setRotation(arrow.rotation);
 }
 
-// A window lies over the target, or its list has been scrolled away from it: then nothing points at it.
-bool TutorialScreen::isCovered(const movie::DisplayObject& target) {
+// Null when a press in its middle reaches it.
+std::shared_ptr<movie::DisplayObject> TutorialScreen::coverOf(const movie::DisplayObject& target) {
     const Rect box = target.bounds();
-    movie::Stage* stage = target.stage();
-    if (!stage) return true;
-    const auto under = stage->objectUnder(target.localToGlobal({box.x + box.width / 2, box.y + box.height / 2}));
-    return under && !under->isInside(target) && !target.isInside(*under);
+    const auto under =
+        target.stage()->objectUnder(target.localToGlobal({box.x + box.width / 2, box.y + box.height / 2}));
+    return under && !under->isInside(target) && !target.isInside(*under) ? under : nullptr;
+}
+
+// A window lies over the target, or its list has been scrolled away from it: then nothing points at it.
+bool TutorialScreen::isCovered(const movie::DisplayObject& target) { return !target.stage() || coverOf(target); }
+
+// Over all that the lesson points at.
+bool TutorialScreen::isBelowWindow() const {
+    const movie::MovieClip& windows = *ScreenManager::instance()->modalScreens;
+    if (windows.childCount() == 0) return false;
+    bool hasTarget = false;
+    const auto isFree = [&](const std::shared_ptr<movie::DisplayObject>& target) {
+        if (!target || !target->stage()) return false;
+        hasTarget = true;
+        const auto cover = coverOf(*target);
+        return !cover || !cover->isInside(windows);
+    };
+    for (const auto& [key, arrow] : _arrows)
+        if (isFree(arrow.target.lock())) return false;
+    for (const Vignette::VignetteCut& cut : _vignette->cutouts)
+        if (cut.type == Vignette::CutoutType::TARGET && isFree(cut.targetCut.lock())) return false;
+    return hasTarget;
+}
+
+// Who speaks in the lesson steps aside, too.
+void TutorialScreen::stepAside(bool aside) {
+    if (std::exchange(_isAside, aside) == aside) return;
+    _movie->setVisible(!aside);
+    const movie::DisplayContainer* own = ScreenManager::instance()->tutScreen.get();
+    for (const ScreenPtr& speaker : getChildren())
+        if (const MovieClipPtr& clip = speaker->getMovieClip(); clip && clip->parent() == own) clip->setVisible(!aside);
 }
 
 void TutorialScreen::onUpdate(float) {
+    stepAside(isBelowWindow());
     if (_vignette->visible()) _vignette->updateTargetCut();
     placeRings();
     for (const auto& [key, arrow] : _arrows) {

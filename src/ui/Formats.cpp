@@ -88,6 +88,10 @@ std::string formatTimeSingleDigitGroup(double timeSecs) {
     return text == "now" ? std::to_string(take(timeSecs, 1)) + 's' : text;
 }
 
+std::string formatEstTime(double timeSecs) {
+    return timeSecs < 0 ? "calculating..." : formatTimeSingleDigitGroup(std::max(1.0, timeSecs));
+}
+
 std::string formatChatMessageTime(double timeSecs) {
     const Duration time(timeSecs);
     if (time.days >= 1) return std::to_string(time.days) + 'd';

@@ -14,6 +14,7 @@ std::string formatDHMS(double timeSecs, bool forceDays = false, bool forceHours 
 std::string formatShieldTime(double timeSecs);                            // 2yr, else as the next
 std::string formatActivityTime(double timeSecs, bool spaceUnits = false); // the two largest units: 1h 2m
 std::string formatTimeSingleDigitGroup(double timeSecs);                  // the largest one: 1h
+std::string formatEstTime(double timeSecs);                               // the same, at least 1s; below 0 unknown
 std::string formatChatMessageTime(double timeSecs);                       // the same; "now" below a minute
 std::string formatTimeAgo(std::int64_t finishTime);                       // s since 1970
 

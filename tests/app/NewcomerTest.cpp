@@ -144,6 +144,10 @@ press arrow
 read build a lookout 20
 press 50%,95%
 back
+open PopupScreen UI/Popup.swf:MessagePopup {"heading": "A window over the lesson"}
+gone MaraSays 5
+back
+wait MaraSays 5
 run 1
 press arrow
 wait BuildPanel 20

@@ -4,6 +4,7 @@
 #include "city/activities/ReliefActivity.h"
 #include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
+#include "city/scene/CityDynamicPlane.h"
 #include "city/scene/GateUnit.h"
 #include "platform/gestures/Gestures.h"
 #include "tests/city_scene/SceneFixture.h"
@@ -260,4 +261,24 @@ TEST_F(SceneTest, InAFullBuildingTheWeakestMakesRoom) {
     }
     ASSERT_EQ(int(farm->villagers.size()), farm->unitDef->maxVillagers);
     EXPECT_EQ(scene->getBuildingVillagerReplacement(*farm), weakest);
+}
+
+TEST_F(SceneTest, APlaneMarksAllBuildingsThatTakeVillagers) {
+    openScene();
+    CityDynamicPlane plane("Assign Plane");
+    plane.setMaterial(*engine::Resources::load<engine::Material>("Materials/CitySim/City/CityGrid"));
+    engine::SceneObject* const ground = engine::SceneObject::create("ground");
+    plane.setParent(ground);
+    plane.init();
+    plane.updateStateAssign(*scene);
+    std::size_t corners = 0;
+    for (const auto& building : scene->buildings)
+        if (const CityUnitDef& def = *building->unitDef; def.maxVillagers > 0)
+            corners += std::size_t((def.gridWidth + 1) * (def.gridLength + 1));
+    plane.buildMesh();
+    EXPECT_GT(corners, 0);
+    EXPECT_EQ(ground->getBelow<engine::MeshHolder>()->mesh->vertices().size(), corners);
+    plane.fadeOutDispose();
+    plane.destroy();
+    EXPECT_THAT(log.errors, testing::IsEmpty());
 }

@@ -1,10 +1,12 @@
 // The parts of the city's screen, with the game's own movies.
 #include "city/activities/DefendEventActivity.h"
 #include "city/screen/CityScreen.h"
+#include "city/villagers/BaseNotification.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "tests/city_scene/SceneFixture.h"
 #include "ui/IconAnimator.h"
+#include "ui/LocaleManager.h"
 #include "ui/PopupDefs.h"
 #include "ui/PopupScreen.h"
 #include "ui/UIUtil.h"
@@ -241,4 +243,16 @@ TEST_F(PartsTest, AnAttackCanBeLeftToTheCity) {
     run(1);
     using namespace testing;
     EXPECT_THAT(log.warnings, Not(Contains(HasSubstr("Leaking event listener"))));
+}
+
+TEST_F(PartsTest, ABannerOpensStaysAndCloses) {
+    const int before = hud->childCount();
+    auto banner = std::make_unique<CityNotification>(hud, 7, 1.0f);
+    EXPECT_EQ(text(banner->movieClip(), "notification_container/title_text"),
+              LocaleManager::text("user_level_up_notification", {{"level", 7}}));
+    int frames = 0;
+    for (; frames < 60 && banner->update(0.1f); frames++) run(1);
+    EXPECT_THAT(frames, testing::AllOf(testing::Gt(10), testing::Lt(60)));
+    banner = nullptr;
+    EXPECT_EQ(hud->childCount(), before);
 }

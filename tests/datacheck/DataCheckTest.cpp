@@ -65,6 +65,11 @@ TEST(DataCheck, NamesThePlaceOfEachFault) {
          R"(zo_units.jsn: battleunits.scout[0].projEffect: there is no sound "pling")"},
         {"zo_battle.jsn", R"("arrayRewardID": ["win2", "again3"])", R"("arrayRewardID": ["win9", "again3"])",
          R"(zo_battle.jsn: campaigns.m3.arrayRewardID[0]: there is no reward "win9")"},
+        // what code asks for, and what it only reads
+        {"locale/en.jsn", R"("projects_screen_hdr")", R"("project_screen_hdr")",
+         "locale/en.jsn: projects_screen_hdr: is missing, and the code asks for it"},
+        {"city.jsn", R"("villageEdgePanSpeed")", R"("scavengeFailIcon": "skull", "villageEdgePanSpeed")",
+         "city.jsn: common.values.scavengeFailIcon: is read, and nothing uses it"},
         // tutorials: steps, checks, interests and screens are known to the code alone
         {"tutorial.jsn", R"("n": "focusOnUI")", R"("n": "focusOnUi")",
          R"(tutorial.jsn: combat_interstitial.states[2].enter[1].n: there is no tutorial step "focusOnUi")"},

@@ -35,6 +35,9 @@ TEST(Formats, DurationsAndAmounts) {
         {formatActivityTime(86'399), "23h 59m"},
         {formatTimeSingleDigitGroup(7199), "1h"},
         {formatTimeSingleDigitGroup(5), "5s"},
+        {formatEstTime(0.2), "1s"},
+        {formatEstTime(7200), "2h"},
+        {formatEstTime(-1), "calculating..."},
         {formatChatMessageTime(59), "now"},
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);

@@ -105,8 +105,9 @@ void PostCombatModalScreenCA::onEndBattleResult(const ASObject* serverObj) {
     const int stars = battle().numStars;
     setStars(stars);
     for (int i = 0; i < numObjectivesAdded; i++) setObjectiveStar(i, true, i < stars);
+    const bool areLent = battle().campaignDef && !battle().campaignDef->presetDeck.empty(); // such cards learn nothing
     for (const auto& card : UserManager::user->battleCards->deckCards)
-        if (auto now = CardClipUtil::getUserCard(card->id.baseType.view())) // with the levels just gained
+        if (auto now = areLent ? nullptr : CardClipUtil::getUserCard(card->id.baseType.view())) // with new levels
             _levelUpCards.push_back(std::make_unique<LeveledUpCard_CA>(std::move(now), _serverAllRewards.cardXP));
     showRewards();
     showCityOutcome();

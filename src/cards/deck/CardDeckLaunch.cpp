@@ -192,7 +192,8 @@ void CardDeckScreen::offerPresetDeck() {
     });
     if (deck.empty()) return;
     const auto offer =
-        PopupScreen::factory({.body = LocaleManager::text("preset_deck_body", {{"val", nameCards(types)}}),
+        PopupScreen::factory({.heading = LocaleManager::text(mission->nameLocale.str()),
+                              .body = LocaleManager::text("preset_deck_body", {{"val", nameCards(types)}}),
                               .flags = PopupScreen::kShowYesButton | PopupScreen::kShowNoButton,
                               .bgCancel = false,
                               .backButtonClose = false},

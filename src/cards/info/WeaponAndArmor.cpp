@@ -81,8 +81,7 @@ void CardInfoDocumentWeapon::createMainMovieClip(const MovieClipPtr& main, const
     if (!anchor || !_statDef) return;
     main->setVisible(true);
     if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = true;
-    _renderWeapon = RenderWeaponToMovieClip::factory(anchor, RenderWeaponToMovieClip::lookOf(*_weaponDef, *_statDef),
-                                                     ShooterDefs::instance()->ui3dViewScene.str());
+    _renderWeapon = RenderWeaponToMovieClip::factory(anchor, RenderWeaponToMovieClip::lookOf(*_weaponDef, *_statDef));
 }
 void CardInfoDocumentWeapon::updateMainMovieClip() {
     if (_renderWeapon && _statDef)

@@ -64,8 +64,8 @@ void BaseCardFullScreen::attachItemWeaponIcon(const MovieClipPtr& cardAnchor, co
     if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = true;
     const auto defs = ShooterDefs::instance();
     if (const auto stats = defs->buildWeaponDef(weaponDef, UserManager::shUser()->wornStats()))
-        _renderWeapon = RenderWeaponToMovieClip::factory(cardAnchor, RenderWeaponToMovieClip::lookOf(weaponDef, *stats),
-                                                         defs->ui3dViewScene.str());
+        _renderWeapon =
+            RenderWeaponToMovieClip::factory(cardAnchor, RenderWeaponToMovieClip::lookOf(weaponDef, *stats));
 }
 
 void BaseCardFullScreen::attachItemArmorIcon(const MovieClipPtr& cardAnchor, const std::string& cardAssetName) {

@@ -5,6 +5,7 @@
 #include "core/Reflect.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/resources/Template.h"
+#include "shooter/defs/ShooterDefs.h"
 #include "ui/InputHandler.h"
 
 #include <cmath>
@@ -69,6 +70,13 @@ RenderWeaponToMovieClip::Look RenderWeaponToMovieClip::lookOf(const ShooterWeapo
         for (const Value& texture : *weapon.diffuseOverride)
             look.diffuseOverride.push_back(texture.isNull() ? "" : texture.ToString());
     return look;
+}
+
+std::unique_ptr<RenderWeaponToMovieClip> RenderWeaponToMovieClip::factory(const Clip& clip, Look look) {
+    const auto defs = ShooterDefs::instance();
+    const Value turning = defs->ui ? defs->ui->get("3dview") : Value();
+    return factory(clip, std::move(look), defs->ui3dViewScene.str(),
+                   turning.isObject() ? turning.as<ObjectRef>().get() : nullptr);
 }
 
 std::unique_ptr<RenderWeaponToMovieClip>

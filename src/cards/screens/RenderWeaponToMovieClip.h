@@ -55,6 +55,8 @@ public:
         QuenCore::Listeners<gestures::DragGesture&>::Key _drags;
     };
 
+    // As the shooter's data show its weapons.
+    static std::unique_ptr<RenderWeaponToMovieClip> factory(const Clip& clip, Look look);
     // The stage is a template with a camera.
     static std::unique_ptr<RenderWeaponToMovieClip> factory(const Clip& clip, Look look, const std::string& scenePath,
                                                             const QuenCore::ASObject* settings = nullptr);

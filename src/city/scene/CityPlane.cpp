@@ -1,35 +1,11 @@
 #include "city/scene/CityPlane.h"
 
 #include "core/Log.h"
-#include "platform/engine/Clock.h"
 
 namespace ZOL {
 
-namespace {
-constexpr float kFade = 3; // shares of full a second
-}
-
-CityPlane::CityPlane(const std::string& name) : _planeObj(engine::SceneObject::create(name)) {
-    _planeObj->setActive(false);
+CityPlane::CityPlane(const std::string& name) : GroundPlane(name) {
     _planeObj->setLocalPosition({0, HEIGHT_OFFSET, 0});
-    _mesh = engine::create<engine::Mesh>();
-    _mesh->changesOften = true;
-    _planeObj->add<engine::MeshHolder>()->mesh = _mesh;
-    _renderer = _planeObj->add<engine::MeshRenderer>();
-    _renderer->castsShadows = _renderer->receivesShadows = false;
-}
-
-void CityPlane::setMaterial(const engine::Material& material) {
-    _material = engine::create<engine::Material>(material);
-    _baseColor = material.mainColor();
-    _renderer->setMaterial(_material);
-}
-
-void CityPlane::showColor() { _material->setMainColor({_baseColor.r, _baseColor.g, _baseColor.b, _alpha}); }
-
-void CityPlane::setAlpha(float alpha) {
-    _targetAlpha = _alpha = alpha;
-    showColor();
 }
 
 void CityPlane::setBaseColor(const engine::Color& color) {
@@ -111,34 +87,11 @@ void CityPlane::buildMesh(bool defaultOn) {
     _mesh->upload(true);
 }
 
-// ---- fading
-
-void CityPlane::fadeOutDispose() {
-    _targetAlpha = 0;
-    _disposeOnFade = true;
-}
-
-void CityPlane::onUpdate() {
-    if (!_mesh || _alpha == _targetAlpha) return;
-    const float next = engine::moveTowards(_alpha, _targetAlpha, kFade * engine::Clock::frameTime());
-    if (next == _targetAlpha && _disposeOnFade) return dispose();
-    _alpha = next;
-    showColor();
-}
-
 void CityPlane::dispose() {
-    if (_planeObj) _planeObj->setActive(false);
-    if (_mesh) _mesh->clear();
-    _disposeOnFade = false;
+    GroundPlane::dispose();
     _region = nullptr;
     _states.clear();
     _indices.clear();
-}
-
-void CityPlane::destroy() {
-    if (_planeObj) _planeObj->destroy();
-    dispose();
-    _mesh = nullptr;
 }
 
 } // namespace ZOL

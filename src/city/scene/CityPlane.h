@@ -3,23 +3,18 @@
 #pragma once
 
 #include "city/scene/CityGrid.h"
-#include "platform/engine/SceneObject.h"
-#include "platform/engine/drawing/MeshRenderer.h"
+#include "city/scene/GroundPlane.h"
 
-#include <string>
 #include <vector>
 
 namespace ZOL {
 
-class CityPlane {
+class CityPlane : public GroundPlane {
 public:
     static constexpr float HEIGHT_OFFSET = 0.05f;
 
     explicit CityPlane(const std::string& name);
 
-    void setParent(engine::SceneObject* parent) { _planeObj->setParent(parent, engine::Keep::LocalPose); }
-    void setMaterial(const engine::Material& material); // a copy of it
-    void setAlpha(float alpha);
     void setBaseColor(const engine::Color& color); // its alpha is the fade's
     void setSelection(const engine::Vector4& selection) { _material->setVector("_Selection", selection); }
     void setPosition(const Vector3& position);
@@ -30,32 +25,19 @@ public:
     // With a piece of its own size, `defaultOn` shows the rim, otherwise the rest. As often as tiles change.
     void buildMesh(bool defaultOn);
 
-    void fadeIn() { _targetAlpha = 0.6f; }
-    void fadeOut() { _targetAlpha = 0; }
-    void fadeOutDispose(); // and ends what it shows
-    void onUpdate();       // every frame
-    void dispose();
-    void destroy();
+    void dispose() override;
 
     bool centered = false; // on its object, instead of beginning there
 
 private:
     bool isShown(int column, int row, bool defaultOn) const;
     void makeVertices();
-    void showColor();
 
     int xMin = 0, zMin = 0, width = 0, length = 0;
     int sourceOffsetX = 0, sourceOffsetZ = 0, sourceWidth = 0; // where its first tile lies in the region
     CityGrid* _region = nullptr;
     std::vector<std::uint8_t> _states; // of a piece of its own size
-    engine::Ref<engine::SceneObject> _planeObj;
-    engine::Ref<engine::MeshRenderer> _renderer;
-    engine::MeshPtr _mesh;
-    engine::MaterialPtr _material;
-    engine::Color _baseColor;
     std::vector<std::uint32_t> _indices;
-    bool _disposeOnFade = false;
-    float _targetAlpha = 0, _alpha = 0;
 };
 
 } // namespace ZOL

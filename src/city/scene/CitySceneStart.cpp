@@ -9,6 +9,7 @@
 #include "city/state/CityLinks.h"
 #include "content/LoadProxy.h"
 #include "core/Reflect.h"
+#include "ui/IconAnimator.h"
 
 namespace ZOL::CityScene {
 
@@ -28,6 +29,31 @@ void readZoomLevels(const ASObject& city) {
         if (zoom.isObject()) Json::reflectJson(*zoom.object(), levels.emplace_back());
 }
 
+// How what is collected flies to its bar.
+void readCollectionEffect(const CityLook& city) {
+    if (city.collectionEffectMaxNum <= 0) return; // such data leave it as it is
+    IconAnimator::Effect& effect = IconAnimator::effect;
+    effect.minNum = city.collectionEffectMinNum;
+    effect.maxNum = city.collectionEffectMaxNum;
+    effect.scatterTimeFirst = city.collectionEffectScatterTimeFirst;
+    effect.scatterTimeNext = city.collectionEffectScatterTimeNext;
+    effect.mainTimeFirst = city.collectionEffectMainTimeFirst;
+    effect.mainTimeNext = city.collectionEffectMainTimeNext;
+    effect.scatterDist = city.collectionEffectScatterDist;
+    effect.scatterSpread = city.collectionEffectScatterSpread;
+    effect.scatter = {city.collectionEffectScatterStartRate, city.collectionEffectScatterEndRate,
+                      city.collectionEffectScatterStartScale, city.collectionEffectScatterEndScale};
+    effect.main = {city.collectionEffectMainStartRate, city.collectionEffectMainEndRate,
+                   city.collectionEffectMainStartScale, city.collectionEffectMainEndScale};
+    effect.sway.clear();
+    const std::size_t bends =
+        std::min({city.collectionEffectSwayMinTime.size(), city.collectionEffectSwayMaxTime.size(),
+                  city.collectionEffectSwayMinDist.size(), city.collectionEffectSwayMaxDist.size()});
+    for (std::size_t i = 0; i < bends; i++)
+        effect.sway.push_back({city.collectionEffectSwayMinTime[i], city.collectionEffectSwayMaxTime[i],
+                               city.collectionEffectSwayMinDist[i], city.collectionEffectSwayMaxDist[i]});
+}
+
 } // namespace
 
 const std::vector<CamZoomLevelDef>& zoomLevels() { return levels; }
@@ -42,6 +68,7 @@ void connect() {
     LoadProxy::reader("city").add([](const ObjectRef& data) {
         CitySequences::setFromJSONObject(*data);
         readZoomLevels(*data);
+        readCollectionEffect(*CityDefs::instance());
     });
     // Whoever has been hired at the gate walks in.
     CityLinks::enterCity = [](City* city, const VillagerPtr& villager, const SGuid& gateUnit) {

@@ -131,9 +131,10 @@ void BuildingInfoIcon::setTarget(CityUnit* unit) {
     setVisible(true);
     movieClip->mouseEnabled = true;
     targetUnit = chosen;
-    _trashButton->setVisible(_demolishActive && chosen->unitDef->removable);
+    _trashButton->setVisible(_demolishActive && chosen->unitDef->removable && !chosen->temporary);
 
     _shownWork = workAt(*chosen);
+    _isRuin = chosen->temporary;
     static constexpr Layout kBuildersOnly{"", {}, 0, Layout::None};
     const Layout& layout = _shownWork == Work::Ground ? kBuildersOnly : layoutOf(*chosen);
     for (int i = 0; i < layout.buttonCount; i++) {
@@ -268,7 +269,7 @@ void BuildingInfoIcon::showRelief(const ReliefActivity& relief) {
 // ---- every frame
 
 void BuildingInfoIcon::onUpdate() {
-    if (targetUnit && workAt(*targetUnit) != _shownWork) setTarget(targetUnit);
+    if (targetUnit && (workAt(*targetUnit) != _shownWork || targetUnit->temporary != _isRuin)) setTarget(targetUnit);
     updateProgressBar();
     for (const BuildingButtonType type : _activeButtons) updateButton(type);
 }

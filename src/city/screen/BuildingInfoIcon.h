@@ -67,6 +67,7 @@ private:
     }; // of the builders: the building isn't there yet, is cleared away, or grows
     Work workAt(const CityUnit& unit) const;
     Work _shownWork = Work::None;
+    bool _isRuin = false; // which the player may rebuild
 
     BuildingUnit* building() const;
     void setButton(BuildingButtonType type, int place);

@@ -71,7 +71,8 @@ void ScavengeDeckScreen::fillLists() {
     showVillagers(_scavengingArea, std::move(scavenging));
     showVillagers(_availableArea, std::move(available), "scavenge_nobody_free");
     // Who is back is chosen at once, so that the player need only collect.
-    if (const VillagerUnit* figure = first ? figureOf(*first) : nullptr; figure && figure->canVisuallyCollectScavenging())
+    if (const VillagerUnit* figure = first ? figureOf(*first) : nullptr;
+        figure && figure->canVisuallyCollectScavenging())
         selectVillager(&_getVillagerCard(first));
 }
 

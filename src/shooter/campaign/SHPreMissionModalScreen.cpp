@@ -51,8 +51,7 @@ void SHPreMissionModalScreen::onMovieLoaded() {
     _defs = ShooterDefs::instance();
     _campaignDef = _defs->campaignMissions[ShooterCampaignMapScreen::dealSelectStoryOrGrindCampaign(
         params<CreationParams>().campaignID)];
-    _missionDef =
-        _campaignDef ? ShooterMissionDefs::instance().getMissionDef(_campaignDef->missionId.str()) : nullptr;
+    _missionDef = _campaignDef ? ShooterMissionDefs::instance().getMissionDef(_campaignDef->missionId.str()) : nullptr;
     if (!_missionDef) return;
     _parentCampaignDef = &ShooterCampaigns::parentOf(*_campaignDef, *_defs);
     initTrialWeapon();
@@ -95,17 +94,15 @@ void SHPreMissionModalScreen::onNavFocusAdded() {
 }
 
 void SHPreMissionModalScreen::update() {
-    const std::int32_t stars =
-        ShooterCampaigns::starsOf(*_campaignDef, *_defs, UserManager::shUser()->missionsData);
+    const std::int32_t stars = ShooterCampaigns::starsOf(*_campaignDef, *_defs, UserManager::shUser()->missionsData);
     if (_isStarMission) {
         // Those that are won come first.
         std::vector<std::string> won, open;
         for (int i = 0; i < 3; i++) {
             const auto condition = ShooterObjective::getStarCondition(_missionDef.get(), i);
-            const std::string text =
-                condition ? condition->getLocaleString()
-                : i == 0  ? describe(MissionLocales::getNarrativeObjectiveLocID(_campaignDef.get()))
-                          : ")))>>>~~~NOT DEFINED~~~<<<(((";
+            const std::string text = condition ? condition->getLocaleString()
+                                     : i == 0 ? describe(MissionLocales::getNarrativeObjectiveLocID(_campaignDef.get()))
+                                              : ")))>>>~~~NOT DEFINED~~~<<<(((";
             (stars >> i & 1 ? won : open).push_back(text);
         }
         const int count = int(won.size());
@@ -126,10 +123,10 @@ void SHPreMissionModalScreen::updateFooter(std::int32_t stars) {
         setResetFooter(attempts, prices.empty() ? 0 : prices[std::min(bought, prices.size() - 1)],
                        user.canResetDailyPVEMissions(_campaignDef->id));
     } else if (ShooterCampaigns::isRaidMission(*_campaignDef, *_defs)) {
-        const std::int64_t tickets = UserManager::user->currency
-                                         .getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
-                                         .sETicket()
-                                         .val;
+        const std::int64_t tickets =
+            UserManager::user->currency.getCurrencySet(CommonDefs::instance()->currencyDef, Gateway::getOffsetNowSecs())
+                .sETicket()
+                .val;
         setRaidFooter(energy, attempts, tickets, stars == UserMissionData::kStarsRequiredForRaid);
     } else {
         setStartFooter(energy);
@@ -154,8 +151,8 @@ void SHPreMissionModalScreen::populateTrial() {
     const auto stage = section->child<MovieClip>("weaponcard_ref");
     if (!stage || !_trialWeaponData->statsDef) return;
     InputHandler::instance()->alwaysCapture = true; // the weapon is turned in the middle of the movie
-    _renderWeapon = RenderWeaponToMovieClip::factory(
-        stage, RenderWeaponToMovieClip::lookOf(weapon, *_trialWeaponData->statsDef), _defs->ui3dViewScene.str());
+    _renderWeapon =
+        RenderWeaponToMovieClip::factory(stage, RenderWeaponToMovieClip::lookOf(weapon, *_trialWeaponData->statsDef));
 }
 
 std::vector<RewardCard> SHPreMissionModalScreen::getRewardItems() const {
@@ -184,7 +181,7 @@ void SHPreMissionModalScreen::onDestroy() {
 void SHPreMissionModalScreen::onNextClicked() {
     if (!UserManager::user->canAffordCostSet(_campaignDef->cost, false))
         return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
-                                                    _campaignDef->cost.cur.sEEnergy().val);
+                                                  _campaignDef->cost.cur.sEEnergy().val);
     const SHPowerGateInfo gate = UserManager::shUser()->getPowerGateInfo(*_campaignDef);
     if (_isTrialMission || gate.state == PowerGateState::Pass) return _continueNext();
     warn(gate);

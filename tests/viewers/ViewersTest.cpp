@@ -76,6 +76,16 @@ TEST_F(ViewersTest, PicturesBeyondTheirBorderAreNoticedForGood) {
     EXPECT_EQ(check->maxUV, Vector2(0.5f, 0.5f));
 }
 
+TEST_F(ViewersTest, AnotherFogLeavesTheSkyAsItWas) {
+    auto* light = SceneObject::create("tools")->add<CharacterLightEditor>();
+    light->enableCustomFog = true;
+    runFrame();
+    EXPECT_EQ(Globals::number("_fogEnd"), 300);
+    light->enableCustomFog = false;
+    runFrame();
+    EXPECT_EQ(Globals::number("_fogEnd"), Globals::number("_fogStart")) << "skies have this fog whenever it has a range";
+}
+
 TEST_F(ViewersTest, ClipsAreFoundByTheirNames) {
     const auto top = std::make_shared<NodeInfo>("Stage", true);
     for (const char* name : {"btn_Play", "title", "btn_stop"}) top->AddChild(std::make_shared<NodeInfo>(name));

@@ -13,7 +13,7 @@ def OptionList():
     """Everything that a picker offers."""
     h = 1400
     return symbol(900, h, bounds(900, h), entry("search", 32, 84, 836, 112, "", "search"),
-                  text("nothing_found", 60, 320, 780, 80, "main 42", QUIET, say="Nothing is called so"),
+                  text("nothing_found", 60, 320, 780, 80, "main 42", QUIET, say="Nothing has that name"),
                   list_area("list", 32, 220, 836, h - 260, rows=["UI/DebugScreen.swf:OptionListItem"] * 9))
 
 @movie.symbol

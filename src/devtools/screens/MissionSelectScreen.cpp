@@ -50,9 +50,9 @@ void MissionSelectScreen::onMovieLoaded() {
         [this] { _openDeckSelection(battles().getBattleScenario(_optionSelect->getCurrentOption()), true); });
     add("quests_button", "Quests", [this] { openPage(QuestsScreen::factory()); });
     add("dbgReplay", "Dbg Replay", [this] { onDbgReplayPressed(); });
-    add("unlock_cards", "Unlock Cards", debugUnlockAllCards);
-    add("give_xp", "Give XP", [] { debugSetXPForAllCards(kGivenXP); });
-    add("vehicle_xp", "Vehicle XP", debugShowVehicleXP);
+    add("unlock_cards", "Dbg Unlock Cards", debugUnlockAllCards);
+    add("give_xp", "Dbg Give XP", [] { debugSetXPForAllCards(kGivenXP); });
+    add("vehicle_xp", "Dbg Show Vehicle XP", debugShowVehicleXP);
     _forceSkipButton = UIUtil::createButton(tools, "force_skip", skipLabel(), [this] {
         debugToggleForceSkipButton();
         _forceSkipButton->setText(skipLabel());

@@ -26,13 +26,13 @@ void ShooterDebugScreen::addButtons() {
     const auto add = [this](const char* path, const std::string& label, UIUtil::Click click) {
         UIUtil::keepButton(UIUtil::createButton(_movie, path, label, std::move(click)));
     };
-    add("c_top/b_dbg_weapon_select", "SWITCH WEAPON", [this] { _onDbgWeaponSelect(); });
+    add("c_top/b_dbg_weapon_select", "DBG - SWITCH WEAPON", [this] { _onDbgWeaponSelect(); });
     add("c_top/b_dbg_weapon_prev", "", [this] { _updateDbgWeapon(-1); });
     add("c_top/b_dbg_weapon_next", "", [this] { _updateDbgWeapon(1); });
     add("c_bot/b_resume", LocaleManager::text("s_pause_resume"), [this] { goOn(); });
     add("c_bot/b_quit", LocaleManager::text("combat_pause_forfeit"), [this] { _onQuitSlick(); });
-    add("c_bot/b_dbg_kill", "Kill Enemies", [this] { _onDbgKill(); });
-    add("c_bot/b_dbg_win", "Win", [this] { _onDbgWin(); });
+    add("c_bot/b_dbg_kill", "DBG - Kill Enemies", [this] { _onDbgKill(); });
+    add("c_bot/b_dbg_win", "DBG - Win", [this] { _onDbgWin(); });
     _deployButton = UIUtil::createButton(_movie, "c_bot/b_retry", [this] { _onRetryClick(); });
 }
 

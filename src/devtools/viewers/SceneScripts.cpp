@@ -84,10 +84,10 @@ void CharacterLightEditor::onFrame() {
         Globals::setNumber("_dirLight2bias", _dirLight2bias);
     }
     if (enableCustomAmbient) Globals::setNumber("_customAmbientMult", _customAmbientMult);
-    if (!enableCustomFog) return;
-    Globals::setNumber("_fogStart", _fogStart);
-    Globals::setNumber("_fogEnd", _fogEnd);
-    Globals::setColor("_fogColor", _fogColor);
+    // Skies always read them: a fog without a range is none.
+    Globals::setNumber("_fogStart", enableCustomFog ? _fogStart : 0);
+    Globals::setNumber("_fogEnd", enableCustomFog ? _fogEnd : 0);
+    if (enableCustomFog) Globals::setColor("_fogColor", _fogColor);
 }
 
 // ---- meshes

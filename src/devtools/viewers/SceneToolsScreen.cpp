@@ -50,6 +50,7 @@ void SceneToolsScreen::onDestroy() {
     BaseScreen::onDestroy();
     _window = nullptr;
     for (const char* keyword : {"TEST_LIGHT", "TEST_AMBIENT", "TEST_FOG"}) Globals::setKeyword(keyword, false);
+    for (const char* range : {"_fogStart", "_fogEnd"}) Globals::setNumber(range, 0);
     if (_tools) _tools->destroy();
 }
 

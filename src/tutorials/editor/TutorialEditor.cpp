@@ -41,7 +41,7 @@ TutorialEditor::TutorialEditor() : panel(*this), tree(*this), files(*this) {
         if (_isClosing) _current.reset();
     });
     engine::App::mayQuit = [this] {
-        if (document.isModified) files.askToSave([] { engine::App::quit(); });
+        if (document.isModified) files.PromptSaveTutorialPopup([] { engine::App::quit(); });
         return !document.isModified;
     };
 }
@@ -104,7 +104,7 @@ void TutorialEditor::drawButtons() {
              if (!document.isModified)
                  _isClosing = true;
              else
-                 files.askToSave([this] { _isClosing = true; });
+                 files.PromptSaveTutorialPopup([this] { _isClosing = true; });
          }},
     };
     for (const auto& [caption, action] : buttons) {

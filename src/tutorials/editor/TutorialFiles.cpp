@@ -75,7 +75,7 @@ void TutorialFiles::drawList() {
 }
 
 void TutorialFiles::choose(int entry) {
-    if (_editor.document.isModified) return askToSave([this, entry] { choose(entry); });
+    if (_editor.document.isModified) return PromptSaveTutorialPopup([this, entry] { choose(entry); });
     const std::string text = TutorialDropDown.options[std::size_t(entry)];
     if (text == kNew) return ShowNewTutorialPopup();
     if (text == kImport) return DidTapImportCSV();
@@ -195,7 +195,7 @@ void TutorialFiles::SaveJsonTree(const std::string& tutorial, const std::string&
                       }}}});
 }
 
-void TutorialFiles::askToSave(const std::function<void()>& then) {
+void TutorialFiles::PromptSaveTutorialPopup(const std::function<void()>& then) {
     _editor.ask({.message = "Tutorial \"" + _editor.document.name() + "\" is modified, Save changes?",
                  .answers = {{"Save",
                               [this, then](auto&) {

@@ -25,7 +25,7 @@ public:
     bool save(); // false: it failed, and what was there before is whole
     void DidTapSaveAsNarrative();
     // Before something makes an end of changes: `then` comes when they are saved, or aren't wanted.
-    void askToSave(const std::function<void()>& then);
+    void PromptSaveTutorialPopup(const std::function<void()>& then);
     void onTutorialDeleted();
 
     void DidTapTestTutorial();

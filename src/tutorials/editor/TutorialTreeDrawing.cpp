@@ -101,7 +101,7 @@ void TutorialTreeView::draw() {
 }
 
 void TutorialTreeView::drawRow(std::size_t row, float height) {
-    const Foldout& foldout = _foldouts[row];
+    const TutorialTreeNodeFoldout& foldout = _foldouts[row];
     ImGui::PushID(int(row));
     ImGui::SetCursorPosX(ImGui::GetCursorPosX() + height * float(foldout.node->DepthLevel()));
     if (ImGui::InvisibleButton("sign", {height, height}))
@@ -121,7 +121,7 @@ void TutorialTreeView::drawRow(std::size_t row, float height) {
     ImGui::PopID();
 }
 
-void TutorialTreeView::drawLabel(const Foldout& foldout, bool isSelected) {
+void TutorialTreeView::drawLabel(const TutorialTreeNodeFoldout& foldout, bool isSelected) {
     const ImVec2 low = ImGui::GetItemRectMin(), high = ImGui::GetItemRectMax();
     const float gap = panels::units(12), end = high.x - gap;
     ImVec2 at{low.x + gap, (low.y + high.y - ImGui::GetTextLineHeight()) / 2};
@@ -137,7 +137,7 @@ void TutorialTreeView::drawLabel(const Foldout& foldout, bool isSelected) {
 }
 
 // To the right while its children are listed, down while they aren't; a square has none.
-void TutorialTreeView::drawSign(const Foldout& foldout, float height) {
+void TutorialTreeView::drawSign(const TutorialTreeNodeFoldout& foldout, float height) {
     ImDrawList& list = *ImGui::GetWindowDrawList();
     const ImVec2 low = ImGui::GetItemRectMin();
     const ImVec2 middle{low.x + height / 2, low.y + height / 2};
@@ -155,7 +155,7 @@ void TutorialTreeView::drawSign(const Foldout& foldout, float height) {
 // Twice within half a second: the story begins with this step.
 void TutorialTreeView::onLabelClick(std::size_t row) {
     constexpr double kSeconds = 0.5;
-    const Foldout foldout = _foldouts[row];
+    const TutorialTreeNodeFoldout foldout = _foldouts[row];
     const double now = ImGui::GetTime();
     const bool isTwice = std::exchange(_lastClicked, foldout.node) == foldout.node && now - lastClickTime < kSeconds;
     lastClickTime = now;

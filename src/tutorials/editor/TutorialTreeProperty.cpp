@@ -134,7 +134,7 @@ public:
         if (layoutData->DropdownType != Layouts::DropdownDataType::KavelAnimations) return;
         ValueDropdown.options = Layouts::animationsOf(character);
         ValueDropdown.value = ValueDropdown.placeOf(ValueDropdown.caption);
-        if (!isNew || ValueDropdown.value >= 0 || ValueDropdown.options.size() < 2) return;
+        if (!isNew || ValueDropdown.value >= 0 || character.empty()) return;
         ValueDropdown.select(0);
         isValueEdited = true;
     }

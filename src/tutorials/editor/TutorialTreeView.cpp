@@ -136,7 +136,7 @@ void TutorialTreeView::select(std::ptrdiff_t row) {
 
 // The steps of a story are always listed with all that is in them.
 void TutorialTreeView::setExpanded(std::size_t row, bool expanded) {
-    const Foldout foldout = _foldouts[row];
+    const TutorialTreeNodeFoldout foldout = _foldouts[row];
     foldout.node->isExpanded = expanded && !foldout.isPopup;
     FoldoutHighlighted(row);
     if (!foldout.isPopup) UpdateTree();
@@ -151,7 +151,7 @@ std::string TutorialTreeView::selectionText() const {
 void TutorialTreeView::showChange(const TutorialTreeNodePtr& node) {
     if (!node) return;
     _editor.changed();
-    select(std::ranges::find(_foldouts, node, &Foldout::node) - _foldouts.begin());
+    select(std::ranges::find(_foldouts, node, &TutorialTreeNodeFoldout::node) - _foldouts.begin());
 }
 
 void TutorialTreeView::AddNewNode() {

@@ -18,13 +18,13 @@ class TutorialTreeView {
 public:
     explicit TutorialTreeView(TutorialEditor& editor);
 
-    struct Foldout {
+    struct TutorialTreeNodeFoldout {
         TutorialTreeNodePtr node;
         std::string label;
         bool isPopup = false;  // a step of a story
         std::string hint = {}; // what it holds, for nodes whose names say nothing
     };
-    const std::vector<Foldout>& foldouts() const { return _foldouts; }
+    const std::vector<TutorialTreeNodeFoldout>& foldouts() const { return _foldouts; }
     static std::string summary(const TutorialTreeNode& step); // what happens in it
 
     enum Mode { kPopupEditor = 0, kVerbose = 1 };
@@ -74,8 +74,8 @@ private:
     // ---- drawing
     void takeKeys();
     void drawRow(std::size_t row, float height);
-    static void drawLabel(const Foldout& foldout, bool isSelected);
-    static void drawSign(const Foldout& foldout, float height);
+    static void drawLabel(const TutorialTreeNodeFoldout& foldout, bool isSelected);
+    static void drawSign(const TutorialTreeNodeFoldout& foldout, float height);
     void onLabelClick(std::size_t row);
     void dragNDrop(std::size_t row);
     template<class Action>
@@ -83,7 +83,7 @@ private:
 
     TutorialEditor& _editor;
     CustomDropdown LayoutDropDown;
-    std::vector<Foldout> _foldouts;
+    std::vector<TutorialTreeNodeFoldout> _foldouts;
     std::optional<std::size_t> _selection; // currentFoldoutSelection
     bool _isScrolledTo = true;             // the selection can be seen
     TutorialTreeNodePtr swapSelection;     // waits for the one with which it changes places

@@ -98,10 +98,13 @@ TEST_F(MissionsOverABadLine, CountOnce) {
     for (const std::string& error :
          play("phone",
               "wait LoginScreen 60\npress play_button\nwait CombatHubScreen 240\n" + begin("m1") +
-                  "run 3\n# the cards go\nuntil PostCombatModalScreenCA 200 run 2 0.1\n" + end("m1_bad_line") +
+                  "run 3\n# the cards go\nuntil PostCombatModalScreenCA 200 run 2 0.1\n"
+                  "press 50%,93%\n" + // before the server has answered
+                  end("m1_bad_line") +
                   begin("m1") +
-                  "run 6\npress pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
-                  "wait CombatCampaignMapScreen 60\nrun 3\n",
+                  "run 6\ndrag 45%,87% 47%,89% 0.5\nrun 1\n" // a card goes back into the hand
+                  "press pause_btn\nwait CombatPauseScreen 60\npress btn_quit\n"
+                  "wait CombatCampaignMapScreen 60\nread 14/20 20\n", // as the server has it
               loseCards))
         EXPECT_NE(error.find("returned error: 503"), error.npos) << error;
     const ObjectRef details = accounts.section(account(), "userDetails");

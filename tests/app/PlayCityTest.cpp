@@ -22,6 +22,7 @@ press generator_0
 run 1
 # (a step may hide him behind a house, or take him from under the finger)
 until 1/2 60 drag villager generator_0 0.8 1; run 0.5; press generator_0; run 1
+until btn_HUDCircle_Population 20 press generator_0; run 1
 press btn_HUDCircle_Population
 wait WorkerAssignScreen 60
 back

@@ -98,6 +98,19 @@ void WorkerInfoScreen::_onXPAddButtonPress() {
                 }
             return Deferred::create()->resolve();
         };
+    // He reaches the level a moment later, when the server has heard of the items.
+    if (_villager->def)
+        actions.progress = [this]() -> ItemSelectionScreen::Progress {
+            const VillagerDef& def = *_villager->def;
+            const std::int64_t xp = context().getVillagerXP(*_villager);
+            const std::int32_t level = def.getLevelForXP(xp);
+            const std::string shown = std::to_string(level + 1);
+            if (level >= def.getMaxLevel()) return {shown, LocaleManager::text("max_level_text"), 1};
+            const std::int64_t from = def.getXPForLevel(level), needed = def.getXPForLevel(level + 1) - from;
+            const std::int64_t gained = std::max<std::int64_t>(0, xp - from);
+            return {shown, std::to_string(gained) + '/' + std::to_string(needed),
+                    needed > 0 ? float(gained) / float(needed) : 0};
+        };
     addChild(ItemSelectionScreen::factoryFromList(defs().xpItems, std::move(actions)));
 }
 

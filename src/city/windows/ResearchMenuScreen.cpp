@@ -196,7 +196,6 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     step.clip->gotoAndStop(isLocked ? "locked" : "unlocked");
     show("lock", isLocked);
     show("lock_txt", isLocked);
-    show("level_txt", !isDone);
     show("time_required", !isDone && !isRunning);
     show("time_left", isRunning);
     step.researchBtn->setVisible(!isDone && !isRunning);
@@ -207,11 +206,10 @@ void ResearchMenuScreen::updateLockState(const ResearchSubItem& step, bool isCha
     say("lock_txt", state == CityActionResult::NeedResearch
                         ? LocaleManager::text("research_fail_NeedResearch")
                         : text("research_villagers_required", "villagers", def.reqVillagers));
-    say("level_txt", state == CityActionResult::UnitBusy && !isChainRunning
+    say("level_txt", isDone ? LocaleManager::text("research_unlocked")
+                     : state == CityActionResult::UnitBusy && !isChainRunning
                          ? LocaleManager::text("research_busy")
                          : text("research_level_unlock", "level", def.level));
-    const auto heading = UIUtil::findUIElem(step.clip, "level_txt"), words = UIUtil::findUIElem(step.clip, "desc_txt");
-    if (heading && words) words->setY(isDone ? heading->y() : heading->bottom());
     UIUtil::setUITextMultiline(step.clip, "desc_txt", true);
     say("desc_txt", LocaleManager::text(def.desc));
     for (std::size_t i = 0; i < 2; i++) {

@@ -31,13 +31,10 @@ void PopupManager::_setActive(bool isActive) {
     if (isActive && _activePopup.expired()) _showNextPopup();
 }
 
+// The next one comes with the next frame: perhaps all screens are going, and the hub with them.
 void PopupManager::_onPopupClosed() {
-    if (BaseScreen::isDestroyingChildren()) { // the next one would go down with the rest
-        _activePopup.reset();
-        _dirty = true;
-    } else {
-        _showNextPopup();
-    }
+    _activePopup.reset();
+    _dirty = true;
 }
 
 void PopupManager::_showNextPopup() {

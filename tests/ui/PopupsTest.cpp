@@ -76,9 +76,10 @@ TEST_F(PopupsTest, ComeOneAfterTheOther) {
     popups->update();
     EXPECT_EQ(made, 1);
     screens->getFirstScreen<Notice>()->destroyScreen();
+    popups->update();
     EXPECT_EQ(made, 2);
 
-    // With all other screens: the next one waits for the next frame, or it would go down too.
+    // With all other screens: the next one would go down too, if it didn't wait for the next frame.
     screens->destroyAllScreens();
     EXPECT_EQ(made, 2);
     popups->update();

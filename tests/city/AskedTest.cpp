@@ -57,9 +57,6 @@ TEST_F(CityTest, AdvisesWhatIsMostUrgent) {
     };
     EXPECT_EQ(advice(), "basket");
     for (const auto& maker : city->activitiesOfType<GenerationActivity>()) maker->completeAction(now());
-    EXPECT_EQ(advice(), "welcome");
-    const auto arrivals = city->findActivityOfType<VillagerGenActivity>();
-    arrivals->genVillagers.clear();
     EXPECT_EQ(advice(), "lookout");
     UserManager::user->addCookie("flook");
     EXPECT_EQ(advice(), "fields");

@@ -146,15 +146,15 @@ read RAID 1 60
 run 2
 press close_button
 gone RaidResultsScreen 60
-run 0.5
-back
-gone CAPreMissionModalScreen 60
-back
-gone CombatCampaignMapScreen 60
 wait CardNewTypeScreen 20
 run 2
 press 50%,50%
 gone CardNewTypeScreen 20
+back
+gone CAPreMissionModalScreen 60
+back
+gone CombatCampaignMapScreen 60
+run 0.5
 press btn_pvp
 wait PvpHubScreen 60
 read 6 of 6 still stand 60

@@ -1,5 +1,6 @@
 #include "localserver/Form.h"
 
+#include "core/HexDigit.h"
 #include "core/Strings.h"
 
 #include <algorithm>
@@ -9,13 +10,6 @@ namespace localserver {
 using namespace QuenCore;
 
 namespace {
-
-int hexDigit(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    return -1;
-}
 
 std::optional<std::string> unescape(std::string_view text) {
     std::string plain;

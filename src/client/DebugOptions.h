@@ -10,11 +10,11 @@ namespace ZOL::DebugOptions {
 // been started so, too: it refuses their commands otherwise.
 bool isForDevelopers();
 
-inline constexpr const char *kHomePressToggle = "kHomePressToggle", *kShooterHealthBoost = "khealthBoostSet",
-                            *kTutorialEnabled = "kTutorialEnabled",             // set again by each start
-                                *kSHLastMissionSelect = "kSHLastMissionSelect", // a text: a mission's id
-                                    *kShooterMissionComplete =
-                                        "kMissionComplete"; // and directly behind it a mission's id
+inline constexpr const char* kHomePressToggle = "kHomePressToggle";
+inline constexpr const char* kShooterHealthBoost = "khealthBoostSet";
+inline constexpr const char* kTutorialEnabled = "kTutorialEnabled";         // set again by each start
+inline constexpr const char* kSHLastMissionSelect = "kSHLastMissionSelect"; // a text: a mission's id
+inline constexpr const char* kShooterMissionComplete = "kMissionComplete";  // and directly behind it a mission's id
 
 void setDebugOption(std::string_view key, bool value);
 void setDebugOption(std::string_view key, int value);

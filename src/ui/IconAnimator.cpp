@@ -47,6 +47,14 @@ std::shared_ptr<MovieClip> hudClip() {
 
 // ---- where they fly
 
+void IconAnimator::flyToBars(const CurrencySet& earned, engine::Vector2 screenPos) {
+    for (const CurrencySet::Currency& currency : earned.curs)
+        if (currency.val > 0)
+            spawnCollectionIcon({.resourceType = std::string(CurrencySet::getCurrencyTypeName(currency.type)),
+                                 .resourceAmount = currency.val,
+                                 .screenPos = screenPos});
+}
+
 void IconAnimator::registerResourceDisplay(const std::string& resourceType, std::shared_ptr<MovieClip> movieClip) {
     _resourceDisplay[resourceType] = std::move(movieClip);
 }

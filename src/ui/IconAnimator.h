@@ -4,6 +4,7 @@
 #pragma once
 
 #include "client/VexoSingleton.h"
+#include "defs/CurrencySet.h"
 #include "platform/engine/Maths.h"
 #include "platform/movie/Geometry.h"
 #include "ui/ZOLIcon.h"
@@ -67,6 +68,7 @@ public:
     };
     // Nothing happens when that resource is shown nowhere.
     void spawnCollectionIcon(const Collection& collection);
+    void flyToBars(const CurrencySet& earned, engine::Vector2 screenPos); // each of them
     // For resources that the top HUD doesn't have.
     void registerResourceDisplay(const std::string& resourceType, std::shared_ptr<movie::MovieClip> movieClip);
 

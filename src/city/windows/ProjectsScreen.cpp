@@ -23,22 +23,6 @@ SCREEN_TYPE(ProjectsScreen);
 
 using movie::MovieClip;
 
-namespace {
-
-void flyToBars(const RewardSummary& rewards, engine::Vector2 from) {
-    const CurrencySet earned = rewards.allRewards().cur;
-    for (std::size_t i = 0; i < CurrencySet::kCount; i++) {
-        const CurrencySet::Currency currency = earned.getCurrency(CurrencySet::CurrencyType(i));
-        if (currency.val != 0)
-            IconAnimator::instance()->spawnCollectionIcon(
-                {.resourceType = std::string(CurrencySet::getCurrencyTypeName(currency.type)),
-                 .resourceAmount = currency.val,
-                 .screenPos = from});
-    }
-}
-
-} // namespace
-
 std::shared_ptr<ProjectsScreen> ProjectsScreen::factory(std::function<void()> closeCallback) {
     return UIUtil::createScreen<ProjectsScreen>(
         "UI/ProjectsScreen.swf:Projects", true,
@@ -164,7 +148,10 @@ void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
     _scrollArea->dragEnd();
     const engine::Vector2 finger = gestures::Input::pointer();
     const bool wantsReview = quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
-    if (!_quests->collectQuest(quest, [finger](const Quests::Reward& reward) { flyToBars(reward.summary, finger); })) return;
+    const auto onReward = [finger](const Quests::Reward& reward) {
+        IconAnimator::instance()->flyToBars(reward.summary.allRewards().cur, finger);
+    };
+    if (!_quests->collectQuest(quest, onReward)) return;
     if (wantsReview && !UserManager::user->reviewRequestIsCooling())
         PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
     flagInventoryFullCheck();

@@ -1,19 +1,13 @@
 #include "platform/movie/Color.h"
 
+#include "core/HexDigit.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace movie {
-namespace {
 
-int hexDigit(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    return -1;
-}
-
-} // namespace
+using QuenCore::hexDigit;
 
 bool parseColor(std::string_view text, Color& color) {
     if (text.empty() || text.front() != '#') return false;

@@ -14,17 +14,8 @@ namespace ZOL::QuestRewards {
 
 namespace {
 
-void flyToBars(const CurrencySet& earned, engine::Vector2 from) {
-    for (const CurrencySet::Currency& currency : earned.curs)
-        if (currency.val > 0)
-            IconAnimator::instance()->spawnCollectionIcon(
-                {.resourceType = std::string(CurrencySet::getCurrencyTypeName(currency.type)),
-                 .resourceAmount = currency.val,
-                 .screenPos = from});
-}
-
 void show(const Quests::Reward& reward, engine::Vector2 finger) {
-    if (!reward.isDrawn) return flyToBars(reward.summary.allRewards().cur, finger);
+    if (!reward.isDrawn) return IconAnimator::instance()->flyToBars(reward.summary.allRewards().cur, finger);
     if (const ScreenPtr crate = makeCrate(reward.summary, reward.newCards))
         ScreenManager::instance()->addScreenAtNav(crate);
 }

@@ -92,12 +92,7 @@ void StoreScreen::flyToBars(const RewardSet& reward) const {
     const movie::Stage* stage = _movie->stage();
     if (!stage) return;
     const movie::Point finger = stage->pointer();
-    for (const CurrencySet::Currency& currency : reward.cur.curs)
-        if (currency.val > 0)
-            IconAnimator::instance()->spawnCollectionIcon(
-                {.resourceType = std::string(CurrencySet::getCurrencyTypeName(currency.type)),
-                 .resourceAmount = currency.val,
-                 .screenPos = {finger.x, float(engine::Display::height()) - finger.y}});
+    IconAnimator::instance()->flyToBars(reward.cur, {finger.x, float(engine::Display::height()) - finger.y});
 }
 
 // One after the other, also those of several purchases.

@@ -303,6 +303,12 @@ void CardInfoScreen::onDataChange() {
     _updateContents(false);
 }
 
+void CardInfoScreen::tellRequirements(const std::string& missing) {
+    const bool isBest = missing.empty();
+    UIUtil::InfoPanel(this, isBest ? _document->getHeaderName() : LocaleManager::text("requirements"),
+                      isBest ? LocaleManager::text("requirements_max") : missing);
+}
+
 void CardInfoScreen::_onHeaderNavigate(bool next) {
     if (_document->onHeaderNavigation(next)) _updateContents(true);
 }

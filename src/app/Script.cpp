@@ -63,6 +63,10 @@ std::string phrase(const Words& words) {
 
 // ---- fingers
 
+void writeFrame(const std::string& files, int number) {
+    engine::Files::write(files + (number < 10 ? "0" : "") + std::to_string(number) + ".png", engine::Display::png());
+}
+
 // Each frame while a finger goes from one place to another, and as long afterwards: what does the player see of it?
 void film(const std::string& files, int frames, const Point& from, const Point& to) {
     engine::App::drawOneFrameIn(1);
@@ -76,7 +80,7 @@ void film(const std::string& files, int frames, const Point& from, const Point& 
                                : SDL_FINGERUP,
                   {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
         costs.runFrame(kFrame);
-        engine::Files::write(files + (i < 10 ? "0" : "") + std::to_string(i) + ".png", engine::Display::png());
+        writeFrame(files, i);
     }
     engine::App::drawOneFrameIn(drawnFrames);
 }
@@ -106,6 +110,29 @@ bool drag(const Words& words) {
     if (!from || !to) return false;
     if (isRelative) *to = {from->x + to->x, from->y + to->y};
     move({{*from, *to}}, number(words, 2, 0.3), number(words, 3, 0), words.size() > 4 ? words[4] : "");
+    return true;
+}
+
+bool thumbs(const Words& words) {
+    if (words.size() < 4) return false;
+    const std::optional<Point> ends[2][2] = {{waitToTouch(words[0]), ScriptPlaces::find(words[1])},
+                                             {waitToTouch(words[2]), ScriptPlaces::find(words[3])}};
+    const int steps = std::max(2, int(number(words, 4, 0.3) / kFrame));
+    for (int step = 0; step <= steps + steps / 2; step++) {
+        for (int finger = 0; finger < 2; finger++) {
+            const auto& [from, to] = ends[finger];
+            const int own = step - finger * (steps / 2);
+            if (!from || !to) return false;
+            if (own < 0 || own > steps) continue;
+            const float part = float(own) / float(steps);
+            touch(finger,
+                  own == 0       ? SDL_FINGERDOWN
+                  : own == steps ? SDL_FINGERUP
+                                 : SDL_FINGERMOTION,
+                  {from->x + (to->x - from->x) * part, from->y + (to->y - from->y) * part});
+        }
+        runFrame();
+    }
     return true;
 }
 
@@ -208,9 +235,13 @@ bool submit() {
 }
 
 // Shoots at whoever comes nearest, as fast as the machine can, until there is no more to shoot at.
-bool hunt(double seconds) {
+// SECONDS, or SECONDS FILES FRAMES SHOT: then it ends with the last of these frames, which begin with that shot.
+bool hunt(const Words& words) {
     using State = ShooterManager::State;
     const Marksman marksman;
+    const double seconds = number(words, 0, 0);
+    const int frames = int(number(words, 2, 0)), shot = int(number(words, 3, 1));
+    int filmed = 0;
     for (double time = 0; time < seconds; time += kFrame) {
         const auto* screen =
             dynamic_cast<ShooterScreen*>(ScreenManager::instance()->getScreenByTypeName("ShooterScreen"));
@@ -218,6 +249,15 @@ bool hunt(double seconds) {
         if (const auto& mission = screen->mission()) {
             if (mission->getCurState() == State::Finished) return true;
             if (mission->getCurState() == State::Active) marksman.play(*mission, float(kFrame));
+            const WeaponEquip* weapon = mission->thisPlayer ? mission->thisPlayer->getWeapon() : nullptr;
+            if (frames > 0 && weapon && weapon->stats.shotsFired >= shot) {
+                if (filmed == 0) engine::App::drawOneFrameIn(1);
+                costs.runFrame(kFrame);
+                writeFrame(std::string(words[1]), filmed);
+                if (++filmed < frames) continue;
+                engine::App::drawOneFrameIn(drawnFrames);
+                return true;
+            }
         }
         costs.runFrame(kFrame);
     }
@@ -316,10 +356,11 @@ const std::map<std::string_view, Command> kCommands = {
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
+    {"thumbs", [](auto, const Words& words) { return thumbs(words); }},
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
-    {"hunt", [](auto, const Words& words) { return hunt(number(words, 0, 0)); }},
+    {"hunt", [](auto, const Words& words) { return hunt(words); }},
     {"fumble",
      [](auto, const Words& words) { return fumble(number(words, 0, 0), std::uint64_t(number(words, 1, 0))); }},
     {"back", always([](auto, auto&) { ScriptHands::pressKey(SDLK_AC_BACK); })},

@@ -24,6 +24,9 @@ press cardslot1/card_anchor
 press 50%,45%
 drag cardslot2/card_anchor 50%,50% 0.2
 read LEVEL 1 15
+run 30 0.2
+thumbs cardslot1/card_anchor 35%,62% cardslot4/card_anchor 65%,62% 0.8
+gone card_name 2
 back
 wait CombatPauseScreen 60
 run 1
@@ -51,8 +54,10 @@ wait LoginScreen 60
 press play_button
 wait HubScreen 240
 )" + results +
-        R"({"won": true, "numStars": 2, "serverObj": {"reward": {"baseRewardSet": {"cardXP": 40, "cur": {"caSoftC": 70}, "items": {"can": 3}}}}}
+        R"({"won": true, "numStars": 2, "serverObj": {"reward": {"baseRewardSet": {"cardXP": 40, "cur": {"caSoftC": 70, "teamXP": 66}, "items": {"can": 3}}, "bonusRewardSet": {"cur": {"teamXP": 6}}}}}
 read VICTORY 60
+read Team bonus 60
+read +6 bonus 60
 run 1
 press 50%,20%
 wait GachaScreen 60

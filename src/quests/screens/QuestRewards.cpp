@@ -1,5 +1,6 @@
 #include "quests/screens/QuestRewards.h"
 
+#include "core/Culture.h"
 #include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
@@ -49,11 +50,17 @@ bool collect(const QuestPtr& quest) {
     return true;
 }
 
+void showCollectButton(const MovieClipPtr& row, std::function<void()> onClick) {
+    auto button = UIUtil::createButton(row, "collect_btn", LocaleManager::text("quest_collect"), std::move(onClick));
+    button->soundEnabled = button->soundDisabled = "kUICollect";
+    UIUtil::keepButton(std::move(button));
+}
+
 std::string progressText(const Quests::QuestData& quest) {
     std::string lines;
     for (const Quests::Aim& aim : Quests::aimsOf(quest))
         lines += (lines.empty() ? "" : "\n") +
-                 LocaleManager::text("quest_count", {{"val", aim.count}, {"val_total", aim.most}});
+                 LocaleManager::text("quest_count", {{"val", Culture::number(aim.count)}, {"val_total", Culture::number(aim.most)}});
     return lines;
 }
 

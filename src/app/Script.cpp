@@ -458,6 +458,7 @@ const std::map<std::string_view, Command> kCommands = {
          engine::App::drawOneFrameIn(drawnFrames = 1);
          costs.print();
      })},
+    {"clock", always([](auto, auto&) { std::printf("%.0f seconds\n", costs.played()); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},

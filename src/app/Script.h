@@ -29,6 +29,7 @@
 //   away 1                       leaves the game for so many seconds
 //   frames 300                   runs so many frames and prints what one costs in CPU time
 //   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame
+//   clock                        prints how many seconds of the game have passed
 //   picture FILE.png             writes what the player sees
 //   hear FILE.wav                records what the player hears, until the next `hear` or the end
 //   tree missions                prints what is inside: the names for all these commands

@@ -304,8 +304,7 @@ void BattleScreen::_interpCam() {
                         : _screenMode == ScreenMode::Edit ? 20 * engine::Clock::frameTime()
                                                           : 0.05f;
     const bool stands = _screenMode == ScreenMode::Play && (gamePaused || (_battle && _battle->isPaused()));
-    if (!camLockPosRot && !stands)
-        camera->setPosition(camera->getPosition() + way * share);
+    if (!camLockPosRot && !stands) camera->setPosition(camera->getPosition() + way * share);
     if (_camPerspective) {
         if (!camLockPosRot)
             camera->setRotation(engine::slerp(camera->getCurRotation(), Quaternion::euler(_targetCamRotEuler), 0.5f));

@@ -246,6 +246,8 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
         _cardDragEnd(_dragPoint, lands);
     }
     if (!lands || _screenMode != ScreenMode::Play || isCameraFree()) return;
+    // The first drag is that of the finger that moves, wherever it came down; the next one that of a card which has
+    // been taken out of the hand meanwhile.
     const auto way = [](const gestures::Finger& finger) { return (finger.position - finger.startPosition).length(); };
     for (const gestures::Finger& finger : gesture.fingers) {
         BattleCardUI* card = cardUnder(finger.startPosition);

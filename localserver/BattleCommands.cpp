@@ -10,6 +10,7 @@
 #include "localserver/EventRewards.h"
 #include "localserver/Opponents.h"
 #include "localserver/Player.h"
+#include "localserver/Raids.h"
 #include "rules/BattleResult.h"
 
 #include <algorithm>
@@ -20,7 +21,6 @@ using namespace QuenCore;
 
 namespace {
 
-constexpr std::int64_t kMostRaids = 1000; // of one mission at once
 
 std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
 
@@ -265,38 +265,19 @@ Value getBattleLogs(Call& call) {
     return ASObject::make({{"ret", "ok"}, {"items", call.server.accounts.battles(call.account())}});
 }
 
-// Missions that are won without a fight, each a number of times.
 Value performRaid(Call& call) {
-    const Value ids = call.json("arrayCampaignID");
-    const std::int64_t times = std::max<std::int64_t>(1, call.number("performCount"));
-    if (!ids.isArray() || times > kMostRaids) throw BadRequest{"no such raid"};
-
     const Definitions& definitions = call.server.definitions();
-    Player player = playerOf(call);
-    ZOL::RewardSummary sum;
-    ObjectRef individual = ASObject::make();
-    for (const Value& id : *ids.array()) {
-        const ZOLCore::BattleCampaignDef& mission = definitions.mission(id.ToString());
-        if (!canRaid(mission, player.missions, definitions.battle)) throw Refused{mission.id + " can't be raided yet"};
+    return performRaids(call, Training::CurrentDeck, [&](Player& player, const std::string& id, std::int64_t times) {
+        const ZOLCore::BattleCampaignDef& mission = definitions.mission(id);
+        if (!canRaid(mission, player.missions, definitions.battle)) throw Refused{id + " can't be raided yet"};
         const auto [counted, record] = dailyAttemptsOf(mission, player.missions, definitions.battle);
         const std::int32_t most = counted->dailyMaxAttempts;
         if (most > 0 && record->getDailyAttemptAvailiable(nowInSeconds(), most, definitions.battle) < times)
-            throw Refused{mission.id + " has been played often enough today"};
+            throw Refused{id + " has been played often enough today"};
         player.payInFull(ZOL::CostSet::multiply(counted->raidCost, times));
         record->incrementDailyAttemptCountBy(nowInSeconds(), static_cast<std::int32_t>(times), definitions.battle);
-
-        const auto reward = player.expandReward(mission.raidRewardID);
-        ArrayRef rewards = ASArray::make();
-        for (std::int64_t i = 0; reward && i < times; ++i) {
-            sum = addReward(sum, *reward);
-            rewards->push(reward->serialise());
-        }
-        individual->put(mission.id, rewards);
-    }
-    player.receive(sum.allRewards(), player.currentDeck());
-    player.save();
-    call.countDeed("raid", times * ids.array()->length());
-    return ASObject::make({{"res", "ok"}, {"reward", sum.serialise()}, {"individualRewards", individual}});
+        return mission.raidRewardID.str();
+    });
 }
 
 Value purchaseDailyMissionRefresh(Call& call) {

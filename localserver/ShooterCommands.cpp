@@ -2,6 +2,7 @@
 #include "core/Date.h"
 #include "localserver/Commands.h"
 #include "localserver/Player.h"
+#include "localserver/Raids.h"
 #include "localserver/ShooterReport.h"
 #include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/defs/ShooterMissionDefs.h"
@@ -17,7 +18,6 @@ using ZOL::UserMissionData;
 namespace {
 
 constexpr const char* kQuickLaunch = "quickLaunch"; // for trying something out: costs, pays and counts nothing
-constexpr std::int64_t kMostRaids = 999;            // of one mission at once
 
 std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
 Value result(const std::string& text) { return ASObject::make({{"res", text}}); }
@@ -179,40 +179,20 @@ Value forfeitShoot(Call& call) {
     return ok();
 }
 
-// Missions that are won without being played, each a number of times.
 Value performRaid(Call& call) {
-    const Value ids = call.json("arrayCampaignID");
-    const std::int64_t times = call.number("performCount");
-    if (!ids.isArray() || times < 1 || times > kMostRaids) throw BadRequest{"no such raid"};
-
     const Definitions& definitions = call.server.definitions();
-    const std::int64_t now = nowInSeconds();
-    Player player = playerOf(call);
-    ZOL::RewardSummary sum;
-    ObjectRef individual = ASObject::make();
-    for (const Value& id : *ids.array()) {
-        const ShooterCampaignDef& mission = definitions.shooterMission(id.ToString());
+    return performRaids(call, Training::None, [&](Player& player, const std::string& id, std::int64_t times) {
+        const ShooterCampaignDef& mission = definitions.shooterMission(id);
         if (!ZOL::ShooterCampaigns::canRaid(mission, definitions.shooter, player.shooterMissions))
-            throw Refused{mission.id + " can't be raided"};
-        const std::shared_ptr<UserMissionData> record = recordOf(player, mission.id);
-        record->startDay(now, definitions.shooter.dailyMissionUTCOffsetSeconds);
+            throw Refused{id + " can't be raided"};
+        const std::shared_ptr<UserMissionData> record = recordOf(player, id);
+        record->startDay(nowInSeconds(), definitions.shooter.dailyMissionUTCOffsetSeconds);
         if (mission.dailyMaxAttemps > 0 && record->left(mission.dailyMaxAttemps) < times)
-            throw Refused{mission.id + " has been played often enough today"};
+            throw Refused{id + " has been played often enough today"};
         record->dailyCount += static_cast<std::int32_t>(times);
         player.payInFull(ZOL::CostSet::multiply(mission.raidCost, times));
-
-        const auto reward = player.expandReward(mission.raidRewardID.str());
-        ArrayRef rewards = ASArray::make();
-        for (std::int64_t i = 0; reward && i < times; ++i) {
-            sum = addReward(sum, *reward);
-            rewards->push(reward->serialise());
-        }
-        individual->put(mission.id, rewards);
-    }
-    player.receive(sum.allRewards());
-    player.save();
-    call.countDeed("raid", times * ids.array()->length());
-    return ASObject::make({{"res", "ok"}, {"reward", sum.serialise()}, {"individualRewards", individual}});
+        return mission.raidRewardID.str();
+    });
 }
 
 Value purchaseDailyMissionRefresh(Call& call) {

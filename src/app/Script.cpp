@@ -129,6 +129,10 @@ void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, doub
     all(SDL_FINGERUP, 1);
 }
 
+void writeFrame(const std::string& files, int number) {
+    engine::Files::write(files + (number < 10 ? "0" : "") + std::to_string(number) + ".png", engine::Display::png());
+}
+
 // Each frame while a finger goes from one place to another, and as long afterwards: what does the player see of it?
 void film(const std::string& files, int frames, const Point& from, const Point& to) {
     engine::App::drawOneFrameIn(1);
@@ -142,7 +146,7 @@ void film(const std::string& files, int frames, const Point& from, const Point& 
                                : SDL_FINGERUP,
                   {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
         costs.runFrame(kFrame);
-        engine::Files::write(files + (i < 10 ? "0" : "") + std::to_string(i) + ".png", engine::Display::png());
+        writeFrame(files, i);
     }
     engine::App::drawOneFrameIn(drawnFrames);
 }
@@ -288,9 +292,13 @@ bool submit() {
 }
 
 // Shoots at whoever comes nearest, as fast as the machine can, until there is no more to shoot at.
-bool hunt(double seconds) {
+// SECONDS, or SECONDS FILES FRAMES SHOT: then it ends with the last of these frames, which begin with that shot.
+bool hunt(const Words& words) {
     using State = ShooterManager::State;
     const Marksman marksman;
+    const double seconds = number(words, 0, 0);
+    const int frames = int(number(words, 2, 0)), shot = int(number(words, 3, 1));
+    int filmed = 0;
     for (double time = 0; time < seconds; time += kFrame) {
         const auto* screen =
             dynamic_cast<ShooterScreen*>(ScreenManager::instance()->getScreenByTypeName("ShooterScreen"));
@@ -298,6 +306,15 @@ bool hunt(double seconds) {
         if (const auto& mission = screen->mission()) {
             if (mission->getCurState() == State::Finished) return true;
             if (mission->getCurState() == State::Active) marksman.play(*mission, float(kFrame));
+            const WeaponEquip* weapon = mission->thisPlayer ? mission->thisPlayer->getWeapon() : nullptr;
+            if (frames > 0 && weapon && weapon->stats.shotsFired >= shot) {
+                if (filmed == 0) engine::App::drawOneFrameIn(1);
+                costs.runFrame(kFrame);
+                writeFrame(std::string(words[1]), filmed);
+                if (++filmed < frames) continue;
+                engine::App::drawOneFrameIn(drawnFrames);
+                return true;
+            }
         }
         costs.runFrame(kFrame);
     }
@@ -405,7 +422,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
-    {"hunt", [](auto, const Words& words) { return hunt(number(words, 0, 0)); }},
+    {"hunt", [](auto, const Words& words) { return hunt(words); }},
     {"back", always([](auto, auto&) { press(SDLK_AC_BACK); })},
     {"key", [](std::string_view rest, auto&) { return pressKey(rest); }},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},

@@ -81,6 +81,7 @@ void HubButtonContainer::clicked(int tab) {
     }
     if (_callbacks.preSelect && _callbacks.preSelect(tab)) return;
     if (tab == _lagSelection) {
+        setTabVisually(tab); // the player has changed his mind about another one
         if (_callbacks.reselect) _callbacks.reselect(tab);
         _callbacks.select(tab);
         return; // not once more at the end of its animation: the player may have opened something meanwhile

@@ -198,6 +198,7 @@ void PostCombatModalScreenBase::populateRewardStats(const std::vector<GlobalUI::
         const std::int64_t bonus = isTeamXP ? added.getTeamXP() : added.getXP();
         amounts->put("amt", bonus);
         UIUtil::setUIVisible(row, "team_txt", bonus > 0);
+        if (bonus > 0) UIUtil::setUIVisible(_rewards, "team_txt", true); // the heading of the bonuses
         constexpr float kRoomForBonus = 20;
         if (const auto amount = row->child("txt"); amount && bonus > 0) amount->setY(amount->y() - kRoomForBonus);
         UIUtil::setUIText(row, "team_txt", text("postcombat_reward_stat_amount_bonus", amounts.get()));

@@ -13,7 +13,7 @@ namespace ZOL {
 BarSlider::BarSlider(Clip clip, float value, DelegateSetValue setValue)
     : _movieClip(std::move(clip)), _delegateSetValue(std::move(setValue)) {
     _movieClip->mouseChildren = false;
-    _movieClip->add("mouseDown", movie::Listener(life(), [this] { onMouseDown(); }));
+    _movieClip->add("mouseDown", {this, &BarSlider::onMouseDown});
     show(value);
 }
 
@@ -33,7 +33,7 @@ void BarSlider::take() {
     show(value);
 }
 
-void BarSlider::onMouseDown() {
+void BarSlider::onMouseDown(movie::MouseEvent& e) {
     movie::Stage* stage = _movieClip->stage();
     if (!stage) return;
     if (pressedOn.expired()) {
@@ -41,11 +41,17 @@ void BarSlider::onMouseDown() {
         stage->add("mouseMove", {this, &BarSlider::onMouseMove});
         stage->add("mouseUp", {this, &BarSlider::onMouseUp});
     }
+    finger = e.touchId;
     take();
     UiEvents::playSound("kUIClick");
 }
 
-void BarSlider::onMouseUp() {
+void BarSlider::onMouseMove(movie::MouseEvent& e) {
+    if (e.touchId == finger) take();
+}
+
+void BarSlider::onMouseUp(movie::MouseEvent& e) {
+    if (e.touchId != finger) return;
     take();
     if (const auto stage = pressedOn.lock()) {
         stage->remove("mouseMove", {this, &BarSlider::onMouseMove});

@@ -23,13 +23,14 @@ public:
 private:
     void show(float value);
     void take();
-    void onMouseDown();
-    void onMouseMove() { take(); }
-    void onMouseUp();
+    void onMouseDown(movie::MouseEvent& e);
+    void onMouseMove(movie::MouseEvent& e);
+    void onMouseUp(movie::MouseEvent& e);
 
     const Clip _movieClip;
     const DelegateSetValue _delegateSetValue;
     std::weak_ptr<movie::EventDispatcher> pressedOn; // the stage, while it is held
+    int finger = 0;                                  // that holds it
 };
 
 class VolumeBars {

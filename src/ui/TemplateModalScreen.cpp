@@ -68,10 +68,13 @@ void TemplateModalScreen::hideContent() {
 }
 
 void TemplateModalScreen::close() {
+    if (_isClosing) return;
     UiEvents::onInterest("popupClose", nullptr);
     hide();
     const auto clip = content();
     if (!clip) return;
+    _isClosing = true;
+    _movie->mouseChildren = false; // a second tap would do once more what the first one did
     clip->addFrameScript(clip->totalFrames() - 1,
                          movie::Listener(life(),
                                          [this] {

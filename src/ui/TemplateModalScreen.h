@@ -49,7 +49,7 @@ protected:
 
 private:
     std::unique_ptr<Button> _closeButton;
-    bool _hasContentDisplayed = true;
+    bool _hasContentDisplayed = true, _isClosing = false;
 };
 
 } // namespace ZOL

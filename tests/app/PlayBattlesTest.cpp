@@ -51,8 +51,10 @@ wait LoginScreen 60
 press play_button
 wait HubScreen 240
 )" + results +
-        R"({"won": true, "numStars": 2, "serverObj": {"reward": {"baseRewardSet": {"cardXP": 40, "cur": {"caSoftC": 70}, "items": {"can": 3}}}}}
+        R"({"won": true, "numStars": 2, "serverObj": {"reward": {"baseRewardSet": {"cardXP": 40, "cur": {"caSoftC": 70, "teamXP": 66}, "items": {"can": 3}}, "bonusRewardSet": {"cur": {"teamXP": 6}}}}}
 read VICTORY 60
+read Team bonus 60
+read +6 bonus 60
 run 1
 press 50%,20%
 wait GachaScreen 60

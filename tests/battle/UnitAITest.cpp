@@ -9,6 +9,7 @@
 #include "battle/units/SeekModule.h"
 #include "core/ASObject.h"
 #include "defs/BattleDefs.h"
+#include "defs/BattleMode.h"
 
 #include <gtest/gtest.h>
 
@@ -75,6 +76,20 @@ TEST_F(UnitAITest, BreaksTheWallInItsWay) {
     const auto standing =
         std::ranges::count_if(walls, [&](std::int32_t id) { return field.factory.getUnit(id) != nullptr; });
     EXPECT_EQ(standing, 19);
+}
+
+TEST_F(UnitAITest, TurnsBackWhenTheWallFalls) {
+    field.state._curBattleMode = std::make_shared<BattleMode>(); // only then does a wall's end count as an event
+    const auto wall = building(1, 1);
+    wall->catFlags = UnitClass::kCatFlag_Wall;
+    std::vector<BattleUnit*> walls;
+    for (std::int32_t x = 0; x < 7; ++x) walls.push_back(&field.add(wall, Field::kOpponent, x, 10));
+    const BattleUnit& u = field.add(fighter(), Field::kAttacker, 5, 8);
+    field.add(soldier(), Field::kOpponent, 5, 14);
+    framesUntil([&] { return u._pos.x > Fix64(6.5f); }); // on his way round its end
+    field.hit(*walls[5], Fix64(100));
+    framesUntil([&] { return u._pos.z > Fix64(10.5f); });
+    EXPECT_LT(distance(u, FPVec3(5.5f, 0, 10.5f)), Fix64::One);
 }
 
 TEST_F(UnitAITest, IsOutOfReachUntilItIsDeployed) {

@@ -107,6 +107,10 @@ TEST_F(ChoicesTest, DragsLandOnTargetsOfTheirGroup) {
     move(150, 50);
     EXPECT_EQ(card->x(), 100);
     EXPECT_EQ(object->getTarget(), nullptr);
+    down(250, 50, 1); // another finger
+    move(250, 90, 1);
+    up(250, 90, 1);
+    EXPECT_EQ(card->x(), 100);
     up(150, 50); // nobody takes it
     EXPECT_EQ(card->parent()->name.text(), "holder");
     EXPECT_EQ(card->x(), 0);

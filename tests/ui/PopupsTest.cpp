@@ -128,6 +128,37 @@ TEST_F(PopupsTest, WhoClosesGivesTheBackKeyBack) {
     UiEvents::onInterest = nullptr;
 }
 
+TEST_F(PopupsTest, AWindowThatClosesTakesNoMorePresses) {
+    int presses = 0;
+    const auto popup = PopupScreen::showMessage("Fire", "Put it out?", {}, PopupScreen::kShowYesButton);
+    const MovieClipPtr yes = popup->button(PopupScreen::kShowYesButton)->movieClip();
+    yes->add("click", movie::Listener([&] { presses++; }));
+    const auto frames = [&](int count) {
+        for (; count > 0; count--) {
+            screens->mainClip()->stage()->tick(1 / 30.0f);
+            screens->mainClip()->stage()->paint();
+            screens->update();
+        }
+    };
+    frames(30);
+    const movie::Rect place = yes->bounds(*screens->mainClip()->stage());
+    const movie::Point at{place.x + place.width / 2, place.y + place.height / 2};
+    const auto press = [&] {
+        for (const auto phase : {movie::Touch::Phase::Down, movie::Touch::Phase::Up})
+            screens->mainClip()->stage()->touch({0, phase, at});
+    };
+    press();
+    EXPECT_EQ(presses, 1);
+    int waited = 0;
+    for (; !popup->destroyed() && waited < 60; waited++) {
+        press();
+        popup->onBackPressed();
+        frames(1);
+    }
+    EXPECT_EQ(presses, 1);
+    EXPECT_LT(waited, 60);
+}
+
 TEST_F(PopupsTest, DataSetTheParametersOfAScreen) {
     const auto data = ASObject::make({{"heading", "Fire"}, {"body", "Put it out?"}, {"flags", 3}});
     const auto popup = UIUtil::reflectScreenSlow("PopupScreen", "UI/Popup.swf:MessagePopup", true, data.get());

@@ -244,6 +244,31 @@ TEST_F(WidgetsTest, ADragPressesNoButton) {
     EXPECT_EQ(area.Position().y, 20);
 }
 
+TEST_F(WidgetsTest, OneFingerDragsTheList) {
+    const Clip movie = scrollClip(10);
+    ScrollArea area(movie, ScrollArea::Direction::VERTICAL);
+    area.Reset();
+    int clicks = 0;
+    movie->find("contents/row5")->add("click", movie::Listener([&] { clicks++; }));
+    down(50, 140, 0);
+    move(50, 120, 0);
+    down(50, 250, 1);
+    move(50, 290, 1);
+    EXPECT_EQ(area.Position().y, 20);
+    up(50, 250, 1);
+    EXPECT_EQ(clicks, 0);
+    move(50, 100, 0);
+    EXPECT_EQ(area.Position().y, 40);
+
+    area.setEnabled(false); // a question has opened meanwhile
+    up(50, 100, 0);
+    area.setEnabled(true);
+    down(50, 140, 1);
+    move(50, 130, 1);
+    EXPECT_EQ(area.Position().y, 50);
+    up(50, 130, 1);
+}
+
 TEST_F(WidgetsTest, ScrollAreaCoastsByUpdatesNotByTime) {
     ScrollArea area(scrollClip(40), ScrollArea::Direction::VERTICAL);
     area.Reset();

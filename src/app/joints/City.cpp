@@ -11,7 +11,6 @@
 #include "city/state/CityStart.h"
 #include "city/villagers/VillagerLinks.h"
 #include "city/windows/MoraleScreen.h"
-#include "city/windows/ProjectsScreen.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/UserManager.h"
@@ -94,7 +93,6 @@ void fillVillagers() {
         if (CityScreen* screen = cityScreen()) screen->showRewards(rewards);
     };
     VillagerLinks::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
-    ProjectsScreen::flagInventoryFullCheck = CityScreen::flagInventoryFullCheck;
     VillagerLinks::spawnCollectionIcon = [](const std::string& currency, std::int64_t amount) {
         if (CityScreen* screen = cityScreen()) screen->collectAtFinger(currency, amount);
     };

@@ -154,6 +154,7 @@ std::shared_ptr<const BattleEnv> BattleResources::_setupBattleMapEnv(const Text&
     const auto shadows = defs.shadowType == BattleDefs::ShadowType::RealTime       ? engine::Light::Shadows::Hard
                          : defs.shadowType == BattleDefs::ShadowType::RealTimeSoft ? engine::Light::Shadows::Soft
                                                                                    : engine::Light::Shadows::None;
+    if (shadows != engine::Light::Shadows::None) engine::sceneLighting().shadowResolution = defs.shadowRes;
     for (engine::Light* lamp : engine::Light::all()) lamp->shadows = shadows;
     return env;
 }

@@ -25,6 +25,7 @@ auto BattleScreen::onReply(void (BattleScreen::*handler)(const Value& r)) {
 // ---- to the start
 
 void BattleScreen::findMatch() {
+    if (_pauseButton) _pauseButton->setVisible(false); // nobody can hold the battle
     const User& user = *UserManager::user;
     ZOLBattle::MatchUserInfo own;
     own._userID = user.userID();

@@ -192,7 +192,10 @@ void CardInfoDocumentGear::onPromoteButton(CardInfoScreen& screen, bool enabled)
     if (getPromoteButtonEnabled()) ask(screen, Action::PROMOTE, nullptr);
 }
 void CardInfoDocumentGear::onPromoteDisabledClick(CardInfoScreen& screen) const {
-    if (piece()) UIUtil::InfoPanelFormated(&screen, "requirements", "requirements_shooter_promote");
+    if (!piece()) return;
+    const bool isLastRarity = !defs().getRarityDef(rows().rarityID, piece()->rarity + 1);
+    UIUtil::InfoPanelFormated(&screen, "requirements",
+                              isLastRarity ? "requirements_max" : "requirements_shooter_promote");
 }
 
 void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {

@@ -34,7 +34,7 @@ private:
     void makeVertices();
 
     int xMin = 0, zMin = 0, width = 0, length = 0;
-    int sourceOffsetX = 0, sourceOffsetZ = 0, sourceWidth = 0; // where its first tile lies in the region
+    int sourceOffsetX = 0, sourceOffsetZ = 0; // where its first tile lies in the region
     CityGrid* _region = nullptr;
     std::vector<std::uint8_t> _states; // of a piece of its own size
     std::vector<std::uint32_t> _indices;

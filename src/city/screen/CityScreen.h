@@ -114,7 +114,8 @@ private:
     void _onPreRender(engine::Camera&) { _icons->place(); }
     void _onResourceCollected(CityResourceCollectedEvent& evt);
     enum class Tone { Good, Bad };
-    void addNotification(const std::string& text, Tone tone, const CityUnit* over = nullptr); // or at the finger
+    // At the finger, or beside the place of a unit.
+    void addNotification(const std::string& text, Tone tone, const CityUnit* over = nullptr, movie::Point offset = {});
     static movie::Point getUnitScreenPos(const CityUnit& unit);                               // in the stage
     void refuse(const std::string& text, const CityUnit* over = nullptr);                     // with a sound
     static void playSound(const char* name) { UiEvents::playSound(name); }

@@ -223,7 +223,7 @@ movie::Point CityScreen::getUnitScreenPos(const CityUnit& unit) {
     return ScreenManager::instance()->mainClip()->toStage({point.x, point.y});
 }
 
-void CityScreen::addNotification(const std::string& text, Tone tone, const CityUnit* over) {
+void CityScreen::addNotification(const std::string& text, Tone tone, const CityUnit* over, movie::Point offset) {
     NotificationQueueScreen* notices = NotificationQueueScreen::getScreen();
     if (!notices) return;
     const MovieClipPtr& clip = notices->getMovieClip();
@@ -231,7 +231,7 @@ void CityScreen::addNotification(const std::string& text, Tone tone, const CityU
     if (over) at = clip->globalToLocal(getUnitScreenPos(*over));
     const movie::Color color =
         tone == Tone::Good ? movie::Color{0.71f, 0.9f, 0.5f, 1} : movie::Color{1, 0.42f, 0.34f, 1};
-    notices->addNotification({.text = text, .pos = at, .color = color});
+    notices->addNotification({.text = text, .pos = {at.x + offset.x, at.y + offset.y}, .color = color});
 }
 
 void CityScreen::refuse(const std::string& text, const CityUnit* over) {

@@ -200,7 +200,9 @@ void CityScreen::onVillagerDragAssign(CityUnit* unit, const VillagerPtr& village
 void CityScreen::onVillagerLevelUp(VillagerEvent& evt) {
     const CityUnit* unit = _city->getUnit(evt.villager->id);
     if (!unit || !isNavFocus()) return;
-    addNotification(text("villager_level_up", ASObject::make({{"lev", evt.villager->level + 1}})), Tone::Good, unit);
+    const Vec2& beside = CityDefs::instance()->villagerLevelUpNotificationOffset;
+    addNotification(text("villager_level_up", ASObject::make({{"lev", evt.villager->level + 1}})), Tone::Good, unit,
+                    {beside.x, beside.y});
     if (const auto* notices = NotificationQueueScreen::getScreen()) {
         constexpr float kAboveMiddle = 0.7f;
         const movie::Point middle = notices->getDefaultPos();

@@ -156,12 +156,15 @@ void ScavengeCollectScreen::_doShowSummary() {
 }
 
 void ScavengeCollectScreen::_onCollectClicked() {
-    const std::optional<RewardSummary> rewards = _activity->getAllRewards();
+    std::optional<RewardSummary> rewards = _activity->getAllRewards();
     const bool isCollected = _activity->collectActivity(Gateway::getOffsetNowFrame());
     if (!isCollected) Log::Error("Failed to collect activity from scavenging screen");
     VillagerLinks::flagInventoryFullCheck();
     destroyScreen();
-    if (isCollected && rewards) VillagerLinks::showRewards(*rewards);
+    if (!isCollected || !rewards) return;
+    for (RewardSet* set : {&rewards->baseRewardSet, &rewards->bonusRewardSet})
+        set->villagerData = ASObject::make(); // who came along is introduced on a card of his own
+    VillagerLinks::showRewards(*rewards);
 }
 
 } // namespace ZOL

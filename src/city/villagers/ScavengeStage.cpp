@@ -92,7 +92,7 @@ bool ScavengeStage::play(int place, const ScavengeEventDef::VisConfig& scene, st
         _current.scenery->setPose(unit->localPosition, stageRotation());
     }
 
-    // He goes on from where he is, or begins at one of the scene's own points.
+    // At one of the scene's own points, or in its middle: it is too far from the last one to walk.
     Vector3 start = unit->localPosition;
     Quaternion facing = unit->localRotation;
     if (const auto* points = unit->pointInfo.find("Spawn_0"); points && !points->empty()) {

@@ -3,14 +3,11 @@
 #include "city/windows/CityWindows.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
-#include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
-#include "platform/gestures/Input.h"
 #include "quests/TutorialManager.h"
-#include "ui/IconAnimator.h"
+#include "quests/screens/QuestRewards.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
-#include "ui/PopupManager.h"
 #include "ui/RewardIcons.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -79,8 +76,7 @@ void ProjectsScreen::_renderProjectItem(const MovieClipPtr& clip, const QuestPtr
     const bool isDone = Quests::isQuestComplete(*quest);
     clip->gotoAndStop(isDone ? "collect" : "default");
     if (isDone)
-        UIUtil::keepButton(UIUtil::createButton(clip, "collect_btn", LocaleManager::text("quest_collect"),
-                                                [this, quest] { _collectQuestClick(quest); }));
+        QuestRewards::showCollectButton(clip, [this, quest] { _collectQuestClick(quest); });
     else
         UIUtil::keepButton(UIUtil::createButton(clip, "action_btn", LocaleManager::text("quest_go"),
                                                 [this, quest] { _infoQuestClicked(quest); }));
@@ -146,15 +142,7 @@ void ProjectsScreen::showRewards(const MovieClipPtr& clip, const Quests::QuestDa
 
 void ProjectsScreen::_collectQuestClick(const QuestPtr& quest) {
     _scrollArea->dragEnd();
-    const engine::Vector2 finger = gestures::Input::pointer();
-    const bool wantsReview = quest->def()->triggersReviewPopup && AskForReviewScreen::isPossible();
-    const auto onReward = [finger](const Quests::Reward& reward) {
-        IconAnimator::instance()->flyToBars(reward.summary.allRewards().cur, finger);
-    };
-    if (!_quests->collectQuest(quest, onReward)) return;
-    if (wantsReview && !UserManager::user->reviewRequestIsCooling())
-        PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
-    flagInventoryFullCheck();
+    QuestRewards::collect(quest);
 }
 
 void ProjectsScreen::_infoQuestClicked(const QuestPtr& quest) {

@@ -18,9 +18,6 @@ public:
     };
     static std::shared_ptr<ProjectsScreen> factory(std::function<void()> closeCallback = {});
 
-    // Something was collected: the stores may be full now.
-    inline static Joint<void()> flagInventoryFullCheck{"ProjectsScreen.flagInventoryFullCheck"};
-
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onNavFocusAdded() override;

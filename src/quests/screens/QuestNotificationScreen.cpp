@@ -91,10 +91,7 @@ void QuestNotificationScreen::showProgress() {
 void QuestNotificationScreen::_setComplete() {
     _progressBar = nullptr;
     _content->gotoAndStop("complete");
-    auto collect = UIUtil::createButton(_content, "collect_btn", LocaleManager::text("quest_collect"),
-                                        [this] { collectReward(); });
-    collect->soundEnabled = collect->soundDisabled = "kUICollect";
-    UIUtil::keepButton(std::move(collect));
+    QuestRewards::showCollectButton(_content, [this] { collectReward(); });
 }
 
 void QuestNotificationScreen::onUpdate(float dt) {

@@ -49,6 +49,12 @@ bool collect(const QuestPtr& quest) {
     return true;
 }
 
+void showCollectButton(const MovieClipPtr& row, std::function<void()> onClick) {
+    auto button = UIUtil::createButton(row, "collect_btn", LocaleManager::text("quest_collect"), std::move(onClick));
+    button->soundEnabled = button->soundDisabled = "kUICollect";
+    UIUtil::keepButton(std::move(button));
+}
+
 std::string progressText(const Quests::QuestData& quest) {
     std::string lines;
     for (const Quests::Aim& aim : Quests::aimsOf(quest))

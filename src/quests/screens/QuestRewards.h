@@ -9,6 +9,8 @@ namespace ZOL::QuestRewards {
 
 // Its reward flies to the bars, or bursts out of a crate when the server has drawn it. False when it isn't complete.
 bool collect(const QuestPtr& quest);
+// The part "collect_btn" of a row that shows a complete quest.
+void showCollectButton(const MovieClipPtr& row, std::function<void()> onClick);
 
 // `newCards`: those that he hasn't had before.
 inline Joint<ScreenPtr(const RewardSummary& rewards, const std::vector<std::string>& newCards)> makeCrate{

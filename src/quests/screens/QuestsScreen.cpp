@@ -213,10 +213,7 @@ void QuestsScreen::_populateBarUpper(const MovieClipPtr& clip, const QuestPtr& q
     const auto content = UIUtil::findUIElem<MovieClip>(clip, "content");
     content->gotoAndStop(isDone ? "complete" : "in_progress");
     if (isDone) {
-        auto collect = UIUtil::createButton(content, "collect_btn", LocaleManager::text("quest_collect"),
-                                            [this, quest] { _collectButtonClick(quest); });
-        collect->soundEnabled = collect->soundDisabled = "kUICollect";
-        UIUtil::keepButton(std::move(collect));
+        QuestRewards::showCollectButton(content, [this, quest] { _collectButtonClick(quest); });
         return;
     }
     const bool hasHelp = !Quests::helpFor(*quest).empty();

@@ -39,6 +39,7 @@ void DragObject::onVisualStateChange(VisualState state) {
 void DragObject::onMouseDown(movie::MouseEvent& e) {
     if (_stage || !_root->stage()) return; // by another finger
     _stage = std::static_pointer_cast<movie::Stage>(_root->stage()->shared_from_this());
+    _finger = e.touchId;
     if (!canPickup()) {
         onVisualStateChange(VisualState::PRESSED);
         _stage->add("mouseUp", movie::Listener(this, &DragObject::onPressEnd));
@@ -59,12 +60,14 @@ void DragObject::onMouseDown(movie::MouseEvent& e) {
     findTarget();
 }
 
-void DragObject::onPressEnd() {
+void DragObject::onPressEnd(movie::MouseEvent& e) {
+    if (e.touchId != _finger) return;
     leaveStage();
     onVisualStateChange(VisualState::NORMAL);
 }
 
 void DragObject::onMouseMove(movie::MouseEvent& e) {
+    if (e.touchId != _finger) return;
     findTarget();
     const movie::Point point = _root->globalToLocal({e.x, e.y}), movement = point - _lastTouchPos;
     _dragPart->setPosition(_dragPart->x() + movement.x, _dragPart->y() + movement.y);
@@ -96,7 +99,8 @@ void DragObject::setTarget(std::shared_ptr<movie::EventDispatcher> target) {
     if (auto* now = dynamic_cast<DragTarget*>(_target.get())) now->OnVisualStateChange(DragTarget::VisualState::HOVER);
 }
 
-void DragObject::onMouseUp() {
+void DragObject::onMouseUp(movie::MouseEvent& e) {
+    if (e.touchId != _finger) return;
     const auto alive = shared_from_this(); // a drop may end the screen
     const auto under = findTarget();
     const bool success = under && _target;

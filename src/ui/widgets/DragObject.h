@@ -41,15 +41,16 @@ protected:
 
 private:
     void onMouseDown(movie::MouseEvent& e);
-    void onPressEnd();
+    void onPressEnd(movie::MouseEvent& e);
     void onMouseMove(movie::MouseEvent& e);
-    void onMouseUp();
+    void onMouseUp(movie::MouseEvent& e);
     std::shared_ptr<movie::DisplayObject> findTarget();
     void setTarget(std::shared_ptr<movie::EventDispatcher> target);
     void leaveStage();
 
     const std::shared_ptr<movie::DisplayContainer> _root;
     std::shared_ptr<movie::Stage> _stage; // while it is pressed
+    int _finger = 0;                      // that presses it; others change nothing
     std::shared_ptr<movie::DisplayContainer> _container;
     movie::Point _originalPosition, _lastTouchPos;
     std::shared_ptr<movie::EventDispatcher> _target;

@@ -195,7 +195,7 @@ void ScrollArea::setEnabled(bool enabled) {
     if (enabled == Enabled()) return;
     const movie::Listener begin(this, &ScrollArea::dragBegin);
     const movie::Listener release(this, &ScrollArea::onMouseUp), click(this, &ScrollArea::onClick);
-    const movie::Listener update(this, &ScrollArea::dragUpdate), end(this, &ScrollArea::dragEnd);
+    const movie::Listener update(this, &ScrollArea::dragUpdate), end(this, &ScrollArea::onFingerUp);
     if (enabled) {
         _stage = stageOf(*_movie);
         if (!_stage) return;
@@ -211,6 +211,7 @@ void ScrollArea::setEnabled(bool enabled) {
         _stage->remove("mouseMove", update);
         _stage->remove("mouseUp", end);
         _stage = nullptr;
+        _dragging = false; // the release won't be heard
     }
 }
 
@@ -219,6 +220,8 @@ void ScrollArea::EnableClipDrag(const Clip& clip) {
 }
 
 void ScrollArea::dragBegin(movie::MouseEvent& e) {
+    if (_dragging && e.touchId != _finger) return;
+    _finger = e.touchId;
     _lerping = _dragged = false;
     _dragging = true;
     dragMouseStartPosition = dragMouseLastPosition = {e.x, e.y};
@@ -228,7 +231,7 @@ void ScrollArea::dragBegin(movie::MouseEvent& e) {
 }
 
 void ScrollArea::dragUpdate(movie::MouseEvent& e) {
-    if (!_dragging) return;
+    if (!_dragging || e.touchId != _finger) return;
     dragMouseLastPosition = {e.x, e.y};
     const Point offset = fromGlobal(dragMouseStartPosition) - fromGlobal(dragMouseLastPosition);
     moveByDrag(filterDragMovement(dragDeltaMultiplier, dragPanelStartPosition, offset));
@@ -236,6 +239,10 @@ void ScrollArea::dragUpdate(movie::MouseEvent& e) {
 
 ScrollArea::Point ScrollArea::filterDragMovement(Point dragDeltaMultiplier, Point start, Point offset) const {
     return times(start + offset, dragDeltaMultiplier);
+}
+
+void ScrollArea::onFingerUp(movie::MouseEvent& e) {
+    if (!_dragging || e.touchId == _finger) dragEnd();
 }
 
 void ScrollArea::dragEnd() {
@@ -269,7 +276,7 @@ void ScrollArea::onMouseUp(movie::Event& e) {
 }
 
 void ScrollArea::onClick(movie::Event& e) {
-    if (_dragged) e.cancel();
+    if (_dragged || (_dragging && isBeyondClick())) e.cancel();
 }
 
 } // namespace ZOL

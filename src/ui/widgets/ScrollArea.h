@@ -86,6 +86,7 @@ private:
     Point fromGlobal(Point global) const;
     void dragBegin(movie::MouseEvent& e);
     void dragUpdate(movie::MouseEvent& e);
+    void onFingerUp(movie::MouseEvent& e);
     void onMouseUp(movie::Event& e);
     void onClick(movie::Event& e);
     bool isBeyondClick() const;
@@ -101,6 +102,7 @@ private:
     std::array<Point, 2> dragPanelLastPositions{}; // the newer one first
     Point dragMomentum;                            // for each update
     bool _dragging = false, _dragged = false;
+    int _finger = 0; // that drags; others change nothing
     bool _lerping = false, _clamping = false, _bounceBack = false;
     float lerpTime = 0, lerpScale = 1;
     Point smoothTarget;

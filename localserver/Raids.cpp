@@ -1,0 +1,33 @@
+#include "localserver/Raids.h"
+
+namespace localserver {
+
+using namespace QuenCore;
+
+Value performRaids(Call& call, Training training, const RaidPayment& pay) {
+    constexpr std::int64_t kMost = 999; // of one mission at once
+    const Value ids = call.json("arrayCampaignID");
+    const std::int64_t times = call.number("performCount");
+    if (!ids.isArray() || times < 1 || times > kMost) throw BadRequest{"no such raid"};
+
+    Player player = playerOf(call);
+    ZOL::RewardSummary sum;
+    ObjectRef individual = ASObject::make();
+    for (const Value& id : *ids.array()) {
+        const std::string missionID = id.ToString();
+        const auto reward = player.expandReward(pay(player, missionID, times));
+        ArrayRef rewards = ASArray::make();
+        for (std::int64_t i = 0; reward && i < times; ++i) {
+            sum = addReward(sum, *reward);
+            rewards->push(reward->serialise());
+        }
+        individual->put(missionID, rewards);
+    }
+    player.receive(sum.allRewards(),
+                   training == Training::CurrentDeck ? player.currentDeck() : std::vector<std::string>());
+    player.save();
+    call.countDeed("raid", times * ids.array()->length());
+    return ASObject::make({{"res", "ok"}, {"reward", sum.serialise()}, {"individualRewards", individual}});
+}
+
+} // namespace localserver

@@ -1,0 +1,20 @@
+// Missions that are won without being played, each a number of times: of both modes.
+#pragma once
+
+#include "localserver/Commands.h"
+#include "localserver/Player.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+namespace localserver {
+
+// Takes the price of so many raids of the mission and counts its attempts, or refuses. Returns each raid's reward.
+using RaidPayment = std::function<std::string(Player&, const std::string& missionID, std::int64_t times)>;
+
+enum class Training { None, CurrentDeck }; // who learns from the reward's experience
+
+QuenCore::Value performRaids(Call& call, Training training, const RaidPayment& pay);
+
+} // namespace localserver

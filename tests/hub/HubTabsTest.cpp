@@ -1,0 +1,45 @@
+// The hub's row of tabs under quick fingers.
+#include "hub/HubTabs.h"
+#include "tests/movie/Fixture.h"
+
+#include <gmock/gmock.h>
+
+using namespace ZOL;
+using testing::ElementsAre;
+
+namespace {
+
+class HubTabsTest : public movie::MovieTest {
+protected:
+    void run(int frames) {
+        while (frames-- > 0) frame();
+    }
+    void press(int tab) { tap(float(tab) * 100 + 50, 50); }
+
+    std::vector<int> opened;
+};
+
+} // namespace
+
+TEST_F(HubTabsTest, TheLastTapDecides) {
+    const auto row = clip(R"({"frames": ["active0", "active1", "active2", "active3", "active4"], "kids": [
+        {"clip": "menuitem_{0}", "copies": [5, 100, 0], "at": [0, 0, 100, 100], "hit": true, "kids": [
+            {"clip": "content", "frames": ["init", "active 5 done@5", "inactive", "disabled"]}]}]})");
+    HubButtonContainer::Callbacks callbacks;
+    callbacks.select = [this](int tab) { opened.push_back(tab); };
+    HubButtonContainer tabs(row, 1, std::move(callbacks));
+    tabs.setTabVisually(1);
+
+    press(2);
+    run(2);
+    press(3);
+    run(10);
+    EXPECT_THAT(opened, ElementsAre(3));
+
+    press(0);
+    run(2);
+    press(3); // rather stay
+    run(10);
+    EXPECT_THAT(opened, ElementsAre(3, 3));
+    EXPECT_EQ(tabs.tabState(), 3);
+}

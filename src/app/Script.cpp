@@ -179,6 +179,29 @@ bool drag(const Words& words) {
     return true;
 }
 
+bool thumbs(const Words& words) {
+    if (words.size() < 4) return false;
+    const std::optional<Point> ends[2][2] = {{waitToTouch(words[0]), ScriptPlaces::find(words[1])},
+                                             {waitToTouch(words[2]), ScriptPlaces::find(words[3])}};
+    const int steps = std::max(2, int(number(words, 4, 0.3) / kFrame));
+    for (int step = 0; step <= steps + steps / 2; step++) {
+        for (int finger = 0; finger < 2; finger++) {
+            const auto& [from, to] = ends[finger];
+            const int own = step - finger * (steps / 2);
+            if (!from || !to) return false;
+            if (own < 0 || own > steps) continue;
+            const float part = float(own) / float(steps);
+            touch(finger,
+                  own == 0       ? SDL_FINGERDOWN
+                  : own == steps ? SDL_FINGERUP
+                                 : SDL_FINGERMOTION,
+                  {from->x + (to->x - from->x) * part, from->y + (to->y - from->y) * part});
+        }
+        runFrame();
+    }
+    return true;
+}
+
 bool film(const Words& words) {
     const auto from = words.size() > 2 ? waitToTouch(words[2]) : std::nullopt;
     const auto to = words.size() > 3 ? ScriptPlaces::find(words[3]) : from;
@@ -419,6 +442,7 @@ const std::map<std::string_view, Command> kCommands = {
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
+    {"thumbs", [](auto, const Words& words) { return thumbs(words); }},
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},

@@ -166,6 +166,7 @@ Clip makeCard(const ZOLCore::CardDefRef& card) {
         card ? movie::ResourceLoader().create("UI/ComponentsCards_shared.swf:CardSimple_shared") : nullptr;
     if (!clip) return nullptr;
     setCard(clip, *card, true);
+    UIUtil::setUIVisible(clip, "card_body/card_name", true);
     clip->mouseEnabled = false;
     return clip;
 }

@@ -6,6 +6,7 @@
 #include "cards/model/Inventory.h"
 #include "cards/model/ShooterUser.h"
 #include "cards/screens/ItemSelectionScreen.h"
+#include "core/Culture.h"
 #include "core/WhileAlive.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
@@ -126,7 +127,7 @@ CardInfoDocument::Amount CardInfoDocumentGear::getXPBarText() const {
     if (getLocked()) return {};
     if (_getAtMaxLevel()) return {LocaleManager::text("combat_max_level"), ""};
     const Span xp = experience();
-    return {std::to_string(xp.have), "/" + std::to_string(xp.of)};
+    return {Culture::number(std::int64_t(xp.have)), "/" + Culture::number(std::int64_t(xp.of))};
 }
 
 float CardInfoDocumentGear::getInfoLevelBarPercentage() const {

@@ -98,7 +98,7 @@ TEST_F(StageHostTest, TheWorldRestsBelowWhatHidesIt) {
     };
     EXPECT_EQ(colorAfterAFrame(), Color(0, 1, 0));
     const auto hiding = clip(R"([{"rect": ["#f00", "#f00"], "at": [0, 0, 1080, 1000]},
-        {"rect": "#f00", "at": [0, 900, 1080, 1020], "r": 20}, {"rect": "#f00", "at": [0, 1800, 1080, 120]}])");
+        {"rect": "#f00", "at": [0, 1000, 1080, 920]}])");
     EXPECT_EQ(colorAfterAFrame(), Color(1, 0, 0));
     const int before = drawings->count;
     const auto above = clip(R"({"kids": [{"rect": "#00f", "at": [0, 900, 400, 200]}]})");

@@ -138,7 +138,8 @@ def sky():
     near = ((-330, 150, 300, 60), (-60, 124, 430, -150), (74, 96, 250, 60), (900, 90, 300, -60), (985, 140, 490, 170),
             (1210, 150, 380, -90))
     return [
-        band(-900, 910, "#070E14", "#0F1C27"),  # tall screens show more sky
+        band(-900, 3120, "#0D1317"),  # hides all below it, which isn't drawn then
+        band(-900, 900, "#070E14", "#0F1C27"),  # tall screens show more sky
         band(0, 1130, "#0F1C27", "#18303F", "#2D4A5A", "#5E6A70", "#B98563", "#F0AE66"),
         band(1120, 800, "#141B20"),
         oval(-200, 620, 1480, 900, ["radial", "#FFCB80B3", "#FFB46A59", "#FF9A5A00"]),
@@ -288,7 +289,6 @@ def ground():
     """The road, lit out of the gate, and the horde at its sides."""
     items = [
         band(1262, 660, *["#3A3029", "#1C1D1F", "#10161A", "#0D1317", "#0D1317"]),
-        band(1912, 300, "#0D1317"),  # below the hub's buttons
         oval(-60, 1180, 1200, 330, ["radial", "#FFB45A73", "#FFA04526", "#FFA04500"]),
     ]
     items += [

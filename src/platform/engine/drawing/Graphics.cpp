@@ -16,6 +16,10 @@ namespace {
 auto& waiting = *new std::vector<Queued>;
 auto& overlay = *new Overlay;
 bool worldIsHidden = false; // was so in the last frame
+// What lies on which screen.
+struct {
+    unsigned picture = 0, screen = 0; // their textures
+} solid;
 
 std::string text(unsigned what) {
     const auto* found = reinterpret_cast<const char*>(glGetString(what));
@@ -42,6 +46,7 @@ void drawTextures() {
 
 void drawWorld(bool withTextures) {
     constexpr float black[4] = {0, 0, 0, 1};
+    noteScreenChange();
     Display::surface().startDrawing();
     gpu::unsetScissor();
     gpu::clear({.color = black, .depth = true, .stencil = true});
@@ -75,6 +80,12 @@ void drawFrame() {
 
 void setOverlay(Overlay wanted) { overlay = std::move(wanted); }
 
+bool standsOnScreen(const Surface& picture) {
+    return solid.picture == picture.texture() && solid.screen == Display::surface().texture();
+}
+
+void noteScreenChange() { solid = {}; }
+
 void lay(const Surface& picture, std::span<const gpu::Area> areas, bool isSolid) {
     Display::surface().startDrawingOver();
     gpu::setState({.source = gpu::Factor::One,
@@ -90,6 +101,7 @@ void lay(const Surface& picture, std::span<const gpu::Area> areas, bool isSolid)
         glDrawArrays(GL_TRIANGLES, 0, 3);
     }
     gpu::unsetScissor();
+    if (isSolid) solid = {picture.texture(), Display::surface().texture()};
 }
 
 void fill(const Surface& picture) {
@@ -117,6 +129,7 @@ void drawNow(const Material& material, std::span<const StreamVertex> corners) {
 
 void copy(Texture& source, RenderTexture* target, const Material* material, std::span<const Vector2> taps) {
     if (source.isDestroyed() || (target && target->isDestroyed())) return;
+    if (!target) noteScreenChange();
     const Surface& surface = target ? target->surface() : Display::surface();
     surface.startDrawing();
     gpu::unsetScissor();

@@ -22,6 +22,10 @@ struct Overlay {
 void setOverlay(Overlay overlay);
 // Lays a picture of the screen's size over the finished screen, only in these areas. A solid one hides what is there.
 void lay(const Surface& picture, std::span<const gpu::Area> areas, bool isSolid);
+// Whether the solid picture that was laid last is still there, since nobody else has drawn.
+bool standsOnScreen(const Surface& picture);
+// For whoever draws over the finished screen by himself.
+void noteScreenChange();
 // Fills the screen with a picture of its size, for cameras that draw over it.
 void fill(const Surface& picture);
 

@@ -8,8 +8,6 @@ namespace engine {
 
 namespace {
 
-unsigned lastDrawing = 0; // of all surfaces
-
 GLenum internalFormat(Surface::Format format) {
     switch (format) {
     case Surface::Format::Rgba8: return GL_RGBA8;
@@ -80,14 +78,12 @@ void Surface::startDrawing() const {
     gpu::bindFramebuffer(samples_ ? sampledFramebuffer_ : framebuffer_);
     gpu::setViewport({0, 0, form_.width, form_.height});
     gathered_ = false;
-    drawings_ = ++lastDrawing;
 }
 
 void Surface::startDrawingOver() const {
     finish();
     gpu::bindFramebuffer(framebuffer_);
     gpu::setViewport({0, 0, form_.width, form_.height});
-    drawings_ = ++lastDrawing;
 }
 
 void Surface::startDrawingWith(const Surface& second) const {

@@ -34,8 +34,6 @@ public:
     // Draws into the colours of both and the depth of this one. Neither may have samples.
     void startDrawingWith(const Surface& second) const;
     void finish() const; // gathers the samples, if there are new ones
-    // Changes whenever somebody starts to draw.
-    unsigned drawings() const { return drawings_; }
 
     Image read(const gpu::Area& area) const; // pixels outside are transparent
     // Into the framebuffer bound for drawing, of the same size.
@@ -48,7 +46,6 @@ private:
     unsigned depth_ = 0;
     mutable unsigned pairFramebuffer_ = 0;
     mutable bool gathered_ = false; // the samples are in the finished colours
-    mutable unsigned drawings_ = 0; // no two surfaces have the same number
 };
 
 } // namespace engine

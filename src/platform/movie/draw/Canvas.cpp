@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <span>
 #include <utility>
 
 namespace movie {
@@ -18,6 +19,7 @@ namespace {
 constexpr int kTile = 64; // pixels
 // Two rectangles become one unless that adds more tiles than this: each rectangle costs some calls.
 constexpr int kWaste = 4;
+constexpr float kNearly = 1 / 64.0f; // pixels
 
 std::uint64_t lookOf(const DrawCall& call) {
     std::uint64_t hash = mix(std::uint64_t(call.step) << 8 | call.maskDepth, std::uint64_t(call.page));
@@ -29,6 +31,33 @@ std::uint64_t lookOf(const DrawCall& call) {
     const ColorTransform& t = call.tone.transform;
     for (const Color& c : {t.multiply, t.offset}) hash = mix(mix(hash, c.r, c.g), c.b, c.a);
     return mix(hash, std::bit_cast<std::uint32_t>(call.tone.gray));
+}
+
+// Where a piece hides all below it: known of upright rectangles in one colour or between two.
+Rect solidPart(const DrawList& list, const DrawList::Piece& piece) {
+    const DrawCall& call = list.calls[piece.call];
+    const bool isMask = call.step != MaskStep::Draw || call.maskDepth > 0 || !(call.marks == gpu::Stencil());
+    constexpr std::uint32_t kEdges = 4 * 6; // indices; two triangles follow
+    if (call.texture || isMask || piece.extent.width < kTile || piece.indexCount < kEdges + 6) return {};
+    const auto corners = std::span(list.indices).subspan(piece.firstIndex + kEdges, 6);
+    if (corners[0] != corners[3] || corners[2] != corners[4]) return {}; // their common side
+    Extent extent;
+    for (const std::uint32_t corner : corners) {
+        // Each is followed by the same one half a pixel outside, where the edge has faded out.
+        if (corner + 1 >= list.vertices.size() || list.vertices[corner + 1].color != 0) return {};
+        const Vertex& v = list.vertices[corner];
+        if (v.color >> 24 != 0xFF || v.u != Atlas::kWhite || v.v != Atlas::kWhite) return {};
+        extent.add(Point{v.x, v.y});
+    }
+    const Rect r = extent.rect();
+    const auto isOnEdge = [](float at, float low, float high) {
+        return std::abs(at - low) < kNearly || std::abs(at - high) < kNearly;
+    };
+    for (const std::uint32_t corner : corners) {
+        const Vertex& v = list.vertices[corner];
+        if (!isOnEdge(v.x, r.x, r.xMax()) || !isOnEdge(v.y, r.y, r.yMax())) return {};
+    }
+    return {r.x - 0.5f, r.y - 0.5f, r.width + 1, r.height + 1};
 }
 
 struct Tiles { // [x, xEnd) × [y, yEnd)
@@ -61,13 +90,13 @@ void Canvas::fit(int width, int height) {
     tiles_.assign(std::size_t(columns_ * rows_), {});
 }
 
-// Those that are filled wholly, up to rounding.
+// Those that are filled wholly.
 Canvas::Pixels Canvas::pixelsIn(const Rect& solid, const Rect& area) {
-    constexpr float kNearly = 1 / 64.0f;
     const auto first = [](float edge) { return int(std::ceil(edge - kNearly)); };
     const auto end = [](float edge) { return int(std::floor(edge + kNearly)); };
-    return {first(area.x + solid.x), first(area.yMax() - solid.yMax()), end(area.x + solid.xMax()),
-            end(area.yMax() - solid.y)};
+    const float left = std::max(solid.x, 0.0f), right = std::min(solid.xMax(), area.width);
+    const float top = std::max(solid.y, 0.0f), bottom = std::min(solid.yMax(), area.height);
+    return {first(area.x + left), first(area.yMax() - bottom), end(area.x + right), end(area.yMax() - top)};
 }
 
 Canvas::Pixels Canvas::pixelsOf(int column, int row) const {
@@ -107,7 +136,7 @@ void Canvas::look(std::uint32_t number, const Layer& layer) {
         const Rect& e = piece.extent;
         const int left = tile(layer.area.x + e.x, columns_ - 1), right = tile(layer.area.x + e.xMax(), columns_ - 1);
         const int low = tile(top - e.yMax(), rows_ - 1), high = tile(top - e.y, rows_ - 1);
-        const Pixels solid = pixelsIn(piece.solid, layer.area);
+        const Pixels solid = pixelsIn(solidPart(list, piece), layer.area);
         for (int y = low; y <= high; ++y) {
             for (int x = left; x <= right; ++x) {
                 Tile& own = tiles_[std::size_t(y * columns_ + x)];
@@ -191,10 +220,8 @@ bool Canvas::draw(std::span<const Layer> layers) {
 }
 
 void Canvas::show() {
-    // Where nobody else has drawn, the rest stands there still.
-    const bool stands = hidesAll_ && engine::Display::surface().drawings() == shownAt_;
+    const bool stands = hidesAll_ && engine::Graphics::standsOnScreen(*surface_);
     engine::Graphics::lay(*surface_, stands ? changedAreas_ : coveredAreas_, hidesAll_);
-    shownAt_ = engine::Display::surface().drawings();
 }
 
 } // namespace movie

@@ -50,7 +50,6 @@ private:
     std::vector<Tile> tiles_, before_;
     std::vector<bool> changed_, covered_;
     bool hidesAll_ = false;
-    unsigned shownAt_ = 0; // the screen's count of drawings after the last `show`
     std::vector<engine::gpu::Area> changedAreas_, coveredAreas_;
 };
 

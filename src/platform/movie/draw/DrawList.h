@@ -36,7 +36,6 @@ struct DrawList {
     // What one object has added to one call.
     struct Piece {
         Rect extent;
-        Rect solid; // nothing below it shows there
         std::uint32_t call;
         std::uint32_t firstIndex, indexCount;
         std::uint64_t look; // of the object and its place: differs when anything in it does

@@ -55,7 +55,7 @@ void Mesh::clear() {
     vertices.clear();
     indices.clear();
     parts.clear();
-    solid = extent = {};
+    extent = {};
     look = 0;
 }
 
@@ -147,10 +147,7 @@ MeshBuilder::Paint MeshBuilder::paint(const Fill& fill, const Rect& box, const T
 }
 
 void MeshBuilder::add(Mesh& mesh, const Figure& figure, const Matrix& matrix, const Tone& tone, const Slices* slices) {
-    if (figure.kind != Figure::Kind::Drawing) {
-        findSolid(mesh, figure, matrix, tone, slices);
-        return addRounded(mesh, figure, matrix, tone, slices);
-    }
+    if (figure.kind != Figure::Kind::Drawing) return addRounded(mesh, figure, matrix, tone, slices);
     if (!figure.drawing) return;
     const Drawing& drawing = *figure.drawing;
     const bool lined = figure.lineWidth > 0 && !figure.line.none;
@@ -164,23 +161,6 @@ void MeshBuilder::add(Mesh& mesh, const Figure& figure, const Matrix& matrix, co
     const bool covers = figure.fill.isOpaque() && figure.line.isOpaque();
     addRegion(mesh, covers ? drawing.whole : drawing.line, matrix, slices, line);
     if (!figure.fill.none) addRegion(mesh, drawing.inner, matrix, slices, paint(figure.fill, figure.box, tone));
-}
-
-// Between its upper and its lower corners a rectangle reaches from side to side.
-void MeshBuilder::findSolid(Mesh& mesh, const Figure& figure, const Matrix& matrix, const Tone& tone,
-                            const Slices* slices) {
-    const bool isUpright =
-        matrix.b == 0 && matrix.c == 0 && (!slices || (slices->place.b == 0 && slices->place.c == 0));
-    const bool isOpaque = figure.fill.isOpaque() && (figure.line.none || figure.line.isOpaque()) &&
-                          tone.transform.multiply.a >= 1 && tone.transform.offset.a >= 0;
-    const float corner = std::min(figure.radius, figure.box.height / 2);
-    if (figure.kind != Figure::Kind::Rect || !isUpright || !isOpaque) return;
-    Extent covered;
-    for (Point p : {Point{figure.box.x, figure.box.y + corner}, Point{figure.box.xMax(), figure.box.yMax() - corner}}) {
-        if (slices) p = slices->apply(p);
-        covered.add(Point{matrix.a * p.x, matrix.d * p.y});
-    }
-    mesh.solid = covered.rect();
 }
 
 void MeshBuilder::addRounded(Mesh& mesh, const Figure& figure, const Matrix& matrix, const Tone& tone,

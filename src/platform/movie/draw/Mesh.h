@@ -19,7 +19,6 @@ struct Mesh {
     std::vector<Vertex> vertices; // pixels from the object's origin on the screen
     std::vector<std::uint32_t> indices;
     std::vector<Part> parts;
-    Rect solid; // nothing below it shows there; known of rectangles alone
     Rect extent;
     std::uint64_t look = 0; // differs when any vertex does
 
@@ -81,7 +80,6 @@ private:
     struct Paint; // how a vertex gets its colour and place in the atlas
 
     void addRounded(Mesh& mesh, const Figure& figure, const Matrix& matrix, const Tone& tone, const Slices* slices);
-    void findSolid(Mesh& mesh, const Figure& figure, const Matrix& matrix, const Tone& tone, const Slices* slices);
     void addRegion(Mesh& mesh, const Region& region, const Matrix& matrix, const Slices* slices, const Paint& paint);
     Paint paint(const Fill& fill, const Rect& box, const Tone& tone);
 

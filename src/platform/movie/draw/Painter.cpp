@@ -219,15 +219,12 @@ void Painter::join(const engine::TexturePtr& texture, int page, const Tone& tone
 
 void Painter::emit(MeshCache& cache, Point origin, const engine::TexturePtr& texture, const Tone& tone,
                    const engine::gpu::Stencil& marks) {
-    const auto onScreen = [&](const Rect& r) { return Rect{r.x + origin.x, r.y + origin.y, r.width, r.height}; };
-    const Rect extent = onScreen(cache.mesh.extent);
+    const Rect& own = cache.mesh.extent;
+    const Rect extent{own.x + origin.x, own.y + origin.y, own.width, own.height};
     if (cache.mesh.indices.empty() || !overlap(extent, state_.visible)) return;
     findCrossed(extent, origin);
     const Mesh& mesh = crossed_.empty() ? cache.mesh : clipped(cache);
     const std::uint64_t look = mix(mesh.look, origin.x, origin.y);
-    const bool isMask = step_ != MaskStep::Draw || maskDepth_ > 0 || !(marks == engine::gpu::Stencil());
-    // All of it is covered by the first part.
-    Rect solid = texture || isMask || !crossed_.empty() ? Rect{} : common(onScreen(mesh.solid), state_.visible);
     std::uint32_t first = 0;
     for (const Mesh::Part& part : mesh.parts) {
         if (part.lastIndex == first) continue; // cut off
@@ -237,10 +234,8 @@ void Painter::emit(MeshCache& cache, Point origin, const engine::TexturePtr& tex
         const auto lastIndex = static_cast<std::uint32_t>(list_.indices.size());
         DrawCall& call = list_.calls.back();
         call.indexCount = lastIndex - call.firstIndex;
-        list_.pieces.push_back({common(extent, state_.visible), solid,
-                                static_cast<std::uint32_t>(list_.calls.size() - 1), firstIndex, lastIndex - firstIndex,
-                                mix(look, part.lastIndex)});
-        solid = {};
+        list_.pieces.push_back({common(extent, state_.visible), static_cast<std::uint32_t>(list_.calls.size() - 1),
+                                firstIndex, lastIndex - firstIndex, mix(look, part.lastIndex)});
         first = part.lastIndex;
     }
 }

@@ -354,13 +354,13 @@ std::optional<ZOL::RewardSummary> Player::expandReward(std::string_view rewardID
 }
 
 std::optional<ZOL::RewardSummary> Player::expand(const ZOL::RewardSet& reward) const {
-    const ZOL::RewardSet drawn = drawTables(reward, definitions_.common.rewardTables, chance_,
-                                            [this](const auto& tests) { return meetsRequirements(tests); });
+    ZOL::RewardSet drawn = drawTables(reward, definitions_.common.rewardTables, chance_,
+                                      [this](const auto& tests) { return meetsRequirements(tests); });
+    const ObjectRef promised = std::exchange(drawn.villagers, ASObject::make());
     auto summary = deterministicExpandRewardSet(drawn, getTeamXP(), definitions_.common.teamLevels, ownedGear());
     if (!summary) return summary;
     // Who is promised by kind gets a name and a face.
     ZOL::RewardSet& given = summary->baseRewardSet;
-    const ObjectRef promised = std::exchange(given.villagers, ASObject::make());
     for (const auto& [kind, count] : *promised)
         for (std::int64_t i = Convert::toInt64(count); i > 0; i--) {
             const ObjectRef villager =

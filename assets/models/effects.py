@@ -20,6 +20,7 @@ BALL = [  # of fire: burns out into smoke
 FADE = [[0, 1, 1, 1, 1], [0.5, 1, 1, 1, 0.7], [1, 1, 1, 1, 0]]
 LAMP, EMBER, SMOKE, DUST, AID, STEEL = (1, 0.78, 0.4, 1), (1, 0.5, 0.15, 1), (0.24, 0.26, 0.3, 0.85), (0.74, 0.65, 0.52, 0.85), (
     0.5, 1, 0.45, 1), (0.45, 0.75, 1, 1)
+HAZE = {"color": (0.5, 0.52, 0.55, 0.5), "colorOverLife": [[0, 1, 1, 1, 0], [0.3, 1, 1, 1, 0.7], [1, 1, 1, 1, 0]]}  # of powder
 BLOOD, ROT, GAS = (0.5, 0.07, 0.05, 1), (0.52, 0.62, 0.38, 1), (0.78, 0.76, 0.3, 0.8)
 
 def burst(look, count, **fields):
@@ -190,11 +191,11 @@ FORWARD = {
         flash(0.85, LAMP, 0.06), sparks(5, 7, LAMP, angle=14, gravity=0, lifetime=[0.05, 0.1]),
         puffs(1, 0.25, SMOKE, lifetime=[0.3, 0.5])],
     "gunflash": [  # before the player's own eyes
-        flash(0.26, LAMP, 0.05), flash(0.13, (1, 0.95, 0.8, 1), 0.05),
-        sparks(5, 5, LAMP, angle=16, gravity=0, lifetime=[0.04, 0.09], size=[0.012, 0.024]), puffs(1, 0.12, SMOKE, lifetime=[0.2, 0.35])],
+        flash(0.26, LAMP, 0.05, radius=0), flash(0.13, (1, 0.95, 0.8, 1), 0.05, radius=0),
+        sparks(5, 5, LAMP, angle=16, radius=0.01, gravity=0, lifetime=[0.04, 0.09], size=[0.012, 0.024]), puffs(1, 0.12, radius=0.01, lifetime=[0.2, 0.35], **HAZE)],
     "gunflash_big": [
-        flash(0.42, LAMP, 0.06), flash(0.2, (1, 0.95, 0.8, 1), 0.06),
-        sparks(11, 6, LAMP, angle=24, gravity=0, lifetime=[0.05, 0.12], size=[0.014, 0.03]), puffs(3, 0.18, SMOKE, lifetime=[0.3, 0.5])],
+        flash(0.42, LAMP, 0.06, radius=0), flash(0.2, (1, 0.95, 0.8, 1), 0.06, radius=0),
+        sparks(11, 6, LAMP, angle=24, radius=0.01, gravity=0, lifetime=[0.05, 0.12], size=[0.014, 0.03]), puffs(3, 0.18, radius=0.03, lifetime=[0.3, 0.5], **HAZE)],
     "flame": [
         ("smoke",
             dict(

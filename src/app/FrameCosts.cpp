@@ -25,6 +25,7 @@ void FrameCosts::runFrame(double seconds) {
     const double start = milliseconds();
     engine::App::runFrame(seconds);
     const double cost = milliseconds() - start;
+    _played += seconds;
 
     const ScreenManager* screens = ScreenManager::instance();
     BaseScreen* screen = screens ? screens->navScreen() : nullptr;

@@ -22,6 +22,8 @@ public:
     //     memory 214.3 MB, written 12.1 MB
     void print();
 
+    double played() const { return _played; } // seconds of the game, in all
+
 private:
     struct Costs {
         int openings = 0;
@@ -32,6 +34,7 @@ private:
 
     std::map<std::string, Costs> _costs; // by the screens' classes
     std::vector<std::weak_ptr<BaseScreen>> _seen;
+    double _played = 0;
     double _opening = 0; // what the screen that has just opened has cost so far
     double _openFor = 0; // seconds
 };

@@ -4,6 +4,7 @@
 #include "core/Culture.h"
 #include "net/UserManager.h"
 #include "platform/engine/Device.h"
+#include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -34,15 +35,18 @@ void LoadingScreen::onUpdate(float) {
     const auto counts = [](const auto& loader) {
         return std::to_string(loader->itemsLoaded()) + '/' + std::to_string(loader->totalNumberOfItems());
     };
+    // The words come with the data.
+    const std::string assetsText =
+        (LocaleManager::instance()->ready() ? LocaleManager::text("loading_assets") : "Loading assets") + ": ";
     std::string text;
     if (data && (!assets || !assets->isRunning()))
         text = data->totalNumberOfItems() < 1 ? "Loading data" : "Loading data: " + counts(data);
     else if (!data && !assets)
         text = "Connecting to server";
     else if (assets->isFinished())
-        text = "Loading assets: " + Culture::percent(1);
+        text = assetsText + Culture::percent(1, 0);
     else if (assets->isRunning())
-        text = "Loading assets: " + counts(assets);
+        text = assetsText + counts(assets);
     if (!text.empty()) UIUtil::setUIText(_movie, "textfields/text_low", text);
     UIUtil::setProgressBar(_progressBar, progress);
 }

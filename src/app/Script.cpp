@@ -1,7 +1,8 @@
 #include "app/Script.h"
 
-#include "app/FrameCosts.h"
+#include "app/Fumble.h"
 #include "app/Recording.h"
+#include "app/ScriptHands.h"
 #include "app/ScriptPlaces.h"
 #include "core/Errors.h"
 #include "core/Joint.h"
@@ -15,7 +16,6 @@
 #include "platform/engine/Clock.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
-#include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/gestures/Input.h"
@@ -44,43 +44,12 @@ namespace {
 
 using movie::Point;
 using Words = std::vector<std::string_view>; // behind the command
+using namespace ScriptHands;
 
-constexpr double kFrame = 1.0 / 30;
 constexpr double kPause = 1.5;   // between two tries
 constexpr double kPatience = 20; // until something can be touched
 
-FrameCosts costs;
-int drawnFrames = 10; // one in so many, as long as nobody looks
-
-// ---- time
-
-template<class Condition>
-bool waitFor(const Condition& condition, double seconds) {
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<double>(seconds);
-    do {
-        const auto next = Clock::now() + std::chrono::duration<double>(kFrame);
-        costs.runFrame(kFrame);
-        if (condition()) return true;
-        std::this_thread::sleep_until(next); // the servers go by the real clock
-    } while (Clock::now() < end);
-    return false;
-}
-
-void runFrame() {
-    waitFor([] { return true; }, 0);
-}
-
-// In frames too, so that animations have ended on a busy machine as well.
-void pass(double seconds, double step) {
-    if (step > kFrame) {
-        for (double time = 0; time < seconds; time += step) costs.runFrame(step);
-        return;
-    }
-    int frames = int(seconds / kFrame);
-    waitFor([&frames] { return --frames < 0; }, seconds);
-    while (frames-- > 0) costs.runFrame(kFrame);
-}
+// ---- words
 
 double number(const Words& words, std::size_t index, double otherwise) {
     return index < words.size() ? NumberText::tryParse<double>(words[index]).value_or(0) : otherwise;
@@ -95,39 +64,8 @@ std::string phrase(const Words& words) {
 
 // ---- fingers
 
-void touch(int finger, std::uint32_t type, const Point& at) {
-    const engine::Vector2 size = gestures::Input::screenSize();
-    SDL_Event event{};
-    event.type = type;
-    event.tfinger.fingerId = finger;
-    event.tfinger.x = at.x / size.x;
-    event.tfinger.y = at.y / size.y;
-    gestures::Input::handle(event);
-}
-
-void writePicture(std::string_view file) {
-    engine::App::drawOneFrameIn(1);
-    for (int i = 0; i < 2; i++) runFrame(); // what is drawn into a texture is seen in the next frame
-    engine::Files::write(std::string(file), engine::Display::png());
-    engine::App::drawOneFrameIn(drawnFrames);
-}
-
-// Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
-void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest = 0,
-          std::string_view picture = {}) {
-    const auto all = [&](std::uint32_t type, float part) {
-        for (std::size_t i = 0; i < ways.size(); i++) {
-            const auto& [from, to] = ways[i];
-            touch(int(i), type, {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
-        }
-        runFrame();
-    };
-    all(SDL_FINGERDOWN, 0);
-    for (int step = 0; step < int(rest / kFrame); step++) runFrame();
-    const int steps = int(seconds / kFrame);
-    for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
-    if (!picture.empty()) writePicture(picture);
-    all(SDL_FINGERUP, 1);
+void writeFrame(const std::string& files, int number) {
+    engine::Files::write(files + (number < 10 ? "0" : "") + std::to_string(number) + ".png", engine::Display::png());
 }
 
 // Each frame while a finger goes from one place to another, and as long afterwards: what does the player see of it?
@@ -143,7 +81,7 @@ void film(const std::string& files, int frames, const Point& from, const Point& 
                                : SDL_FINGERUP,
                   {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
         costs.runFrame(kFrame);
-        engine::Files::write(files + (i < 10 ? "0" : "") + std::to_string(i) + ".png", engine::Display::png());
+        writeFrame(files, i);
     }
     engine::App::drawOneFrameIn(drawnFrames);
 }
@@ -180,6 +118,29 @@ bool drag(const Words& words) {
     return true;
 }
 
+bool thumbs(const Words& words) {
+    if (words.size() < 4) return false;
+    const std::optional<Point> ends[2][2] = {{waitToTouch(words[0]), ScriptPlaces::find(words[1])},
+                                             {waitToTouch(words[2]), ScriptPlaces::find(words[3])}};
+    const int steps = std::max(2, int(number(words, 4, 0.3) / kFrame));
+    for (int step = 0; step <= steps + steps / 2; step++) {
+        for (int finger = 0; finger < 2; finger++) {
+            const auto& [from, to] = ends[finger];
+            const int own = step - finger * (steps / 2);
+            if (!from || !to) return false;
+            if (own < 0 || own > steps) continue;
+            const float part = float(own) / float(steps);
+            touch(finger,
+                  own == 0       ? SDL_FINGERDOWN
+                  : own == steps ? SDL_FINGERUP
+                                 : SDL_FINGERMOTION,
+                  {from->x + (to->x - from->x) * part, from->y + (to->y - from->y) * part});
+        }
+        runFrame();
+    }
+    return true;
+}
+
 bool film(const Words& words) {
     const auto from = words.size() > 2 ? waitToTouch(words[2]) : std::nullopt;
     const auto to = words.size() > 3 ? ScriptPlaces::find(words[3]) : from;
@@ -197,20 +158,6 @@ bool pinch(const Words& words) {
     return true;
 }
 
-void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers = 0) {
-    SDL_Event event{};
-    event.type = type;
-    event.key.keysym.sym = code;
-    event.key.keysym.mod = modifiers;
-    gestures::Input::handle(event);
-    runFrame();
-}
-
-void press(SDL_Keycode code, std::uint16_t modifiers = 0) {
-    sendKey(SDL_KEYDOWN, code, modifiers);
-    sendKey(SDL_KEYUP, code);
-}
-
 // "Ctrl+C", "Up"; "+Shift" and "-Shift" for one half of it.
 bool pressKey(std::string_view keys) {
     const bool goesDown = keys.starts_with('+'), goesUp = keys.starts_with('-');
@@ -224,7 +171,7 @@ bool pressKey(std::string_view keys) {
     else if (goesDown)
         sendKey(SDL_KEYDOWN, code, code == SDLK_LSHIFT ? KMOD_LSHIFT : 0);
     else
-        press(code, isControlled ? KMOD_LCTRL : 0);
+        ScriptHands::pressKey(code, isControlled ? KMOD_LCTRL : 0);
     return true;
 }
 
@@ -263,8 +210,8 @@ bool glance(std::string_view line, std::string_view name) {
 
 // In place of what is there.
 void typeIntoPanel(std::string_view text) {
-    press(SDLK_a, KMOD_LCTRL);
-    if (text.empty()) return press(SDLK_BACKSPACE);
+    ScriptHands::pressKey(SDLK_a, KMOD_LCTRL);
+    if (text.empty()) return ScriptHands::pressKey(SDLK_BACKSPACE);
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t letter = at;
         Utf::next(text, at);
@@ -293,9 +240,13 @@ bool submit() {
 }
 
 // Shoots at whoever comes nearest, as fast as the machine can, until there is no more to shoot at.
-bool hunt(double seconds) {
+// SECONDS, or SECONDS FILES FRAMES SHOT: then it ends with the last of these frames, which begin with that shot.
+bool hunt(const Words& words) {
     using State = ShooterManager::State;
     const Marksman marksman;
+    const double seconds = number(words, 0, 0);
+    const int frames = int(number(words, 2, 0)), shot = int(number(words, 3, 1));
+    int filmed = 0;
     for (double time = 0; time < seconds; time += kFrame) {
         const auto* screen =
             dynamic_cast<ShooterScreen*>(ScreenManager::instance()->getScreenByTypeName("ShooterScreen"));
@@ -303,6 +254,15 @@ bool hunt(double seconds) {
         if (const auto& mission = screen->mission()) {
             if (mission->getCurState() == State::Finished) return true;
             if (mission->getCurState() == State::Active) marksman.play(*mission, float(kFrame));
+            const WeaponEquip* weapon = mission->thisPlayer ? mission->thisPlayer->getWeapon() : nullptr;
+            if (frames > 0 && weapon && weapon->stats.shotsFired >= shot) {
+                if (filmed == 0) engine::App::drawOneFrameIn(1);
+                costs.runFrame(kFrame);
+                writeFrame(std::string(words[1]), filmed);
+                if (++filmed < frames) continue;
+                engine::App::drawOneFrameIn(drawnFrames);
+                return true;
+            }
         }
         costs.runFrame(kFrame);
     }
@@ -315,12 +275,6 @@ void measureFrames(int count) {
     for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
     std::printf("a frame: %.3f ms\n", double(std::clock() - start) * 1e3 / CLOCKS_PER_SEC / count);
     engine::App::drawOneFrameIn(drawnFrames);
-}
-
-void leave(double seconds) {
-    engine::Life::pause(true);
-    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
-    engine::Life::pause(false);
 }
 
 bool check(std::string_view what) {
@@ -407,21 +361,25 @@ const std::map<std::string_view, Command> kCommands = {
     {"press", [](std::string_view rest, auto&) { return press(rest, 0); }},
     {"hold", [](auto, const Words& words) { return press(phrase(words), number(words, words.size() - 1, 0)); }},
     {"drag", [](auto, const Words& words) { return drag(words); }},
+    {"thumbs", [](auto, const Words& words) { return thumbs(words); }},
     {"film", [](auto, const Words& words) { return film(words); }},
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
-    {"hunt", [](auto, const Words& words) { return hunt(number(words, 0, 0)); }},
-    {"back", always([](auto, auto&) { press(SDLK_AC_BACK); })},
+    {"hunt", [](auto, const Words& words) { return hunt(words); }},
+    {"fumble",
+     [](auto, const Words& words) { return fumble(number(words, 0, 0), std::uint64_t(number(words, 1, 0))); }},
+    {"back", always([](auto, auto&) { ScriptHands::pressKey(SDLK_AC_BACK); })},
     {"key", [](std::string_view rest, auto&) { return pressKey(rest); }},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
     {"submit", [](auto, auto&) { return submit(); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
-    {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
+    {"away", always([](auto, const Words& words) { leaveGame(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"costs", always([](auto, auto&) {
          engine::App::drawOneFrameIn(drawnFrames = 1);
          costs.print();
      })},
+    {"clock", always([](auto, auto&) { std::printf("%.0f seconds\n", costs.played()); })},
     {"picture", always([](std::string_view rest, auto&) { writePicture(rest); })},
     {"check", [](std::string_view rest, auto&) { return check(rest); }},
     {"hear", always([](std::string_view rest, auto&) { record(rest); })},

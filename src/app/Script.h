@@ -14,10 +14,13 @@
 //   drag card_2 50%,30% 0.4 0 FILE.png    and a picture of what the player sees before the finger lifts
 //   film SHOT 24 fire_btn        taps it and writes the next 24 frames, one by one: SHOT00.png and so on
 //   film TURN 24 30%,60% 50%,60% the same for a drag, which takes half of them
+//   thumbs card_1 40%,50% card_2 60%,50% 0.6    two drags; the second finger comes down when the first is half-way
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   until LevelUp 90 drag card_2 50%,30%    does this again and again until something or its text is there, at most
 //                                90 seconds of the game, which pass as fast as the machine can; ";" joins several commands
 //   hunt 200                     shoots at whoever comes nearest, until a hunt ends, at most 200 seconds of the game
+//   hunt 20 SHOT 48 3            the same until its third shot, whose 48 frames it writes one by one: SHOT00.png and so on
+//   fumble 600 7                 plays as a child does that presses everything, for 600 seconds of the game; 7 is its seed
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   key Ctrl+C                   presses a key of the computer's; "key +Shift" only goes down, "key -Shift" up again
@@ -27,6 +30,7 @@
 //   away 1                       leaves the game for so many seconds
 //   frames 300                   runs so many frames and prints what one costs in CPU time
 //   costs                        prints what each screen has cost since the last `costs`: to open, and in a frame
+//   clock                        prints how many seconds of the game have passed
 //   picture FILE.png             writes what the player sees
 //   hear FILE.wav                records what the player hears, until the next `hear` or the end
 //   tree missions                prints what is inside: the names for all these commands

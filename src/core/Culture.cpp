@@ -38,6 +38,7 @@ struct Language {
     std::string locale = "en_US";
     Collator collator;
     std::map<std::string, NumberFormat> numberFormats; // by skeleton
+    std::string groupMark, decimalMark;                // empty until they are asked for
 };
 
 Language& language() {
@@ -112,6 +113,27 @@ std::string number(std::int64_t value) {
 }
 
 std::string number(double value, int decimals) { return formatNumber(value, decimals, ""); }
+
+std::string localized(std::string_view number) {
+    std::string &group = language().groupMark, &decimal = language().decimalMark;
+    if (decimal.empty()) {
+        const std::string sample = Culture::number(1234.5, 1);
+        const size_t hundreds = sample.find("234");
+        group = sample.substr(1, hundreds - 1);
+        decimal = sample.substr(hundreds + 3, sample.size() - hundreds - 4);
+    }
+    constexpr const char* kDigits = "0123456789";
+    const size_t begin = std::min(number.find_first_of(kDigits), number.size());
+    const size_t end = std::min(number.find_first_not_of(kDigits, begin), number.size());
+    std::string text(number.substr(0, begin));
+    for (size_t i = begin; i < end; i++) {
+        if (i > begin && (end - i) % 3 == 0) text += group;
+        text += number[i];
+    }
+    const bool hasFraction = end < number.size() && number[end] == '.';
+    return text + (hasFraction ? decimal : "") + std::string(number.substr(end + hasFraction));
+}
+
 std::string percent(double value, int decimals) { return formatNumber(value, decimals, "percent scale/100 "); }
 
 std::string dateAndTime(Date date) {

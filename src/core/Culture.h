@@ -18,6 +18,8 @@ void set(std::string_view name);
 // Digits in groups: 1234.5 with one decimal is "1,234.5" in English, "1.234,5" in German.
 std::string number(std::int64_t value);
 std::string number(double value, int decimals);
+// What NumberText has written, with the language's signs: "-1234.5%" is "-1.234,5%" in German.
+std::string localized(std::string_view number);
 
 // 1 is one hundred per cent.
 std::string percent(double value, int decimals = 2);

@@ -25,9 +25,8 @@ void CardDef::parseDef(const UnitClassIdentifier& identifier, const ASObject& pr
     classifyTypeValues = read.object("classifyTypeD");
     if (classifyTypeValues && classifyTypeValues->size() > 0) {
         std::string joined;
-        for (const auto& [key, word] : *classifyTypeValues)
-            joined.append(joined.empty() ? "" : ":").append(word.text());
-        classifyType = Text(joined);
+        for (const auto& [key, word] : *classifyTypeValues) joined.append(":").append(word.text());
+        classifyType = Text(joined.substr(1));
     }
     classifyFlags = unitClass.classifyFlags;
 

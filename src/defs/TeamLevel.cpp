@@ -1,6 +1,7 @@
 #include "defs/TeamLevel.h"
 
 #include "core/Convert.h"
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
 #include "core/Reflect.h"
@@ -31,7 +32,7 @@ float TeamLevel::TeamLevelDisplayInfo::Progress() const {
 }
 
 std::string TeamLevel::TeamLevelDisplayInfo::ProgressString() const {
-    return std::to_string(xp - levelEx_Start) + "/" + std::to_string(levelEx_End - levelEx_Start);
+    return Culture::number(xp - levelEx_Start) + "/" + Culture::number(levelEx_End - levelEx_Start);
 }
 
 const TeamLevel* TeamLevel::getTeamLevel(std::int64_t teamXP, const Levels& teamLevels) {

@@ -19,6 +19,7 @@ HubChat::~HubChat() { onMessage.remove(this, &HubChat::onNewMessage); }
 void HubChat::showNewest() {
     const auto message = newest();
     UIUtil::setUIVisible(_strip, "text_chat_msg1", message.has_value());
+    UIUtil::setUIVisible(_strip, "hint", !message);
     if (!message) return;
     UIUtil::setUIText(_strip, "text_chat_msg1/user_name", message->userName);
     UIUtil::setUIText(_strip, "text_chat_msg1/message", message->text);

@@ -1,5 +1,6 @@
 #include "ui/CardStatRows.h"
 
+#include "core/Culture.h"
 #include "core/NumberText.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
@@ -26,7 +27,8 @@ const AttackDef& firstAttack(const UnitClass& unit) { return unit.attacks.at(0);
 std::string text(std::string_view key) { return LocaleManager::text(key); }
 
 CardStat row(const char* name, Fix64 value, const char* form, const char* icon) {
-    return {text(name), NumberText::format(static_cast<double>(value), form), icon, Value::box(value)};
+    return {text(name), Culture::localized(NumberText::format(static_cast<double>(value), form)), icon,
+            Value::box(value)};
 }
 
 // A row that shows one number of the unit.

@@ -1,5 +1,6 @@
 #include "ui/GlobalUI.h"
 
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
 #include "defs/BattleScenario.h"
@@ -82,7 +83,9 @@ std::vector<std::string> getCombatObjectiveLocales(const ZOLCore::BattleScenario
     return texts;
 }
 
-std::string statFloatToString(float value, std::string_view format) { return NumberText::format(value, format); }
+std::string statFloatToString(float value, std::string_view format) {
+    return Culture::localized(NumberText::format(value, format));
+}
 
 std::string statFloatToStringPercentage(float value) {
     return std::to_string(static_cast<std::int64_t>(std::nearbyint(value * 100))) + '%';

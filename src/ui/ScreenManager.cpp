@@ -15,6 +15,7 @@
 #include "ui/DoubleTaps.h"
 #include "ui/DoubleTaps.h"
 #include "ui/PlaySoundEventOP.h"
+#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -81,7 +82,9 @@ void ScreenManager::keepForFrame(ScreenPtr screen) { lastFramesScreens().push_ba
 // ---- tree and focus
 
 void ScreenManager::addScreenAtNav(const ScreenPtr& screen) {
-    (_navScreen && _navScreen != screen.get() ? *_navScreen : *gameScreen).addChild(screen);
+    // The sign that the game waits will go, with all that it has.
+    BaseScreen* place = dynamic_cast<SyncScreen*>(_navScreen) ? lastWithFocus() : _navScreen;
+    (place && place != screen.get() ? *place : *gameScreen).addChild(screen);
 }
 
 void ScreenManager::destroyAllScreens() {

@@ -24,6 +24,9 @@ press cardslot1/card_anchor
 press 50%,45%
 drag cardslot2/card_anchor 50%,50% 0.2
 read LEVEL 1 15
+run 30 0.2
+thumbs cardslot1/card_anchor 35%,62% cardslot4/card_anchor 65%,62% 0.8
+gone card_name 2
 back
 wait CombatPauseScreen 60
 run 1

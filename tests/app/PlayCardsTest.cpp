@@ -67,10 +67,12 @@ TEST_F(Play, GearIsPutOnFoundAndSold) {
     const auto page = [](const std::string& card, const std::string& button = "action_btn") {
         return "press Card." + card + "\npress " + button + "\nwait CardInfoScreen 60\nrun 1\n";
     };
+    const auto weapon = [](const std::string& id) {
+        return "open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {\"weapon\": \"" + id +
+               "\"}\nwait CardInfoScreen 60\nrun 1\n";
+    };
     const std::string toDeck = "wait HubScreen 240\npress manage_btn\nwait CardDeckScreen 60\nrun 1\n",
-                      toRifle =
-                          "open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {\"weapon\": \"rifle\"}\n"
-                          "wait CardInfoScreen 60\nrun 1\n",
+                      toRifle = weapon("rifle"),
                       toStoreRoom = "open InventoryScreen UI/InventoryScreen.swf:InventoryScreen\n"
                                     "wait InventoryScreen 60\nrun 1\n";
     const std::string putOn = R"(
@@ -133,6 +135,14 @@ read 203 10
 run 1
 )");
     EXPECT_THAT(errors(), testing::IsEmpty());
-    run(toDeck + page("guard") + "read 381 10\n" + leave + toRifle + "read 111 10\n" + leave + toStoreRoom +
+    {
+        localserver::Accounts accounts(folder + "/server");
+        const std::string player = *accounts.database().run("SELECT id FROM account")[0][0];
+        const QuenCore::ObjectRef gear = accounts.section(player, "shooter");
+        gear->get("hunter").object()->put("rarity", 4); // the last one
+        accounts.store(player, "shooter", gear);
+    }
+    run(toDeck + page("guard") + "read 381 10\n" + leave + toRifle + "read 111 10\n" + leave + weapon("hunter") +
+        "press card_promote_btn\nread It can't get any better. 10\npress ok_button\nrun 1\n" + leave + toStoreRoom +
         "read 203 10\n");
 }

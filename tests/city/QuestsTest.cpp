@@ -1,4 +1,7 @@
 // The city's story: what the player builds is counted by the server, and he is paid once.
+#include "city/activities/VillagerGenActivity.h"
+#include "defs/CommonDefs.h"
+#include "localserver/Player.h"
 #include "quests/Quests.h"
 #include "tests/city/CityFixture.h"
 
@@ -59,4 +62,18 @@ TEST_F(CityQuests, TheServerPaysForNothingUndone) {
         const Value reply = server.run("quests/completequest", {{"groupID", "city_story"}, {"questIdx", place}});
         EXPECT_TRUE(reply.object()->hasOwnProperty("fail")) << place;
     }
+}
+
+TEST_F(CityQuests, WhomAProjectBringsWaitsAtTheGate) {
+    comeIn();
+    localserver::Player player(server.server, account);
+    for (const auto& [id, reward] : CommonDefs::instance()->rewardDefs) EXPECT_TRUE(player.expandReward(id)) << id;
+    const auto waiting = [this] { return city->findActivityOfType<VillagerGenActivity>()->genVillagers.size(); };
+    const std::size_t before = waiting();
+    const auto reward = player.expandReward("neighbours");
+    ASSERT_TRUE(reward);
+    player.receive(reward->allRewards());
+    player.save();
+    open(record());
+    EXPECT_EQ(waiting(), before + 1);
 }

@@ -248,6 +248,21 @@ TEST_F(SceneTest, ABuildingThatIsMovedLeavesItsPlace) {
     }
 }
 
+TEST_F(SceneTest, WhoStandsAtABuildingMovesWithIt) {
+    openScene();
+    const engine::Ref<CityUnit> hall = scene->getUnitByType("hall", false), warden = scene->getUnitByType("warden", true);
+    ASSERT_TRUE(hall && warden);
+    const engine::Vector3 place = warden->localPosition - hall->localPosition;
+    for (const int way : {1, 2}) {
+        hall->beginMove();
+        hall->setPosition(hall->x + way, hall->z);
+        hall->onMovePosition();
+        hall->endMove();
+        pass(1);
+        EXPECT_LT((warden->localPosition - hall->localPosition - place).length(), 0.1) << way;
+    }
+}
+
 TEST_F(SceneTest, InAFullBuildingTheWeakestMakesRoom) {
     openScene();
     auto* farm = dynamic_cast<BuildingUnit*>(scene->getUnitByType("farm", false));

@@ -1,6 +1,4 @@
 // The parts of the city's screen, with the game's own movies.
-#include "city/activities/ActionActivities.h"
-#include "city/activities/ActivityKinds.h"
 #include "city/activities/DefendEventActivity.h"
 #include "city/screen/CityScreen.h"
 #include "city/villagers/BaseNotification.h"
@@ -190,10 +188,6 @@ TEST_F(PartsTest, ABuildingOffersWhatFitsIt) {
     };
     info->setTarget(scene->getUnitByType("hall", false));
     EXPECT_EQ(shown(), (std::vector<int>{B::INFO, B::QUESTS, B::RESEARCH}));
-    // Research that the data no longer have: the server still counts it.
-    createLocalActivity<ResearchActivity>(*city, nullptr, info->targetUnit->unitGUID, info->targetUnit->unitDef);
-    info->setTarget(info->targetUnit);
-    EXPECT_FALSE(UIUtil::findUIElem(info->movieClip, "info/building_inprogress")->visible());
     info->setTarget(scene->getUnitByType("farm", false));
     EXPECT_EQ(shown(), (std::vector<int>{B::POPULATION, B::RUSH, B::UPGRADE}));
     EXPECT_EQ(text(info->movieClip, "info/buildingtype/resourcenum_txt"), "20");

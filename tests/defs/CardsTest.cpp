@@ -32,6 +32,7 @@ TEST(CardDef, HasDefaults) {
     EXPECT_EQ(full->cost, Fix64(4));
     EXPECT_FALSE(full->isReactivateParent);
     EXPECT_EQ(full->classifyType, "A:B:C");
+    EXPECT_EQ(card(R"({"classifyTypeD": {"a": "", "b": "B"}})")->classifyType, ":B");
     EXPECT_TRUE(card(R"({"reactivateCardID": "x", "reactivateCharges": 1})")->isReactivateParent);
     EXPECT_EQ(card(R"({"deployCost": 2.5})")->cost, Fix64(2));
     for (const char* broken : {R"({"troops": null})", R"({"classifyTypeD": {"a": 5}})"}) {

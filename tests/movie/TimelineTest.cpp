@@ -187,6 +187,43 @@ TEST_F(TimelineTest, OnlyWhatIsOnTheStageTicks) {
     EXPECT_EQ(loose->currentFrame(), 1);
 }
 
+TEST_F(TimelineTest, WhatHasComeToRestWakesAgain) {
+    const auto screen = clip(R"({"kids": [{"clip": "row", "kids": [{"clip": "card", "frames": ["a", "b 9"]}]},
+        {"clip": "away", "frames": ["a", "b 9"]}]})");
+    const auto row = screen->find<MovieClip>("row"), card = row->find<MovieClip>("card"),
+               away = screen->find<MovieClip>("away");
+    const auto rest = [&] {
+        for (int i = 0; i < 12; ++i) frame();
+    };
+    const auto wakes = [&](MovieClip& clip) {
+        const int before = clip.currentFrame();
+        frame();
+        frame();
+        return clip.currentFrame() > before;
+    };
+    rest();
+    card->gotoAndPlay("b");
+    EXPECT_TRUE(wakes(*card));
+
+    rest();
+    int heard = 0;
+    const Listener listener = [&] { ++heard; };
+    card->add("enterFrame", listener);
+    frame();
+    EXPECT_EQ(heard, 1);
+    card->remove("enterFrame", listener);
+
+    rest();
+    row->addChild(clip(R"({"frames": 9})"));
+    EXPECT_TRUE(wakes(static_cast<MovieClip&>(*row->childAt(1))));
+
+    rest();
+    away->detach();
+    away->gotoAndPlay("b"); // while nobody sees it
+    row->addChild(away);
+    EXPECT_TRUE(wakes(*away));
+}
+
 TEST_F(TimelineTest, HandlersMayDestroyTheClipTheyStandIn) {
     auto screen = clip(R"({"kids": [{"clip": "a", "frames": 2, "on": "-b"}], "frames": ["a 2>", "b"]})");
     const std::weak_ptr<MovieClip> gone = screen;

@@ -114,6 +114,10 @@ TEST_F(PopupsTest, WhoClosesGivesTheBackKeyBack) {
     EXPECT_EQ(focus(), "hub");
     UIUtil::showBusyCircle([] { return true; }, [] {});
     EXPECT_NE(screens->navScreen(), hub.get());
+    const auto news = UIUtil::createScreen<Window>("W.swf:W", false);
+    screens->addScreenAtNav(news); // it stays when the game has waited enough
+    EXPECT_EQ(news->getParent(), hub.get());
+    news->destroyScreen();
     screens->update();
     EXPECT_EQ(focus(), "hub");
 

@@ -57,10 +57,10 @@ def Global_Gacha():
                  rect(44, 1746, 992, 4, "#A9BBC3", 2), [screw(x, 1758, 14) for x in (64, 1016)],
                  [reward_slot(f"slot{i}", 58 + i * 144, 1592, 134) for i in range(5)], size=(1080, 1920), lay={"bottom": 0},
                  **{"//show": True})
-    count = clip("itemcount", 792, 1636, chip(0, 0, 232, 84), icon("crate", 44, 40, 84),
+    count = clip("itemcount", 772, 1636, chip(0, 0, 262, 84), icon("crate", 44, 40, 84),
                  text("chest_item_count", 90, -2, 70, 84, "head 72", LAMP, "left middle", sample="3"),
-                 text("", 134, 2, 90, 80, "main 34", "#D9CDB4", "left middle", say="left", key="gacha_left"),
-                 size=(232, 84), lay={"bottom": 200})
+                 text("", 164, 2, 90, 80, "main 34", "#D9CDB4", "left middle", say="left", key="gacha_left"),
+                 size=(262, 84), lay={"bottom": 200})
     cards = []
     for i in range(12):
         spots = {f"of{n}": places(n)[min(i, n - 1)] for n in ROWS}

@@ -5,8 +5,7 @@ movie = Movie("UI/Global_PlayerProfile.swf")
 
 def bonus(name, y, sign, label, value):
     return clip(name, 40, y, rect(0, 0, 740, 64, "#0D131766", 12),
-                clip("icn_stat", 12, 8, clip("anchor", 0, 0, only_sample(icon(sign, 24, 24, 48)), size=(48, 48)),
-                     size=(48, 48)),
+                clip("icn_stat", 12, 8, clip("anchor", 0, 0, icon(sign, 24, 24, 48), size=(48, 48)), size=(48, 48)),
                 clip("stat_text", 76, 0, text("txt", 0, 0, 420, 64, "main 34", align="left middle", sample=label),
                      size=(420, 64)),
                 clip("statnum_new_text", 520, 0, text("txt", 0, 0, 200, 64, "head 42", "#B5E57F", "right middle",
@@ -38,8 +37,8 @@ def Global_PlayerProfile():
                   text("bonuses_desc1_txt", 40, 322, 740, 84, "main 34", "#C5D0D0", "left middle", lines=True,
                        sample="Every level makes your people stronger."),
                   [bonus(f"TeamXP_Bonus{name}", 420 + i * 76, *of)
-                   for i, (name, *of) in enumerate((("A", "damage", "Damage", "+12%"), ("B", "heart", "Health", "+8%"),
-                                                    ("C", "energy", "Energy", "+24")))],
+                   for i, (name, *of) in enumerate((("A", "team_xp", "Experience", "+12%"), ("B", "coins", "Coins", "+8%"),
+                                                    ("C", "crate", "Better loot", "+24%")))],
                   text("bonuses_desc2_txt", 40, 662, 740, 150, "main 34", "#C5D0D0", "left top", lines=True,
                        sample="Level 25 opens the second clan war."), size=(820, 846))
     return symbol(900, h, bounds(900, h), text("label_username", 60, 84, 520, 100, "head 88", align="left middle",

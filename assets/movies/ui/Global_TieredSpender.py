@@ -16,9 +16,9 @@ def Global_TieredSpender():
     ticker = clip("event_ticker", 40, 166, canvas(0, 0, 1000, 136, tails=False),
                   group(78, 60, glow(0, 0, 220, 220, "#FFB34E"), icon("gift", 0, 0, 128)),
                   text("event_title", 168, 14, 500, 60, "head 56", DARK, "left middle", sample="THREE LANTERNS"),
-                  text("event_text", 168, 75, 116, 40, "main 34", "#4E3D28", "left middle", sample="Ends in"),
-                  chip(290, 71, 250, 50), icon("clock", 319, 96, 43),
-                  text("event_timer_text", 346, 71, 184, 50, "head 42", sample="1D 04H"),
+                  text("event_text", 168, 75, 136, 40, "main 34", "#4E3D28", "left middle", sample="Ends in"),
+                  chip(330, 71, 250, 50), icon("clock", 359, 96, 43),
+                  text("event_timer_text", 386, 71, 184, 50, "head 42", sample="1D 04H"),
                   button("store_btn", 716, 14, 250, 108, "go", "STORE", "head 56", glow=True), size=(1000, 136))
     marks = clip("vp_nubbins", 0, 0, [clip(f"vipnubbin_{i}", x, 50, text("txt", 0, 0, 160, 44, "head 42", color, align, sample=sample),
                                            size=(160, 44))

@@ -41,7 +41,7 @@ def NarrativePopup():
                        *bubbles("zombie", 800, 260, "growl", "Hhhrrr...")]
     return symbol(1080, 1920, vignette("vignette"), anchor("bg_anchor", 0, 0, 1080, 1920),
                   anchor("kavel_anchor", 0, 0, 1080, 1920), speaker, round_, not_in_previews(others), badge,
-                  button("skip_button", 24, 1772, 350, 124, "steel", "SKIP", "head 56", sign="skip"),
+                  button("skip_button", 24, 1772, 416, 124, "steel", "SKIP", "head 56", sign="skip"),
                   button("next_button", 640, 1752, 416, 144, "go", "CONTINUE", "head 72", glow=True),
                   exposition("exposition_small", 520, 84, "head 56", "EAST GATE, DUSK"),
                   not_in_previews(exposition("exposition_medium", 760, 220, "main 42",

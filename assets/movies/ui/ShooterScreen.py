@@ -257,14 +257,13 @@ def ActionIcon():
 def Heal():
     return symbol(64, 64, icon("medkit", 32, 32, 64), mid=True, mouse=False)
 
-GROWN = {"grow": {"scale": 0.2, "alpha": 0}, "grow+5": {"scale": 1.12, "alpha": 1}, "grow.": {"scale": 1, "alpha": 1},
-         "shrink": {"scale": 1, "alpha": 1}, "shrink.": {"scale": 0.4, "alpha": 0}}
+SHRUNK = {"shrink": {"scale": 1, "alpha": 1}, "shrink.": {"scale": 0.4, "alpha": 0}}
 
 @movie.symbol
 def HitText():
     content = clip("content", 0, 0, text("txt", -300, -50, 600, 100, "head 88", "#FFF", edge="no", sample="HEADSHOT"),
-                   keys=GROWN | {"shrinkPush": {"at": [0, 0], "alpha": 1}, "shrinkPush.": {"at": [0, -50], "alpha": 0}})
-    return symbol(0, 0, content, frames=["grow 8>", "idle", "shrink 6", "shrinkPush 6"], mouse=False)
+                   keys={"grow": {"scale": 1.5, "alpha": 1}, "grow.": {"scale": 1}} | SHRUNK | {"shrinkPush": {"at": [0, 0], "alpha": 1}, "shrinkPush.": {"at": [0, -50], "alpha": 0}})
+    return symbol(0, 0, content, frames=["grow 4>", "idle", "shrink 6", "shrinkPush 6"], mouse=False)
 
 @movie.symbol
 def Medal():
@@ -273,8 +272,9 @@ def Medal():
     cloth = group(-w / 2, -46, oval(-70, -60, w + 140, 220, ["radial", "#FFB84D66", "#FFB84D1F", "#FFB84D00"], spill=True),
                   rect(-10, 12, w + 20, 68, [90, "#0D131700", "#0D1317E6", "#0D1317E6", "#0D131700"]),
                   rect(60, 12, w - 120, 3, LAMP))
+    sizes = {"grow": {"scale": 0.7, "alpha": 1}, "grow+4": {"scale": 1.08}, "grow.": {"scale": 1}}
     pay = clip("reward", 0, 40, clip("iconAnchor", -34, 22, only_sample(icon("cartridges", 0, 0, 108)), scale=0.5),
                text("amount", 0, 0, 120, 44, "head 42", "#FFF", "left middle", edge=INK, sample="+15"))
     content = clip("content", 0, 0, cloth, text("txt", -200, -36, 400, 72, "head 56", LAMP, edge=INK, sample="3 IN A ROW"),
-                   clip("leftIcon", -150, 0, show=False), pay, keys=GROWN)
+                   clip("leftIcon", -150, 0, show=False), pay, keys=sizes | SHRUNK)
     return symbol(0, 0, content, frames=["grow 8", "shrink 6"], mouse=False)

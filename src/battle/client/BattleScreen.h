@@ -312,6 +312,8 @@ private:
     DeployPlace deployPlace(const ZOLBattle::SlotCard& slotCard, const engine::Vector3& point) const;
     engine::Vector3 dropPoint(engine::Vector2 finger) const;
     void _checkUserBattleCommandInput(const engine::Vector3& hit, bool showAOEArea);
+    BattleCardUI* cardUnder(engine::Vector2 screenPoint) const;
+    void dragCards(gestures::DragGesture& gesture);
     void _cardDragStart(engine::Vector2 finger);
     void _cardDragUpdate(engine::Vector2 finger);
     void _cardDragEnd(engine::Vector2 finger, bool doCardAction);
@@ -328,6 +330,8 @@ private:
         int cardInstanceID;
     };
     std::optional<CardDrag> _drag; // while a card is under the finger
+    int _dragFinger = -1;          // that one
+    engine::Vector2 _dragPoint;    // where it is
     std::unique_ptr<BattleUnitUI> _dragLabel;
     DeployPreview _preview;
 

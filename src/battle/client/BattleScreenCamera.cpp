@@ -72,19 +72,9 @@ void BattleScreen::onTapGesture(gestures::TapGesture& gesture) {
 void BattleScreen::onDragGesture(gestures::DragGesture& gesture) {
     if (!_battle || _isPinching) return;
     _dragDecel = false;
-    const Vector2 finger = gesture.position();
     if (_screenMode == ScreenMode::Edit) return dragInEditor(gesture);
-    switch (gesture.state) {
-    case GestureState::Started:
-        _dragged = true;
-        if (selectedCard && _screenMode == ScreenMode::Play && !isCameraFree() && !gamePaused) _cardDragStart(finger);
-        break;
-    case GestureState::InProgress:
-        if (_drag) _cardDragUpdate(finger);
-        break;
-    default:
-        if (_drag) _cardDragEnd(finger, gesture.state == GestureState::Ended && !gamePaused);
-    }
+    if (gesture.state == GestureState::Started) _dragged = true;
+    dragCards(gesture);
 }
 
 // The first event comes when the finger has left its place already.
@@ -314,8 +304,7 @@ void BattleScreen::_interpCam() {
                         : _screenMode == ScreenMode::Edit ? 20 * engine::Clock::frameTime()
                                                           : 0.05f;
     const bool stands = _screenMode == ScreenMode::Play && (gamePaused || (_battle && _battle->isPaused()));
-    if (!camLockPosRot && !stands)
-        camera->setPosition(camera->getPosition() + way * share);
+    if (!camLockPosRot && !stands) camera->setPosition(camera->getPosition() + way * share);
     if (_camPerspective) {
         if (!camLockPosRot)
             camera->setRotation(engine::slerp(camera->getCurRotation(), Quaternion::euler(_targetCamRotEuler), 0.5f));

@@ -102,7 +102,7 @@ const SlotCard* BattleScreen::selectedSlotCard() const {
 }
 
 void BattleScreen::selectCard(BattleCardUI& card) {
-    if (&card == selectedCard || !card.card) return;
+    if (&card == selectedCard || !card.card || _drag) return;
     prevSelectedCard = selectedCard;
     unselectCard(false, true);
     selectedCard = &card;
@@ -225,6 +225,44 @@ Vector3 BattleScreen::dropPoint(engine::Vector2 finger) const {
     const Vector3 hit = BattlePlaces::toTerrain(state, finger);
     const auto cell = _getSelectedCardDeployPos(hit);
     return cell ? onGround(state, *cell) : hit;
+}
+
+BattleCardUI* BattleScreen::cardUnder(engine::Vector2 screenPoint) const {
+    const auto under = _movie->stage()->objectUnder(BattlePlaces::toStage(screenPoint));
+    const auto& slots = _cardSlotsUI->slots();
+    const auto found = std::ranges::find_if(slots, [&](const auto& slot) { return slot->cardContainer == under; });
+    return found == slots.end() ? nullptr : found->get();
+}
+
+// Both thumbs may be at it: the second one's card follows it as soon as the first one's has landed.
+void BattleScreen::dragCards(gestures::DragGesture& gesture) {
+    using State = gestures::Gesture::State;
+    const bool isOver = gesture.state == State::Ended || gesture.state == State::Failed;
+    const bool lands = gesture.state != State::Failed && !gamePaused;
+    if (_drag) {
+        const gestures::Finger* own = gesture.find(_dragFinger);
+        if (own) _dragPoint = own->position;
+        if (own && !isOver) return _cardDragUpdate(_dragPoint);
+        _cardDragEnd(_dragPoint, lands);
+    }
+    if (!lands || _screenMode != ScreenMode::Play || isCameraFree()) return;
+    // The first drag is that of the finger that moves, wherever it came down; the next one that of a card which has
+    // been taken out of the hand meanwhile.
+    const auto way = [](const gestures::Finger& finger) { return (finger.position - finger.startPosition).length(); };
+    for (const gestures::Finger& finger : gesture.fingers) {
+        BattleCardUI* card = cardUnder(finger.startPosition);
+        const bool begins = gesture.state == State::Started
+                                ? way(finger) == way(*std::ranges::max_element(gesture.fingers, {}, way))
+                                : card && finger.index != _dragFinger && !isOverHand(finger.position);
+        if (!begins) continue;
+        if (card) selectCard(*card);
+        if (!selectedCard) continue;
+        _dragFinger = finger.index;
+        _dragPoint = finger.position;
+        _cardDragStart(_dragPoint);
+        if (_drag && isOver) _cardDragEnd(_dragPoint, true);
+        return;
+    }
 }
 
 void BattleScreen::_cardDragStart(engine::Vector2 finger) {

@@ -1,7 +1,7 @@
 // What tutorials do in a card battle.
 #include "battle/client/BattleScreen.h"
-#include "battle/sim/BattleUnitFactory.h"
 #include "battle/sim/BattleUnit.h"
+#include "battle/sim/BattleUnitFactory.h"
 #include "battle/view/BattleVisDebug2D.h"
 #include "battle/view/VisUnit2D.h"
 #include "core/Util.h"
@@ -93,11 +93,12 @@ public:
 TUTORIAL_COMMAND_OF(CombatLogTutorialCommand, LogTutorialCommand, "combatLogTutorial");
 
 void BattleScreen::addTutorialChecks() {
-    ConditionChecks::addChecks({{"battleEnergy", [](ASObject&, std::string_view, std::int32_t count, std::string_view op) {
-                                     const auto* deck = screen() ? screen()->getUserDeck() : nullptr;
-                                     const std::int32_t energy = deck ? static_cast<std::int32_t>(deck->_energy) : 0;
-                                     return QuenCore::Util::compareVals(op, energy, count);
-                                 }}});
+    ConditionChecks::addChecks(
+        {{"battleEnergy", [](ASObject&, std::string_view, std::int32_t count, std::string_view op) {
+              const auto* deck = screen() ? screen()->getUserDeck() : nullptr;
+              const std::int32_t energy = deck ? static_cast<std::int32_t>(deck->_energy) : 0;
+              return QuenCore::Util::compareVals(op, energy, count);
+          }}});
 }
 
 } // namespace ZOL

@@ -4,6 +4,7 @@
 #include "cards/model/CardStatManager.h"
 #include "cards/model/Inventory.h"
 #include "cards/model/ShooterUser.h"
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "core/NumberText.h"
 #include "core/Strings.h"
@@ -43,8 +44,8 @@ ObjectRef gainOf(const ASObject* from, const ASObject* to) {
         if (value.isObject())
             gain->put(name, gainOf(before.isObject() ? before.object() : nullptr, value.object()));
         else if (value.isNumber())
-            gain->put(name, NumberText::format(to->getDouble(name, 0) - (from ? from->getDouble(name, 0) : 0),
-                                               "+0.##;-0.##;0"));
+            gain->put(name, Culture::localized(NumberText::format(
+                                to->getDouble(name, 0) - (from ? from->getDouble(name, 0) : 0), "+0.##;-0.##;0")));
     }
     return gain;
 }
@@ -169,8 +170,8 @@ std::vector<InfoStatData> GadgetEquipDocumentUnit::getStats(const Row& shown) co
                 {.state = next > present ? InfoStatData::State::STATCHANGE_DIFF : InfoStatData::State::STAT_BASE,
                  .iconPath = symbolIn(kCombat, CardStatManager::getComponentStatIconName(stat)),
                  .text = LocaleManager::text("comp_stat_" + std::string(stat)),
-                 .value = withValue(text, NumberText::format(present, form)),
-                 .valueNew = withValue(text + "_diff", NumberText::format(next - present, form))});
+                 .value = withValue(text, Culture::localized(NumberText::format(present, form))),
+                 .valueNew = withValue(text + "_diff", Culture::localized(NumberText::format(next - present, form)))});
         }
     }
     return stats;

@@ -6,6 +6,7 @@
 #include "cards/model/Inventory.h"
 #include "cards/model/ShooterUser.h"
 #include "cards/screens/ItemSelectionScreen.h"
+#include "core/Culture.h"
 #include "core/WhileAlive.h"
 #include "net/UserManager.h"
 #include "platform/engine/Preferences.h"
@@ -126,7 +127,7 @@ CardInfoDocument::Amount CardInfoDocumentGear::getXPBarText() const {
     if (getLocked()) return {};
     if (_getAtMaxLevel()) return {LocaleManager::text("combat_max_level"), ""};
     const Span xp = experience();
-    return {std::to_string(xp.have), "/" + std::to_string(xp.of)};
+    return {Culture::number(std::int64_t(xp.have)), "/" + Culture::number(std::int64_t(xp.of))};
 }
 
 float CardInfoDocumentGear::getInfoLevelBarPercentage() const {
@@ -194,8 +195,7 @@ void CardInfoDocumentGear::onPromoteButton(CardInfoScreen& screen, bool enabled)
 void CardInfoDocumentGear::onPromoteDisabledClick(CardInfoScreen& screen) const {
     if (!piece()) return;
     const bool isLastRarity = !defs().getRarityDef(rows().rarityID, piece()->rarity + 1);
-    UIUtil::InfoPanelFormated(&screen, "requirements",
-                              isLastRarity ? "requirements_max" : "requirements_shooter_promote");
+    screen.tellRequirements(isLastRarity ? "" : LocaleManager::text("requirements_shooter_promote"));
 }
 
 void CardInfoDocumentGear::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {
@@ -207,9 +207,7 @@ void CardInfoDocumentGear::onInfoEvolveDisabledClick(CardInfoScreen& screen) con
     const CostSet* cost = nextCost();
     const auto item = CardFindComponentDocumentItem::itemOf(cost);
     const std::string name = item ? LocaleManager::text(item->name.str()) : "";
-    UIUtil::InfoPanel(&screen, LocaleManager::text("requirements"),
-                      cost ? LocaleManager::text("requirements_shooter_evolve", ASObject::make({{"name", name}}).get())
-                           : LocaleManager::text("requirements_max"));
+    screen.tellRequirements(cost ? LocaleManager::text("requirements_shooter_evolve", {{"name", name}}) : "");
 }
 
 void CardInfoDocumentGear::ask(CardInfoScreen& screen, Action action, const CostSet* cost) {

@@ -3,7 +3,7 @@
 #include "cards/info/CardInfoScreen.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
-#include "core/NumberText.h"
+#include "core/Culture.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
@@ -66,7 +66,7 @@ void CardInfoDocumentUnit::onNavFocusRemoved() {
 std::string CardInfoDocumentUnit::getRoleIcon() const { return kCombat + _cardDef->roleIcon.str(); }
 std::string CardInfoDocumentUnit::getHeaderName() const { return LocaleManager::instance()->getUnitName(type()); }
 std::string CardInfoDocumentUnit::getHeaderPower() const {
-    return NumberText::general(CardStatManager::getCardRating(*_cardDef, false));
+    return Culture::number(std::int64_t(CardStatManager::getCardRating(*_cardDef, false)));
 }
 std::string CardInfoDocumentUnit::getHeaderPowerIconPath() const {
     return "UI/KestroComponents_shared.swf:IconPower_shared";
@@ -120,8 +120,8 @@ CardInfoDocument::Amount CardInfoDocumentUnit::getInfoLevelNum() const {
 CardInfoDocument::Amount CardInfoDocumentUnit::getXPBarText() const {
     if (getLocked()) return {};
     if (isAtMaxLevel()) return {LocaleManager::text("combat_max_level"), ""};
-    return {std::to_string(CardStatManager::xpProgressNextLevel(*_cardDef)),
-            "/" + std::to_string(CardStatManager::xpTotalNextLevel(*_cardDef))};
+    return {Culture::number(std::int64_t(CardStatManager::xpProgressNextLevel(*_cardDef))),
+            "/" + Culture::number(std::int64_t(CardStatManager::xpTotalNextLevel(*_cardDef)))};
 }
 float CardInfoDocumentUnit::getInfoLevelBarPercentage() const {
     if (isAtMaxLevel()) return 1;

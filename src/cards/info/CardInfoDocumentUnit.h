@@ -71,7 +71,6 @@ private:
 
     using Action = UpgradeScreenData::Action;
     void ask(CardInfoScreen& screen, Action action, std::int64_t cost, bool canAfford);
-    void tellRequirements(CardInfoScreen& screen, const char* body) const;
     PromisePtr onPromoteConfirm();
     PromisePtr onEvolveConfirm();
     void onUpgraded();

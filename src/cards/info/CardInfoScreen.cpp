@@ -12,8 +12,6 @@
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
-#include <charconv>
-
 namespace ZOL {
 
 DESCRIBE(CardInfoScreen::CardInfoScreenCreationParams, FIELD(card), FIELD(weapon), FIELD(armor), FIELD(mission));
@@ -241,18 +239,17 @@ void CardInfoScreen::updateLevel(bool locked) {
                                                                    : Button::CtaState::INIT);
 }
 
-// As far as it goes; 0 for none.
-static float leadingNumber(const std::string& text) {
-    float number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
+// Without its unit; 0 for words.
+static std::string leadingNumber(const std::string& text) {
+    const std::string number = text.substr(0, text.find_first_not_of("0123456789.,"));
+    return number.empty() ? "0" : number;
 }
 
 void CardInfoScreen::showStat(const char* row, const CardStatManager::CardStat& stat) {
     const MovieClipPtr clip = find(row);
     if (!clip) return;
     GlobalUI::setIconHelperClearIconScale(clip->child<MovieClip>("icn_stat"), stat.icon, 1);
-    UIUtil::setUIText(clip, "txt", NumberText::general(leadingNumber(stat.value)));
+    UIUtil::setUIText(clip, "txt", leadingNumber(stat.value));
 }
 
 void CardInfoScreen::updateEvolution(bool locked) {
@@ -277,13 +274,19 @@ void CardInfoScreen::updateEvolution(bool locked) {
     _btnEvolve->setCtaState(!locked && info.btnEnabledAddXP ? Button::CtaState::ANIMATED : Button::CtaState::OFF);
 }
 
+// A whole number, with marks between its thousands.
+static float powerIn(std::string shown) {
+    std::erase_if(shown, [](char c) { return c < '0' || c > '9'; });
+    return float(NumberText::tryParse<double>(shown).value_or(0));
+}
+
 void CardInfoScreen::updateFooter() {
     if (!_footer) return;
     auto& [current, required, start, campaign] = *_footer;
     current.value = _document->getHeaderPower();
     current.powerWarningState = campaign ? PowerWarningDocumentShooter::calculatePowerWarningState(*campaign)
                                          : PowerWarningDocumentCombat::calculatePowerWarningState(
-                                               leadingNumber(required.value), leadingNumber(current.value));
+                                               powerIn(required.value), powerIn(current.value));
     _panelA->update(current);
     _panelB->update(required);
 }
@@ -298,6 +301,12 @@ void CardInfoScreen::onDataChange() {
     if (!_document || destroyed()) return;
     _document->onDataChange();
     _updateContents(false);
+}
+
+void CardInfoScreen::tellRequirements(const std::string& missing) {
+    const bool isBest = missing.empty();
+    UIUtil::InfoPanel(this, isBest ? _document->getHeaderName() : LocaleManager::text("requirements"),
+                      isBest ? LocaleManager::text("requirements_max") : missing);
 }
 
 void CardInfoScreen::_onHeaderNavigate(bool next) {

@@ -68,6 +68,8 @@ public:
     void onChildDestroyed(BaseScreen& screen) override;
 
     void onDataChange(); // something may look different now
+    // Why the thing can't become better: what is missing for it, or "" when it is as good as can be.
+    void tellRequirements(const std::string& missing);
 
 private:
     static std::shared_ptr<CardInfoDocument> makeDocument(const Params& params); // null: there is no such thing

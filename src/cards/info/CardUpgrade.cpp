@@ -154,17 +154,14 @@ CardInfoDocument::InfoEvolve CardInfoDocumentUnit::getInfoEvolve() const {
     return info;
 }
 
-void CardInfoDocumentUnit::tellRequirements(CardInfoScreen& screen, const char* body) const {
-    UIUtil::InfoPanelFormated(&screen, "requirements", body);
-}
 void CardInfoDocumentUnit::onPromoteButton(CardInfoScreen& screen, bool enabled) {
     const CostSet* cost = cards().getPromoteCost(type());
-    if (!enabled) return tellRequirements(screen, cost ? "requirements_unit_promote" : "requirements_max");
+    if (!enabled) return screen.tellRequirements(cost ? LocaleManager::text("requirements_unit_promote") : "");
     if (cost) ask(screen, Action::PROMOTE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
 }
 void CardInfoDocumentUnit::onInfoEvolveButton(CardInfoScreen& screen, bool enabled) {
     const CostSet* cost = cards().getEvolveCost(type());
-    if (!enabled) return tellRequirements(screen, cost ? "requirements_unit_evolve" : "requirements_max");
+    if (!enabled) return screen.tellRequirements(cost ? LocaleManager::text("requirements_unit_evolve") : "");
     if (cost) ask(screen, Action::EVOLVE, cost->cur.caSoftC().val, UserManager::user->canAffordCostSet(*cost, false));
 }
 

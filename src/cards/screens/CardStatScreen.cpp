@@ -1,5 +1,6 @@
 #include "cards/screens/CardStatScreen.h"
 
+#include "core/Culture.h"
 #include "core/NumberText.h"
 #include "ui/CardClipUtil.h"
 #include "ui/CardStatRows.h"
@@ -23,7 +24,8 @@ constexpr const char* kPowerIcon = "UI/KestroComponents_shared.swf:IconPower_sha
 InfoStatData row(const char* name, std::string value, const std::string& icon) {
     return {.iconPath = icon, .text = LocaleManager::text(name), .value = std::move(value)};
 }
-std::string decimals(float value) { return NumberText::format(value, "0.##"); }
+std::string decimals(float value) { return Culture::localized(NumberText::format(value, "0.##")); }
+std::string percent(float value) { return Culture::localized(NumberText::format(value, "0.#%")); }
 
 } // namespace
 
@@ -59,8 +61,8 @@ std::vector<InfoStatData> CardStatScreen::GetInfoStateList(const ShooterWeaponsS
     return {row("sh_stat_power", std::to_string(stats.power.atk), kPowerIcon),
             row("sh_stat_ammo", std::to_string(stats.ammo), icons + "Ammo"),
             row("sh_stat_damage", decimals(float(stats.damage)), icons + "Damage"),
-            row("sh_stat_crit_bonus", decimals(float(stats.critDamage)), icons + "CritDamage"),
-            row("sh_stat_crit_chance", decimals(stats.critRate), icons + "CritChance"),
+            row("sh_stat_crit_bonus", percent(float(stats.critDamage)), icons + "CritDamage"),
+            row("sh_stat_crit_chance", percent(stats.critRate), icons + "CritChance"),
             row("sh_stat_accuracy", decimals(stats.hipInaccuracy), icons + "Accuracy"),
             row("sh_stat_recoil", decimals(stats.recoil), icons + "Recoil"),
             row("sh_stat_sway", decimals(stats.swaySize), icons + "Sway"),

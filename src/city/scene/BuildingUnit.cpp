@@ -301,14 +301,16 @@ void BuildingUnit::beginMove() {
     for (const auto& villager : villagers) {
         if (!villager) continue;
         villager->pauseAnimation();
-        addMoveUnit(*villager);
+        if (isWithinGrid(*villager)) addMoveUnit(*villager);
     }
+    for (const auto& npc : city->npcUnits) // they wait at its door and don't follow by themselves
+        if (npc && npc->building == this) addMoveUnit(*npc);
     liftModel(defs().floatingBuildingHeight);
     updateMoveUnits(defs().floatingBuildingHeight);
 }
 
 void BuildingUnit::addMoveUnit(DynamicUnit& unit) {
-    if (isWithinGrid(unit)) moveUnits.push_back({&unit, unit.localPosition - localPosition});
+    moveUnits.push_back({&unit, unit.localPosition - localPosition});
 }
 
 void BuildingUnit::updateMoveUnits(float floatHeightOffset) {

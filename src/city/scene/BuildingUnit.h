@@ -52,8 +52,6 @@ public:
     void tintBuilding(const engine::Color& color);
     std::shared_ptr<const GridData> getGridData() const; // its own ground plan; null: none
     CityFootprint footprintOnGrid() const;               // valid while the plan is cached
-    // People who are carried along while it is moved.
-    void addMoveUnit(DynamicUnit& unit);
     bool isLocked() const;
     bool shouldShowLock() const;
 
@@ -95,6 +93,7 @@ private:
     void setMaterialVariation(const char* variation);
     void setMaterialColor(const engine::Color& col, bool force);
     void beginDrop();
+    void addMoveUnit(DynamicUnit& unit); // who is carried along while it is moved
     void updateMoveUnits(float floatHeightOffset);
     void liftModel(float height);
 

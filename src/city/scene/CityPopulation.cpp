@@ -114,7 +114,6 @@ bool City::initNpc(NpcUnit& npcUnit, const NpcDef& spawnDef) {
         if (!building) building = dynamic_cast<BuildingUnit*>(getUnitByType(spawnDef.buildingType, true));
         if (building) {
             standAt(npcUnit, *building, spawnDef.buildingPoint);
-            building->addMoveUnit(npcUnit);
             npcUnit.building = building;
         } else {
             npcUnit.onDisable();

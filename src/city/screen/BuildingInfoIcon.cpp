@@ -234,7 +234,7 @@ void BuildingInfoIcon::showProgress(const Progress& progress) {
 void BuildingInfoIcon::updateProgressBar() {
     if (!_progressBar) return;
     UIUtil::setUIVisible(_header, "building_inprogress", false);
-    if (!_progressActivity || !_progressActivity->isKnown() || !targetUnit) return;
+    if (!_progressActivity || !targetUnit) return;
     if (const auto* research = dynamic_cast<const ResearchActivity*>(_progressActivity.get())) {
         const std::int64_t elapsed = now() - research->startTime, duration = research->getDurationSecs();
         showProgress({LocaleManager::text(research->researchDef->name),

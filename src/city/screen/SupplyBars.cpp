@@ -1,5 +1,6 @@
 #include "city/screen/SupplyBars.h"
 
+#include "core/Culture.h"
 #include "ui/IconAnimator.h"
 #include "ui/UIUtil.h"
 
@@ -115,7 +116,7 @@ void SupplyBars::show(const Bar& bar) const {
     fill("fill", shown);
     fill("danger_fill", shown);
     fill("min_indicator", least);
-    UIUtil::setUIText(bar.clip, "text_anim/text_content/txt", std::to_string(shown) + "/" + std::to_string(most));
+    UIUtil::setUIText(bar.clip, "text_anim/text_content/txt", Culture::number(shown) + "/" + Culture::number(most));
 }
 
 } // namespace ZOL

@@ -27,6 +27,7 @@ public:
     void onMovieLoaded() override;
     void onUpdate(float dt) override;
     void onDestroy() override;
+    void onBackPressed() override { onContentClick(); }
     bool isModalScreen() const override { return true; }
 
 private:

@@ -7,6 +7,7 @@
 #include "city/villagers/ScavengerLocationScreen.h"
 #include "city/villagers/VillagerCardScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
+#include "core/Culture.h"
 #include "core/Json.h"
 #include "core/Utf.h"
 #include "render/camera/GameCamera.h"
@@ -108,7 +109,7 @@ void WorkerInfoScreen::_onXPAddButtonPress() {
             if (level >= def.getMaxLevel()) return {shown, LocaleManager::text("max_level_text"), 1};
             const std::int64_t from = def.getXPForLevel(level), needed = def.getXPForLevel(level + 1) - from;
             const std::int64_t gained = std::max<std::int64_t>(0, xp - from);
-            return {shown, std::to_string(gained) + '/' + std::to_string(needed),
+            return {shown, Culture::number(gained) + '/' + Culture::number(needed),
                     needed > 0 ? float(gained) / float(needed) : 0};
         };
     addChild(ItemSelectionScreen::factoryFromList(defs().xpItems, std::move(actions)));

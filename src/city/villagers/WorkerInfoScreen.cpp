@@ -6,6 +6,7 @@
 #include "city/portraits/VillagerScreenUtil.h"
 #include "city/scene/BuildingUnit.h"
 #include "city/state/CityContext.h"
+#include "core/Culture.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "ui/GlobalUI.h"
@@ -30,7 +31,7 @@ constexpr movie::Color kQuiet{0.66f, 0.72f, 0.76f, 1};
 
 const CityDefs& defs() { return *CityDefs::instance(); }
 
-std::string of(std::int64_t whole) { return "/" + std::to_string(whole); }
+std::string of(std::int64_t whole) { return "/" + Culture::number(whole); }
 
 } // namespace
 
@@ -197,7 +198,7 @@ void WorkerInfoScreen::updateXPBar() {
                        to = _villager->def->getXPForLevel(_villager->level + 1),
                        gained = std::max<std::int64_t>(0, context().getVillagerXP(*_villager) - from);
     const bool isKnown = from != -1 && to != -1 && from != to;
-    bar.setTextA(std::to_string(gained));
+    bar.setTextA(Culture::number(gained));
     bar.setTextB(of(to - from));
     bar.setAmountNormalised(isKnown ? float(gained) / float(to - from) : 0);
 }

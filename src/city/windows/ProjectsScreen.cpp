@@ -6,6 +6,7 @@
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
 #include "quests/screens/QuestRewards.h"
+#include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/RewardIcons.h"
@@ -27,6 +28,7 @@ std::shared_ptr<ProjectsScreen> ProjectsScreen::factory(std::function<void()> cl
 }
 
 void ProjectsScreen::onMovieLoaded() {
+    keepMovie(IconHelper::kComponentsGlobalStoreAsset); // of people whom a project brings
     UIUtil::setUIText(_movie, "header/txt", LocaleManager::text("projects_screen_hdr"));
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
     _scrollArea->registerItemType<QuestPtr>(

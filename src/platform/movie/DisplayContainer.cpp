@@ -50,6 +50,7 @@ void DisplayContainer::insert(std::shared_ptr<DisplayObject> child, int index) {
     child->parent_ = this;
     if (child->stage() != stage()) child->setStage(stage());
     children_.insert(children_.begin() + index, std::move(child));
+    wake();
     invalidate();
 }
 
@@ -154,6 +155,19 @@ void DisplayContainer::addToMask(const Matrix& matrix, MaskOutline& mask) const 
 void DisplayContainer::setStage(Stage* stage) {
     DisplayObject::setStage(stage);
     for (const auto& child : children_) child->setStage(stage);
+}
+
+void DisplayContainer::findTicking(std::vector<std::shared_ptr<MovieClip>>& clips) {
+    if (asleep_) return;
+    const std::size_t before = clips.size();
+    addIfTicking(clips);
+    for (const auto& child : children_) child->findTicking(clips);
+    asleep_ = clips.size() == before;
+}
+
+// Above somebody awake nobody sleeps.
+void DisplayContainer::wake() {
+    for (DisplayContainer* object = this; object && object->asleep_; object = object->parent()) object->asleep_ = false;
 }
 
 void DisplayContainer::collect(std::vector<std::shared_ptr<DisplayObject>>& subtree) {

@@ -53,9 +53,10 @@ protected:
     void addToMask(const Matrix& matrix, MaskOutline& mask) const override;
     void setStage(Stage* stage) override;
     void collect(std::vector<std::shared_ptr<DisplayObject>>& subtree) override;
-    void findTicking(std::vector<std::shared_ptr<MovieClip>>& clips) override {
-        for (const auto& child : children_) child->findTicking(clips);
-    }
+    void findTicking(std::vector<std::shared_ptr<MovieClip>>& clips) final;
+    // Adds this object if it is such a clip. Call `wake` when it may have become one.
+    virtual void addIfTicking(std::vector<std::shared_ptr<MovieClip>>&) {}
+    void wake();
 
     const std::vector<std::shared_ptr<DisplayObject>>& children() const { return children_; }
     // Without a word to anybody; `index` counts after the child has been taken out of its old place.
@@ -67,6 +68,7 @@ private:
     void cut(std::shared_ptr<DisplayObject> child);
 
     std::vector<std::shared_ptr<DisplayObject>> children_;
+    bool asleep_ = false; // nothing here and below has anything to do at a tick
 };
 
 } // namespace movie

@@ -67,6 +67,7 @@ void EventDispatcher::add(Name type, const Listener& listener, bool capture) {
     for (const Entry& entry : listeners_)
         if (entry.type == type && entry.capture == capture && entry.listener == listener) return;
     listeners_.push_back({type, capture, ++lastSerial_, listener});
+    onListenerAdded(type);
 }
 
 void EventDispatcher::remove(Name type, const Listener& listener, bool capture) {

@@ -192,6 +192,7 @@ protected:
     void deliver(Event& event, Phase phase);
 
     static unsigned newestListener() { return lastSerial_; }
+    virtual void onListenerAdded(Name) {}
 
 private:
     struct Entry {

@@ -103,7 +103,8 @@ protected:
     void route(Event& event) override;
     void setStage(Stage* stage) override;
     Extent measureSource() const override;
-    void findTicking(std::vector<std::shared_ptr<MovieClip>>& clips) override;
+    void addIfTicking(std::vector<std::shared_ptr<MovieClip>>& clips) override;
+    void onListenerAdded(Name) override { wake(); }
 
 private:
     struct Slot {

@@ -111,6 +111,7 @@ void MovieClip::stop() { setState(State::Stopped); }
 void MovieClip::setState(State state) {
     const bool stops = state == State::Stopped && state_ != State::Stopped;
     state_ = state;
+    if (isPlaying()) wake();
     if (!stops || !hasListener(kStopped)) return;
     Event event(kStopped);
     dispatch(event);
@@ -149,9 +150,8 @@ int MovieClip::frameAfter(State direction) const {
 
 bool MovieClip::wantsTick() const { return isPlaying() || actionsDue_ || hasListener(kEnterFrame); }
 
-void MovieClip::findTicking(std::vector<std::shared_ptr<MovieClip>>& clips) {
+void MovieClip::addIfTicking(std::vector<std::shared_ptr<MovieClip>>& clips) {
     if (wantsTick()) clips.push_back(std::static_pointer_cast<MovieClip>(shared_from_this()));
-    Sprite::findTicking(clips);
 }
 
 void MovieClip::step(bool evenIfUnseen) {
@@ -182,6 +182,7 @@ void MovieClip::runScripts() {
 // The actions of frames that are entered off the stage wait for it: there their sounds are heard.
 void MovieClip::runActions() {
     actionsDue_ = !definition_->actions.empty() && !stage();
+    if (actionsDue_) wake();
     if (definition_->actions.empty() || actionsDue_) return;
     const std::shared_ptr<const ClipDefinition> definition = definition_; // actions may change the clip's
     const int frame = frame_;

@@ -1,5 +1,6 @@
 #include "quests/screens/QuestRewards.h"
 
+#include "core/Culture.h"
 #include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
@@ -59,7 +60,7 @@ std::string progressText(const Quests::QuestData& quest) {
     std::string lines;
     for (const Quests::Aim& aim : Quests::aimsOf(quest))
         lines += (lines.empty() ? "" : "\n") +
-                 LocaleManager::text("quest_count", {{"val", aim.count}, {"val_total", aim.most}});
+                 LocaleManager::text("quest_count", {{"val", Culture::number(aim.count)}, {"val_total", Culture::number(aim.most)}});
     return lines;
 }
 

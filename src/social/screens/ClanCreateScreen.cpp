@@ -82,7 +82,7 @@ void ClanForm::send(const PromisePtr& change, std::function<void()> onDone, cons
         destroyScreen();
         if (onDone) onDone();
     }));
-    change->fail(whileAlive(this, [this, failure] { UIUtil::InfoPanel(this, "", LocaleManager::text(failure)); }));
+    change->fail(whileAlive(this, [this, failure] { UIUtil::InfoPanelFormated(this, "clan_failed_header", failure); }));
 }
 
 // ---- a new one

@@ -122,7 +122,7 @@ void ClanJoinUI::_joinClanConfirm(const ClanSummary& clan) {
 }
 
 void ClanJoinUI::tellFailure() {
-    UIUtil::InfoPanel(&_parent, "", LocaleManager::text("clan_join_failed"));
+    UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed");
     ClanManager::instance()->getSuggestedClans(0);
 }
 
@@ -134,7 +134,7 @@ void ClanJoinUI::_joinClan(const ClanSummary& clan) {
     const PromisePtr joined = isOpen ? clans.joinClan(clan.id) : clans.requestJoinClan(clan.id);
     joined->done(whileAlive(&_parent, [this, clan, isOpen] {
         _isJoining = false;
-        UIUtil::InfoPanel(&_parent, "",
+        UIUtil::InfoPanel(&_parent, PlayerTexts::shown(clan.name),
                           isOpen ? LocaleManager::text("clan_join_succeeded", {{"val", PlayerTexts::shown(clan.name)}})
                                  : LocaleManager::text("clan_join_request_sent"));
         if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();

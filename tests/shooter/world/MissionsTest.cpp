@@ -5,6 +5,7 @@
 #include "platform/engine/Clock.h"
 #include "shooter/defs/ShootReplay.h"
 #include "shooter/mission/Conditions.h"
+#include "shooter/mission/ShooterObjective.h"
 #include "shooter/player/Marksman.h"
 #include "tests/LogLines.h"
 #include "tests/shooter/world/MissionFixture.h"
@@ -92,6 +93,7 @@ TEST_P(Missions, AreWonByAMarksman) {
         GetParam().seconds * 2));
     EXPECT_TRUE(mission->missionWon) << int(mission->lossReason) << " after " << mission->realTotalTime;
     EXPECT_GT(mission->realTotalTime, GetParam().seconds / 2);
+    EXPECT_NE(mission->curObjective->getCurrentObjectiveDesc(), ""); // also for those who are left when the time is up
     EXPECT_TRUE(playUntil([&] { return mission->getCurState() == State::Finished; }, 60));
 }
 

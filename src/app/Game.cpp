@@ -213,7 +213,6 @@ void Game::onFirstLaunch() {
     UiEvents::releaseAssets = releaseAssets;
     UserManager::initEnvironment = initEnvironment;
     UserManager::onClientReqUpdate = onClientReqUpdate;
-    UserManager::onLogin.add([](const ASObject&, bool) { _loginCount++; });
     StartUp::connectLayers();
 }
 
@@ -354,6 +353,7 @@ bool Game::wasAwayTooLong() const {
 
 void Game::onPause(bool paused) {
     Shell::pauseChangedCounter++;
+    if (!_hasManagers) return; // it is about to start over
     if (paused) {
         _exitTime = Gateway::getOffsetNowSecs();
     } else {
@@ -363,9 +363,9 @@ void Game::onPause(bool paused) {
             resetGame();
             return;
         }
-        if (_loginCount > 0) checkSession();
+        if (Gateway::instance()->hasSession()) checkSession();
     }
-    if (ScreenManager* screens = ScreenManager::instance()) screens->pauseAllScreens(paused);
+    ScreenManager::instance()->pauseAllScreens(paused);
 }
 
 void Game::checkSession() {

@@ -57,8 +57,8 @@ private:
     bool wasAwayTooLong() const;
     void checkSession();
 
-    inline static int launchCount = 0, _loginCount = 0; // in this process
-    int updated = 0;                                    // frames
+    inline static int launchCount = 0; // in this process
+    int updated = 0;                   // frames
     bool _hasManagers = false;
     float _loginTimeout = -1; // while the outside game service is asked who plays
     bool _launchedLogin = false;

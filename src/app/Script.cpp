@@ -1,7 +1,8 @@
 #include "app/Script.h"
 
-#include "app/FrameCosts.h"
+#include "app/Fumble.h"
 #include "app/Recording.h"
+#include "app/ScriptHands.h"
 #include "app/ScriptPlaces.h"
 #include "core/Errors.h"
 #include "core/Joint.h"
@@ -12,9 +13,9 @@
 #include "core/Utf.h"
 #include "core/Util.h"
 #include "platform/engine/App.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
-#include "platform/engine/Life.h"
 #include "platform/engine/drawing/Display.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/gestures/Input.h"
@@ -43,43 +44,12 @@ namespace {
 
 using movie::Point;
 using Words = std::vector<std::string_view>; // behind the command
+using namespace ScriptHands;
 
-constexpr double kFrame = 1.0 / 30;
 constexpr double kPause = 1.5;   // between two tries
 constexpr double kPatience = 20; // until something can be touched
 
-FrameCosts costs;
-int drawnFrames = 10; // one in so many, as long as nobody looks
-
-// ---- time
-
-template<class Condition>
-bool waitFor(const Condition& condition, double seconds) {
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<double>(seconds);
-    do {
-        const auto next = Clock::now() + std::chrono::duration<double>(kFrame);
-        costs.runFrame(kFrame);
-        if (condition()) return true;
-        std::this_thread::sleep_until(next); // the servers go by the real clock
-    } while (Clock::now() < end);
-    return false;
-}
-
-void runFrame() {
-    waitFor([] { return true; }, 0);
-}
-
-// In frames too, so that animations have ended on a busy machine as well.
-void pass(double seconds, double step) {
-    if (step > kFrame) {
-        for (double time = 0; time < seconds; time += step) costs.runFrame(step);
-        return;
-    }
-    int frames = int(seconds / kFrame);
-    waitFor([&frames] { return --frames < 0; }, seconds);
-    while (frames-- > 0) costs.runFrame(kFrame);
-}
+// ---- words
 
 double number(const Words& words, std::size_t index, double otherwise) {
     return index < words.size() ? NumberText::tryParse<double>(words[index]).value_or(0) : otherwise;
@@ -93,41 +63,6 @@ std::string phrase(const Words& words) {
 }
 
 // ---- fingers
-
-void touch(int finger, std::uint32_t type, const Point& at) {
-    const engine::Vector2 size = gestures::Input::screenSize();
-    SDL_Event event{};
-    event.type = type;
-    event.tfinger.fingerId = finger;
-    event.tfinger.x = at.x / size.x;
-    event.tfinger.y = at.y / size.y;
-    gestures::Input::handle(event);
-}
-
-void writePicture(std::string_view file) {
-    engine::App::drawOneFrameIn(1);
-    for (int i = 0; i < 2; i++) runFrame(); // what is drawn into a texture is seen in the next frame
-    engine::Files::write(std::string(file), engine::Display::png());
-    engine::App::drawOneFrameIn(drawnFrames);
-}
-
-// Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
-void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest = 0,
-          std::string_view picture = {}) {
-    const auto all = [&](std::uint32_t type, float part) {
-        for (std::size_t i = 0; i < ways.size(); i++) {
-            const auto& [from, to] = ways[i];
-            touch(int(i), type, {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
-        }
-        runFrame();
-    };
-    all(SDL_FINGERDOWN, 0);
-    for (int step = 0; step < int(rest / kFrame); step++) runFrame();
-    const int steps = int(seconds / kFrame);
-    for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
-    if (!picture.empty()) writePicture(picture);
-    all(SDL_FINGERUP, 1);
-}
 
 void writeFrame(const std::string& files, int number) {
     engine::Files::write(files + (number < 10 ? "0" : "") + std::to_string(number) + ".png", engine::Display::png());
@@ -161,9 +96,13 @@ std::optional<Point> waitToTouch(std::string_view place) {
 }
 
 bool press(std::string_view place, double seconds) {
-    const auto at = waitToTouch(place);
+    constexpr int kRest = 9; // frames: sooner on the same place, it would be half of a double tap
+    static std::int64_t lastFrame = -kRest;
     const bool isInPanel = panels::find(std::string(place)).has_value();
+    while (engine::Clock::frameCount() < lastFrame + kRest) runFrame();
+    const auto at = waitToTouch(place);
     if (at) move({{*at, *at}}, seconds);
+    lastFrame = engine::Clock::frameCount();
     for (int i = 0; i < 3 && isInPanel; i++) runFrame(); // until it has done its part
     return at.has_value();
 }
@@ -219,20 +158,6 @@ bool pinch(const Words& words) {
     return true;
 }
 
-void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers = 0) {
-    SDL_Event event{};
-    event.type = type;
-    event.key.keysym.sym = code;
-    event.key.keysym.mod = modifiers;
-    gestures::Input::handle(event);
-    runFrame();
-}
-
-void press(SDL_Keycode code, std::uint16_t modifiers = 0) {
-    sendKey(SDL_KEYDOWN, code, modifiers);
-    sendKey(SDL_KEYUP, code);
-}
-
 // "Ctrl+C", "Up"; "+Shift" and "-Shift" for one half of it.
 bool pressKey(std::string_view keys) {
     const bool goesDown = keys.starts_with('+'), goesUp = keys.starts_with('-');
@@ -246,7 +171,7 @@ bool pressKey(std::string_view keys) {
     else if (goesDown)
         sendKey(SDL_KEYDOWN, code, code == SDLK_LSHIFT ? KMOD_LSHIFT : 0);
     else
-        press(code, isControlled ? KMOD_LCTRL : 0);
+        ScriptHands::pressKey(code, isControlled ? KMOD_LCTRL : 0);
     return true;
 }
 
@@ -285,8 +210,8 @@ bool glance(std::string_view line, std::string_view name) {
 
 // In place of what is there.
 void typeIntoPanel(std::string_view text) {
-    press(SDLK_a, KMOD_LCTRL);
-    if (text.empty()) return press(SDLK_BACKSPACE);
+    ScriptHands::pressKey(SDLK_a, KMOD_LCTRL);
+    if (text.empty()) return ScriptHands::pressKey(SDLK_BACKSPACE);
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t letter = at;
         Utf::next(text, at);
@@ -350,12 +275,6 @@ void measureFrames(int count) {
     for (int i = 0; i < count; i++) engine::App::runFrame(kFrame);
     std::printf("a frame: %.3f ms\n", double(std::clock() - start) * 1e3 / CLOCKS_PER_SEC / count);
     engine::App::drawOneFrameIn(drawnFrames);
-}
-
-void leave(double seconds) {
-    engine::Life::pause(true);
-    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
-    engine::Life::pause(false);
 }
 
 bool check(std::string_view what) {
@@ -447,12 +366,14 @@ const std::map<std::string_view, Command> kCommands = {
     {"pinch", [](auto, const Words& words) { return pinch(words); }},
     {"until", [](std::string_view rest, auto&) { return repeat(rest); }},
     {"hunt", [](auto, const Words& words) { return hunt(words); }},
-    {"back", always([](auto, auto&) { press(SDLK_AC_BACK); })},
+    {"fumble",
+     [](auto, const Words& words) { return fumble(number(words, 0, 0), std::uint64_t(number(words, 1, 0))); }},
+    {"back", always([](auto, auto&) { ScriptHands::pressKey(SDLK_AC_BACK); })},
     {"key", [](std::string_view rest, auto&) { return pressKey(rest); }},
     {"text", [](std::string_view rest, auto&) { return type(rest); }},
     {"submit", [](auto, auto&) { return submit(); }},
     {"run", always([](auto, const Words& words) { pass(number(words, 0, 0), number(words, 1, 0)); })},
-    {"away", always([](auto, const Words& words) { leave(number(words, 0, 0)); })},
+    {"away", always([](auto, const Words& words) { leaveGame(number(words, 0, 0)); })},
     {"frames", always([](auto, const Words& words) { measureFrames(std::max(1, int(number(words, 0, 1)))); })},
     {"costs", always([](auto, auto&) {
          engine::App::drawOneFrameIn(drawnFrames = 1);

@@ -20,6 +20,7 @@
 //                                90 seconds of the game, which pass as fast as the machine can; ";" joins several commands
 //   hunt 200                     shoots at whoever comes nearest, until a hunt ends, at most 200 seconds of the game
 //   hunt 20 SHOT 48 3            the same until its third shot, whose 48 frames it writes one by one: SHOT00.png and so on
+//   fumble 600 7                 plays as a child does that presses everything, for 600 seconds of the game; 7 is its seed
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   key Ctrl+C                   presses a key of the computer's; "key +Shift" only goes down, "key -Shift" up again

@@ -94,6 +94,17 @@ void printButtons(const DisplayObject& top) {
     for (int i = 0; container && i < container->childCount(); i++) printButtons(*container->childAt(i));
 }
 
+void collectButtons(const DisplayObject& top, std::vector<Button>& buttons) {
+    if (!top.visible() || !top.mouseEnabled) return;
+    if (const auto* sprite = dynamic_cast<const movie::Sprite*>(&top); sprite && sprite->buttonMode) {
+        const Point at = middleOf(top);
+        const auto under = stage()->objectUnder(at);
+        if (under && under->isInside(top)) buttons.push_back({UIUtil::getHierarchyName(&top), at});
+    }
+    const auto* container = dynamic_cast<const DisplayContainer*>(&top);
+    for (int i = 0; container && i < container->childCount(); i++) collectButtons(*container->childAt(i), buttons);
+}
+
 // What has a name or shows a text, with its middle. Unnamed clips are passed through.
 void printBelow(const DisplayObject& object, int depth) {
     if (!object.visible()) return;
@@ -188,6 +199,12 @@ std::optional<Point> findToTouch(std::string_view place) {
     if (share(place) || panels::find(std::string(place))) return find(place);
     const std::optional<Point> point = findInGame(place);
     return point && !coverOf(place, *point) ? find(place) : std::nullopt;
+}
+
+std::vector<Button> buttons() {
+    std::vector<Button> found;
+    if (const DisplayObject* top = stage()) collectButtons(*top, found);
+    return found;
 }
 
 void explain(std::string_view place) {

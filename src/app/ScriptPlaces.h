@@ -14,6 +14,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace ZOL::ScriptPlaces {
 
@@ -24,6 +25,13 @@ bool printTree(std::string_view path); // the names inside, where they are, and 
 
 std::optional<movie::Point> find(std::string_view place);
 std::optional<movie::Point> findToTouch(std::string_view place); // null also when something covers it
+
+struct Button {
+    std::string name;
+    movie::Point at;
+};
+std::vector<Button> buttons(); // all that a touch would reach now
+
 void explain(std::string_view place);                            // prints why it can't be touched, and what can be
 
 } // namespace ZOL::ScriptPlaces

@@ -142,6 +142,7 @@ void onDataDecoded() {
 void openFirstScreen() {
     ResourceManager::instance()->handleTextureDefLoad();
     startAccount();
+    DebugOptions::setDebugOption(DebugOptions::kTutorialEnabled, true);
     UserManager::LaunchParams& launch = UserManager::instance()->launchParams;
     if (std::exchange(launch.overrideScreenLaunch, false)) {
         closeLoadingScreen(); // whoever has asked for it opens his own
@@ -152,7 +153,6 @@ void openFirstScreen() {
         openMission(mission);
         return;
     }
-    DebugOptions::setDebugOption(DebugOptions::kTutorialEnabled, true);
     // The introduction comes first. Its end is told at once when there is none to run.
     TutorialManager& tutorials = *TutorialManager::instance();
     const auto key = std::make_shared<Listeners<const std::string&>::Key>();

@@ -114,4 +114,22 @@ void LoadProxy::loadAll() {
     }));
 }
 
+// ---- for makers of packs
+
+void LoadProxy::StartTrackingAssetPack(const std::string& name) {
+    _trackedAssetsName = name;
+    _trackedAssets.clear();
+}
+
+void LoadProxy::trackResourceLoad(const std::string& resource, const std::string& fullUrl) {
+    if (_trackedAssetsName.empty() || (!fullUrl.empty() && !ClientCore::FileCache::hasCachedFile(fullUrl))) return;
+    _trackedAssets.insert(Strings::toLower(resource));
+}
+
+void LoadProxy::DumpAssetPack() const {
+    std::string names;
+    for (const std::string& name : _trackedAssets) names += name + '\n';
+    ClientCore::FileCache::writeCacheFile("Assets/" + _trackedAssetsName + ".log", bytesOf(names));
+}
+
 } // namespace ZOL

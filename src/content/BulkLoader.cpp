@@ -153,6 +153,16 @@ void BulkLoader::removeAll() {
     while (!_items.empty()) drop(_items.front());
 }
 
+void BulkLoader::removeFailedItems() {
+    for (const LoadingItemPtr& item : std::vector(_items)) {
+        if (item->status != Status::Error) continue;
+        _itemsTotal--;
+        _totalWeight -= item->props.weight;
+        _weightOfItemsLoaded -= item->percentLoaded * float(item->props.weight);
+        drop(item);
+    }
+}
+
 void BulkLoader::clear() {
     const BulkLoaderPtr kept = shared_from_this();
     removeAll();

@@ -34,7 +34,8 @@ public:
     LoadingItemPtr get(std::string_view key) const; // by id or URL
     bool remove(std::string_view key);
     void removeAll();
-    void clear(); // and forgets the loader
+    void removeFailedItems(); // the loader never ends as long as it has one
+    void clear();             // and forgets the loader
 
     void start();
     void pauseAll();

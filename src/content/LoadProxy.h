@@ -5,7 +5,7 @@
 
 #include "client/FileCache.h"
 #include "client/VexoSingleton.h"
-#include "content/BulkLoader.h"
+#include "content/LoadProxyBase.h"
 #include "core/ASObject.h"
 #include "core/Joint.h"
 #include "core/Promise.h"
@@ -27,7 +27,7 @@ using ClientCore::BulkLoader;
 using ClientCore::BulkLoaderPtr;
 using ClientCore::FileEntry;
 
-class LoadProxy : public ClientCore::VexoSingleton<LoadProxy> {
+class LoadProxy : public ClientCore::VexoSingleton<LoadProxy>, public Quillet::LoadProxyBase {
 public:
     static constexpr const char *kDataLoadID = "data", *kAssetLoadID = "assets", *kUserLoaderId = "user";
     static constexpr const char* kHasDoneFirstLoad = "hasOnboarded"; // a preference
@@ -64,28 +64,11 @@ public:
     PromisePtr init(bool enableGZIP);
     PromisePtr debugReloadTOC(bool enableGZIP) { return _loadTOC(enableGZIP); }
     void setTOCPath(const Value& tocPath, const Value& toc);
-    void enableGZip(bool enable) { _gzipEnabled = enable; }
-    bool gzipEnabled() const { return _gzipEnabled; }
-    void registerToc(std::string_view urlType, const ObjectRef& toc);
-    ObjectRef getToc(std::string_view urlType) const; // null when there is none
-    // The name under which a file is stored; empty when the table lacks it.
-    std::string getTocUrl(std::string_view urlType, std::string_view url, bool allowGZip) const;
-    std::string getLocalTocUrl(std::string_view urlType, std::string_view url) const;
     std::string getVerifyHash(std::string_view urlType, std::string_view url) const;
     // The full URL. Files that came with the game and are up to date are read from there.
     std::string makeUrl(std::string_view urlType, std::string_view relativeUrl, bool preventCache = false) const;
     FileEntry entry(std::string_view path) const; // of the content server, with its digest and the path as id
     float initLoadProgress() const { return _initLoadProgress; }
-
-    // ---- loading (LoadingFronts.cpp). Both fail with the loader.
-    // Resolves with (BulkLoaderPtr, LoadingItemPtr).
-    PromisePtr load(const FileEntry& file, const std::string& loaderId = {});
-    // Resolves with (BulkLoaderPtr). Files of one loader share its queue.
-    PromisePtr loadFiles(std::vector<FileEntry> files, const std::string& loaderId, bool background = false,
-                         bool autoStart = true);
-    static ClientCore::LoadingItemPtr getItem(const std::string& loaderId, std::string_view itemId);
-    static ClientCore::LoadingItemPtr getLoaderFromId(std::string_view itemId);
-    static void deleteLoader(const std::string& name);
 
     // ---- game data (GameData.cpp)
     // Resolved when all files are there and their decoding has begun.
@@ -96,6 +79,12 @@ public:
     void loadAssets(const std::string& initialPack);
     bool isContentPackDownloaded(const std::string& id) const { return _loadedContentPacks.contains(id); }
     bool allAssetsLoaded() const { return _doneFinalLoad; }
+
+    // ---- which assets belong into a pack: notes what is loaded from now on, and writes it to "Assets/NAME.log".
+    // Nothing is noted by itself; call trackResourceLoad where you want to know.
+    void StartTrackingAssetPack(const std::string& name);
+    void trackResourceLoad(const std::string& resource, const std::string& fullUrl = {}); // only what is in the cache
+    void DumpAssetPack() const;
 
     // The game data is there but for "city" and "tutorial", which are read next.
     Listeners<> onDataDecoded;
@@ -122,9 +111,7 @@ private:
     PromisePtr _checkCachedAssets(const std::string& assetPackName);
     void loadAll();
 
-    ObjectRef _tocs = ASObject::make();
     std::string _tocUrl;
-    bool _gzipEnabled = false;
     std::string localFilePath;
     float _initLoadProgress = 0;
 
@@ -132,6 +119,8 @@ private:
     std::map<std::string, ObjectRef> _assetPacks;
     std::set<std::string> _loadedContentPacks;
     bool _doneFinalLoad = false;
+    std::string _trackedAssetsName; // empty: none
+    std::set<std::string> _trackedAssets;
     static constexpr float kFirstPause = 10, kLongestPause = 600; // s
     float _retryTime = 0; // when the background load is tried again; 0: it isn't
     float _retryPause = kFirstPause;

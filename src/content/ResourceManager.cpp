@@ -329,8 +329,12 @@ SceneObject* ResourceManager::tempLoadGameObject(const std::string& name) {
 
 void ResourceManager::dumpResources() const {
     std::string dump = "Resource Dump:\n";
-    for (const auto& [name, resource] : resources)
-        dump += "Resource " + name + " still loaded (refcount " + std::to_string(resource->refCount) + ")\n";
+    for (const auto& [name, resource] : resources) {
+        dump += "Resource " + name + " still loaded (refcount " + std::to_string(resource->refCount) + ')';
+        if (const auto [shown, all] = countEffects(resource); all > 0)
+            dump += " - active particle systems " + std::to_string(shown) + " / " + std::to_string(all);
+        dump += '\n';
+    }
     Log::Info(dump);
 }
 

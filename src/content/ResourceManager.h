@@ -7,6 +7,7 @@
 #pragma once
 
 #include "client/VexoSingleton.h"
+#include "core/Joint.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Material.h"
 #include "platform/engine/resources/AssetBundle.h"
@@ -105,6 +106,9 @@ public:
     }
 
     void dumpResources() const;
+    // How many effects are made from one: shown, and in all.
+    inline static QuenCore::Joint<std::pair<int, int>(const ResourcePtr& resource)> countEffects{
+        "ResourceManager.countEffects"};
     void printResourceLoadTimes() const;
 
     void onDestroyed() override;

@@ -55,7 +55,7 @@ PromisePtr LoadProxy::init(bool enableGZIP) {
 }
 
 PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
-    _gzipEnabled = enableGZIP;
+    enableGZip(enableGZIP);
     const std::string toc = environment("toc");
     const std::string url = _tocUrl = toc.empty() ? Util::makeNoCacheUrl(environment(kPlain) + "toc.jsn")
                                                   : environment(kContent) + toc + (enableGZIP ? ".gzip" : "");
@@ -68,7 +68,7 @@ PromisePtr LoadProxy::_loadTOC(bool enableGZIP) {
             const std::string content = item->text() ? *item->text() : "";
             loader->clear();
             if (content.empty()) {
-                if (!_gzipEnabled) {
+                if (!gzipEnabled()) {
                     done->reject(); // there is no table at all
                     return;
                 }
@@ -129,28 +129,6 @@ void LoadProxy::onTocLoaded(const std::string& content) {
     Log::Info("CDN used is: " + environment(kContent));
 }
 
-void LoadProxy::registerToc(std::string_view urlType, const ObjectRef& toc) {
-    _tocs->put(Strings::toLower(urlType), toc);
-}
-
-ObjectRef LoadProxy::getToc(std::string_view urlType) const {
-    return _tocs->get(Strings::toLower(urlType)).as<ObjectRef>();
-}
-
-std::string LoadProxy::getLocalTocUrl(std::string_view urlType, std::string_view url) const {
-    const ObjectRef toc = getToc(urlType);
-    const Value name = toc ? toc->get(Strings::toLower(url)) : Value();
-    return name.isText() ? std::string(name.text()) : "";
-}
-
-std::string LoadProxy::getTocUrl(std::string_view urlType, std::string_view url, bool allowGZip) const {
-    if (_gzipEnabled && allowGZip) {
-        std::string packed = getLocalTocUrl(urlType, std::string(url) + ".gzip");
-        if (!packed.empty()) return packed;
-    }
-    return getLocalTocUrl(urlType, url);
-}
-
 std::string LoadProxy::getVerifyHash(std::string_view urlType, std::string_view url) const {
     const std::string name = getLocalTocUrl(urlType, url);
     const std::size_t dot = name.find('.');
@@ -172,6 +150,23 @@ std::string LoadProxy::makeUrl(std::string_view urlType, std::string_view relati
 FileEntry LoadProxy::entry(std::string_view path) const {
     const std::string lower = Strings::toLower(path);
     return {makeUrl(kContent, lower), {.id = lower, .verify = getVerifyHash(kContent, lower)}};
+}
+
+// ---- what can't be had
+
+void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& message) {
+    for (const std::string& url : loader.failedItems()) Log::Error("not loaded: " + url);
+    forgetToc();
+    if (const std::string error = loader.storageError(); !error.empty())
+        onStorageError(error);
+    else
+        Shell::onFatalError({.message = message, .showRestart = true});
+}
+
+void LoadProxy::onStorageError(std::string_view error) {
+    Log::Error(error);
+    const bool isFull = error.find("Disk full") != error.npos;
+    Shell::onFatalError({.message = isFull ? kStorageFull : kStorageFails, .showRestart = true});
 }
 
 } // namespace ZOL

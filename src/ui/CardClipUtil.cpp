@@ -203,7 +203,7 @@ void setCardBare(const Clip& clip, const ZOLCore::CardDef& card) {
     CallToActionDotUtil::GetRedDotAndSetState(body, CallToActionDotUtil::State::OFF, "cardBody" + card.id.ToString(),
                                               "cta");
     setPower(body, card, unit != nullptr);
-    for (const char* hidden : {"card_star_background", "card_name", "energy", "energy_battle"})
+    for (const char* hidden : {"card_star_background", "energy", "energy_battle"})
         UIUtil::setUIVisible(body, hidden, false);
     UIUtil::setUIVisible(body, "card_level", true);
     setLevel(body, card.id.level + 1);

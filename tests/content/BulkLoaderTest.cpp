@@ -51,3 +51,23 @@ TEST_F(WithManagers, SingleItemsWaitAndAreTaken) {
     EXPECT_EQ(loader->getProgressRatioForItems({"a", "b"}), 1);
     BulkLoader::removeAllLoaders();
 }
+
+TEST_F(WithManagers, AFailedFileHoldsNobodyUpForLong) {
+    LoopbackServer web;
+    web.server.Get("/good",
+                   [](const httplib::Request&, httplib::Response& reply) { reply.set_content("text", "text/plain"); });
+    ClientCore::Loader::maxRetriesConfig = 1;
+    LoadProxy* proxy = globals->createSingleton<LoadProxy>();
+    runFrame();
+    std::string ended;
+    for (const char* name : {"/bad", "/good", "/bad"}) {
+        ended.clear();
+        proxy->loadFiles({{web.url(name), {.id = name}}}, "mixed")
+            ->done([&](const BulkLoaderPtr&) { ended = "loaded"; })
+            ->fail([&](const BulkLoaderPtr&) { ended = "failed"; });
+        EXPECT_TRUE(waitFor([&] { return !ended.empty(); })) << name;
+        EXPECT_EQ(ended, std::string_view(name) == "/good" ? "loaded" : "failed");
+    }
+    ClientCore::Loader::maxRetriesConfig = 5;
+    ClientCore::BulkLoader::removeAllLoaders();
+}

@@ -24,8 +24,8 @@ def step(name, x, w, locked):
     time = clip("time_required", 16, 244, icon("clock", 24, 26, 44),
                 text("time_required_text", 52, 0, 112, 52, "head 34", align="left middle", sample="45:00"), size=(164, 52),
                 on="unlocked")
-    left = clip("time_left", 16, 296, text("timeleft_title", 0, 0, 60, 40, "main 26", QUIET, "left middle", sample="Left"),
-                text("timeleft_text", 60, 0, 112, 40, "head 34", LAMP, "left middle", sample=""), size=(172, 40),
+    left = clip("time_left", 20, 252, text("timeleft_title", 0, 0, 168, 36, "main 28", QUIET, "left middle", sample="Left"),
+                text("timeleft_text", 0, 36, 168, 48, "head 42", LAMP, "left middle", sample=""), size=(168, 84),
                 on="unlocked")
     made = clip(name, x, 212, well(0, 0, w, h, 16), anchor("building_anchor", w - 90, 8, 76, 56, mid=True),
                 text("level_txt", 20, 12, w - 110, 52, "head 42", LAMP, "left middle",

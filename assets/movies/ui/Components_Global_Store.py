@@ -5,7 +5,7 @@ from kit.loot import crate
 
 movie = Movie("UI/Components_Global_Store.swf")
 
-for name in ("bat", "jacket", "training_manual", "heal", "people"):
+for name in ("crowbar", "jacket", "training_manual", "heal", "people"):
     movie.symbols[name] = sign(name)
 
 for name, kind in (("Bronze", "standard"), ("Silver", "rare"), ("Gold", "epic")):

@@ -5,10 +5,10 @@ from kit.arena import arena
 movie = Movie("UI/Global_PVP_PregameModal.swf")
 
 def deck(name, y):
-    """Cards are 222 x 314."""
+    """Cards are 222 x 314; their level stands below them."""
     return clip(name, 40, y,
-                [clip(f"slot{i}", 33 + i % 4 * 252, i // 4 * 236, well(0, 0, 168, 228, 14),
-                      clip("card_anchor", 6, 4, only_sample(icon("card_back", 111, 157, 220)), scale=0.702), size=(168, 228))
+                [clip(f"slot{i}", 46 + i % 4 * 252, i // 4 * 236, well(0, 0, 150, 204, 14),
+                      clip("card_anchor", 6, 4, only_sample(icon("card_back", 111, 157, 220)), scale=0.622), size=(150, 204))
                  for i in range(8)], size=(1000, 464))
 
 def head(name, y, tone, label, power_, who):
@@ -41,4 +41,4 @@ def PregameModal():
                                     wide(560, 2000, ["#17222AE6", "#111A20"]), hit=True), ticker,
                   head("op_header", 290, "no", "GRIMJAW", "1,790", ""), deck("op_deck", 400),
                   text("versus_text", 390, 880, 300, 110, "head 88", LAMP, edge=INK, sample="VS"), tabs,
-                  head("player_header", 1126, "info", "RAVEN", "1,852", "guard"), deck("player_deck", 1236), foot)
+                  head("player_header", 1126, "info", "RAVEN", "1,852", "guard"), deck("player_deck", 1228), foot)

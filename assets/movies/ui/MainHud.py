@@ -46,13 +46,13 @@ def menu_item(i):
                 data=sounds("uiTab"), hit=True, keys=places)
 
 def chat_line():
-    back = clip("hud_chat_back", 0, 0, clip("content", 0, 0, wide(0, CHAT + 10, INK + "D9"),
+    back = clip("hud_chat_back", 0, 0, clip("content", 0, 0, wide(0, CHAT + 10, INK + "F4"),
                                             wide(0, 2, "#FFFFFF1F"),
                                             icon("chat", 74, 50, 56), size=(1080, CHAT), frames=["active", "disabled"],
                                             keys={"pressed": {"tint": "#D9D9D9"}}),
                 size=(1080, CHAT), frames=["init", "pressed 3", "released 3"], hit=True)
-    said = clip("text_chat_msg1", 116, 0, text("user_name", 0, 0, 170, CHAT, "main 34", LAMP, "right middle", sample="Mara"),
-                text("message", 186, 0, 710, CHAT, "main 34", align="left middle",
+    said = clip("text_chat_msg1", 116, 0, text("user_name", 0, 0, 230, CHAT, "main 34", LAMP, "right middle", sample="Mara"),
+                text("message", 246, 0, 650, CHAT, "main 34", align="left middle",
                      sample="Storm tonight. Bring canvas to the east wall!"), size=(924, CHAT),
                 frames=["init", "pressed 3", "released 3"], hit=True)
     silence = text("hint", 116, 0, 880, CHAT, "main 34", QUIET, "left middle", say="Write to everybody", key="chat_hint_local",

@@ -66,4 +66,4 @@ def HudTop():
                   icon_button("back_button", 40, 28, 104, "back") | {"//keys": {"sub_lrg": {"show": False}}},
                   resources("sub_lrg", [(487, 34, 272), (206, 34, 272), (487, 134, 256), (768, 34, 272)]),
                   resources("sub_med", [(174, 48, 280), (468, 48, 280), (762, 48, 278), (762, 140, 278)]),
-                  resources("sub_sml", [(604, 48, 212), (824, 48, 216), (384, 48, 212), (164, 48, 212)]), frames=MODES)
+                  resources("sub_sml", [(468, 48, 280), (762, 48, 278), (762, 140, 278), (174, 48, 280)]), frames=MODES)

@@ -46,7 +46,7 @@ def details(size, shooter=False):
                                                          "locked": {"scale": tiny, "alpha": 0.5}}) | {"//first": "none"
                                                                                                       if shooter
                                                                                                       else "destroy"}
-    label = {"at": [-180, r * small + 30, 360, 44]}
+    label = {"at": [-120, r * small + 30, 240, 44]}
     name = text("levelname_txt", -124, r - 8, 248, 66, "head 56", DARK, sample="" if shooter else "THE DEAD MALL",
                 keys={} if shooter else {"complete": label | {"color": TEXT, "font": "head 34"}, "locked": {"show": False}})
     number = text("levelnum_txt", -r - 22, -r - 12, 60, 60, "head 42", "#FFF", edge=INK, sample="" if shooter else "4",
@@ -66,7 +66,7 @@ def mission(size):
                 spill=True, show=False)
     discs = [item | {"on": state} for state, across in sizes.items() for item in flat(disc(across, state))]
     plates = [canvas(-164, r - 16, 328, 80, tails=False) | {"on": "active"},
-              rect(-150, r * small + 30, 300, 44, INK + "D9", 10, on="complete")]
+              rect(-140, r * small + 30, 280, 44, [90, INK + "00", INK + "D9", INK + "D9", INK + "00"], on="complete")]
     badges = [item | {"on": state} for state, across in sizes.items() for item in
               hexagon(8 - across / 2, 18 - across / 2, 30, TONES["go" if state == "active" else "steel"].face)]
     lock = icon("lock", r * tiny * 0.6, r * tiny * 0.6, 56, on="locked")

@@ -25,6 +25,7 @@ void fillPlayer() {
                 notifications->scheduleLocalNotification(energy, true);
     });
     UserManager::showTeamLevelUp = [](const TeamLevel& level, const std::string& popupID) {
+        PopupManager::instance()->removeQueuedPopups(popupID); // one that still waits tells of an older level
         PopupManager::instance()->enqueuePopup([level] { return TeamLevelUpScreen::factory(level); }, popupID);
     };
 }

@@ -39,16 +39,14 @@ void BattleBotBTree::reset(BattleSim& sim, const BattleDef& bdef, DataSet& dataS
     if (const std::string* tree = sim._battleData->_btreeDataMap.find(name)) _loadBTree(*tree);
 }
 
-// The first member that is a tree; a text that can't be read changes nothing.
+// The first member that is a tree; with none among them the bot rests. A text that can't be read changes nothing.
 void BattleBotBTree::_loadBTree(std::string_view data_str) {
     try {
         const ObjectRef trees = Json::parseJSON(data_str).object();
         if (!trees) return;
         for (const auto& [key, tree] : *trees) {
-            if (auto root = NodeFactory::create("root", tree, &agent)) {
-                node = std::move(root);
-                return;
-            }
+            node = NodeFactory::create("root", tree, &agent);
+            if (node) return;
         }
     } catch (const Error& error) {
         Log::Error("behaviour tree: " + error.text());

@@ -55,7 +55,7 @@ public:
 
 // ---- time and messages
 
-class Pause final : public Command<Pause> {
+class BattleCmd_Pause final : public Command<BattleCmd_Pause> {
 public:
     void init(const ASObject& o) override { _len = numberIn(o, "len"); }
     void enter(BattleScript&) override { _timeRemain = _len; }
@@ -109,7 +109,7 @@ protected:
     bool _shown = false;
 };
 
-class Msg final : public Shown<Msg> {
+class BattleCmd_Msg final : public Shown<BattleCmd_Msg> {
 public:
     void init(const ASObject& o) override {
         Shown::init(o);
@@ -130,7 +130,7 @@ private:
 };
 
 // Counts the seconds down.
-class CountMsg final : public Shown<CountMsg> {
+class BattleCmd_CountMsg final : public Shown<BattleCmd_CountMsg> {
 public:
     void update(BattleState& s, BattleScript& script) override {
         const auto before = static_cast<std::int32_t>(_timeRemain);
@@ -150,7 +150,7 @@ private:
     }
 };
 
-class UI final : public Shown<UI> {
+class BattleCmd_UI final : public Shown<BattleCmd_UI> {
 public:
     void init(const ASObject& o) override {
         Shown::init(o);
@@ -163,7 +163,7 @@ private:
     Text _ui;
 };
 
-class ClearUI final : public Command<ClearUI> {
+class BattleCmd_ClearUI final : public Command<BattleCmd_ClearUI> {
 public:
     void init(const ASObject& o) override {
         if (!o.get("unit").isNull()) _units = namesIn(o, "unit");
@@ -179,7 +179,7 @@ private:
 
 // ---- jumps and variables
 
-class Goto final : public Command<Goto> {
+class BattleCmd_Goto final : public Command<BattleCmd_Goto> {
 public:
     void init(const ASObject& o) override {
         if (o.get("tgt").isText())
@@ -209,7 +209,7 @@ private:
     Text _defTarget;
 };
 
-class SetVar final : public Command<SetVar> {
+class BattleCmd_SetVar final : public Command<BattleCmd_SetVar> {
 public:
     void init(const ASObject& o) override {
         _var = namesIn(o, "var");
@@ -226,7 +226,7 @@ private:
     Values _varVals;
 };
 
-class ClearVar final : public Command<ClearVar> {
+class BattleCmd_ClearVar final : public Command<BattleCmd_ClearVar> {
 public:
     void init(const ASObject& o) override { _var = namesIn(o, "var"); }
     void update(BattleState&, BattleScript& script) override {
@@ -239,7 +239,7 @@ private:
 };
 
 // Sets two variables by which of some units it picks.
-class RandVar final : public Command<RandVar> {
+class BattleCmd_RandVar final : public Command<BattleCmd_RandVar> {
 public:
     void init(const ASObject& o) override {
         if (o.get("rtype") == Value("unit") && !o.get("unit").isNull()) _units = namesIn(o, "unit");
@@ -269,7 +269,7 @@ private:
 
 // ---- units and tasks
 
-class UnitCmd final : public Command<UnitCmd> {
+class BattleCmd_UnitCmd final : public Command<BattleCmd_UnitCmd> {
 public:
     void init(const ASObject& o) override {
         using Types = AICommand::Types;
@@ -296,7 +296,7 @@ private:
     bool _canBeScripted = false;
 };
 
-class RemTask final : public Command<RemTask> {
+class BattleCmd_RemTask final : public Command<BattleCmd_RemTask> {
 public:
     void init(const ASObject& o) override { _tgts = namesIn(o, "tgt"); }
     void update(BattleState&, BattleScript& script) override {
@@ -309,7 +309,7 @@ private:
 };
 
 // Begins to watch a unit's health, and jumps when it is as asked for or the unit is gone.
-class TaskCondGoto final : public Command<TaskCondGoto> {
+class BattleCmd_TaskCondGoto final : public Command<BattleCmd_TaskCondGoto> {
 public:
     void init(const ASObject& o) override {
         _taskName = textIn(o, "n");
@@ -355,12 +355,12 @@ struct Kind {
     std::unique_ptr<BattleCmd> (*make)();
 };
 constexpr Kind kCommandTypes[] = {
-    {"pause", makeCmd<Pause>},       {"msg", makeCmd<Msg>},
-    {"goto", makeCmd<Goto>},         {"ui", makeCmd<UI>},
-    {"countmsg", makeCmd<CountMsg>}, {"unitcmd", makeCmd<UnitCmd>},
-    {"remTask", makeCmd<RemTask>},   {"taskCondGoto", makeCmd<TaskCondGoto>},
-    {"clearUI", makeCmd<ClearUI>},   {"randvar", makeCmd<RandVar>},
-    {"setvar", makeCmd<SetVar>},     {"clearvar", makeCmd<ClearVar>},
+    {"pause", makeCmd<BattleCmd_Pause>},       {"msg", makeCmd<BattleCmd_Msg>},
+    {"goto", makeCmd<BattleCmd_Goto>},         {"ui", makeCmd<BattleCmd_UI>},
+    {"countmsg", makeCmd<BattleCmd_CountMsg>}, {"unitcmd", makeCmd<BattleCmd_UnitCmd>},
+    {"remTask", makeCmd<BattleCmd_RemTask>},   {"taskCondGoto", makeCmd<BattleCmd_TaskCondGoto>},
+    {"clearUI", makeCmd<BattleCmd_ClearUI>},   {"randvar", makeCmd<BattleCmd_RandVar>},
+    {"setvar", makeCmd<BattleCmd_SetVar>},     {"clearvar", makeCmd<BattleCmd_ClearVar>},
 };
 
 } // namespace

@@ -196,8 +196,9 @@ Status BattleB3Agent::placeUnit(Parameters& leaf) {
     if (types.size() == 1) {
         counts.push_back(p.number("COUNT", 0));
     } else {
-        for (const std::string& count : splitList(p.text("COUNT", ""))) counts.push_back(Convert::toInt32(count));
-        if (counts.size() != types.size()) return BH_FAILURE;
+        const std::vector<std::string> texts = splitList(p.text("COUNT", ""));
+        if (texts.size() != types.size()) return BH_FAILURE;
+        for (const std::string& count : texts) counts.push_back(Convert::toInt32(count));
     }
     const auto place = unitPlace(p.text("ID", ""), areaHint, p.number("PATHZONE", -1));
     if (!place) return BH_FAILURE;

@@ -31,7 +31,7 @@ void BattleLoader::eachTreeOf(const std::string& preset, const Use& use) {
 bool BattleLoader::loadBattlePreset(const std::string& battlePresetID, const BTreeIDs& btrees, Options options,
                                     Complete onComplete) {
     if (_loadingCount != 0) return false;
-    LoadProxy::deleteLoader(kLoaderID); // one in which a file has failed never ends again
+    LoadProxy::deleteLoader(kLoaderID); // a load that has failed may still have files on their way
     _btreeLoadList.clear();
     for (const Text& id : btrees) _addBtreeToLoadList(id);
     _onComplete = std::move(onComplete);

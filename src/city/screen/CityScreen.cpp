@@ -119,6 +119,7 @@ void CityScreen::_loadCityAssets() {
     _context->recalcBuildingMetaScore(); // older records lack them
     _context->recalcVillagerMetaScore();
     _city->initCity(_context);
+    _city->setBlockInteraction(true); // until there is a screen that shows what comes of it
     _context->addSelfListeners();
     listen(true);
     _cityMixer = std::make_unique<CityMixer>(*_city);
@@ -267,6 +268,7 @@ void CityScreen::onUpdate(float dt) {
         return;
     case LoadState::MainScreenLoad:
         _loadMainScreen();
+        _city->setBlockInteraction(false);
         _movie->setVisible(true);
         _loadState = LoadState::Finished;
         _loadTime = 0;

@@ -87,7 +87,8 @@ void BuildPanel::BuildingDefItem::update() {
     UIUtil::setUITextMultiline(clip, "building_descr", true);
     text("building_descr", LocaleManager::text(unitDef->desc));
     CityWindows::showCityIcon(UIUtil::findUIElem<MovieClip>(clip, "building_anchor"),
-                              canBuild && !unitDef->icon.empty() ? unitDef->icon : "IconBuildingLocked_shared");
+                              (canBuild || isFull) && !unitDef->icon.empty() ? unitDef->icon
+                                                                             : "IconBuildingLocked_shared");
     if (isFull)
         text("building_lock_text", LocaleManager::text("build_panel_lock_max_built"));
     else if (!canBuild)

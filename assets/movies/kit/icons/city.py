@@ -377,6 +377,20 @@ def bat():
     ]
 
 @picture
+def crowbar():
+    """A villager's weapon."""
+    neck = arc(12, -20, 28, 28, 180, 360, 12) + arc(12, -20, 8, 8, 360, 180, 8)
+    return [
+        group(42, 52,
+            poly([(-16, 40), *neck, (4, 40)], ["#E05A42", "#8E2A1E"], ink=5),
+            poly("20,-22 40,-22 50,8 38,2 27,10", STEEL, 2, ink=5),
+            poly("-16,34 4,34 8,58 -20,58", STEEL, 2, ink=5),
+            rect(-11, -18, 5, 48, "#FFFFFF66", 2),
+            rot=40, scale=0.92
+        )
+    ]
+
+@picture
 def jacket():
     """Slot of a villager's clothing."""
     k = [

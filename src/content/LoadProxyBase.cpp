@@ -1,11 +1,37 @@
-#include "client/Shell.h"
-#include "content/LoadProxy.h"
+#include "content/LoadProxyBase.h"
+
 #include "core/Log.h"
 #include "core/Strings.h"
 
-namespace ZOL {
+namespace Quillet {
 
-using ClientCore::LoadingItemPtr;
+using namespace QuenCore;
+
+// ---- tables of contents
+
+void LoadProxyBase::registerToc(std::string_view urlType, const ObjectRef& toc) {
+    _tocs->put(Strings::toLower(urlType), toc);
+}
+
+ObjectRef LoadProxyBase::getToc(std::string_view urlType) const {
+    return _tocs->get(Strings::toLower(urlType)).as<ObjectRef>();
+}
+
+std::string LoadProxyBase::getLocalTocUrl(std::string_view urlType, std::string_view url) const {
+    const ObjectRef toc = getToc(urlType);
+    const Value name = toc ? toc->get(Strings::toLower(url)) : Value();
+    return name.isText() ? std::string(name.text()) : "";
+}
+
+std::string LoadProxyBase::getTocUrl(std::string_view urlType, std::string_view url, bool allowGZip) const {
+    if (_gzipEnabled && allowGZip) {
+        std::string packed = getLocalTocUrl(urlType, std::string(url) + ".gzip");
+        if (!packed.empty()) return packed;
+    }
+    return getLocalTocUrl(urlType, url);
+}
+
+// ---- loading
 
 namespace {
 
@@ -42,10 +68,17 @@ private:
 
 } // namespace
 
-PromisePtr LoadProxy::load(const FileEntry& file, const std::string& loaderId) {
+LoadingItemPtr LoadProxyBase::add(BulkLoader& loader, FileEntry file) {
+    const LoadingItemPtr item = loader.add(std::move(file));
+    onLoadingItemAdded(*item);
+    return item;
+}
+
+PromisePtr LoadProxyBase::load(const FileEntry& file, const std::string& loaderId) {
     const BulkLoaderPtr loader = BulkLoader::create(loaderId.empty() ? file.url : loaderId);
+    loader->removeFailedItems();
     loader->pauseAll();
-    const LoadingItemPtr item = loader->add(file);
+    const LoadingItemPtr item = add(*loader, file);
     if (loader->isFinished()) {
         Log::Info("LoaderProxy.load: reusing url [" + file.url + "] from loader [" + loader->name() + "]");
         return Deferred::create()->resolve(loader, item);
@@ -56,14 +89,15 @@ PromisePtr LoadProxy::load(const FileEntry& file, const std::string& loaderId) {
     return done;
 }
 
-PromisePtr LoadProxy::loadFiles(std::vector<FileEntry> files, const std::string& loaderId, bool background,
-                                bool autoStart) {
+PromisePtr LoadProxyBase::loadFiles(std::vector<FileEntry> files, const std::string& loaderId, bool background,
+                                    bool autoStart) {
     const BulkLoaderPtr loader = BulkLoader::create(loaderId);
+    loader->removeFailedItems();
     loader->backgroundCPU = background;
     for (FileEntry& file : files) {
         if (!file.props.caseKeep) file.url = Strings::toLower(file.url);
         if (file.props.id.empty()) file.props.id = file.url;
-        loader->add(std::move(file));
+        add(*loader, std::move(file));
     }
     if (!loader->hasPendingItems()) {
         Log::Info("LoaderProxy.load: reusing loader [" + loaderId + "]");
@@ -75,33 +109,18 @@ PromisePtr LoadProxy::loadFiles(std::vector<FileEntry> files, const std::string&
     return done;
 }
 
-void LoadProxy::onFilesMissing(const BulkLoader& loader, const std::string& message) {
-    for (const std::string& url : loader.failedItems()) Log::Error("not loaded: " + url);
-    forgetToc();
-    if (const std::string error = loader.storageError(); !error.empty())
-        onStorageError(error);
-    else
-        Shell::onFatalError({.message = message, .showRestart = true});
-}
-
-void LoadProxy::onStorageError(std::string_view error) {
-    Log::Error(error);
-    const bool isFull = error.find("Disk full") != error.npos;
-    Shell::onFatalError({.message = isFull ? kStorageFull : kStorageFails, .showRestart = true});
-}
-
-LoadingItemPtr LoadProxy::getItem(const std::string& loaderId, std::string_view itemId) {
+LoadingItemPtr LoadProxyBase::getItem(const std::string& loaderId, std::string_view itemId) {
     const BulkLoaderPtr loader = BulkLoader::getLoader(loaderId);
     return loader ? loader->get(itemId) : nullptr;
 }
 
-LoadingItemPtr LoadProxy::getLoaderFromId(std::string_view itemId) {
+LoadingItemPtr LoadProxyBase::getLoaderFromId(std::string_view itemId) {
     const BulkLoaderPtr loader = BulkLoader::whichLoaderHasItem(itemId);
     return loader ? loader->get(itemId) : nullptr;
 }
 
-void LoadProxy::deleteLoader(const std::string& name) {
+void LoadProxyBase::deleteLoader(const std::string& name) {
     if (const BulkLoaderPtr loader = BulkLoader::getLoader(name)) loader->clear();
 }
 
-} // namespace ZOL
+} // namespace Quillet

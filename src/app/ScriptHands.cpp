@@ -1,0 +1,106 @@
+#include "app/ScriptHands.h"
+
+#include "platform/engine/App.h"
+#include "platform/engine/Files.h"
+#include "platform/engine/Life.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/gestures/Input.h"
+
+#include <SDL.h>
+
+#include <chrono>
+#include <string>
+#include <thread>
+
+namespace ZOL::ScriptHands {
+
+using movie::Point;
+
+FrameCosts costs;
+int drawnFrames = 10;
+
+// ---- time
+
+bool waitFor(QuenCore::FunctionRef<bool()> condition, double seconds) {
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::duration<double>(seconds);
+    do {
+        const auto next = Clock::now() + std::chrono::duration<double>(kFrame);
+        costs.runFrame(kFrame);
+        if (condition()) return true;
+        std::this_thread::sleep_until(next); // the servers go by the real clock
+    } while (Clock::now() < end);
+    return false;
+}
+
+void runFrame() { costs.runFrame(kFrame); }
+
+// In frames too, so that animations have ended on a busy machine as well.
+void pass(double seconds, double step) {
+    if (step > kFrame) {
+        for (double time = 0; time < seconds; time += step) costs.runFrame(step);
+        return;
+    }
+    int frames = int(seconds / kFrame);
+    waitFor([&frames] { return --frames < 0; }, seconds);
+    while (frames-- > 0) costs.runFrame(kFrame);
+}
+
+void leaveGame(double seconds) {
+    engine::Life::pause(true);
+    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+    engine::Life::pause(false);
+}
+
+// ---- fingers and keys
+
+void touch(int finger, std::uint32_t type, const Point& at) {
+    const engine::Vector2 size = gestures::Input::screenSize();
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = at.x / size.x;
+    event.tfinger.y = at.y / size.y;
+    gestures::Input::handle(event);
+}
+
+void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest, std::string_view picture) {
+    const auto all = [&](std::uint32_t type, float part) {
+        for (std::size_t i = 0; i < ways.size(); i++) {
+            const auto& [from, to] = ways[i];
+            touch(int(i), type, {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
+        }
+        runFrame();
+    };
+    all(SDL_FINGERDOWN, 0);
+    for (int step = 0; step < int(rest / kFrame); step++) runFrame();
+    const int steps = int(seconds / kFrame);
+    for (int step = 1; step <= steps; step++) all(SDL_FINGERMOTION, float(step) / float(steps));
+    if (!picture.empty()) writePicture(picture);
+    all(SDL_FINGERUP, 1);
+}
+
+void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym.sym = code;
+    event.key.keysym.mod = modifiers;
+    gestures::Input::handle(event);
+    runFrame();
+}
+
+void pressKey(SDL_Keycode code, std::uint16_t modifiers) {
+    sendKey(SDL_KEYDOWN, code, modifiers);
+    sendKey(SDL_KEYUP, code);
+}
+
+// ---- pictures
+
+void writePicture(std::string_view file) {
+    engine::App::drawOneFrameIn(1);
+    for (int i = 0; i < 2; i++) runFrame(); // what is drawn into a texture is seen in the next frame
+    engine::Files::write(std::string(file), engine::Display::png());
+    engine::App::drawOneFrameIn(drawnFrames);
+}
+
+} // namespace ZOL::ScriptHands

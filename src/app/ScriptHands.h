@@ -1,0 +1,38 @@
+// What scripts do with time, fingers and keys.
+#pragma once
+
+#include "app/FrameCosts.h"
+#include "core/FunctionRef.h"
+#include "platform/movie/Stage.h"
+
+#include <SDL_keycode.h>
+
+#include <cstdint>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace ZOL::ScriptHands {
+
+constexpr double kFrame = 1.0 / 30;
+
+extern FrameCosts costs;
+extern int drawnFrames; // one in so many, as long as nobody looks
+
+// Runs frames at the clock's pace until it is so, at least one; false after so many seconds.
+bool waitFor(QuenCore::FunctionRef<bool()> condition, double seconds);
+void runFrame();
+// With a longer step than a frame's, quicker than the clock.
+void pass(double seconds, double step = 0);
+void leaveGame(double seconds);
+
+void touch(int finger, std::uint32_t type, const movie::Point& at);
+// Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
+void move(const std::vector<std::pair<movie::Point, movie::Point>>& ways, double seconds, double rest = 0,
+          std::string_view picture = {});
+void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers = 0);
+void pressKey(SDL_Keycode code, std::uint16_t modifiers = 0);
+
+void writePicture(std::string_view file);
+
+} // namespace ZOL::ScriptHands

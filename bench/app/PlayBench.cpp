@@ -62,17 +62,16 @@ double secondsToThere(const std::string& script, Rasteriser rasteriser) {
     return seconds;
 }
 
-// Of the screen, since the script's last `costs` but one: until it could be touched, half of its frames, the longest one.
+// Of the screen, since the script's last `costs` but one: until it could be touched, half of its frames, the longest
+// one.
 struct Costs {
     double opening = 0, half = 0, longest = 0; // ms
 };
 Costs costsOf(const std::string& screen, const std::string& script) {
-    const std::string line =
-        screen + " opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf";
+    const std::string line = screen + " opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf";
     Costs costs;
-    play(script + "costs\n", Rasteriser::Idles, [&](const char* printed) {
-        std::sscanf(printed, line.c_str(), &costs.opening, &costs.half, &costs.longest);
-    });
+    play(script + "costs\n", Rasteriser::Idles,
+         [&](const char* printed) { std::sscanf(printed, line.c_str(), &costs.opening, &costs.half, &costs.longest); });
     return costs;
 }
 
@@ -92,8 +91,13 @@ BENCH(hub) {
            atMost(2));
     figure("a frame of the hub", frameCost("wait HubScreen 60\nrun 2\nframes 300\n", Rasteriser::Idles), "ms",
            atMost(3));
-    figure("the same with the software rasteriser, 1080 x 1920",
-           frameCost("wait HubScreen 60\nrun 2\nframes 30\n", Rasteriser::Works), "ms", atMost(150));
+    const std::string open = "wait CombatHubScreen 60\n";
+    for (const auto& [tab, way] :
+         {std::pair("battles", ""), std::pair("quests", "press menuitem_0\nwait QuestsScreen 60\n"),
+          std::pair("hunts", "close CombatHubScreen\nopen ShooterHubScreen UI/Global_Hub.swf:HubScreen_SH\n"),
+          std::pair("store", "press menuitem_4\nwait StoreScreen 60\n")})
+        figure(std::string("with the software rasteriser, 1080 x 1920: ") + tab,
+               frameCost(open + way + "run 2\nframes 30\n", Rasteriser::Works), "ms", atMost(150));
     std::filesystem::remove_all(folder);
 }
 
@@ -129,7 +133,8 @@ BENCH(hunt) {
            frameCost(begin("sh6", "hunter") + "run 45\nframes 300\n", Rasteriser::Idles), "ms", atMost(6));
     std::string shots = begin("sh6", "shotgun") + "run 10\ncosts\n";
     for (int i = 0; i < 100; i++) shots += "press fireBtn\nrun 0.2\n";
-    figure("the longest frame of 100 shots with the shotgun", costsOf("ShooterScreen", shots).longest, "ms", atMost(16));
+    figure("the longest frame of 100 shots with the shotgun", costsOf("ShooterScreen", shots).longest, "ms",
+           atMost(16));
     std::filesystem::remove_all(folder);
 }
 
@@ -206,7 +211,8 @@ BENCH(chat) {
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
     std::string script = "wait CombatHubScreen 60\nrun 2\npress hud_chat_back\nwait ChatScreen 60\npress tab_local\n"
                          "run 1\npress compose\n";
-    const std::string words = "Storm tonight. Bring canvas to the east wall, and whoever has a lamp left should light it.";
+    const std::string words =
+        "Storm tonight. Bring canvas to the east wall, and whoever has a lamp left should light it.";
     for (std::size_t i = 0; i < 500; i++)
         script += "text " + std::to_string(i) + " " + words.substr(0, 10 + i * 37 % 80) + "\nsubmit\n";
     script += "run 8\ncosts\n";
@@ -216,6 +222,27 @@ BENCH(chat) {
     figure("scrolling through 500 messages, a frame", costs.half, "ms", atMost(3));
     figure("the longest of them", costs.longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
+}
+
+BENCH(comic) {
+    std::filesystem::remove_all(folder);
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
+    const std::string open = "wait CombatHubScreen 60\nrun 2\nopen StoryScreen UI/Comics.swf:HallIsOurs "
+                             "{\"soundEvent\": \"kMUQuests\"}\n";
+    figure("a frame of a comic", frameCost(open + "frames 400\n", Rasteriser::Idles), "ms", atMost(3));
+    std::filesystem::remove_all(folder);
+}
+
+// What a player's device has to hold, unpacked.
+BENCH(installed) {
+    double bytes = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(ZOL_SOURCE_DIR "/build/assets"))
+        if (file.is_regular_file()) bytes += double(file.file_size());
+    const std::string program = folder + ".program";
+    if (std::system(("strip -o " + program + " " ZOL_BUILD_DIR "/game").c_str()) != 0) return;
+    bytes += double(std::filesystem::file_size(program));
+    std::filesystem::remove(program);
+    figure("program and assets on the disk", bytes / 1e6, "MB", atMost(150));
 }
 
 BENCH(viewer) {

@@ -13,7 +13,6 @@
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
 #include "ui/DoubleTaps.h"
-#include "ui/DoubleTaps.h"
 #include "ui/PlaySoundEventOP.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
@@ -46,7 +45,6 @@ void ScreenManager::Init() {
         if (!event.defName.empty()) UiEvents::playSound(event.defName);
         event.cancel();
     });
-    rootScreens->keep(std::make_shared<DoubleTaps>(*_mainClip->stage()));
     rootScreens->keep(std::make_shared<DoubleTaps>(*_mainClip->stage()));
     movie::MovieLibrary::shared().registerFonts();
 }

@@ -44,7 +44,7 @@ def pennant(x, y, w, h, fill):
 def ChatScreen():
     """Messages above the line for one's own; whoever has no clan finds one here."""
     pages = ["chat", "join"]
-    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
+    wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  hit=True)
     tabs = clip("header", 0, 244, hub_tab("tab_local", 40, "LOCAL", "pin", "local"),
@@ -72,7 +72,7 @@ def ChatScreen():
                                         on="default"), list_area("chat_area_guild", 0, 546, 1080, 1044, rows=rows,
                                                                  grows={"top": 546, "bottom": 330}, on="guild"), about,
                 text("silence", 140, 900, 800, 160, "main 42", QUIET, lines=True, key="chat_silence", mouse=False, show=False,
-                     say="Nobody has written yet. Say hello!"),
+                     say="Nobody has written yet.\nSay hello!"),
                 down, write, size=(1080, 1920), frames=["default", "guild"], on="chat", **{"//first": "guild"})
     clans = list_area("join_guild_area", 0, 420, 1080, 1000, rows=["UI/ChatScreen.swf:GuildButton"],
                       grows={"top": 420 + 366, "bottom": 220})

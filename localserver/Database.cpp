@@ -52,29 +52,22 @@ std::vector<Database::Row> Database::run(const char* sql, const std::vector<std:
     return rows;
 }
 
-void Database::attempt(const char* begin, const char* end, const char* undo, const std::function<void()>& changes) {
+void Database::attempt(const char* begin, const char* end, std::initializer_list<const char*> undo,
+                       const std::function<void()>& changes) {
     run(begin);
     try {
         changes();
         run(end);
     } catch (...) {
-        run(undo);
+        for (const char* step : undo) run(step);
         throw;
     }
 }
 
-void Database::transaction(const std::function<void()>& changes) { attempt("BEGIN", "COMMIT", "ROLLBACK", changes); }
+void Database::transaction(const std::function<void()>& changes) { attempt("BEGIN", "COMMIT", {"ROLLBACK"}, changes); }
 
 void Database::savepoint(const std::function<void()>& changes) {
-    run("SAVEPOINT call");
-    try {
-        changes();
-    } catch (...) {
-        run("ROLLBACK TO call");
-        run("RELEASE call");
-        throw;
-    }
-    run("RELEASE call");
+    attempt("SAVEPOINT call", "RELEASE call", {"ROLLBACK TO call", "RELEASE call"}, changes);
 }
 
 } // namespace localserver

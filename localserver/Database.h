@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
@@ -29,7 +30,8 @@ public:
     void savepoint(const std::function<void()>& changes);
 
 private:
-    void attempt(const char* begin, const char* end, const char* undo, const std::function<void()>& changes);
+    void attempt(const char* begin, const char* end, std::initializer_list<const char*> undo,
+                 const std::function<void()>& changes);
 
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> handle_;
 };

@@ -191,6 +191,27 @@ void BattleScreen::_onEndBattleServer(const Value& r, const BattleResult& battle
     showAnswer(r.object());
 }
 
+namespace {
+
+void takeRecords(const ASObject& reply, User& user) {
+    const auto ifSent = [&](const char* key, const auto& take) {
+        if (const Value& value = reply.get(key); value.isObject()) take(*value.object());
+    };
+    ifSent("rband", [&](const ASObject& o) { user.rbandStore.setFromObject(&o); });
+    ifSent("mission", [&](const ASObject& missions) {
+        for (const auto& [id, record] : missions)
+            if (record.isObject())
+                user.battleMissionData.put(std::string(id),
+                                           std::make_shared<BattleMissionData>(std::string(id), *record.object()));
+    });
+    ifSent("eventMatchInfo", [&](const ASObject& o) { user.battlePvpEvent->updateMatchEventInfo(o); });
+    ifSent("pvpWLRes", [&](const ASObject& o) {
+        if (user.battleUserStore) user.battleUserStore->updateFromServer(o);
+    });
+}
+
+} // namespace
+
 // Counts the battle as the server does, and takes over what that sends along.
 BattleGains BattleScreen::applyEndReply(const ASObject& reply, const BattleResult& result, const Deck& deck) {
     User& user = *UserManager::user;
@@ -233,21 +254,7 @@ BattleGains BattleScreen::applyEndReply(const ASObject& reply, const BattleResul
         UserManager::instance()->applyRewardSummary(reward, &context);
     }
     gains.vpAtEnd = gains.event ? std::max(gains.vpAtStart, victoryPoints()) : gains.vpAtStart;
-
-    const auto ifSent = [&](const char* key, const auto& take) {
-        if (const Value& value = reply.get(key); value.isObject()) take(*value.object());
-    };
-    ifSent("rband", [&](const ASObject& o) { user.rbandStore.setFromObject(&o); });
-    ifSent("mission", [&](const ASObject& missions) {
-        for (const auto& [id, record] : missions)
-            if (record.isObject())
-                user.battleMissionData.put(std::string(id),
-                                           std::make_shared<BattleMissionData>(std::string(id), *record.object()));
-    });
-    ifSent("eventMatchInfo", [&](const ASObject& o) { user.battlePvpEvent->updateMatchEventInfo(o); });
-    ifSent("pvpWLRes", [&](const ASObject& o) {
-        if (user.battleUserStore) user.battleUserStore->updateFromServer(o);
-    });
+    takeRecords(reply, user);
     return gains;
 }
 

@@ -2,18 +2,16 @@
 
 namespace ZOL {
 
-DESCRIBE_ENUM(BayoneterState, NAME(None), NAME(Error), NAME(Idle), NAME(Alert), NAME(SeekTarget),
-              NAME(SeekAttackPoint), NAME(AtAttackPoint), NAME(MeleeAttack), NAME(HitReact), NAME(WaitForSlots),
-              NAME(Dead));
+DESCRIBE_ENUM(BayoneterState, NAME(None), NAME(Error), NAME(Idle), NAME(Alert), NAME(SeekTarget), NAME(SeekAttackPoint),
+              NAME(AtAttackPoint), NAME(MeleeAttack), NAME(HitReact), NAME(WaitForSlots), NAME(Dead));
 
 TargetShooter::FindAttackPointF TargetBayoneter::onTheWay() const {
     return [this](const AttackPoint& point) { return isAPOnPathToTarget(point); };
 }
 
 bool TargetBayoneter::_attackNearest() {
-    _curTarget = shooterManager.getClosestTarget(*this, [this](BaseTarget& other) {
-        return _canAttack(other) || canMoveToPos(engine::Vector3(other.curPos));
-    });
+    _curTarget = shooterManager.getClosestTarget(
+        *this, [this](BaseTarget& other) { return _canAttack(other) || canMoveToPos(engine::Vector3(other.curPos)); });
     if (_curTarget && _enableMovement) {
         if (trySeekAttackPoint(_curTarget, onTheWay(), true)) return true;
         if (moveTo(*_curTarget)) {
@@ -101,11 +99,7 @@ void TargetBayoneter::stepSeekTarget() {
 }
 
 void TargetBayoneter::stepSeekAttackPoint() {
-    if (!verifyCurTarget() || !verifyCurAttackPoint()) return;
-    _occupyAttackPoint();
-    const MoveResult moved = updateMovement();
-    if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) return _setState(State::Alert);
-    if (moved != MoveResult::Complete) return;
+    if (!verifyCurTarget() || !arriveAtAttackPoint()) return;
     _attackPointsVisited++;
     setAtAttackPoint(true);
     _APCountdown = shooterManager.random.fixRange(targetDef->maxAPTime);

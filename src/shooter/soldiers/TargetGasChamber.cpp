@@ -110,11 +110,7 @@ void TargetGasChamber::stepSeekPathEnd() {
 }
 
 void TargetGasChamber::stepSeekAttackPoint() {
-    if (!verifyCurAttackPoint()) return;
-    _occupyAttackPoint();
-    const MoveResult moved = updateMovement();
-    if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) return _setState(State::Alert);
-    if (moved != MoveResult::Complete) return;
+    if (!arriveAtAttackPoint()) return;
     setAtAttackPoint(true);
     _attackPointsVisited++;
     _APCountdown = shooterManager.random.fixRange(targetDef->maxAPTime);

@@ -67,8 +67,8 @@ AttackPoint* TargetShooter::findAttackPoint(const BaseTarget* curTarget, const F
         for (const SProp* prop : shooterManager.getProps())
             if (prop->type == SProp::PropType::Cover && consider(*prop, enabledCoverPoints))
                 prop->attackPoint->curPos = prop->getCoverPoint(threat);
-    const auto best =
-        std::ranges::min_element(*points, [this](const AttackPoint* a, const AttackPoint* b) { return isBetter(*a, *b); });
+    const auto best = std::ranges::min_element(
+        *points, [this](const AttackPoint* a, const AttackPoint* b) { return isBetter(*a, *b); });
     return best == points->end() ? nullptr : *best;
 }
 

@@ -1,5 +1,5 @@
-// Somebody with a gun. He fights from attack points: marked places, and behind cover. One point is for one soldier; it is
-// a lease, which he renews in every step, on the way there and on it.
+// Somebody with a gun. He fights from attack points: marked places, and behind cover. One point is for one soldier; it
+// is a lease, which he renews in every step, on the way there and on it.
 #pragma once
 
 #include "shooter/level/AttackPoint.h"
@@ -88,6 +88,15 @@ protected:
         if (!Frame::trySeekAttackPoint(target, filter, allowOccupiedPoint)) return false;
         this->_setState(seekState());
         return true;
+    }
+    // In each step on the way to his point: whether he has come there. Without a way he is alert again.
+    bool arriveAtAttackPoint() {
+        if (!this->verifyCurAttackPoint()) return false;
+        this->_occupyAttackPoint();
+        using MoveResult = ActiveTarget::MoveResult;
+        const MoveResult moved = this->updateMovement();
+        if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) this->_setState(Kind::Alert);
+        return moved == MoveResult::Complete;
     }
     virtual Kind seekState() const {
         if constexpr (requires { Kind::SeekAttackPoint; })

@@ -110,11 +110,7 @@ void TargetSniper::stepAlert(SFix dt) {
 }
 
 void TargetSniper::stepSeekAttackPoint() {
-    if (!verifyCurAttackPoint()) return;
-    _occupyAttackPoint();
-    const MoveResult moved = updateMovement();
-    if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) return _setState(State::Alert);
-    if (moved != MoveResult::Complete) return;
+    if (!arriveAtAttackPoint()) return;
     setAtAttackPoint(true);
     _setState(State::Search);
 }

@@ -1,5 +1,5 @@
-// The marksman: he looks for his victim, who is warned, aims, and fires. Then he chooses a place again. Hits on his signs
-// disturb him.
+// The marksman: he looks for his victim, who is warned, aims, and fires. Then he chooses a place again. Hits on his
+// signs disturb him.
 #pragma once
 
 #include "shooter/soldiers/DisturbedSoldier.h"

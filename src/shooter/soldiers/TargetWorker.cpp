@@ -21,7 +21,8 @@ void TargetWorker::enter(State newState) {
     case State::Idle: return enterIdle();
     case State::Alert: return enterAlert();
     case State::Flee:
-        if (trySeekAttackPoint(nullptr, [this](const AttackPoint& point) { return _filterFleeCoverPoints(point); }, true))
+        if (trySeekAttackPoint(
+                nullptr, [this](const AttackPoint& point) { return _filterFleeCoverPoints(point); }, true))
             return;
         return setWalkState(WalkState::Run);
     case State::SeekFleeCoverPoint: return setWalkState(WalkState::Run);

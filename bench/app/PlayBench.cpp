@@ -62,17 +62,15 @@ double secondsToThere(const std::string& script, Rasteriser rasteriser) {
     return seconds;
 }
 
-// Of the screen, since the script's last `costs` but one: until it could be touched, half of its frames, the longest one.
+// Of the screen, since the script's last `costs` but one: until it could be touched, half of its frames, the longest.
 struct Costs {
     double opening = 0, half = 0, longest = 0; // ms
 };
 Costs costsOf(const std::string& screen, const std::string& script) {
-    const std::string line =
-        screen + " opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf";
+    const std::string line = screen + " opened %*d times in %lf ms, half of %*d frames in %lf ms, the longest in %lf";
     Costs costs;
-    play(script + "costs\n", Rasteriser::Idles, [&](const char* printed) {
-        std::sscanf(printed, line.c_str(), &costs.opening, &costs.half, &costs.longest);
-    });
+    play(script + "costs\n", Rasteriser::Idles,
+         [&](const char* printed) { std::sscanf(printed, line.c_str(), &costs.opening, &costs.half, &costs.longest); });
     return costs;
 }
 
@@ -129,7 +127,8 @@ BENCH(hunt) {
            frameCost(begin("sh6", "hunter") + "run 45\nframes 300\n", Rasteriser::Idles), "ms", atMost(6));
     std::string shots = begin("sh6", "shotgun") + "run 10\ncosts\n";
     for (int i = 0; i < 100; i++) shots += "press fireBtn\nrun 0.2\n";
-    figure("the longest frame of 100 shots with the shotgun", costsOf("ShooterScreen", shots).longest, "ms", atMost(16));
+    figure("the longest frame of 100 shots with the shotgun", costsOf("ShooterScreen", shots).longest, "ms",
+           atMost(16));
     std::filesystem::remove_all(folder);
 }
 
@@ -206,7 +205,8 @@ BENCH(chat) {
     play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
     std::string script = "wait CombatHubScreen 60\nrun 2\npress hud_chat_back\nwait ChatScreen 60\npress tab_local\n"
                          "run 1\npress compose\n";
-    const std::string words = "Storm tonight. Bring canvas to the east wall, and whoever has a lamp left should light it.";
+    const std::string words =
+        "Storm tonight. Bring canvas to the east wall, and whoever has a lamp left should light it.";
     for (std::size_t i = 0; i < 500; i++)
         script += "text " + std::to_string(i) + " " + words.substr(0, 10 + i * 37 % 80) + "\nsubmit\n";
     script += "run 8\ncosts\n";

@@ -250,7 +250,8 @@ TEST_F(SceneTest, ABuildingThatIsMovedLeavesItsPlace) {
 
 TEST_F(SceneTest, WhoStandsAtABuildingMovesWithIt) {
     openScene();
-    const engine::Ref<CityUnit> hall = scene->getUnitByType("hall", false), warden = scene->getUnitByType("warden", true);
+    const engine::Ref<CityUnit> hall = scene->getUnitByType("hall", false),
+                                warden = scene->getUnitByType("warden", true);
     ASSERT_TRUE(hall && warden);
     const engine::Vector3 place = warden->localPosition - hall->localPosition;
     for (const int way : {1, 2}) {

@@ -83,7 +83,8 @@ TEST_F(ViewersTest, AnotherFogLeavesTheSkyAsItWas) {
     EXPECT_EQ(Globals::number("_fogEnd"), 300);
     light->enableCustomFog = false;
     runFrame();
-    EXPECT_EQ(Globals::number("_fogEnd"), Globals::number("_fogStart")) << "skies have this fog whenever it has a range";
+    EXPECT_EQ(Globals::number("_fogEnd"), Globals::number("_fogStart"))
+        << "skies have this fog whenever it has a range";
 }
 
 TEST_F(ViewersTest, ClipsAreFoundByTheirNames) {

@@ -1,5 +1,5 @@
-// An arrow at the edge of the view that points to somebody who isn't in it. The screen says in each frame who is still to
-// be shown.
+// An arrow at the edge of the view that points to somebody who isn't in it. The screen says in each frame who is still
+// to be shown.
 #pragma once
 
 #include "shooter/hud/UIPoolAsset.h"

@@ -14,7 +14,7 @@
 #include "render/Components.h"
 #include "render/model/GPUSkinRenderer.h"
 #include "tests/TempFolder.h"
-#include "tests/engine_drawing/Stage.h"
+#include "tests/platform/engine/drawing/Stage.h"
 
 #include <cstdlib>
 

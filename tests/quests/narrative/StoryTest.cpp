@@ -7,7 +7,7 @@
 #include "quests/TutorialManager.h"
 #include "quests/narrative/NarrativePopupScreen.h"
 #include "quests/narrative/StoryScreen.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "tutorials/TutorialLinks.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"

@@ -7,7 +7,7 @@
 #include "city/scene/CityDynamicPlane.h"
 #include "city/scene/GateUnit.h"
 #include "platform/gestures/Gestures.h"
-#include "tests/city_scene/SceneFixture.h"
+#include "tests/city/scene/SceneFixture.h"
 
 TEST_F(SceneTest, PeopleWalkBetweenTheirBuildings) {
     const auto countRoots = [] { // the particles' stays for the next scene

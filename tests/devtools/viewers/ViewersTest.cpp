@@ -7,9 +7,9 @@
 #include "platform/engine/physics/Collider.h"
 #include "tests/LogLines.h"
 #include "tests/TempFolder.h"
-#include "tests/engine/GltfWriter.h"
-#include "tests/engine/SceneFixture.h"
-#include "tests/engine/Zip.h"
+#include "tests/platform/engine/GltfWriter.h"
+#include "tests/platform/engine/SceneFixture.h"
+#include "tests/platform/engine/Zip.h"
 
 #include <filesystem>
 

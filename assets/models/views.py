@@ -5,7 +5,7 @@ import math
 
 import palette
 from geometry import add, cross, dot, length, mix, mul, qmul, sub, turn, unit
-from skeleton import JOINTS, PARENT, REST, solve
+from skeleton import JOINTS, REST, solve
 import clips
 
 HALF = 10  # half the height that the camera sees

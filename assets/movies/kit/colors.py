@@ -63,7 +63,6 @@ CLOTH = ["#D0563C", "#8E2F20"]
 GREEN = ["#A6DB72", "#4F8F2C"]
 BLUE = ["#7FD3F2", "#2A82AA"]
 VIOLET = ["#D9A6F5", "#8B4DBB"]
-LAMPLIGHT = ["#FFE99A", "#FFAE3C"]
 GLINT = "#FFFFFF73"
 
 def channels(color):

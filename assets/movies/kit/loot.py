@@ -2,13 +2,9 @@
 import math
 import random
 
-from kit.buttons import DEPTH, face, face_height, press, side
 from kit.colors import *
-from kit.fonts import text_width
 from kit.items import *
 from kit.showpieces import burst
-from kit.surfaces import shadow
-from kit.symbols import icon
 
 # ---- crates
 
@@ -91,20 +87,6 @@ def new_flag(w=112):
             text("", 10, 0, w - 30, 48, "head 42", edge="no", say="NEW", key="card_new")]
 
 # ---- buying
-
-def offer_button(name, x, y, w, h, label, price, currency="gem", tone="yes", glow=True):
-    """A price button whose price is the largest thing on it. Code fills "icn" and "txt_amount"."""
-    t, fh = TONES[tone], face_height(h)
-    wy, wh = round(4 + fh * 0.4), round(fh * 0.52)
-    width, size = text_width(price, "head 72"), round(wh * 1.06)
-    left = w / 2 - (width + size + 8) / 2
-    light = oval(-w * 0.16, -h * 0.5, w * 1.32, h * 2, ["radial", "#FFB34E73", "#FFB34E2E", "#FFB34E00"], spill=True) if glow else None
-    under = [light, shadow(w, h), rect(0, DEPTH, w, h - DEPTH, INK, 20), side(w, h, t)]
-    kids = [face(w, h, t), rect(14, wy + 3, w - 28, wh, "#FFFFFF33", 12), rect(14, wy, w - 28, wh, t.side, 12),
-            text("txt", 20, 10, w - 40, fh * 0.36, "head 56", edge=tone, sample=label),
-            clip("icn", left, wy + (wh - size) / 2, icon(currency, size / 2, size / 2, size), size=(size, size)),
-            text("txt_amount", left + size + 8, wy, width + 10, wh, "head 72", align="left middle", sample=price)]
-    return press(name, x, y, w, h, kids, under, tone=tone)
 
 def picture_head(h, *kids):
     """A painted upper part of a window, as wide as its face, that ends on a steel ledge."""

@@ -4,7 +4,6 @@ from kit.colors import *
 from kit.items import *
 
 SKIN, SKIN_SHADE, SKIN_LIGHT = ["#EDBE98", "#D99F78"], "#A9704F", "#F9D9B8"
-SHADE = "#10181D66"
 
 def lit(points, fill, *kids, ink=8):
     """A shape with lights and shades that end at its edge."""

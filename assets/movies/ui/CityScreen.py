@@ -1,6 +1,5 @@
 """What lies over the city: its supplies, the news, and the way to everything that can be done there."""
 from kit import *
-from kit.portraits import PORTRAITS
 
 movie = Movie("UI/CityScreen.swf")
 

@@ -7,7 +7,7 @@ movie = Movie("UI/Global_PVP.swf")
 TABS = ["players", "leaderboards", "prizes", "milestones"]
 SIGNS = ["pvp", "podium", "trophy", "daily"]
 METALS = {"high": ("gold", 1), "medium": ("stone", 2), "low": ("bronze", 3)}
-BRONZE = TONES["bronze"] = Tone("#F2B98A", "#C87A46", "#9A5528", "#5A2E14", "#41200E")
+TONES["bronze"] = Tone("#F2B98A", "#C87A46", "#9A5528", "#5A2E14", "#41200E")
 
 # ---- the hub
 

@@ -1,4 +1,6 @@
 """Resources, buildings, activities and people's abilities in the city."""
+import math
+
 from kit.icons.parts import *
 from kit.icons.rewards import scrap
 

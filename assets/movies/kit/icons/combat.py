@@ -1,4 +1,6 @@
 """Card battles: classes and abilities of cards, effects, missions, gear."""
+import math
+
 from kit.icons.parts import *
 
 @picture

@@ -1,7 +1,5 @@
 """What several icons show, and their register. An icon is a function that draws on 96 x 96 units: one to eight parts,
 each with an ink line of 5 inside its edge, a gradient of two tones and one light facet at the upper left."""
-import math
-
 from kit.colors import *
 from kit.items import *
 
@@ -37,12 +35,6 @@ def cartridge(x, y, size=1, rot=0):
                  rect(-12, -14, 24, 48, GOLD, 3, ink=5),
                  rect(-7, -8, 5, 34, "#FFFFFF80", 2),
                  rect(-14, 30, 28, 11, GOLD, 3, ink=4), scale=size, rot=rot)
-
-def cog(x, y, outer, inner):
-    """Outline of a wheel with eight teeth."""
-    tooth = ((-14, inner), (-9, outer), (9, outer), (14, inner))
-    turns = [(math.radians(i * 45 + d), r) for i in range(8) for d, r in tooth]
-    return [(x + r * math.cos(t), y + r * math.sin(t)) for t, r in turns]
 
 def chevron(top, fill, ink=5, width=76):
     """Pointing up: a rank, a level."""

@@ -1,4 +1,6 @@
 """What the player earns and pays with."""
+import math
+
 from kit.icons.parts import *
 from kit.icons.signs import gear
 

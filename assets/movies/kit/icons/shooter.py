@@ -1,4 +1,6 @@
 """Shooter missions: kinds of weapons, armor, mods, abilities, signs of the screen."""
+import math
+
 from kit.icons.modes import horde
 from kit.icons.parts import *
 from kit.icons.signs import clock

@@ -1,4 +1,6 @@
 """Signs: what a button or a line of text means. Most are bone, so that they read on any steel."""
+import math
+
 from kit.icons.parts import *
 
 @picture

@@ -13,6 +13,7 @@
 #include "core/Utf.h"
 #include "core/Util.h"
 #include "platform/engine/App.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Console.h"
 #include "platform/engine/Files.h"
 #include "platform/engine/drawing/Display.h"
@@ -95,9 +96,13 @@ std::optional<Point> waitToTouch(std::string_view place) {
 }
 
 bool press(std::string_view place, double seconds) {
-    const auto at = waitToTouch(place);
+    constexpr int kRest = 9; // frames: sooner on the same place, it would be half of a double tap
+    static std::int64_t lastFrame = -kRest;
     const bool isInPanel = panels::find(std::string(place)).has_value();
+    while (engine::Clock::frameCount() < lastFrame + kRest) runFrame();
+    const auto at = waitToTouch(place);
     if (at) move({{*at, *at}}, seconds);
+    lastFrame = engine::Clock::frameCount();
     for (int i = 0; i < 3 && isInPanel; i++) runFrame(); // until it has done its part
     return at.has_value();
 }

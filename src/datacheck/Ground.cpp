@@ -28,12 +28,14 @@ ObjectRef row(const ObjectRef& root, std::string_view list, std::int32_t index) 
 
 // A list of numbers in the file's second part.
 struct Accessor {
+    static constexpr std::int32_t kUnsignedInt = 5125; // glTF's "componentType" of numbers with 32 bits
+
     Accessor(const ObjectRef& root, std::int32_t index) {
         const ObjectRef accessor = row(root, "accessors", index);
         const ObjectRef view = row(root, "bufferViews", accessor->getInteger("bufferView", 0));
         start = std::size_t(view->getInteger("byteOffset", 0) + accessor->getInteger("byteOffset", 0));
         count = std::size_t(accessor->getInteger("count", 0));
-        isWide = accessor->getInteger("componentType", 0) == 5125;
+        isWide = accessor->getInteger("componentType", 0) == kUnsignedInt;
     }
     std::size_t start, count;
     bool isWide;

@@ -12,6 +12,7 @@
 #include "platform/gestures/Input.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
+#include "ui/DoubleTaps.h"
 #include "ui/PlaySoundEventOP.h"
 #include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
@@ -44,6 +45,7 @@ void ScreenManager::Init() {
         if (!event.defName.empty()) UiEvents::playSound(event.defName);
         event.cancel();
     });
+    rootScreens->keep(std::make_shared<DoubleTaps>(*_mainClip->stage()));
     movie::MovieLibrary::shared().registerFonts();
 }
 

@@ -1,5 +1,6 @@
 // The agent of the behaviour trees: each test ticks single leaves on a battlefield of its own.
 #include "battle/ai/BattleB3Agent.h"
+#include "battle/ai/BattleBotBTree.h"
 #include "battle/ai/BotStrategy.h"
 #include "battle/sim/BattleUnitFactory.h"
 #include "battle/units/DeployZone.h"
@@ -375,4 +376,20 @@ TEST_F(BotTest, TreesPlayWholeBattles) {
     EXPECT_EQ(same.toArray(), bytes.toArray());
     EXPECT_NO_THROW(BattleState::VerifyBytes(bytes, same));
     EXPECT_EQ(sim.localVerifyDeterminism(false), "ok");
+}
+
+// A wave whose tree is empty doesn't go on with the one of the wave before.
+TEST_F(BotTest, TakesTheTreeThatItIsGiven) {
+    start("m3");
+    BattleBotBTree bot;
+    const auto hasTree = [&](const char* text) {
+        mission->battleData._btreeDataMap.put("own", text);
+        sim.setBattleDef(mission->battleDef, &mission->battleData);
+        bot.init(BattlePlayer(1, "computer", false, BotType::BTree, "own", {}, 0));
+        bot.reset(sim, mission->battleDef, *data(), 0);
+        return bot.node != nullptr;
+    };
+    EXPECT_TRUE(hasTree(R"({"note": "later", "tree": {"behavior_type": "Sequence", "name": "rest"}})"));
+    EXPECT_TRUE(hasTree("{ no JSON"));
+    EXPECT_FALSE(hasTree(R"({"note": "nothing"})"));
 }

@@ -1,5 +1,6 @@
 // Popups in the tree of screens, and who has the back key.
 #include "client/Globals.h"
+#include "platform/engine/Clock.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
 #include "tests/platform/movie/Fixture.h"
@@ -57,6 +58,11 @@ protected:
             made++;
             return std::make_shared<Notice>();
         });
+    }
+
+    void tapScreen(const movie::Point& at) {
+        for (const auto phase : {movie::Touch::Phase::Down, movie::Touch::Phase::Up})
+            screens->mainClip()->stage()->touch({0, phase, at});
     }
 
     ScreenManager* screens;
@@ -147,20 +153,37 @@ TEST_F(PopupsTest, AWindowThatClosesTakesNoMorePresses) {
     frames(30);
     const movie::Rect place = yes->bounds(*screens->mainClip()->stage());
     const movie::Point at{place.x + place.width / 2, place.y + place.height / 2};
-    const auto press = [&] {
-        for (const auto phase : {movie::Touch::Phase::Down, movie::Touch::Phase::Up})
-            screens->mainClip()->stage()->touch({0, phase, at});
-    };
-    press();
+    tapScreen(at);
     EXPECT_EQ(presses, 1);
     int waited = 0;
     for (; !popup->destroyed() && waited < 60; waited++) {
-        press();
+        tapScreen(at);
         popup->onBackPressed();
         frames(1);
     }
     EXPECT_EQ(presses, 1);
     EXPECT_LT(waited, 60);
+}
+
+TEST_F(PopupsTest, ADoubleTapIsOneTapForWhatItOpens) {
+    files["W.swf"] = R"({"W": {"at": [0, 0, 500, 500], "hit": true}})";
+    int taps = 0;
+    const auto open = [&] {
+        screens->addScreenAtRoot(UIUtil::createScreen<Window>("W.swf:W", true));
+        return screens->navScreen()->getMovieClip();
+    };
+    open()->add("click", movie::Listener([&] { open()->add("click", movie::Listener([&] { taps++; })); }));
+    const movie::Point at{50, 50};
+    tapScreen(at);
+    tapScreen(at);
+    EXPECT_EQ(taps, 0);
+    for (int i = 0; i < 10; i++) {
+        engine::Clock::beginFrame(1 / 30.0);
+        screens->mainClip()->stage()->tick(1 / 30.0f);
+    }
+    tapScreen(at);
+    tapScreen(at); // on the same screen each one counts
+    EXPECT_EQ(taps, 2);
 }
 
 TEST_F(PopupsTest, DataSetTheParametersOfAScreen) {

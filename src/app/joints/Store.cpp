@@ -17,6 +17,7 @@
 #include "store/screens/TieredSpendButton.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupManager.h"
+#include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
 
@@ -70,10 +71,11 @@ void fillFunds() {
     };
     InAppPurchaseManager::askForTestPayment = [](const std::string& product, const std::string& price,
                                                  const std::function<void(bool)>& answer) {
-        UIUtil::ConfirmationPanel(
+        const auto question = UIUtil::ConfirmationPanel(
             nullptr, LocaleManager::text("test_shop_header"),
-            LocaleManager::text("test_shop_body", {{"product", LocaleManager::text(product)}, {"price", price}}),
-            [answer] { answer(true); }, [answer] { answer(false); });
+            LocaleManager::text("test_shop_body", {{"product", LocaleManager::text(product)}, {"price", price}}), {}, {});
+        // Whoever closes the question doesn't pay either.
+        question->addResponseCallback([answer](unsigned given) { answer(given == PopupScreen::kActionYes); });
     };
 }
 

@@ -77,7 +77,7 @@ private:
 } // namespace
 
 std::shared_ptr<PostCombatModalScreenSH> PostCombatModalScreenSH::factory(ShooterScreen& finished) {
-    const ShooterManager& run = *finished.mission();
+    ShooterManager& run = *finished.mission();
     CreationParams params;
     params.campaignDef = run.curCampaign;
     params.missionDef = run.curMission;
@@ -89,7 +89,7 @@ std::shared_ptr<PostCombatModalScreenSH> PostCombatModalScreenSH::factory(Shoote
                                                                   params.trialWeaponData, false, false)
                          .value_or(std::vector<WeaponRef>());
     if (run.result) params.rewards = run.result->rewardSummary;
-    params.kills = const_cast<ShooterManager&>(run).getEnemyCounterFull().numDead;
+    params.kills = run.getEnemyCounterFull().numDead;
     if (run.thisPlayer) {
         params.skillshots = run.thisPlayer->stats.numSkillshots;
         params.accuracy = run.thisPlayer->getAccuracy();

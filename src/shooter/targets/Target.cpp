@@ -252,13 +252,13 @@ void Target::visUpdate(SFix interpVal) {
 
 // Whoever held it down has let go: the first of those who stand around takes his place.
 void Target::updateSlots() {
-    const MoveSlot* pin = moveSlots->getFirstOccupiedSlot(MoveSlotType::Pin);
+    MoveSlot* pin = moveSlots->getFirstOccupiedSlot(MoveSlotType::Pin);
     const bool wasPinned = pin && !pin->attackPending;
     moveSlots->update(false);
     if (!wasPinned || pin->occupied || moveSlots->isSlotOccupied(MoveSlotType::Pin)) return;
     const MoveSlot* next = moveSlots->getFirstOccupiedSlot(MoveSlotType::Melee);
     auto* attacker = next ? dynamic_cast<ActiveTarget*>(next->occupyTarget) : nullptr;
-    if (attacker && attacker->trySwitchToPinnedAttack()) const_cast<MoveSlot*>(pin)->occupy(attacker);
+    if (attacker && attacker->trySwitchToPinnedAttack()) pin->occupy(attacker);
 }
 
 void Target::tagUpdate(SFix dt) {

@@ -126,17 +126,8 @@ def gift():
 
 @picture
 def dna():
-    """Parts of a card."""
-    k = [rect(30, 4, 36, 88, STEEL, 18, ink=5), rect(35, 26, 26, 60, VIOLET, 13)]
-    for i in range(4):
-        k.append(rect(38, 34 + i * 13, 20, 4, "#F7E3FF", 2))
-    k += [
-        poly("38,30 44,30 58,84 52,84", "#F7E3FFB3"),
-        poly("58,30 52,30 38,84 44,84", "#FFFFFFE6"),
-        rect(27, 3, 42, 19, STEEL, 6, ink=4),
-        rect(36, 26, 5, 46, "#FFFFFF80", 2),
-    ]
-    return [group(48, 48, group(-48, -48, k), rot=24)]
+    """What data call the parts of a card."""
+    return tags()
 
 @picture
 def parts():

@@ -1,0 +1,59 @@
+#include "ui/DoubleTaps.h"
+
+#include "platform/engine/Clock.h"
+
+#include <algorithm>
+
+namespace ZOL {
+
+using movie::DisplayObject;
+using movie::MouseEvent;
+
+namespace {
+
+// What lies on a layer of the stage; null for the world.
+std::shared_ptr<movie::EventDispatcher> screenOf(const MouseEvent& e) {
+    auto* object = dynamic_cast<DisplayObject*>(e.target);
+    while (object && object->parent() && object->parent()->parent() != e.currentTarget) object = object->parent();
+    return object && object->parent() ? object->shared_from_this() : nullptr;
+}
+
+} // namespace
+
+DoubleTaps::DoubleTaps(movie::Stage& stage) {
+    stage.add("enterFrame", movie::Listener(this, &DoubleTaps::onFrame));
+    stage.add("mouseDown", movie::Listener(this, &DoubleTaps::onDown), true);
+    stage.add("mouseUp", movie::Listener(this, &DoubleTaps::onUp), true);
+    stage.add("click", movie::Listener(this, &DoubleTaps::onClick), true);
+}
+
+void DoubleTaps::onFrame() {
+    constexpr float kLongest = 0.07f; // while a screen is being made, the second tap waits as well
+    _sinceTap += std::min(engine::Clock::unscaledFrameTime(), kLongest);
+}
+
+void DoubleTaps::onDown(MouseEvent& e) {
+    constexpr float kDoubleTap = 0.25f, kNear = 0.1f; // s; of the stage's width
+    const auto screen = screenOf(e);
+    const float reach = static_cast<const movie::Stage*>(e.currentTarget)->screenWidth() * kNear;
+    const bool isSecond = _sinceTap < kDoubleTap && (movie::Point{e.x, e.y} - _at).lengthSquared() < reach * reach;
+    if (isSecond && _hadScreen && screen && screen != _tapped.lock()) {
+        _ignored = e.touchId;
+        return e.cancel();
+    }
+    if (_ignored == e.touchId) _ignored = -1;
+    _tapped = screen;
+    _hadScreen = screen != nullptr;
+}
+
+void DoubleTaps::onUp(MouseEvent& e) {
+    if (e.touchId == _ignored) return e.cancel();
+    _at = {e.x, e.y};
+    _sinceTap = 0;
+}
+
+void DoubleTaps::onClick(MouseEvent& e) {
+    if (e.touchId == _ignored) e.cancel();
+}
+
+} // namespace ZOL

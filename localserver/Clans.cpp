@@ -277,7 +277,7 @@ std::string Clans::request(const std::string& user, const std::string& clan) {
     if (member(user)) return "you are in a clan";
     if (details->get("privacy") == Value(ZolCore::Clan::nameOf(Privacy::Closed))) return "the clan is closed";
     const ObjectRef open = requestsOf(user);
-    if (open->hasOwnProperty(clan)) return "you have asked them";
+    if (open->hasOwnProperty(clan)) return ""; // once is enough
     if (open->size() >= rules_.clanDefs.maxPendingRequests) return "you have asked too many";
     const std::int64_t time = channels_.post(
         channelOf(clan), {.id = Util::newGuid(),

@@ -1,7 +1,8 @@
 """Scenes behind the hub's and the loading screen's windows.
 
 Code shows them as they are: a camera without perspective looks along z. So the world is tilted towards it, and light is
-painted in, since no lamp of a battle or a city may be needed here.
+painted in, since no lamp of a battle or a city may be needed here. What lies below the node "Still" never moves and stands
+behind the rest: the game draws it only once.
 """
 import math
 
@@ -46,7 +47,8 @@ def scene(file, land, houses, things):
     # the far end goes up by sin(tilt) and its middle stands 60 away from the camera
     world = model.node("World", lamps, mesh=solid, rotation=euler(-34), translation=(0, -8, 60), scale=(0.92,) * 3, extras=layer)
     behind = model.glow("Sky", sky(24, 2, 16, 110), model.material("Sky", "Flat"))
-    files.save(model, file, [world, model.node("Sky", mesh=behind, extras=layer)], extras=layer)
+    still = model.node("Still", [world, model.node("Sky", mesh=behind, extras=layer)], extras=layer)
+    files.save(model, file, [still], extras=layer)
 
 # ---- the hunts: a weapon in the light, who leads them behind it, and the street with those who come
 
@@ -156,7 +158,7 @@ def bench(file):
     nodes = [model.node("World%d" % i, mesh=model.glow("World%d" % i, triangles[i:i + most], solid), extras=layer)
              for i in range(0, len(triangles), most)]
     nodes.append(model.node("Light", mesh=model.glow("Light", lights, model.material("Light", "ParticleAdd")), extras=layer))
-    files.save(model, file, [*nodes, lamp(model, layer)], extras=layer)
+    files.save(model, file, [model.node("Still", nodes, extras=layer), lamp(model, layer)], extras=layer)
 
 def jobs():
     yield (

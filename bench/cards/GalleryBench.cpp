@@ -1,4 +1,4 @@
-// The deck's screen for a player with 300 cards, and the page of one card with its figure.
+// The deck's screen for a player with 300 cards, the page of one card with its figure, and the hunter's gear.
 #include "app/StartUp.h"
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
@@ -18,11 +18,12 @@
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/StageHost.h"
 #include "render/Components.h"
+#include "shooter/loadout/ShooterManagementScreen.h"
 #include "ui/CardClipUtil.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 
-#include <chrono>
+#include <utility>
 
 using namespace bench;
 using namespace ZOL;
@@ -30,6 +31,8 @@ using namespace ZOL;
 namespace {
 
 void start() {
+    static bool hasStarted = false;
+    if (std::exchange(hasStarted, true)) return;
     engine::Display::open({.width = 540, .height = 960, .visible = false});
     startForTools(ZOL_DATA);
     StartUp::connectLayers();
@@ -54,18 +57,20 @@ void start() {
     UserManager::user->inventory = std::make_shared<Inventory>();
 }
 
+void frame() {
+    ScreenManager& screens = *ScreenManager::instance();
+    movie::Stage& stage = *screens.mainClip()->stage();
+    screens.update();
+    stage.tick(1 / 30.0f);
+    stage.paint();
+}
+
 } // namespace
 
 BENCH(gallery) {
     start();
     ScreenManager& screens = *ScreenManager::instance();
     const auto stage = screens.mainClip()->stage();
-    constexpr float kFrame = 1 / 30.0f;
-    const auto frame = [&] {
-        screens.update();
-        stage->tick(kFrame);
-        stage->paint();
-    };
     const double opened = now();
     const auto decks = CardDeckScreen::createScreen();
     screens.addScreenAtRoot(decks);
@@ -101,4 +106,24 @@ BENCH(gallery) {
     const auto [again] = seconds(openPage);
     figure("the same again", again * 1e3, "ms", atMost(100));
     decks->destroyScreen();
+}
+
+BENCH(loadout) {
+    start();
+    ScreenManager& screens = *ScreenManager::instance();
+    movie::Stage& stage = *screens.mainClip()->stage();
+    const auto gear = ShooterManagementScreen::factory(GearRules::HeaderTab::LongRange);
+    screens.addScreenAtRoot(gear);
+    for (int i = 0; i < 30; i++) frame();
+    int tab = 0;
+    const auto [change] = seconds([&] {
+        tab = (tab + 1) % 3;
+        const auto button = gear->find("sh_card_deck_screen_header/sh_filterbuttons/filter_" + std::to_string(tab));
+        const movie::Point middle = button->globalMatrix().apply(button->bounds().center());
+        stage.touch({0, movie::Touch::Phase::Down, middle});
+        stage.touch({0, movie::Touch::Phase::Up, middle});
+        frame();
+    });
+    figure("another tab of the hunter's gear, some 40 pieces", change * 1e3, "ms", atMost(10));
+    gear->destroyScreen();
 }

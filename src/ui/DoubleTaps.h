@@ -1,5 +1,5 @@
-// A quick finger taps twice. What the first tap has opened or uncovered doesn't get the second one: a window would flash
-// up and go, or something in it would be bought.
+// A quick finger taps twice. What the first tap has opened or uncovered doesn't get the second one: a window would
+// flash up and go, or something in it would be bought.
 #pragma once
 
 #include "platform/movie/Stage.h"

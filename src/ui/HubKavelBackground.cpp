@@ -1,12 +1,62 @@
 #include "ui/HubKavelBackground.h"
 
+#include "client/RenderTextureUtil.h"
 #include "core/Log.h"
 #include "platform/engine/Scene.h"
 #include "platform/engine/drawing/Camera.h"
+#include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 
+#include <utility>
+
 namespace ZOL {
+
+namespace {
+
+// On the camera for backgrounds. What never moves is drawn once: from then on a picture of it lies behind the rest.
+class StillPart : public engine::Component {
+public:
+    void show(engine::SceneObject* part) {
+        _part = part;
+        _picture = nullptr;
+    }
+
+    void onBeforeRender(engine::Camera& camera) override {
+        if (!_part || !_part->parent()->isActiveInScene() || camera.target) return;
+        const int width = engine::Display::width(), height = engine::Display::height();
+        if (!_picture || _picture->width() != width || _picture->height() != height) draw(camera, width, height);
+        engine::Graphics::fill(_picture->surface());
+    }
+
+private:
+    void draw(engine::Camera& camera, int width, int height) {
+        constexpr int kOwnLayer = 15; // nobody else's
+        std::vector<int> layers;
+        _part->setActive(true);
+        RenderTextureUtil::updateLayer(*_part, kOwnLayer, &layers);
+        const auto smooth = engine::create<engine::RenderTexture>(
+            width, height, 24, engine::RenderTexture::Format::Argb32, engine::Display::surface().form().samples);
+        const auto mask = std::exchange(camera.mask, engine::LayerMask::of(kOwnLayer));
+        const auto clear = std::exchange(camera.clear, engine::Camera::Clear::Color);
+        camera.target = smooth;
+        engine::Picture::make(camera);
+        camera.target = nullptr;
+        camera.clear = clear;
+        camera.mask = mask;
+        RenderTextureUtil::restoreLayer(*_part, layers);
+        _part->setActive(false);
+        // Without the samples, which take most of the memory.
+        _picture = engine::create<engine::RenderTexture>(width, height, 0);
+        engine::Graphics::copy(*smooth, _picture.get());
+    }
+
+    engine::Ref<engine::SceneObject> _part;
+    engine::RenderTexturePtr _picture;
+};
+
+} // namespace
 
 HubKavelBackground* HubKavelBackground::_currentBG = nullptr;
 
@@ -29,9 +79,16 @@ HubKavelBackground::KavelCam::KavelCam() {
 
 void HubKavelBackground::KavelCam::dispose() {
     if (!_thisCam) return;
+    showStill(nullptr);
     _thisCam->depth = _previousDepth;
     _thisCam->object()->setActive(_prevEnabled);
     _thisCam = nullptr;
+}
+
+void HubKavelBackground::KavelCam::showStill(engine::SceneObject* part) {
+    auto* shown = _thisCam->object()->get<StillPart>();
+    if (!shown) shown = _thisCam->object()->add<StillPart>();
+    shown->show(part);
 }
 
 // ---- the background
@@ -49,6 +106,7 @@ std::unique_ptr<HubKavelBackground> HubKavelBackground::factory(std::string_view
     if (!camera.isThere()) return nullptr;
     engine::SceneObject* copy = engine::Scene::instantiate(scene->root());
     copy->setPosition({});
+    camera.showStill(copy->find("Still"));
     std::unique_ptr<HubKavelBackground> made(new HubKavelBackground(std::move(camera), copy));
     _currentBG = made.get();
     return made;

@@ -34,6 +34,8 @@ private:
     public:
         KavelCam();
         bool isThere() const { return bool(_thisCam); }
+        // What of the background never moves, if anything.
+        void showStill(engine::SceneObject* part);
         void dispose();
 
     private:

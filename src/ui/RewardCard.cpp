@@ -1,5 +1,6 @@
 #include "ui/RewardCard.h"
 
+#include "core/Culture.h"
 #include "core/Log.h"
 #include "core/Round.h"
 #include "defs/CommonDefs.h"
@@ -97,7 +98,7 @@ void showAmount(const RewardCard::ClipRef& card, std::int64_t amount, const movi
     row.changeSize(0.75f, 0);
     for (const int part : {0, 1}) row.changeColor(color, part);
     row.changeText("x", 0);
-    row.changeText(std::to_string(amount), 1);
+    row.changeText(Culture::number(amount), 1);
 }
 
 // Rewards only name villagers and items: how rare they are, their definitions say.

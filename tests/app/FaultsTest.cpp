@@ -192,6 +192,23 @@ TEST_F(Faults, AFullDiskIsToldAndTheGameGoesOnWhenThereIsRoom) {
            }}});
 }
 
+// Phones do that when they run out of room.
+TEST_F(Faults, FilesThatHaveGoneMeanwhileAreFetchedAgain) {
+    play("wait LoginScreen 60\n"
+         "press play_button\n"
+         "wait CombatHubScreen 240\n"
+         "run 1\n"
+         "# the cache is cleared\n"
+         "press menuitem_2\n"
+         "read ground is missing 60\n"
+         "press ok_button\n"
+         "wait HubScreen 240\n"
+         "press menuitem_2\n"
+         "wait CityScreen 60\n"
+         "press farm_0\n",
+         {{"the cache is cleared", [this] { fs::remove_all(folder / "game/cache"); }}});
+}
+
 // An error in a frame is reported and starts the game over; one that comes again is told.
 TEST_F(Faults, ErrorsThatComeWithEachStartAreTold) {
     std::vector<std::string> reports;

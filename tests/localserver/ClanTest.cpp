@@ -130,7 +130,7 @@ TEST_F(ClanTest, ARequestIsAnsweredOnce) {
     EXPECT_EQ(news(leader, channel), List{"clan_join_request"}) << "a neighbour has waited for it";
     EXPECT_FALSE(does(guest, "joinClan", ASObject::make({{"clanID", clan}})));
     ASSERT_TRUE(does(guest, "requestJoinClan", ASObject::make({{"clanID", clan}})));
-    EXPECT_FALSE(does(guest, "requestJoinClan", ASObject::make({{"clanID", clan}})));
+    EXPECT_TRUE(does(guest, "requestJoinClan", ASObject::make({{"clanID", clan}}))) << "he has forgotten it";
     EXPECT_EQ(news(guest, channel), List()) << "he isn't in it yet";
     EXPECT_EQ(news(leader, channel), List{"clan_join_request"});
 

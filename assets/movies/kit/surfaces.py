@@ -110,9 +110,9 @@ def press_stop():
     return anchor("", -1400, -700, 3880, 3320, hit=True, spill=True)
 
 def backdrop(name, **keys):
-    """Dark ground of a whole screen, also beside it on wide ones."""
-    return clip(name, 0, 0, rect(0, 0, 1080, 1920, ["#24323B", "#1A252C", "#121A20"], lay={"fill": True}, spill=True),
-                size=(1080, 1920), **keys)
+    """Dark ground of a whole screen, also beside it on wide ones. What lies below the plain one isn't drawn."""
+    return clip(name, 0, 0, [rect(0, 0, 1080, 1920, fill, lay={"fill": True}, spill=True)
+                             for fill in ("#1A252C", ["#24323B", "#1A252C", "#121A20"])], size=(1080, 1920), **keys)
 
 def light_cone(w, h):
     """From the lamp over a window of this size down its face."""

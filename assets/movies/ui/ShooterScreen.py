@@ -92,7 +92,7 @@ def top():
     canvas_ = group(40, 150, rect(0, 6, 790, 78, "#00000066", 8), rect(0, 0, 790, 78, INK, 8),
                     rect(4, 4, 782, 70, CANVAS_RIM, 5), rect(4, 7, 782, 67, CANVAS, 5),
                     poly([(4, 7), (84, 7), (70, 74), (4, 74)], ["#C9482F", "#8E2A1C"]), icon("skull_bones", 40, 39, 74))
-    count = group(842, 150, rect(0, 0, 198, 78, INK + "D9", 14), rect(3, 3, 192, 72, None, 11, line=["#FFFFFF24", 2]))
+    count = clip("objectiveProgressPlate", 842, 150, rect(0, 0, 198, 78, INK + "D9", 14), rect(3, 3, 192, 72, None, 11, line=["#FFFFFF24", 2]))
     return clip("c_top", 0, 0, wide(0, 330, ["#0A1015E6", "#0A1015A6", "#0A101500"], spill=True, mouse=False),
                 clip("health", 40, 40, content, heart_, size=(420, 68), frames=["init", "beat 10"]),
                 icon_button("settingsBtn", 936, 32, 104, "pause"), canvas_,

@@ -60,6 +60,7 @@ void CardDeckScreen::onMovieLoaded() {
     _footPadding->setBox(movie::Rect{0, 0, 1, foot() ? foot()->height() : 0}, false);
     loadDeck(cards().getCurrentDeckID(), false);
     _galleryScrollArea->Reset();
+    for (const auto& card : _cards) card->cull();
     offerPresetDeck();
 }
 

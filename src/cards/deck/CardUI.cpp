@@ -35,6 +35,7 @@ CardDeckScreen::CardUI::CardUI(CardDeckScreen& cds, const Clip& clip)
       _cardBody(clip->child<MovieClip>("card_body")) {
     clip->setOverflow(movie::Overflow::VISIBLE); // a card in flight doesn't push the column about
     clip->setChildrenOverflow(movie::Overflow::VISIBLE);
+    clip->culled = true; // until it has a place
     if (const auto collider = clip->child("collider")) {
         collider->culled = true;
         collider->setOverflow(movie::Overflow::EXTEND_BOUNDS);
@@ -49,7 +50,13 @@ void CardDeckScreen::CardUI::setCard(ZOLCore::CardDefRef card) {
     _movie->name = "Card." + std::string(type());
     if (locName.empty()) locName = LocaleManager::instance()->getUnitName(type());
     if (wasLocked && !_locked) _turnsOver = UserManager::user->newCards.contains(std::string(type()));
+    _isFilled = false;
+    playAnimation(CardAnim::DEFAULT);
+    if (!_movie->culled) fill();
+}
 
+void CardDeckScreen::CardUI::fill() {
+    _isFilled = true;
     CardClipUtil::setCard(_movie, *_card, false);
     _movie->gotoAndStop(_locked ? "lockedbuttons" : "buttons");
     _lowerButtonsContainer = _movie->child<MovieClip>("buttons");
@@ -59,11 +66,12 @@ void CardDeckScreen::CardUI::setCard(ZOLCore::CardDefRef card) {
             _lockedProgressBar = std::make_unique<ProgressBar>(_movie->child<MovieClip>("progressbar"));
         CardClipUtil::setProgressBar(_lockedProgressBar.get(), *_card);
     }
-    playAnimation(CardAnim::DEFAULT);
+    playAnimation(_currentAnim);
 }
 
 void CardDeckScreen::CardUI::playAnimation(CardAnim state) {
     _currentAnim = state != CardAnim::DEFAULT ? state : _locked ? CardAnim::LOCKED : CardAnim::BASE;
+    if (!_isFilled) return;
     switch (_currentAnim) {
     case CardAnim::PRESSED: _movie->gotoAndPlay("pressed"); break;
     case CardAnim::FADE_IN: _movie->gotoAndPlay("fadein"); break;
@@ -132,11 +140,11 @@ void CardDeckScreen::CardUI::glide(float dt) {
     }
 }
 
-// Only what can be seen is drawn, and looked through for what a finger touches.
 void CardDeckScreen::CardUI::cull() {
     const float height = _cardDeckScreen._cellSize.y, screenHeight = movie::Screen::current().height;
     const float top = _movie->localToGlobal({0, -height}).y, bottom = _movie->localToGlobal({0, 2 * height}).y;
     _movie->culled = bottom < 0 || top > screenHeight;
+    if (!_movie->culled && !_isFilled) fill();
 }
 
 // ---- fingers

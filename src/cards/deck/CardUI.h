@@ -26,6 +26,9 @@ public:
     void setCard(ZOLCore::CardDefRef card); // also after it has become another one
 
     void onUpdate(float dt);
+    // Only what can be seen is drawn, and looked through for what a finger touches. Its content is made when it first
+    // is.
+    void cull();
     void playAnimation(CardAnim state);
     bool showsButtons() const { return _currentAnim == CardAnim::BUTTONS || _currentAnim == CardAnim::LOCKED_BUTTONS; }
     CardAnim currentAnim() const { return _currentAnim; }
@@ -64,8 +67,8 @@ private:
     void _clickUnlock();
     void onUnlocked();
 
+    void fill();
     void glide(float dt);
-    void cull();
     void updateTooltip(float dt);
     movie::Point target() const;
 
@@ -82,6 +85,7 @@ private:
     std::unique_ptr<ProgressBar> _lockedProgressBar;
     CardAnim _currentAnim = CardAnim::BASE, _previousAnim = CardAnim::BASE;
     bool _locked = true;
+    bool _isFilled = false;
     bool _turnsOver = false; // new: shows its back first
     bool _isLifted = false;  // until it has come to its place
     bool _dragging = false;

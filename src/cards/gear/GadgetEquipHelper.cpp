@@ -107,7 +107,7 @@ void _getPanelSubData(Flavour flavour, PartsNeededData& data, const ItemDef& ite
     const bool isCombat = flavour == Flavour::COMBAT_ARMY;
     data.buttonEnabled = UserManager::user->canAffordCostSet(*item.cost, true);
     data.buttonTextA = LocaleManager::text("gadget_equipt_parts_needed_button");
-    data.buttonTextB = std::to_string(isCombat ? price.caSoftC().val : price.sSoftC().val);
+    data.buttonTextB = Culture::number(std::int64_t(isCombat ? price.caSoftC().val : price.sSoftC().val));
     data.buttonCurrency = isCombat ? Button::Currency::CA : Button::Currency::SH;
     auto parts = partsOf(flavour, *item.cost, usedIn);
     data.buttonVisible = !parts.empty();

@@ -1,6 +1,7 @@
 #include "cards/gear/GadgetEquipPanels.h"
 
 #include "cards/gear/RaidRows.h"
+#include "core/Culture.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
@@ -73,7 +74,7 @@ void GadgetEquipScreen::InfoPanel::_update(const InfoData& infoData) {
     fillInfo(_movie, infoData);
     if (!_buttonEquip) return;
     _buttonEquip->setEnabled(infoData.equipButtonEnable);
-    _buttonEquip->setTextAmount(std::to_string(infoData.price));
+    _buttonEquip->setTextAmount(Culture::number(std::int64_t(infoData.price)));
     _buttonEquip->setCurrency(infoData.currency);
 }
 

@@ -11,6 +11,7 @@
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
 #include "core/Log.h"
+#include "platform/engine/MainThread.h"
 #include "render/fx/ParticleManager.h"
 
 #include <algorithm>
@@ -123,7 +124,9 @@ void City::loadGrid() {
     const auto data = loadCustomGridData(_getGridName());
     if (!data) { // nothing can stand anywhere
         _loadItems.clear();
-        Shell::onFatalError({.message = "The city's ground is missing.", .showRestart = true});
+        engine::callOnMainThread([] { // then nobody is loading the city that ends with it
+            Shell::onFatalError({.message = "The city's ground is missing.", .showRestart = true});
+        });
         return;
     }
     grid.setGrid(data);

@@ -67,16 +67,17 @@ void StageHost::startFrames() {
             host->stage_->tick(seconds);
         }
     });
-    engine::Graphics::setOverlay([] {
-        static Canvas& canvas = *new Canvas; // never taken down: the graphics library may be gone before us
+    static Canvas& canvas = *new Canvas; // never taken down: the graphics library may be gone before us
+    const auto draw = [] {
         static std::vector<Canvas::Layer> layers;
         layers.clear();
         for (StageHost* host : hosts) {
             Stage& stage = *host->stage_;
             layers.push_back({&host->painter_, &stage.paint(), &stage.painter().atlas(), host->area()});
         }
-        canvas.draw(layers);
-    });
+        return canvas.draw(layers);
+    };
+    engine::Graphics::setOverlay({.draw = draw, .show = [] { canvas.show(); }});
 }
 
 } // namespace movie

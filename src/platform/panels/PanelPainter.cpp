@@ -2,6 +2,7 @@
 
 #include "core/Errors.h"
 #include "platform/engine/drawing/Display.h"
+#include "platform/engine/drawing/Graphics.h"
 #include "platform/engine/drawing/Programs.h"
 
 #include <epoxy/gl.h>
@@ -126,6 +127,7 @@ void PanelPainter::shrinkGame() {
 
 void PanelPainter::draw(const ImDrawData& windows) {
     if (windows.CmdListsCount == 0) return;
+    engine::Graphics::noteScreenChange();
     if (!program_) start();
     if (std::exchange(hasGame_, false)) shrinkGame();
     engine::Display::surface().startDrawingOver();

@@ -47,6 +47,7 @@ void ShooterManagementScreen::_switchEquippedIcon(BaseIconUI& equipIcon, BaseIco
         equipIcon.setState(State::Owned);
     } else {
         equipIcon.leave(_movie->width());
+        showCounts(); // one less in the locker
     }
     _refreshLayout(false);
     _updateSectionPositions();

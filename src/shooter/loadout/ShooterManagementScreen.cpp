@@ -165,8 +165,15 @@ void ShooterManagementScreen::addLocked() {
 }
 
 void ShooterManagementScreen::showTexts() {
-    const auto& [tab, title, prefix] = kTexts[std::size_t(_curTab)];
-    UIUtil::setUIText(_headerMC, "deck_header_text/battle_deck_text", LocaleManager::text(title));
+    UIUtil::setUIText(_headerMC, "deck_header_text/battle_deck_text",
+                      LocaleManager::text(kTexts[std::size_t(_curTab)].title));
+    showCounts();
+    _filterButton =
+        UIUtil::createButton(_ownedIcons->section, "filter_button", std::string(), [this] { _onFilterClicked(); });
+}
+
+void ShooterManagementScreen::showCounts() {
+    const std::string_view prefix = kTexts[std::size_t(_curTab)].prefix;
     const auto text = [prefix = std::string(prefix)](const char* key) { return prefix + key; };
     const std::int64_t owned = std::ssize(_ownedIcons->icons), locked = std::ssize(_lockedIcons->icons);
     const std::int64_t available =
@@ -178,8 +185,6 @@ void ShooterManagementScreen::showTexts() {
         _lockedIcons->section, "txt",
         LocaleManager::text(text("locked_section_title"),
                             {{"num_available", available}, {"num_locked", locked}, {"num_total", owned + locked}}));
-    _filterButton =
-        UIUtil::createButton(_ownedIcons->section, "filter_button", std::string(), [this] { _onFilterClicked(); });
 }
 
 // ---- the order

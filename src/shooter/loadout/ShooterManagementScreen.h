@@ -44,6 +44,7 @@ private:
     void add(IconsSet& set, GearItem item, State state);
     void addEmptyPlace(BaseIconUI::Place place);
     void showTexts();
+    void showCounts();
     void _refreshLayout(bool instant);
     void _updateSectionPositions();
     void _updateArmorHealth();

@@ -227,6 +227,7 @@ private:
     Progress progressOf(ObjectiveDisplayType display) const;
     std::int32_t fixesDone() const;
     std::string progressLine() const;
+    void showProgress(const std::string& line);
     void _setupUIAlertSystem();
     void _addAlertSystemAlertHordeWarning();
     void _updateAlertMeters();

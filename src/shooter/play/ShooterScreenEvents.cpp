@@ -48,7 +48,7 @@ void ShooterScreen::_updateObjectiveUI(bool forceDirty) {
     if (!_progressText) return;
     if (shooterManager->isWaveSwitchPending()) {
         if (!std::exchange(_waveSwitchPending, true))
-            _progressText->setText(LocaleManager::text(_defs->defaultWaveSwitchLocale.view()));
+            showProgress(LocaleManager::text(_defs->defaultWaveSwitchLocale.view()));
         return;
     }
     forceDirty |= std::exchange(_waveSwitchPending, false);
@@ -64,7 +64,13 @@ void ShooterScreen::_updateObjectiveUI(bool forceDirty) {
         const std::int32_t count = progressOf(display).count;
         forceDirty |= std::exchange(_lastCounts[place], count) != count;
     }
-    if (forceDirty) _progressText->setText(progressLine());
+    if (forceDirty) showProgress(progressLine());
+}
+
+// Some objectives have nothing to count.
+void ShooterScreen::showProgress(const std::string& line) {
+    _progressText->setText(line);
+    if (const auto plate = UIUtil::findUIElem(_top, "objectiveProgressPlate")) plate->setVisible(!line.empty());
 }
 
 ShooterScreen::Progress ShooterScreen::progressOf(ObjectiveDisplayType display) const {

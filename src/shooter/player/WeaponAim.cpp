@@ -18,9 +18,9 @@ struct Recoil {
     bool isOver = false;
 };
 
-// A sharp kick that eases back within half a second.
-Recoil sharpRecoil(float t) {
-    if (t < 0.1f) return {-SUtil::expLerp(t / 0.1f)};
+// A sharp kick that eases back within half a second. In a burst it goes on from where the last round has left the view.
+Recoil sharpRecoil(float t, float from) {
+    if (t < 0.1f) return {from - (1 + from) * SUtil::expLerp(t / 0.1f)};
     if (t < 0.2f) return {-(1 - 0.1f * SUtil::expLerp((t - 0.1f) / 0.1f))};
     if (t < 0.5f) return {-(0.9f - 0.9f * (t - 0.2f) / 0.3f)};
     return {0, true};
@@ -66,7 +66,7 @@ void WeaponEquip::_updateInaccuracy(SFix dt) {
 void WeaponEquip::_updateRecoil(SFix dt) {
     if (_recoilTime == -1) return;
     _recoilTime += float(dt);
-    const Recoil recoil = def().recoilType == 1 ? sharpRecoil(_recoilTime) : wobblingRecoil(_recoilTime);
+    const Recoil recoil = def().recoilType == 1 ? sharpRecoil(_recoilTime, _recoilFrom) : wobblingRecoil(_recoilTime);
     _recoilVector = {recoil.value, 0, 0};
     if (recoil.isOver) _recoilTime = -1;
 }

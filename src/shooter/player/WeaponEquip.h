@@ -236,6 +236,7 @@ private:
 
     engine::Vector3 _recoilVector, _lookDelta;
     float _recoilTime = -1; // s since the last shot; −1: the view has settled
+    float _recoilFrom = 0;  // where the view was then
     float _hipInaccuracyBonus = 0, _zoomInaccuracyBonus = 0;
     SFix _knockTimer;
 

@@ -310,6 +310,7 @@ void WeaponEquip::_internalFire(const Vector3& lookDir, bool isBurstShot) {
     recoilTimer = hastened(burstsRemaining < 1 ? _shootInitDelay : _burstDelay);
     if (isBerserk || curAmmo > 0) chamberTimer = hastened(_shootDelay);
     _recoilTime = 0;
+    _recoilFrom = _recoilVector.x;
     _addKickback();
     _knockTimer = kFullKnockTimer;
     if (curAmmo == 0 && shooterManager.defs->autoReload) reloadTimer = _reloadTime;

@@ -167,6 +167,7 @@ ChatUI::ChatMessageType ChatUI::typeOf(const ChatMessage& message) {
 // Brings the list up to date with what the channel holds. One that was refused goes, an answered request comes again.
 void ChatUI::showMessages() {
     const auto held = ChatManager::instance()->getChatMessages(_activeChannel);
+    UIUtil::setUIVisible(_content, "silence", held && held->empty());
     if (!held) return;
     const std::set<ChatMessagePtr> all(held->begin(), held->end());
     for (std::size_t i = _receivedMessages.size(); i-- > 0;)

@@ -81,6 +81,42 @@ TEST_F(StageHostTest, TheStageFillsTheCamerasRectangle) {
     EXPECT_EQ(pixel(410, 490), Color(0, 0, 0));
 }
 
+struct Drawings : engine::Component {
+    void onBeforeRender(engine::Camera&) override { ++count; }
+    int count = 0;
+};
+
+TEST_F(StageHostTest, TheWorldRestsBelowWhatHidesIt) {
+    engine::SceneObject* world = engine::SceneObject::create("world");
+    auto* eye = world->add<engine::Camera>();
+    eye->depth = -1;
+    eye->background = Color(0, 1, 0);
+    const auto* drawings = world->add<Drawings>();
+    const auto colorAfterAFrame = [&] {
+        engine::App::runFrame(1 / 30.0);
+        return pixel(100, 500);
+    };
+    EXPECT_EQ(colorAfterAFrame(), Color(0, 1, 0));
+    const auto hiding = clip(R"([{"rect": ["#f00", "#f00"], "at": [0, 0, 1080, 1000]},
+        {"rect": "#f00", "at": [0, 1000, 1080, 920]}])");
+    EXPECT_EQ(colorAfterAFrame(), Color(1, 0, 0));
+    const int before = drawings->count;
+    const auto above = clip(R"({"kids": [{"rect": "#00f", "at": [0, 900, 400, 200]}]})");
+    EXPECT_EQ(colorAfterAFrame(), Color(0, 0, 1));
+    above->setX(600);
+    EXPECT_EQ(colorAfterAFrame(), Color(1, 0, 0));
+    EXPECT_EQ(drawings->count, before);
+
+    eye->background = Color(1, 1, 0); // nobody has drawn that yet
+    hiding->alpha = 0.5f;
+    above->detach();
+    colorAfterAFrame();
+    EXPECT_EQ(drawings->count, before + 1);
+    hiding->detach();
+    EXPECT_EQ(colorAfterAFrame(), Color(1, 1, 0));
+    world->destroyNow();
+}
+
 // Pictures at half size: 540 x 960.
 TEST_F(StageHostTest, ShapesMasksAndWindowsAreDrawn) {
     clip(R"([

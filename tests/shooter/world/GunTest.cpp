@@ -133,6 +133,40 @@ TEST_F(Guns, TheViewJumpsAndSettles) {
     EXPECT_EQ(weapon.getCurRecoil().x, 0);
 }
 
+TEST_F(Guns, TheViewDoesntRattleInABurst) {
+    WeaponEquip& weapon = give([](auto& stats) {
+        kBursts(stats);
+        stats.recoilType = 1;
+        stats.recoil = 1;
+    });
+    ASSERT_TRUE(weapon.Fire({}));
+    float last = 0;
+    for (int i = 0; i < 70; i++) {
+        weapon.Update(SFix::FromRaw(100), false);
+        const float now = weapon.getCurRecoil().x;
+        EXPECT_LT(now - last, 0.04f) << "after " << i << " hundredths of a second";
+        last = now;
+    }
+    EXPECT_EQ(last, 0);
+}
+
+// A thumb that rests can't take back what is less than its drag begins with.
+TEST_F(Guns, AClipEndsNearWhereItBegan) {
+    constexpr float kMost = 3; // degrees
+    for (const auto& [id, def] : mission->defs->weaponDefs) {
+        player().addDebugWeapon(WeaponData::makeWeaponData(*def));
+        WeaponEquip& weapon = *player().getWeapon();
+        weapon.Update(SFix(5.0f), false);
+        const engine::Vector3 before = player().lookDirection;
+        for (int i = 0; i < 1000 && weapon.curAmmo > 0; i++) {
+            weapon.Fire({});
+            play(0.05f);
+        }
+        EXPECT_EQ(weapon.curAmmo, 0) << id;
+        EXPECT_LT(std::abs(std::remainder(player().lookDirection.x - before.x, 360.0f)), kMost) << id;
+    }
+}
+
 TEST_F(Guns, AShotThroughTheHeartSlowsTheWorld) {
     open(Json::decode(R"({
         "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,

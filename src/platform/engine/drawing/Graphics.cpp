@@ -14,7 +14,12 @@ namespace {
 
 // Never taken down: at the end of the process the graphics library may be gone before us.
 auto& waiting = *new std::vector<Queued>;
-auto& overlay = *new std::function<void()>;
+auto& overlay = *new Overlay;
+bool worldIsHidden = false; // was so in the last frame
+// What lies on which screen.
+struct {
+    unsigned picture = 0, screen = 0; // their textures
+} solid;
 
 std::string text(unsigned what) {
     const auto* found = reinterpret_cast<const char*>(glGetString(what));
@@ -33,33 +38,58 @@ const std::vector<Camera*>& inOrder(const std::vector<Camera*>& cameras) {
     return sorted;
 }
 
-void startScreen(const gpu::Clear& clear) {
+void drawTextures() {
+    for (Camera* camera : inOrder(Camera::all())) {
+        if (camera->isRunning() && camera->target) camera->render();
+    }
+}
+
+void drawWorld(bool withTextures) {
+    constexpr float black[4] = {0, 0, 0, 1};
+    noteScreenChange();
     Display::surface().startDrawing();
     gpu::unsetScissor();
-    gpu::clear(clear);
+    gpu::clear({.color = black, .depth = true, .stencil = true});
+    for (Camera* camera : inOrder(Camera::all())) {
+        if (camera->isRunning() && (withTextures || !camera->target)) camera->render();
+    }
+}
+
+// True: nothing below it can be seen.
+bool drawOverlay() {
+    bool hides = false;
+    if (overlay.draw) guarded([&] { hides = overlay.draw(); });
+    return hides;
 }
 
 } // namespace
 
 void drawFrame() {
-    constexpr float black[4] = {0, 0, 0, 1};
-    startScreen({.color = black, .depth = true, .stencil = true});
-
-    for (Camera* camera : inOrder(Camera::all())) {
-        if (camera->isRunning()) camera->render();
+    const bool wasHidden = worldIsHidden;
+    wasHidden ? drawTextures() : drawWorld(true);
+    worldIsHidden = drawOverlay();
+    if (wasHidden && !worldIsHidden) { // what follows the world moves when that is drawn
+        drawWorld(false);
+        drawOverlay();
     }
     waiting.clear();
 
-    if (overlay) guarded(overlay);
+    if (overlay.show) guarded(overlay.show);
     Display::surface().finish();
 }
 
-void setOverlay(std::function<void()> draw) { overlay = std::move(draw); }
+void setOverlay(Overlay wanted) { overlay = std::move(wanted); }
 
-void lay(const Surface& picture, std::span<const gpu::Area> areas) {
+bool standsOnScreen(const Surface& picture) {
+    return solid.picture == picture.texture() && solid.screen == Display::surface().texture();
+}
+
+void noteScreenChange() { solid = {}; }
+
+void lay(const Surface& picture, std::span<const gpu::Area> areas, bool isSolid) {
     Display::surface().startDrawingOver();
     gpu::setState({.source = gpu::Factor::One,
-                   .target = gpu::Factor::OneMinusSourceAlpha,
+                   .target = isSolid ? gpu::Factor::Zero : gpu::Factor::OneMinusSourceAlpha,
                    .testsDepth = false,
                    .writesDepth = false,
                    .cull = gpu::Cull::Nothing});
@@ -71,6 +101,17 @@ void lay(const Surface& picture, std::span<const gpu::Area> areas) {
         glDrawArrays(GL_TRIANGLES, 0, 3);
     }
     gpu::unsetScissor();
+    if (isSolid) solid = {picture.texture(), Display::surface().texture()};
+}
+
+void fill(const Surface& picture) {
+    Display::surface().startDrawing();
+    gpu::unsetScissor();
+    gpu::setState({.testsDepth = false, .writesDepth = false, .cull = gpu::Cull::Nothing});
+    useProgram(ProgramKind::Layer);
+    gpu::bindTexture(Input::MainTexture, picture.texture());
+    gpu::bindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 void draw(Queued drawing) {
@@ -88,6 +129,7 @@ void drawNow(const Material& material, std::span<const StreamVertex> corners) {
 
 void copy(Texture& source, RenderTexture* target, const Material* material, std::span<const Vector2> taps) {
     if (source.isDestroyed() || (target && target->isDestroyed())) return;
+    if (!target) noteScreenChange();
     const Surface& surface = target ? target->surface() : Display::surface();
     surface.startDrawing();
     gpu::unsetScissor();

@@ -12,11 +12,22 @@
 namespace engine::Graphics {
 
 // The whole picture: a black screen, all cameras by their depth, then the overlay. What Display::png() gives.
+// Cameras rest whose picture is hidden below the overlay.
 void drawFrame();
-// The movie layer: drawn when all cameras have. It puts its picture onto the screen with `lay`.
-void setOverlay(std::function<void()> draw);
-// Lays a picture of the screen's size over the finished screen, only in these areas.
-void lay(const Surface& picture, std::span<const gpu::Area> areas);
+// The movie layer.
+struct Overlay {
+    std::function<bool()> draw; // its own picture, when all cameras have drawn; true: nothing below it can be seen
+    std::function<void()> show; // puts that onto the screen with `lay`
+};
+void setOverlay(Overlay overlay);
+// Lays a picture of the screen's size over the finished screen, only in these areas. A solid one hides what is there.
+void lay(const Surface& picture, std::span<const gpu::Area> areas, bool isSolid);
+// Whether the solid picture that was laid last is still there, since nobody else has drawn.
+bool standsOnScreen(const Surface& picture);
+// For whoever draws over the finished screen by himself.
+void noteScreenChange();
+// Fills the screen with a picture of its size, for cameras that draw over it.
+void fill(const Surface& picture);
 
 // ---- for this frame: seen by every camera that draws later in it and sees the layer
 struct Queued {

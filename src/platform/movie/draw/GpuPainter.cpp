@@ -210,7 +210,7 @@ void GpuPainter::drawIndices(std::uint32_t first, std::uint32_t count) {
                    reinterpret_cast<void*>(first * sizeof(std::uint32_t)));
 }
 
-void GpuPainter::draw(const DrawList& list, const Rect& area, const gpu::Area* part) {
+void GpuPainter::draw(const DrawList& list, const Rect& area, const gpu::Area* part, std::size_t from) {
     gpu::setViewport({static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.width),
                       static_cast<int>(area.height)});
     gpu::useProgram(program_);
@@ -221,7 +221,7 @@ void GpuPainter::draw(const DrawList& list, const Rect& area, const gpu::Area* p
                     static_cast<float>(part->width), static_cast<float>(part->height)}
              : Rect{0, 0, area.width, area.height};
     const DrawCall* set = nullptr;
-    for (std::size_t i = 0; i < list.pieces.size();) {
+    for (std::size_t i = from; i < list.pieces.size();) {
         const DrawList::Piece& first = list.pieces[i++];
         const DrawCall& call = list.calls[first.call];
         if (!overlap(first.extent, wanted) || (call.texture && call.texture->isDestroyed())) continue;

@@ -18,8 +18,8 @@ public:
     // Takes a list to the card, with the letters and gradients that are new in the atlas.
     void load(const DrawList& list, Atlas& atlas);
     // Draws the list loaded last over what is there, into `area`: pixels from the lower left corner. With a part, only
-    // what touches that; the scissor area is the caller's.
-    void draw(const DrawList& list, const Rect& area, const engine::gpu::Area* part = nullptr);
+    // what touches that, from its piece `first` on; the scissor area is the caller's.
+    void draw(const DrawList& list, const Rect& area, const engine::gpu::Area* part = nullptr, std::size_t first = 0);
 
 private:
     // One list on the card. They keep their memory, which grows with the longest list.

@@ -17,7 +17,6 @@ public:
     void reset(BaseTarget* baseTargetParam, movie::Point anchor);
     BaseTarget* baseTarget() const { return _baseTarget; }
     void setStillAlive(bool stillAlive) { _stillAlive = stillAlive; }
-    bool isStillAlive() const { return _stillAlive; }
     bool update(float dt) override;
 
 private:

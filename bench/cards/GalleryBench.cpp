@@ -118,7 +118,7 @@ BENCH(loadout) {
     int tab = 0;
     const auto [change] = seconds([&] {
         tab = (tab + 1) % 3;
-        const auto button = gear->find("sh_card_deck_screen_header/sh_filterbuttons/filter_" + std::to_string(tab));
+        const auto button = gear->getMovieClip()->find("sh_card_deck_screen_header/sh_filterbuttons/filter_" + std::to_string(tab));
         const movie::Point middle = button->globalMatrix().apply(button->bounds().center());
         stage.touch({0, movie::Touch::Phase::Down, middle});
         stage.touch({0, movie::Touch::Phase::Up, middle});

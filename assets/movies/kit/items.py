@@ -16,6 +16,10 @@ def wide(y, h, fill, r=0, **keys):
     """From one side of the window to the other, also of broad ones."""
     return rect(-1400, y, 3880, h, fill, r, **({"spill": True} | keys))
 
+def screen_ground(*fill):
+    """Of a screen that hides all others: what lies below the plain colour isn't even drawn."""
+    return [wide(-700, 3320, fill[1]), wide(-700, 3320, list(fill))]
+
 def oval(x, y, w, h, fill, ink=0, **keys):
     return outlined({"oval": fill, "at": [x, y, w, h]} | ({"mid": True} if "rot" in keys else {}), ink) | keys
 

@@ -55,7 +55,7 @@ def Scavenge_Location():
 @movie.symbol
 def CS_ScavengeLocation():
     whole = {"lay": {"tall": True}}
-    dark = [group(0, 0, wide(-700, 3320, ["#2C3B44", "#1F2B33", "#121A20"]), mouse=False),
+    dark = [group(0, 0, screen_ground("#2C3B44", "#1F2B33", "#121A20"), mouse=False),
             group(0, 0, lamplight(540, 240, 620, 800), platform(540, 880, 560), size=(1080, 1920),
                   mouse=False) | whole]
     head = clip("header", 0, 156, canvas(210, 0, 660, 104), text("card_name_text", 300, 2, 500, 100, "head 72", DARK,

@@ -5,7 +5,7 @@ movie = Movie("UI/CS_ScavengeMain.swf")
 
 @movie.symbol
 def CS_ScavengeMain():
-    dark = clip("bg", 0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
+    dark = clip("bg", 0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"),
                 rect(0, 0, 1080, 1920, "#00000001"), size=(1080, 1920), hit=True)
     nobody = clip("emptystage_scavenging", 40, 290, well(0, 0, 1000, 260, 24), icon("backpack", 160, 130, 150, alpha=0.7),
                   text("", 270, 30, 690, 200, "main 42", QUIET, "left middle", lines=True, key="scavenge_none",

@@ -44,7 +44,7 @@ def pennant(x, y, w, h, fill):
 def ChatScreen():
     """Messages above the line for one's own; whoever has no clan finds one here."""
     pages = ["chat", "join"]
-    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
+    wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  hit=True)
     tabs = clip("header", 0, 244, hub_tab("tab_local", 40, "LOCAL", "pin", "local"),

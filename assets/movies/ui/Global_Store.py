@@ -23,7 +23,7 @@ def awning(colors, y=104, h=126):
 
 @movie.symbol
 def Global_Store():
-    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
+    wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  mouse=False)
     roofs = clip("gfx", 0, 0, wide(-700, 804, ["#0A1015", "#121B21"]),

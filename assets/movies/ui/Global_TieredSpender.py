@@ -8,7 +8,7 @@ ROW = 248  # from one row to the next
 
 @movie.symbol
 def Global_TieredSpender():
-    wall = group(0, 0, wide(-700, 3320, ["#22303A", "#18232A", "#10181D"]),
+    wall = group(0, 0, screen_ground("#22303A", "#18232A", "#10181D"),
                  [rect(x, -700, 14, 3320, "#FFFFFF06", spill=True) for x in range(-1380, 2460, 45)],
                  oval(-620, 900, 1500, 1300, ["radial", "#FFA93C8C", "#C8681E33", "#7A341000"], spill=True),
                  oval(-160, -100, 1400, 900, ["radial", "#FFB45A66", "#FF9A3C1F", "#FF9A3C00"], spill=True), size=(1080, 1920),

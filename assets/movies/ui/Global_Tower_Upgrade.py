@@ -17,7 +17,7 @@ def house(name, x, sample, kind):
 @movie.symbol
 def Global_TowerUpgrade():
     """A tap anywhere goes on."""
-    dark = group(0, 0, wide(-700, 3320, ["#24323B", "#1A252C", "#121A20"]),
+    dark = group(0, 0, screen_ground("#24323B", "#1A252C", "#121A20"),
                  turning_burst(540, 780, 1100, 22, "#FFD98A", "2E"), glow(540, 760, 1200, 1100, "#FFB45A"))
     head = clip("header", 0, 250, emblem(540, 60, "upgrade", "gold", 0.9), canvas(150, 40, 780, 116),
                 text("txt", 200, 42, 680, 112, "head 88", DARK, sample="YOUR HALL GROWS"), size=(1080, 170))

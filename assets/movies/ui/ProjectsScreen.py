@@ -5,7 +5,7 @@ movie = Movie("UI/ProjectsScreen.swf")
 
 @movie.symbol
 def Projects():
-    wall = group(0, 0, wide(-700, 3320, ["#2C3B44", "#1B2830", "#11191F"]),
+    wall = group(0, 0, screen_ground("#2C3B44", "#1B2830", "#11191F"),
                  [rect(x, -300, 5, 2700, "#0000001F", spill=True) for x in range(-380, 1480, 84)],
                  lamplight(540, 120, 900, 700), size=(1080, 1920), mouse=False)
     head = clip("header", 0, 156, canvas(210, 0, 660, 104),

@@ -8,7 +8,7 @@ DONE = ["#6A4A30", "#3C3029"]
 @movie.symbol
 def Quests():
     """Code puts the list below the bar, or in its place."""
-    wall = group(0, 0, wide(-700, 3320, ["#1B252C", "#22303A", "#141C22"]),
+    wall = group(0, 0, screen_ground("#1B252C", "#22303A", "#141C22"),
                  [rect(x, -300, 5, 2700, "#00000033", spill=True) for x in range(-380, 1480, 84)], size=(1080, 1920),
                  mouse=False)
     bar_ = clip("bar_activities", 0, 244, bounds(1080, 124), panel(40, 0, 1000, 104, 18),

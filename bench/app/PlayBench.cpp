@@ -42,11 +42,15 @@ void play(const std::string& script, Rasteriser rasteriser, const std::function<
     if (!output || pclose(output) != 0) std::fputs("the game didn't get to the end of the script\n", stderr);
 }
 
-// As the script's "frames" tells.
+// As the script's "frames" tells: the least of three runs, since other programs run on this machine.
 double frameCost(const std::string& script, Rasteriser rasteriser) {
-    double cost = 0;
-    play(script, rasteriser, [&](const char* line) { std::sscanf(line, "a frame: %lf ms", &cost); });
-    return cost;
+    double least = 1e9;
+    for (int i = 0; i < 3; i++) {
+        double cost = 0;
+        play(script, rasteriser, [&](const char* line) { std::sscanf(line, "a frame: %lf ms", &cost); });
+        least = std::min(least, cost);
+    }
+    return least;
 }
 
 // Until the script's "# there", from its "# now" or from the program's start.

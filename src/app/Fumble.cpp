@@ -98,7 +98,10 @@ bool fumble(double seconds, std::uint64_t seed) {
         std::printf("\n");
         std::fflush(stdout);
         if (child.sawButtons) lastButton = time;
-        if (time - lastButton > kPatience) return false;
+        if (time - lastButton > kPatience) {
+            ScriptPlaces::explain("menuitem_1"); // what lies over it?
+            return false;
+        }
         const int frames = child.restsFor();
         for (int i = 0; i < frames; i++) ScriptHands::runFrame();
         std::this_thread::sleep_for(std::chrono::milliseconds(3 * frames)); // the server has a little time too

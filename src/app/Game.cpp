@@ -122,6 +122,13 @@ void Game::buildScene() {
     SceneObject::create("Game", all)->add<Game>();
 }
 
+// Of the game that has started over.
+static void forgetData() {
+    DataDefs::reset();
+    CommonDefs::setInstance(nullptr);
+    ShooterID::Factory::Clear();
+}
+
 void Game::onStarted() {
     engine::App::setFrameRate(kFrameRate);
     Chance::shared() = Chance();
@@ -131,6 +138,7 @@ void Game::onStarted() {
     initEnvVars();
     initEnvironment();
     if (launchCount == 1) onFirstLaunch();
+    forgetData();
     object()->add<ClientCore::Globals>();
     createManagers();
     _hasManagers = true;
@@ -141,10 +149,7 @@ void Game::resetGame() {
     if (LoadProxy* content = LoadProxy::instance()) content->stopDecoding();
     if (GameCamera* camera = GameCamera::instance()) camera->onGameReset();
     engine::Clock::setTimeScale(1);
-    DataDefs::reset();
-    CommonDefs::setInstance(nullptr);
-    ShooterID::Factory::Clear();
-    engine::Scene::reload();
+    engine::Scene::reload(); // after this frame, in which the screens still read the data
     Log::Info("resetGame End");
 }
 

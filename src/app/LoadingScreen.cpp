@@ -25,7 +25,17 @@ void LoadingScreen::onDestroy() {
     engine::Device::keepScreenOn(false);
 }
 
+// At the first start the words come while this screen is there.
+void LoadingScreen::translateTips() {
+    if (_isTranslated || !LocaleManager::instance()->ready()) return;
+    _isTranslated = true;
+    const auto tips = find("plate/tips");
+    for (int i = 0; tips && tips->child("tip_" + std::to_string(i)); i++)
+        UIUtil::setUIText(tips, "tip_" + std::to_string(i), LocaleManager::text("loading_tip_" + std::to_string(i)));
+}
+
 void LoadingScreen::onUpdate(float) {
+    translateTips();
     const auto data = ClientCore::BulkLoader::getLoader("data"), assets = ClientCore::BulkLoader::getLoader("assets");
     const auto progressOf = [](const auto& loader) { return loader->isFinished() ? 1 : loader->weightPercent(); };
     float progress = UserManager::user && UserManager::user->serverObj ? 1 : 0.2f;

@@ -89,7 +89,7 @@ read 6 of 6 still stand 60
 press btn1
 read 1 60
 press btn2
-read RANKS 2 - 10 60
+read RANKS 2–10 60
 press view_all_btn
 wait PvpRewardInfoScreen 60
 run 0.5

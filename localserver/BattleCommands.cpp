@@ -21,7 +21,6 @@ using namespace QuenCore;
 
 namespace {
 
-
 std::int64_t nowInSeconds() { return Date::currentTimeMillis() / 1000; }
 
 Events eventsNow(Call& call) { return {call.server.definitions().leaderboards, Date::currentTimeMillis()}; }

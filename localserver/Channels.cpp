@@ -43,7 +43,8 @@ std::int64_t Channels::post(std::string_view channel, const Message& message) {
                                               {"msg", message.text},
                                               {"name", message.name},
                                               {"user", message.user}});
-    database_.run("INSERT INTO message VALUES (?, ?, ?)", {channel, std::to_string(time), Json::encode(Value(content))});
+    database_.run("INSERT INTO message VALUES (?, ?, ?)",
+                  {channel, std::to_string(time), Json::encode(Value(content))});
     return time;
 }
 
@@ -53,10 +54,11 @@ void Channels::tell(std::string_view channel, const char* event, const ObjectRef
 
 ArrayRef Channels::messages(std::string_view channel, std::int64_t after) {
     const ArrayRef found = ASArray::make();
-    for (const auto& row : database_.run("SELECT content FROM (SELECT time, content FROM message "
-                                         "WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time DESC LIMIT 100) "
-                                         "ORDER BY time",
-                                         {channel, std::to_string(after)}))
+    for (const auto& row :
+         database_.run("SELECT content FROM (SELECT time, content FROM message "
+                       "WHERE channel = ? AND time > CAST(? AS INTEGER) ORDER BY time DESC LIMIT 100) "
+                       "ORDER BY time",
+                       {channel, std::to_string(after)}))
         found->push(Json::decode(*row[0]));
     return found;
 }
@@ -80,8 +82,8 @@ void Channels::close(std::string_view channel) {
 
 ObjectRef Channels::change(std::string_view channel, std::int64_t time, const ObjectRef& meta) {
     const std::string at = std::to_string(time);
-    const auto rows = database_.run("SELECT content FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)",
-                                    {channel, at});
+    const auto rows =
+        database_.run("SELECT content FROM message WHERE channel = ? AND time = CAST(? AS INTEGER)", {channel, at});
     if (rows.empty()) return nullptr;
     const ObjectRef before = Json::decode(*rows[0][0]).as<ObjectRef>();
     const ObjectRef values = before->get("meta").as<ObjectRef>()->shallowClone();

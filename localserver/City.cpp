@@ -115,9 +115,8 @@ void City::recalcWorth() {
 
 void City::updateQuests() {
     const std::int64_t now = Date::currentTimeMillis();
-    const bool isNews =
-        quests.update({[this](const std::string& condition) { return countFor(condition); },
-                       [this](const auto& tests) { return player.meetsRequirements(tests); }, now});
+    const bool isNews = quests.update({[this](const std::string& condition) { return countFor(condition); },
+                                       [this](const auto& tests) { return player.meetsRequirements(tests); }, now});
     quests.save();
     if (isNews) call_.news.extra->put("questData", quests.counts());
     call_.session->questsValidUntil = QuestBook::endOfDay(now);

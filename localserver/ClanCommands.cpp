@@ -37,7 +37,8 @@ Clans::Look lookOf(Call& call) {
 
 Value createClan(Call& call) {
     Clans clans = clansOf(call);
-    return ownClan(call, clans, clans.found(call.account(), call.name("name"), call.text("locale"), lookOf(call)), true);
+    return ownClan(call, clans, clans.found(call.account(), call.name("name"), call.text("locale"), lookOf(call)),
+                   true);
 }
 Value joinClan(Call& call) {
     Clans clans = clansOf(call);
@@ -102,7 +103,8 @@ Value getSuggestedClans(Call& call) {
 
 // Everybody's channels are open to him, his clan's, and those that have his id in their name.
 bool mayUse(Call& call, const std::string& channel) {
-    if (channel.starts_with("local_")) return call.server.definitions().common.supportedLanguages.hasOwnProperty(channel.substr(6));
+    if (channel.starts_with("local_"))
+        return call.server.definitions().common.supportedLanguages.hasOwnProperty(channel.substr(6));
     const auto line = channel.find('_');
     if (line != std::string::npos)
         return channel.substr(0, line) == call.account() || channel.substr(line + 1) == call.account();
@@ -117,7 +119,8 @@ Value getChatMessages(Call& call) {
     const std::string channel = call.name("channel");
     Channels channels(call.server.accounts.database());
     const std::int64_t after = call.number("lastTime");
-    return mayUse(call, channel) ? channels.messages(channel, after) : channels.farewells(channel, after, call.account());
+    return mayUse(call, channel) ? channels.messages(channel, after)
+                                 : channels.farewells(channel, after, call.account());
 }
 
 // Null: it can't be written.

@@ -19,7 +19,7 @@ using ZolCore::Clan::ClanPermissions;
 namespace {
 
 constexpr std::int64_t kPage = 20, kMostPages = 10'000; // clans that a search brings at once
-constexpr std::int64_t kFirstNeighbour = 5000; // among the made-up players: those before meet him in events
+constexpr std::int64_t kFirstNeighbour = 5000;          // among the made-up players: those before meet him in events
 constexpr const char* kNeighbour = "rival";
 
 struct Neighbours {
@@ -36,7 +36,9 @@ constexpr Neighbours kNeighbours[] = {
 std::int64_t placeOf(std::string_view neighbour) {
     return Convert::toInt64(Value(std::string(neighbour.substr(std::string_view(kNeighbour).size()))));
 }
-std::int64_t numberOf(const Database::Row& row, std::size_t column = 0) { return Convert::toInt64(Value(*row[column])); }
+std::int64_t numberOf(const Database::Row& row, std::size_t column = 0) {
+    return Convert::toInt64(Value(*row[column]));
+}
 
 } // namespace
 
@@ -51,9 +53,11 @@ bool Clans::isNeighbour(std::string_view user) {
 Clans::Clans(Accounts& accounts, const ZOL::CommonDefs& rules)
     : accounts_(accounts), database_(accounts.database()), channels_(database_), rules_(rules) {
     database_.run("CREATE TABLE IF NOT EXISTS clan (id TEXT PRIMARY KEY, name TEXT COLLATE NOCASE, details TEXT)");
-    database_.run("CREATE TABLE IF NOT EXISTS clanMember (user TEXT PRIMARY KEY, clan TEXT, rank INTEGER, joined INTEGER)");
-    database_.run("CREATE TABLE IF NOT EXISTS clanRequest (user TEXT, clan TEXT, time INTEGER, polls INTEGER DEFAULT 0, "
-                  "PRIMARY KEY (user, clan))");
+    database_.run(
+        "CREATE TABLE IF NOT EXISTS clanMember (user TEXT PRIMARY KEY, clan TEXT, rank INTEGER, joined INTEGER)");
+    database_.run(
+        "CREATE TABLE IF NOT EXISTS clanRequest (user TEXT, clan TEXT, time INTEGER, polls INTEGER DEFAULT 0, "
+        "PRIMARY KEY (user, clan))");
     if (database_.run("SELECT id FROM clan LIMIT 1").empty()) makeNeighbours();
 }
 
@@ -67,10 +71,14 @@ void Clans::makeNeighbours() {
                                        {"crest", std::string("UI/ComponentsGlobal.swf:") + clan.crest},
                                        {"locale", "en"},
                                        {"privacy", ZolCore::Clan::nameOf(clan.privacy)}}));
-        const std::int64_t members = clan.members ? clan.members : std::max<std::int64_t>(1, rules_.clanDefs.memberLimit);
+        const std::int64_t members =
+            clan.members ? clan.members : std::max<std::int64_t>(1, rules_.clanDefs.memberLimit);
         for (std::int64_t i = 0; i < members; i++)
             addMember(clan.id, kNeighbour + std::to_string(place++),
-                      i == 0 ? Rank::Leader : i < 3 ? Rank::General : i < 6 ? Rank::Captain : Rank::Member);
+                      i == 0  ? Rank::Leader
+                      : i < 3 ? Rank::General
+                      : i < 6 ? Rank::Captain
+                              : Rank::Member);
     }
 }
 
@@ -135,7 +143,8 @@ ObjectRef Clans::describe(const std::string& clan) {
     for (const auto& row :
          database_.run("SELECT user, rank, joined FROM clanMember WHERE clan = ? ORDER BY joined, user", {clan})) {
         const std::string& user = *row[0];
-        members->put(user, ASObject::make({{"rank", ZolCore::Clan::nameOf(Rank(numberOf(row, 1)))}, {"joinTime", numberOf(row, 2)}}));
+        members->put(user, ASObject::make({{"rank", ZolCore::Clan::nameOf(Rank(numberOf(row, 1)))},
+                                           {"joinTime", numberOf(row, 2)}}));
         const Value last = isNeighbour(user) ? Value(0) : accounts_.section(user, "userDetails")->get("lastLogin");
         stats->put(user, ASObject::make({{"name", nameOf(user)}, {"lastLogin", last}}));
         known->put(user, publicDetails(user));
@@ -155,9 +164,10 @@ ArrayRef Clans::find(std::string_view text, bool excludeFull, std::int64_t page)
         pattern += c;
     }
     const std::string first = std::to_string(std::clamp<std::int64_t>(page, 0, kMostPages) * kPage);
-    for (const auto& row : database_.run("SELECT id FROM clan WHERE name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?) "
-                                         "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
-                                         {pattern, text, std::to_string(kPage), first})) {
+    for (const auto& row :
+         database_.run("SELECT id FROM clan WHERE name LIKE '%' || ? || '%' ESCAPE '\\' OR id = upper(?) "
+                       "ORDER BY name, id LIMIT CAST(? AS INTEGER) OFFSET CAST(? AS INTEGER)",
+                       {pattern, text, std::to_string(kPage), first})) {
         const ObjectRef hit = detailsOf(*row[0]);
         const std::int64_t count = countOf(*row[0]);
         if (excludeFull && count >= rules_.clanDefs.memberLimit) continue;
@@ -193,8 +203,8 @@ void Clans::addMember(const std::string& clan, const std::string& user, Rank ran
 // Whoever goes last takes the clan with him; a leader leaves it to the next in rank.
 void Clans::removeMember(const Member& member, const char* event) {
     database_.run("DELETE FROM clanMember WHERE user = ?", {member.user});
-    const auto next =
-        database_.run("SELECT user, rank FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {member.clan});
+    const auto next = database_.run(
+        "SELECT user, rank FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {member.clan});
     if (next.empty()) {
         database_.run("DELETE FROM clan WHERE id = ?", {member.clan});
         database_.run("DELETE FROM clanRequest WHERE clan = ?", {member.clan});
@@ -203,14 +213,16 @@ void Clans::removeMember(const Member& member, const char* event) {
     }
     if (Rank(numberOf(next[0], 1)) != Rank::Leader)
         database_.run("UPDATE clanMember SET rank = 4 WHERE user = ?", {*next[0][0]});
-    channels_.tell(channelOf(member.clan), event, ASObject::make({{"user", nameOf(member.user)}, {"userID", member.user}}));
+    channels_.tell(channelOf(member.clan), event,
+                   ASObject::make({{"user", nameOf(member.user)}, {"userID", member.user}}));
 }
 
 std::string Clans::newId() {
     constexpr std::string_view kSigns = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
     while (true) {
         std::string id;
-        for (const char c : Util::newGuid().substr(0, 5)) id += kSigns[static_cast<unsigned char>(c) * 7u % kSigns.size()];
+        for (const char c : Util::newGuid().substr(0, 5))
+            id += kSigns[static_cast<unsigned char>(c) * 7u % kSigns.size()];
         if (!detailsOf(id) && channels_.messages(channelOf(id), 0)->length() == 0) return id;
     }
 }
@@ -218,14 +230,16 @@ std::string Clans::newId() {
 std::string Clans::checkLook(const Look& look) const {
     constexpr std::string_view kCrests = "UI/ComponentsGlobal.swf:";
     const std::string crest = look.crest.starts_with(kCrests) ? look.crest.substr(kCrests.size()) : "";
-    if (Utf::length(look.description) > static_cast<std::size_t>(rules_.maxDescriptionLength)) return "the description is too long";
+    if (Utf::length(look.description) > static_cast<std::size_t>(rules_.maxDescriptionLength))
+        return "the description is too long";
     if (!rules_.countryDefs.hasOwnProperty(look.region)) return "there is no such region";
     if (look.crest != "default" && std::ranges::find(rules_.clanDefs.crests, crest) == rules_.clanDefs.crests.end())
         return "there is no such crest";
     return "";
 }
 
-std::string Clans::found(const std::string& user, const std::string& name, const std::string& locale, const Look& look) {
+std::string Clans::found(const std::string& user, const std::string& name, const std::string& locale,
+                         const Look& look) {
     if (member(user)) return "you are in a clan";
     if (Strings::trim(name).empty() || Utf::length(name) > static_cast<std::size_t>(rules_.maxNameLength))
         return "the name is too short or too long";
@@ -327,7 +341,8 @@ std::string Clans::changeRank(const std::string& user, const std::string& target
     if (step < 0 && other->rank == Rank::Leader &&
         numberOf(database_.run("SELECT count(*) FROM clanMember WHERE clan = ? AND rank = 4", {own->clan})[0]) < 2)
         return "a clan needs a leader";
-    database_.run("UPDATE clanMember SET rank = CAST(? AS INTEGER) WHERE user = ?", {std::to_string(int(rank)), target});
+    database_.run("UPDATE clanMember SET rank = CAST(? AS INTEGER) WHERE user = ?",
+                  {std::to_string(int(rank)), target});
     channels_.tell(channelOf(own->clan), step > 0 ? "user_promoted" : "user_demoted",
                    ASObject::make({{"user", nameOf(target)}, {"handledBy", nameOf(user)}}));
     return "";
@@ -344,7 +359,8 @@ std::string Clans::dismiss(const std::string& user, const std::string& target) {
 void Clans::neighboursAct(const std::string& user) {
     for (const auto& row : database_.run("SELECT clan, time, polls FROM clanRequest WHERE user = ?", {user})) {
         const std::string& clan = *row[0];
-        const auto leader = database_.run("SELECT user FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {clan});
+        const auto leader =
+            database_.run("SELECT user FROM clanMember WHERE clan = ? ORDER BY rank DESC, joined LIMIT 1", {clan});
         if (leader.empty() || !isNeighbour(*leader[0][0])) continue; // people decide there
         if (numberOf(row, 2) >= 1) {
             if (answer(*leader[0][0], numberOf(row, 1), true).empty()) return;

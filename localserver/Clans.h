@@ -26,12 +26,12 @@ public:
     static bool isNeighbour(std::string_view user); // whom nobody plays
 
     // ---- what clients are told
-    QuenCore::ObjectRef describe(const std::string& clan);    // one clan; null when it is gone
+    QuenCore::ObjectRef describe(const std::string& clan); // one clan; null when it is gone
     QuenCore::ArrayRef find(std::string_view text, bool excludeFull, std::int64_t page);
-    std::string clanOf(std::string_view user);                // empty: in none
-    std::string idOf(std::string_view name);                  // empty: there is none of that name
+    std::string clanOf(std::string_view user); // empty: in none
+    std::string idOf(std::string_view name);   // empty: there is none of that name
     Rank rankOf(std::string_view user);
-    QuenCore::ObjectRef requestsOf(std::string_view user);    // by clan
+    QuenCore::ObjectRef requestsOf(std::string_view user); // by clan
     std::string channelOf(const std::string& clan) const;
     // Whom nobody plays, too.
     QuenCore::ObjectRef publicDetails(const std::string& user);

@@ -29,8 +29,8 @@ LiveMatches::MatchPtr LiveMatches::find(ZOLBattle::MatchUserInfo player, const Z
         if (const MatchPtr match = lastOf(id)) return match;
     }
 
-    const auto other = std::ranges::find_if(
-        waiting_, [&](const auto& entry) { return entry.first != id && !entry.second.isFound; });
+    const auto other =
+        std::ranges::find_if(waiting_, [&](const auto& entry) { return entry.first != id && !entry.second.isFound; });
     if (other == waiting_.end()) {
         waiting_.try_emplace(id, Waiting{std::move(player), scenario.map, scenario.id, now});
         return nullptr;

@@ -117,7 +117,8 @@ bool QuestBook::countAnew(ASObject& quest, const Judge& judge) const {
     const ArrayRef counts = ASArray::make();
     for (std::int32_t i = 0; i < std::int32_t(def->conditions.size()); i++) {
         const ZOL::QuestCondition& condition = def->conditions[std::size_t(i)];
-        const std::int64_t before = from.isArray() && i < from.array()->length() ? Convert::toInt64(from.array()->get(i)) : 0;
+        const std::int64_t before =
+            from.isArray() && i < from.array()->length() ? Convert::toInt64(from.array()->get(i)) : 0;
         counts->push(std::clamp<std::int64_t>(judge.count(condition.type) - before, 0, condition.val));
     }
     // As numbers: what was stored comes back as another kind of them.

@@ -49,7 +49,7 @@ private:
     const ZOL::QuestDefs& defs_;
     // {"group", "quests": [{id: [counts], "from": [counts at its start]}], "refreshed": ms, "refreshCnt": so many ever}
     QuenCore::ArrayRef groups_;
-    QuenCore::ObjectRef done_;  // {id: {"complete"}}
+    QuenCore::ObjectRef done_; // {id: {"complete"}}
 };
 
 } // namespace localserver

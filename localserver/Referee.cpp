@@ -81,7 +81,8 @@ void checkOwn(const BattleRunParams& params, const ExpectedBattle::Own& own, con
 
 bool isFighter(const BattlePlayer& player, const MatchUserInfo& known) {
     return player._userID == known._userID && player._vehicleXP == known._vehicleXP &&
-           player._aiOverride.view() == known._aiShift.view() && player._cardList && *player._cardList == known._cardDeck;
+           player._aiOverride.view() == known._aiShift.view() && player._cardList &&
+           *player._cardList == known._cardDeck;
 }
 
 // The attacker and the other one, each with what he has. Without a mind of its own the computer just waits.
@@ -166,9 +167,9 @@ public:
                      (deck._infEnergy || deck._energy + deck._cardDefs->cardDropDebtCost >= cost),
                  "a card can't be paid");
             const auto unit = state._dataSet->unitDefs->getUnitDef(slot->card->getSpawnUnitId(), *state._dataSet);
-            need((unit && unit->noDeployZone) || state.canDeploy(static_cast<std::int32_t>(play._placePos.x),
-                                                                 static_cast<std::int32_t>(play._placePos.y),
-                                                                 side_ == 0),
+            need((unit && unit->noDeployZone) ||
+                     state.canDeploy(static_cast<std::int32_t>(play._placePos.x),
+                                     static_cast<std::int32_t>(play._placePos.y), side_ == 0),
                  "a card can't be played there");
             if (const auto* squad = dynamic_cast<const BattleAction_PlaceSquad*>(&play))
                 need(squad->_addDeployDelay == slot->getAddDeployDelay(deck), "a squad came too early");

@@ -13,8 +13,8 @@ struct ShooterReport {
     std::string user, campaign;
     std::vector<std::string> weapons, armor; // ids of the pieces that took part
     bool hasTrialWeapon = false;
-    bool hasEnded = false, won = false; // a recording may end without a result
-    std::uint8_t stars = 0;             // a bit each
+    bool hasEnded = false, won = false;            // a recording may end without a result
+    std::uint8_t stars = 0;                        // a bit each
     std::vector<ZOL::WeaponStatistics> statistics; // of each weapon
     std::vector<std::string> medals;
     std::size_t kills = 0;

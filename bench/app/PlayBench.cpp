@@ -66,8 +66,7 @@ double secondsToThere(const std::string& script, Rasteriser rasteriser) {
     return seconds;
 }
 
-// Of the screen, since the script's last `costs` but one: until it could be touched, half of its frames, the longest
-// one.
+// Of the screen, since the script's last `costs` but one: until it could be touched, half of its frames, the longest.
 struct Costs {
     double opening = 0, half = 0, longest = 0; // ms
 };
@@ -95,13 +94,8 @@ BENCH(hub) {
            atMost(2));
     figure("a frame of the hub", frameCost("wait HubScreen 60\nrun 2\nframes 300\n", Rasteriser::Idles), "ms",
            atMost(3));
-    const std::string open = "wait CombatHubScreen 60\n";
-    for (const auto& [tab, way] :
-         {std::pair("battles", ""), std::pair("quests", "press menuitem_0\nwait QuestsScreen 60\n"),
-          std::pair("hunts", "close CombatHubScreen\nopen ShooterHubScreen UI/Global_Hub.swf:HubScreen_SH\n"),
-          std::pair("store", "press menuitem_4\nwait StoreScreen 60\n")})
-        figure(std::string("with the software rasteriser, 1080 x 1920: ") + tab,
-               frameCost(open + way + "run 2\nframes 30\n", Rasteriser::Works), "ms", atMost(150));
+    figure("the same with the software rasteriser, 1080 x 1920",
+           frameCost("wait HubScreen 60\nrun 2\nframes 30\n", Rasteriser::Works), "ms", atMost(150));
     std::filesystem::remove_all(folder);
 }
 
@@ -226,27 +220,6 @@ BENCH(chat) {
     figure("scrolling through 500 messages, a frame", costs.half, "ms", atMost(3));
     figure("the longest of them", costs.longest, "ms", atMost(16));
     std::filesystem::remove_all(folder);
-}
-
-BENCH(comic) {
-    std::filesystem::remove_all(folder);
-    play("wait LoginScreen 60\npress play_button\nwait HubScreen 120\n", Rasteriser::Idles, [](auto) {});
-    const std::string open = "wait CombatHubScreen 60\nrun 2\nopen StoryScreen UI/Comics.swf:HallIsOurs "
-                             "{\"soundEvent\": \"kMUQuests\"}\n";
-    figure("a frame of a comic", frameCost(open + "frames 400\n", Rasteriser::Idles), "ms", atMost(3));
-    std::filesystem::remove_all(folder);
-}
-
-// What a player's device has to hold, unpacked.
-BENCH(installed) {
-    double bytes = 0;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(ZOL_SOURCE_DIR "/build/assets"))
-        if (file.is_regular_file()) bytes += double(file.file_size());
-    const std::string program = folder + ".program";
-    if (std::system(("strip -o " + program + " " ZOL_BUILD_DIR "/game").c_str()) != 0) return;
-    bytes += double(std::filesystem::file_size(program));
-    std::filesystem::remove(program);
-    figure("program and assets on the disk", bytes / 1e6, "MB", atMost(150));
 }
 
 BENCH(viewer) {

@@ -2,7 +2,7 @@
 #include "bench/Allocations.h"
 #include "bench/Bench.h"
 #include "core/Pack.h"
-#include "tests/city_scene/SceneFixture.h"
+#include "tests/city/scene/SceneFixture.h"
 
 #include <cstdlib>
 

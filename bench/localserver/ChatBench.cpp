@@ -40,9 +40,9 @@ BENCH(chat) {
     std::size_t next = 0;
     const auto poll = [&] {
         const Sender& client = clients[next++ % clients.size()];
-        const std::string calls = R"([{"endpoint":"chat","method":"getChatMessages","params":{"userID":[")" + client.user +
-                                  R"("],"channel":[")" + kChannel + R"("],"lastTime":[")" + std::to_string(newest - 1) +
-                                  R"("]}}])";
+        const std::string calls = R"([{"endpoint":"chat","method":"getChatMessages","params":{"userID":[")" +
+                                  client.user + R"("],"channel":[")" + kChannel + R"("],"lastTime":[")" +
+                                  std::to_string(newest - 1) + R"("]}}])";
         return gateway.answer("batch", requestBody("calls=" + Strings::escapeData(calls) + "&", client, ++time));
     };
     const auto [asked] = seconds(poll);

@@ -27,15 +27,17 @@ BENCH(tutorials) {
 
     // As large as all of a real game's lessons.
     const ObjectRef all = ASObject::make();
-    const ObjectRef step = ASObject::make({{"n", "setCookie"}, {"id", "x"}}), wait = ASObject::make({{"e", "x"}, {"a", "next"}});
+    const ObjectRef step = ASObject::make({{"n", "setCookie"}, {"id", "x"}}),
+                    wait = ASObject::make({{"e", "x"}, {"a", "next"}});
     for (int i = 0; i < 200; i++) {
         const ArrayRef states = ASArray::make();
         for (int j = 0; j < 8; j++)
-            states->push(ASObject::make({{"enter", ASArray::make({step, step, step})}, {"listeners", ASArray::make({wait})}}));
+            states->push(
+                ASObject::make({{"enter", ASArray::make({step, step, step})}, {"listeners", ASArray::make({wait})}}));
         all->put("t" + std::to_string(i), ASObject::make({{"states", states}}));
     }
     const std::string text = Json::encode(all);
-    figure("200 definitions at the start", seconds([&] { manager->create(Json::decode(text).as<ObjectRef>()); })[0] * 1e3, "ms",
-           atMost(10));
+    figure("200 definitions at the start",
+           seconds([&] { manager->create(Json::decode(text).as<ObjectRef>()); })[0] * 1e3, "ms", atMost(10));
     game->destroy();
 }

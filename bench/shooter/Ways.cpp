@@ -58,9 +58,9 @@ BENCH(ways) {
         simulator.AddAgent(&agent);
     }
 
-    const auto [nearest, reach, way, avoid] = seconds(
-        [&] { keep(system.nearest(anywhere()).node); }, [&] { keep(reachable(anywhere(), anywhere())); }, findWay,
-        [&] { simulator.Update(SFix(0.03f)); });
+    const auto [nearest, reach, way, avoid] =
+        seconds([&] { keep(system.nearest(anywhere()).node); }, [&] { keep(reachable(anywhere(), anywhere())); },
+                findWay, [&] { simulator.Update(SFix(0.03f)); });
     figure("nearest place on the street", nearest * 1e6, "us", atMost(1));
     figure("whether a place can be reached", reach * 1e6, "us", atMost(3));
     figure("way along the whole street, with its corridor", way * 1e3, "ms", atMost(0.25));

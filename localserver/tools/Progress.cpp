@@ -90,8 +90,7 @@ public:
             {"hunts won", {std::to_string(huntsWon_) + " of 10"}},
             {"war coins, hunter's coins", {std::to_string(owned("caSoftC")) + ", " + std::to_string(owned("sSoftC"))}},
             {"gems earned", {std::to_string(gems_)}},
-            {"raid tickets earned, hunt tickets",
-             {std::to_string(raidTickets_) + ", " + std::to_string(huntTickets_)}},
+            {"raid tickets earned, hunt tickets", {std::to_string(raidTickets_) + ", " + std::to_string(huntTickets_)}},
             {"improvements so far", {std::to_string(taken_)}},
             {"can afford now", {std::to_string(affordable) + " of " + std::to_string(open.size()) + " steps"}},
             {"needs next",
@@ -357,7 +356,7 @@ private:
     double clock_ = 0, played_ = 0, busy_ = 0; // minutes
     double battleEnergy_ = 20, huntEnergy_ = 20;
     int battlesWon_ = 0, huntsWon_ = 0, taken_ = 0, raids_ = 0, lootings_ = 0;
-    std::map<std::string, int> timesWon_; // by card mission
+    std::map<std::string, int> timesWon_;                       // by card mission
     std::int64_t gems_ = 0, raidTickets_ = 0, huntTickets_ = 0; // earned, kept or not
     std::int64_t gemsBefore_ = 0;
     double gemsSince_ = 0;

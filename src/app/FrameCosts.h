@@ -1,5 +1,5 @@
-// What a script's frames cost the main thread, in CPU time, for each screen that had the back key meanwhile. The longest
-// is looked for when a screen has been open for a second: modes go on loading behind their first picture.
+// What a script's frames cost the main thread, in CPU time, for each screen that had the back key meanwhile. The
+// longest is looked for when a screen has been open for a second: modes go on loading behind their first picture.
 #pragma once
 
 #include "ui/BaseScreen.h"

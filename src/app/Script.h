@@ -17,10 +17,10 @@
 //   thumbs card_1 40%,50% card_2 60%,50% 0.6    two drags; the second finger comes down when the first is half-way
 //   pinch 50%,50% 2              two fingers move apart to twice their distance; 0.5 brings them together
 //   until LevelUp 90 drag card_2 50%,30%    does this again and again until something or its text is there, at most
-//                                90 seconds of the game, which pass as fast as the machine can; ";" joins several commands
+//                                90 seconds of the game, as fast as the machine can; ";" joins several commands
 //   hunt 200                     shoots at whoever comes nearest, until a hunt ends, at most 200 seconds of the game
-//   hunt 20 SHOT 48 3            the same until its third shot, whose 48 frames it writes one by one: SHOT00.png and so on
-//   fumble 600 7                 plays as a child does that presses everything, for 600 seconds of the game; 7 is its seed
+//   hunt 20 SHOT 48 3            the same until its third shot, whose 48 frames it writes, from SHOT00.png on
+//   fumble 600 7                 plays as a child that presses everything, for 600 seconds of the game; 7 is its seed
 //   back                         presses the phone's back key
 //   text Ada Moss                types into the field that has the focus
 //   key Ctrl+C                   presses a key of the computer's; "key +Shift" only goes down, "key -Shift" up again
@@ -42,9 +42,10 @@
 // How places are written: see ScriptPlaces.h. Each line is printed when its turn comes: whoever reads the output can
 // act on a remark ("# ..."). It ends with the first command that fails.
 //
-// `--script -` takes the lines from the standard input, one after the other. Each is answered by "at HelpScreen: BaseScreen
-// HubScreen HelpScreen arrow", which is the screen with the back key, all that are open, and whether a tutorial points at
-// something; then by "done: LINE" or "failed: LINE". Whoever asks decides how it goes on: tools/week plays that way.
+// `--script -` takes the lines from the standard input, one after the other. Each is answered by "at HelpScreen:
+// BaseScreen HubScreen HelpScreen arrow", which is the screen with the back key, all that are open, and whether a
+// tutorial points at something; then by "done: LINE" or "failed: LINE". Whoever asks decides how it goes on: tools/week
+// plays that way.
 #pragma once
 
 #include <string>

@@ -32,6 +32,6 @@ struct Button {
 };
 std::vector<Button> buttons(); // all that a touch would reach now
 
-void explain(std::string_view place);                            // prints why it can't be touched, and what can be
+void explain(std::string_view place); // prints why it can't be touched, and what can be
 
 } // namespace ZOL::ScriptPlaces

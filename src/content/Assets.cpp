@@ -1,7 +1,6 @@
 #include "client/FileCache.h"
 #include "client/Shell.h"
 #include "content/LoadProxy.h"
-#include "core/Errors.h"
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "net/StatTracker.h"

@@ -4,7 +4,6 @@
 #include "content/LoadProxy.h"
 #include "core/Errors.h"
 #include "core/Json.h"
-#include "core/KVR.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleItemDefs.h"

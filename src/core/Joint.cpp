@@ -14,13 +14,9 @@ std::vector<JointBase*>& allJoints() {
 
 } // namespace
 
-JointBase::JointBase(std::string_view name) : name_(name) {
-    allJoints().push_back(this);
-}
+JointBase::JointBase(std::string_view name) : name_(name) { allJoints().push_back(this); }
 
-JointBase::~JointBase() {
-    std::erase(allJoints(), this);
-}
+JointBase::~JointBase() { std::erase(allJoints(), this); }
 
 std::vector<std::string_view> JointBase::unfilled() {
     std::vector<std::string_view> names;

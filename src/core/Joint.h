@@ -51,11 +51,7 @@ public:
         return *this;
     }
     // Beside the others.
-    void add(Function function)
-        requires std::is_void_v<R>
-    {
-        joined_.push_back(std::move(function));
-    }
+    void add(Function function) requires std::is_void_v<R> { joined_.push_back(std::move(function)); }
     bool empty() const override { return joined_.empty(); }
 
     R operator()(P... arguments) const {

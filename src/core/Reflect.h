@@ -87,7 +87,7 @@ struct Type {
     const Type* element = nullptr;       // of lists, maps and pointers
     const Record& (*record)() = nullptr; // a function, as records may hold themselves
     const EnumTable& (*names)() = nullptr;
-    void (*fresh)(Use) = nullptr;               // makes a value for the length of the call
+    void (*fresh)(Use) = nullptr; // makes a value for the length of the call
     void (*move)(void* to, void* from) = nullptr;
     void (*assign)(void* value, const Value& plain) = nullptr; // texts and enumerations
     void (*reserve)(void* list, std::int32_t count) = nullptr;

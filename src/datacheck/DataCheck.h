@@ -70,7 +70,7 @@ public:
     ObjectRef file(const std::string& name);
     bool hasResource(const std::string& name) const;
     std::vector<std::string> filesIn(const std::string& folder) const; // with their paths below `content`
-    std::vector<std::string> movies() const;                             // "UI/Popup.swf"
+    std::vector<std::string> movies() const;                           // "UI/Popup.swf"
     // A packaged file beside the resources as it is; empty when there is none.
     std::string packaged(const std::string& path) const;
 

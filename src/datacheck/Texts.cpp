@@ -1,4 +1,3 @@
-#include "core/Strings.h"
 #include "datacheck/Areas.h"
 #include "datacheck/Names.h"
 #include "datacheck/Tests.h"

@@ -1,6 +1,5 @@
 #include "defs/AttackDef.h"
 
-#include "core/Convert.h"
 #include "defs/BattleTiming.h"
 #include "defs/Reader.h"
 #include "defs/UnitClass.h"

@@ -1,7 +1,6 @@
 #include "defs/CurrencySet.h"
 
 #include "core/ASObject.h"
-#include "core/Convert.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "core/Round.h"

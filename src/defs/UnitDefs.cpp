@@ -3,7 +3,6 @@
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Reflect.h"
-#include "core/Strings.h"
 #include "defs/DataError.h"
 #include "defs/Reader.h"
 

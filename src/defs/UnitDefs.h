@@ -50,7 +50,7 @@ public:
     Text name;
     Text baseStatID, staticStatID, levelsID, raritiesID; // where its rows are
     std::int32_t summonEvolution = 0;                    // of a new card
-    ArrayRef components = ASArray::make(); // never null: a card without any can't be promoted
+    ArrayRef components = ASArray::make();               // never null: a card without any can't be promoted
     ArrayRef displayStats = ASArray::make(), displayComponentIcons = ASArray::make();
 
     REFLECTED(UnitClassControlDef);

@@ -39,7 +39,7 @@ bool checkCondition(ASObject& stateData, std::string_view target, std::string_vi
                     std::string_view op);
 bool checkUserCookie(std::string_view t);
 // Each layer adds those that look at what it owns, at start-up:
-//     ConditionChecks::addChecks({{"screenExists", [](ASObject&, std::string_view target, auto count, auto op) { ... }}});
+//     ConditionChecks::addChecks({{"screenExists", [](ASObject&, auto target, auto count, auto op) { ... }}});
 using NamedCheck =
     std::function<bool(ASObject& stateData, std::string_view target, std::int32_t count, std::string_view op)>;
 void addChecks(std::initializer_list<std::pair<std::string_view, NamedCheck>> checks);

@@ -1,6 +1,5 @@
 #include "net/LeaderboardManager.h"
 
-#include "core/Convert.h"
 #include "defs/LeaderboardDefs.h"
 #include "net/Gateway.h"
 #include "net/UserManager.h"

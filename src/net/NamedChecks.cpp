@@ -85,8 +85,7 @@ std::map<std::string_view, NamedCheck>& checks() {
              const auto record = UserManager::shUser()->missionsData[target];
              return compareVals(op, record ? record->winCount : 0, count);
          }},
-        {"shootCampaignMissionUnlocked",
-         ofCampaign([](const ShooterUser& user, const ShooterCampaignDef& campaign) {
+        {"shootCampaignMissionUnlocked", ofCampaign([](const ShooterUser& user, const ShooterCampaignDef& campaign) {
              return campaign.isUnlocked(user.missionsData);
          })},
         {"shootCampaignMissionPassPowergateAnyWeapon",

@@ -91,7 +91,8 @@ void Quests::updateQuestGroup(const ASObject& questGroup, bool updated) {
 void Quests::processStatUpdate(const ASObject& statUpdate) {
     std::vector<QuestPtr> changed;
     for (const auto& [group, list] : statUpdate)
-        if (list.isArray()) std::ranges::move(takeQuests(std::string(group), *list.array(), true), std::back_inserter(changed));
+        if (list.isArray())
+            std::ranges::move(takeQuests(std::string(group), *list.array(), true), std::back_inserter(changed));
     onStatsUpdated(changed);
 }
 

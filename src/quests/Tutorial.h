@@ -1,4 +1,4 @@
-// One run of a tutorial: a few states, one of which is entered at a time. tutorial.jsn says what each does and waits for:
+// One run of a tutorial: a few states, one of which is entered at a time. tutorial.jsn says what each does and hears:
 //
 //     {"jumpPoint": [{"t": "d", "c": "cookie", "target": "intro"}],          done once the player has the cookie
 //      "states": [{"enter": [{"n": "showPopup", ...}], "exit": [...],
@@ -23,7 +23,7 @@ public:
     bool shouldRun(const ObjectRef& context = nullptr);
     void start(); // in the last state whose jump points hold, or in the first one
     void onUpdate();
-    // What has come of it, if it has left its states ("next", "nextjump", "prev", "exit") or begun one again ("repeat").
+    // "next", "nextjump", "prev" or "exit" when it has left its states, "repeat" when it has begun one again; else "".
     std::string_view handleInterest(std::string_view name, ASObject* data);
     bool toNextState(); // false behind the last one
     bool toNextJumpState();
@@ -78,8 +78,7 @@ protected:
     void renewData();
     void makeListeners(const ASObject& obj);
     // Stops when `goesOn` says no.
-    static void run(const std::vector<TutorialCommand::Ptr>& commands, StateData& data,
-                    const bool* goesOn = nullptr);
+    static void run(const std::vector<TutorialCommand::Ptr>& commands, StateData& data, const bool* goesOn = nullptr);
     friend class Tutorial;
 };
 

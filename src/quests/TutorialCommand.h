@@ -33,7 +33,7 @@ class TutorialState;
 // What the steps and listeners of a state share while it is active.
 struct StateData {
     Tutorial* tutorial = nullptr;
-    TutorialState* state = nullptr;     // null for the steps of the tutorial itself
+    TutorialState* state = nullptr;      // null for the steps of the tutorial itself
     ObjectRef values = ASObject::make(); // popups by their ids, "passed", "picked"; named checks keep theirs here, too
 };
 

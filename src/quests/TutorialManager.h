@@ -1,5 +1,5 @@
-// Runs the tutorials: what tutorial.jsn describes, or a file "narrative/ID" of the content server. One of them leads the
-// player, others may run beside it. They hear of everything that happens in the game:
+// Runs the tutorials: what tutorial.jsn describes, or a file "narrative/ID" of the content server. One of them leads
+// the player, others may run beside it. They hear of everything that happens in the game:
 //
 //     TutorialManager::sendInterest("buildingPlace", ASObject::make({{"target", "farm"}}));
 //
@@ -54,11 +54,11 @@ public:
     bool willRunTutorial(const std::string& id);
     // As the active one, behind the one that runs.
     bool queueActiveTutorial(const std::string& id);
-    // One after another. `onEnd` is called when all of them have ended: at once when none has anything to do, which also
-    // gives false.
+    // One after another. `onEnd` is called when all of them have ended: at once when none has anything to do, which
+    // also gives false.
     bool startTutorials(const std::vector<std::string>& ids, const std::function<void()>& onEnd = {});
-    // The first of a mode's list that has anything to do, as the active one. Its id; "" when none has, or while developers
-    // have switched them off.
+    // The first of a mode's list that has anything to do, as the active one. Its id; "" when none has, or while
+    // developers have switched them off.
     std::string startFirst(const ArrayRef& ids, const ObjectRef& context = nullptr);
     void clearActiveQueue() { queuedActiveTutorials.clear(); }
 

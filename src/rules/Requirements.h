@@ -1,5 +1,5 @@
-// Whether a player meets what the game data ask of him. Client and server compare alike; what a scope holds is for each to
-// say from its own records.
+// Whether a player meets what the game data ask of him. Client and server compare alike; what a scope holds is for each
+// to say from its own records.
 #pragma once
 
 #include "core/FunctionRef.h"

@@ -41,8 +41,8 @@ private:
         for (const auto& [category, map] : counted)
             if (const Row* row = pick(*category))
                 (drawn.*map)->put(row->id, (drawn.*map)->getLong(row->id, 0) + amountOf(*row));
-        for (const auto& [category, map] : {std::pair(&rows.weapons, &RewardSet::weapons),
-                                            std::pair(&rows.armor, &RewardSet::armor)})
+        for (const auto& [category, map] :
+             {std::pair(&rows.weapons, &RewardSet::weapons), std::pair(&rows.armor, &RewardSet::armor)})
             if (const Row* row = pick(*category)) addPieces(*(drawn.*map), *row);
         if (const Row* row = pick(rows.cards))
             drawn.cards->put(row->id, std::max(drawn.cards->getLong(row->id, 0), amountOf(*row)));

@@ -12,7 +12,7 @@ namespace ZOL {
 struct StoreOpening {
     std::int64_t start = 0, end = 0;
 
-    // The one that runs. Without `orNext` none while the group is closed, else the next one then, if it opens within a year.
+    // The one that runs. None while the group is closed; with `orNext` the next one then, if it opens within a year.
     static std::optional<StoreOpening> at(const StoreGroup& group, std::int64_t now, bool orNext);
 };
 

@@ -19,8 +19,7 @@ using namespace QuenCore;
 class ChatMessage {
 public:
     // Events that the server tells in a clan's channel; `msg` is the key of their text.
-    static constexpr const char *kSystem = "system", *kJoinRequest = "clan_join_request",
-                                *kLeft = "user_left_clan";
+    static constexpr const char *kSystem = "system", *kJoinRequest = "clan_join_request", *kLeft = "user_left_clan";
     static constexpr const char *kChatMeta_user = "user", *kChatMeta_handled = "handled",
                                 *kChatMeta_handledBy = "handledBy";
 
@@ -56,7 +55,7 @@ public:
     std::string owner;
     std::int64_t lastRefreshTime = 0; // of the newest message that was fetched
     std::string lastMsgUser, lastMsgName, lastMsg, groupMsg;
-    bool privateRoom = false; // for two
+    bool privateRoom = false;                    // for two
     std::vector<ChatMessagePtr> messages;        // as they came
     std::vector<ChatMessagePtr> pendingMessages; // written here, and not yet known to be on the server
     bool refreshing = false;

@@ -122,7 +122,8 @@ PromisePtr ChatManager::refreshUserChannels() {
 
 // ---- messages
 
-ChatChannel::MessageUpdatedHandler::Key ChatManager::subscribeToChannel(const std::string& channel, OnMessages handler) {
+ChatChannel::MessageUpdatedHandler::Key ChatManager::subscribeToChannel(const std::string& channel,
+                                                                        OnMessages handler) {
     if (std::ranges::find(_subscribedChannels, channel) == _subscribedChannels.end())
         _subscribedChannels.push_back(channel);
     refreshChannelMessages(channel);
@@ -257,7 +258,10 @@ PromisePtr ChatManager::createPrivateChannel(const std::string& secondUser, cons
     };
     Gateway::instance()->call(
         "chat/createPrivateChannel",
-        {{"userID", ownID()}, {"secondUser", secondUser}, {"message", message}, {"locale", UserSettings::getLanguage()}},
+        {{"userID", ownID()},
+         {"secondUser", secondUser},
+         {"message", message},
+         {"locale", UserSettings::getLanguage()}},
         [=, this](GatewayCall&, const Value& result) {
             const ASObject* reply = okReply(result);
             if (!reply || !reply->get("channel").isObject()) return failed();
@@ -272,7 +276,8 @@ PromisePtr ChatManager::createPrivateChannel(const std::string& secondUser, cons
     return done;
 }
 
-PromisePtr ChatManager::createChannel(const std::string& channel, const std::string& groupMsg, const std::string& type) {
+PromisePtr ChatManager::createChannel(const std::string& channel, const std::string& groupMsg,
+                                      const std::string& type) {
     const DeferredPtr done = Deferred::create();
     Gateway::instance()->call(
         "chat/createChannel",
@@ -329,7 +334,8 @@ void ChatManager::followLastChannel() {
     if (last == _followed) return;
     if (!_followed.empty()) unsubscribeToChannel(_followed, _followedKey);
     _followed = last;
-    if (!last.empty()) _followedKey = subscribeToChannel(last, [this](ChatChannel&, const auto&) { onLastChannelUpdated(); });
+    if (!last.empty())
+        _followedKey = subscribeToChannel(last, [this](ChatChannel&, const auto&) { onLastChannelUpdated(); });
 }
 
 void ChatManager::markLastChannelRead() {

@@ -24,7 +24,9 @@ public:
 
     PromisePtr refreshUserChannels();
     PromisePtr refreshChannelMessages(const std::string& channel);
-    bool isChannelRefreshing(std::string_view channel) const { return channels[channel] && channels[channel]->refreshing; }
+    bool isChannelRefreshing(std::string_view channel) const {
+        return channels[channel] && channels[channel]->refreshing;
+    }
     // Before a channel is there nobody can listen to it, but it is asked for.
     using OnMessages = std::function<void(ChatChannel&, const std::vector<ChatMessagePtr>&)>;
     ChatChannel::MessageUpdatedHandler::Key subscribeToChannel(const std::string& channel, OnMessages handler);

@@ -34,9 +34,7 @@ ClanInfoPtr readClan(const ObjectRef& reply, std::int64_t time) {
 
 } // namespace
 
-void ClanManager::Init() {
-    ChatManager::instance()->onSystemMessageReceived.add(this, &ClanManager::onSystemMessage);
-}
+void ClanManager::Init() { ChatManager::instance()->onSystemMessageReceived.add(this, &ClanManager::onSystemMessage); }
 
 void ClanManager::initLogin(const ASObject& login) {
     // The game has loaded since: what has happened in the clan meanwhile isn't in this record.
@@ -110,12 +108,10 @@ PromisePtr ClanManager::leaveClan() {
 }
 
 PromisePtr ClanManager::answerJoinRequest(std::int64_t timestamp, bool isApproved) {
-    return send("clan/answerJoinRequest",
-                {{"userID", ownID()},
-                 {"clanID", currentClanID},
-                 {"requestTimestamp", timestamp},
-                 {"isApproved", isApproved}},
-                [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
+    return send(
+        "clan/answerJoinRequest",
+        {{"userID", ownID()}, {"clanID", currentClanID}, {"requestTimestamp", timestamp}, {"isApproved", isApproved}},
+        [this](const ObjectRef& reply, std::int64_t time) { storeClanInfo(readClan(reply, time)); });
 }
 
 PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPrivacy newPrivacy,
@@ -129,7 +125,8 @@ PromisePtr ClanManager::changeClanSettings(const std::string& newDesc, ClanPriva
                  {"crest", crest}},
                 [this, crest](const ObjectRef& reply, std::int64_t time) {
                     // The player sees what he has chosen, whatever others make of it.
-                    if (const Value& details = reply->get("details"); details.isObject()) details.object()->put("crest", crest);
+                    if (const Value& details = reply->get("details"); details.isObject())
+                        details.object()->put("crest", crest);
                     storeClanInfo(readClan(reply, time));
                 });
 }
@@ -215,7 +212,8 @@ void ClanManager::onUpdate(float dt) {
 
 // Whatever happens in the clan is told in its channel.
 void ClanManager::onSystemMessage(const ZOL::ChatMessage& message) {
-    if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime) return;
+    if (currentClanID.empty() || message.id != Strings::toLower(currentClanID) || message.time <= _clanCacheTime)
+        return;
     if (message.msg == ZOL::ChatMessage::kLeft && message.meta->get("userID") == Value(ownID())) {
         forgetClan(); // he was sent away, and perhaps there is no such clan any more
         onClanChanged();

@@ -101,7 +101,8 @@ PromisePtr MailManager::getMessageContent(const std::string& id) {
     Gateway::instance()->call(
         "mail/getMessageContent", {{"userID", ownID()}, {"id", id}},
         [done, path](GatewayCall&, const Value& reply) {
-            const Value text = reply.isObject() && reply.object()->get("res") == Value("ok") ? reply.object()->get("msg") : Value();
+            const Value text =
+                reply.isObject() && reply.object()->get("res") == Value("ok") ? reply.object()->get("msg") : Value();
             Value content;
             try {
                 if (text.isText()) content = Json::decode(text.text());

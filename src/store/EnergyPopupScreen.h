@@ -1,5 +1,5 @@
-// Fills one of the four energies up: with food that the player has, or for gems. It opens when a fight costs more than is
-// left, and from the energies' bars:
+// Fills one of the four energies up: with food that the player has, or for gems. It opens when a fight costs more than
+// is left, and from the energies' bars:
 //     parent.addChild(EnergyPopupScreen::factory(cost, EnergyPopupScreen::EnergyType::CAEENERGY));
 #pragma once
 

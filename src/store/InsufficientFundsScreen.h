@@ -19,7 +19,8 @@ public:
     using Params = InsufficientScreenParams;
     static std::shared_ptr<InsufficientFundsScreen> createScreen(const CurrencySet::Currency& currencyRequired);
 
-    // Shows where the store sells it. True: opened for this, and `onClosed` tells of its end; false: it was open already.
+    // Shows where the store sells it. True: opened for this, and `onClosed` tells of its end; false: it was open
+    // already.
     inline static Joint<bool(const std::string& group, const std::function<void()>& onClosed)> visitStore{
         "InsufficientFundsScreen.visitStore"};
 

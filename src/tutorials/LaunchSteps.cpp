@@ -58,7 +58,8 @@ ObjectRef gearPageOf(const TutorialCommand& step) {
 TUTORIAL_COMMAND(LaunchScreenCommand, "launchScreen", FIELD(swfPath), FIELD(navScreen), FIELD(debug),
                  FIELD(allowSlowReflect));
 
-void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const std::string& scenario, const ObjectRef& more) {
+void LaunchScreenCommand::openBattle(const std::string& campaignMissionID, const std::string& scenario,
+                                     const ObjectRef& more) {
     const auto& defs = *DataDefs::data()->battleDefs;
     const auto* campaign = defs.battleCampaignsMap.find(campaignMissionID);
     const std::string id = campaign ? (*campaign)->scenario.str() : scenario;

@@ -16,7 +16,8 @@ public:
 protected:
     // In place of all others. Without such a battle or mission, nothing happens.
     // `more`: what else the battle's screen may be told.
-    static void openBattle(const std::string& campaignMissionID, const std::string& scenario, const ObjectRef& more = nullptr);
+    static void openBattle(const std::string& campaignMissionID, const std::string& scenario,
+                           const ObjectRef& more = nullptr);
     static void openMission(const std::string& campaignID, bool debug);
 };
 

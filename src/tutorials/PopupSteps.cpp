@@ -51,7 +51,8 @@ const GearData* evolvable() {
 
 Name evolvableName() {
     const GearData* piece = evolvable();
-    if (const auto* weapon = dynamic_cast<const WeaponData*>(piece)) return LocaleManager::text(weapon->def->name.str());
+    if (const auto* weapon = dynamic_cast<const WeaponData*>(piece))
+        return LocaleManager::text(weapon->def->name.str());
     const auto* armor = dynamic_cast<const ArmorData*>(piece);
     return armor ? LocaleManager::text(armor->def->name.str()) : "";
 }

@@ -49,7 +49,8 @@ void onClick(movie::Event& event, const char* interest) {
 
 std::shared_ptr<DisplayObject> focused() {
     const TutorialManager* tutorials = TutorialManager::instance();
-    const auto object = tutorials && !tutorials->runningTutorials.empty() ? tutorials->focusedDisplayObj.lock() : nullptr;
+    const auto object =
+        tutorials && !tutorials->runningTutorials.empty() ? tutorials->focusedDisplayObj.lock() : nullptr;
     return object && isOnScreen(*object) && !TutorialScreen::isCovered(*object) ? object : nullptr;
 }
 
@@ -64,7 +65,8 @@ void blockMouseEvent(movie::MouseEvent& event) { event.cancel(); }
 void listen() {
     const auto& stage = ScreenManager::instance()->mainClip()->stage();
     stage->add("mouseDown", movie::Listener(onDown), true);
-    stage->add("click", [](movie::Event& event) { onClick(event, TutorialInterests::kButtonClick); }, true);
+    stage->add(
+        "click", [](movie::Event& event) { onClick(event, TutorialInterests::kButtonClick); }, true);
     stage->add("click", [](movie::Event& event) { onClick(event, TutorialInterests::kButtonClickBubble); });
 }
 

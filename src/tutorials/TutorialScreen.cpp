@@ -103,9 +103,8 @@ void TutorialScreen::removeAllWorldCuts() {
 }
 
 void TutorialScreen::removeCut(std::string_view id) {
-    removeCuts([id, found = false](const Vignette::VignetteCut& cut) mutable {
-        return !found && (found = cut.id == id);
-    });
+    removeCuts(
+        [id, found = false](const Vignette::VignetteCut& cut) mutable { return !found && (found = cut.id == id); });
 }
 
 void TutorialScreen::setTarget(const Object& target, bool removeExistingTargetCuts, float buffer) {
@@ -227,9 +226,10 @@ void TutorialScreen::place(const TutorialArrow& arrow) const {
         if (arrow.slide) {
             const float done = float(arrow.arrow->currentFrame() - arrow.startMoveFrame) / float(arrow.totalMoveFrames);
             const Vector3& dest = arrow.slide->dest;
-            const Point end = arrow.slide->isInWorld ? placeOfWorld({dest.x, dest.z, 0})
-                                                     : _movie->globalToLocal(target->localToGlobal(
-                                                           {anchor.x + dest.x, anchor.y + dest.y}));
+            const Point end =
+                arrow.slide->isInWorld
+                    ? placeOfWorld({dest.x, dest.z, 0})
+                    : _movie->globalToLocal(target->localToGlobal({anchor.x + dest.x, anchor.y + dest.y}));
             const float way = std::clamp(done, 0.0f, 1.0f);
             at = {at.x + (end.x - at.x) * way, at.y + (end.y - at.y) * way};
         }

@@ -61,10 +61,9 @@ public:
         if (!data || eventName != e) return "";
         const bool isPositive = condition == Equal || condition == Contains;
         const Value& pressed = data->get("dispObj");
-        const movie::DisplayObject* object =
-            pressed.is<std::shared_ptr<const movie::DisplayObject>>()
-                ? pressed.as<std::shared_ptr<const movie::DisplayObject>>().get()
-                : nullptr;
+        const movie::DisplayObject* object = pressed.is<std::shared_ptr<const movie::DisplayObject>>()
+                                                 ? pressed.as<std::shared_ptr<const movie::DisplayObject>>().get()
+                                                 : nullptr;
         for (; object && searchParents >= 1; object = object->parent()) {
             if (object->name.empty()) continue;
             const std::string_view answer = compare(eventName, object->name.text());

@@ -32,8 +32,8 @@ public:
     void execute(StateData&) override {
         if (TutorialScreen* overlay = TutorialScreen::instance())
             overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")),
-                                   text("id", "id"), VexoUtil::ToVector3(object("pos").get()), number("xOffset"), number("yOffset"),
-                                   number("rotation"));
+                                   text("id", "id"), VexoUtil::ToVector3(object("pos").get()), number("xOffset"),
+                                   number("yOffset"), number("rotation"));
     }
     REFLECTED_VIRTUAL(AddWorldArrow);
 };
@@ -46,7 +46,8 @@ public:
         GameCamera& camera = *GameCamera::instance();
         if (has("zoom")) camera.setPanZoom(number("zoom"));
         if (!has("pos")) return;
-        const Vector3 place = VexoUtil::ToVector3(object("pos").get()) * camera.getWorldScaleForZoom(camera.getPanZoom());
+        const Vector3 place =
+            VexoUtil::ToVector3(object("pos").get()) * camera.getWorldScaleForZoom(camera.getPanZoom());
         camera.setPanPosition({place.x, place.y});
     }
     REFLECTED_VIRTUAL(FocusCamera);

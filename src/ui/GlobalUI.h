@@ -35,8 +35,8 @@ Clip setIconHelper(const Clip& parent, std::string_view iconPath);              
 Clip setIconHelperClearIcon(const Clip& parent, std::string_view iconPath);       // in place of the last one set so
 Clip setIconHelperScaleHalfOffset(const Clip& parent, std::string_view iconPath); // 0.8 of the slot, all else hidden
 
-// Fits it into the slot or into a box of that size, in place of the last one. A negative offset counts in the icon's own
-// size.
+// Fits it into the slot or into a box of that size, in place of the last one. A negative offset counts in the icon's
+// own size.
 Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float offset);
 Clip setIconHelperClearIconScale(const Clip& parent, std::string_view iconPath, float iconWidth, float iconHeight,
                                  float offset);

@@ -32,13 +32,12 @@ public:
 
 private:
     void draw(engine::Camera& camera, int width, int height) {
-        constexpr int kOwnLayer = 15; // nobody else's
         std::vector<int> layers;
         _part->setActive(true);
-        RenderTextureUtil::updateLayer(*_part, kOwnLayer, &layers);
+        RenderTextureUtil::updateLayer(*_part, engine::kLayerStill, &layers);
         const auto smooth = engine::create<engine::RenderTexture>(
             width, height, 24, engine::RenderTexture::Format::Argb32, engine::Display::surface().form().samples);
-        const auto mask = std::exchange(camera.mask, engine::LayerMask::of(kOwnLayer));
+        const auto mask = std::exchange(camera.mask, engine::LayerMask::of(engine::kLayerStill));
         const auto clear = std::exchange(camera.clear, engine::Camera::Clear::Color);
         camera.target = smooth;
         engine::Picture::make(camera);

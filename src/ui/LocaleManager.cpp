@@ -124,7 +124,8 @@ std::string LocaleManager::fromPlayer(std::string_view text) {
     std::string plain(text);
     std::erase_if(plain, [](char c) { return c == '[' || c == ']' || c == '{' || c == '}'; });
     // All of it on one line: a bell or a hundred line breaks are nobody's words.
-    std::ranges::replace_if(plain, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
+    std::ranges::replace_if(
+        plain, [](unsigned char c) { return c < ' ' || c == 0x7F; }, ' ');
     return plain;
 }
 

@@ -1,5 +1,5 @@
-// Explains a reward that the player taps: what it is, what it is for, how much of it he has, or still needs. It stays until
-// he touches something again. All rewards of a screen share one:
+// Explains a reward that the player taps: what it is, what it is for, how much of it he has, or still needs. It stays
+// until he touches something again. All rewards of a screen share one:
 //     _rewardToolTip = std::make_unique<RewardToolTip>(*this);
 //     RewardCard::factory(item, _rewardToolTip->onTap());
 //

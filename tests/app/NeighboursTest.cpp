@@ -1,4 +1,4 @@
-// Two games on this machine, over a line that is slow and loses calls: their players talk, and share a clan for a while.
+// Two games on this machine, over a line that is slow and loses calls: their players talk, and share a clan.
 #include "tests/app/HostedGame.h"
 
 #include <thread>
@@ -17,7 +17,8 @@ protected:
                                  Strings::replaceAll(script, "FOLDER/", folder / "");
         for (const std::string& error :
              HostedGame::play(player, text, [&] { std::ofstream(folder / (player + std::to_string(++remarks))); }))
-            EXPECT_NE(error.find("returned error: 503"), error.npos) << player << ": " << error; // but for those of the line
+            EXPECT_NE(error.find("returned error: 503"), error.npos)
+                << player << ": " << error; // but for those of the line
     }
 };
 

@@ -99,7 +99,9 @@ TEST(CardTest, UnitsAndFirstBlows) {
         {"archer", 2, 6, toOne},
         {"firebomb", 1, 0, toAll},
         {"welder", 1, 4,
-         [](const UnitClass& uc) { return Fix64::Three * uc.mainAttack().fpAttack * uc.damageMods->fpDamageModMult[0]; },
+         [](const UnitClass& uc) {
+             return Fix64::Three * uc.mainAttack().fpAttack * uc.damageMods->fpDamageModMult[0];
+         },
          "barricade"},
         {"drone", 1, 4, toOne},
         {"turret", 1, 4, toOne},

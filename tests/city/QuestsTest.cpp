@@ -1,8 +1,8 @@
 // The city's story: what the player builds is counted by the server, and he is paid once.
+#include "quests/Quests.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "defs/CommonDefs.h"
 #include "localserver/Player.h"
-#include "quests/Quests.h"
 #include "tests/city/CityFixture.h"
 
 namespace {
@@ -36,8 +36,8 @@ TEST_F(CityQuests, ArePaidWhenWhatTheyAskForStands) {
     ASSERT_TRUE(Quests::isQuestComplete(*done));
     const std::int64_t before = softCurrency();
     std::int64_t told = 0;
-    EXPECT_TRUE(
-        quests().collectQuest(done, [&](const Quests::Reward& reward) { told = reward.summary.allRewards().cur.cSoftC().val; }));
+    EXPECT_TRUE(quests().collectQuest(
+        done, [&](const Quests::Reward& reward) { told = reward.summary.allRewards().cur.cSoftC().val; }));
     EXPECT_FALSE(quests().collectQuest(done));
     EXPECT_GT(told, 0);
     EXPECT_EQ(softCurrency(), before + told);

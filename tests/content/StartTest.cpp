@@ -29,7 +29,7 @@ class StartTest : public WithManagers {
 protected:
     StartTest() {
         const std::filesystem::path built = ZOL_SOURCE_DIR "/build/assets/content"; // the assets aside
-        std::filesystem::copy(built, contentFolder); // files only
+        std::filesystem::copy(built, contentFolder);                                // files only
         for (const char* part : {"locale", "resets", "battle"})
             std::filesystem::copy(built / part, contentFolder / part, std::filesystem::copy_options::recursive);
         write("sounds/ZOL.fdp", "{}");

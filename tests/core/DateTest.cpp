@@ -122,8 +122,8 @@ TEST(Culture, ShowsNumbersAndDatesInThePlayersLanguage) {
 
     Culture::set("de-DE");
     EXPECT_EQ(Culture::number(1234.25, 1), "1.234,3");
-    for (const auto& [plain, shown] : {std::pair("-1234567.5%", "-1.234.567,5%"), {"+0.05", "+0,05"}, {"999", "999"},
-                                       {"close", "close"}, {"", ""}})
+    for (const auto& [plain, shown] :
+         {std::pair("-1234567.5%", "-1.234.567,5%"), {"+0.05", "+0,05"}, {"999", "999"}, {"close", "close"}, {"", ""}})
         EXPECT_EQ(Culture::localized(plain), shown);
     EXPECT_EQ(Culture::dateAndTime(date), "05.03.17, 09:07:00");
     EXPECT_EQ(date.formatTimeStrLocal("d. MMMM"), "5. März");

@@ -39,9 +39,12 @@ struct Libraries {
             std::istringstream words(found[2]);
             std::string section;
             for (std::string word; words >> word;) {
-                if (std::ranges::all_of(word, [](unsigned char c) { return std::isupper(c); })) section = word;
-                else if (section == "USES") uses[found[1]].insert(word);
-                else if (section == "FOLDERS") owners[(folder / word).lexically_normal()] = found[1];
+                if (std::ranges::all_of(word, [](unsigned char c) { return std::isupper(c); }))
+                    section = word;
+                else if (section == "USES")
+                    uses[found[1]].insert(word);
+                else if (section == "FOLDERS")
+                    owners[(folder / word).lexically_normal()] = found[1];
             }
         }
     }

@@ -1,6 +1,5 @@
 #include "defs/BattleDefs.h"
 #include "core/ByteArray.h"
-#include "core/Errors.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleEnv.h"
 #include "defs/BattleMode.h"

@@ -1,6 +1,6 @@
 // The hub's row of tabs under quick fingers.
 #include "hub/HubTabs.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 
 #include <gmock/gmock.h>
 

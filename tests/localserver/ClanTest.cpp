@@ -51,7 +51,8 @@ protected:
     std::vector<std::string> news(const Player& who, const std::string& channel) {
         become(who);
         std::int64_t& last = read[who.user + channel];
-        const ObjectRef answer = send("batch", request("getChatMessages", ASObject::make({{"channel", channel}, {"lastTime", last}}), "chat"));
+        const ObjectRef answer = send(
+            "batch", request("getChatMessages", ASObject::make({{"channel", channel}, {"lastTime", last}}), "chat"));
         std::vector<std::string> found;
         for (const Value& message : *answer->get("results").array()->get(0).object()->get("data").array()) {
             const ASObject& about = *message.object();
@@ -69,7 +70,8 @@ protected:
             {{"userID", list(user)}, {"channel", list(channel)}, {"message", list(text)}, {"locale", list("en")}});
         const ObjectRef one = ASObject::make({{"endpoint", "chat"}, {"method", "postChatMessage"}, {"params", params}});
         const std::string id = "c" + std::to_string(++written);
-        return data(batch(Json::encode(ASArray::make({one})), "guids=" + Strings::escapeData(R"({"kTypeChat":[")" + id + "\"]}") + "&"))
+        return data(batch(Json::encode(ASArray::make({one})),
+                          "guids=" + Strings::escapeData(R"({"kTypeChat":[")" + id + "\"]}") + "&"))
             .get("res");
     }
 
@@ -82,8 +84,9 @@ protected:
 using List = std::vector<std::string>;
 
 TEST_F(ClanTest, ForgedNumbersFindNobody) {
-    EXPECT_TRUE(does(first, "searchClans",
-                     ASObject::make({{"searchString", ""}, {"excludeFull", "false"}, {"page", "9223372036854775807"}})));
+    EXPECT_TRUE(
+        does(first, "searchClans",
+             ASObject::make({{"searchString", ""}, {"excludeFull", "false"}, {"page", "9223372036854775807"}})));
     EXPECT_EQ(reply->get("hits").array()->length(), 0);
     EXPECT_TRUE(localserver::Clans::isNeighbour("rival5000"));
     for (const char* forged : {"rival", "rivals", "rival-5", "rival9223372036854775807"})
@@ -98,7 +101,8 @@ TEST_F(ClanTest, RanksDecideWhatOneMayDo) {
     const std::string clan = clanID();
     EXPECT_FALSE(founds(leader, "A second one"));
     EXPECT_FALSE(founds(stranger, "NIGHT FIRES")) << "the name is taken";
-    for (const Player& player : {captain, member}) ASSERT_TRUE(does(player, "joinClan", ASObject::make({{"clanID", clan}})));
+    for (const Player& player : {captain, member})
+        ASSERT_TRUE(does(player, "joinClan", ASObject::make({{"clanID", clan}})));
 
     EXPECT_TRUE(changes(leader, "promoteMember", captain));
     EXPECT_EQ(rankOf(captain), "Captain");
@@ -132,7 +136,8 @@ TEST_F(ClanTest, ARequestIsAnsweredOnce) {
 
     const std::int64_t time = read[leader.user + channel];
     const auto answer = [&](const Player& who) {
-        return does(who, "answerJoinRequest", ASObject::make({{"clanID", clan}, {"requestTimestamp", time}, {"isApproved", true}}));
+        return does(who, "answerJoinRequest",
+                    ASObject::make({{"clanID", clan}, {"requestTimestamp", time}, {"isApproved", true}}));
     };
     EXPECT_FALSE(answer(guest));
     EXPECT_TRUE(answer(leader));
@@ -155,9 +160,11 @@ TEST_F(ClanTest, WhoFindsAnotherClanNeedNoAnswer) {
 
 TEST_F(ClanTest, AFullClanTakesNobody) {
     EXPECT_FALSE(does(first, "joinClan", ASObject::make({{"clanID", "HORDE"}})));
-    ASSERT_TRUE(does(first, "searchClans", ASObject::make({{"searchString", ""}, {"excludeFull", false}, {"page", 0}})));
+    ASSERT_TRUE(
+        does(first, "searchClans", ASObject::make({{"searchString", ""}, {"excludeFull", false}, {"page", 0}})));
     EXPECT_EQ(reply->get("hits").array()->length(), 4);
-    ASSERT_TRUE(does(first, "searchClans", ASObject::make({{"searchString", "%"}, {"excludeFull", false}, {"page", 0}})));
+    ASSERT_TRUE(
+        does(first, "searchClans", ASObject::make({{"searchString", "%"}, {"excludeFull", false}, {"page", 0}})));
     EXPECT_EQ(reply->get("hits").array()->length(), 0) << "no pattern of his own";
     ASSERT_TRUE(does(first, "getSuggestedClans", ASObject::make({{"locale", "en"}, {"page", 0}})));
     EXPECT_EQ(reply->get("hits").array()->length(), 3) << "without the full one";

@@ -1,10 +1,10 @@
 // Events against other players, live battles, and the check of what clients report.
 #include "core/ClockShift.h"
+#include "defs/BattleScenario.h"
 #include "localserver/HttpServer.h"
 #include "localserver/Leaderboards.h"
 #include "localserver/Referee.h"
 #include "localserver/Rivals.h"
-#include "defs/BattleScenario.h"
 #include "rules/BattleResult.h"
 #include "tests/battle/GameBattle.h"
 #include "tests/localserver/ServerFixture.h"
@@ -431,7 +431,8 @@ TEST_F(RefereeTest, LooksAtEachCardThatWasPlayed) {
         sim.resetBattle();
         gamebattle::start(sim, mission.battleDef, &mission.battleData, params);
         const auto wait = [this](std::int64_t until) -> ZOLBattle::BattleState& {
-            return gamebattle::play(sim, until, [](const auto&) {}, true);
+            return gamebattle::play(
+                sim, until, [](const auto&) {}, true);
         };
         auto place = std::make_shared<Place>();
         place->init(-1, 601, *wait(600)._atkDeck->getSlotCard(0), 0, true, {Fix64(10.5f), Fix64(8.5f)}, {});

@@ -1,4 +1,4 @@
-// Quests of a day: they come at midnight, count what is done from then on, and wait for their player once they are done.
+// Quests of a day: they come at midnight, count what is done from then on, and wait for their player when done.
 #include "core/Json.h"
 #include "localserver/Accounts.h"
 #include "localserver/Commands.h"
@@ -18,19 +18,20 @@ constexpr std::int64_t kDay = 86'400'000;
 class DailyQuests : public testing::Test {
 protected:
     DailyQuests() {
-        defs.setFromJSONObject(*Json::decode(R"({"groups": {"today": {"type": "Daily", "loop": "City", "missionCap": 2}}, "quests": {
+        defs.setFromJSONObject(
+            *Json::decode(R"({"groups": {"today": {"type": "Daily", "loop": "City", "missionCap": 2}}, "quests": {
             "a": {"group": "today", "order": 1, "conditions": [{"type": "wins", "val": 2}]},
             "b": {"group": "today", "order": 2, "conditions": [{"type": "trips", "val": 1}]},
             "c": {"group": "today", "order": 3, "conditions": [{"type": "wins", "val": 3}]},
             "d": {"group": "today", "order": 4, "conditions": [{"type": "trips", "val": 2}]}}})")
-                                     .object());
+                 .object());
         account = accounts.create(*ASObject::make());
     }
     // As a new request does: with what is stored.
     bool update() {
         QuestBook book = open();
-        const bool isNews = book.update({[this](const std::string& type) { return deeds[type]; },
-                                         [](const auto&) { return true; }, now});
+        const bool isNews = book.update(
+            {[this](const std::string& type) { return deeds[type]; }, [](const auto&) { return true; }, now});
         book.save();
         return isNews;
     }

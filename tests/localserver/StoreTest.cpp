@@ -75,9 +75,9 @@ TEST_F(StoreTest, SellsNothingElse) {
     const struct {
         const char *group, *item;
         int count;
-    } refused[] = {{"combat", "bigCrate", 0},     {"combat", "bigCrate", 2}, {"city", "bigCrate", 1}, {"gems", "gems1", 1},
-                   {"combatDaily", "medicTags", 4}, {"combatDaily", "nestCard", 1}, {"weekend", "nightWatch", 1},
-                   {"combat", "nothing", 1},      {"combatDaily", "medicTags", -1}};
+    } refused[] = {{"combat", "bigCrate", 0},    {"combat", "bigCrate", 2},       {"city", "bigCrate", 1},
+                   {"gems", "gems1", 1},         {"combatDaily", "medicTags", 4}, {"combatDaily", "nestCard", 1},
+                   {"weekend", "nightWatch", 1}, {"combat", "nothing", 1},        {"combatDaily", "medicTags", -1}};
     for (const auto& [group, item, count] : refused) EXPECT_FALSE(buys(group, item, count)) << item << ' ' << count;
     give("hardC", 59);
     EXPECT_FALSE(buys("combat", "warCoins1"));
@@ -147,7 +147,8 @@ TEST_F(StoreTest, TwoStepsOfTheSpendingEventInOneRequestAreBothPaid) {
     EXPECT_EQ(owned("caSoftC"), coins + 11'000 + 400);
     EXPECT_EQ(owned("caETicket"), tickets + 2);
     EXPECT_EQ(extra.get("leaderData").object()->size(), 1);
-    for (const auto& [key, entry] : *extra.get("leaderData").object()) EXPECT_EQ(entry.object()->getLong("score", 0), 510);
+    for (const auto& [key, entry] : *extra.get("leaderData").object())
+        EXPECT_EQ(entry.object()->getLong("score", 0), 510);
 }
 
 TEST_F(StoreTest, OnlyATestShopTakesWhatNobodyHasPaid) {

@@ -14,7 +14,7 @@
 #include "render/Components.h"
 #include "tests/TempFolder.h"
 #include "tests/defs/GameData.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 #include <set>
 

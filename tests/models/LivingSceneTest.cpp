@@ -10,11 +10,11 @@
 #include "platform/engine/resources/Resources.h"
 #include "platform/engine/resources/Template.h"
 #include "platform/engine/sound/AudioMixer.h"
+#include "platform/skeletal/SkeletonAnimation.h"
 #include "render/Components.h"
 #include "render/model/GPUSkinRenderer.h"
-#include "platform/skeletal/SkeletonAnimation.h"
 #include "tests/TempFolder.h"
-#include "tests/engine_drawing/Stage.h"
+#include "tests/platform/engine/drawing/Stage.h"
 
 #include <cstdlib>
 

@@ -11,7 +11,7 @@
 #include "platform/engine/resources/Template.h"
 #include "render/Components.h"
 #include "tests/TempFolder.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 using namespace engine;
 

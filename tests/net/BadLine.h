@@ -1,5 +1,6 @@
-// Between the client and the server: requests and replies are refused, cut off, late, repeated and damaged. What happens
-// is drawn from a seed, and frames are the only clock. It also watches the server: no request may be applied twice.
+// Between the client and the server: requests and replies are refused, cut off, late, repeated and damaged. What
+// happens is drawn from a seed, and frames are the only clock. It also watches the server: no request may be applied
+// twice.
 #pragma once
 
 #include "core/ASArray.h"

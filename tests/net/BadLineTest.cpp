@@ -1,9 +1,8 @@
 // A long session over a bad line. --gtest_random_seed=N gives another one.
-#include "tests/client/ManagersFixture.h"
 #include "tests/net/BadLine.h"
+#include "tests/client/ManagersFixture.h"
 
 #include "client/Shell.h"
-#include "core/Json.h"
 #include "core/KVR.h"
 #include "core/Strings.h"
 #include "localserver/Gateway.h"

@@ -1,6 +1,5 @@
 #include "net/ConditionChecks.h"
 #include "cards/model/ShooterUser.h"
-#include "core/Json.h"
 #include "defs/CommonDefs.h"
 #include "net/Gateway.h"
 #include "net/UserManager.h"

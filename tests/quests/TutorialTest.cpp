@@ -45,7 +45,7 @@ protected:
         std::ranges::replace(definitions, '\'', '"');
         manager->create(Json::decode(definitions).as<ObjectRef>());
     }
-    // States a, b and c, which note how they come and go. "next" goes on, "back", "again", "out" and "jump" do as they say.
+    // States a, b and c, which note how they come and go. "next" goes on, "back", "again", "out" and "jump" do so too.
     static std::string threeStates(const std::string& more = "", const std::string& ofB = "",
                                    const std::string& ofC = "") {
         const auto state = [](const std::string& name, const std::string& more) {
@@ -66,7 +66,8 @@ protected:
 };
 
 TEST_F(Tutorials, MoveBetweenTheirStates) {
-    const std::string never = ", 'jumpPoint': [{'c': 'canResearch'}]", holds = ", 'jumpPoint': [{'c': 'noCookie', 'target': 'x'}]";
+    const std::string never = ", 'jumpPoint': [{'c': 'canResearch'}]",
+                      holds = ", 'jumpPoint': [{'c': 'noCookie', 'target': 'x'}]";
     const struct {
         std::string tutorial, interests, notes;
         bool ends;
@@ -116,8 +117,8 @@ TEST_F(Tutorials, MoveBetweenTheirStates) {
 }
 
 TEST_F(Tutorials, WaitForOneAnother) {
-    define("{'one': " + threeStates() + ", 'two': " + threeStates() + ", 'done': " +
-           threeStates(", 'jumpPoint': [{'c': 'noCookie', 'target': 'x'}]") + "}");
+    define("{'one': " + threeStates() + ", 'two': " + threeStates() +
+           ", 'done': " + threeStates(", 'jumpPoint': [{'c': 'noCookie', 'target': 'x'}]") + "}");
     // What can't run is told at once, and whoever waits for all of them hears of the last end, also of a cleared queue.
     EXPECT_FALSE(manager->startTutorial("done", true));
     EXPECT_FALSE(manager->startTutorial("nowhere", false));
@@ -176,7 +177,8 @@ TEST_F(Tutorials, CompareWhatTheyHear) {
 
 TEST_F(Tutorials, ChooseTheFirstThatPasses) {
     const auto test = [](const std::string& cookie, const std::string& note) {
-        return "{'n': 'condition', 'c': 'cookie', 'target': '" + cookie + "', 'a': [{'n': 'note', 'text': '" + note + "'}]}";
+        return "{'n': 'condition', 'c': 'cookie', 'target': '" + cookie + "', 'a': [{'n': 'note', 'text': '" + note +
+               "'}]}";
     };
     UserManager::user->getCookies()->put("b", 1);
     UserManager::user->getCookies()->put("c", 1);

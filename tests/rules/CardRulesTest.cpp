@@ -98,7 +98,8 @@ TEST_F(CardRulesTest, AComponentWaitsForItsLevelAndTheRarity) {
 }
 
 TEST_F(CardRulesTest, RecordsKeepWhatTheyHold) {
-    const ObjectRef record = Json::decode(R"({"xp": 7, "evo": 1, "comp": {"vest": {"level": 2}, "boots": {}}})").object();
+    const ObjectRef record =
+        Json::decode(R"({"xp": 7, "evo": 1, "comp": {"vest": {"level": 2}, "boots": {}}})").object();
     const CardProgress progress = CardProgress::read(*record);
     EXPECT_EQ(progress.components.size(), 1u);
     const ObjectRef again = ASObject::make();

@@ -53,8 +53,9 @@ TEST(RewardDraws, KeepWhatIsCertainAndTheLeastThatWasPromised) {
                    "weapons": {"rifle": {"min": 1, "max": 1, "weight": 1}}}}})");
     Chance chance(1);
     for (int i = 0; i < 50; i++) {
-        const RewardSet drawn = drawTables(
-            reward(R"({"items": {"tag": 1}, "cards": {"scout": 3}, "tables": {"outer": 3, "missing": 1}})"), all, chance, meetsNone);
+        const RewardSet drawn =
+            drawTables(reward(R"({"items": {"tag": 1}, "cards": {"scout": 3}, "tables": {"outer": 3, "missing": 1}})"),
+                       all, chance, meetsNone);
         EXPECT_TRUE(drawn.isFinalRewards());
         const std::int64_t tags = drawn.items->getLong("tag", 0), coins = drawn.cur.caSoftC().val;
         EXPECT_TRUE(tags >= 1 + 3 * 2 * 2 && tags <= 1 + 3 * 2 * 4) << tags;
@@ -68,8 +69,9 @@ TEST(RewardDraws, KeepWhatIsCertainAndTheLeastThatWasPromised) {
 TEST(Requirements, AskTheCallerForEachScope) {
     const auto tests = [](const char* text) { return ConditionChecksTest::readTests(*Json::decode(text).array()); };
     const auto scopeOf = [](const ConditionChecksTest& test) {
-        return test.scope == "level" ? Value(3)
-               : test.scope == "cards" ? Json::decode(R"({"scout": {"evo": 2}})") : Value();
+        return test.scope == "level"   ? Value(3)
+               : test.scope == "cards" ? Json::decode(R"({"scout": {"evo": 2}})")
+                                       : Value();
     };
     const struct {
         const char* tests;
@@ -78,7 +80,8 @@ TEST(Requirements, AskTheCallerForEachScope) {
         {"[]", true, true},
         {R"([{"type": "valueCompare", "scope": "level", "cond": "ge", "val": 3}])", true, true},
         {R"([{"type": "valueCompare", "scope": "level", "cond": "gt", "val": 3},
-             {"type": "def", "scope": "cards", "cond": "ge", "val": {"scout.evo": 2}}])", false, true},
+             {"type": "def", "scope": "cards", "cond": "ge", "val": {"scout.evo": 2}}])",
+         false, true},
         {R"([{"type": "def", "scope": "cards", "cond": "ge", "val": {"medic.evo": 0}}])", false, false},
         {R"([{"type": "valueCompare", "scope": "unknown", "cond": "eq", "val": 1}])", false, false},
         {R"([{"type": "unknown", "scope": "level"}])", true, false},

@@ -1,4 +1,4 @@
-// A long talk over a bad line: everybody says everything once, and hears it once. --gtest_random_seed=N gives another one.
+// A long talk over a bad line: everybody says everything once, and hears it once. Another: --gtest_random_seed=N.
 #include "core/Pack.h"
 #include "core/Strings.h"
 #include "localserver/Channels.h"
@@ -181,7 +181,9 @@ TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
     startGame();
     ASSERT_TRUE(waitFor([&] { return isSignedIn; }));
     bool isFounded = false;
-    clans->createClan("Night Fires", "Words", ZolCore::Clan::ClanPrivacy::Open, "DE", "default")->done([&] { isFounded = true; });
+    clans->createClan("Night Fires", "Words", ZolCore::Clan::ClanPrivacy::Open, "DE", "default")->done([&] {
+        isFounded = true;
+    });
     ASSERT_TRUE(waitFor([&] { return isFounded; }));
     const std::string clan = clans->currentClanID, channel = Strings::toLower(clan);
     chat->subscribeToChannel(channel, {});
@@ -193,7 +195,8 @@ TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     };
     clans->changeClanSettings("Other words", ZolCore::Clan::ClanPrivacy::Open, "DE", "default");
-    ASSERT_TRUE(waitFor([&] { return clans->currentClanInfo->getMemberRank(guest) == ZolCore::Clan::ClanRank::Member; }));
+    ASSERT_TRUE(
+        waitFor([&] { return clans->currentClanInfo->getMemberRank(guest) == ZolCore::Clan::ClanRank::Member; }));
     EXPECT_EQ(clans->currentClanInfo->details.description, "Other words");
 
     // The same while his game loads.
@@ -205,7 +208,8 @@ TEST_F(ChatTest, TheClanFollowsWhatOthersDo) {
     std::this_thread::sleep_for(std::chrono::milliseconds(2));
     clans->initLogin(*UserManager::user->serverObj);
     chat->subscribeToChannel(channel, {});
-    ASSERT_TRUE(waitFor([&] { return clans->currentClanInfo->getMemberRank(late) == ZolCore::Clan::ClanRank::Member; }));
+    ASSERT_TRUE(
+        waitFor([&] { return clans->currentClanInfo->getMemberRank(late) == ZolCore::Clan::ClanRank::Member; }));
 
     // Whoever rises above him can send him away: his rights end, and the clan's channel with them.
     accounts.database().run("UPDATE clanMember SET rank = 4 WHERE user = ?", {guest});

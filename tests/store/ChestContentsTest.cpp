@@ -1,7 +1,6 @@
 // What the windows say of the game's own crates, against what comes out of them.
 #include "store/model/ChestContents.h"
 
-#include "core/Convert.h"
 #include "defs/CommonDefs.h"
 #include "defs/StoreDefs.h"
 #include "rules/RewardDraws.h"

@@ -1,5 +1,5 @@
 #include "ui/Button.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "ui/PlaySoundEventOP.h"
 #include "ui/UIUtil.h"
 

@@ -1,6 +1,6 @@
 // Sliders, pickers, drop-downs, lists of tools, and what can be dragged.
 #include "platform/engine/Preferences.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "ui/widgets/DragObject.h"
 #include "ui/widgets/DropDown.h"
 #include "ui/widgets/GUILayoutx.h"

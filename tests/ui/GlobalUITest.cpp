@@ -1,7 +1,7 @@
 // Icons, rows, stars and bars on small movies written here.
 #include "ui/GlobalUI.h"
 #include "defs/CommonDefs.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "ui/RewardIcons.h"
 
 #include <gmock/gmock.h>

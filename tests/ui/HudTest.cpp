@@ -3,7 +3,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "ui/MainHudTop.h"
 #include "ui/NotificationQueueScreen.h"
 #include "ui/ScreenManager.h"

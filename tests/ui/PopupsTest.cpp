@@ -3,7 +3,7 @@
 #include "platform/engine/Clock.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "ui/AnimatedPopupScreen.h"
 #include "ui/PopupManager.h"
 #include "ui/ScreenManager.h"

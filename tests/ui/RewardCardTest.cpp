@@ -1,7 +1,7 @@
 #include "core/Json.h"
 #include "defs/InventoryDefs.h"
 #include "defs/StoreDefs.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "ui/IconHelper.h"
 #include "ui/LocaleManager.h"
 #include "ui/RewardIcons.h"

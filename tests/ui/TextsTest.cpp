@@ -1,5 +1,4 @@
 #include "core/Json.h"
-#include "core/Log.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
 

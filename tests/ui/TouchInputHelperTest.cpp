@@ -1,7 +1,7 @@
 #include "ui/TouchInputHelper.h"
 #include "platform/engine/Scene.h"
 #include "platform/movie/StageHost.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 
 #include <SDL.h>
 

@@ -1,7 +1,7 @@
 // Widgets on small movies written here.
 #include "core/Errors.h"
 #include "platform/movie/Tweener.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "ui/UIUtil.h"
 #include "ui/widgets/CustomButton.h"
 #include "ui/widgets/ProgressBar.h"

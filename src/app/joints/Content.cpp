@@ -4,7 +4,6 @@
 #include "content/LoadProxy.h"
 #include "content/QUENTextureManager.h"
 #include "core/KVR.h"
-#include "core/Strings.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
 #include "defs/DataDefs.h"

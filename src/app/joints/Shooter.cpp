@@ -1,7 +1,6 @@
 #include "app/joints/Joints.h"
 #include "client/FileCache.h"
 #include "content/LoadProxy.h"
-#include "core/Strings.h"
 #include "hub/HubScreen.h"
 #include "platform/engine/physics/Physics.h"
 #include "shooter/campaign/PostCombatModalScreenSH.h"

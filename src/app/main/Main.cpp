@@ -7,7 +7,6 @@
 // A script plays by itself, without a window: see Script.h.
 #include "app/Game.h"
 #include "app/Script.h"
-#include "app/StartUp.h"
 #include "core/ClockShift.h"
 #include "core/Errors.h"
 #include "platform/engine/App.h"

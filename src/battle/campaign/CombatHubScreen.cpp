@@ -80,7 +80,8 @@ void CombatHubScreen::onManageDeckButton() {
 }
 
 void CombatHubScreen::_onDebugButton() {
-    openInstead(UIUtil::reflectScreenSlow("MissionSelectScreen", "UI/MissionSelectScreen.swf:MissionSelectScreen", true));
+    openInstead(
+        UIUtil::reflectScreenSlow("MissionSelectScreen", "UI/MissionSelectScreen.swf:MissionSelectScreen", true));
 }
 
 } // namespace ZOL

@@ -2,7 +2,6 @@
 #include "battle/sim/BattleAnalyseParams.h"
 #include "battle/sim/BattleSim.h"
 #include "battle/sim/CardDeck.h"
-#include "core/Convert.h"
 #include "core/Date.h"
 #include "core/NumberText.h"
 #include "defs/BattleDefs.h"

@@ -1,7 +1,6 @@
 #include "battle/sim/BattleInputs.h"
 
 #include "battle/sim/BattleSim.h"
-#include "core/Convert.h"
 
 namespace ZOLBattle {
 

@@ -252,9 +252,7 @@ BattleState::Stars BattleState::calculateStarsPVPUser(bool isUserAttacker) const
     return lost._supportVehiclesDead == 1 ? Stars::OneStar : Stars::None;
 }
 
-std::int32_t BattleState::getNumStars(Stars stars) {
-    return ZOL::countStars(static_cast<std::uint8_t>(stars));
-}
+std::int32_t BattleState::getNumStars(Stars stars) { return ZOL::countStars(static_cast<std::uint8_t>(stars)); }
 
 BattleResult BattleState::buildUserResult(bool isUserAttacker) const {
     const Stars stars = getStarValueUser(isUserAttacker);

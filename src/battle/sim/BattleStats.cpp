@@ -1,7 +1,6 @@
 #include "battle/sim/BattleStats.h"
 
 #include "core/ASArray.h"
-#include "core/Convert.h"
 
 namespace ZOLBattle {
 

@@ -37,9 +37,9 @@ public:
     ZOLBattle::BattleSim& getBattleSim() const { return *_battleSim; }
 
     // ---- frames
-    void update();           // before the camera moves; nothing while it is paused
-    void _updateBattleSim(); // the simulation alone
-    void lateUpdate();       // after it
+    void update();                                    // before the camera moves; nothing while it is paused
+    void _updateBattleSim();                          // the simulation alone
+    void lateUpdate();                                // after it
     void setPaused(bool paused) { _paused = paused; } // as tutorials do; the player's pause is the screen's
     bool isPaused() const { return _paused; }
     void setTimeScale(float s);

@@ -92,7 +92,8 @@ void CardDeckScreen::addTutorialChecks() {
               const auto card = cards().userCards[target];
               return QuenCore::Util::compareVals(op, card ? card->level() : 0, count);
           }},
-         {"deckScreenShowsLaunch", [](ASObject&, Op, std::int32_t, Op) { return !screen() || !screen()->ShowLaunch(); }},
+         {"deckScreenShowsLaunch",
+          [](ASObject&, Op, std::int32_t, Op) { return !screen() || !screen()->ShowLaunch(); }},
          {"canUpgradeComponent",
           [](ASObject&, Op target, std::int32_t, Op op) { return !canUpgradeComponent(target, op); }},
          {"canEvolveUnit", [](ASObject&, Op target, std::int32_t, Op) { return !canEvolve(target); }},

@@ -164,8 +164,8 @@ RaidState raidStateOf(Flavour flavour, const std::string& campaignId) {
         const auto attempts = UserManager::shUser()->getDailyAttempts(*def);
         state.maxAttempts = attempts.maxAttempts;
         state.attemptsLeft = attempts.curAttemptsLeft;
-        state.isRaidable = ShooterCampaigns::canRaid(*def, *defs, records) &&
-                           (!attempts.isDaily || attempts.curAttemptsLeft > 0);
+        state.isRaidable =
+            ShooterCampaigns::canRaid(*def, *defs, records) && (!attempts.isDaily || attempts.curAttemptsLeft > 0);
         return state;
     }
     const auto defs = DataDefs::data()->battleDefs;

@@ -284,9 +284,10 @@ void CardInfoScreen::updateFooter() {
     if (!_footer) return;
     auto& [current, required, start, campaign] = *_footer;
     current.value = _document->getHeaderPower();
-    current.powerWarningState = campaign ? PowerWarningDocumentShooter::calculatePowerWarningState(*campaign)
-                                         : PowerWarningDocumentCombat::calculatePowerWarningState(
-                                               powerIn(required.value), powerIn(current.value));
+    current.powerWarningState =
+        campaign
+            ? PowerWarningDocumentShooter::calculatePowerWarningState(*campaign)
+            : PowerWarningDocumentCombat::calculatePowerWarningState(powerIn(required.value), powerIn(current.value));
     _panelA->update(current);
     _panelB->update(required);
 }

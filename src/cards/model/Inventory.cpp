@@ -4,7 +4,6 @@
 #include "core/Convert.h"
 #include "core/Digest.h"
 #include "core/Log.h"
-#include "core/NumberText.h"
 #include "net/Gateway.h"
 
 #include <algorithm>

@@ -1,6 +1,5 @@
 #include "cards/model/Items.h"
 
-#include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "defs/InventoryDefs.h"
 #include "defs/RewardContext.h"

@@ -67,10 +67,9 @@ PromisePtr ShooterUser::purchaseTrialWeapon(const std::string& campaignDefID) {
         ->done([=] {
             const ShooterCampaignDef::Trial& trial = *mission->trial;
             RewardSet reward;
-            reward.weapons->put(trial.weaponId.view(), ASObject::make({{"xp", trial.xp},
-                                                                       {"evolution", trial.evo},
-                                                                       {"rarity", trial.rarity},
-                                                                       {"count", 1}}));
+            reward.weapons->put(
+                trial.weaponId.view(),
+                ASObject::make({{"xp", trial.xp}, {"evolution", trial.evo}, {"rarity", trial.rarity}, {"count", 1}}));
             const RewardContext context;
             UserManager::instance()->applyRewardSet(reward, &context);
             Gateway::instance()->call("shooter/purchaseTrialWeapon",
@@ -110,10 +109,10 @@ void ShooterUser::_onGetRotatingTrialCampaign(const Value& result) {
     const auto callbacks = std::exchange(trialCallbacks_, {});
     const ObjectRef reply = result.isObject() ? result.as<ObjectRef>() : ASObject::make();
     const std::string kFailed = "Failed to get rotating trial campaign - ";
-    if (reply->hasOwnProperty("fail"))
-        return Shell::onFatalError({.message = kFailed + reply->get("fail").ToString()});
+    if (reply->hasOwnProperty("fail")) return Shell::onFatalError({.message = kFailed + reply->get("fail").ToString()});
     if (!reply->hasOwnProperty("ret")) return;
-    if (reply->get("ret") != Value("ok")) return Shell::onFatalError({.message = kFailed + reply->get("ret").ToString()});
+    if (reply->get("ret") != Value("ok"))
+        return Shell::onFatalError({.message = kFailed + reply->get("ret").ToString()});
     const Value& campaign = reply->get("campaign");
     trialData = {reply->getLong("end_time_seconds", 0), campaign.isText() ? campaign.ToString() : ""};
     if (trialData->campaignID.empty()) trialData->timeEndSeconds = Gateway::getOffsetNowSecs() + kAskAgain;

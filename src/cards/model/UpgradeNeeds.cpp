@@ -46,7 +46,9 @@ UpgradeNeed searchGear(const ItemDef& part, const GearDefs& rules, const Definit
         for (const auto& [pieceID, one] : pieces)
             if (one->defID == std::string_view(id)) piece = one.get();
         const bool isMaxed = piece && piece->evoLvl + 1 >= rules.getMaxEvolution(steps);
-        const GearBaseStatsDef* next = isMaxed ? nullptr : piece ? rules.getBaseStatsDef(steps, piece->evoLvl + 1) : first;
+        const GearBaseStatsDef* next = isMaxed ? nullptr
+                                       : piece ? rules.getBaseStatsDef(steps, piece->evoLvl + 1)
+                                               : first;
         consider(best, definition->name.view(), !piece, amountIn(next, part));
     }
     return best;

@@ -8,11 +8,11 @@
 namespace ZOL {
 
 struct UpgradeNeed {
-    bool isFound = false;        // something is made of it at all
-    std::int64_t current = 0;    // that the player has
-    std::int64_t target = 0;     // for the next step; 0: nothing needs it now
-    bool isLocked = false;       // the player doesn't have the thing yet
-    std::string name;            // its text's key; of a card its type
+    bool isFound = false;     // something is made of it at all
+    std::int64_t current = 0; // that the player has
+    std::int64_t target = 0;  // for the next step; 0: nothing needs it now
+    bool isLocked = false;    // the player doesn't have the thing yet
+    std::string name;         // its text's key; of a card its type
 };
 
 UpgradeNeed GetWeaponsUpgradeRequiredAmountByParts(const ItemDef& part);

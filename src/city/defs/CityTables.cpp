@@ -1,7 +1,6 @@
 #include "city/defs/CityTables.h"
 
 #include "city/defs/ExactMap.h"
-#include "core/Convert.h"
 #include "core/Json.h"
 #include "core/NumberText.h"
 #include "core/Reflect.h"

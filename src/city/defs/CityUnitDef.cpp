@@ -1,7 +1,6 @@
 #include "city/defs/CityUnitDef.h"
 
 #include "city/defs/ExactMap.h"
-#include "core/Convert.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
 

@@ -309,9 +309,7 @@ void BuildingUnit::beginMove() {
     updateMoveUnits(defs().floatingBuildingHeight);
 }
 
-void BuildingUnit::addMoveUnit(DynamicUnit& unit) {
-    moveUnits.push_back({&unit, unit.localPosition - localPosition});
-}
+void BuildingUnit::addMoveUnit(DynamicUnit& unit) { moveUnits.push_back({&unit, unit.localPosition - localPosition}); }
 
 void BuildingUnit::updateMoveUnits(float floatHeightOffset) {
     for (const Carried& carried : moveUnits)

@@ -114,7 +114,6 @@ public:
     void setFocusUnit(CityUnit* unit); // the only one that can be tapped; null: all
     void setBlockUnitSelection(bool block) { _blockUnitSelection = block; }
     void setBlockUnitMovement(bool block) { _blockUnitMovement = block; }
-    bool blockInteraction() const { return _blockInteraction; }
     void setBlockInteraction(bool block);
     bool isMoving() const { return _moveMode; }
     bool isManualMove() const { return _manualMove; }
@@ -136,7 +135,6 @@ public:
     CityUnit* getClosestMoveUnit(const Vector3& pos, float radius, int filterGroup) const;
     CityUnit* getClosestUnit(const Vector3& pos, float radius, int filterGroup) const;
     VillagerPtr getBuildingVillagerReplacement(const BuildingUnit& buildUnit) const; // null: there is room
-    void answerDismissal(bool isDismissed);
 
     // ---- placing buildings (CityPlacing.cpp)
     // A preview that the player moves where he wants it; null: not now. `guids` gets the ids that are made.

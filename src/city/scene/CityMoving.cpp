@@ -324,22 +324,6 @@ void City::cancelMoveUnit(bool ignoreReselect) {
     if (unit && unit->temporary && !unit->isVillager()) unit->destroy(true);
 }
 
-void City::answerDismissal(bool isDismissed) {
-    const CityUnitRef unit = _selectedUnit;
-    if (!unit) return;
-    const auto* figure = dynamic_cast<const VillagerUnit*>(unit.get());
-    const VillagerPtr villager = figure ? figure->villager : nullptr;
-    if (!isDismissed) {
-        unit->setPosition(unit->temporary ? _moveOriginPos : _lastValidPos);
-        unit->onMovePosition();
-        onMoveUnitPosition(unit, true);
-    }
-    endMoveUnit(false, true);
-    if (!isDismissed) return;
-    _dragToMove = false;
-    if (villager) _context->dismissVillager(villager->id);
-}
-
 // ---- what shows where it may go
 
 void City::_updateMovePlane(CityUnit& unit) {

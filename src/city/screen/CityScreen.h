@@ -65,7 +65,7 @@ public:
     inline static Joint<void(const std::string& mission)> fightAttack{"CityScreen.fightAttack"};
     // Shows what the player gets. Null: there is nothing.
     inline static Joint<ScreenPtr(const RewardSummary& rewards)> showRewardSummary{"CityScreen.showRewardSummary"};
-    static void addTutorialChecks(); // what tutorials ask of the open city
+    static void addTutorialChecks();      // what tutorials ask of the open city
     static void flagInventoryFullCheck(); // rewards have come: looks once the windows are closed
     // Icons fly to the resource's bar, from a place in the world or on the screen (pixels from the lower left corner).
     void spawnCollectionIcon(const std::string& resourceType, std::int64_t amount,
@@ -116,8 +116,8 @@ private:
     enum class Tone { Good, Bad };
     // At the finger, or beside the place of a unit.
     void addNotification(const std::string& text, Tone tone, const CityUnit* over = nullptr, movie::Point offset = {});
-    static movie::Point getUnitScreenPos(const CityUnit& unit);                               // in the stage
-    void refuse(const std::string& text, const CityUnit* over = nullptr);                     // with a sound
+    static movie::Point getUnitScreenPos(const CityUnit& unit);           // in the stage
+    void refuse(const std::string& text, const CityUnit* over = nullptr); // with a sound
     static void playSound(const char* name) { UiEvents::playSound(name); }
 
     // Building and moving (CityScreenBuild.cpp)

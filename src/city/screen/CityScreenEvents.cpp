@@ -6,7 +6,6 @@
 #include "city/scene/GateUnit.h"
 #include "city/screen/CityScreen.h"
 #include "city/state/CityContext.h"
-#include "core/Convert.h"
 #include "core/Log.h"
 #include "quests/TutorialManager.h"
 #include "ui/Formats.h"

@@ -1,4 +1,4 @@
-// What tutorials do in the city: they point at houses and people, let people play scenes, and decide what can be tapped.
+// What tutorials do in the city: they point at houses and people, let people play scenes, and say what can be tapped.
 #include "city/activities/VillagerGenActivity.h"
 #include "city/activities/ZombieSpawnActivity.h"
 #include "city/scene/City.h"
@@ -431,10 +431,10 @@ private:
     static std::optional<Type> typeOf(std::string_view name) {
         using Icon = BuildingInfoIcon;
         static constexpr std::pair<std::string_view, Type> kTypes[] = {
-            {"info", Icon::INFO},         {"occupied", Icon::OCCUPIED}, {"population", Icon::POPULATION},
-            {"rush", Icon::RUSH},         {"time", Icon::TIME},         {"upgrade", Icon::UPGRADE},
-            {"trash", Icon::TRASH},       {"combat", Icon::COMBAT},     {"shooter", Icon::SHOOTER},
-            {"quests", Icon::QUESTS},     {"scavenge", Icon::SCAVENGE}, {"rubble", Icon::CLEAR_RUBBLE},
+            {"info", Icon::INFO},        {"occupied", Icon::OCCUPIED}, {"population", Icon::POPULATION},
+            {"rush", Icon::RUSH},        {"time", Icon::TIME},         {"upgrade", Icon::UPGRADE},
+            {"trash", Icon::TRASH},      {"combat", Icon::COMBAT},     {"shooter", Icon::SHOOTER},
+            {"quests", Icon::QUESTS},    {"scavenge", Icon::SCAVENGE}, {"rubble", Icon::CLEAR_RUBBLE},
             {"research", Icon::RESEARCH}};
         for (const auto& [known, type] : kTypes)
             if (known == name) return type;

@@ -48,23 +48,23 @@ ConditionChecks::NamedCheck check(const char* key, const Find& find) {
 
 // What tutorials and hints ask of the city.
 void addChecks() {
-    ConditionChecks::addChecks({
-    {"resDelta", check("resDelta", [](CityContext& city) { return city.getResourceDeltas(); })},
-    {"resCollect", check("resCollect", [](CityContext& city) { return city.getResourcesCollectable(); })},
-    {"defendEvent", check("defendEvent", [](CityContext& city) { return city.getDefendEventCount(); })},
-    {"workerSpace",
-     check("workerSpace", [](CityContext& city) { return city.getMaxVillagers() - city.villagers.size(); })},
-    {"gateWorkers", check("gateWorkers",
-                          [](CityContext& city) {
-                              const auto gate = city.findActivityOfType<VillagerGenActivity>();
-                              return gate ? static_cast<std::int32_t>(gate->genVillagers.size()) : 0;
-                          })},
-    {"buildingSpace", check("buildingSpace", [](CityContext& city) { return city.getBuildingSpace(); })},
-    {"workersUnassigned", check("unassigned", [](CityContext& city) { return city.countUnassignedWorkers(); })},
-    {"resMinPercent", check("resMinPercent", [](CityContext& city) { return city.getResMinPercent(); })},
-    {"buildingUpgrade", check("buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); })},
-    {"cityQuestsPending",
-     check("cityQuestsPending", [](CityContext& city) { return city.getUnfinishedCityQuests(); })}});
+    ConditionChecks::addChecks(
+        {{"resDelta", check("resDelta", [](CityContext& city) { return city.getResourceDeltas(); })},
+         {"resCollect", check("resCollect", [](CityContext& city) { return city.getResourcesCollectable(); })},
+         {"defendEvent", check("defendEvent", [](CityContext& city) { return city.getDefendEventCount(); })},
+         {"workerSpace",
+          check("workerSpace", [](CityContext& city) { return city.getMaxVillagers() - city.villagers.size(); })},
+         {"gateWorkers", check("gateWorkers",
+                               [](CityContext& city) {
+                                   const auto gate = city.findActivityOfType<VillagerGenActivity>();
+                                   return gate ? static_cast<std::int32_t>(gate->genVillagers.size()) : 0;
+                               })},
+         {"buildingSpace", check("buildingSpace", [](CityContext& city) { return city.getBuildingSpace(); })},
+         {"workersUnassigned", check("unassigned", [](CityContext& city) { return city.countUnassignedWorkers(); })},
+         {"resMinPercent", check("resMinPercent", [](CityContext& city) { return city.getResMinPercent(); })},
+         {"buildingUpgrade", check("buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); })},
+         {"cityQuestsPending",
+          check("cityQuestsPending", [](CityContext& city) { return city.getUnfinishedCityQuests(); })}});
 }
 
 } // namespace

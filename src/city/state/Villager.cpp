@@ -2,7 +2,6 @@
 
 #include "city/defs/CityRules.h"
 #include "city/state/CityDefs.h"
-#include "core/Convert.h"
 
 namespace ZOL {
 

@@ -62,7 +62,8 @@ std::vector<BuildingUpgradeScreen::StatData> BuildingUpgradeScreen::gains(const 
     };
     const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(from.resourceFocus);
     const auto produced = [&](const char* title, ASMap<std::string, std::int64_t> CityUnitDef::*amounts) {
-        return StatData{title, resource ? resource->icon : "", CityWindows::whole(amount(from.*amounts, from.resourceFocus)),
+        return StatData{title, resource ? resource->icon : "",
+                        CityWindows::whole(amount(from.*amounts, from.resourceFocus)),
                         CityWindows::whole(amount(to.*amounts, to.resourceFocus))};
     };
     for (const std::string& kind : from.subTypes) {
@@ -71,7 +72,8 @@ std::vector<BuildingUpgradeScreen::StatData> BuildingUpgradeScreen::gains(const 
                     produced("building_upgrade_title_storage", &CityUnitDef::resMax)};
         if (kind == CityUnitDef::kType_Healing || kind == CityUnitDef::kType_Training ||
             kind == CityUnitDef::kType_Recycling)
-            return {{"building_upgrade_title_speed", "clock", 100 - from.trainDurModifier, 100 - to.trainDurModifier, true}};
+            return {{"building_upgrade_title_speed", "clock", 100 - from.trainDurModifier, 100 - to.trainDurModifier,
+                     true}};
         if (kind == CityUnitDef::kType_Housing)
             return {{"building_upgrade_title_capacity", "people", from.populationImpact, to.populationImpact}};
         if (kind == CityUnitDef::kType_Storage)

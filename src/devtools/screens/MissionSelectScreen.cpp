@@ -171,7 +171,7 @@ void MissionSelectScreen::addSearch() {
     constexpr const char* kHint = "Search here...";
     _searchScroll = std::make_unique<ScrollArea>(find("search_section/search_scroll"), ScrollArea::Direction::VERTICAL);
     UIUtil::setUIVisible(_movie, "search_section/search_btn", false); // it searches while one types
-    _startSearchProcess(""); // all of them
+    _startSearchProcess("");                                          // all of them
     _searchText = find<movie::TextField>("search_section/search_txt");
     if (!_searchText) return;
     _searchText->setText(_lastSearchString = kHint);

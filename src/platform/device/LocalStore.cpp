@@ -19,10 +19,8 @@ void LocalStore::queryProductDetails(const std::vector<std::string>& ids) {
     const ArrayRef products = ASArray::make();
     for (const std::string& id : ids)
         if (const auto product = testShop ? testShop->find(id) : std::nullopt)
-            products->push(ASObject::make({{"id", id},
-                                           {"price", product->price},
-                                           {"currency", "USD"},
-                                           {"price_str", product->priceText()}}));
+            products->push(ASObject::make(
+                {{"id", id}, {"price", product->price}, {"currency", "USD"}, {"price_str", product->priceText()}}));
     hasReported = false;
     answer("onProductInfoReceived", products);
 }

@@ -1,8 +1,8 @@
 // Stands in for the platform's store, where real money is paid. It is closed: it offers no products, and every purchase
 // is answered as cancelled. Items for real money then disappear from the game's lists.
 //
-// For tests it can be open: it asks the player in a plain window, takes nothing, and remembers what was "paid" until the
-// game has confirmed it, as a platform does.
+// For tests it can be open: it asks the player in a plain window, takes nothing, and remembers what was "paid" until
+// the game has confirmed it, as a platform does.
 #pragma once
 
 #include "core/ASArray.h"

@@ -12,6 +12,7 @@ enum Layer : int {
     kLayerDefault = 0,
     kLayerVillagerUnit = 13,
     kLayerBackground = 14,
+    kLayerStill = 15, // what of a background never moves, while its picture is taken
     kLayerRagdoll = 27,
     kLayerRenderTarget = 28,
     kLayerDynRenderTarget = 29,

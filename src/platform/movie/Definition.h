@@ -122,7 +122,6 @@ struct ClipDefinition {
     std::optional<Margins> grid;
     Traits traits;
     Point baseline{1080, 1920};
-    bool hasLayout = false;   // says how it is laid out, which counts as an action of its first frame
     bool needsLayout = false; // something in it depends on the window
     std::vector<Profile> profiles;
 

@@ -4,7 +4,6 @@
 #include "platform/movie/format/MovieFile.h"
 #include "platform/movie/text/Font.h"
 
-#include "core/Culture.h"
 #include "core/Errors.h"
 #include "core/Json.h"
 #include "core/Log.h"
@@ -79,8 +78,6 @@ bool MovieLibrary::preload(std::string_view file) {
     find(file)->loadPictures();
     return true;
 }
-
-void MovieLibrary::setTextCulture(std::string_view name) { QuenCore::Culture::set(name); }
 
 bool MovieLibrary::isLoaded(std::string_view file) const {
     const auto found = files_.find(QuenCore::Strings::toLower(file));

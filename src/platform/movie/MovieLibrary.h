@@ -60,11 +60,6 @@ public:
     // Faults in movie files: file and place, then what is wrong. Unset: the log.
     std::function<void(const std::string& where, const std::string& what)> onFault;
 
-    // For numbers and dates that code writes into text fields.
-    void setTextCulture(std::string_view name);
-    // Accepted, without effect: there is nothing to purge.
-    void purgeMaterials() {}
-
     // One request for each picture, however many clips show it.
     std::shared_ptr<LoadedPicture> picture(const std::string& uri);
     // Reads "UI/fonts.json": the files of each face beside it, the ones to fall back on after the main one.

@@ -44,15 +44,6 @@ void Sprite::setMaterial(std::size_t operation, engine::MaterialPtr material) {
     if (operation < operations_.size()) operations_[operation].material = std::move(material);
 }
 
-void Sprite::replaceByRectangle(std::size_t operation, const Color& color) {
-    if (operation >= operations_.size()) return;
-    DrawOperation& old = operations_[operation];
-    Figure figure;
-    figure.box = old.figure.box;
-    figure.fill = Fill(color);
-    old = {std::move(figure), old.transform, nullptr, {}};
-}
-
 void Sprite::clearOperations() {
     if (operations_.empty()) return;
     operations_.clear();

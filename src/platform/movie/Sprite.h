@@ -35,14 +35,11 @@ public:
     // For copying and changing: never none. The operation is drawn with it only once it is set.
     engine::MaterialPtr material(std::size_t operation) const;
     void setMaterial(std::size_t operation, engine::MaterialPtr material);
-    // Paints over an operation, in its place.
-    void replaceByRectangle(std::size_t operation, const Color& color);
     void clearOperations();
 
     // Margins that keep their size in the parent's units however the sprite is stretched.
     void setGrid(const std::optional<Margins>& margins) { grid_ = margins; }
     const std::optional<Margins>& grid() const { return grid_; }
-    void rebuildGrid() {} // the margins are always up to date
     // What the sprite shows repeats over the extent of that clip.
     void setTileBounds(const std::shared_ptr<DisplayObject>& bounds);
 

@@ -45,16 +45,12 @@ public:
     std::shared_ptr<TextField> focus() const { return focus_.lock(); }
     void setFocus(const std::shared_ptr<TextField>& field);
 
-    // Accepted, without effect: masks are always tested by alpha.
-    void setAlphaMasking(bool) {}
-
     Painter& painter() { return painter_; }
     // How often any stage has been drawn: what a go-to shows must be seen before the timeline goes on.
     static unsigned drawings();
 
 protected:
     friend class TextField;
-
 
 private:
     using Path = std::vector<std::shared_ptr<DisplayObject>>; // an object and all above it, the stage last

@@ -22,9 +22,6 @@ public:
     // A screen point (pixels from the lower left corner) as a global point of the stage.
     Point toStage(Point screenPoint) const;
 
-    // Accepted, without effect: movies always keep the frame's own time.
-    void setAccurateTiming(bool) {}
-
     void onCreated() override;
     void onEnabled() override;
     void onDisabled() override;

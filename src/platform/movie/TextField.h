@@ -49,7 +49,6 @@ public:
     const TextFormat& format() const { return format_; }
     // The size that the movie file gives: a factor applied to it again and again does not add up.
     float authoredSize() const { return authoredSize_; }
-    void renderPropertiesChanged() {} // changes show without it
 
     bool multiline() const { return multiline_; }
     void setMultiline(bool multiline); // wraps at the box's width; "\n" always breaks

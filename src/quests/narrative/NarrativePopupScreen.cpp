@@ -75,7 +75,8 @@ void NarrativePopupScreen::onMovieLoaded() {
     // What is left out stands in the movie only to be copied, or shown when its turn comes.
     const MovieClipPtr skipClip = _skip->movieClip(), nextClip = _next->movieClip();
     _movie->removeAllChildren();
-    for (const MovieClipPtr& part : {vignette, bgAnchor, characterAnchor, bubbleAnimation, nameBadge, skipClip, nextClip})
+    for (const MovieClipPtr& part :
+         {vignette, bgAnchor, characterAnchor, bubbleAnimation, nameBadge, skipClip, nextClip})
         if (part) _movie->addChild(part);
     for (const auto* boxes : {&topExpositions, &bottomExpositions})
         for (const MovieClipPtr& box : *boxes) _movie->addChild(box);

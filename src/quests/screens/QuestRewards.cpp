@@ -60,7 +60,8 @@ std::string progressText(const Quests::QuestData& quest) {
     std::string lines;
     for (const Quests::Aim& aim : Quests::aimsOf(quest))
         lines += (lines.empty() ? "" : "\n") +
-                 LocaleManager::text("quest_count", {{"val", Culture::number(aim.count)}, {"val_total", Culture::number(aim.most)}});
+                 LocaleManager::text("quest_count",
+                                     {{"val", Culture::number(aim.count)}, {"val_total", Culture::number(aim.most)}});
     return lines;
 }
 

@@ -34,8 +34,8 @@ constexpr const char* kMovies[] = {"UI/Components_Global_Store.swf", "UI/QuestsS
                                    "UI/ComponentsGlobal.swf"};
 constexpr const char* kMusic = "kMUQuests";
 constexpr float kMusicVolume = 0.75f;
-constexpr float kBelowTheList = 330;    // what the toggle and the hub's tabs cover
-constexpr float kGapCloses = 0.25f;     // s
+constexpr float kBelowTheList = 330; // what the toggle and the hub's tabs cover
+constexpr float kGapCloses = 0.25f;  // s
 constexpr int kMaxTopBarCurs = 4, kMaxRewardCards = 3, kCardPlaces = 4, kCurrencyPlaces = 3;
 
 struct Section {
@@ -66,10 +66,11 @@ void QuestsScreen::onMovieLoaded() {
         QuestItemType::Header, "UI/QuestsScreen.swf:QuestCategory",
         [this](const MovieClipPtr& clip, const std::string& title, int) { _fillCategoryClip(clip, title); });
     const auto addKind = [this](QuestItemType kind, const char* symbol) {
-        _scrollArea->registerItemType<QuestPtr>(kind, symbol, [=, this](const MovieClipPtr& clip, const QuestPtr& quest, int) {
-            _populateBarUpper(clip, quest);
-            _populateBarRewards(clip, *quest, kind == QuestItemType::DailyQuestLrg);
-        });
+        _scrollArea->registerItemType<QuestPtr>(
+            kind, symbol, [=, this](const MovieClipPtr& clip, const QuestPtr& quest, int) {
+                _populateBarUpper(clip, quest);
+                _populateBarRewards(clip, *quest, kind == QuestItemType::DailyQuestLrg);
+            });
     };
     addKind(QuestItemType::DailyQuestMed, "UI/QuestsScreen.swf:QuestItemMed");
     addKind(QuestItemType::DailyQuestLrg, "UI/QuestsScreen.swf:QuestItemLrg");
@@ -103,7 +104,8 @@ void QuestsScreen::onUpdate(float dt) {
 
 void QuestsScreen::onNavFocusAdded() {
     showScreen(true);
-    if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>()) hub->hideHudChat(); // the lists' switch stands there
+    if (HubScreen* hub = ScreenManager::instance()->getFirstScreen<HubScreen>())
+        hub->hideHudChat(); // the lists' switch stands there
     MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.backButton = false});
 }
 
@@ -174,8 +176,8 @@ void QuestsScreen::add(QuestItemType kind, const QuestPtr& quest, std::any data)
 
 void QuestsScreen::addHeader(const char* title) {
     const bool isDaily = _shownType == QuestType::Daily;
-    const std::string type = LocaleManager::text(isDaily ? "achievement_header_type_quests"
-                                                         : "achievement_header_type_achievements");
+    const std::string type =
+        LocaleManager::text(isDaily ? "achievement_header_type_quests" : "achievement_header_type_achievements");
     add(QuestItemType::Header, nullptr, LocaleManager::text(title, {{"type", type}}));
 }
 

@@ -2,7 +2,6 @@
 
 #include "cards/model/ShooterUser.h"
 #include "cards/screens/SHCardFullScreen.h"
-#include "core/Convert.h"
 #include "core/WhileAlive.h"
 #include "missions/MissionLocales.h"
 #include "net/UserManager.h"
@@ -48,8 +47,7 @@ public:
 
     void AnimateXp(float progress) override {
         const XPVals bar = getXPVals();
-        if (bar.total > 0)
-            RewardCard::SetXpBarSmoothStep(_displayClip, bar.before, bar.now, bar.total, progress, true);
+        if (bar.total > 0) RewardCard::SetXpBarSmoothStep(_displayClip, bar.before, bar.now, bar.total, progress, true);
     }
 
 private:
@@ -174,10 +172,10 @@ void PostCombatModalScreenSH::collectNewGear() {
     const auto collect = [this]<class Piece>(const ObjectRef& won, std::type_identity<Piece>) {
         for (const auto& [id, value] : *won) {
             const ObjectRef entry = value.isObject() ? value.template as<ObjectRef>() : ASObject::make();
-            const auto piece = std::make_shared<Piece>(
-                "", Piece::MakeClientData(id, entry->getLong(RewardSet::kKey_XP, 0),
-                                          entry->getInteger(RewardSet::kKey_Evolution, 0),
-                                          entry->getInteger(RewardSet::kKey_Rarity, 0)));
+            const auto piece =
+                std::make_shared<Piece>("", Piece::MakeClientData(id, entry->getLong(RewardSet::kKey_XP, 0),
+                                                                  entry->getInteger(RewardSet::kKey_Evolution, 0),
+                                                                  entry->getInteger(RewardSet::kKey_Rarity, 0)));
             piece->postInit();
             if (!piece->def) continue;
             _shCardsStack.push_back([this, piece]() -> ScreenPtr {
@@ -211,7 +209,7 @@ void PostCombatModalScreenSH::onRerunClicked() {
     const CreationParams run = mission(); // this screen goes
     if (!UserManager::user->canAffordCostSet(run.campaignDef->cost, false))
         return MainHudTopWrapper::openEnergyPopup(*this, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
-                                                    run.campaignDef->cost.cur.sEEnergy().val);
+                                                  run.campaignDef->cost.cur.sEEnergy().val);
     ShooterScreen::factory(*this, run.campaignDef, run.trialWeaponData, run.backToDebug, run.recordLevel, false);
 }
 
@@ -223,13 +221,14 @@ void PostCombatModalScreenSH::onRewardSummaryScreen() {
     if (id.empty()) return;
     _disableStartExit = true;
     const auto key = std::make_shared<Listeners<const std::string&>::Key>();
-    *key = tutorials.onTutorialFinish.add([this, key, &tutorials, alive = weak_from_this(), id](const std::string& ended) {
-        if (ended != id) return;
-        tutorials.onTutorialFinish.remove(*key);
-        if (alive.expired() || destroyed()) return;
-        _disableStartExit = false;
-        _startExit();
-    });
+    *key =
+        tutorials.onTutorialFinish.add([this, key, &tutorials, alive = weak_from_this(), id](const std::string& ended) {
+            if (ended != id) return;
+            tutorials.onTutorialFinish.remove(*key);
+            if (alive.expired() || destroyed()) return;
+            _disableStartExit = false;
+            _startExit();
+        });
 }
 
 void PostCombatModalScreenSH::onChildDestroyed(BaseScreen& screen) {

@@ -1,5 +1,5 @@
-// What a hunt has brought: stars, statistics, what the player's weapons and armor have learnt, and the rewards. It leads
-// back to the map, or into the same street again.
+// What a hunt has brought: stars, statistics, what the player's weapons and armor have learnt, and the rewards. It
+// leads back to the map, or into the same street again.
 #pragma once
 
 #include "missions/PostCombatModalScreenBase.h"

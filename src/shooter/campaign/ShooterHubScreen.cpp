@@ -89,8 +89,8 @@ void ShooterHubScreen::createMapScreen() {
 }
 
 void ShooterHubScreen::showDebugMissionSelection() {
-    openInstead(UIUtil::reflectScreenSlow("ShooterHubScreenDevelopment", "UI/ShooterHubScreenDevelopment.swf:shooterHub",
-                                          true));
+    openInstead(UIUtil::reflectScreenSlow("ShooterHubScreenDevelopment",
+                                          "UI/ShooterHubScreenDevelopment.swf:shooterHub", true));
 }
 
 } // namespace ZOL

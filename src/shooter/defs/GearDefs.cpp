@@ -1,7 +1,6 @@
 #include "shooter/defs/GearDefs.h"
 
 #include "core/ASArray.h"
-#include "core/Convert.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "defs/DataError.h"

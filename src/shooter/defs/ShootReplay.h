@@ -102,9 +102,9 @@ struct ShootAction_RegisterColliderName {
     void decode(ByteArray& ba);
 };
 // The place in this list is the code in the recording.
-using ShootAction = std::variant<ShootAction_Init, ShootAction_EndResult, ShootAction_RegisterTargetType,
-                                 ShootAction_CreateTarget, ShootAction_Alert, ShootAction_Medal, ShootAction_Tutorial,
-                                 ShootAction_RegisterColliderName>;
+using ShootAction =
+    std::variant<ShootAction_Init, ShootAction_EndResult, ShootAction_RegisterTargetType, ShootAction_CreateTarget,
+                 ShootAction_Alert, ShootAction_Medal, ShootAction_Tutorial, ShootAction_RegisterColliderName>;
 
 struct ShootFrame {
     SFix time;

@@ -1,6 +1,5 @@
 #include "shooter/defs/ShooterMissionDef.h"
 
-#include "core/Convert.h"
 #include "core/EnumTable.h"
 #include "core/Json.h"
 #include "core/Log.h"

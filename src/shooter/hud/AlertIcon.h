@@ -1,5 +1,5 @@
-// A sign over a target's head: it has seen the player, gathers strength, can still be saved. A stopwatch has its own place
-// on the screen.
+// A sign over a target's head: it has seen the player, gathers strength, can still be saved. A stopwatch has its own
+// place on the screen.
 #pragma once
 
 #include "shooter/hud/UIPoolAsset.h"

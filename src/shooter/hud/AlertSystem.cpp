@@ -172,8 +172,8 @@ void AlertSystem::setLogicEnabled(bool enable) {
         enable ? container->playAll() : container->stopAll();
 }
 
-void AlertSystem::addAlertCollapseMultiple(AlertData alert, Icon collapseIcon,
-                                           const std::string& collapseMessageOrNull, float collapseDuration) {
+void AlertSystem::addAlertCollapseMultiple(AlertData alert, Icon collapseIcon, const std::string& collapseMessageOrNull,
+                                           float collapseDuration) {
     for (AlertData& pending : _pendingAlerts) {
         if (pending.icon == collapseIcon) return;
         if (pending.icon != alert.icon) continue;

@@ -41,8 +41,7 @@ void KillFeedItem::reset(const KillFeedMedalDef& def, const ShooterMissionDef& c
         const bool hasIcon = !def.iconName.empty() && def.iconName != "none";
         icon->setVisible(hasIcon);
         if (hasIcon)
-            icon->addChild(
-                std::make_shared<movie::MovieClip>("UI/ComponentsShooter_shared.swf:" + def.iconName.str()));
+            icon->addChild(std::make_shared<movie::MovieClip>("UI/ComponentsShooter_shared.swf:" + def.iconName.str()));
         icon->setX(-0.5f * textWidth - 0.5f * icon->width());
     }
     showReward(def.getRewardSet(curMission.region), textWidth);
@@ -59,8 +58,7 @@ void KillFeedItem::showReward(const RewardSet* reward, float textWidth) const {
         if (const Clip icon = IconHelper::createNewIcon(IconHelper::getCurrencyIconName(Currency::sSoftC)))
             anchor->addChild(icon);
     }
-    UIUtil::setUIText(place, "amount",
-                      LocaleManager::text("s_kf_medal_reward", {{"amt", reward->cur.sSoftC().val}}));
+    UIUtil::setUIText(place, "amount", LocaleManager::text("s_kf_medal_reward", {{"amt", reward->cur.sSoftC().val}}));
     place->setX(0.5f * textWidth);
 }
 

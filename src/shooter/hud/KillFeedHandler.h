@@ -1,5 +1,5 @@
-// What the player has just achieved, in two streams: where he hit, newer lines pushing the older ones up, and medals, one
-// at a time. When many wait, each is shown for a shorter time.
+// What the player has just achieved, in two streams: where he hit, newer lines pushing the older ones up, and medals,
+// one at a time. When many wait, each is shown for a shorter time.
 #pragma once
 
 #include "shooter/defs/ShooterDefs.h"
@@ -37,7 +37,8 @@ public:
     KillFeedHandler(std::shared_ptr<const ShooterDefs> defs, Clip a_movie, Clip a_parent, ProtoClipsPtr a_protoMCs);
 
     void addHitText(std::shared_ptr<const ShooterColliderDef> colDef);
-    void addMedal(std::shared_ptr<const KillFeedMedalDef> medalDef, std::shared_ptr<const ShooterMissionDef> curMission);
+    void addMedal(std::shared_ptr<const KillFeedMedalDef> medalDef,
+                  std::shared_ptr<const ShooterMissionDef> curMission);
     void update(float dt);
     void clearQueues(); // what is on screen ends as usual
 

@@ -1,5 +1,5 @@
-// An arrow at the edge of the view that points to somebody who isn't in it. The screen says in each frame who is still to
-// be shown.
+// An arrow at the edge of the view that points to somebody who isn't in it. The screen says in each frame who is still
+// to be shown.
 #pragma once
 
 #include "shooter/hud/UIPoolAsset.h"
@@ -17,7 +17,6 @@ public:
     void reset(BaseTarget* baseTargetParam, movie::Point anchor);
     BaseTarget* baseTarget() const { return _baseTarget; }
     void setStillAlive(bool stillAlive) { _stillAlive = stillAlive; }
-    bool isStillAlive() const { return _stillAlive; }
     bool update(float dt) override;
 
 private:

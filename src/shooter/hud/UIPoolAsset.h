@@ -1,5 +1,5 @@
-// A sign of the mission's screen that comes and goes: a bar over a target, a line of the kill feed, an arrow. It is made
-// once, from a prototype, and used again and again: see UIPool.
+// A sign of the mission's screen that comes and goes: a bar over a target, a line of the kill feed, an arrow. It is
+// made once, from a prototype, and used again and again: see UIPool.
 #pragma once
 
 #include "platform/engine/Maths.h"

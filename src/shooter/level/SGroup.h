@@ -1,5 +1,5 @@
-// Objects of a level that are switched on and off together: a new area, a wave, a reinforcement. In a mission with groups
-// only those of active ones do anything; what names no group belongs to one that is always active.
+// Objects of a level that are switched on and off together: a new area, a wave, a reinforcement. In a mission with
+// groups only those of active ones do anything; what names no group belongs to one that is always active.
 #pragma once
 
 #include "shooter/mission/MissionObject.h"

@@ -1,5 +1,5 @@
-// Watches the mission, and when its condition is met, switches groups, spawners and those who wait for it; or it sends all
-// enemies away, or starts a tutorial.
+// Watches the mission, and when its condition is met, switches groups, spawners and those who wait for it; or it sends
+// all enemies away, or starts a tutorial.
 #pragma once
 
 #include "platform/engine/Maths.h"

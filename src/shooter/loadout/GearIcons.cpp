@@ -102,7 +102,9 @@ void BaseIconUI::setupOwnedButtons() {
     const bool isEquipped = _state == State::Equipped, canUpgrade = getCanUpgrade();
     root->gotoAndPlay(isEquipped ? (canUpgrade ? "equip_upgrade" : "equip_info")
                                  : (canUpgrade ? "owned_upgrade" : "owned_info"));
-    const char* info = isEquipped ? (canUpgrade ? "equipupgrade_btn" : place.isArmor ? "info_btn" : "equipinfo_btn")
+    const char* info = isEquipped ? (canUpgrade      ? "equipupgrade_btn"
+                                     : place.isArmor ? "info_btn"
+                                                     : "equipinfo_btn")
                                   : (canUpgrade ? "action_btn" : "info_btn");
     addButton(info, canUpgrade ? "s_manageicon_upgrade_btn" : "s_manageicon_info_btn", _events.onInfoClicked);
     if (!isEquipped) addButton("equip_btn", "s_manageicon_equip_btn", _events.onEquipClicked);
@@ -181,7 +183,8 @@ void BaseIconUI::leave(float by) {
 void BaseIconUI::update(float dt) {
     constexpr float kIconMoveSpeed = 8.4f; // a second
     if (!_isAnimating) return;
-    const float dx = _targetPos.x - root->x(), dy = _targetPos.y - root->y(), share = std::min(dt * kIconMoveSpeed, 1.0f);
+    const float dx = _targetPos.x - root->x(), dy = _targetPos.y - root->y(),
+                share = std::min(dt * kIconMoveSpeed, 1.0f);
     _isAnimating = std::pow(dx * (1 - share), 2) + std::pow(dy * (1 - share), 2) > 1;
     if (_isAnimating)
         root->setPosition(root->x() + dx * share, root->y() + dy * share);

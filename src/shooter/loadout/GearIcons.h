@@ -45,7 +45,7 @@ public:
     void refresh(); // what it shows, and its buttons
 
     // ---- what lists are sorted by
-    int getRarity() const;          // −1 for an empty place and for armor that the player lacks
+    int getRarity() const;           // −1 for an empty place and for armor that the player lacks
     std::string getLocaleID() const; // of its name
     std::string getName() const;
     std::int64_t getPower() const { return item ? item->power() : -1; }

@@ -56,7 +56,7 @@ struct BulletHitData {
 
     engine::Ray ray; // from this point on
     bool ricochet = false, stopped = false;
-    std::optional<engine::RayHit> rayHit;       // what it met here
+    std::optional<engine::RayHit> rayHit;     // what it met here
     std::optional<TargetHitResult> hitResult; // whom; not applied yet
 };
 

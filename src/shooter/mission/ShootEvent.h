@@ -1,7 +1,8 @@
-// What happens in a mission and concerns others: they hear of it once in each step of the mission, in the order in which
-// it happened. Groups, targets, spawners, triggers and paths have an onShootEvent; then tutorials and the screen hear it.
+// What happens in a mission and concerns others: they hear of it once in each step of the mission, in the order in
+// which it happened. Groups, targets, spawners, triggers and paths have an onShootEvent; then tutorials and the screen
+// hear it.
 //     shooterManager.addEvent(std::make_shared<SEventTargetEscaped>(this));
-//     if (event.eventType == ShootEventType::Trigger) { const auto& trigger = static_cast<const SEventTrigger&>(event); }
+//     if (event.eventType == ShootEventType::Trigger) use(static_cast<const SEventTrigger&>(event));
 #pragma once
 
 #include "core/EnumTable.h"
@@ -96,8 +97,7 @@ using SEventCriticalHit = HitEvent<ShootEventType::CriticalHit>;
 template<ShootEventType Type>
 class ActionIconEvent : public ShootEvent {
 public:
-    ActionIconEvent(Target* target, SHGameComps::UIActionIcon* icon)
-        : ShootEvent(Type), target(target), icon(icon) {}
+    ActionIconEvent(Target* target, SHGameComps::UIActionIcon* icon) : ShootEvent(Type), target(target), icon(icon) {}
     Target* target;
     SHGameComps::UIActionIcon* icon;
 };

@@ -11,7 +11,6 @@
 #include "shooter/level/STrigger.h"
 #include "shooter/level/SWaypoint.h"
 #include "shooter/mission/ShooterManager.h"
-#include "shooter/mission/ShooterObjective.h"
 #include "shooter/targets/Target.h"
 #include "shooter/targets/TargetTypes.h"
 

@@ -6,8 +6,8 @@
 //     mission->init();                        // once, when getCurState() is Ready
 //     mission->destroy();
 //
-// Targets, the player and the objects of the level belong to it and live as long as it does: everybody refers to them by
-// plain pointers. Lists grow while they are walked (an attack spawns others, a barrel adds bullets): take the count
+// Targets, the player and the objects of the level belong to it and live as long as it does: everybody refers to them
+// by plain pointers. Lists grow while they are walked (an attack spawns others, a barrel adds bullets): take the count
 // first, go by index, and keep no reference into a list across a call.
 //
 // What it does is sorted into files: ShooterFrame (states and steps), ShooterLoading, ShooterLevel (the objects of the
@@ -116,9 +116,7 @@ struct ShootResult {
     std::shared_ptr<RewardSummary> rewardSummary; // null: no reward
 };
 
-class ShooterManager : public std::enable_shared_from_this<ShooterManager>,
-                       public TimeScales,
-                       public MissionRecorder {
+class ShooterManager : public std::enable_shared_from_this<ShooterManager>, public TimeScales, public MissionRecorder {
 public:
     static constexpr int kNeutralLayer = 10, kPlayerLayer = 11, kEnemyLayer = 12, kDynamicLayer = 20,
                          kViewModelLayer = 21, kBulletLayer = 22, kAreaLayer = 23, kMultiLayer = 24, kIgnoreLayer = 25;
@@ -298,9 +296,10 @@ public:
     void setAllGroupMixerEffects(bool includeMusic);
 
     // What the player takes along: the trial weapon, or those he wears for the mission's range. None: no such range.
-    static std::optional<std::vector<WeaponRef>>
-    GetEquippedWeaponsForMission(const ShooterCampaignDef& campaignDef, const ShooterMissionDef& missionDef,
-                                 const WeaponRef& trialWeaponData, bool isQuickMission, bool isDebugMission);
+    static std::optional<std::vector<WeaponRef>> GetEquippedWeaponsForMission(const ShooterCampaignDef& campaignDef,
+                                                                              const ShooterMissionDef& missionDef,
+                                                                              const WeaponRef& trialWeaponData,
+                                                                              bool isQuickMission, bool isDebugMission);
 
     // Makes an object that lives as long as the mission, and calls its init with the arguments.
     template<class T, class... Arguments>
@@ -319,7 +318,7 @@ public:
     WeaponRef trialWeaponData;
     ShooterObjective* curObjective = nullptr; // the mission's, or that of the wave that runs
     ShooterRandom random;
-    Chance chance; // of what the weapon and the ways draw for themselves: spread, kick, corners
+    Chance chance;                       // of what the weapon and the ways draw for themselves: spread, kick, corners
     std::shared_ptr<ShootResult> result; // null until the server has answered
     bool missionWon = false, missionLost = false;
     ShooterConditions::ConditionReason lossReason{};
@@ -336,7 +335,7 @@ public:
     std::vector<SProp*> props;
     std::vector<SMeshLink*> links;
     std::vector<SPath*> paths;
-    std::vector<Flyer*> flyerAgents;                       // they join and leave by themselves
+    std::vector<Flyer*> flyerAgents;                        // they join and leave by themselves
     std::vector<std::shared_ptr<ShooterModel>> looseModels; // without a target; only moved on
     std::vector<std::shared_ptr<Bullet>> bullets;
     ColliderMap<Target> colliderToTarget;
@@ -347,7 +346,7 @@ public:
     std::unique_ptr<navigation::NavSystem> navSystem;
     navigation::TriangleGraph* recastGraph = nullptr;
     VoxelGraph* voxelGraph = nullptr;                    // the air
-    navigation::PointGraph* pointGraph = nullptr;         // of the links
+    navigation::PointGraph* pointGraph = nullptr;        // of the links
     navigation::NavConstraint exclLinksRecastConstraint; // on the ground, but on no link
     std::unique_ptr<QrvoSimulator> rvoSimulator;
     static constexpr std::uint32_t allLinkActionFlags = 0xFFFFFFC1; // the tags of nodes that belong to no link

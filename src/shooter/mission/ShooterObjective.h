@@ -1,5 +1,5 @@
-// What is to be done in a mission, or in one of its waves: its type brings conditions for victory and defeat, for the end
-// of spawning, and what the screen shows of it; the data may add others.
+// What is to be done in a mission, or in one of its waves: its type brings conditions for victory and defeat, for the
+// end of spawning, and what the screen shows of it; the data may add others.
 #pragma once
 
 #include "shooter/defs/ShooterMissionDef.h"
@@ -30,7 +30,7 @@ public:
     bool isObjectiveWon(ShooterManager& shooterManager) const;
     // The reason of the first condition that holds; the player's death comes first.
     std::optional<ShooterConditions::ConditionReason> isObjectiveLost(ShooterManager& shooterManager) const;
-    bool tryDisableSpawners(ShooterManager& shooterManager); // once true, always
+    bool tryDisableSpawners(ShooterManager& shooterManager);      // once true, always
     bool objectiveDisplayChanged(ShooterManager& shooterManager); // it has gone on to its next step
     // Ids of texts; empty when there are none.
     std::string getCurrentObjectiveDesc() const { return getObjectiveDescAtIndex(curDisplayIndex); }
@@ -38,7 +38,8 @@ public:
     void _refreshProgressLocales();
 
     // Null: this star has no condition.
-    static ShooterConditions::ConditionRef getStarCondition(const ShooterMissionDef* missionDef, std::int32_t starIndex);
+    static ShooterConditions::ConditionRef getStarCondition(const ShooterMissionDef* missionDef,
+                                                            std::int32_t starIndex);
 
     std::shared_ptr<ShooterObjectiveDef> def;
     SFix curTime;            // s since it began

@@ -1,5 +1,5 @@
-// The chance of a mission: spawns, aims, choices. Each call draws exactly one number, so the order of calls decides what
-// they give, and the same seed gives the same mission.
+// The chance of a mission: spawns, aims, choices. Each call draws exactly one number, so the order of calls decides
+// what they give, and the same seed gives the same mission.
 #pragma once
 
 #include "core/FixedVector2.h"

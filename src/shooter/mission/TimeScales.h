@@ -25,7 +25,7 @@ public:
         SFix delayTimer, activeTimer; // s, whatever the speed
         bool endless = false;         // until this is cleared
         SFix worldScale = SFix::One, playerScale = SFix::One;
-        SFix switchSpeed = SFix::One; // times the usual one; up to 0 switches at once
+        SFix switchSpeed = SFix::One;             // times the usual one; up to 0 switches at once
         std::int32_t priority = kDefaultPriority; // the lowest wins
         bool hasStarted = false;
         Callback onBegin, onComplete;

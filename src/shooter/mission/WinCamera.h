@@ -1,5 +1,5 @@
-// The last shot of a mission, seen from beside the bullet: the world stands still, the camera rides along from the muzzle
-// to whom it hits, and watches him fall. Only then do the shot's hits count.
+// The last shot of a mission, seen from beside the bullet: the world stands still, the camera rides along from the
+// muzzle to whom it hits, and watches him fall. Only then do the shot's hits count.
 #pragma once
 
 #include "platform/engine/Maths.h"

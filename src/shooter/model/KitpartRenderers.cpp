@@ -37,7 +37,8 @@ MeshPtr KitpartRenderers::merge(const Pieces& pieces, const std::vector<bool>& c
         weights.insert(weights.end(), part->boneWeights().begin(), part->boneWeights().end());
     }
     std::vector<Matrix> bindPoses;
-    for (const engine::Ref<SceneObject>& bone : pieces.front()->bones) bindPoses.push_back(bone ? bone->toLocal() : Matrix());
+    for (const engine::Ref<SceneObject>& bone : pieces.front()->bones)
+        bindPoses.push_back(bone ? bone->toLocal() : Matrix());
     const MeshPtr whole = Mesh::combine(parts);
     whole->setBoneWeights(weights);
     whole->setBindPoses(bindPoses);

@@ -14,7 +14,8 @@ using namespace engine;
 namespace {
 
 template<class T>
-const std::vector<engine::Ref<T>>& collectOnce(std::optional<std::vector<engine::Ref<T>>>& known, const SceneObject* model) {
+const std::vector<engine::Ref<T>>& collectOnce(std::optional<std::vector<engine::Ref<T>>>& known,
+                                               const SceneObject* model) {
     if (!known) {
         known.emplace();
         if (model)
@@ -252,8 +253,7 @@ void ShooterModel::setInterpolationEnabled(bool enabled) {
 // ---- lent to another target
 
 void ShooterModel::Steal(const BaseTarget* stealer) {
-    if (_isStolen && _stealer != stealer)
-        return Log::Error("Attempted to steal a model stolen by something else");
+    if (_isStolen && _stealer != stealer) return Log::Error("Attempted to steal a model stolen by something else");
     _isStolen = true;
     _stealer = stealer;
     _stealCounter = 0;

@@ -156,7 +156,6 @@ private:
     void applyLightingFeatures(GPUSkinRenderer& renderer) const;
     const KitpartRenderers::Pieces* getKitpartRenderers(bool createIfEmpty);
     bool pairWithPieces(const KitpartRenderers::Pieces& pieces);
-    void showMerge(engine::SceneObject* merged);
 
     bool canPlay(std::string_view animName) const;
     float ownSpeed(std::string_view animName) const;

@@ -1,7 +1,6 @@
 // The model's clips, and what they do in each frame.
 #include "client/RenderTextureUtil.h"
 #include "core/Log.h"
-#include "render/SUtil.h"
 #include "render/fx/ParticleManager.h"
 #include "shooter/model/ShooterModel.h"
 

@@ -8,8 +8,7 @@ namespace ZOL {
 SCREEN_TYPE(ShooterLoadingScreen);
 
 std::shared_ptr<ShooterLoadingScreen> ShooterLoadingScreen::factory() {
-    const auto screen =
-        UIUtil::createScreen<ShooterLoadingScreen>("UI/SH_LoadingScreen.swf:SH_LoadingScreen");
+    const auto screen = UIUtil::createScreen<ShooterLoadingScreen>("UI/SH_LoadingScreen.swf:SH_LoadingScreen");
     screen->setLoadProgress(0);
     screen->setLoadText("Initializing");
     return screen;

@@ -58,8 +58,8 @@ void ShooterResultsScreen::init() {
         std::to_string(parentShooterScreen->mission()->getEnemyCounterFull().numDead));
     const float accuracy = mission.thisPlayer->getAccuracy();
     set("c_top/txtAccHdr", LocaleManager::text("accuracy"));
-    set("c_top/txtAccVal", accuracy == -1 ? LocaleManager::text("not_applicable")
-                                          : std::to_string(std::lround(accuracy * 100)) + "%");
+    set("c_top/txtAccVal",
+        accuracy == -1 ? LocaleManager::text("not_applicable") : std::to_string(std::lround(accuracy * 100)) + "%");
 
     const std::vector<RewardItem> items = rewardItems(won);
     const auto rewards = find("c_top/rewards");
@@ -86,11 +86,11 @@ std::vector<ShooterResultsScreen::RewardItem> ShooterResultsScreen::rewardItems(
     const auto record = UserManager::shUser()->missionsData[campaign->id];
     const auto set = CommonDefs::instance()->rewardDefs[campaign->rewardID(record.get(), won)];
     if (!set) return {};
-    std::vector<RewardItem> items{
-        {LocaleManager::text("shooter_reward_xp", {{"xp", set->weaponXP}}), UIUtil::instantiateSharedSymbol("IconXP_shared")},
-        {LocaleManager::text("shooter_reward_currency",
-                             {{"softC", set->cur.sSoftC().val}, {"hardC", set->cur.hardC().val}}),
-         UIUtil::instantiateSharedSymbol("IconSC_SH_shared")}};
+    std::vector<RewardItem> items{{LocaleManager::text("shooter_reward_xp", {{"xp", set->weaponXP}}),
+                                   UIUtil::instantiateSharedSymbol("IconXP_shared")},
+                                  {LocaleManager::text("shooter_reward_currency", {{"softC", set->cur.sSoftC().val},
+                                                                                   {"hardC", set->cur.hardC().val}}),
+                                   UIUtil::instantiateSharedSymbol("IconSC_SH_shared")}};
     for (const auto& [id, count] : *set->items)
         if (const auto item = InventoryDefs::instance()->findItem(id))
             items.push_back({LocaleManager::text("shooter_mission_item",
@@ -135,7 +135,8 @@ void ShooterResultsScreen::_finishExit() const {
 
 void ShooterResultsScreen::_onClickBtnRetry() {
     const ShooterScreen& last = *parentShooterScreen;
-    ShooterScreen::factory(*this, last.campaignDef(), last.trialWeaponData(), last.isDebug(), last.recordLevel(), false);
+    ShooterScreen::factory(*this, last.campaignDef(), last.trialWeaponData(), last.isDebug(), last.recordLevel(),
+                           false);
 }
 
 } // namespace ZOL

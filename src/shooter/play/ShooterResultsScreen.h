@@ -1,5 +1,5 @@
-// A mission's end on one page: won or lost, its objective, kills, accuracy, rewards; then back to the hub, or again. The
-// game shows PostCombatModalScreenSH instead.
+// A mission's end on one page: won or lost, its objective, kills, accuracy, rewards; then back to the hub, or again.
+// The game shows PostCombatModalScreenSH instead.
 //     screen->addChild(ShooterResultsScreen::factory(*screen, {.backToDebug = true}));
 #pragma once
 

@@ -1,5 +1,5 @@
-// Thumbs on the mission: drags turn the view, two fingers and the slider zoom, a tap may fire. Lengths are inches, so that
-// it feels the same on every device.
+// Thumbs on the mission: drags turn the view, two fingers and the slider zoom, a tap may fire. Lengths are inches, so
+// that it feels the same on every device.
 #include "shooter/play/ShooterScreen.h"
 
 #include "platform/engine/Preferences.h"

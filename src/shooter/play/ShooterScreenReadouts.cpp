@@ -1,5 +1,5 @@
-// What stands on the screen all the time: ammunition, the weapon's power, zoom, sights, health. Each is drawn again only
-// when it has changed.
+// What stands on the screen all the time: ammunition, the weapon's power, zoom, sights, health. Each is drawn again
+// only when it has changed.
 #include "shooter/play/ShooterScreen.h"
 
 #include "core/Log.h"
@@ -22,8 +22,8 @@ void ShooterScreen::bindHud() {
     _bottom = find("c_bot");
     _top = find("c_top");
     _middle = find("c_mid");
-    for (const char* unused : {"hordeThreatLevel", "c_top/alertMeter", "c_bot/tagBackground", "c_bot/tagFill",
-                               "c_bot/tagTxt"})
+    for (const char* unused :
+         {"hordeThreatLevel", "c_top/alertMeter", "c_bot/tagBackground", "c_bot/tagFill", "c_bot/tagTxt"})
         UIUtil::setUIVisible(_movie, unused, false);
 
     _buttons = findUIElem<MovieClip>(_bottom, "buttons");
@@ -63,8 +63,8 @@ void ShooterScreen::createSigns() {
 
     using namespace SHGameComps;
     const ShooterDefs& defs = *_defs;
-    _evoEffect = std::make_unique<EvoEffect>(_bottom, _createUIPool<EvoHeal>(defs.evoHeal, "evoHeal", 0, false),
-                                             defs.evoHeal);
+    _evoEffect =
+        std::make_unique<EvoEffect>(_bottom, _createUIPool<EvoHeal>(defs.evoHeal, "evoHeal", 0, false), defs.evoHeal);
     _targetHealthBarPool = _createUIPool<TargetHealthBar>(defs.targetHealthBars, "targetHealthBars", 1, true);
     _actionIconPool = _createUIPool<UIActionIcon>(defs.actionIcons, "actionIcons", 0, true);
     _fixPropIconPool = _createUIPool<FixPropIcon>(defs.fixPropIcons, "fixPropIcons", 0, true);
@@ -84,9 +84,9 @@ void ShooterScreen::createSigns() {
         const movie::Point place = placeOf("survivorStopwatchPos");
         stopwatch->second->setPosition(place.x, place.y);
     }
-    _alertSystem = std::make_unique<AlertSystem>(defs.alertSystemDisplays, defs.alertSystemIcons, displays, icons,
-                                                 findUIElem(_top, "alert_system_anchor"),
-                                                 findUIElem(_top, "alert_system_left"));
+    _alertSystem =
+        std::make_unique<AlertSystem>(defs.alertSystemDisplays, defs.alertSystemIcons, displays, icons,
+                                      findUIElem(_top, "alert_system_anchor"), findUIElem(_top, "alert_system_left"));
     const auto feed = std::make_shared<MovieClip>();
     feed->name = "killFeedComponents";
     componentsRoot->addChild(feed);
@@ -113,8 +113,8 @@ void ShooterScreen::_setupUI() {
     if (player().weapons.size() < 2) _swapWeaponBtn->setEnabled(false);
     _setupUIAlertSystem();
     _initObjectiveUI();
-    for (const char* unused : {"activeBad", "activeBar", "activeGood", "activePerfect", "activeSlide", "abilityTxt",
-                               "abilityBack"})
+    for (const char* unused :
+         {"activeBad", "activeBar", "activeGood", "activePerfect", "activeSlide", "abilityTxt", "abilityBack"})
         UIUtil::setUIVisible(_bottom, unused, false);
     for (const char* unused : {"rangeBack", "rangeTxt", "debugTxt"}) UIUtil::setUIVisible(_middle, unused, false);
 }

@@ -1,5 +1,4 @@
 // What lessons do in a mission of the shooter: they hold it, its targets or the player, and show him whom to look at.
-#include "core/Convert.h"
 #include "core/Log.h"
 #include "core/Strings.h"
 #include "defs/TutorialInterests.h"
@@ -299,10 +298,10 @@ class ShootCheckSlotsCommand : public ShooterCommand {
             Log::Error("sCheckSlots command didn't specify a Target");
             return TutorialManager::sendInterest(Interests::kShooterSlotCheckFail, nullptr);
         }
-        const BaseTarget* held = flag("player") ? &player
-                                 : has("id")    ? static_cast<const BaseTarget*>(mission.getTargetByDefId(text("id")))
-                                                : mission.getTargetByID(
-                                                      ShooterID::Factory::Deserialize(createData->get("logicID")));
+        const BaseTarget* held =
+            flag("player") ? &player
+            : has("id")    ? static_cast<const BaseTarget*>(mission.getTargetByDefId(text("id")))
+                           : mission.getTargetByID(ShooterID::Factory::Deserialize(createData->get("logicID")));
         const auto slot = flag("pin") ? MoveSlotType::Pin : flag("melee") ? MoveSlotType::Melee : MoveSlotType::All;
         const bool isHeld = held && held->moveSlots && held->moveSlots->isSlotOccupied(slot);
         TutorialManager::sendInterest(isHeld ? Interests::kShooterSlotCheckPass : Interests::kShooterSlotCheckFail,
@@ -464,8 +463,7 @@ public:
 
     std::string_view checkCondition(std::string_view eventName, ASObject* data) override {
         if (eventName != e || !data) return "";
-        if (parsedType == -1)
-            parsedType = std::int32_t(EnumTable::parseOr(eventType.ToString(), ShootEventType::None));
+        if (parsedType == -1) parsedType = std::int32_t(EnumTable::parseOr(eventType.ToString(), ShootEventType::None));
         const Value& event = data->get("event");
         const auto told = event.is<ShootEventRef>() ? event.as<ShootEventRef>() : nullptr;
         return told && std::int32_t(told->eventType) == parsedType ? std::string_view(a) : "";

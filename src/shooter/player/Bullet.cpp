@@ -132,9 +132,8 @@ void Bullet::_resolveExplosion() {
     const Vector3 middle = place();
     Scratch<Target*> near;
     shooterManager.getTargetsByAreaSearch(middle, curRadius, *near);
-    std::ranges::stable_sort(*near, {}, [&middle](const Target* target) {
-        return (target->position() - middle).lengthSquared();
-    });
+    std::ranges::stable_sort(*near, {},
+                             [&middle](const Target* target) { return (target->position() - middle).lengthSquared(); });
     std::vector<Target*>& hitAlready = bulletData->hitTargets;
     for (Target* target : *near) {
         if (target == bulletData->attacker || std::ranges::find(hitAlready, target) != hitAlready.end()) continue;

@@ -1,5 +1,5 @@
-// A shot that lives for more than a step: it flies, or explodes, or only looks as if it flew. What a ray decides at once
-// needs none.
+// A shot that lives for more than a step: it flies, or explodes, or only looks as if it flew. What a ray decides at
+// once needs none.
 //     auto bullet = std::make_shared<Bullet>(mission, data, definition);
 //     mission.addBullet(bullet);             // which updates it, and lets go of it when that says so
 // Those that fly are moved and resolved by the mission, which knows what they hit; this moves their models.
@@ -47,7 +47,7 @@ public:
     bool isRemovalScheduled = false;
     std::vector<BulletCollider> colliders; // none unless it can be hit
     std::shared_ptr<BulletTrail> trail;
-    float curRadius = 0; // of the explosion
+    float curRadius = 0;                      // of the explosion
     std::vector<TargetHitResult> pendingHits; // by it, decided and not yet applied
 
     std::vector<BulletHitData> hitScript;

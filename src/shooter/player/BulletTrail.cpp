@@ -118,7 +118,8 @@ Vector3 BulletTrail::pointAt(float length) const {
     if (next == _pathLengths.begin()) return _fullPath.front();
     if (next == _pathLengths.end()) return _fullPath.back();
     const auto i = std::size_t(next - _pathLengths.begin());
-    return lerp(_fullPath[i - 1], _fullPath[i], (length - _pathLengths[i - 1]) / (_pathLengths[i] - _pathLengths[i - 1]));
+    return lerp(_fullPath[i - 1], _fullPath[i],
+                (length - _pathLengths[i - 1]) / (_pathLengths[i] - _pathLengths[i - 1]));
 }
 
 // From its tail over the corners between to its front, with a point more where the bright part begins.

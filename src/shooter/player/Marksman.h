@@ -42,8 +42,8 @@ private:
         };
         const Target* best = nullptr;
         for (const Target* target : mission.getTargets())
-            if (target->isEnemy() && !target->IsDead() && !target->WillBeDead() && !target->escaped && !target->disabled &&
-                (!best || distance(target) < distance(best)))
+            if (target->isEnemy() && !target->IsDead() && !target->WillBeDead() && !target->escaped &&
+                !target->disabled && (!best || distance(target) < distance(best)))
                 best = target;
         return best;
     }

@@ -106,7 +106,8 @@ void ShooterPlayer::update(SFix dt) {
     if (MixerEffects* effects = shooterManager.mixerEffects; effects && effects->hasLPF()) _updateLowPass(*effects);
     _lastUpdatedHP = curHealth;
     if (moveSlots) moveSlots->update(false);
-    while (getWeapon() && _weaponUpdate(dt) > SFix::Zero) {}
+    while (getWeapon() && _weaponUpdate(dt) > SFix::Zero) {
+    }
     CheckKillingHits();
     if (_killstreakTimer >= SFix::Zero) {
         _killstreakTimer -= dt;

@@ -1,5 +1,5 @@
-// The player in a mission. He stands still and looks around; what he holds is a list of weapons, of which one is in use.
-// Angles are in degrees: x up and down (down is positive), y about the vertical.
+// The player in a mission. He stands still and looks around; what he holds is a list of weapons, of which one is in
+// use. Angles are in degrees: x up and down (down is positive), y about the vertical.
 //
 // ShooterPlayer.cpp has his weapons and each step, ShooterPlayerView.cpp where he looks, ShooterPlayerHits.cpp what he
 // suffers, ShooterPlayerKills.cpp what his kills bring.

@@ -29,9 +29,7 @@ Vector3 ShooterPlayer::getRotation() const {
     return weapon ? lookDirection + weapon->getCurSway() + weapon->getCurRecoil() : lookDirection;
 }
 
-void ShooterPlayer::setRotation(const Vector3& rotation) {
-    lookDirection = rotation - (getRotation() - lookDirection);
-}
+void ShooterPlayer::setRotation(const Vector3& rotation) { lookDirection = rotation - (getRotation() - lookDirection); }
 
 void ShooterPlayer::setRotDelta(float x, float y) {
     if (!_isPulling && !controlFreeze) _rotDelta = {x, y};
@@ -59,8 +57,8 @@ void ShooterPlayer::_setupSlots(const ShooterObjective& objective) {
         return;
     }
     const ShooterDefs& defs = *shooterManager.defs;
-    moveSlots = std::make_shared<MovementSlots>(shooterManager, *this, defs.playerNumMoveSlots, 1, defs.playerSlotRadius,
-                                                defs.playerSlotSearchRadius, true, yaw,
+    moveSlots = std::make_shared<MovementSlots>(shooterManager, *this, defs.playerNumMoveSlots, 1,
+                                                defs.playerSlotRadius, defs.playerSlotSearchRadius, true, yaw,
                                                 around(def.angleX - def.sizeX / 2), around(def.angleX + def.sizeX / 2));
     moveSlots->validatePlayerSlots();
 }

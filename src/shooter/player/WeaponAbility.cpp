@@ -11,17 +11,13 @@ namespace ZOL {
 bool WeaponEquip::CanUseAbility() const {
     const bool isAtHip = !IsScopeZooming() && !IsScoped();
     switch (def().ability) {
-    case Ability::Insight:
-        return IsScoped();
+    case Ability::Insight: return IsScoped();
     case Ability::HighVelocity:
-    case Ability::RangeExtend:
-        return true;
-    case Ability::HipAccuracy:
-        return isAtHip;
+    case Ability::RangeExtend: return true;
+    case Ability::HipAccuracy: return isAtHip;
     case Ability::Berserk:
         return isAtHip && _curState != State::Fire && !IsReloading() && curAmmo - burstsRemaining > 0;
-    default:
-        return false;
+    default: return false;
     }
 }
 
@@ -33,7 +29,8 @@ bool WeaponEquip::toggleAbility() {
     if (def().ability == Ability::Insight) {
         _focusAbilityCustomTime = shooterManager.getTimeScaleObject();
         _focusAbilityCustomTime->endless = true;
-        _focusAbilityCustomTime->worldScale = _focusAbilityCustomTime->playerScale = shooterManager.defs->insightTimeScale;
+        _focusAbilityCustomTime->worldScale = _focusAbilityCustomTime->playerScale =
+            shooterManager.defs->insightTimeScale;
         _focusAbilityCustomTime->switchSpeed = -SFix::One;
         shooterManager.queueTimeScale(_focusAbilityCustomTime);
     }

@@ -156,8 +156,7 @@ void WeaponEquip::_addMuzzleFlashes(const Pool& effects) const {
     ParticleManager* particles = ParticleManager::instance();
     if (!_muzzleJoint || !particles) return;
     for (const std::string& name : effects)
-        if (const auto flash =
-                particles->addEffectOnBone(name, {}, _muzzleJoint, {}, {}, ParticleCreateFlags::None))
+        if (const auto flash = particles->addEffectOnBone(name, {}, _muzzleJoint, {}, {}, ParticleCreateFlags::None))
             SUtil::setLayerRecursive(flash->effect, _muzzleJoint->layer, false);
 }
 

@@ -159,9 +159,8 @@ Vector3 WeaponEquip::getCamOffset() const {
 }
 
 Quaternion WeaponEquip::getCamRotOffset() const {
-    return handAnimGroup
-               ? Quaternion::euler(between(handAnimGroup->hipRot, handAnimGroup->scopeRot, getZoomTimer()))
-               : Quaternion();
+    return handAnimGroup ? Quaternion::euler(between(handAnimGroup->hipRot, handAnimGroup->scopeRot, getZoomTimer()))
+                         : Quaternion();
 }
 
 Vector3 WeaponEquip::getOffset() const {

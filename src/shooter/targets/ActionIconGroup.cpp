@@ -30,7 +30,9 @@ bool ActionIconGroup::canSpawnDef(const ActionIconRef& def) const {
 
 bool ActionIconGroup::spawnNext(const ActionIconSequenceDef& seqDef) {
     if (!_enabled) return false;
-    const auto isOfIt = [&](const ActionIconRef& def) { return std::ranges::find(seqDef.defs, def) != seqDef.defs.end(); };
+    const auto isOfIt = [&](const ActionIconRef& def) {
+        return std::ranges::find(seqDef.defs, def) != seqDef.defs.end();
+    };
     if (_activeSequence && _activeSequence->def == &seqDef &&
         (std::ranges::any_of(_queuedCreateIcons, isOfIt) ||
          std::ranges::any_of(activeIcons, [&](const auto& icon) { return isOfIt(icon->def); })))
@@ -57,7 +59,8 @@ const std::vector<ActionIconRef>* ActionIconGroup::activeGroup() const {
 }
 
 float ActionIconGroup::spawnDelay(const ActionIconDef& def) const {
-    const auto cycle = std::size_t(_activeSequence ? _activeSequence->numCycles : 0), count = def.spawnDelayCycles.size();
+    const auto cycle = std::size_t(_activeSequence ? _activeSequence->numCycles : 0),
+               count = def.spawnDelayCycles.size();
     if (count == 0) return 0;
     if (def.cycleCompleteSpawnDelay > 0)
         return cycle < count ? def.spawnDelayCycles[cycle] : def.cycleCompleteSpawnDelay;
@@ -134,8 +137,8 @@ SFix ActionIconGroup::shareOf(SFix health) const { return health / _target.maxHe
 // It counts when it takes the target clearly below the level of the next weak spot.
 bool ActionIconGroup::canAddPendingHit(const UIActionIcon& icon, SFix pureDamage) const {
     if (_sequenceCooldown > 0 || !icon.isShown() || _pendingHitIcons.contains(icon.def)) return false;
-    const SFix next = std::max(
-        _target.maxHealth - _target.getDamagePerWeakspot() * SFix(float(_iconsHitPending + 1)), SFix::Zero);
+    const SFix next =
+        std::max(_target.maxHealth - _target.getDamagePerWeakspot() * SFix(float(_iconsHitPending + 1)), SFix::Zero);
     return shareOf(_target.curHealth - pureDamage - _pendingDamage) + kMinClampHealth <= shareOf(next);
 }
 
@@ -143,9 +146,10 @@ void ActionIconGroup::addPendingHit(const UIActionIcon& icon) {
     if (!_activeSequence || _sequenceCooldown > 0) return;
     _iconsHitPending++;
     const auto* group = icon.def->groupName.isNull() ? nullptr : _activeSequence->def->groups.find(icon.def->groupName);
-    const bool isLast = group && std::ranges::all_of(*group, [&](const ActionIconRef& member) {
-        return member == icon.def || _hitIcons.contains(member) || _pendingHitIcons.contains(member);
-    });
+    const bool isLast =
+        group && std::ranges::all_of(*group, [&](const ActionIconRef& member) {
+            return member == icon.def || _hitIcons.contains(member) || _pendingHitIcons.contains(member);
+        });
     if (isLast) _pendingLastHitFinishedGroups.insert(icon.def);
     _pendingHitIcons.insert(icon.def);
 }

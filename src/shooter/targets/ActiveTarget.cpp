@@ -1,6 +1,5 @@
 #include "shooter/targets/ActiveTarget.h"
 
-#include "core/Convert.h"
 #include "render/model/GPUSkinRenderer.h"
 #include "shooter/targets/MovementSlots.h"
 #include "shooter/targets/Walker.h"
@@ -63,8 +62,8 @@ void ActiveTarget::readPatrol() {
     patrolFollowingEnabled = true;
     patrolFollowingInfo->targetID = ShooterID::Factory::Deserialize(inputData->get("patrolFollowTarget"));
     if (!patrolFollowingInfo->targetID) logErrorTarget("Follow target could not be found");
-    patrolFollowingInfo->direction = EnumTable::parseOr(inputData->get("patrolFollowDirection").ToString(),
-                                                        FollowDirectionRelative::Custom);
+    patrolFollowingInfo->direction =
+        EnumTable::parseOr(inputData->get("patrolFollowDirection").ToString(), FollowDirectionRelative::Custom);
     patrolFollowingInfo->customDirection =
         Quaternion::aboutAxis(number("patrolFollowCustomAngle"), Vector3::up) * Vector3::forward;
 }

@@ -1,5 +1,5 @@
-// A target that walks and attacks: the dead, soldiers, survivors. It gives the means; when to use them is up to the state
-// machine of each kind, which runs in logicUpdate.
+// A target that walks and attacks: the dead, soldiers, survivors. It gives the means; when to use them is up to the
+// state machine of each kind, which runs in logicUpdate.
 //
 //   ActiveTarget.cpp             events, buffs, whom it attacks
 //   ActiveTargetAttacks.cpp      an attack from its start to the last hit
@@ -106,7 +106,7 @@ public:
     bool isTargetInSight(const BaseTarget* target);
 
     // ---- an attack (Attacks)
-    bool setAttack(const TargetAttackDef* def); // false when it can't begin
+    bool setAttack(const TargetAttackDef* def);                                 // false when it can't begin
     void setPendingAttack(const TargetAttackDef* def) { _pendingAttack = def; } // begins with the next step
     const TargetAttackDef* getMainAttack() const { return _curAttack; }
     const TargetAttackDef* getActiveAttack() const { return _curCycleAttack ? _curCycleAttack : _curAttack; }
@@ -147,7 +147,6 @@ public:
     std::unique_ptr<PatrolFollowingInfo> patrolFollowingInfo;
     bool patrolFollowingEnabled = false;
     Target* patrolFollowingTarget();
-    void setPatrolFollowingTarget(Target* target) { _patrolFollowingTarget = target; }
     std::optional<engine::Vector3> getFollowingPosition();
     virtual bool canRunAway() const { return _runAwayValue < _runAwayChance; }
     SWaypoint* getFleeWaypoint();

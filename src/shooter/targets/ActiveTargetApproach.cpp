@@ -135,8 +135,8 @@ bool ActiveTarget::_occupyActiveSlot() {
 // ---- the way there
 
 ActiveTarget::SlotsFor ActiveTarget::slotsAround(const BaseTarget& target) const {
-    return {target.moveSlots->isSlotAvailable(MoveSlotType::Melee), target.moveSlots->isSlotAvailable(MoveSlotType::Pin),
-            isPinned(target)};
+    return {target.moveSlots->isSlotAvailable(MoveSlotType::Melee),
+            target.moveSlots->isSlotAvailable(MoveSlotType::Pin), isPinned(target)};
 }
 
 // None when somebody else has it.

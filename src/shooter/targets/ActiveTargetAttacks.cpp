@@ -163,9 +163,9 @@ ActiveTarget::AttackUpdateRes ActiveTarget::_updateAttackCustom(SFix dt, bool us
         res.activeAttackFinished = true;
         if (_curAttack->isMeleeAttack) {
             const TargetAttackDef* before = _curAttack;
-            const TargetAttackDef* better =
-                usingMeleeSlot ? _tryGetBetterMeleeAttack()
-                               : getAttackAgainstTarget(_curTarget, true, false, {true, false, false});
+            const TargetAttackDef* better = usingMeleeSlot
+                                                ? _tryGetBetterMeleeAttack()
+                                                : getAttackAgainstTarget(_curTarget, true, false, {true, false, false});
             if (better) {
                 res.cycleFinished = res.allAttacksFinished = better != before;
                 setAttack(better);

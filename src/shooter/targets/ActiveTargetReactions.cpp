@@ -121,8 +121,8 @@ void ActiveTarget::decapitate(const TargetHitResult& hitResult) {
 std::int32_t ActiveTarget::tryEndAllPersistentBuffs() {
     std::int32_t ended = 0;
     std::erase_if(shooterManager.persistentEvents, [&](const ShootEventRef& event) {
-        const bool isOwn = event->eventType == ShootEventType::BuffBegin &&
-                           static_cast<const SEventBuffBegin&>(*event).buffer == this;
+        const bool isOwn =
+            event->eventType == ShootEventType::BuffBegin && static_cast<const SEventBuffBegin&>(*event).buffer == this;
         ended += isOwn;
         return isOwn;
     });

@@ -49,8 +49,7 @@ bool ActiveTarget::turnFirst() {
 
 ActiveTarget::MoveResult ActiveTarget::_internalUpdateMovement(bool livePosUpdate, Vector3 pos, int depth,
                                                                bool forceReseek) {
-    if (depth > 1)
-        return logErrorTarget("Move Update Reached a depth of 2! Something is wrong"), MoveResult::Invalid;
+    if (depth > 1) return logErrorTarget("Move Update Reached a depth of 2! Something is wrong"), MoveResult::Invalid;
     if (!walker->hasActivePath())
         return logErrorTarget("Not on a path! Check your logic that lead you to here"), MoveResult::Invalid;
     if (livePosUpdate && (forceReseek || walker->updateEndPosition(pos))) {

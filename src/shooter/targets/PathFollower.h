@@ -1,5 +1,5 @@
-// A kind that does things at the nodes of its path: it waits, shoots, repairs. What it has begun there goes on when it would
-// only be alert.
+// A kind that does things at the nodes of its path: it waits, shoots, repairs. What it has begun there goes on when it
+// would only be alert.
 #pragma once
 
 #include "shooter/level/SPath.h"
@@ -57,8 +57,7 @@ protected:
             this->playIdleAnim();
     }
     void stepIdleNode(SFix dt) {
-        if (_pathAction.node && _pathAction.node->enableRotation)
-            this->rotateTowards(_pathAction.node->rotation, dt);
+        if (_pathAction.node && _pathAction.node->enableRotation) this->rotateTowards(_pathAction.node->rotation, dt);
         goOnWhenDone();
     }
     // Out of the mission, doing on the way what its nodes ask.

@@ -3,7 +3,8 @@
 //         void enter(State newState) override { switch (newState) ... }
 //         void step(SFix dt) override { switch (state) ... }
 //     };
-// The kind's enumeration has at least None (0, before the first step), Error (for good), Idle, Alert, HitReact and Dead.
+// The kind's enumeration has at least None (0, before the first step), Error (for good), Idle, Alert, HitReact and
+// Dead.
 // `_stateTimer` starts at 0 and runs down: an entry sets it to the time that the state takes.
 //
 // Who is hit for the first time knows at once, and flinches before he goes on.

@@ -79,8 +79,7 @@ void Target::init(std::uint16_t givenID, const ObjectRef& placed, const FixedVec
         inputData->hasOwnProperty("slotRadius") ? number("slotRadius") : targetDef->slotRadius,
         targetDef->slotSearchRadius, targetDef->enableMoveSlotCollisionTest, 0, -kHalfTurn, kHalfTurn);
     readScreenInput();
-    targetingCategory =
-        EnumTable::parseOr(inputData->get("targetingCategory").ToString(), TargetingCategory::Default);
+    targetingCategory = EnumTable::parseOr(inputData->get("targetingCategory").ToString(), TargetingCategory::Default);
     alertDuration = shooterManager.random.fixRange(targetDef->alertDuration);
     alertAnimStartTime = shooterManager.random.fixRange(targetDef->alertAnimStartTime);
     onExitGroupSpawns = _deserialiseGroupSpawn("onExitGroupSpawns");

@@ -1,8 +1,8 @@
-// All in a mission that can be shot, but for the player: the dead, soldiers, survivors, crates, barrels. This is what they
-// have in common. How each kind behaves stands in its own class, which TargetTypes.h makes by name.
+// All in a mission that can be shot, but for the player: the dead, soldiers, survivors, crates, barrels. This is what
+// they have in common. How each kind behaves stands in its own class, which TargetTypes.h makes by name.
 //
-// In each step of the mission it thinks (logicUpdate) and moves (posUpdate). When it dies, its body stays for a while as
-// a model of the mission's pool, and others use that again.
+// In each step of the mission it thinks (logicUpdate) and moves (posUpdate). When it dies, its body stays for a while
+// as a model of the mission's pool, and others use that again.
 #pragma once
 
 #include "platform/engine/physics/Collider.h"
@@ -45,8 +45,8 @@ public:
 
     Target(ShooterManager& manager, DefRef def);
     ~Target() override;
-    // Once, right after it was made. `rules` is its record in the mission's file, or null; angles are in degrees; without
-    // a forced id it has the record's.
+    // Once, right after it was made. `rules` is its record in the mission's file, or null; angles are in degrees;
+    // without a forced id it has the record's.
     virtual void init(std::uint16_t givenID, const ObjectRef& rules, const FixedVector3& pos,
                       const engine::Vector3& rot, ShooterID forcedId);
     virtual void Destroy(); // at the mission's end
@@ -261,15 +261,13 @@ private:
     void _drawShadow();
 
     std::shared_ptr<const ShooterAnimSoundDef> _getAnimDef(const Text& defaultAnimSet, bool useOverride) const;
-    const std::string* playBestFit(const std::vector<std::string>& candidates, Axes axes,
-                                   const engine::Vector3& nodeDelta);
 
     std::vector<std::shared_ptr<const ShooterModelDef>> _ownDefs; // of each of `models`
     std::vector<InternalRenderer> _internalRenderers;
     std::vector<std::string> _primaryRagdollColliders;
     std::map<std::string, engine::Ref<engine::SceneObject>, std::less<>> namedBones;
     engine::Ref<engine::SceneObject> _alertIconAttachBone;
-    engine::Ref<engine::SceneObject> _falling; // hips of a limp body, until they hit the ground
+    engine::Ref<engine::SceneObject> _falling;                       // hips of a limp body, until they hit the ground
     std::map<std::string, std::string, std::less<>> _forcedPoolAnim; // pool → the clip that it always plays
     bool _collidersDirty = false, _hasAreaColliders = false, _createdFeedingProp = false;
     std::int32_t _feedingPropType = 0; // from 1 on; 0: none

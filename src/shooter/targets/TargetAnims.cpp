@@ -13,8 +13,8 @@ std::shared_ptr<const ShooterAnimSoundDef> Target::_getAnimDef(const Text& defau
         set->id = "empty";
         return set;
     }();
-    const Text& name = useOverride && !targetDef->primaryAnimOverride.empty() ? targetDef->primaryAnimOverride
-                                                                              : defaultAnimSet;
+    const Text& name =
+        useOverride && !targetDef->primaryAnimOverride.empty() ? targetDef->primaryAnimOverride : defaultAnimSet;
     const auto* found = shooterManager.defs->targetAnimDefs.find(name);
     return found ? *found : empty;
 }

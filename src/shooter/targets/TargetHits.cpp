@@ -55,23 +55,23 @@ TargetHitResult Target::GetAttackResult(const AttackInfo& attack) {
 }
 
 // Weak spots only let so much through, and without one of them nobody dies.
-SFix Target::strikeActionIcons(const AttackInfo& attack, SFix damage,
-                               std::vector<SHGameComps::UIActionIcon*>& struck) {
+SFix Target::strikeActionIcons(const AttackInfo& attack, SFix damage, std::vector<SHGameComps::UIActionIcon*>& struck) {
     for (SHGameComps::UIActionIcon* icon : actionGroup->iconsAt(attack.hitPoint)) {
         if (enableWeakspots && !actionGroup->canAddPendingHit(*icon, damage)) continue;
         struck.push_back(icon);
         actionGroup->addPendingHit(*icon);
     }
     if (!enableWeakspots) return damage;
-    const SFix allowed =
-        struck.empty() ? actionGroup->getClampedDamage(damage * targetDef->weakspotResistanceDamageMult, false)
-                       : actionGroup->getClampedDamage(damage, true);
+    const SFix allowed = struck.empty()
+                             ? actionGroup->getClampedDamage(damage * targetDef->weakspotResistanceDamageMult, false)
+                             : actionGroup->getClampedDamage(damage, true);
     actionGroup->addPendingDamage(allowed);
     return allowed;
 }
 
 const TargetCollider* Target::findColliderData(const Collider* collider) const {
-    const auto found = std::ranges::find(colliders, collider, [](const TargetCollider& one) { return one.collider.get(); });
+    const auto found =
+        std::ranges::find(colliders, collider, [](const TargetCollider& one) { return one.collider.get(); });
     return found == colliders.end() ? nullptr : &*found;
 }
 
@@ -82,8 +82,8 @@ void Target::showImpact(const ArrayRef& effects, const TargetHitResult& hitResul
     if (!particles || !effects || effects->length() == 0 || !hitResult.hitPoint) return;
     const bool isBlast = hitResult.visBulletDef && hitResult.visBulletDef->explosionForce != 0;
     if (isBlast) return;
-    const ParticleObjectPtr effect = particles->addEffect(Convert::toText(effects->get(0)).str(), nullptr, {}, {},
-                                                          ParticleCreateFlags::None);
+    const ParticleObjectPtr effect =
+        particles->addEffect(Convert::toText(effects->get(0)).str(), nullptr, {}, {}, ParticleCreateFlags::None);
     if (!effect) return;
     const Quaternion turned = hitResult.hitDirection ? Quaternion::look(lookAlong) : Quaternion();
     effect->effect->setPose(*hitResult.hitPoint, turned);
@@ -97,7 +97,8 @@ void Target::OnHit(const TargetHitResult& hitResult) {
     const auto* known = shooterManager.defs->colliders.find(hitResult.colliderName());
     const auto* heard = !known ? nullptr : IsDead() ? &(*known)->onKillHitSFX : &(*known)->onHitSFX;
     const bool isHeard = heard && !heard->empty();
-    if (GameAudioManager* audio = GameAudioManager::instance(); audio && isHeard) audio->playAllSoundEvents(*heard, nullptr);
+    if (GameAudioManager* audio = GameAudioManager::instance(); audio && isHeard)
+        audio->playAllSoundEvents(*heard, nullptr);
     if (!isHeard || (*known)->forceTargetSFX) playSoundFromPool("onHit");
 }
 
@@ -166,7 +167,8 @@ void Target::watchFall() {
     if (_falling->position().y > float(curPos.y) + kLying) return;
     const Vector3 place(_falling->position().x, float(curPos.y), _falling->position().z);
     _falling = nullptr;
-    if (const auto* sounds = animDefs.empty() ? nullptr : animDefs.front()->sounds.find("fall"); sounds && !sounds->empty())
+    if (const auto* sounds = animDefs.empty() ? nullptr : animDefs.front()->sounds.find("fall");
+        sounds && !sounds->empty())
         playSound(sounds->front());
     if (ParticleManager* particles = ParticleManager::instance())
         particles->addEffect("BattleArmy/FX/thud", nullptr, place, {}, ParticleCreateFlags::None);

@@ -216,8 +216,8 @@ void Target::placeFeedingProp() {
 // ---- what can be hit
 
 bool Target::_canMergeColliders(std::size_t model) const {
-    return model == 0 || (!targetDef->disableSubModelColliders && targetDef->mergeSubModelColliders &&
-                          !_ownDefs[model]->isStatic);
+    return model == 0 ||
+           (!targetDef->disableSubModelColliders && targetDef->mergeSubModelColliders && !_ownDefs[model]->isStatic);
 }
 
 bool Target::_isInternalRendererEnabled() const {

@@ -69,7 +69,8 @@ void TargetBarrel::loadBlasts(bool isNeeded) {
     for (const ResourcePtr& blast : std::exchange(_blasts, {})) resources->unloadResource(blast);
     if (!isNeeded) return;
     for (const TargetAttackRef& attack : targetDef->attackDefs) {
-        const BulletDef* bullet = attack->bulletID.empty() ? nullptr : shooterManager.defs->getBulletDef(attack->bulletID);
+        const BulletDef* bullet =
+            attack->bulletID.empty() ? nullptr : shooterManager.defs->getBulletDef(attack->bulletID);
         if (!bullet || bullet->impactFX.empty()) continue;
         const ResourcePtr blast = resources->loadResource(bullet->impactFX.str());
         if (!blast) continue;

@@ -11,10 +11,10 @@ using namespace engine;
 
 namespace {
 
-constexpr float kAbove = 0.02f;    // m over the ground
-constexpr float kDropSize = 0.5f;  // half of the shadow's width
+constexpr float kAbove = 0.02f;     // m over the ground
+constexpr float kDropSize = 0.5f;   // half of the shadow's width
 constexpr float kGoneHeight = 2.5f; // from here on nothing is seen of it
-constexpr float kSearched = 100;   // m downwards
+constexpr float kSearched = 100;    // m downwards
 
 std::optional<Vector3> groundBelow(ShooterManager& manager, const Vector3& from) {
     constexpr std::uint32_t kTargetLayers = 0x3C00000;

@@ -32,9 +32,7 @@ void TargetSurvivor::enter(State newState) {
     case State::Flee: return setWalkState(WalkState::Run);
     case State::IdleNode: return enterIdleNode();
     case State::FixPropNode: return setPendingAttack(getAttackAgainstTarget(_curTarget, true, true, {}));
-    case State::Cower:
-        _stateTimer = targetDef->minCowerTime;
-        return playAnimFromPool("cower");
+    case State::Cower: _stateTimer = targetDef->minCowerTime; return playAnimFromPool("cower");
     case State::CowerGetUp:
         _stateTimer = random.fixRange(targetDef->cowerGetUpTime);
         return playAnimFromPool("cowerGetUp");

@@ -1,5 +1,5 @@
-// Somebody whom the player protects. When all are alert he runs for a way out, and is saved there. He cowers while one of
-// the dead stands beside him, and a path may have him wait or repair something first.
+// Somebody whom the player protects. When all are alert he runs for a way out, and is saved there. He cowers while one
+// of the dead stands beside him, and a path may have him wait or repair something first.
 #pragma once
 
 #include "shooter/targets/PathFollower.h"

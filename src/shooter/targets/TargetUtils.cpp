@@ -57,7 +57,9 @@ Vector3 getPatrolPoint(ShooterManager& shooterManager, const Target& parentTarge
 
 // ---- places
 
-Quaternion getRotation(const Vector3& startPos, const Vector3& targetPos) { return Quaternion::look(startPos - targetPos); }
+Quaternion getRotation(const Vector3& startPos, const Vector3& targetPos) {
+    return Quaternion::look(startPos - targetPos);
+}
 
 SFix getTargetDistSq(const BaseTarget& a, const BaseTarget& b) { return FixedVector3::LengthSq(a.curPos - b.curPos); }
 

@@ -25,8 +25,8 @@ SFix getTargetDistSq(const BaseTarget& a, const BaseTarget& b);
 float getXZDist(const engine::Vector3& v1, const engine::Vector3& v2);
 float getXZDistSq(const engine::Vector3& v1, const engine::Vector3& v2);
 
-// What a lesson's camera looks at: the first target of a kind, "lastFocusAttacker", "PlayerHead", or, without a name, the
-// one with the id. "PlayerHead" is a place without a target.
+// What a lesson's camera looks at: the first target of a kind, "lastFocusAttacker", "PlayerHead", or, without a name,
+// the one with the id. "PlayerHead" is a place without a target.
 struct Focus {
     Target* target = nullptr;
     engine::Vector3 pos;

@@ -22,8 +22,7 @@ void TargetWalker::enter(State newState) {
     switch (newState) {
     case State::Idle:
         enterIdle();
-        if (patrolFollowingEnabled)
-            _stateTimer = shooterManager.random.fixRange(targetDef->patrolFollowingIdleTime);
+        if (patrolFollowingEnabled) _stateTimer = shooterManager.random.fixRange(targetDef->patrolFollowingIdleTime);
         return;
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::PatrolFollow: return setWalkState(WalkState::PatrolFollowingWalk);
@@ -85,9 +84,7 @@ void TargetWalker::step(SFix dt) {
     case State::Idle:
         playNow("idle", primaryModelDef() ? primaryModelDef()->idleSfxDelay : SRange(), dt);
         return stepIdle();
-    case State::Patrol:
-        _sfxDelay -= dt;
-        return stopAfter(updateMovement(_targetMovePos));
+    case State::Patrol: _sfxDelay -= dt; return stopAfter(updateMovement(_targetMovePos));
     case State::PatrolFollow:
         _sfxDelay -= dt;
         if (const auto place = getFollowingPosition()) return stopAfter(updateMovement(*place));

@@ -1,5 +1,5 @@
-// One of the dead: wanders, hears the player, comes for the nearest of the living and claws at him. While all places around
-// the victim are taken it waits.
+// One of the dead: wanders, hears the player, comes for the nearest of the living and claws at him. While all places
+// around the victim are taken it waits.
 #pragma once
 
 #include "shooter/targets/RestrainedTarget.h"

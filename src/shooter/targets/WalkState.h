@@ -5,7 +5,17 @@
 
 namespace ZOL {
 
-enum class WalkState : std::int32_t { None, Walk, Run, FastRun, LimpLeft, LimpRight, Strafe, PatrolFollowingWalk, Count };
+enum class WalkState : std::int32_t {
+    None,
+    Walk,
+    Run,
+    FastRun,
+    LimpLeft,
+    LimpRight,
+    Strafe,
+    PatrolFollowingWalk,
+    Count
+};
 const QuenCore::EnumTable& enumOf(WalkState);
 
 } // namespace ZOL

@@ -25,7 +25,8 @@ Quaternion yaw(float degrees) { return Quaternion::euler(0, degrees, 0); }
 } // namespace
 
 Walker::Walker(ActiveTarget& target, const ArrayRef& forcedPathArr)
-    : parentTarget(target), shooterManager(target.shooterManager), _activePath(*target.shooterManager.defs, target.shooterManager.chance) {
+    : parentTarget(target), shooterManager(target.shooterManager),
+      _activePath(*target.shooterManager.defs, target.shooterManager.chance) {
     const TargetDef& def = *target.targetDef;
     radius = def.radius;
     softRadius = def.softRadius;

@@ -47,7 +47,7 @@ public:
 
     void moveTo(const engine::Vector3& targetPos); // without a way there it keeps the old one
     UpdateResult update();
-    bool updateEndPosition(const engine::Vector3& endPos); // true when it needs a new way for that
+    bool updateEndPosition(const engine::Vector3& endPos);        // true when it needs a new way for that
     bool hasEndPoint() const { return _activePath.GetPathAt(0); } // also once it is there
     engine::Vector3 getCurrentEndPoint() const { return _activePath.GetCurrentEndPoint(); }
     TurnResult needTurn(); // on the spot, before it goes on

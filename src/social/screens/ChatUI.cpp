@@ -109,7 +109,8 @@ void ChatUI::init(const std::string& activeChannel, bool isClanChannel) {
     updateClanHeader();
     _scrollArea_Regular->setEnabled(!isClanChannel);
     _scrollArea_Guild->setEnabled(isClanChannel);
-    UIUtil::setUIText(_content, "compose/hint", LocaleManager::text(isClanChannel ? "chat_hint_clan" : "chat_hint_local"));
+    UIUtil::setUIText(_content, "compose/hint",
+                      LocaleManager::text(isClanChannel ? "chat_hint_clan" : "chat_hint_local"));
 
     ChatManager& chat = *ChatManager::instance();
     _messageUpdate = chat.subscribeToChannel(activeChannel, [this](ChatChannel&, const auto&) { showMessages(); });
@@ -136,7 +137,8 @@ void ChatUI::updateClanHeader() {
                                                          {"clanMetaScore", clan->clanMetaScore}}));
     UIUtil::setUIText(header, "guild_points", Culture::number(clan->clanMetaScore));
     UIUtil::setUIVisible(header, "guild_online_amount", false);
-    _clanInfo = UIUtil::createButton(header, "guild_info", LocaleManager::text("clan_info_btn"), [this] { showClanInfo(); });
+    _clanInfo =
+        UIUtil::createButton(header, "guild_info", LocaleManager::text("clan_info_btn"), [this] { showClanInfo(); });
 }
 
 void ChatUI::showClanInfo() {
@@ -212,9 +214,10 @@ void ChatUI::renderDialog(const MovieClipPtr& row, const ChatMessagePtr& message
     values->put("name", PlayerTexts::shown(message->name));
     UIUtil::setUIText(row, "content/title_text", LocaleManager::text(message->msg, values.get()));
     for (const bool isApproved : {true, false})
-        UIUtil::keepButton(UIUtil::createButton(row, isApproved ? "content/positive_btn" : "content/negative_btn",
-                                                LocaleManager::text(isApproved ? "dialog_accept_btn" : "dialog_reject_btn"),
-                                                [this, time = message->time, isApproved] { answer(time, isApproved); }));
+        UIUtil::keepButton(
+            UIUtil::createButton(row, isApproved ? "content/positive_btn" : "content/negative_btn",
+                                 LocaleManager::text(isApproved ? "dialog_accept_btn" : "dialog_reject_btn"),
+                                 [this, time = message->time, isApproved] { answer(time, isApproved); }));
 }
 
 // The server tells the answered request anew, which takes the place of the question.

@@ -47,7 +47,7 @@ private:
     MovieClipPtr _scrollDownNotif;
     std::unique_ptr<Button> _scrollDown, _clanInfo;
     std::shared_ptr<movie::TextField> _inputField;
-    bool _displayedFirstMessages = false; // later ones come in with an animation
+    bool _displayedFirstMessages = false;          // later ones come in with an animation
     std::vector<ChatMessagePtr> _receivedMessages; // as they are listed
     std::set<std::int64_t> _answering;             // requests whose answer is on its way, by their time
     ChatChannel::MessageUpdatedHandler::Key _messageUpdate;

@@ -1,6 +1,5 @@
 #include "social/screens/ClanCreateScreen.h"
 
-#include "core/Strings.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "platform/movie/TextField.h"
@@ -43,7 +42,8 @@ void ClanForm::openForm(const char* header, ClanPrivacy privacy) {
     _next = UIUtil::createButton(_movie, "input_type_next", [this] { stepPrivacy(1); });
     _previous = UIUtil::createButton(_movie, "input_type_prev", [this] { stepPrivacy(-1); });
     UIUtil::setUIText(_movie, "input_location/txt", "");
-    _region = UIUtil::createButton(_movie, "location_btn", LocaleManager::text("select_btn"), [this] { _selectRegion(); });
+    _region =
+        UIUtil::createButton(_movie, "location_btn", LocaleManager::text("select_btn"), [this] { _selectRegion(); });
     UIUtil::setUIText(_movie, "crest_label", LocaleManager::text("clan_crest_header"));
     _crest = UIUtil::createButton(_movie, "crest_browse_btn", LocaleManager::text("clan_crest_toggle"),
                                   [this] { _changeCrest(); });
@@ -58,7 +58,8 @@ void ClanForm::stepPrivacy(int step) {
 }
 
 void ClanForm::_selectRegion() {
-    addChild(RegionSelectModal::factory(whileAlive(this, [this](const std::string& code) { showRegion(code); }), false));
+    addChild(
+        RegionSelectModal::factory(whileAlive(this, [this](const std::string& code) { showRegion(code); }), false));
 }
 
 void ClanForm::showRegion(const std::string& region) {
@@ -136,8 +137,10 @@ void ClanSettingsScreen::onMovieLoaded() {
 void ClanSettingsScreen::onUpdate(float) {}
 
 void ClanSettingsScreen::_onSaveClicked() {
-    send(ClanManager::instance()->changeClanSettings(_descField->text(), _privacySelected, _selectedRegion, _selectedCrest),
-         [self = shared_from_this(), this] { onClanUpdated(); }, "clan_change_failed");
+    send(
+        ClanManager::instance()->changeClanSettings(_descField->text(), _privacySelected, _selectedRegion,
+                                                    _selectedCrest),
+        [self = shared_from_this(), this] { onClanUpdated(); }, "clan_change_failed");
 }
 
 } // namespace ZOL

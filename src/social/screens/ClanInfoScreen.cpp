@@ -55,9 +55,10 @@ void ClanInfoScreen::init() {
 
     const GlobalUI::GuildHeader title = PlayerTexts::headerOf(*clan);
     GlobalUI::populateGuildHeader(UIUtil::findUIElem<MovieClip>(window, "guild_title"), &title);
-    UIUtil::setUIText(window, "guild_title/guild_count_text",
-                      LocaleManager::text("clan_members_amount", {{"val", std::int64_t(clan->clanMemberMap.size())},
-                                                                  {"max", CommonDefs::instance()->clanDefs.memberLimit}}));
+    UIUtil::setUIText(
+        window, "guild_title/guild_count_text",
+        LocaleManager::text("clan_members_amount", {{"val", std::int64_t(clan->clanMemberMap.size())},
+                                                    {"max", CommonDefs::instance()->clanDefs.memberLimit}}));
     UIUtil::setUITextAlign(window, "guild_desc_text", std::nullopt, movie::VerticalAlign::VCENTER);
     UIUtil::setUIText(window, "guild_desc_text", PlayerTexts::shown(clan->details.description));
     _leave = UIUtil::createButton(window, "leave_btn", LocaleManager::text("clan_leave_btn"),
@@ -99,7 +100,8 @@ void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
     const auto menu = std::make_shared<MovieClip>("UI/ChatScreen.swf:PlayerTooltip");
     const auto may = ClanManager::instance()->permissions();
     const auto add = [&](const char* name, const char* label, bool isAllowed, Callback act) {
-        auto button = UIUtil::createButton(menu, std::string("content/") + name, LocaleManager::text(label), std::move(act));
+        auto button =
+            UIUtil::createButton(menu, std::string("content/") + name, LocaleManager::text(label), std::move(act));
         button->setEnabled(isAllowed);
         UIUtil::keepButton(std::move(button));
     };
@@ -121,7 +123,8 @@ void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
 
 void ClanInfoScreen::_removeTooltip() {
     if (const MovieClipPtr menu = std::exchange(_activeTooltip, nullptr)) menu->detach();
-    if (const auto stage = std::exchange(_pressedOn, nullptr)) stage->remove("mouseUp", {this, &ClanInfoScreen::_removeTooltip});
+    if (const auto stage = std::exchange(_pressedOn, nullptr))
+        stage->remove("mouseUp", {this, &ClanInfoScreen::_removeTooltip});
 }
 
 void ClanInfoScreen::onUpdate(float dt) {
@@ -138,8 +141,9 @@ void ClanInfoScreen::change(const PromisePtr& change) {
 }
 
 void ClanInfoScreen::_onKickClicked(const ClanMemberPtr& member) {
-    _showAreYouSureDialog(LocaleManager::text("clan_are_you_sure_kick_body", {{"val", PlayerTexts::shown(member->name)}}),
-                          [this, member] { change(ClanManager::instance()->kickMember(*member)); });
+    _showAreYouSureDialog(
+        LocaleManager::text("clan_are_you_sure_kick_body", {{"val", PlayerTexts::shown(member->name)}}),
+        [this, member] { change(ClanManager::instance()->kickMember(*member)); });
 }
 
 void ClanInfoScreen::_onLeaveBtnClick() {

@@ -40,9 +40,9 @@ private:
 
     std::unique_ptr<ScrollAreaPooled<ClanMemberPtr>> _scrollArea;
     std::unique_ptr<Button> _manage, _leave;
-    MovieClipPtr _newTooltip, _activeTooltip; // the next release takes the active one away
+    MovieClipPtr _newTooltip, _activeTooltip;           // the next release takes the active one away
     std::shared_ptr<movie::EventDispatcher> _pressedOn; // the stage
-    bool activeA = false; // the ground of the next row
+    bool activeA = false;                               // the ground of the next row
 };
 
 } // namespace ZOL

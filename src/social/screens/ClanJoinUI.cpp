@@ -116,9 +116,10 @@ void ClanJoinUI::_renderClanItem(const MovieClipPtr& clanItem, const ClanSummary
 // ---- joining
 
 void ClanJoinUI::_joinClanConfirm(const ClanSummary& clan) {
-    UIUtil::ConfirmationPanel(&_parent, LocaleManager::text("are_you_sure_header"),
-                              LocaleManager::text("clan_are_you_sure_join_body", {{"val", PlayerTexts::shown(clan.name)}}),
-                              whileAlive(&_parent, [this, clan] { _joinClan(clan); }));
+    UIUtil::ConfirmationPanel(
+        &_parent, LocaleManager::text("are_you_sure_header"),
+        LocaleManager::text("clan_are_you_sure_join_body", {{"val", PlayerTexts::shown(clan.name)}}),
+        whileAlive(&_parent, [this, clan] { _joinClan(clan); }));
 }
 
 void ClanJoinUI::tellFailure() {

@@ -74,7 +74,8 @@ void NameScreen::_checkName() {
     if (length < kNameLengthMin) return refuse("name_too_short", {{"num", std::int32_t(kNameLengthMin)}});
     if (invalidCharacters.matches(_pendingName)) return refuse("invalid_characters");
     if (Profanity::instance()->isBadWord(_pendingName)) return refuse("name_is_profane");
-    _setNameState(NameState::VALID, LocaleManager::text("name_is_valid", {{"val", std::string(Strings::trim(_pendingName))}}));
+    _setNameState(NameState::VALID,
+                  LocaleManager::text("name_is_valid", {{"val", std::string(Strings::trim(_pendingName))}}));
 }
 
 void NameScreen::_setNameState(NameState state, const std::string& message) {

@@ -36,7 +36,8 @@ std::shared_ptr<PlayerInfoScreen> PlayerInfoScreen::factory(const std::string& u
 }
 
 void PlayerInfoScreen::onMovieLoaded() {
-    for (const char* movie : {"UI/Popup.swf", "UI/ComponentsForms_shared.swf", "UI/ComponentsGlobal.swf"}) keepMovie(movie);
+    for (const char* movie : {"UI/Popup.swf", "UI/ComponentsForms_shared.swf", "UI/ComponentsGlobal.swf"})
+        keepMovie(movie);
     panelMovieClip = _movie;
     levelInfoSection = find("info_playerlvl");
     wrapInTemplateModal(LocaleManager::text("player_info_header"), [this] { onBackPressed(); });
@@ -84,9 +85,8 @@ void PlayerInfoScreen::setUser(const User& user) {
     else if (user.clanID.empty())
         setCurrentClan(nullptr);
     else
-        ClanManager::instance()->getClanInfo(user.clanID, whileAlive(this, [this](const ZolCore::Clan::ClanInfoPtr& clan) {
-                                                 setCurrentClan(clan);
-                                             }));
+        ClanManager::instance()->getClanInfo(
+            user.clanID, whileAlive(this, [this](const ZolCore::Clan::ClanInfoPtr& clan) { setCurrentClan(clan); }));
     setMetaScores(user);
     setPlayerLevelDisplay(user);
 }
@@ -129,9 +129,11 @@ void PlayerInfoScreen::setCurrentClan(const ZolCore::Clan::ClanInfoPtr& currentC
     } else {
         UIUtil::setUIText(box, "join_txt", LocaleManager::text("no_current_clan"));
         UIUtil::setUIVisible(box, "find_btn", isOwn());
-        _clan = UIUtil::createButton(box, "find_btn", LocaleManager::text("clan_find_btn"), [this] { goToFindClanScreen(); });
+        _clan = UIUtil::createButton(box, "find_btn", LocaleManager::text("clan_find_btn"),
+                                     [this] { goToFindClanScreen(); });
     }
-    GlobalUI::setCrest(UIUtil::findUIElem<MovieClip>(box, "guildicon_slot"), currentClan ? currentClan->details.crest : "");
+    GlobalUI::setCrest(UIUtil::findUIElem<MovieClip>(box, "guildicon_slot"),
+                       currentClan ? currentClan->details.crest : "");
 }
 
 void PlayerInfoScreen::showClanInfo(const ZolCore::Clan::ClanInfoPtr& clan) {
@@ -139,11 +141,12 @@ void PlayerInfoScreen::showClanInfo(const ZolCore::Clan::ClanInfoPtr& clan) {
         Log::Warn("Trying to view null guild from the player info screen?");
         return;
     }
-    addChild(ClanInfoScreen::factory(clan, whileAlive(this,
-                                                      [this] {
-                                                          setCurrentClan();
-                                                          if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
-                                                      }),
+    addChild(ClanInfoScreen::factory(clan,
+                                     whileAlive(this,
+                                                [this] {
+                                                    setCurrentClan();
+                                                    if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
+                                                }),
                                      {}));
 }
 
@@ -171,11 +174,14 @@ void PlayerInfoScreen::setPlayerLevelDisplay(const User& user) {
     const auto team = TeamLevel::getTeamLevelDisplayInfo(user.teamXP(), CommonDefs::instance()->teamLevels);
     levelInfoSection->setVisible(true);
     UIUtil::setUIText(levelInfoSection, "player_lvl/level_text", std::to_string(team.level));
-    RadialFillBar(UIUtil::findUIElem<MovieClip>(levelInfoSection, "player_lvl/bar")).SetRadialFillAmount(team.Progress());
-    _progress = std::make_unique<ProgressBar>(UIUtil::findUIElem<MovieClip>(levelInfoSection, "xp_bar"), team.Progress());
+    RadialFillBar(UIUtil::findUIElem<MovieClip>(levelInfoSection, "player_lvl/bar"))
+        .SetRadialFillAmount(team.Progress());
+    _progress =
+        std::make_unique<ProgressBar>(UIUtil::findUIElem<MovieClip>(levelInfoSection, "xp_bar"), team.Progress());
     _progress->setTextA(team.ProgressString());
     const std::string whose = isOwn() ? "" : "_other";
-    UIUtil::setUIText(levelInfoSection, "hdr_bonuses/txt", LocaleManager::text("player_profile_current_bonuses" + whose));
+    UIUtil::setUIText(levelInfoSection, "hdr_bonuses/txt",
+                      LocaleManager::text("player_profile_current_bonuses" + whose));
     UIUtil::setUIText(levelInfoSection, "bonuses_desc1_txt",
                       LocaleManager::text("player_profile_current_bonuses_Description1" + whose));
     UIUtil::setUIText(levelInfoSection, "bonuses_desc2_txt",

@@ -12,7 +12,9 @@ std::string shown(std::string_view text) {
 ObjectRef shown(const ASObject& values) {
     const ObjectRef clean = ASObject::make();
     for (const auto& [key, value] : values)
-        clean->put(key, value.isText() ? Value(shown(value.text())) : value.isObject() || value.isArray() ? Value() : value);
+        clean->put(key, value.isText()                        ? Value(shown(value.text()))
+                        : value.isObject() || value.isArray() ? Value()
+                                                              : value);
     return clean;
 }
 

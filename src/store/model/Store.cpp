@@ -2,7 +2,6 @@
 
 #include "cards/model/NewCards.h"
 #include "client/Shell.h"
-#include "core/Convert.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
 #include "core/WhileAlive.h"

@@ -1,6 +1,5 @@
 // What the windows before a purchase show: one thing, a bundle, a crate, an offer.
 #include "cards/model/Inventory.h"
-#include "core/Convert.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"

@@ -50,7 +50,7 @@ public:
     void scrollToGroup(const std::string& groupID, bool toGroupHeader);
     std::string analyticsLoopStr() const; // for the server's records
     bool showsReceipts() const { return _receiptPopupActive; }
-    Listeners<> onClosed;                 // by the back key
+    Listeners<> onClosed; // by the back key
 
     void onMovieLoaded() override;
     void onUpdate(float dt) override;

@@ -25,9 +25,7 @@ std::optional<float> numberIn(const std::string& text) {
     return number && std::isfinite(*number) ? number : std::nullopt;
 }
 
-std::optional<float> numberOf(const Value& value) {
-    return value.isNull() ? std::nullopt : numberIn(value.ToString());
-}
+std::optional<float> numberOf(const Value& value) { return value.isNull() ? std::nullopt : numberIn(value.ToString()); }
 
 // No text is no value: the property is left out of the file then.
 Value orNone(const std::string& text) { return text.empty() ? Value() : Value(text); }

@@ -103,11 +103,6 @@ ScrollArea::Point ScrollArea::ClampLocal(Point position) const {
 
 // ---- moves
 
-ScrollArea::Point ScrollArea::globalPosition() const {
-    const auto* parent = Contents->parent();
-    return parent ? parent->localToGlobal(Position()) : Position();
-}
-
 ScrollArea::Point ScrollArea::fromGlobal(Point global) const {
     const auto* parent = Contents->parent();
     return parent ? parent->globalToLocal(global) : global;

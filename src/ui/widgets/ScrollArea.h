@@ -45,14 +45,12 @@ public:
     void dragEnd();
 
     bool dragging() const { return _dragging; }
-    void setDragging(bool dragging) { _dragging = dragging; }
     bool dragged() const { return _dragged; } // too far for a click
     bool lerping() const { return _lerping; }
     bool clamping() const { return _clamping; } // eases back from beyond an end
 
     // ---- place
     Point Position() const { return {-Contents->x(), -Contents->y()}; }
-    Point globalPosition() const;
     const Rect& ClipRect() const { return clipRect; }
     void SetClipRect(const Rect& rect); // call updateClamp or Reset afterwards
     Point ClampLocal(Point position) const;

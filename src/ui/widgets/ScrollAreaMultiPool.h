@@ -86,7 +86,7 @@ public:
     void jumpToBeginning();
     void jumpToEnd();
     void jumpToIndex(int index);
-    void returnTo(Point place); // where the list stood before it was filled anew, or to its end
+    void returnTo(Point place);  // where the list stood before it was filled anew, or to its end
     void tweenToFile(int index); // from the beginning to the item's file
     void tweenToEnd();
 

@@ -1,6 +1,6 @@
 // Which mission is played, raided and lent a weapon for.
-#include "core/Json.h"
 #include "shooter/defs/ShooterCampaigns.h"
+#include "core/Json.h"
 #include "shooter/defs/UserMissionData.h"
 
 #include <gtest/gtest.h>
@@ -78,7 +78,8 @@ TEST_F(Campaigns, ARaidTakesAllStarsOfAMissionAndItsStoryTogether) {
 TEST_F(Campaigns, LendAnotherWeaponEachDay) {
     defs.dailyMissionUTCOffsetSeconds = 3600;
     constexpr std::int64_t kDay = 86'400, kStart = 20'000 * kDay + 3600;
-    const auto first = trialAt(kStart, defs), late = trialAt(kStart + kDay - 1, defs), second = trialAt(kStart + kDay, defs);
+    const auto first = trialAt(kStart, defs), late = trialAt(kStart + kDay - 1, defs),
+               second = trialAt(kStart + kDay, defs);
     ASSERT_TRUE(first.mission && second.mission);
     EXPECT_EQ(first.end, kStart + kDay);
     EXPECT_EQ(late.mission, first.mission);

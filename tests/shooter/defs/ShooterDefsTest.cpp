@@ -40,7 +40,7 @@ TEST(ShooterData, IsReadWithoutAComplaint) {
     EXPECT_THAT(defs->rangeDefinitions["sniper"][1], ElementsAre("carbine"));
     EXPECT_EQ(defs->toastDisplays.at(0).id, "Toast");
     EXPECT_EQ(defs->objLocales.at(0).id, "kill");
-    EXPECT_THAT(defs->objLocales.at(1).localeStep, ElementsAre("sh_obj_survive"));
+    EXPECT_THAT(defs->objLocales.at(1).localeStep, ElementsAre("sh_obj_survive", "sh_obj_elimination"));
     EXPECT_THAT(defs->objProgressLocales["TimeRemaining"].locale, ElementsAre("sh_prog_time"));
     const TargetDef& runner = *defs->targets["runner"];
     EXPECT_EQ(runner.classType, TargetClass::TargetWalker); // from the roamer

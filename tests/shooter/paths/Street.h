@@ -9,7 +9,7 @@
 #include "platform/navigation/TriangleGraph.h"
 #include "render/Components.h"
 #include "tests/TempFolder.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 namespace ZOL {
 

@@ -3,8 +3,8 @@
 #include "platform/engine/physics/Collider.h"
 #include "shooter/paths/QuenABPath.h"
 #include "shooter/paths/VoxelGraph.h"
-#include "tests/engine/GltfWriter.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/GltfWriter.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 using namespace ZOL;
 using engine::Vector3;

@@ -62,7 +62,7 @@ TEST_F(Flyers, FollowTheirWay) {
     flyer->moveTo(start, start, goal);
     const std::optional<float> time = fly(*flyer, target);
     ASSERT_TRUE(time);
-    EXPECT_LT(*time, 15); // 39 m at some 4 a second
+    EXPECT_LT(*time, 15);                            // 39 m at some 4 a second
     EXPECT_LT(distance(target.position(), goal), 5); // a cell
     EXPECT_TRUE(flyer->isPathComplete());
 }

@@ -3,8 +3,8 @@
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "shooter/play/ShooterScreen.h"
-#include "tests/LogLines.h"
 #include "shooter/player/Marksman.h"
+#include "tests/LogLines.h"
 #include "tests/shooter/world/MissionFixture.h"
 
 using namespace ZOL;
@@ -22,7 +22,8 @@ protected:
     }
     void hunt(bool well) {
         BaseScreen* const hub = ScreenManager::instance()->navScreen();
-        screen = ShooterScreen::factory(*hub, ShooterDefs::instance()->campaignMissions["sh1"], nullptr, false, false, false);
+        screen = ShooterScreen::factory(*hub, ShooterDefs::instance()->campaignMissions["sh1"], nullptr, false, false,
+                                        false);
         ASSERT_TRUE(screen);
         const Marksman marksman;
         for (int i = 0; i < 5000 && state() != State::Finished; i++) {

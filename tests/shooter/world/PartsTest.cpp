@@ -17,7 +17,7 @@ TEST(ShootReplay, HasTheFormatThatTheServerReads) {
     recording.campaignID = "c1";
     recording.frames.emplace_back().actions.emplace_back(ShootAction_Init());
     recording.encode();
-    recording.encode(); // nothing new
+    recording.encode();                                                                   // nothing new
     EXPECT_THAT(recording.buffer().toArray(), ElementsAre(0, 8, 'u', '1', 0, 'c', '1', 0, // version, who, where
                                                           0, 0, 0, 0,                     // time
                                                           0, 1, 0, 0, 0, 0, 0, 0,         // one action: begins, bare

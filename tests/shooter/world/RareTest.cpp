@@ -1,5 +1,5 @@
-// What targets can do, though no mission of the game asks for it yet: captives, those who hold somebody down, followers,
-// helpers, retreats, repairs.
+// What targets can do, though no mission of the game asks for it yet: captives, those who hold somebody down,
+// followers, helpers, retreats, repairs.
 #include "platform/engine/physics/Physics.h"
 #include "shooter/targets/TargetWalker.h"
 #include "tests/shooter/world/MissionFixture.h"
@@ -65,10 +65,12 @@ protected:
 } // namespace
 
 TEST_F(Rare, CaptivesBreakFree) {
-    begin(R"("targets": [{"id": 1, "t": "captive", "p": [0, 0, 12], "r": [0, 180, 0], "i": {"unrestrainExtraDelay": [0.5, 1]}}])");
+    begin(
+        R"("targets": [{"id": 1, "t": "captive", "p": [0, 0, 12], "r": [0, 180, 0], "i": {"unrestrainExtraDelay": [0.5, 1]}}])");
     ActiveTarget& captive = target(1);
     const auto chains = [this] {
-        return std::ranges::count_if(mission->looseModels, [](const auto& model) { return model->getModel() != nullptr; });
+        return std::ranges::count_if(mission->looseModels,
+                                     [](const auto& model) { return model->getModel() != nullptr; });
     };
     play(3);
     captive.Attack({.damage = SFix(1.0f), .attacker = mission->thisPlayer});
@@ -118,7 +120,8 @@ TEST_F(Rare, FollowersStayWithTheirLeader) {
 }
 
 TEST_F(Rare, HowlersSpurTheOthersOn) {
-    begin(R"("targets": [{"id": 1, "t": "howler", "p": [0, 0, 6], "r": [0, 180, 0]}, {"id": 2, "t": "roamer", "p": [0, 0, 42], "r": [0, 180, 0]}])");
+    begin(
+        R"("targets": [{"id": 1, "t": "howler", "p": [0, 0, 6], "r": [0, 180, 0]}, {"id": 2, "t": "roamer", "p": [0, 0, 42], "r": [0, 180, 0]}])");
     ActiveTarget &howler = target(1), &roamer = target(2);
     expectStates(roamer, {"SeekTarget"});
     const SFix speed = roamer.getMoveSpeed();

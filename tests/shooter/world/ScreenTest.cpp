@@ -1,12 +1,12 @@
 // A mission on its screen: what a thumb does, what is seen of it, and what is left behind.
 #include "platform/engine/Clock.h"
 #include "platform/gestures/Gestures.h"
+#include "platform/movie/TextField.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/play/ShooterPauseScreen.h"
 #include "shooter/play/ShooterResultsScreen.h"
 #include "shooter/play/ShooterScreen.h"
-#include "platform/movie/TextField.h"
 #include "tests/shooter/world/MissionFixture.h"
 #include "ui/InputHandler.h"
 
@@ -29,8 +29,9 @@ protected:
     void openScreen(const char* campaign, const char* weapon) {
         const auto defs = ShooterDefs::instance();
         BaseScreen* const hub = ScreenManager::instance()->navScreen();
-        screen = ShooterScreen::factory(*hub, defs->campaignMissions[campaign],
-                                        WeaponData::makeWeaponData(*defs->getWeaponDef(Text(weapon))), true, false, false);
+        screen =
+            ShooterScreen::factory(*hub, defs->campaignMissions[campaign],
+                                   WeaponData::makeWeaponData(*defs->getWeaponDef(Text(weapon))), true, false, false);
         for (int i = 0; i < 200 && state() != State::Active && state() != State::LeadIn; i++) run(1);
     }
     void run(int frames) {

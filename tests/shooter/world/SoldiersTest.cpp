@@ -91,8 +91,9 @@ TEST_F(Grunts, LeaveWhenAllAreCalledBack) {
 
 TEST_F(Grunts, FightFromBehindCover) {
     const engine::Vector3 cover{2, 0, 14};
-    Target& grunt = begin(R"("enableAttackPoints": 0, "enableCoverPoints": 1)",
-                          R"("props": [{"id": 70, "type": 2, "path": "Shooter/Props/cover_sandbags", "p": [2, 0, 14], "r": [0, 0, 0], "s": [1, 1, 1]}], )");
+    Target& grunt = begin(
+        R"("enableAttackPoints": 0, "enableCoverPoints": 1)",
+        R"("props": [{"id": 70, "type": 2, "path": "Shooter/Props/cover_sandbags", "p": [2, 0, 14], "r": [0, 0, 0], "s": [1, 1, 1]}], )");
     ASSERT_TRUE(comesTo(grunt, "Fire"));
     const engine::Vector3 behind = grunt.position() - cover;
     EXPECT_GT(behind.z, 0.5f);

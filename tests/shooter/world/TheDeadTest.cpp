@@ -30,7 +30,8 @@ protected:
     // From the front, on the left or the right half of the body as it sees it.
     void shoot(const char* place, float damage, float side = 1) const {
         const auto& colliders = dead().colliders;
-        const auto hit = std::ranges::find(colliders, place, [](const auto& one) { return one.collider->object()->name; });
+        const auto hit =
+            std::ranges::find(colliders, place, [](const auto& one) { return one.collider->object()->name; });
         ASSERT_NE(hit, colliders.end()) << place;
         const Vector3 left = dead().curRot * -Vector3::right;
         dead().Attack({.damage = SFix(damage),
@@ -88,7 +89,8 @@ TEST_F(TheDead, PushWeakerOnesAside) {
         "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
         "obj": {"type": 1, "kills": 9, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
         "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 18], "r": [0, 180, 0], "i": {"enableMovement": 0}},
-                              {"id": 2, "t": "brute", "p": [0, 0, 24], "r": [0, 180, 0]}]}})").object());
+                              {"id": 2, "t": "brute", "p": [0, 0, 24], "r": [0, 180, 0]}]}})")
+             .object());
     EXPECT_TRUE(playUntil([] { return dead().GetStateAsString() == "Shove"; }, 30));
     EXPECT_THAT(dead().getAnimName(), testing::StartsWith("stagger"));
     EXPECT_TRUE(playUntil([] { return dead().GetStateAsString() != "Shove"; }, 3));
@@ -100,7 +102,8 @@ TEST_F(TheDead, ComeToTheNextVictimBeforeTheyStrike) {
         "map": "dusk", "graph": "street.glb", "weaponType": "assault", "feetPos": [0, 0, 0], "playerHeight": 1.6,
         "obj": {"type": 1, "kills": 9, "lookDir": [0, 0, 0], "sX": 100, "sY": 50, "enableAlert": true, "alertTime": 1},
         "rules": {"targets": [{"id": 1, "t": "roamer", "p": [0, 0, 26], "r": [0, 180, 0]},
-                              {"id": 2, "t": "survivor", "p": [0, 0, 20], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})").object());
+                              {"id": 2, "t": "survivor", "p": [0, 0, 20], "r": [0, 180, 0], "i": {"enableMovement": 0}}]}})")
+             .object());
     ASSERT_TRUE(playUntil([] { return target(2).moveSlots->isAnySlotOccupied(); }, 30));
     ASSERT_EQ(dead().GetStateAsString(), "SeekTarget");
     target(2).Kill();

@@ -46,8 +46,10 @@ protected:
 
     // Its health afterwards.
     float hit(const Vector3& place) const {
-        const TargetHitResult result = giant().GetAttackResult(
-            {.damage = SFix(50.0f), .damageType = "bullet", .attacker = screen->mission()->thisPlayer, .hitPoint = place});
+        const TargetHitResult result = giant().GetAttackResult({.damage = SFix(50.0f),
+                                                                .damageType = "bullet",
+                                                                .attacker = screen->mission()->thisPlayer,
+                                                                .hitPoint = place});
         giant().ApplyAttackResult(result);
         giant().actionGroup->applyPendingHits(result.hitActionIcons, result);
         run(10); // a moment in which nothing else counts

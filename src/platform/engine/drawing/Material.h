@@ -35,7 +35,7 @@ public:
     static constexpr int kQueueOfShader = -1;
 
     explicit Material(ShaderPtr shader); // none: "Standard"
-    Material(const Material& other); // the same look, changed apart from now on
+    Material(const Material& other);     // the same look, changed apart from now on
 
     const char* kindName() const override { return "Material"; }
 

@@ -58,8 +58,8 @@ private:
 
 const QuenCore::EnumTable& enumOf(RigidBody::Interpolation);
 
-// Ties the body of its object to another one, like a limb to its neighbour. Its limits count from the pose in which both
-// were made; where code ties bodies together later, from the pose that they have then.
+// Ties the body of its object to another one, like a limb to its neighbour. Its limits count from the pose in which
+// both were made; where code ties bodies together later, from the pose that they have then.
 class Joint : public Component {
 public:
     Ref<RigidBody> body;             // none: the world

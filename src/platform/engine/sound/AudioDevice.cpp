@@ -26,7 +26,7 @@ struct {
     LPALCGETINTEGER64VSOFT getClock = nullptr;
     bool movesByItself = true;
     bool paused = false;
-    float ahead = 0; // of the camera
+    float ahead = 0;           // of the camera
     Time::time_point rendered; // until when the silent one has played
     std::vector<float> played; // in the latest frame
     bool records = false;

@@ -90,7 +90,8 @@ bool merge(const std::vector<Point>& points, Loop& a, const Loop& b) {
         for (size_t j = 0; j < m; ++j) {
             if (a[i] != b[(j + 1) % m] || a[(i + 1) % n] != b[j]) continue;
             Loop joined;
-            for (size_t k = 0; k < n; ++k) joined.push_back(a[(i + 1 + k) % n]); // from the common edge's end to its start
+            for (size_t k = 0; k < n; ++k)
+                joined.push_back(a[(i + 1 + k) % n]); // from the common edge's end to its start
             for (size_t k = 2; k < m; ++k) joined.push_back(b[(j + k) % m]);
             for (size_t k = 0; k < joined.size(); ++k) {
                 const Point p = points[joined[k]], q = points[joined[(k + 1) % joined.size()]],

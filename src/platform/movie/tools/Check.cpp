@@ -7,8 +7,10 @@ int checkMovies(const std::string& folder, std::span<const std::string> argument
     std::string list;
     bool names = false;
     for (const std::string& argument : arguments) {
-        if (argument == "--missing") names = true;
-        else list = argument;
+        if (argument == "--missing")
+            names = true;
+        else
+            list = argument;
     }
     const movie::CheckReport report = movie::checkMovies(folder, list);
     for (const std::string& fault : report.faults) std::printf("%s\n", fault.c_str());

@@ -1,7 +1,7 @@
 #include "platform/engine/App.h"
 #include "platform/engine/Clock.h"
 #include "platform/engine/MainThread.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 #include "core/Errors.h"
 

@@ -1,4 +1,4 @@
-// The shooter's figures as its missions use them: they walk by their clips, lose their heads, fall, lie, and come again.
+// The shooter's figures as its missions use them: they walk by their clips, lose their heads, fall, lie, and return.
 #include "shooter/model/ShooterModel.h"
 
 #include "client/FileCache.h"
@@ -12,7 +12,6 @@
 #include "platform/engine/drawing/SceneLighting.h"
 #include "platform/engine/physics/Physics.h"
 #include "render/Components.h"
-#include "tests/LogLines.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "platform/movie/Shape.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 
 namespace movie {
 namespace {

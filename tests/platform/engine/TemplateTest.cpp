@@ -8,8 +8,8 @@
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/resources/Resources.h"
 #include "tests/TempFolder.h"
-#include "tests/engine/GltfWriter.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/GltfWriter.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 // The game's own, of which the loader knows the name.
 namespace ZOL {

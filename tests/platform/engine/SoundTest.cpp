@@ -5,7 +5,7 @@
 #include "platform/engine/sound/AudioDevice.h"
 #include "platform/engine/sound/AudioSource.h"
 #include "tests/TempFolder.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 #include <sndfile.h>
 

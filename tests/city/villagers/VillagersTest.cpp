@@ -9,7 +9,7 @@
 #include "city/villagers/WorkerInfoScreen.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
-#include "tests/city_scene/SceneFixture.h"
+#include "tests/city/scene/SceneFixture.h"
 #include "ui/IconAnimator.h"
 #include "ui/PopupDefs.h"
 #include "ui/UIUtil.h"

@@ -1,4 +1,4 @@
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 #include "core/Errors.h"
 #include "platform/engine/Asset.h"

@@ -7,7 +7,7 @@
 #include "quests/TutorialManager.h"
 #include "quests/narrative/NarrativePopupScreen.h"
 #include "quests/narrative/StoryScreen.h"
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 #include "tutorials/TutorialLinks.h"
 #include "ui/ScreenManager.h"
 #include "ui/UIUtil.h"
@@ -61,12 +61,15 @@ protected:
             screens->mainClip()->stage()->paint();
         }
     }
+    // Each time elsewhere: the clock stands still here, and twice on one place would be a double tap.
     void tapStage() {
         movie::Stage& seen = *screens->mainClip()->stage();
-        seen.touch({0, movie::Touch::Phase::Down, {500, 900}});
-        seen.touch({0, movie::Touch::Phase::Up, {500, 900}});
+        place.y = place.y == 900 ? 1200 : 900;
+        seen.touch({0, movie::Touch::Phase::Down, place});
+        seen.touch({0, movie::Touch::Phase::Up, place});
         pass(1);
     }
+    movie::Point place{500, 900};
     NarrativePopupScreen* popup() const { return screens->getFirstScreen<NarrativePopupScreen>(); }
     std::vector<std::string> people() const {
         std::vector<std::string> ids;

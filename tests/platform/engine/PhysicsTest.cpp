@@ -5,7 +5,7 @@
 #include "platform/engine/Primitives.h"
 #include "platform/engine/drawing/MeshRenderer.h"
 #include "platform/engine/physics/RigidBody.h"
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 using namespace engine;
 using testing::ElementsAre;

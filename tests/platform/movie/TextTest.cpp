@@ -1,4 +1,4 @@
-#include "tests/movie/Fixture.h"
+#include "tests/platform/movie/Fixture.h"
 
 namespace movie {
 namespace {

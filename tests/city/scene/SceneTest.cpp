@@ -7,7 +7,7 @@
 #include "city/scene/CityDynamicPlane.h"
 #include "city/scene/GateUnit.h"
 #include "platform/gestures/Gestures.h"
-#include "tests/city_scene/SceneFixture.h"
+#include "tests/city/scene/SceneFixture.h"
 
 TEST_F(SceneTest, PeopleWalkBetweenTheirBuildings) {
     const auto countRoots = [] { // the particles' stays for the next scene
@@ -250,7 +250,8 @@ TEST_F(SceneTest, ABuildingThatIsMovedLeavesItsPlace) {
 
 TEST_F(SceneTest, WhoStandsAtABuildingMovesWithIt) {
     openScene();
-    const engine::Ref<CityUnit> hall = scene->getUnitByType("hall", false), warden = scene->getUnitByType("warden", true);
+    const engine::Ref<CityUnit> hall = scene->getUnitByType("hall", false),
+                                warden = scene->getUnitByType("warden", true);
     ASSERT_TRUE(hall && warden);
     const engine::Vector3 place = warden->localPosition - hall->localPosition;
     for (const int way : {1, 2}) {

@@ -7,9 +7,9 @@
 #include "platform/engine/physics/Collider.h"
 #include "tests/LogLines.h"
 #include "tests/TempFolder.h"
-#include "tests/engine/GltfWriter.h"
-#include "tests/engine/SceneFixture.h"
-#include "tests/engine/Zip.h"
+#include "tests/platform/engine/GltfWriter.h"
+#include "tests/platform/engine/SceneFixture.h"
+#include "tests/platform/engine/Zip.h"
 
 #include <filesystem>
 
@@ -83,7 +83,8 @@ TEST_F(ViewersTest, AnotherFogLeavesTheSkyAsItWas) {
     EXPECT_EQ(Globals::number("_fogEnd"), 300);
     light->enableCustomFog = false;
     runFrame();
-    EXPECT_EQ(Globals::number("_fogEnd"), Globals::number("_fogStart")) << "skies have this fog whenever it has a range";
+    EXPECT_EQ(Globals::number("_fogEnd"), Globals::number("_fogStart"))
+        << "skies have this fog whenever it has a range";
 }
 
 TEST_F(ViewersTest, ClipsAreFoundByTheirNames) {

@@ -6,9 +6,9 @@
 #include "platform/engine/resources/Template.h"
 #include "platform/engine/resources/TextAsset.h"
 #include "tests/TempFolder.h"
-#include "tests/engine/GltfWriter.h"
-#include "tests/engine/SceneFixture.h"
-#include "tests/engine/Zip.h"
+#include "tests/platform/engine/GltfWriter.h"
+#include "tests/platform/engine/SceneFixture.h"
+#include "tests/platform/engine/Zip.h"
 
 #include <chrono>
 #include <thread>

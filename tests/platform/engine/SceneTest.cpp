@@ -1,4 +1,4 @@
-#include "tests/engine/SceneFixture.h"
+#include "tests/platform/engine/SceneFixture.h"
 
 #include "platform/engine/Fields.h"
 #include "platform/engine/drawing/Camera.h"

@@ -4,7 +4,7 @@
 #include "city/villagers/BaseNotification.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
-#include "tests/city_scene/SceneFixture.h"
+#include "tests/city/scene/SceneFixture.h"
 #include "ui/IconAnimator.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupDefs.h"

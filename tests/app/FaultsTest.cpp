@@ -317,3 +317,44 @@ TEST_F(Faults, GearIsPaidForOnce) {
                EXPECT_EQ(componentOf("hounds", "edge"), 0);
            }}});
 }
+
+// What he has done on the other device is kept, and the next hunt starts as usual.
+TEST_F(Faults, AWeaponIsImprovedElsewhereDuringAHunt) {
+    const std::string hunt = "close CombatHubScreen\n"
+                             "open ShooterHubScreen UI/Global_Hub.swf:HubScreen_SH\n"
+                             "run 1\n"
+                             "press btn_battlemap\n"
+                             "wait ShooterCampaignMapScreen 60\n"
+                             "run 1\n"
+                             "press sh1\n"
+                             "wait SHPreMissionModalScreen 60\n"
+                             "run 1\n"
+                             "press btn_next\n"
+                             "wait fireBtn 60\n"
+                             "run 3\n";
+    play("wait LoginScreen 60\npress play_button\nwait HubScreen 240\nrun 1\n" + hunt +
+             "# improved elsewhere\n"
+             "hunt 200\n"
+             "read Your session has ended 60\n"
+             "press ok_button\n"
+             "wait CombatHubScreen 240\n"
+             "run 1\n"
+             "# kept\n" +
+             hunt + "hunt 200\nwait PostCombatModalScreenSH 60\nrun 2\n# won\n",
+         {{"improved elsewhere",
+           [this] {
+               logInElsewhere();
+               const ObjectRef gear = accounts.section(account(), "shooter")->copyDeep();
+               gear->get("rifle").object()->put("evoLvl", 1);
+               accounts.store(account(), "shooter", gear);
+           }},
+          {"kept",
+           [this] {
+               EXPECT_EQ(accounts.section(account(), "shooter")->get("rifle").object()->get("evoLvl"), Value(1));
+               EXPECT_FALSE(accounts.section(account(), "shootMission")->hasOwnProperty("sh1"));
+           }},
+          {"won", [this] {
+               EXPECT_EQ(accounts.section(account(), "shooter")->get("rifle").object()->get("evoLvl"), Value(1));
+               EXPECT_TRUE(accounts.section(account(), "shootMission")->hasOwnProperty("sh1"));
+           }}});
+}

@@ -198,6 +198,7 @@ void TutorialScreen::removeAllArrows() {
 std::optional<Point> TutorialScreen::pointsAt() const {
     if (_arrows.empty()) return std::nullopt;
     const TutorialArrow& arrow = _arrows.begin()->second;
+    if (!_movie->visible() || !arrow.arrow->visible()) return std::nullopt;
     const auto target = arrow.target.lock();
     if (!target) return _movie->localToGlobal(placeOfWorld(arrow.worldPos));
     const Rect box = target->bounds();

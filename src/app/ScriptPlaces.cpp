@@ -157,9 +157,10 @@ std::shared_ptr<DisplayObject> coverOf(std::string_view place, Point point) {
     const DisplayObject* object = findVisible(place);
     if (!object) return nullptr;
     const auto under = stage()->objectUnder(point);
-    const bool isPartOfIt =
-        under && (under->isInside(*object) || (under->parent() && object->isInside(*under->parent())));
-    return isPartOfIt ? nullptr : under;
+    if (!under || under->isInside(*object)) return nullptr;
+    const DisplayContainer* const around = under->parent();
+    const bool isScreen = around && around->parent() == stage(); // a window that closes takes all touches itself
+    return around && !isScreen && object->isInside(*around) ? nullptr : under;
 }
 
 } // namespace

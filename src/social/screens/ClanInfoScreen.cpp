@@ -45,13 +45,8 @@ void ClanInfoScreen::init() {
     if (!clan) return;
     const MovieClipPtr& window = loadedMovieClip;
     const bool canManage = isOwn() && clans.permissions().canChangeSettings();
-    window->gotoAndStop(canManage ? "admin" : "init");
-    if (canManage)
-        _manage = UIUtil::createButton(window, "manage_btn", LocaleManager::text("clan_manage_btn"), [this] {
-            const auto settings = ClanSettingsScreen::factory();
-            settings->onClanUpdated.add(whileAlive(this, [this] { init(); }));
-            addChild(settings);
-        });
+    if (!_leave || canManage != bool(_manage)) makeButtons(canManage); // a finger may lie on those that are there
+    _leave->setEnabled(clan->details.id == UserManager::user->clanID);
 
     const GlobalUI::GuildHeader title = PlayerTexts::headerOf(*clan);
     GlobalUI::populateGuildHeader(UIUtil::findUIElem<MovieClip>(window, "guild_title"), &title);
@@ -61,9 +56,6 @@ void ClanInfoScreen::init() {
                                                     {"max", CommonDefs::instance()->clanDefs.memberLimit}}));
     UIUtil::setUITextAlign(window, "guild_desc_text", std::nullopt, movie::VerticalAlign::VCENTER);
     UIUtil::setUIText(window, "guild_desc_text", PlayerTexts::shown(clan->details.description));
-    _leave = UIUtil::createButton(window, "leave_btn", LocaleManager::text("clan_leave_btn"),
-                                  [this] { _onLeaveBtnClick(); });
-    _leave->setEnabled(clan->details.id == UserManager::user->clanID);
 
     if (!_scrollArea)
         _scrollArea = std::make_unique<ScrollAreaPooled<ClanMemberPtr>>(
@@ -74,6 +66,20 @@ void ClanInfoScreen::init() {
     _scrollArea->clear();
     for (const ClanMemberPtr& member : clan->clanMembers()) _scrollArea->addItemEnd(member);
     _scrollArea->returnTo(place);
+}
+
+void ClanInfoScreen::makeButtons(bool canManage) {
+    const MovieClipPtr& window = loadedMovieClip;
+    window->gotoAndStop(canManage ? "admin" : "init");
+    _manage.reset();
+    if (canManage)
+        _manage = UIUtil::createButton(window, "manage_btn", LocaleManager::text("clan_manage_btn"), [this] {
+            const auto settings = ClanSettingsScreen::factory();
+            settings->onClanUpdated.add(whileAlive(this, [this] { init(); }));
+            addChild(settings);
+        });
+    _leave = UIUtil::createButton(window, "leave_btn", LocaleManager::text("clan_leave_btn"),
+                                  [this] { _onLeaveBtnClick(); });
 }
 
 void ClanInfoScreen::_renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member) {

@@ -30,6 +30,7 @@ private:
 
     bool isOwn() const;
     void init(); // as the clan is now
+    void makeButtons(bool canManage);
     void _renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member);
     void _showMemberTooltip(const ClanMemberPtr& member);
     void _removeTooltip();

@@ -151,6 +151,15 @@ wait PostCombatModalScreenCA 60
 run 3
 until CityScreen 60 press 50%,20%; run 0.3
 run 4
+)",
+        25);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+
+    // What the attack has cost, if somebody came through, is told once.
+    run(R"(
+wait HubScreen 240
+wait CityScreen 60
+run 4
 press farm_0
 run 1
 press farm_0

@@ -16,6 +16,8 @@ import time
 
 TESTS = pathlib.Path(__file__).parent.parent / 'tests'
 LIMIT = 1200  # seconds for one shard: a hang is a failure
+# What the leak checker prints when it has crashed itself, after the last test: rarely, while a thread is just ending.
+NOT_CHECKED = 'LeakSanitizer has encountered a fatal error'
 
 
 def shards_of(program):
@@ -24,7 +26,17 @@ def shards_of(program):
 
 
 def run(program, shard, folder):
-    """Runs one shard; returns (tests as (name, seconds, failed), output of a failure)."""
+    """Runs one shard, and again when its leaks couldn't be looked for; returns as `run_once`."""
+    for _ in range(3):
+        tests, output = run_once(program, shard, folder)
+        if NOT_CHECKED not in output or '[  FAILED  ]' in output:
+            break
+        print(f'{program.name[5:]}: shard {shard} runs again, as the leak checker has crashed', flush=True)
+    return tests, output
+
+
+def run_once(program, shard, folder):
+    """Returns (tests as (name, seconds, failed), output of a failure)."""
     report = pathlib.Path(folder) / f'{program.name}.{shard}.json'
     environment = dict(os.environ, GTEST_TOTAL_SHARDS=str(shards_of(program)), GTEST_SHARD_INDEX=str(shard),
                        GTEST_OUTPUT=f'json:{report}', GTEST_COLOR='no',

@@ -58,7 +58,7 @@ void WeaponEquip::Equip(bool instant) {
 }
 
 void WeaponEquip::Unequip(bool instant) {
-    if (!CanHolster()) return;
+    if (!CanHolster() || (IsHolstering() && !instant)) return; // impatience doesn't make it take longer
     currentZoomLevel = 1;
     _enterState(State::Holstering);
     if (instant) return _enterState(State::Holstered);

@@ -224,6 +224,16 @@ TEST_F(Guns, WhoIsDeadIsntHealedByHisLastShot) {
     EXPECT_TRUE(player().IsDead());
 }
 
+TEST_F(Guns, ImpatienceDoesntDelayTheNextOne) {
+    give([](ShooterWeaponsStatsDef& stats) { stats.holsterTime = SFix(0.3f); });
+    const std::int32_t before = player().activeWeaponIndex;
+    for (int i = 0; i < 5; i++) {
+        player().switchWeapon();
+        play(0.1f);
+    }
+    EXPECT_NE(player().activeWeaponIndex, before);
+}
+
 TEST_F(Guns, ZoomByTheSlider) {
     WeaponEquip& weapon = give([](auto& stats) {
         stats.minZoom = 2;

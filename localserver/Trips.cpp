@@ -65,7 +65,7 @@ ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef&
         static_cast<std::int32_t>(1 + location.time / std::max<std::int64_t>(1, defs.scavengeEventCycle));
     for (std::int32_t i = 0; i < count; i++) {
         const ScavengeEventDef& event = drawEncounter(defs, i, chance);
-        const bool success = succeeds(defs, event, stats, chance);
+        const bool success = i == 0 || succeeds(defs, event, stats, chance);
         const ScavengeEventDef::Rewards& range = success ? event.win : event.lose;
         const std::int32_t harm = std::max(draw(chance, range.healthDeltaMin, range.healthDeltaMax), 1 - health);
         health += harm;

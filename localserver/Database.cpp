@@ -59,7 +59,8 @@ void Database::attempt(const char* begin, const char* end, std::initializer_list
         changes();
         run(end);
     } catch (...) {
-        for (const char* step : undo) run(step);
+        if (!sqlite3_get_autocommit(handle_.get())) // a full disk has ended the transaction by itself
+            for (const char* step : undo) run(step);
         throw;
     }
 }

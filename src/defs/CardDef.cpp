@@ -1,6 +1,7 @@
 #include "defs/CardDef.h"
 
 #include "defs/Reader.h"
+#include "defs/UnitClass.h"
 
 namespace ZOLCore {
 

@@ -1,9 +1,13 @@
 // What the player holds and plays: a unit variant as a card.
 #pragma once
 
-#include "defs/UnitClass.h"
+#include "core/Vec3.h"
+#include "defs/UnitClassIdentifier.h"
+#include "defs/UnitEffectDef.h"
 
 namespace ZOLCore {
+
+class UnitClass;
 
 class CardDef {
 public:

@@ -3,6 +3,7 @@
 #include "core/Culture.h"
 #include "core/NumberText.h"
 #include "defs/DataDefs.h"
+#include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 #include "ui/LocaleManager.h"
 

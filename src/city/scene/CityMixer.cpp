@@ -3,6 +3,7 @@
 #include "city/scene/City.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/state/CityContext.h"
+#include "render/GameAudioManager.h"
 
 #include <algorithm>
 

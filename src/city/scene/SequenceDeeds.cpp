@@ -9,6 +9,7 @@
 #include "client/VexoUtil.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
+#include "render/GameAudioManager.h"
 #include "render/fx/ParticleManager.h"
 #include "render/fx/ParticleProjectile.h"
 

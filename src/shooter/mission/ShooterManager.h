@@ -495,6 +495,9 @@ private:
     void _onEndSuccess(const Value& res);
 
     // ShooterPause
+    void _destroyModels();
+    void _forgetObjects();
+    void _unloadLevel();
     void _refreshGameMusic();
     void _mutePauseSoundGroups(bool muted);
     void stopAudio();

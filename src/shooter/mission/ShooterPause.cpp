@@ -110,57 +110,9 @@ void ShooterManager::destroy() {
         audio->pauseSoundGroup(GameAudioManager::kSoundGroup_Music, false);
     }
     if (auto* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
-    ShooterID::Factory::Clear();
-    colliderToTarget.clear();
-    for (Target* target : targets) target->Destroy();
-    targets.clear();
-    links.clear();
-    for (auto& list : waypoints) list.clear();
-    spawners.clear();
-    triggers.clear();
-    for (SProp* prop : props) prop->Destroy();
-    props.clear();
-    for (const auto& bullet : bullets) bullet->Destroy();
-    bullets.clear();
-    _winCamera->destroy(); // its bullets, too, give their models to the pool
-    while (!decals.empty()) destroyLastDecal();
-    for (const auto& model : looseModels) model->destroy();
-    looseModels.clear();
-    for (const auto& pooled : modelPool) pooled->model->destroy();
-    modelPool.clear();
-    stopAudio();
-    if (_viewCamera) _viewCamera->object()->destroy();
-    for (ShooterPlayer* player : players) player->Destroy();
-    players.clear();
-    thisPlayer = nullptr;
-    _cullingGroup = nullptr;
-    _cullingSpheres.clear();
-    _sphereToModel.clear();
-    for (const auto& trail : _activeTrails) trail->Destroy();
-    _activeTrails.clear();
-    for (const auto& trail : _freeTrails) trail->Destroy();
-    _freeTrails.clear();
-    *kitpartRenderers = {};
-    if (auto* particles = ParticleManager::instance()) particles->unpoolAll();
-    if (auto* marks = DecalManager::instance()) marks->clear();
-
-    // Who still refers to one of them, the screen's events for instance, has to have let go by now.
-    uiEvents.clear();
-    notifyPendingEvents.clear();
-    persistentEvents.clear();
-    _objects.clear();
-    rvoSimulator = nullptr;
-    recastGraph = nullptr;
-    pointGraph = nullptr;
-    navSystem = nullptr;
-
-    if (auto* resources = ResourceManager::instance()) {
-        if (_levelRootObject) resources->handleGameObjectUnload(*_levelRootObject);
-        resources->unloadResource(_levelResource);
-        _clearGIInfo();
-    }
-    _levelResource = nullptr;
-    if (_levelRootObject) _levelRootObject->destroy();
+    _destroyModels();
+    _forgetObjects();
+    _unloadLevel();
     if (auto* camera = GameCamera::instance()) camera->vexoCam->clear = engine::Camera::Clear::Color;
     if (auto* audio = GameAudioManager::instance()) {
         if (mixerEffects) {
@@ -173,6 +125,67 @@ void ShooterManager::destroy() {
     if (auto* input = InputHandler::instance()) input->locked = false;
     engine::Clock::setTimeScale(1);
     _before->restore();
+}
+
+template<class List>
+static void destroyAll(List& list) {
+    for (const auto& one : list) one->Destroy();
+    list.clear();
+}
+
+// All that can be seen and heard.
+void ShooterManager::_destroyModels() {
+    colliderToTarget.clear();
+    destroyAll(targets);
+    destroyAll(props);
+    destroyAll(bullets);
+    _winCamera->destroy(); // its bullets, too, give their models to the pool
+    while (!decals.empty()) destroyLastDecal();
+    for (const auto& model : looseModels) model->destroy();
+    looseModels.clear();
+    for (const auto& pooled : modelPool) pooled->model->destroy();
+    modelPool.clear();
+    stopAudio();
+    if (_viewCamera) _viewCamera->object()->destroy();
+    destroyAll(players);
+    _cullingGroup = nullptr;
+    _cullingSpheres.clear();
+    _sphereToModel.clear();
+    destroyAll(_activeTrails);
+    destroyAll(_freeTrails);
+    *kitpartRenderers = {};
+    if (auto* particles = ParticleManager::instance()) particles->unpoolAll();
+    if (auto* marks = DecalManager::instance()) marks->clear();
+}
+
+// Who still refers to one of them, the screen's events for instance, has to have let go by now.
+void ShooterManager::_forgetObjects() {
+    ShooterID::Factory::Clear();
+    thisPlayer = nullptr;
+    links.clear();
+    for (auto& list : waypoints) list.clear();
+    spawners.clear();
+    triggers.clear();
+    paths.clear();
+    uiEvents.clear();
+    notifyPendingEvents.clear();
+    persistentEvents.clear();
+    _objects.clear();
+    rvoSimulator = nullptr;
+    recastGraph = nullptr;
+    voxelGraph = nullptr;
+    pointGraph = nullptr;
+    navSystem = nullptr;
+}
+
+void ShooterManager::_unloadLevel() {
+    if (auto* resources = ResourceManager::instance()) {
+        if (_levelRootObject) resources->handleGameObjectUnload(*_levelRootObject);
+        resources->unloadResource(_levelResource);
+        _clearGIInfo();
+    }
+    _levelResource = nullptr;
+    if (_levelRootObject) _levelRootObject->destroy();
 }
 
 // ---- pause

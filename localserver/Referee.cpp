@@ -218,15 +218,6 @@ std::string Referee::textOf(const std::string& path) const {
     return *text;
 }
 
-BattleData Referee::presetOf(const std::string& map) const {
-    BattleData preset;
-    preset._battleDefID = map;
-    preset._battleDefStr = textOf("battlepresets/" + map + ".jsn");
-    for (const auto& [id, tree] : definitions_.data->battleDefs->battleBTreeDefsMap)
-        preset._btreeDataMap.put(id, textOf("battle/btree/" + tree->file.str()));
-    return preset;
-}
-
 void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, const BattleResult* result) const {
     need(report.getLong("battleVer", 0) == BattleDefs::kClientBattleVersion, "the game is of another version");
     DataSet& data = *definitions_.data;
@@ -247,7 +238,11 @@ void Referee::rerun(const ASObject& report, const ExpectedBattle& expected, cons
     const std::int64_t end = report.getLong("verifyFrame", -1);
     need(end >= 0 && end <= kLongest, "no battle takes so long");
 
-    const BattleData preset = presetOf((scenario ? scenario->map : params._battleDefID).str());
+    BattleData preset;
+    preset._battleDefID = (scenario ? scenario->map : params._battleDefID).str();
+    preset._battleDefStr = textOf("battlepresets/" + preset._battleDefID + ".jsn");
+    for (const auto& [id, tree] : data.battleDefs->battleBTreeDefsMap)
+        preset._btreeDataMap.put(id, textOf("battle/btree/" + tree->file.str()));
     BattleDef battleDef;
     battleDef.decodeJSON(preset._battleDefStr);
     if (scenario && expected.own) checkPlayers(params, *scenario, battleDef, expected);

@@ -15,10 +15,6 @@
 #include <string>
 #include <vector>
 
-namespace ZOLBattle {
-class BattleData;
-}
-
 namespace localserver {
 
 class ContentStore;
@@ -56,7 +52,6 @@ private:
     void rerun(const QuenCore::ASObject& report, const ExpectedBattle& expected,
                const ZOLBattle::BattleResult* result) const;
     std::string textOf(const std::string& path) const;
-    ZOLBattle::BattleData presetOf(const std::string& map) const;
 
     const ContentStore& content_;
     const Definitions& definitions_;

@@ -117,10 +117,10 @@ std::string number(double value, int decimals) { return formatNumber(value, deci
 std::string localized(std::string_view number) {
     std::string &group = language().groupMark, &decimal = language().decimalMark;
     if (decimal.empty()) {
-        const std::string sample = Culture::number(1234567.5, 1); // some languages mark no four digits
-        const size_t thousands = sample.find("234"), ones = sample.find("567");
-        group = sample.substr(1, thousands - 1);
-        decimal = sample.substr(ones + 3, sample.size() - ones - 4);
+        const std::string sample = Culture::number(1234.5, 1);
+        const size_t hundreds = sample.find("234");
+        group = sample.substr(1, hundreds - 1);
+        decimal = sample.substr(hundreds + 3, sample.size() - hundreds - 4);
     }
     constexpr const char* kDigits = "0123456789";
     const size_t begin = std::min(number.find_first_of(kDigits), number.size());

@@ -1,7 +1,6 @@
 #include "defs/CardDef.h"
 
 #include "defs/Reader.h"
-#include "defs/UnitClass.h"
 
 namespace ZOLCore {
 

@@ -1,13 +1,9 @@
 // What the player holds and plays: a unit variant as a card.
 #pragma once
 
-#include "core/Vec3.h"
-#include "defs/UnitClassIdentifier.h"
-#include "defs/UnitEffectDef.h"
+#include "defs/UnitClass.h"
 
 namespace ZOLCore {
-
-class UnitClass;
 
 class CardDef {
 public:

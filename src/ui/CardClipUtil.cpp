@@ -5,7 +5,6 @@
 #include "cards/model/Inventory.h"
 #include "core/Log.h"
 #include "defs/DataDefs.h"
-#include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"

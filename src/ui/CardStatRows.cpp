@@ -3,7 +3,6 @@
 #include "core/Culture.h"
 #include "core/NumberText.h"
 #include "defs/DataDefs.h"
-#include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 #include "ui/LocaleManager.h"
 

@@ -1,6 +1,5 @@
 #include "ui/CardTooltip.h"
 
-#include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 #include "platform/movie/Layout.h"
 #include "ui/CardStatRows.h"

@@ -1,6 +1,5 @@
 // Damage, lasting effects, places and deaths of units.
 #include "Field.h"
-#include "defs/UnitClass.h"
 
 #include <gtest/gtest.h>
 

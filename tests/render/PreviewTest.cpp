@@ -3,7 +3,6 @@
 #include "cards/screens/RenderWeaponToMovieClip.h"
 #include "core/ASArray.h"
 #include "defs/CommonDefs.h"
-#include "defs/UnitClass.h"
 #include "render/preview/RenderModelToMovieClip.h"
 #include "render/preview/Vignette.h"
 #include "tests/render/Pictures.h"

@@ -4,7 +4,6 @@
 #include "battle/sim/VerifyRecord.h"
 #include "battle/units/DeployZone.h"
 #include "defs/CardDef.h"
-#include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 
 namespace ZOLBattle {

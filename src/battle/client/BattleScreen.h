@@ -160,9 +160,9 @@ private:
     void _initPlayBattleWaveAssets(const ZOLBattle::BattleSim& sim, ZOLBattle::BattleState& bstate,
                                    const ZOLBattle::BattleWaveDef& wave);
     void advancePhase();
-    // Hidden until the server's answer, or a moment later.
-    void CreateResultsScreen(const ZOLBattle::BattleState& state);
-    void showResults(float dt);
+    void
+    CreateResultsScreen(const ZOLBattle::BattleState& state); // hidden until the server's answer, or a moment later
+    void showResults(float dt);                               // after a moment
     void showLastMinute(float dt);
     void _checkVerifyDeterminismCompletion();
 

@@ -11,7 +11,6 @@
 #include "core/Culture.h"
 #include "core/WhileAlive.h"
 #include "defs/DataDefs.h"
-#include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 #include "net/UserManager.h"
 #include "ui/CardClipUtil.h"

@@ -4,7 +4,6 @@
 #include "client/Shell.h"
 #include "core/ASArray.h"
 #include "defs/DataDefs.h"
-#include "defs/UnitClass.h"
 #include "defs/UnitDefs.h"
 #include "platform/engine/drawing/Light.h"
 #include "render/fx/ParticleManager.h"

@@ -7,7 +7,6 @@
 #include "battle/view/VisAttach.h"
 #include "battle/view/VisParticle.h"
 #include "defs/CardDef.h"
-#include "defs/UnitClass.h"
 #include "platform/engine/drawing/SceneLighting.h"
 #include "render/model/Model.h"
 #include "render/preview/RenderToTexture.h"

@@ -3,7 +3,6 @@
 #include "city/scene/City.h"
 #include "city/scene/CitySceneStart.h"
 #include "city/state/CityContext.h"
-#include "render/GameAudioManager.h"
 
 #include <algorithm>
 

@@ -8,7 +8,6 @@
 #include "core/Log.h"
 #include "core/Round.h"
 #include "quests/TutorialManager.h"
-#include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/ParticleManager.h"
 #include "render/model/GPUSkinRenderer.h"

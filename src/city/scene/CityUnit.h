@@ -10,8 +10,8 @@
 #include "content/ResourceManager.h"
 #include "platform/engine/drawing/Renderer.h"
 #include "platform/engine/physics/Collider.h"
+#include "render/GameAudioManager.h"
 #include "render/model/AnimEvent.h"
-#include "render/sound/SoundTree.h"
 
 #include <map>
 #include <string>

@@ -9,7 +9,6 @@
 #include "client/VexoUtil.h"
 #include "core/Log.h"
 #include "core/Reflect.h"
-#include "render/GameAudioManager.h"
 #include "render/fx/ParticleManager.h"
 #include "render/fx/ParticleProjectile.h"
 

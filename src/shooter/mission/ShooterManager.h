@@ -495,9 +495,6 @@ private:
     void _onEndSuccess(const Value& res);
 
     // ShooterPause
-    void _destroyModels();
-    void _forgetObjects();
-    void _unloadLevel();
     void _refreshGameMusic();
     void _mutePauseSoundGroups(bool muted);
     void stopAudio();

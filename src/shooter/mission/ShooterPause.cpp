@@ -101,6 +101,12 @@ ShooterManager::ShooterManager()
 
 ShooterManager::~ShooterManager() { destroy(); }
 
+template<class List>
+static void destroyAll(List& list) {
+    for (const auto& one : list) one->Destroy();
+    list.clear();
+}
+
 void ShooterManager::destroy() {
     if (std::exchange(_destroyed, true)) return;
     running.reset();
@@ -110,9 +116,51 @@ void ShooterManager::destroy() {
         audio->pauseSoundGroup(GameAudioManager::kSoundGroup_Music, false);
     }
     if (auto* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
-    _destroyModels();
-    _forgetObjects();
-    _unloadLevel();
+    ShooterID::Factory::Clear();
+    colliderToTarget.clear();
+    destroyAll(targets);
+    links.clear();
+    for (auto& list : waypoints) list.clear();
+    spawners.clear();
+    triggers.clear();
+    destroyAll(props);
+    destroyAll(bullets);
+    _winCamera->destroy(); // its bullets, too, give their models to the pool
+    while (!decals.empty()) destroyLastDecal();
+    for (const auto& model : looseModels) model->destroy();
+    looseModels.clear();
+    for (const auto& pooled : modelPool) pooled->model->destroy();
+    modelPool.clear();
+    stopAudio();
+    if (_viewCamera) _viewCamera->object()->destroy();
+    destroyAll(players);
+    thisPlayer = nullptr;
+    _cullingGroup = nullptr;
+    _cullingSpheres.clear();
+    _sphereToModel.clear();
+    destroyAll(_activeTrails);
+    destroyAll(_freeTrails);
+    *kitpartRenderers = {};
+    if (auto* particles = ParticleManager::instance()) particles->unpoolAll();
+    if (auto* marks = DecalManager::instance()) marks->clear();
+
+    // Who still refers to one of them, the screen's events for instance, has to have let go by now.
+    uiEvents.clear();
+    notifyPendingEvents.clear();
+    persistentEvents.clear();
+    _objects.clear();
+    rvoSimulator = nullptr;
+    recastGraph = nullptr;
+    pointGraph = nullptr;
+    navSystem = nullptr;
+
+    if (auto* resources = ResourceManager::instance()) {
+        if (_levelRootObject) resources->handleGameObjectUnload(*_levelRootObject);
+        resources->unloadResource(_levelResource);
+        _clearGIInfo();
+    }
+    _levelResource = nullptr;
+    if (_levelRootObject) _levelRootObject->destroy();
     if (auto* camera = GameCamera::instance()) camera->vexoCam->clear = engine::Camera::Clear::Color;
     if (auto* audio = GameAudioManager::instance()) {
         if (mixerEffects) {
@@ -125,67 +173,6 @@ void ShooterManager::destroy() {
     if (auto* input = InputHandler::instance()) input->locked = false;
     engine::Clock::setTimeScale(1);
     _before->restore();
-}
-
-template<class List>
-static void destroyAll(List& list) {
-    for (const auto& one : list) one->Destroy();
-    list.clear();
-}
-
-// All that can be seen and heard.
-void ShooterManager::_destroyModels() {
-    colliderToTarget.clear();
-    destroyAll(targets);
-    destroyAll(props);
-    destroyAll(bullets);
-    _winCamera->destroy(); // its bullets, too, give their models to the pool
-    while (!decals.empty()) destroyLastDecal();
-    for (const auto& model : looseModels) model->destroy();
-    looseModels.clear();
-    for (const auto& pooled : modelPool) pooled->model->destroy();
-    modelPool.clear();
-    stopAudio();
-    if (_viewCamera) _viewCamera->object()->destroy();
-    destroyAll(players);
-    _cullingGroup = nullptr;
-    _cullingSpheres.clear();
-    _sphereToModel.clear();
-    destroyAll(_activeTrails);
-    destroyAll(_freeTrails);
-    *kitpartRenderers = {};
-    if (auto* particles = ParticleManager::instance()) particles->unpoolAll();
-    if (auto* marks = DecalManager::instance()) marks->clear();
-}
-
-// Who still refers to one of them, the screen's events for instance, has to have let go by now.
-void ShooterManager::_forgetObjects() {
-    ShooterID::Factory::Clear();
-    thisPlayer = nullptr;
-    links.clear();
-    for (auto& list : waypoints) list.clear();
-    spawners.clear();
-    triggers.clear();
-    paths.clear();
-    uiEvents.clear();
-    notifyPendingEvents.clear();
-    persistentEvents.clear();
-    _objects.clear();
-    rvoSimulator = nullptr;
-    recastGraph = nullptr;
-    voxelGraph = nullptr;
-    pointGraph = nullptr;
-    navSystem = nullptr;
-}
-
-void ShooterManager::_unloadLevel() {
-    if (auto* resources = ResourceManager::instance()) {
-        if (_levelRootObject) resources->handleGameObjectUnload(*_levelRootObject);
-        resources->unloadResource(_levelResource);
-        _clearGIInfo();
-    }
-    _levelResource = nullptr;
-    if (_levelRootObject) _levelRootObject->destroy();
 }
 
 // ---- pause

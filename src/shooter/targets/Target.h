@@ -6,7 +6,7 @@
 #pragma once
 
 #include "platform/engine/physics/Collider.h"
-#include "render/sound/SoundTree.h"
+#include "render/GameAudioManager.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "shooter/defs/TargetDef.h"
 #include "shooter/mission/STimer.h"

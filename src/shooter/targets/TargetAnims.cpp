@@ -1,5 +1,4 @@
 // Motions and sounds by pools: what a kind calls "walk" is one of several clips, drawn anew each time.
-#include "render/GameAudioManager.h"
 #include "shooter/targets/Target.h"
 
 #include <algorithm>

@@ -2,7 +2,6 @@
 #include "core/Convert.h"
 #include "core/Scratch.h"
 #include "platform/engine/physics/RigidBody.h"
-#include "render/GameAudioManager.h"
 #include "render/fx/ParticleManager.h"
 #include "shooter/targets/ActionIconGroup.h"
 #include "shooter/targets/Target.h"

@@ -184,7 +184,25 @@ Fill LookReader::fill(const Value& value) const {
 
 Moment LookReader::read(const ASObject& item, std::string_view kind) const {
     Moment moment;
-    readPlace(moment, item, kind);
+    if (const Value& at = item.get("at"); at.isArray() && (at.array()->length() == 4 || at.array()->length() == 2)) {
+        const ASArray& place = *at.array();
+        moment.x = number(place.get(0));
+        moment.y = number(place.get(1));
+        if (place.length() == 4) {
+            moment.width = number(place.get(2));
+            moment.height = number(place.get(3));
+        }
+    } else {
+        if (!at.isNull()) fault_("\"at\" must be [x, y, w, h] or [x, y]");
+        if (takesHoldersBox(kind, item)) {
+            moment.width = holder_.width;
+            moment.height = holder_.height;
+        }
+    }
+    if (const Value& step = item.get(" step"); step.isArray()) {
+        moment.x += number(step.array()->get(0)) * number(step.array()->get(1));
+        moment.y += number(step.array()->get(2)) * number(step.array()->get(3));
+    }
     const Value& scale = item.get("scale");
     const bool uneven = scale.isArray() && scale.array()->length() == 2;
     moment.scaleX = uneven ? number(scale.array()->get(0), 1) : number(scale, 1);
@@ -206,49 +224,23 @@ Moment LookReader::read(const ASObject& item, std::string_view kind) const {
     moment.window = rect(item.get("window"));
 
     if (kind == "rect" || kind == "oval" || kind == "poly") {
-        readShape(moment, item, kind);
+        moment.fill = fill(item.get(kind));
+        moment.radius = number(item.get("r"));
+        if (const Value& line = item.get("line"); line.isArray() && line.array()->length() == 2) {
+            moment.line = fill(line.array()->get(0));
+            moment.lineWidth = number(line.array()->get(1));
+        } else if (!line.isNull()) {
+            fault_("\"line\" must be [colour, width]");
+        }
+        if (const Value& points = item.get("pts"); points.isArray())
+            for (std::int32_t i = 0; i + 1 < points.array()->length(); i += 2)
+                moment.points.push_back({number(points.array()->get(i)), number(points.array()->get(i + 1))});
     } else if (kind == "image") {
         moment.picture = item.get("image").ToString();
     } else if (kind == "text") {
         readText(moment, item);
     }
     return moment;
-}
-
-void LookReader::readPlace(Moment& moment, const ASObject& item, std::string_view kind) const {
-    if (const Value& at = item.get("at"); at.isArray() && (at.array()->length() == 4 || at.array()->length() == 2)) {
-        const ASArray& place = *at.array();
-        moment.x = number(place.get(0));
-        moment.y = number(place.get(1));
-        if (place.length() == 4) {
-            moment.width = number(place.get(2));
-            moment.height = number(place.get(3));
-        }
-    } else {
-        if (!at.isNull()) fault_("\"at\" must be [x, y, w, h] or [x, y]");
-        if (takesHoldersBox(kind, item)) {
-            moment.width = holder_.width;
-            moment.height = holder_.height;
-        }
-    }
-    if (const Value& step = item.get(" step"); step.isArray()) {
-        moment.x += number(step.array()->get(0)) * number(step.array()->get(1));
-        moment.y += number(step.array()->get(2)) * number(step.array()->get(3));
-    }
-}
-
-void LookReader::readShape(Moment& moment, const ASObject& item, std::string_view kind) const {
-    moment.fill = fill(item.get(kind));
-    moment.radius = number(item.get("r"));
-    if (const Value& line = item.get("line"); line.isArray() && line.array()->length() == 2) {
-        moment.line = fill(line.array()->get(0));
-        moment.lineWidth = number(line.array()->get(1));
-    } else if (!line.isNull()) {
-        fault_("\"line\" must be [colour, width]");
-    }
-    if (const Value& points = item.get("pts"); points.isArray())
-        for (std::int32_t i = 0; i + 1 < points.array()->length(); i += 2)
-            moment.points.push_back({number(points.array()->get(i)), number(points.array()->get(i + 1))});
 }
 
 void LookReader::readText(Moment& moment, const ASObject& item) const {

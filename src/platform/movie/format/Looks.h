@@ -82,8 +82,6 @@ private:
         std::array<bool, static_cast<std::size_t>(Part::Count)> sets;
     };
 
-    void readPlace(Moment& moment, const QuenCore::ASObject& item, std::string_view kind) const;
-    void readShape(Moment& moment, const QuenCore::ASObject& item, std::string_view kind) const;
     void readText(Moment& moment, const QuenCore::ASObject& item) const;
     std::vector<Place> readPlaces(const QuenCore::ASObject& item, std::string_view kind) const;
 

@@ -24,20 +24,6 @@ void go(MovieClip& clip, const std::string& to) {
         std::fprintf(stderr, "%s has no label \"%s\"\n", clip.name.text().c_str(), to.c_str());
 }
 
-// "LABEL", "CLIP=LABEL" or "FIELD:TEXT".
-void change(MovieClip& clip, const std::string& wanted) {
-    const std::size_t sign = wanted.find_first_of("=:");
-    if (sign == std::string::npos) return go(clip, wanted);
-    const std::string path = wanted.substr(0, sign), value = wanted.substr(sign + 1);
-    if (wanted[sign] == '=') {
-        if (const auto inner = clip.find<MovieClip>(path)) return go(*inner, value);
-        std::fprintf(stderr, "there is no clip %s\n", path.c_str());
-    } else {
-        if (const auto text = clip.find<movie::TextField>(path)) return text->setText(value);
-        std::fprintf(stderr, "there is no text %s\n", path.c_str());
-    }
-}
-
 } // namespace
 
 int renderMovie(std::span<const std::string> arguments) {
@@ -57,7 +43,21 @@ int renderMovie(std::span<const std::string> arguments) {
     stage->fit(static_cast<float>(width), static_cast<float>(height));
     const auto clip = movie::ResourceLoader().create(arguments[0]);
     if (!clip) return std::fprintf(stderr, "there is no symbol %s\n", arguments[0].c_str()), 1;
-    for (const std::string& wanted : changes) change(*clip, wanted);
+    for (const std::string& change : changes) {
+        const std::size_t sign = change.find_first_of("=:");
+        if (sign == std::string::npos) {
+            go(*clip, change);
+        } else if (change[sign] == '=') {
+            if (const auto inner = clip->find<MovieClip>(change.substr(0, sign)))
+                go(*inner, change.substr(sign + 1));
+            else
+                std::fprintf(stderr, "there is no clip %s\n", change.substr(0, sign).c_str());
+        } else if (const auto text = clip->find<movie::TextField>(change.substr(0, sign))) {
+            text->setText(change.substr(sign + 1));
+        } else {
+            std::fprintf(stderr, "there is no text %s\n", change.substr(0, sign).c_str());
+        }
+    }
     stage->addChild(clip);
     if (fits) {
         const movie::Rect size = clip->bounds(*stage);

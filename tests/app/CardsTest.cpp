@@ -146,6 +146,7 @@ run 1.5
     EXPECT_EQ(record("shooter")->get("rifle").object()->getInteger("evolution", 0), 1);
 
     change("battleCards", [](ASObject& cards) { cards.put("bulwark", ASObject::make({{"evo", 0}, {"rarity", 3}})); });
+    setMoney(5000);
     EXPECT_THAT(play("phone", std::string(kToTheDecks) + R"(
 press Deck Slot1/Card.medic
 run 0.5

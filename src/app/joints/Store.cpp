@@ -100,6 +100,9 @@ void fillOffers() {
         if (weapon && campaign && campaign->trial)
             ScreenManager::instance()->addScreenAtNav(OfferScreen::factoryWeapon(weapon, campaign));
     };
+    ShooterScreen::offerEnergy = [](BaseScreen& parent, const CostSet& price) {
+        if (const auto popup = EnergyPopupScreen::factory(price)) parent.addChild(popup);
+    };
 }
 
 void fillSpendingEvent() {

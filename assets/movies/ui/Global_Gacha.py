@@ -58,7 +58,7 @@ def Global_Gacha():
                  [reward_slot(f"slot{i}", 58 + i * 144, 1592, 134) for i in range(5)], size=(1080, 1920), lay={"bottom": 0},
                  **{"//show": True})
     count = clip("itemcount", 772, 1636, chip(0, 0, 262, 84), icon("crate", 44, 40, 84),
-                 text("chest_item_count", 90, -2, 70, 84, "head 72", LAMP, "left middle", sample="3"),
+                 text("chest_item_count", 88, -2, 64, 84, "head 72", LAMP, "right middle", sample="3"),
                  text("", 164, 2, 90, 80, "main 34", "#D9CDB4", "left middle", say="left", key="gacha_left"),
                  size=(262, 84), lay={"bottom": 200})
     cards = []

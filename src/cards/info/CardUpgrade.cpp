@@ -219,7 +219,8 @@ void CardInfoDocumentUnit::_populateStats(const MovieClipPtr& statsClip) {
          CardStatManager::getCardRating(*_cardDef, false), getHeaderPowerIconPath());
     const auto before = CardStatManager::getStats(_cardDefPrev->id), after = CardStatManager::getStats(_cardDef->id);
     for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i) {
-        const auto was = NumberText::tryParse<float>(before[i].value), is = NumberText::tryParse<float>(after[i].value);
+        const auto was = NumberText::tryParse<float>(before[i].number),
+                   is = NumberText::tryParse<float>(after[i].number);
         if (was && is) show(before[i].name, *was, *is, kCombat + before[i].icon);
     }
     CardUpgradeScreen::hideRows(statsClip, row);

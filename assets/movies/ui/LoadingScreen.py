@@ -5,7 +5,7 @@ from kit import title
 movie = Movie("UI/LoadingScreen.swf")
 
 TIPS = [
-    "In a battle, drag a card onto the field. Your people go on from there by themselves.",
+    "In a battle, drag a card onto the field: your people do the rest.",
     "Hold a finger on somebody in the city, then drag him to the place where he is to work.",
     "A lookout sends people out to search. They go on while you sleep.",
     "Keep some energy in a battle: the strongest card may come last.",

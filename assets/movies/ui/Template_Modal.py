@@ -47,4 +47,4 @@ def Template_Modal():
 @movie.symbol
 def Content_Scrollarea():
     """A window that is one list; what doesn't fit is scrolled to."""
-    return symbol(900, 780, bounds(900, 780), scroll("scrollarea", 32, 84, 836, 664))
+    return symbol(900, 744, bounds(900, 744), scroll("scrollarea", 32, 84, 836, 628))

@@ -27,13 +27,8 @@ const AttackDef& firstAttack(const UnitClass& unit) { return unit.attacks.at(0);
 std::string text(std::string_view key) { return LocaleManager::text(key); }
 
 CardStat row(const char* name, Fix64 value, const char* form, const char* icon) {
-    const std::string number = NumberText::format(static_cast<double>(value), form);
-    return {text(name), Culture::localized(number), icon, Value::box(value), number};
-}
-
-void replaceNumber(CardStat& stat, std::string words) {
-    stat.value = std::move(words);
-    stat.number.clear();
+    return {text(name), Culture::localized(NumberText::format(static_cast<double>(value), form)), icon,
+            Value::box(value)};
 }
 
 // A row that shows one number of the unit.
@@ -65,14 +60,14 @@ CardStat targets(const UnitClassIdentifier& id) {
 CardStat range(const UnitClassIdentifier& id) {
     const auto unit = unitOf(id);
     CardStat stat = row("unit_stat_range", unit->atkRange, "0.#", "Icon_CA_UnitStat_Range");
-    if (!(unit->classifyFlags & UnitClass::kClassifyFlag_IsRanged)) replaceNumber(stat, text("unit_stat_is_melee"));
+    if (!(unit->classifyFlags & UnitClass::kClassifyFlag_IsRanged)) stat.value = text("unit_stat_is_melee");
     return stat;
 }
 
 CardStat speed(const UnitClassIdentifier& id) {
     const auto unit = unitOf(id);
     CardStat stat = row("unit_stat_speed", unit->fpMoveSpeed, "0.#", "Icon_CA_UnitStat_MovementSpeed");
-    if (!unit->speedText.empty()) replaceNumber(stat, text(unit->speedText.view()));
+    if (!unit->speedText.empty()) stat.value = text(unit->speedText.view());
     return stat;
 }
 

@@ -17,7 +17,6 @@ struct CardStat {
     std::string name, value; // as the player reads them
     std::string icon;        // a symbol
     Value rawVal;
-    std::string number; // the value for `NumberText`; empty when words stand there
 };
 
 std::vector<CardStat> getStats(const UnitClassIdentifier& id);

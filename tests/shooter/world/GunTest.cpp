@@ -213,9 +213,9 @@ TEST_F(Guns, ABulletThatIsShotDownLeavesNoStreakInTheAir) {
 
 TEST_F(Guns, WhoIsDeadIsntHealedByHisLastShot) {
     open("sh1");
-    Target& target = *mission->targets.front();
-    player().stats.healthRecovered = {};
-    const TargetHitResult kill{.attacker = &player(), .hitTarget = &target};
+    const auto target = std::ranges::find_if(mission->targets, &Target::canLifeSteal);
+    ASSERT_NE(target, mission->targets.end());
+    const TargetHitResult kill{.attacker = &player(), .hitTarget = *target};
     player().curHealth = SFix::One;
     player().NotifyDidKill(kill);
     EXPECT_GT(player().curHealth, SFix::One);

@@ -2,6 +2,7 @@
 // that it feels the same on every device.
 #include "shooter/play/ShooterScreen.h"
 
+#include "defs/TutorialInterests.h"
 #include "platform/engine/Preferences.h"
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/StageHost.h"
@@ -143,6 +144,17 @@ void ShooterScreen::chooseZoomControl() {
     const bool hasRange = weapon && weapon->statsDef()->minZoom != weapon->statsDef()->maxZoom;
     if (_zoomSlider) _zoomSlider->setVisible(hasRange);
     _zoomBtn->setVisible(!hasRange);
+}
+
+// The slider follows another weapon, and a zoom that has changed by itself.
+void ShooterScreen::updateZoomControl() {
+    const WeaponEquip* const weapon = player().getWeapon();
+    if (!weapon) return;
+    const bool isOther = std::exchange(_lastWeapon, weapon) != weapon;
+    if (isOther) chooseZoomControl();
+    if (std::exchange(player().zoomForceChanged, false) || isOther) matchSliderToZoom();
+    _zoomSliderBlockWeapon = !player().canZoom();
+    _updateSliderState();
 }
 
 // ---- the slider: its upper part goes from the least zoom to the most, at its foot there is none
@@ -293,13 +305,13 @@ void ShooterScreen::doFire() {
 
 void ShooterScreen::doReload() {
     if (!_isShooterActive()) return;
-    TutorialManager::sendInterest("shooterPlayerReload", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterPlayerReload, nullptr);
     player().reload();
 }
 
 void ShooterScreen::switchWeapon() {
     if (!_isShooterActive() || !_swapWeaponBtn->enabled()) return;
-    TutorialManager::sendInterest("shooterPlayerSwitch", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterPlayerSwitch, nullptr);
     player().switchWeapon();
     matchSliderToZoom();
 }

@@ -101,6 +101,7 @@ private:
     // ---- offers and tiles
     void _renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer, int index);
     void showContents(const MovieClipPtr& slots, const RewardSet& reward);
+    void makePriceButton(const MovieClipPtr& clip, const ItemRef& item, int index);
     void _renderStoreItem(const MovieClipPtr& clip, const ItemRef& item, int index);
     void showRibbon(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
     void showPrices(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;

@@ -4,6 +4,7 @@
 #include "client/DebugOptions.h"
 #include "core/Strings.h"
 #include "core/WhileAlive.h"
+#include "defs/TutorialInterests.h"
 #include "hub/ReplayKitManager.h"
 #include "hub/ReviewScreens.h"
 #include "net/Gateway.h"
@@ -20,7 +21,6 @@
 #include "shooter/play/ShooterPauseScreen.h"
 #include "shooter/soldiers/TargetSniper.h"
 #include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -76,8 +76,7 @@ std::shared_ptr<ShooterScreen> ShooterScreen::factory(BaseScreen& parentForEnerg
                                                       bool isRetry) {
     if (!isDebug) {
         if (!UserManager::user->canAffordCostSet(campaignDef->cost, false)) {
-            MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
-                                               campaignDef->cost.cur.sEEnergy().val);
+            offerEnergy(parentForEnergyPopup, campaignDef->cost);
             return nullptr;
         }
         const auto attempts = UserManager::shUser()->getDailyAttempts(*campaignDef);
@@ -195,9 +194,10 @@ void ShooterScreen::followState(float dt) {
         if (isNew) onReady();
         break;
     case State::Active:
-        if (isNew) onActive();
+        if (isNew && !shooterManager->pauseWhenActive) hideMovie(false);
         _updateUI(dt);
         _testTutorials();
+        if (isNew) onActive();
         break;
     case State::FinishingWin:
     case State::FinishingWinBulletCam:
@@ -243,8 +243,8 @@ void ShooterScreen::initShooter() {
 }
 
 void ShooterScreen::onActive() {
-    TutorialManager::sendInterest("shooterActive", nullptr);
-    if (!std::exchange(shooterManager->pauseWhenActive, false)) return hideMovie(false);
+    TutorialManager::sendInterest(TutorialInterests::kShooterActive, nullptr);
+    if (!std::exchange(shooterManager->pauseWhenActive, false)) return;
     shooterManager->pause(); // its window has been open since before
     _lastState = State::Paused;
 }
@@ -292,9 +292,9 @@ void ShooterScreen::onFinished() {
         DebugOptions::setDebugOption(DebugOptions::kShooterHealthBoost, false);
     }
     showResults(*this);
-    TutorialManager::sendInterest("showMissionResults", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShowMissionResults, nullptr);
     if (diedHimself) UserManager::instance()->setCookie(kMissionDefeatPlayerDead);
-    TutorialManager::sendInterest("shooterEnd", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterEnd, nullptr);
 }
 
 void ShooterScreen::leaveShooterScreenForShooterHub(bool isDebug, bool isWeaponTrial, const WeaponRef& trialWeaponData,

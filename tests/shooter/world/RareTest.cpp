@@ -33,7 +33,8 @@ constexpr const char* kKinds = R"({
         "follower": {"inherit": "roamer", "allowPatrolFollowing": true, "patrolFollowingSpeed": 0.8, "patrolFollowingDistance": [1.0, 4.0]},
         "victim":   {"inherit": "survivor", "numPinSlots": 1, "attackDefs": ["mend"]},
         "eater":    {"inherit": "feeder", "modelPool": [["roamer"]]},
-        "deserter": {"inherit": "roamer", "param": {"runAwayChance": 1}}}})";
+        "deserter": {"inherit": "roamer", "param": {"runAwayChance": 1}},
+        "ghost":    {"inherit": "roamer", "modelPool": [["nobody", "noOneElse"]]}}})";
 
 // %s: its targets and what else there is.
 constexpr const char* kMission = R"({
@@ -168,6 +169,16 @@ TEST_F(Rare, FeedersBendOverSomething) {
     ASSERT_EQ(mission->looseModels.size(), 1u);
     EXPECT_LT(distance(mission->looseModels.front()->getWorldPos(), target(1).position()), 1.5f);
     EXPECT_EQ(target(1).getAnimName(), "feed");
+}
+
+TEST_F(Rare, GhostsAreMissedOnce) {
+    const auto ghost = [](int id) {
+        return R"({"id": )" + std::to_string(id) + R"(, "t": "ghost", "p": [0, 0, 12], "r": [0, 180, 0]})";
+    };
+    begin(R"("targets": [)" + ghost(1) + ", " + ghost(2) + "]");
+    play(2);
+    EXPECT_TRUE(target(2).models.empty());
+    EXPECT_TRUE(target(2).targetDef->modelPool[0].empty()); // the log has named them
 }
 
 // The first wave's barrel has exploded when the second one's comes, and gives it its model.

@@ -106,6 +106,7 @@ void InsufficientFundsScreen::onBackPressed() {
     if (destroyed())
         return Log::Warn("InsufficientFundsScreen called onBackPressed() after screen has already been "
                          "destroyed");
+    TemplateModalScreen::onBackPressed();
     settle(false);
 }
 

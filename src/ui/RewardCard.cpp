@@ -101,6 +101,29 @@ void showAmount(const RewardCard::ClipRef& card, std::int64_t amount, const movi
     row.changeText(Culture::number(amount), 1);
 }
 
+// The card's clips that a reward lies on and in.
+struct Places {
+    const char *ground = "", *portrait = "";
+};
+Places placesOf(const RewardCard::Item& item, const ItemLook& look, bool isForCard, bool isVantor) {
+    const char* const plain = isVantor ? "bg_vantor" : "bg_basic";
+    if (isCurrency(item)) return {"bg_currency", "item_anchor"};
+    if (item.type == Type::ITEM) return {isForCard ? plain : "bg_component", look.anchor};
+    if (hasStars(item.type)) return {plain, "icon_anchor"};
+    for (const char* part : {"setting background", "Getting portrait image anchor"})
+        Log::Warn(std::string(part) + " on reward card has not been defined for this content item (" + item.id.str() +
+                  ")");
+    return {};
+}
+
+// How much of it there is, for what can be counted.
+std::int64_t amountOf(const RewardCard::Item& item) {
+    if (item.type == Type::CURRENCY) return item.currency.val;
+    if (item.type == Type::RESOURCE)
+        return item.count / std::max<std::int64_t>(1, IconHelper::lookOfResource(item.id).unitScale);
+    return item.type == Type::ITEM ? item.count : 0;
+}
+
 // Rewards only name villagers and items: how rare they are, their definitions say.
 RewardCard::Item knownOf(RewardCard::Item item) {
     if (const auto def = itemOf(item); def && item.rarity < 0) item.rarity = def->rarity;
@@ -173,15 +196,9 @@ RewardCard::RewardCard(const Item& reward, const ToolTip& toolTip, bool displayA
     _isVantor = !card.empty() && CardClipUtil::getIsVantor(CardClipUtil::getBaseCard(card).get());
 
     GlobalUI::setAllChildrenVisible(_mainClip, false);
-    const char *ground = _isVantor ? "bg_vantor" : "bg_basic", *anchor = "icon_anchor";
-    if (isCurrency(item)) {
-        ground = "bg_currency";
-        anchor = "item_anchor";
-    } else if (item.type == Type::ITEM) {
-        if (card.empty()) ground = "bg_component";
-        anchor = look.anchor;
-    }
-    const auto backdrop = _mainClip->child<MovieClip>(ground), portrait = _mainClip->child<MovieClip>(anchor);
+    const Places places = placesOf(item, look, !card.empty(), _isVantor);
+    const auto backdrop = _mainClip->child<MovieClip>(places.ground),
+               portrait = _mainClip->child<MovieClip>(places.portrait);
     const auto mask = partOf(_mainClip, "mask", _isVantor);
     for (const auto& part : {backdrop, partOf(_mainClip, "frame", _isVantor), mask, portrait}) show(part);
     if (_isVantor) UIUtil::setUIVisible(_mainClip, "overlay_vantor", true);
@@ -193,13 +210,8 @@ RewardCard::RewardCard(const Item& reward, const ToolTip& toolTip, bool displayA
     if (look.badge) setBadge(std::string(IconHelper::kKestroComponentsAsset) + ':' + look.badge);
     SetRarity(_mainClip, item.rarity, _isVantor);
     if (hasStars(item.type)) SetStars(_mainClip, item.evolution, true);
-    if (item.type == Type::CURRENCY)
-        SetAmountText(_mainClip, item.currency.val, displayAmount, VerticalAlignment::Middle);
-    else if (item.type == Type::RESOURCE)
-        SetAmountText(_mainClip, item.count / std::max<std::int64_t>(1, IconHelper::lookOfResource(item.id).unitScale),
-                      displayAmount, VerticalAlignment::Middle);
-    else if (item.type == Type::ITEM)
-        SetAmountText(_mainClip, item.count, displayAmount);
+    SetAmountText(_mainClip, amountOf(item), displayAmount,
+                  isCurrency(item) ? VerticalAlignment::Middle : VerticalAlignment::Bottom);
     if (item.type == Type::CARD || item.type == Type::VILLAGER) SetGlow(_mainClip, true, _isVantor);
 
     int depth = 0; // the picture lies behind the frame, the glow behind everything

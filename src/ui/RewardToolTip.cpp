@@ -40,6 +40,16 @@ std::int64_t ownedCurrency(CurrencySet::CurrencyType type) {
         .val;
 }
 
+// What it is good for. The modes' coins are called by their modes.
+std::string currencyText(const CurrencySet::Currency& currency) {
+    using Kind = CurrencySet::CurrencyType;
+    const std::string name(currency.type == Kind::cSoftC    ? "cs_coin"
+                           : currency.type == Kind::sSoftC  ? "sh_coin"
+                           : currency.type == Kind::caSoftC ? "ca_coin"
+                                                            : CurrencySet::getCurrencyTypeName(currency.type));
+    return LocaleManager::text("reward_tooltip_" + name + "_desc", {{"val", currency.val}});
+}
+
 // Whether the material belongs to a mode: "ca_barrel", "barrel_ca".
 bool belongsTo(std::string_view subType, std::string_view mode) {
     const std::string word = Strings::toLower(subType), name(mode);
@@ -112,6 +122,10 @@ RewardToolTip::Content RewardToolTip::contentOfItem(const ItemDef& item) {
                  : type == "piece" ? "IconBlueprintTorn_shared"
                                    : "IconBlueprintFull_shared");
         content.desc = materialText(item);
+    } else if (type == "manual") {
+        content.desc = LocaleManager::text("reward_tooltip_manual_desc");
+    } else if (type == "v_tools") {
+        content.desc = LocaleManager::text("reward_tooltip_vtool_desc");
     } else if (type == "card_module") {
         content.desc = LocaleManager::text("reward_tooltip_module_ca_xp", {{"cardXP", reward.cardXP}});
     } else if (reward.weaponXP > 0 || reward.armorXP > 0) {
@@ -145,11 +159,9 @@ RewardToolTip::Content RewardToolTip::contentOf(const RewardCard::Item& reward) 
         return card ? Content{LocaleManager::instance()->getUnitName(card->id.baseType), text(card->descLocaleId)}
                     : missing("card def");
     }
-    case Type::CURRENCY: {
-        const std::string name(CurrencySet::getCurrencyTypeName(reward.currency.type));
-        return {LocaleManager::text(name), LocaleManager::text("reward_tooltip_" + name + "_desc"),
-                Content::Layout::Item, ownedCurrency(reward.currency.type)};
-    }
+    case Type::CURRENCY:
+        return {LocaleManager::text(CurrencySet::getCurrencyTypeName(reward.currency.type)),
+                currencyText(reward.currency), Content::Layout::Item, ownedCurrency(reward.currency.type)};
     case Type::WEAPON: return contentOfGear(ShooterDefs::instance()->getWeaponDef(reward.id.view()), "weapon def");
     case Type::ARMOR: return contentOfGear(ShooterArmorDefs::instance()->getDef(reward.id.view()), "armor def");
     case Type::VILLAGER: {

@@ -238,6 +238,15 @@ TEST_F(OwnedTest, WhatTheDataDontKnowStaysOnRecordUnseen) {
     EXPECT_TRUE(accounts.section(account, "inventory")->get("items").object()->get("moonstone").isObject());
 }
 
+TEST_F(OwnedTest, OfTwoOfAKindTheWornOneCounts) {
+    const auto second = std::make_shared<WeaponData>("second", WeaponData::MakeClientData("rifle", 0, 0, 0));
+    gear().weapons.put("second", second);
+    EXPECT_EQ(gear().findWeapon("rifle")->id, "rifle");
+    gear().activeShooterEquips.put("assault", "second");
+    EXPECT_EQ(gear().findWeapon("rifle"), second);
+    EXPECT_FALSE(gear().findWeapon("raygun"));
+}
+
 TEST_F(OwnedTest, NobodyPaysTwiceForOneStep) {
     std::vector<DeferredPtr> shops; // where he may buy currency
     UserData::offerMissingFunds = [&](const auto&) {

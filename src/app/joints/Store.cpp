@@ -73,7 +73,8 @@ void fillFunds() {
                                                  const std::function<void(bool)>& answer) {
         const auto question = UIUtil::ConfirmationPanel(
             nullptr, LocaleManager::text("test_shop_header"),
-            LocaleManager::text("test_shop_body", {{"product", LocaleManager::text(product)}, {"price", price}}), {}, {});
+            LocaleManager::text("test_shop_body", {{"product", LocaleManager::text(product)}, {"price", price}}), {},
+            {});
         // Whoever closes the question doesn't pay either.
         question->addResponseCallback([answer](unsigned given) { answer(given == PopupScreen::kActionYes); });
     };
@@ -99,6 +100,9 @@ void fillOffers() {
                                     const ShooterScreen::CampaignRef& campaign) {
         if (weapon && campaign && campaign->trial)
             ScreenManager::instance()->addScreenAtNav(OfferScreen::factoryWeapon(weapon, campaign));
+    };
+    ShooterScreen::offerEnergy = [](BaseScreen& parent, const CostSet& price) {
+        if (const auto popup = EnergyPopupScreen::factory(price)) parent.addChild(popup);
     };
 }
 

@@ -24,14 +24,6 @@ namespace {
 
 std::string text(std::string_view key) { return LocaleManager::text(key); }
 
-// The player's own; null when he lacks it.
-template<class Piece>
-std::shared_ptr<Piece> ownOf(const ASMap<std::string, std::shared_ptr<Piece>>& pieces, const std::string& definition) {
-    for (const auto& [id, piece] : pieces)
-        if (piece->defID == definition) return piece;
-    return nullptr;
-}
-
 } // namespace
 
 // ---- whose page it is
@@ -70,10 +62,10 @@ std::shared_ptr<CardInfoDocument> CardInfoScreen::makeDocument(const Params& par
     if (!params.card.empty()) return CardInfoDocumentUnit::factory(CardClipUtil::getUserCard(params.card));
     const ShooterUser& shooter = *UserManager::shUser();
     if (const auto weapon = ShooterDefs::instance()->getWeaponDef(params.weapon))
-        return std::make_shared<CardInfoDocumentWeapon>(ownOf(shooter.weapons, params.weapon), weapon,
+        return std::make_shared<CardInfoDocumentWeapon>(shooter.findWeapon(params.weapon), weapon,
                                                         weapon->uiInventoryFilter.str());
     if (const auto armor = ShooterArmorDefs::instance()->getDef(params.armor))
-        return std::make_shared<CardInfoDocumentArmor>(ownOf(shooter.armor, params.armor), armor, armor->slot.str());
+        return std::make_shared<CardInfoDocumentArmor>(shooter.findArmor(params.armor), armor, armor->slot.str());
     return nullptr;
 }
 

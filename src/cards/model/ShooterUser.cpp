@@ -82,12 +82,15 @@ void ShooterUser::tryRebuildAllWeapons() {
 
 // ---- what he has
 
-bool ShooterUser::ownsWeapon(std::string_view defID) const {
-    return first(weapons, [&](const WeaponData& weapon) { return weapon.defID == defID; }) != nullptr;
+template<class Piece>
+std::shared_ptr<Piece> ShooterUser::find(const ASMap<std::string, std::shared_ptr<Piece>>& pieces,
+                                         std::string_view defID) const {
+    const auto isOfIt = [&](const Piece& piece) { return piece.defID == defID; };
+    const auto worn = first(pieces, [&](const Piece& piece) { return isOfIt(piece) && isWorn(piece.id); });
+    return worn ? worn : first(pieces, isOfIt);
 }
-bool ShooterUser::ownsArmor(std::string_view defID) const {
-    return first(armor, [&](const ArmorData& piece) { return piece.defID == defID; }) != nullptr;
-}
+ShooterUser::WeaponRef ShooterUser::findWeapon(std::string_view defID) const { return find(weapons, defID); }
+ShooterUser::ArmorRef ShooterUser::findArmor(std::string_view defID) const { return find(armor, defID); }
 std::vector<ShooterUser::WeaponRef> ShooterUser::getWeaponsByType(std::string_view type) const {
     return select(weapons, [&](const WeaponData& weapon) { return weapon.def && weapon.def->type == type; });
 }
@@ -104,6 +107,9 @@ std::vector<ShooterUser::ArmorRef> ShooterUser::getAllArmorBySlot(std::string_vi
 Text ShooterUser::getActiveShooterEquips(std::string_view key) const {
     const std::string* id = activeShooterEquips.find(key);
     return id ? Text(*id) : Text();
+}
+bool ShooterUser::isWorn(std::string_view id) const {
+    return std::ranges::any_of(activeShooterEquips, [id](const auto& worn) { return worn.value == id; });
 }
 
 namespace {

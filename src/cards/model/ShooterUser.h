@@ -42,8 +42,11 @@ public:
     // ---- what he has. Null for nothing.
     WeaponRef getWeaponData(std::string_view weaponID) const { return weapons[weaponID]; }
     ArmorRef getArmorData(std::string_view armorID) const { return armor[armorID]; }
-    bool ownsWeapon(std::string_view defID) const;
-    bool ownsArmor(std::string_view defID) const;
+    // His piece of a definition: the one that he wears, else the first. Null: he has none.
+    WeaponRef findWeapon(std::string_view defID) const;
+    ArmorRef findArmor(std::string_view defID) const;
+    bool ownsWeapon(std::string_view defID) const { return findWeapon(defID) != nullptr; }
+    bool ownsArmor(std::string_view defID) const { return findArmor(defID) != nullptr; }
     // The player can still be lent one.
     bool isValidTrialWeaponDefID(const Text& weaponDefID) const {
         return !weaponDefID.isNull() && !ownsWeapon(weaponDefID.view());
@@ -55,6 +58,7 @@ public:
 
     // ---- what he wears: one weapon of each type, one piece of armor in each slot
     Text getActiveShooterEquips(std::string_view key) const; // an id
+    bool isWorn(std::string_view id) const;
     WeaponRef getWeaponDataForRange(const Text& rangeType, std::size_t slotIndex) const;
     std::vector<WeaponRef> getAllWeaponDataForRange(const Text& rangeType, std::size_t slotIndex) const;
     std::vector<ArmorRef> getAllEquippedArmor() const; // by slots
@@ -128,6 +132,8 @@ public:
     bool trialDataWaitingResponce = false;
 
 private:
+    template<class Piece>
+    std::shared_ptr<Piece> find(const ASMap<std::string, std::shared_ptr<Piece>>& pieces, std::string_view defID) const;
     void _onGetRotatingTrialCampaign(const Value& result);
 
     std::vector<DelegateGetRotatingTrialCampaign> trialCallbacks_; // who wait for the answer

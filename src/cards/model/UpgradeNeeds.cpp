@@ -34,17 +34,15 @@ std::optional<std::int64_t> amountIn(const GearBaseStatsDef* step, const ItemDef
     return step && step->cost ? std::optional(step->cost->items->getLong(part.itemName, 0)) : std::nullopt;
 }
 
-template<class Definitions, class Pieces>
-UpgradeNeed searchGear(const ItemDef& part, const GearDefs& rules, const Definitions& definitions,
-                       const Pieces& pieces) {
+// `find`: the player's piece of a definition.
+template<class Definitions, class Find>
+UpgradeNeed searchGear(const ItemDef& part, const GearDefs& rules, const Definitions& definitions, const Find& find) {
     UpgradeNeed best{.current = owned(part), .isLocked = true};
     for (const auto& [id, definition] : definitions) {
         const std::string_view steps = definition->rows().baseStatsID;
         const GearBaseStatsDef* first = rules.getBaseStatsDef(steps, 0);
         if (!first || !first->cost || !first->cost->items->hasOwnProperty(part.itemName)) continue;
-        const GearProgress* piece = nullptr;
-        for (const auto& [pieceID, one] : pieces)
-            if (one->defID == std::string_view(id)) piece = one.get();
+        const auto piece = find(id);
         const bool isMaxed = piece && piece->evoLvl + 1 >= rules.getMaxEvolution(steps);
         const GearBaseStatsDef* next = isMaxed ? nullptr
                                        : piece ? rules.getBaseStatsDef(steps, piece->evoLvl + 1)
@@ -58,12 +56,14 @@ UpgradeNeed searchGear(const ItemDef& part, const GearDefs& rules, const Definit
 
 UpgradeNeed GetWeaponsUpgradeRequiredAmountByParts(const ItemDef& part) {
     const auto defs = ShooterDefs::instance();
-    return searchGear(part, defs->weapons, defs->weaponDefs, UserManager::user->shUser->weapons);
+    const auto find = [](std::string_view defID) { return UserManager::shUser()->findWeapon(defID); };
+    return searchGear(part, defs->weapons, defs->weaponDefs, find);
 }
 
 UpgradeNeed GetArmorUpgradeRequiredAmountByParts(const ItemDef& part) {
     const auto defs = ShooterArmorDefs::instance();
-    return searchGear(part, *defs, defs->armorDefs, UserManager::user->shUser->armor);
+    const auto find = [](std::string_view defID) { return UserManager::shUser()->findArmor(defID); };
+    return searchGear(part, *defs, defs->armorDefs, find);
 }
 
 UpgradeNeed getUnitEvoRequiredAmountByDNA(const ItemDef& dna) {

@@ -218,7 +218,7 @@ void PostCombatModalScreenSH::onRewardSummaryScreen() {
     TutorialManager& tutorials = *TutorialManager::instance();
     const std::string id = tutorials.startFirst(ShooterDefs::instance()->tutorialListResults,
                                                 ASObject::make({{mission().campaignDef->id, true}}));
-    if (id.empty()) return;
+    if (id.empty() || !tutorials.isTutorialActive(id)) return; // it may be over already
     _disableStartExit = true;
     const auto key = std::make_shared<Listeners<const std::string&>::Key>();
     *key =

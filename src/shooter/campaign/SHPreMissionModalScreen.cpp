@@ -10,7 +10,6 @@
 #include "missions/PowerWarningScreen.h"
 #include "missions/RaidScreen.h"
 #include "net/UserManager.h"
-#include "render/camera/GameCamera.h"
 #include "shooter/campaign/ShooterCampaignMapScreen.h"
 #include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/mission/ShooterObjective.h"
@@ -22,7 +21,6 @@
 #include "ui/UIUtil.h"
 
 #include <algorithm>
-#include <bit>
 
 namespace ZOL {
 

@@ -25,8 +25,8 @@ struct GearItem {
     const Text& icon() const { return armorDef ? armorDef->icon : weaponDef->icon; }
     GearRows rows() const { return armorDef ? armorDef->rows() : weaponDef->rows(); }
     const GearDefs& defs() const;
-    const CostSet* price() const; // of one that he lacks; null: it can't be had
-    std::int64_t power() const;   // −1 without numbers
+    const GearBaseStatsDef* firstStep() const; // whose price unlocks it; null: it can't be had
+    std::int64_t power() const;                // −1 without numbers
 
     std::shared_ptr<WeaponData> weapon; // null: it isn't the player's
     std::shared_ptr<ArmorData> armor;

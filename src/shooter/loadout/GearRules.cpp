@@ -33,10 +33,7 @@ const GearDefs& GearItem::defs() const {
     return ShooterDefs::instance()->weapons;
 }
 
-const CostSet* GearItem::price() const {
-    const GearBaseStatsDef* base = defs().getBaseStatsDef(rows().baseStatsID, 0);
-    return base ? base->getCostSet(CostSet::PurchaseType::Normal) : nullptr;
-}
+const GearBaseStatsDef* GearItem::firstStep() const { return defs().getBaseStatsDef(rows().baseStatsID, 0); }
 
 std::int64_t GearItem::power() const {
     if (data()) return data()->power() ? data()->power()->atk : -1;
@@ -73,10 +70,10 @@ bool getCanUpgrade(const GearData* data) {
 
 UnlockProgress getUnlockProgress(const GearItem& item) {
     UnlockProgress progress;
-    const CostSet* price = item.price();
-    if (!price) return progress;
+    const GearBaseStatsDef* first = item.firstStep();
+    if (!first || !first->cost) return progress;
     const auto definitions = InventoryDefs::instance();
-    for (const auto& [id, count] : *price->items) {
+    for (const auto& [id, count] : *first->cost->items) {
         if (!definitions->getItemDef(id)) continue;
         progress.count += UserManager::user->inventory->getItemCount(id);
         progress.total += Convert::toInt64(count);
@@ -89,33 +86,16 @@ bool getCanUnlock(const GearItem& item) {
     return progress.total >= 1 && progress.isReached();
 }
 
-namespace {
-
-// The player's piece of that definition: the one that he wears there, else the first one.
-template<class Piece>
-const Piece* ownPiece(const ASMap<std::string, std::shared_ptr<Piece>>& owned, const Text& place, const Text& defID) {
-    const Text worn = UserManager::shUser()->getActiveShooterEquips(place.view());
-    if (!worn.isNull())
-        if (const auto piece = owned[worn.view()]; piece && piece->defID == defID) return piece.get();
-    const auto found =
-        std::ranges::find_if(owned, [&](const auto& entry) { return entry.value && entry.value->defID == defID; });
-    return found == owned.end() ? nullptr : (*found).value.get();
-}
-
-} // namespace
-
 bool hasCtaCard(HeaderTab tab) {
     const ShooterUser& user = *UserManager::shUser();
-    const auto deserves = [](const auto& definition, const GearData* piece) {
-        return piece ? getCanUpgrade(piece) : getCanUnlock(GearItem::of(definition));
+    const auto deserves = [](const auto& definition, const auto& piece) {
+        return piece ? getCanUpgrade(piece.get()) : getCanUnlock(GearItem::of(definition));
     };
     if (tab == HeaderTab::Armor)
-        return std::ranges::any_of(ShooterArmorDefs::instance()->armorDefs, [&](const auto& entry) {
-            return deserves(entry.value, ownPiece(user.armor, entry.value->slot, entry.value->id));
-        });
+        return std::ranges::any_of(ShooterArmorDefs::instance()->armorDefs,
+                                   [&](const auto& entry) { return deserves(entry.value, user.findArmor(entry.key)); });
     return std::ranges::any_of(ShooterDefs::instance()->weaponDefs, [&](const auto& entry) {
-        return _doesWeaponMatchTab(entry.value.get(), tab) &&
-               deserves(entry.value, ownPiece(user.weapons, entry.value->type, entry.value->id));
+        return _doesWeaponMatchTab(entry.value.get(), tab) && deserves(entry.value, user.findWeapon(entry.key));
     });
 }
 

@@ -80,23 +80,22 @@ void ShooterManagementScreen::dealScreenCreationBookmark(const ASObject* childIn
     if (!wanted.isText()) return;
     const std::string id = wanted.ToString();
     const ShooterUser& user = *UserManager::shUser();
-    for (const auto& [key, weapon] : user.weapons)
-        if (weapon && weapon->def && weapon->defID == id) return showPage(GearItem::of(weapon));
-    for (const auto& [key, armor] : user.armor)
-        if (armor && armor->def && armor->defID == id) return showPage(GearItem::of(armor));
+    if (const auto weapon = user.findWeapon(id); weapon && weapon->def) return showPage(GearItem::of(weapon));
+    if (const auto armor = user.findArmor(id); armor && armor->def) showPage(GearItem::of(armor));
 }
 
 // ---- unlocking
 
 void ShooterManagementScreen::_onLockedPurchaseClicked(const BaseIconUI& icon) {
     const GearItem item = *icon.item; // the icon goes with the next build of the list
-    const CostSet* price = item.price();
-    if (!price) return Log::Error("No base stats def found for " + item.id().str());
+    const GearBaseStatsDef* first = item.firstStep();
+    if (!first) return Log::Error("No base stats def found for " + item.id().str());
+    const CostSet price = first->cost.value_or(CostSet()); // without one it is free
     const auto data = std::make_shared<UpgradeScreenData>();
     data->_actionType = UpgradeScreenData::Action::UNLOCK;
     data->_cardType = item.isArmor() ? UpgradeScreenData::CardType::ARMOR : UpgradeScreenData::CardType::WEAPON;
-    data->_onConfirmCost = price->cur.sSoftC().val;
-    data->_canAfford = UserManager::user->canAffordCostSet(*price, false);
+    data->_onConfirmCost = price.cur.sSoftC().val;
+    data->_canAfford = UserManager::user->canAffordCostSet(price, false);
     data->_headerName = icon.getName();
     data->_getClipCurrent = [path = "UI/ComponentsShooter_shared.swf:" + item.icon().str()] {
         constexpr float kLarge = 3.6f; // it is all that the question shows

@@ -49,9 +49,9 @@ void ShooterManagementScreen::onMovieLoaded() {
     _headerMC->gotoAndStop("sh");
     _headerMC->name = "sh_card_deck_screen_header";
     for (int i = 0; i < int(HeaderTab::Count); i++)
-        _headerButtons[std::size_t(i)] = UIUtil::createButton(_headerMC, "sh_filterbuttons/filter_" + std::to_string(i),
-                                                              LocaleManager::text(kTexts[i].tab),
-                                                              [this, i] { _switchTabState(HeaderTab(i)); });
+        _headerButtons[std::size_t(i)] =
+            UIUtil::createButton(_headerMC, "sh_filterbuttons/filter_" + std::to_string(i),
+                                 LocaleManager::text(kTexts[i].tab), [this, i] { _switchTabState(HeaderTab(i)); });
     if (const MovieClipPtr chosen = find("selected_card")) chosen->gotoAndStop(chosen->totalFrames());
 
     _scrollArea = std::make_unique<ScrollArea>(find("scrollarea"), ScrollArea::Direction::VERTICAL);
@@ -74,7 +74,8 @@ void ShooterManagementScreen::onMovieLoaded() {
     _equippedIcons = std::make_unique<IconsSet>(section("", "equipped_section"), kSectionWidth, movie::Point{0, 0});
     _summaryBlock = section("UI/Global_DeckManagement.swf:SummaryBlock", "summary_block");
     _summaryBlock->gotoAndStop("armor");
-    _ownedIcons = icons(section("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared", "owned_section"), 40); // its rail
+    _ownedIcons =
+        icons(section("UI/KestroComponents_shared.swf:DeckCollectionBlock_shared", "owned_section"), 40); // its rail
     _lockedIcons = icons(section("UI/Global_DeckManagement.swf:LockedCardsBlock", "locked_section"), 8);
     // The last row can be brought above the hub's tabs, with the buttons that hang below it.
     constexpr float kFoot = 460;
@@ -139,15 +140,12 @@ void ShooterManagementScreen::addEquipped() {
 
 void ShooterManagementScreen::addOwned() {
     const ShooterUser& user = *UserManager::shUser();
-    const auto isWorn = [&user](const std::string& id) {
-        return std::ranges::any_of(user.activeShooterEquips, [&id](const auto& worn) { return worn.value == id; });
-    };
     if (isArmorTab()) {
         for (const auto& [id, armor] : user.armor)
-            if (armor && armor->def && !isWorn(id)) add(*_ownedIcons, GearItem::of(armor), State::Owned);
+            if (armor && armor->def && !user.isWorn(id)) add(*_ownedIcons, GearItem::of(armor), State::Owned);
     } else {
         for (const auto& [id, weapon] : user.weapons)
-            if (weapon && GearRules::_doesWeaponMatchTab(weapon->def.get(), _curTab) && !isWorn(id))
+            if (weapon && GearRules::_doesWeaponMatchTab(weapon->def.get(), _curTab) && !user.isWorn(id))
                 add(*_ownedIcons, GearItem::of(weapon), State::Owned);
     }
 }
@@ -209,9 +207,8 @@ void ShooterManagementScreen::_refreshLayout(bool instant) {
         return isArmorTab() ? a->slotIdx() < b->slotIdx() : a->place.isPrimary && !b->place.isPrimary;
     });
     for (IconsSet* set : {_ownedIcons.get(), _lockedIcons.get()})
-        std::ranges::stable_sort(set->icons, [this](const IconRef& a, const IconRef& b) {
-            return isBefore(*a, *b, _curFilterType);
-        });
+        std::ranges::stable_sort(
+            set->icons, [this](const IconRef& a, const IconRef& b) { return isBefore(*a, *b, _curFilterType); });
     constexpr const char* kFilters[] = {"s_management_filter_btn_name", "s_management_filter_btn_power",
                                         "s_management_filter_btn_rarity"};
     _filterButton->setText(LocaleManager::text(kFilters[std::size_t(_curFilterType)]));

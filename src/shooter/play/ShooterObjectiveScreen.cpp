@@ -23,6 +23,7 @@ void ShooterObjectiveScreen::init(ShooterScreen& parentScreen) {
 }
 
 void ShooterObjectiveScreen::_onStartClicked() {
+    destroyScreen();
     if (parentShooterScreen) parentShooterScreen->initShooter();
 }
 

@@ -20,7 +20,6 @@
 #include "shooter/play/ShooterPauseScreen.h"
 #include "shooter/soldiers/TargetSniper.h"
 #include "ui/LocaleManager.h"
-#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
@@ -76,8 +75,7 @@ std::shared_ptr<ShooterScreen> ShooterScreen::factory(BaseScreen& parentForEnerg
                                                       bool isRetry) {
     if (!isDebug) {
         if (!UserManager::user->canAffordCostSet(campaignDef->cost, false)) {
-            MainHudTopWrapper::openEnergyPopup(parentForEnergyPopup, MainHudTopWrapper::ResourceDisplayType::SEENERGY,
-                                               campaignDef->cost.cur.sEEnergy().val);
+            offerEnergy(parentForEnergyPopup, campaignDef->cost);
             return nullptr;
         }
         const auto attempts = UserManager::shUser()->getDailyAttempts(*campaignDef);
@@ -195,9 +193,10 @@ void ShooterScreen::followState(float dt) {
         if (isNew) onReady();
         break;
     case State::Active:
-        if (isNew) onActive();
+        if (isNew && !shooterManager->pauseWhenActive) hideMovie(false);
         _updateUI(dt);
         _testTutorials();
+        if (isNew) onActive();
         break;
     case State::FinishingWin:
     case State::FinishingWinBulletCam:
@@ -244,7 +243,7 @@ void ShooterScreen::initShooter() {
 
 void ShooterScreen::onActive() {
     TutorialManager::sendInterest("shooterActive", nullptr);
-    if (!std::exchange(shooterManager->pauseWhenActive, false)) return hideMovie(false);
+    if (!std::exchange(shooterManager->pauseWhenActive, false)) return;
     shooterManager->pause(); // its window has been open since before
     _lastState = State::Paused;
 }

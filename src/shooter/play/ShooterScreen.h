@@ -72,6 +72,8 @@ public:
     inline static Joint<void(ShooterScreen& finished)> showResults{"ShooterScreen::showResults"};
     inline static Joint<void(const WeaponRef& weapon, const CampaignRef& campaign)> offerWeapon{
         "ShooterScreen::offerWeapon"};
+    // Sells what is missing for a price, if that is energy.
+    inline static Joint<void(BaseScreen& parent, const CostSet& price)> offerEnergy{"ShooterScreen::offerEnergy"};
 
     void onMovieLoaded() override;
     void onAdded() override;
@@ -160,8 +162,8 @@ private:
     bool _isInputBound = false;
     float _pixelsToInches = 0.01f, _rotationPerInch = 20, _accelerateThreshold = 4, _accelerationMulti = 2;
     bool _pinchToZoom = true, _tapToShoot = false;
-    int fingerId = -1;     // on the slider; −1: none
-    int ignoreFinger = -1; // has left it, and neither shoots nor turns any more
+    int fingerId = -1;                             // on the slider; −1: none
+    int ignoreFinger = -1;                         // has left it, and neither shoots nor turns any more
     std::vector<const gestures::Finger*> _turning; // the others, in this event
     bool _isPinching = false;
     float _lastPinchGap = 0; // pixels

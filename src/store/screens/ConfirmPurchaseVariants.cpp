@@ -69,7 +69,7 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
     const Params& question = params<Params>();
     const ContentItem item = question.guaranteedItems.empty() ? ContentItem() : question.guaranteedItems.front();
     const std::int64_t left = question.storeGroup ? question.storeGroup->items[storeItem->id.str()] : 1;
-    const bool severalLeft = left > 1;
+    const bool severalLeft = left > 1, isLimited = question.storeGroup != nullptr;
 
     const MovieClipPtr buttons = part("buttons"), shown = part("item");
     buttons->gotoAndStop(severalLeft ? "multiple" : "single");
@@ -81,7 +81,7 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
         UIUtil::setUIText(buttons, "buymultiple_txt", LocaleManager::text("purchase_amount_text", {{"val", left}}));
     }
 
-    shown->gotoAndStop(severalLeft ? "multiple" : "single");
+    shown->gotoAndStop(isLimited ? "multiple" : "single");
     const auto content = StoreDefs::instance()->content[storeItem->content.view()];
     if (const auto slot = shown->child<MovieClip>("anchor")) {
         const auto explain = rewardToolTip->onTap();
@@ -89,9 +89,12 @@ void ConfirmPurchaseScreen_MultiUse::fill() {
                                                              : RewardCard::factory(item, explain).Clip();
         slot->addChild(icon);
     }
-    UIUtil::setUIVisible(shown, "contentnum", severalLeft);
-    UIUtil::setUIText(shown, "contentnum/txt", "x" + std::to_string(left));
-    UIUtil::setUIVisible(shown, "remainingnum_txt", severalLeft);
+    if (const auto count = shown->child<MovieClip>("contentnum")) {
+        count->setVisible(isLimited);
+        count->gotoAndStop(isMaterial(item) ? "dna" : "cmp");
+        UIUtil::setUIText(count, "txt", "x" + std::to_string(left));
+    }
+    UIUtil::setUIVisible(shown, "remainingnum_txt", isLimited);
     UIUtil::setUIText(shown, "remainingnum_txt", LocaleManager::text("multi_purchases_remaining", {{"val", left}}));
     const std::string owned = _getOwnedAmountString(item);
     UIUtil::setUIVisible(shown, "ownednum_txt", !owned.empty());

@@ -82,9 +82,7 @@ void OfferDocumentWeapon::onBuyButton(BaseScreen& screen) {
 
 // Asks whether he takes it along at once, and shows it either way.
 void OfferDocumentWeapon::onBought(BaseScreen& parent) const {
-    WeaponRef bought;
-    for (const auto& [id, weapon] : UserManager::shUser()->weapons)
-        if (weapon->defID == trial().weaponId) bought = weapon;
+    const WeaponRef bought = UserManager::shUser()->findWeapon(trial().weaponId.view());
     const std::function<void()> reveal = whileAlive(&parent, [&parent, shown = _weaponData] {
         parent.addChild(SHCardFullScreen::factory(SHCardFullScreen::SHCreationParams::factory(*shown)));
     });

@@ -200,12 +200,15 @@ TEST_F(Rare, BarrelsOfLaterWavesAreWhole) {
     target(1).Kill();
     ASSERT_TRUE(playUntil([&] { return !barrel(4)->disabled; }, 10));
     play(1);
+    const auto isThere = [&](int id, std::size_t model) { // though the hub hides it
+        return barrel(id)->models[model]->getModel()->isActiveInScene();
+    };
     ASSERT_EQ(barrel(4)->models.size(), 2u);
-    EXPECT_TRUE(barrel(4)->models[0]->isVisible());
-    EXPECT_FALSE(barrel(4)->models[1]->isVisible());
+    EXPECT_TRUE(isThere(4, 0));
+    EXPECT_FALSE(isThere(4, 1));
     EXPECT_LT(distance(barrel(4)->models[0]->getWorldPos(), {-2, 0, 29}), 0.2f);
     EXPECT_LT(std::abs(float(barrel(4)->curPos.y)), 0.05f); // nor does it stand on its own wreck
     ASSERT_EQ(barrel(2)->models.size(), 1u);
-    EXPECT_TRUE(barrel(2)->models[0]->isVisible());
+    EXPECT_TRUE(isThere(2, 0));
     EXPECT_FALSE(engine::Physics::hitsAnything({{2, 2, 16}, -Vector3::up}, 1.8f)); // nobody climbs over it
 }

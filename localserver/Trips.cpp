@@ -45,6 +45,16 @@ std::int64_t share(std::int64_t whole, std::int32_t part, std::int32_t parts) {
     return whole * (part + 1) / parts - whole * part / parts;
 }
 
+// One of the things that lie there, each as likely as it is frequent.
+std::string drawThing(const ASObject& things, Chance& chance) {
+    std::int64_t sum = 0;
+    for (const auto& [item, number] : things) sum += Convert::toInt64(number);
+    std::int64_t left = draw(chance, 1, static_cast<std::int32_t>(sum));
+    for (const auto& [item, number] : things)
+        if ((left -= Convert::toInt64(number)) <= 0) return std::string(item);
+    return {};
+}
+
 } // namespace
 
 ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef& location, const ZOL::StatMap& stats,
@@ -55,7 +65,7 @@ ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef&
         static_cast<std::int32_t>(1 + location.time / std::max<std::int64_t>(1, defs.scavengeEventCycle));
     for (std::int32_t i = 0; i < count; i++) {
         const ScavengeEventDef& event = drawEncounter(defs, i, chance);
-        const bool success = succeeds(defs, event, stats, chance);
+        const bool success = i == 0 || succeeds(defs, event, stats, chance);
         const ScavengeEventDef::Rewards& range = success ? event.win : event.lose;
         const std::int32_t harm = std::max(draw(chance, range.healthDeltaMin, range.healthDeltaMax), 1 - health);
         health += harm;
@@ -68,9 +78,8 @@ ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef&
             ZOL::RewardSummary reward;
             for (const auto& one : location.loot.cur.curs)
                 reward.baseRewardSet.cur.setCurrency(one.type, share(one.val, i, count));
-            for (const auto& [item, number] : *location.loot.items)
-                if (const std::int64_t found = share(Convert::toInt64(number), i, count))
-                    reward.baseRewardSet.items->put(item, found);
+            if (i == count - 1 && location.loot.items->size() > 0)
+                reward.baseRewardSet.items->put(drawThing(*location.loot.items, chance), 1);
             record->put("r", reward.serialise());
             const ObjectRef resources = ASObject::make();
             for (const auto& [resource, amount] : *location.loot.resources)

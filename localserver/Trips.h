@@ -6,8 +6,9 @@
 
 namespace localserver {
 
-// The encounters, as the client reads them, with a share of the place's loot for each that he wins. He comes back
-// alive.
+// The encounters, as the client reads them. Each that he wins brings a share of the place's coins and resources; the
+// first one always is, so that nobody comes home with empty hands. The last brings one of the place's things: more than
+// that would fill the store room. He comes back alive.
 QuenCore::ArrayRef inventTrip(const ZOL::CityTables& defs, const ZOL::ScavengeLocationDef& location,
                               const ZOL::StatMap& stats, std::int32_t health, QuenCore::Chance& chance);
 

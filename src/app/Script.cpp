@@ -419,6 +419,7 @@ Script::Script(const std::string& file) : isAsked_(file == "-") {
 }
 
 int Script::run() {
+    if (isAsked_) drawnFrames = 100; // only pictures show it
     engine::App::drawOneFrameIn(drawnFrames);
     const int result = isAsked_ ? answer() : play();
     recording.reset();

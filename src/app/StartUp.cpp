@@ -9,6 +9,7 @@
 #include "content/ResourceManager.h"
 #include "core/Chance.h"
 #include "defs/CommonDefs.h"
+#include "defs/TutorialInterests.h"
 #include "hub/HubScreen.h"
 #include "hub/NotificationManager.h"
 #include "net/LeaderboardManager.h"
@@ -65,7 +66,7 @@ void goOnWithTutorials(const std::string& next = "") {
     TutorialManager& tutorials = *TutorialManager::instance();
     tutorials.startOnBootTutorial();
     if (!next.empty()) tutorials.queueActiveTutorial(next);
-    TutorialManager::sendInterest("loginFinished", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kLoginFinished, nullptr);
 }
 
 void openHub(const std::string& loop) {

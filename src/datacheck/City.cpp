@@ -88,7 +88,7 @@ const std::vector<Rule> kRules = {
     {"nextActionDefs.*.cond[*].type",
      {oneOf({"resDelta", "resCollect", "defendEvent", "workerSpace", "gateWorkers", "buildingSpace",
              "workersUnassigned", "resMinPercent", "buildingUpgrade", "cityQuestsPending", "cookie", "noCookie",
-             "questDone"})}},
+             "questDone", "itemCount"})}},
     {"nextActionDefs.*.tutorial", {in("tutorial")}},
     {"common.values.xpItems[*]", {in("item")}},
     {"researchDefs.*", {keyIn("city unit")}},

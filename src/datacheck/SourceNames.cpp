@@ -46,9 +46,7 @@ NameSet interests() {
     const std::string header = textOf("defs/TutorialInterests.h");
     const std::regex constant(R"re(\*(k\w+) = "(\w+)")re");
     for (std::sregex_iterator found(header.begin(), header.end(), constant), end; found != end; ++found)
-        if (sources().find('"' + found->str(2) + '"') != std::string::npos ||
-            sources().find("TutorialInterests::" + found->str(1)) != std::string::npos)
-            names.insert(found->str(2));
+        if (sources().find("TutorialInterests::" + found->str(1)) != std::string::npos) names.insert(found->str(2));
     collect(textOf("city/state/CityEvent.h"), R"re(\*[A-Z_]+ = "(\w+)")re", names);
     return names;
 }

@@ -26,8 +26,7 @@ struct TutorialInterests {
         *kShowGachaSummary = "showGachaSummary", *kGenerationCollected = "generationCollected",
         *kQuestCollected = "questCollected", *kWorkerPickedUp = "workerPickedUp", *kWorkerDropped = "workerDropped",
         *kWorkerHired = "workerHired", *kWorkerAssigned = "workerAssigned", *kWorkerRejected = "workerRejected",
-        *kWorkerHireFail = "workerHireFail", *kCityZoomOut = "cityZoomOut", *kCityZoomIn = "cityZoomIn",
-        *kCityIconShow = "cityIconShow", *kCityIconHide = "cityIconHide",
+        *kWorkerHireFail = "workerHireFail", *kCityIconShow = "cityIconShow", *kCityIconHide = "cityIconHide",
         *kAnimatedPopupTextComplete = "animatedPopupTextComplete", *kShooterUpdated = "shooterUpdated",
         *kShooterEvent = "shooterEvent", *kShooterPlayerShot = "shooterPlayerShot",
         *kShooterPlayerReload = "shooterPlayerReload", *kShooterPlayerSwitch = "shooterPlayerSwitch",
@@ -51,7 +50,8 @@ struct TutorialInterests {
                                 *kOrderDragEnd = "orderDragEnd", *kActivityComplete = "activityComplete",
                                 *kActivityCheckPass = "activityCheckPass", *kActivityCheckFail = "activityCheckFail",
                                 *kWorkerPanelOpened = "workerPanelOpened", *kWorkerPanelClosed = "workerPanelClosed",
-                                *kGoodPickedUp = "goodPickedUp", *kGoodDropped = "goodDropped";
+                                *kGoodPickedUp = "goodPickedUp", *kGoodDropped = "goodDropped",
+                                *kCityZoomOut = "cityZoomOut", *kCityZoomIn = "cityZoomIn";
 };
 
 } // namespace ZOL

@@ -5,7 +5,6 @@
 #include "client/VexoSingleton.h"
 #include "core/ASObject.h"
 #include "core/Joint.h"
-#include "core/Listeners.h"
 #include "defs/ConditionChecksTest.h"
 
 #include <optional>
@@ -79,9 +78,6 @@ public:
     void cancelNotification(int type, const ASObject* userDataMatch = nullptr); // the first that matches
     void cancelAllNotifications();
     static bool matchUserData(const ASObject* userInfo, const ASObject* userDataMatch);
-
-    // The chat hears of messages that arrive while the game runs: type, text, and what belongs to it.
-    inline static Listeners<int, const std::string&, const ObjectRef&> notificationReceivedEvent;
 
 private:
     std::optional<std::string> searchForNotification(int type, const ASObject* userDataMatch) const;

@@ -20,6 +20,7 @@
 #include "ui/RegionSelectModal.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
+#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -159,13 +160,11 @@ void SettingsScreen::toggleGameService() {
         GameServicesManager::disconnect();
         return;
     }
-    const ScreenPtr busy = UIUtil::showBusyCircle();
     const DeferredPtr answer = Deferred::create();
-    answer->done([busy](const std::string& profileId) {
-        busy->destroyScreen();
+    SyncScreen::showUntil(answer);
+    answer->done([](const std::string& profileId) {
         UserManager::instance()->connectService(GameServicesManager::getGameServicesStr(), profileId, true);
     });
-    answer->fail([busy] { busy->destroyScreen(); });
     answer->fail(whileAlive(this, [this] { tellUnavailable(); }));
     GameServicesManager::authenticate(true, answer, false);
 }

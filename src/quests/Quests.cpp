@@ -8,6 +8,7 @@
 #include "core/Log.h"
 #include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
+#include "defs/TutorialInterests.h"
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
@@ -260,7 +261,7 @@ bool Quests::collectQuest(const QuestPtr& quest, std::function<void(const Reward
 
     if (!CostSet::isEmpty(def.cost)) UserManager::user->doCostSetTransaction(def.cost);
     quest->collected = true;
-    TutorialManager::sendInterest("questCollected", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kQuestCollected, nullptr);
     questCompleteData.put(quest->id, questCompleteData[quest->id] + 1);
     renumber(questBuckets[quest->group]);
 
@@ -289,8 +290,7 @@ bool Quests::collectQuest(const QuestPtr& quest, std::function<void(const Reward
                                   std::erase(self->questBuckets.find(quest->group)->quests, quest); // it may come again
                                   if (const Value& group = reply.get("updatedGroup"); group.isObject())
                                       self->updateQuestGroup(*group.object(), true);
-                                  if (const Value& drawn = reply.get("rewards"); !isFixed && drawn.isObject())
-                                      give(RewardSummary(drawn.object()));
+                                  if (!isFixed) give(RewardSummary(reply.get("rewards").object())); // may be none
                                   if (const Value& relief = reply.get("relief"); relief.isObject())
                                       onRelief(*relief.object());
                               });

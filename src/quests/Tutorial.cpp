@@ -94,6 +94,7 @@ void Tutorial::leave() {
 }
 
 bool Tutorial::enter(int state) {
+    if (!active) return true; // the state that was left has ended it
     curState = state < std::ssize(states) ? std::max(state, -1) : -1;
     if (!current()) return false;
     current()->onEnter();
@@ -113,10 +114,11 @@ bool Tutorial::toNextJumpState() {
 }
 
 void Tutorial::destroy() {
+    active = false; // what its last steps do doesn't end it once more
     if (current() && current()->active) leave();
     _isLeaving = true;
     run(exitCommands);
-    active = _isLeaving = false;
+    _isLeaving = false;
     TutorialManager::sendInterest(TutorialInterests::kTutorialEnd,
                                   ASObject::make({{"target", id.empty() ? Value() : Value(id)}}));
 }

@@ -100,7 +100,7 @@ bool TutorialManager::startTutorialFromIndex(const std::string& id, int stateInd
     if (!startTutorial(id, makeActive)) return false;
     const auto newest = std::ranges::find(runningTutorials.rbegin(), runningTutorials.rend(), id, &Tutorial::id);
     const TutorialPtr tutorial = makeActive ? activeTutorial : newest != runningTutorials.rend() ? *newest : nullptr;
-    while (tutorial && tutorial->curState >= 0 && tutorial->curState < stateIndex)
+    while (tutorial && tutorial->active && tutorial->curState >= 0 && tutorial->curState < stateIndex)
         if (!tutorial->toNextState()) break;
     return true;
 }

@@ -51,4 +51,9 @@ std::vector<ClanMemberPtr> ClanInfo::clanMembers() const {
     return sorted;
 }
 
+bool ClanInfo::hasLowerRank(const ClanMember& member) const {
+    if (member.rank != ClanRank::Leader) return member.rank > ClanRank::Member;
+    return std::ranges::count(clanMembers(), ClanRank::Leader, &ClanMember::rank) > 1;
+}
+
 } // namespace ZolCore::Clan

@@ -42,6 +42,9 @@ public:
         return member ? member->rank : ClanRank::NotInClan;
     }
 
+    // A plain member can't fall, and a clan keeps a leader.
+    bool hasLowerRank(const ClanMember& member) const;
+
     ClanDetails details;
     ASMap<std::string, ClanMemberPtr> clanMemberMap; // by user id
     std::int64_t clanMetaScore = 0;

@@ -1,5 +1,6 @@
 #include "store/CurrencyConfirmScreen.h"
 
+#include "defs/TutorialInterests.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -40,7 +41,7 @@ void CurrencyConfirmScreen::onMovieLoaded() {
 
 void CurrencyConfirmScreen::answer(const OnButton& callback) {
     if (callback) callback();
-    UiEvents::onInterest("popupClose", nullptr);
+    UiEvents::onInterest(TutorialInterests::kPopupClose, nullptr);
     destroyScreen();
 }
 

@@ -3,6 +3,7 @@
 #include "client/RenderTextureUtil.h"
 #include "content/ResourceManager.h"
 #include "core/Utf.h"
+#include "defs/TutorialInterests.h"
 #include "platform/engine/drawing/Camera.h"
 #include "platform/movie/Bitmap.h"
 #include "platform/movie/Layout.h"
@@ -127,7 +128,7 @@ void AnimatedPopupScreen::answer(unsigned flag) {
     const auto alive = life();
     if (const auto response = customResponse) response(flag);
     if (!alive.expired()) close();
-    if (flag == kActionYes) UiEvents::onInterest("nextPress", nullptr);
+    if (flag == kActionYes) UiEvents::onInterest(TutorialInterests::kNextPress, nullptr);
 }
 
 // ---- the text
@@ -135,7 +136,7 @@ void AnimatedPopupScreen::answer(unsigned flag) {
 void AnimatedPopupScreen::forceCompleteText() {
     if (contentTxt) contentTxt->shownCharacters = -1;
     _textFinished = true;
-    UiEvents::onInterest("animatedPopupTextComplete", nullptr);
+    UiEvents::onInterest(TutorialInterests::kAnimatedPopupTextComplete, nullptr);
 }
 
 void AnimatedPopupScreen::forcePlayState() {

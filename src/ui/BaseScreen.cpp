@@ -3,6 +3,7 @@
 #include "client/Shell.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
+#include "defs/TutorialInterests.h"
 #include "net/StatTracker.h"
 #include "platform/engine/Clock.h"
 #include "platform/movie/MovieLibrary.h"
@@ -25,7 +26,7 @@ void BaseScreen::init(MovieClipPtr movieClip, ScreenParamsPtr creationParams) {
     showScreen(true);
     onMovieLoaded();
     StatTracker::monitoring().end(measurement);
-    UiEvents::sendInterest("screenOpen", className());
+    UiEvents::sendInterest(TutorialInterests::kScreenOpen, className());
 }
 
 void BaseScreen::attachMovie(const MovieClipPtr& clip) {
@@ -59,7 +60,7 @@ void BaseScreen::addChild(const ScreenPtr& screen) {
     if (screen->parent) screen->parent->removeChild(*screen);
     children.push_back(screen);
     screen->parent = this;
-    UiEvents::sendInterest("screenAttached", screen->className());
+    UiEvents::sendInterest(TutorialInterests::kScreenAttached, screen->className());
     screen->onAttached();
     screen->onAdded();
 }
@@ -116,7 +117,7 @@ void BaseScreen::destroyScreen() {
     onDestroy();
     for (const char* file : std::exchange(_keptMovies, {})) movie::MovieLibrary::shared().unload(file);
     _swfResourceLoader.reset();
-    UiEvents::sendInterest("screenClose", className());
+    UiEvents::sendInterest(TutorialInterests::kScreenClose, className());
 }
 
 void BaseScreen::removeMovie() {

@@ -1,6 +1,7 @@
 #include "ui/InputHandler.h"
 
 #include "core/Date.h"
+#include "defs/TutorialInterests.h"
 #include "platform/engine/SceneObject.h"
 #include "platform/engine/drawing/Camera.h"
 #include "ui/ScreenManager.h"
@@ -45,17 +46,19 @@ bool InputHandler::pass(Gesture& gesture, Listeners<Gesture&>& listeners) {
 
 void InputHandler::_onTap(gestures::TapGesture& gesture) {
     if (!pass(gesture, onTap)) return;
-    if (gesture.state == State::Started) UiEvents::onInterest("inputTap", nullptr);
-    if (gesture.state == State::Ended) UiEvents::onInterest("inputTapRecognised", nullptr);
+    if (gesture.state == State::Started) UiEvents::onInterest(TutorialInterests::kInputTap, nullptr);
+    if (gesture.state == State::Ended) UiEvents::onInterest(TutorialInterests::kInputTapRecognised, nullptr);
 }
 
 void InputHandler::_onDrag(gestures::DragGesture& gesture) {
     if (!locked) lastDragDist = gesture.deltaMove.x + gesture.deltaMove.y;
-    if (pass(gesture, onDrag) && gesture.state == State::Started) UiEvents::onInterest("inputDrag", nullptr);
+    if (pass(gesture, onDrag) && gesture.state == State::Started)
+        UiEvents::onInterest(TutorialInterests::kInputDrag, nullptr);
 }
 
 void InputHandler::_onPinch(gestures::PinchGesture& gesture) {
-    if (pass(gesture, onPinch) && gesture.state == State::Started) UiEvents::onInterest("inputPinch", nullptr);
+    if (pass(gesture, onPinch) && gesture.state == State::Started)
+        UiEvents::onInterest(TutorialInterests::kInputPinch, nullptr);
 }
 
 // ---- settings

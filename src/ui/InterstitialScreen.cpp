@@ -1,6 +1,7 @@
 #include "ui/InterstitialScreen.h"
 
 #include "core/Reflect.h"
+#include "defs/TutorialInterests.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
@@ -73,7 +74,7 @@ void InterstitialScreen::onMovieLoaded() {
 void InterstitialScreen::answer(bool yes) {
     const std::string mode = params<Params>().initState;
     destroyScreen();
-    UiEvents::onInterest(yes ? "affirmativeInterest" : "negativeInterest", nullptr);
+    UiEvents::onInterest(yes ? TutorialInterests::kAffirmative : TutorialInterests::kNegative, nullptr);
     if (yes) engine::Preferences::set("gameLaunch", mode);
 }
 

@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "core/Utf.h"
 #include "defs/CommonDefs.h"
+#include "defs/TutorialInterests.h"
 #include "net/AnalyticsManager.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
@@ -105,7 +106,7 @@ void ScreenManager::setNavScreen(BaseScreen* screen) {
     if (!screen) return;
     screen->setNavScreen(true);
     screen->setNavFocus(true);
-    UiEvents::sendInterest("screenFocused", screen->className());
+    UiEvents::sendInterest(TutorialInterests::kScreenFocused, screen->className());
 }
 
 void ScreenManager::onScreenDestroyed(BaseScreen& screen) {

@@ -1,6 +1,7 @@
-// Covers everything while the game waits for the server. See UIUtil::showBusyCircle.
+// Covers everything while the game waits for the server: until one answer is there, or as UIUtil::showBusyCircle says.
 #pragma once
 
+#include "core/Promise.h"
 #include "ui/BaseScreen.h"
 
 namespace ZOL {
@@ -9,6 +10,8 @@ class SyncScreen : public BaseScreen {
     SCREEN(SyncScreen);
 
 public:
+    static void showUntil(const PromisePtr& answered);
+
     bool isModalScreen() const override { return true; }
     void onUpdate(float dt) override;
     void onDestroy() override;

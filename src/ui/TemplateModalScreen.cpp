@@ -1,5 +1,6 @@
 #include "ui/TemplateModalScreen.h"
 
+#include "defs/TutorialInterests.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -69,7 +70,7 @@ void TemplateModalScreen::hideContent() {
 
 void TemplateModalScreen::close() {
     if (_isClosing) return;
-    UiEvents::onInterest("popupClose", nullptr);
+    UiEvents::onInterest(TutorialInterests::kPopupClose, nullptr);
     hide();
     const auto clip = content();
     if (!clip) return;

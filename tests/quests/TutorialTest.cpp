@@ -91,6 +91,10 @@ TEST_F(Tutorials, MoveBetweenTheirStates) {
         {"{'states': [{'exit': [{'n': 'note', 'text': '-a', 'send': 'next'}], 'listeners': [{'e': 'next', 'a': "
          "'next'}]}, {'enter': [{'n': 'note', 'text': '+b'}]}, {'enter': [{'n': 'note', 'text': '+c'}]}]}",
          "next", "-a +b", false},
+        // and when that ends it, nothing comes behind
+        {"{'states': [{'exit': [{'n': 'note', 'text': '-a', 'end': 1}], 'listeners': [{'e': 'next', 'a': 'next'}]}, "
+         "{'enter': [{'n': 'note', 'text': '+b'}]}]}",
+         "next", "-a bye", true},
         // a step that fails, and one that nobody knows, are passed over
         {"{'states': [{'enter': [{'n': 'note', 'text': '+a', 'fail': 1}, {'n': 'nte'}, {'n': 'note', 'text': 'on'}]}]}",
          "", "+a on", false},
@@ -103,7 +107,8 @@ TEST_F(Tutorials, MoveBetweenTheirStates) {
         notes.clear();
         ended.clear();
         std::string tutorial = test.tutorial;
-        tutorial.insert(1, "'exit': [{'n': 'note', 'text': 'bye'}]" + std::string(tutorial == "{}" ? "" : ", "));
+        tutorial.insert(1,
+                        "'exit': [{'n': 'note', 'text': 'bye', 'end': 1}]" + std::string(tutorial == "{}" ? "" : ", "));
         define("{'t': " + tutorial + "}");
         EXPECT_TRUE(manager->startTutorial("t", true)) << test.tutorial;
         send(test.interests);

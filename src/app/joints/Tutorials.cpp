@@ -4,6 +4,7 @@
 #include "city/windows/ProjectsScreen.h"
 #include "content/LoadProxy.h"
 #include "core/Util.h"
+#include "defs/TutorialInterests.h"
 #include "hub/GameServicesManager.h"
 #include "hub/HubScreen.h"
 #include "net/ConditionChecks.h"
@@ -62,7 +63,7 @@ void addGeneralChecks() {
 void fillTutorials() {
     UiEvents::onInterest = TutorialManager::sendInterest;
     UserManager::onCookieSet = [](const std::string& cookie) {
-        TutorialManager::sendInterest("cookieSet", ASObject::make({{"target", cookie}}));
+        TutorialManager::sendInterest(TutorialInterests::kCookieSet, ASObject::make({{"target", cookie}}));
     };
     // Beside the one that leads the player, if there is one.
     HubScreen::startInterstitial = [](const std::string& id) {

@@ -1,5 +1,6 @@
 #include "battle/client/BattleHand.h"
 
+#include "defs/TutorialInterests.h"
 #include "quests/TutorialManager.h"
 
 #include <algorithm>
@@ -47,7 +48,7 @@ void BattleHand::updateCardSlot(BattleCardUI& slot, const SlotCard& slotCard) co
                    all = static_cast<float>(slotCard.getMaxReactivateDelay());
         if (left > 0 && all > 0) share = std::min(share, std::clamp(1 - left / all, 0.0f, 1.0f));
         if (share >= 1)
-            TutorialManager::sendInterest("cardReactivateReady",
+            TutorialManager::sendInterest(TutorialInterests::kCardReactivateReady,
                                           ASObject::make({{"target", slotCard.card->id.baseType}}));
     }
     slot.setCardTimer(share);

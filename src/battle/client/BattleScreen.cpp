@@ -8,6 +8,7 @@
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleDefs.h"
 #include "defs/BattleScenario.h"
+#include "defs/TutorialInterests.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
@@ -129,7 +130,7 @@ void BattleScreen::_onPVEPresetLoaded(BattleLoader& loader) {
     _showLoadingUI(false);
     if (const auto campaign = campaignDef()) TutorialManager::instance()->startTutorials(campaign->startTutorials);
     if (destroyed()) return; // one of them has opened something else
-    TutorialManager::sendInterest("battleLoaded", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kBattleLoaded, nullptr);
     endLoadInteraction();
     if (_screenMode != ScreenMode::Play) return; // the editor starts it
     const std::int64_t seed = _args.scenario ? _args.scenario->randomSeed : -1;

@@ -6,6 +6,7 @@
 #include "battle/sim/BattleUnitFactory.h"
 #include "client/VexoUtil.h"
 #include "defs/CardDefs.h"
+#include "defs/TutorialInterests.h"
 #include "quests/TutorialManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
@@ -113,7 +114,7 @@ void BattleScreen::selectCard(BattleCardUI& card) {
     _showDeployZone(unit && !unit->noDeployZone);
     const auto costliest = static_cast<float>(DataDefs::data()->cardDefs->maxCardCost);
     _atkEnergybar->SetUsageBar(static_cast<float>(card.card->cost) / costliest, true);
-    TutorialManager::sendInterest("cardSelected", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kCardSelected, nullptr);
 }
 
 void BattleScreen::selectCardMouseUp(BattleCardUI& card) {
@@ -131,7 +132,8 @@ void BattleScreen::unselectCard(bool onPlaceCard, bool sendDeselectInterest) {
     std::exchange(selectedCard, nullptr)->setUserSelected(false);
     _showDeployZone(false);
     _atkEnergybar->SetUsageBar(1, false);
-    if (!onPlaceCard && sendDeselectInterest) TutorialManager::sendInterest("cardDeselected", nullptr);
+    if (!onPlaceCard && sendDeselectInterest)
+        TutorialManager::sendInterest(TutorialInterests::kCardDeselected, nullptr);
 }
 
 // ---- where it may land
@@ -215,7 +217,7 @@ void BattleScreen::_checkUserBattleCommandInput(const Vector3& hit, bool showAOE
     if (showAOEArea) _preview.outline(spawnedUnit(&slotCard), place);
     UiEvents::playSound("cardPlace");
     unselectCard(true, true);
-    TutorialManager::sendInterest("unitPlaced", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kUnitPlaced, nullptr);
 }
 
 // ---- dragging it
@@ -277,7 +279,7 @@ void BattleScreen::_cardDragStart(engine::Vector2 finger) {
     const ZOLCore::UnitClassIdentifier& id = slotCard->card->id;
     _dragLabel->showInfo(LocaleManager::instance()->getUnitName(id.baseType),
                          LocaleManager::text("combat_card_lvl") + "." + std::to_string(id.level + 1));
-    TutorialManager::sendInterest("cardDragStart", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kCardDragStart, nullptr);
     _cardDragUpdate(finger);
 }
 
@@ -313,7 +315,7 @@ void BattleScreen::_cardDragEnd(engine::Vector2 finger, bool doCardAction) {
     drag.clip->alpha = 1;
     _preview._destroyPreviewUnits();
     _dragLabel->showInfo("", "");
-    TutorialManager::sendInterest("cardDragEnd", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kCardDragEnd, nullptr);
 }
 
 } // namespace ZOL

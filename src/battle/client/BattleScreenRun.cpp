@@ -11,6 +11,7 @@
 #include "core/WhileAlive.h"
 #include "defs/BattleCampaignDef.h"
 #include "defs/BattleScenario.h"
+#include "defs/TutorialInterests.h"
 #include "defs/UnitClass.h"
 #include "net/StatTracker.h"
 #include "net/UserManager.h"
@@ -48,7 +49,7 @@ void BattleScreen::onUpdate(float dt) {
     _checkVerifyDeterminismCompletion();
     if (!_battle) return;
     const BattleSim& sim = _battle->getBattleSim();
-    if (sim._started) TutorialManager::sendInterest("battleLoaded", nullptr);
+    if (sim._started) TutorialManager::sendInterest(TutorialInterests::kBattleLoaded, nullptr);
     if (sim._complete && _showResultsScreen) showResults(dt);
     if (_isLastMinute) showLastMinute(dt);
 }
@@ -82,7 +83,7 @@ void BattleScreen::advancePhase() {
     case SimState::PreWaveReady:
         _showPreBattleElem(false, 0);
         sim.setPreWaveComplete();
-        return TutorialManager::sendInterest("battleStarted", nullptr);
+        return TutorialManager::sendInterest(TutorialInterests::kBattleStarted, nullptr);
     default: return;
     }
 }
@@ -120,7 +121,7 @@ void BattleScreen::showResults(float dt) {
     for (const char* part : {"root_play_top", "root_play_bottom", "mission_pvp"})
         UIUtil::setUIVisible(_movie, part, false);
     results->showScreen(true);
-    TutorialManager::sendInterest("showMissionResults", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShowMissionResults, nullptr);
 }
 
 void BattleScreen::showLastMinute(float dt) {
@@ -153,7 +154,8 @@ void BattleScreen::_onBattleStarted() {
 void BattleScreen::_onBattleMonitorEventCallback(BattleState&, ZOLBattle::MonitorEvents::Type eventType,
                                                  ZOLBattle::BattleUnit* unit) {
     if (eventType != ZOLBattle::MonitorEvents::Type::kUnitDied || !unit) return;
-    TutorialManager::sendInterest("unitDied", ASObject::make({{"target", unit->_unitClass->id.baseType}}));
+    TutorialManager::sendInterest(TutorialInterests::kUnitDied,
+                                  ASObject::make({{"target", unit->_unitClass->id.baseType}}));
 }
 
 // `sim` is null when the battle was reset.
@@ -174,8 +176,8 @@ void BattleScreen::_onBattleStoppedCallback(BattleSim* sim) {
     const bool isUserAttacker = _isAttacker();
     const ZOLBattle::BattleResult result = state.buildUserResult(isUserAttacker);
     updateObjectiveUI(true);
-    TutorialManager::sendInterest("battleEnded", nullptr);
-    TutorialManager::sendInterest(result.won ? "battleWon" : "battleLost", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kBattleEnded, nullptr);
+    TutorialManager::sendInterest(result.won ? TutorialInterests::kBattleWon : TutorialInterests::kBattleLost, nullptr);
     GameAudioManager::instance()->stopMusic();
     const bool isReplay = std::exchange(_replay, false); // the server has heard of it
     if (isTrial()) return showTrialEnd(result);

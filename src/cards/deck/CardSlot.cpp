@@ -1,6 +1,7 @@
 #include "cards/deck/CardSlot.h"
 
 #include "cards/deck/CardUI.h"
+#include "defs/TutorialInterests.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
 
@@ -40,7 +41,7 @@ void CardDeckScreen::CardSlot::addCard(CardUI& newCard, bool animate) {
     hold(newCard, animate);
     newCard.putCardOnTop();
     _cardDeckScreen.saveCurrentDeck();
-    UiEvents::onInterest("cardAddToDeck", nullptr);
+    UiEvents::onInterest(TutorialInterests::kCardAddToDeck, nullptr);
     UiEvents::playSound("kCAEquipCard");
 }
 

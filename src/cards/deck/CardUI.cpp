@@ -6,6 +6,7 @@
 #include "cards/model/BattleCards.h"
 #include "cards/screens/CardNewTypeScreen.h"
 #include "core/WhileAlive.h"
+#include "defs/TutorialInterests.h"
 #include "net/UserManager.h"
 #include "platform/movie/Layout.h"
 #include "platform/movie/Stage.h"
@@ -188,7 +189,7 @@ void CardDeckScreen::CardUI::onBrowsingMouseUp() {
     if (_previousAnim == CardAnim::BUTTONS || _previousAnim == CardAnim::LOCKED_BUTTONS)
         return playAnimation(CardAnim::DEFAULT);
     playAnimation(_locked ? CardAnim::LOCKED_BUTTONS : CardAnim::BUTTONS);
-    UiEvents::sendInterest("cardManagementCardClick", type());
+    UiEvents::sendInterest(TutorialInterests::kCardManagementCardClick, type());
     _cardDeckScreen.scrollIntoView(*this);
 }
 

@@ -2,6 +2,7 @@
 
 #include "city/state/CityContext.h"
 #include "core/Text.h"
+#include "defs/TutorialInterests.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
 
@@ -164,7 +165,7 @@ bool GenerationActivity::completeAction(std::int64_t curTimeSecs) {
     if (!tutorials.activeTutorial)
         tutorials.startTutorial("city_resource_collect", true);
     else
-        TutorialManager::sendInterest("generationCollected", nullptr);
+        TutorialManager::sendInterest(TutorialInterests::kGenerationCollected, nullptr);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "city/state/CityContext.h"
 #include "city/state/CityLinks.h"
+#include "defs/TutorialInterests.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
 
@@ -106,7 +107,7 @@ bool VillagerGenActivity::hireVillager(City* city, const VillagerPtr& villager, 
     Log::InfoFormat("hireVillager {0} ({1}) with hire = {2} {3}", villager->id.ToString(), villager->name, hire,
                     refused ? "fail" : "ok");
     if (refused) {
-        TutorialManager::sendInterest("workerHireFail", nullptr);
+        TutorialManager::sendInterest(TutorialInterests::kWorkerHireFail, nullptr);
         return false;
     }
     const std::int64_t now = Gateway::getOffsetNowFrame();
@@ -121,7 +122,7 @@ bool VillagerGenActivity::hireVillager(City* city, const VillagerPtr& villager, 
     const ObjectRef target = ASObject::make({{"target", id.ToString()}});
     if (!hire) {
         context->dispatchEvent(VillagerEvent(CityEvent::VILLAGER_REJECTED, villager));
-        TutorialManager::sendInterest("workerRejected", target);
+        TutorialManager::sendInterest(TutorialInterests::kWorkerRejected, target);
         return true;
     }
 
@@ -135,7 +136,7 @@ bool VillagerGenActivity::hireVillager(City* city, const VillagerPtr& villager, 
                    " vs " + other->ToString() + ")");
     context->addVillager(villager);
     context->dispatchEvent(VillagerEvent(CityEvent::VILLAGER_HIRED, villager));
-    TutorialManager::sendInterest("workerHired", target);
+    TutorialManager::sendInterest(TutorialInterests::kWorkerHired, target);
     context->recalcVillagerMetaScore();
     context->recalcVillagerCount();
     CityLinks::questProgress("recruitVillager");

@@ -6,6 +6,7 @@
 #include "client/VexoUtil.h"
 #include "core/Log.h"
 #include "core/Round.h"
+#include "defs/TutorialInterests.h"
 #include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
 
@@ -121,7 +122,7 @@ void City::beginMoveUnit(CityUnit& unit, bool manualMove, bool stickyMove, bool 
             return !other.temporary && (other.unitDef->maxVillagers > 0 || other.unitDef->assignHighlight);
         });
         playCitySound("kWorkerPickedUp");
-        tellTutorials("workerPickedUp");
+        tellTutorials(TutorialInterests::kWorkerPickedUp);
     }
     _selectedUnit->beginMove();
     onMoveUnitBegin(_selectedUnit, manualMove, stickyMove);
@@ -197,7 +198,7 @@ void City::dropVillager(VillagerUnit& dragged) {
     const auto tellDropped = [&] {
         if (!wasWaiting) return;
         playCitySound("kWorkerDropped");
-        tellTutorials("workerDropped");
+        tellTutorials(TutorialInterests::kWorkerDropped);
     };
     if (!target || (target->unitDef->maxVillagers <= 0 && !target->unitDef->onlyAssignWhenActive()) ||
         _context->unitIsConstructing(target->unitGUID))
@@ -230,7 +231,8 @@ bool City::_onVillagerDropped(BuildingUnit& unit, const VillagerPtr& assigned, c
     onVillagerDragAssign(&unit, assigned, committed);
     if (!committed) return false;
     assigned->playAssignedSound(unit.unitDef);
-    TutorialManager::sendInterest("workerAssigned", ASObject::make({{"worker", assigned->id.ToString()}}));
+    TutorialManager::sendInterest(TutorialInterests::kWorkerAssigned,
+                                  ASObject::make({{"worker", assigned->id.ToString()}}));
     return true;
 }
 

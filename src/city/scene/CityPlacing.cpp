@@ -4,6 +4,7 @@
 #include "city/state/CityContext.h"
 #include "client/Shell.h"
 #include "core/Log.h"
+#include "defs/TutorialInterests.h"
 #include "net/UserManager.h"
 #include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
@@ -140,7 +141,7 @@ void City::settle(CityUnit& unit, const std::vector<SGuid>& paidGuids) {
     unit.onUnitBuilt();
     _context->dispatchEvent(CityUnitEvent(
         def.buildTime <= 0 ? CityEvent::UNIT_BUILD_COMPLETE : CityEvent::UNIT_BUILD_STARTED, unit.cityDef));
-    TutorialManager::sendInterest("buildingPlace", ASObject::make({{"target", def.type}}));
+    TutorialManager::sendInterest(TutorialInterests::kBuildingPlace, ASObject::make({{"target", def.type}}));
     startModularTutorial(def);
     activateNpcs(unit);
     endMoveUnit(false, true);
@@ -165,7 +166,7 @@ PromisePtr City::buildTemporaryUnit(CityUnit& unit) {
                 if (!held) return void(done->reject());
                 attachUnit(*held, true);
                 held->initUnitModels();
-                TutorialManager::sendInterest("buildingReconstructed",
+                TutorialManager::sendInterest(TutorialInterests::kBuildingReconstructed,
                                               ASObject::make({{"target", held->unitDef->type}}));
                 startModularTutorial(*held->unitDef);
                 done->resolve();

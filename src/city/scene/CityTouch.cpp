@@ -5,6 +5,7 @@
 #include "city/scene/CitySceneStart.h"
 #include "city/state/CityContext.h"
 #include "core/Convert.h"
+#include "defs/TutorialInterests.h"
 #include "platform/engine/physics/Physics.h"
 #include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
@@ -122,7 +123,7 @@ void City::tapEnds(Vector2 point) {
     if (!unit || _moveMode) {
         if (_selectedUnit && _selectedUnit->isVillager()) {
             playCitySound("kWorkerDropped");
-            TutorialManager::sendInterest("workerDropped", ASObject::make());
+            TutorialManager::sendInterest(TutorialInterests::kWorkerDropped, ASObject::make());
         }
         deselectUnit();
         setPendingTap(nullptr);

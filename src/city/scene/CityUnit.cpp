@@ -7,6 +7,7 @@
 #include "core/Convert.h"
 #include "core/Log.h"
 #include "core/Round.h"
+#include "defs/TutorialInterests.h"
 #include "quests/TutorialManager.h"
 #include "render/camera/GameCamera.h"
 #include "render/fx/ParticleManager.h"
@@ -238,14 +239,14 @@ void CityUnit::onSelected() {
     selected = true;
     playCitySound(unitDef->selectedSFX);
     setSelectedShader(true);
-    TutorialManager::sendInterest("buildingSelected", ASObject::make({{"target", unitDef->type}}));
+    TutorialManager::sendInterest(TutorialInterests::kBuildingSelected, ASObject::make({{"target", unitDef->type}}));
     if (isVillager() || isNpc()) tryFocusCamera();
 }
 
 void CityUnit::onDeselected() {
     selected = false;
     setSelectedShader(false);
-    TutorialManager::sendInterest("buildingDeselected", ASObject::make({{"target", unitDef->type}}));
+    TutorialManager::sendInterest(TutorialInterests::kBuildingDeselected, ASObject::make({{"target", unitDef->type}}));
 }
 
 void CityUnit::tryFocusCamera() {

@@ -7,6 +7,7 @@
 #include "city/windows/BuildPanel.h"
 #include "city/windows/CityWindows.h"
 #include "core/Round.h"
+#include "defs/TutorialInterests.h"
 #include "platform/engine/drawing/Display.h"
 #include "render/camera/GameCamera.h"
 #include "ui/GlobalUI.h"
@@ -36,14 +37,14 @@ void CityScreen::_onBuildClicked() {
     else
         _city->deselectUnit();
     addChild(BuildPanel::factory(whileAlive(this, [this](const CityUnitDef& def) { _onBuildingSelected(def); }), {}));
-    UiEvents::onInterest("buildPanelLaunched", nullptr);
+    UiEvents::onInterest(TutorialInterests::kBuildPanelLaunched, nullptr);
     playSound("kCSBuildIconSelect");
 }
 
 void CityScreen::_onBuildingSelected(const CityUnitDef& def) {
     if (_buildMode) return;
     beginBuildUnit(def.type);
-    UiEvents::onInterest("buildingDragged", nullptr);
+    UiEvents::onInterest(TutorialInterests::kBuildingDragged, nullptr);
 }
 
 // In the middle of what the player sees.
@@ -100,7 +101,7 @@ void CityScreen::_finishPlaceUnit() {
 }
 
 void CityScreen::_cancelPlaceUnit() {
-    UiEvents::onInterest("buildingCancel",
+    UiEvents::onInterest(TutorialInterests::kBuildingCancel,
                          _selectedUnit ? ASObject::make({{"target", _selectedUnit->unitDef->type}}) : nullptr);
     _city->cancelMoveUnit(true);
     _buildMode = false;

@@ -140,6 +140,31 @@ private:
 };
 TUTORIAL_COMMAND_OF(FocusOnDebrisCommand, FocusOnBuildingCommand, "focusOnDebris");
 
+// The one whose improvement costs least, of those that can be improved now.
+class FocusOnUpgradeCommand : public FocusOnBuildingCommand {
+public:
+    void execute(StateData& state) override {
+        if (!city()) return release(nullptr);
+        BuildingUnit* building = find();
+        if (building) point(*building, state, flag("moveCam", true), 1);
+        release(building);
+    }
+    REFLECTED_VIRTUAL(FocusOnUpgradeCommand);
+
+private:
+    static BuildingUnit* find() {
+        std::vector<BuildingUnit*> choices;
+        for (const auto& building : city()->buildings)
+            if (building && !building->temporary &&
+                context()->canUpgradeCityUnit(building->unitGUID) == CityActionResult::Ok)
+                choices.push_back(building.get());
+        const auto cheapest = std::ranges::min_element(
+            choices, {}, [](const BuildingUnit* unit) { return unit->unitDef->nextLevel->cost.cur.cSoftC().val; });
+        return cheapest == choices.end() ? nullptr : *cheapest;
+    }
+};
+TUTORIAL_COMMAND_OF(FocusOnUpgradeCommand, FocusOnBuildingCommand, "focusOnUpgrade");
+
 // ---- people
 
 class FocusOnWorkerCommand : public TutorialCommand {

@@ -3,6 +3,7 @@
 #include "city/state/CityDefs.h"
 #include "client/VexoUtil.h"
 #include "core/Log.h"
+#include "defs/TutorialInterests.h"
 #include "platform/movie/StageHost.h"
 #include "render/camera/GameCamera.h"
 #include "ui/ScreenManager.h"
@@ -28,7 +29,7 @@ GameCamera& camera() { return *GameCamera::instance(); }
 void CityIcon::setVisible(bool visible) {
     if (!movieClip || movieClip->visible() == visible) return;
     ZOLIcon::setVisible(visible);
-    UiEvents::onInterest(visible ? "cityIconShow" : "cityIconHide", nullptr);
+    UiEvents::onInterest(visible ? TutorialInterests::kCityIconShow : TutorialInterests::kCityIconHide, nullptr);
 }
 
 void WorldSpaceIcon::resetTarget() {

@@ -3,6 +3,7 @@
 #include "city/villagers/ScavengeCollectScreen.h"
 #include "city/villagers/ScavengerLocationScreen.h"
 #include "city/villagers/WorkerInfoScreen.h"
+#include "defs/TutorialInterests.h"
 #include "store/CurrencyConfirmScreen.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
@@ -80,10 +81,10 @@ void ScavengeDeckScreen::fillLists() {
 
 void ScavengeDeckScreen::selectVillager(CityVillagerCard* card) {
     choose(card);
-    if (!card) return UiEvents::onInterest("scavDeselect", nullptr);
+    if (!card) return UiEvents::onInterest(TutorialInterests::kScavDeselect, nullptr);
     if (card->setScavenging()) return;
     card->setSelected("scavenge_info_button", "scavenge_use_button", true);
-    UiEvents::onInterest("scavSelect", nullptr);
+    UiEvents::onInterest(TutorialInterests::kScavSelect, nullptr);
 }
 
 void ScavengeDeckScreen::onVillagerAction(CityVillagerCard& card, CityVillagerCard::ButtonType evt) {

@@ -5,6 +5,7 @@
 #include "city/villagers/WorkerInfoScreen.h"
 #include "city/windows/CityConfirmScreens.h"
 #include "core/Log.h"
+#include "defs/TutorialInterests.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
@@ -176,13 +177,13 @@ void WorkerAssignScreen::selectVillager(CityVillagerCard* card) {
         return;
     }
     choose(card);
-    if (!card) return UiEvents::onInterest("scavDeselect", nullptr);
+    if (!card) return UiEvents::onInterest(TutorialInterests::kScavDeselect, nullptr);
     if (isWorkerHere(*card->getVillager())) {
         card->setReady("assign_info_button", true);
         return;
     }
     card->setSelected("assign_info_button", _kind->useButton, true);
-    UiEvents::onInterest("scavSelect", nullptr);
+    UiEvents::onInterest(TutorialInterests::kScavSelect, nullptr);
 }
 
 void WorkerAssignScreen::onVillagerAction(CityVillagerCard& card, CityVillagerCard::ButtonType evt) {

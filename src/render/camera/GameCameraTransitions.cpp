@@ -1,4 +1,5 @@
 // Pans that take their time, and the camera's look at a point.
+#include "defs/TutorialInterests.h"
 #include "render/SUtil.h"
 #include "render/camera/GameCamera.h"
 #include "ui/ScreenManager.h"
@@ -93,7 +94,7 @@ void GameCamera::travel() {
     if (!arrives) return;
     _transitionTimer = _totalTransitionTimer;
     _mode = _mode == CameraMode::LookAtTransition ? CameraMode::LookAt : CameraMode::None;
-    UiEvents::onInterest("cameraTransitioned", nullptr);
+    UiEvents::onInterest(TutorialInterests::kCameraTransitioned, nullptr);
 }
 
 } // namespace ZOL

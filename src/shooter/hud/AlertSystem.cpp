@@ -1,5 +1,6 @@
 #include "shooter/hud/AlertSystem.h"
 
+#include "core/Reflect.h"
 #include "shooter/defs/ShooterDefs.h"
 #include "ui/UIUtil.h"
 
@@ -8,6 +9,9 @@
 namespace ZOL::SHGameComps {
 
 using engine::moveTowards;
+
+DESCRIBE_ENUM(AlertSystemIconType, NAME(None), NAME(PreGameAlert), NAME(HordeWarning), NAME(HordeAlerted),
+              NAME(EnemyAlerted), NAME(MultipleEnemiesAlerted), NAME(Generic));
 
 // ---- the banner's clip
 

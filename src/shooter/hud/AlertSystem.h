@@ -2,6 +2,7 @@
 // shorter each stays. Some leave their icon behind, in a column at the side, until that is over too.
 #pragma once
 
+#include "core/EnumTable.h"
 #include "platform/movie/TextField.h"
 #include "shooter/hud/UIPool.h"
 
@@ -21,6 +22,7 @@ enum class AlertSystemIconType : std::int32_t {
     MultipleEnemiesAlerted,
     Generic,
 };
+const QuenCore::EnumTable& enumOf(AlertSystemIconType);
 
 // The banner's clip: it comes, has a text, and goes.
 class AlertBlock {

@@ -2,6 +2,7 @@
 #include "cards/model/ShooterUser.h"
 #include "core/Log.h"
 #include "core/Scratch.h"
+#include "defs/TutorialInterests.h"
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "quests/TutorialManager.h"
@@ -73,7 +74,7 @@ void ShooterManager::Update(SFix originalDt) {
     default: break;
     }
     lastTime = totalTime;
-    TutorialManager::sendInterest("shooterUpdated", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterUpdated, nullptr);
 }
 
 ShooterManager::LoadState ShooterManager::getLoadState() {
@@ -266,7 +267,8 @@ void ShooterManager::_notifyEvents() {
     }
     if (_tutorialEvents)
         for (const ShootEventRef& event : *events)
-            TutorialManager::sendInterest("shooterEvent", ASObject::make({{"event", Value::of(event)}}));
+            TutorialManager::sendInterest(TutorialInterests::kShooterEvent,
+                                          ASObject::make({{"event", Value::of(event)}}));
     std::ranges::move(notifyPendingEvents, std::back_inserter(uiEvents));
     notifyPendingEvents.clear();
 }

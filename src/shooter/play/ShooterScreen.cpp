@@ -4,6 +4,7 @@
 #include "client/DebugOptions.h"
 #include "core/Strings.h"
 #include "core/WhileAlive.h"
+#include "defs/TutorialInterests.h"
 #include "hub/ReplayKitManager.h"
 #include "hub/ReviewScreens.h"
 #include "net/Gateway.h"
@@ -242,7 +243,7 @@ void ShooterScreen::initShooter() {
 }
 
 void ShooterScreen::onActive() {
-    TutorialManager::sendInterest("shooterActive", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterActive, nullptr);
     if (!std::exchange(shooterManager->pauseWhenActive, false)) return;
     shooterManager->pause(); // its window has been open since before
     _lastState = State::Paused;
@@ -291,9 +292,9 @@ void ShooterScreen::onFinished() {
         DebugOptions::setDebugOption(DebugOptions::kShooterHealthBoost, false);
     }
     showResults(*this);
-    TutorialManager::sendInterest("showMissionResults", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShowMissionResults, nullptr);
     if (diedHimself) UserManager::instance()->setCookie(kMissionDefeatPlayerDead);
-    TutorialManager::sendInterest("shooterEnd", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterEnd, nullptr);
 }
 
 void ShooterScreen::leaveShooterScreenForShooterHub(bool isDebug, bool isWeaponTrial, const WeaponRef& trialWeaponData,

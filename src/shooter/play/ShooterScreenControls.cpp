@@ -2,6 +2,7 @@
 // that it feels the same on every device.
 #include "shooter/play/ShooterScreen.h"
 
+#include "defs/TutorialInterests.h"
 #include "platform/engine/Preferences.h"
 #include "platform/gestures/Gestures.h"
 #include "platform/movie/StageHost.h"
@@ -293,13 +294,13 @@ void ShooterScreen::doFire() {
 
 void ShooterScreen::doReload() {
     if (!_isShooterActive()) return;
-    TutorialManager::sendInterest("shooterPlayerReload", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterPlayerReload, nullptr);
     player().reload();
 }
 
 void ShooterScreen::switchWeapon() {
     if (!_isShooterActive() || !_swapWeaponBtn->enabled()) return;
-    TutorialManager::sendInterest("shooterPlayerSwitch", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterPlayerSwitch, nullptr);
     player().switchWeapon();
     matchSliderToZoom();
 }

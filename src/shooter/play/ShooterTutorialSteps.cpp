@@ -1,6 +1,5 @@
 // What lessons do in a mission of the shooter: they hold it, its targets or the player, and show him whom to look at.
 #include "core/Log.h"
-#include "core/Strings.h"
 #include "defs/TutorialInterests.h"
 #include "platform/engine/Scene.h"
 #include "quests/TutorialManager.h"
@@ -22,7 +21,6 @@
 namespace ZOL {
 
 using engine::Vector3;
-using Interests = TutorialInterests;
 
 namespace {
 
@@ -194,7 +192,7 @@ private:
         const TargetUtils::Focus focus = focusOf(screen, focusDef, focusId);
         if (focus.target) return player.pullView((focus.pos - player.headPos).normalized());
         Log::Error("Couldn't find specified target to focus on");
-        TutorialManager::sendInterest(Interests::kShooterPlayerPullFinished, nullptr);
+        TutorialManager::sendInterest(TutorialInterests::kShooterPlayerPullFinished, nullptr);
     }
 };
 TUTORIAL_COMMAND(ShootPlayerRotateCommand, "sPlayerRotate", FIELD(focusDef), FIELD(focusId), FIELD(focusDir));
@@ -296,7 +294,7 @@ class ShootCheckSlotsCommand : public ShooterCommand {
     void run(StateData&, ShooterScreen&, ShooterManager& mission, ShooterPlayer& player) override {
         if (!has("player") && !has("id") && !has("logicID")) {
             Log::Error("sCheckSlots command didn't specify a Target");
-            return TutorialManager::sendInterest(Interests::kShooterSlotCheckFail, nullptr);
+            return TutorialManager::sendInterest(TutorialInterests::kShooterSlotCheckFail, nullptr);
         }
         const BaseTarget* held =
             flag("player") ? &player
@@ -304,7 +302,8 @@ class ShootCheckSlotsCommand : public ShooterCommand {
                            : mission.getTargetByID(ShooterID::Factory::Deserialize(createData->get("logicID")));
         const auto slot = flag("pin") ? MoveSlotType::Pin : flag("melee") ? MoveSlotType::Melee : MoveSlotType::All;
         const bool isHeld = held && held->moveSlots && held->moveSlots->isSlotOccupied(slot);
-        TutorialManager::sendInterest(isHeld ? Interests::kShooterSlotCheckPass : Interests::kShooterSlotCheckFail,
+        TutorialManager::sendInterest(isHeld ? TutorialInterests::kShooterSlotCheckPass
+                                             : TutorialInterests::kShooterSlotCheckFail,
                                       has("data") ? ASObject::make({{"target", createData->get("data")}}) : nullptr);
     }
 
@@ -377,16 +376,10 @@ TUTORIAL_COMMAND(ShootToggleAlertSystem, "sToggleAlertSystem");
 
 class ShootSetAlertSystemMessage : public ShooterCommand {
     void run(StateData&, ShooterScreen& screen, ShooterManager&, ShooterPlayer&) override {
-        if (screen.alertSystem()) screen.alertSystem()->setAlertMessage(icon(), text("message"), number("duration"));
-    }
-    SHGameComps::AlertSystemIconType icon() const {
-        constexpr std::string_view kNames[] = {"PreGameAlert", "HordeWarning",           "HordeAlerted",
-                                               "EnemyAlerted", "MultipleEnemiesAlerted", "Generic"};
-        const std::string type = text("type");
-        for (std::int32_t i = 0; i < std::ssize(kNames); i++)
-            if (Strings::equalIgnoringCase(type, kNames[i]) || type == std::to_string(i))
-                return static_cast<SHGameComps::AlertSystemIconType>(i);
-        return SHGameComps::AlertSystemIconType::PreGameAlert;
+        using Icon = SHGameComps::AlertSystemIconType;
+        if (screen.alertSystem())
+            screen.alertSystem()->setAlertMessage(EnumTable::parseOr(text("type"), Icon::PreGameAlert), text("message"),
+                                                  number("duration"));
     }
 
 public:

@@ -2,6 +2,7 @@
 
 #include "client/Shell.h"
 #include "core/Log.h"
+#include "defs/TutorialInterests.h"
 #include "quests/TutorialManager.h"
 #include "render/sound/MixerEffects.h"
 #include "shooter/mission/ShooterManager.h"
@@ -125,7 +126,7 @@ void ShooterPlayer::update(SFix dt) {
 
 void ShooterPlayer::fire() {
     if (shootFreeze || !getWeapon()) return;
-    TutorialManager::sendInterest("shooterPlayerShot", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterPlayerShot, nullptr);
     getWeapon()->Fire(getRotation());
 }
 

@@ -1,4 +1,5 @@
 // What the player suffers, and those who make him look at them first.
+#include "defs/TutorialInterests.h"
 #include "quests/TutorialManager.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
@@ -24,7 +25,7 @@ TargetHitResult ShooterPlayer::GetAttackResult(const AttackInfo& attack) {
     AttackInfo taken = attack;
     if (powerInvincible) taken.damage = {};
     const TargetHitResult result = BaseTarget::GetAttackResult(taken);
-    TutorialManager::sendInterest("shooterPlayerHurt", nullptr);
+    TutorialManager::sendInterest(TutorialInterests::kShooterPlayerHurt, nullptr);
     return result;
 }
 

@@ -1,4 +1,5 @@
 // Where the player looks: his thumb, the window in which an objective keeps his view, pulls towards an attacker, zoom.
+#include "defs/TutorialInterests.h"
 #include "platform/engine/drawing/Camera.h"
 #include "quests/TutorialManager.h"
 #include "render/SUtil.h"
@@ -159,7 +160,7 @@ void ShooterPlayer::updatePull() {
     if (_curPullTime >= _totalPullTime) {
         lookDirection = _targetLookDirection;
         _isPulling = false;
-        TutorialManager::sendInterest("shooterPlayerPullFinished", nullptr);
+        TutorialManager::sendInterest(TutorialInterests::kShooterPlayerPullFinished, nullptr);
         return;
     }
     const float share = SUtil::expLerp(float(_curPullTime / _totalPullTime));

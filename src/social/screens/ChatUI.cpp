@@ -4,6 +4,7 @@
 #include "core/Date.h"
 #include "core/Log.h"
 #include "core/Strings.h"
+#include "core/WhileAlive.h"
 #include "defs/CommonDefs.h"
 #include "platform/movie/TextField.h"
 #include "social/ClanManager.h"
@@ -223,14 +224,15 @@ void ChatUI::renderDialog(const MovieClipPtr& row, const ChatMessagePtr& message
 // The server tells the answered request anew, which takes the place of the question.
 void ChatUI::answer(std::int64_t request, bool isApproved) {
     if (!_answering.insert(request).second) return;
-    const std::weak_ptr<const void> alive = life();
-    ClanManager::instance()->answerJoinRequest(request, isApproved)->always([this, alive, request] {
-        if (alive.expired()) return;
+    const PromisePtr answered = ClanManager::instance()->answerJoinRequest(request, isApproved);
+    answered->always(whileAlive(&_parent, [this, request] {
         _answering.erase(request);
         if (_activeChannel.empty()) return;
         updateClanHeader(); // one more member
         ChatManager::instance()->refreshChannelMessages(_activeChannel);
-    });
+    }));
+    answered->fail(whileAlive(
+        &_parent, [this] { UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed"); }));
 }
 
 // ---- writing

@@ -9,6 +9,7 @@
 #include "ui/LocaleManager.h"
 #include "ui/RegionSelectModal.h"
 #include "ui/ScreenType.h"
+#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
@@ -77,8 +78,7 @@ void ClanForm::_setCrest(const std::string& crest) {
 }
 
 void ClanForm::send(const PromisePtr& change, std::function<void()> onDone, const char* failure) {
-    const ScreenPtr busy = UIUtil::showBusyCircle();
-    change->always([busy] { busy->destroyScreen(); });
+    SyncScreen::showUntil(change);
     change->done(whileAlive(this, [this, onDone = std::move(onDone)] {
         destroyScreen();
         if (onDone) onDone();
@@ -129,7 +129,7 @@ void ClanSettingsScreen::onMovieLoaded() {
     if (!clan) return;
     UIUtil::setUIText(loadedMovieClip, "guild_name_text", PlayerTexts::shown(clan->details.name));
     UIUtil::setUIText(loadedMovieClip, "guild_tag_text", clan->details.id);
-    if (_descField) _descField->setText(PlayerTexts::shown(clan->details.description));
+    if (_descField) _descField->setText(clan->details.description); // as it is: the same words go back
     showRegion(clan->details.region);
     _setCrest(clan->details.crest);
 }

@@ -10,6 +10,7 @@
 #include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenType.h"
+#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
@@ -104,7 +105,8 @@ void ClanInfoScreen::_renderMemberItem(const MovieClipPtr& row, const ClanMember
 void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
     if (_newTooltip || _activeTooltip || !isOwn()) return;
     const auto menu = std::make_shared<MovieClip>("UI/ChatScreen.swf:PlayerTooltip");
-    const auto may = ClanManager::instance()->permissions();
+    ClanManager& clans = *ClanManager::instance();
+    const auto may = clans.permissions();
     const auto add = [&](const char* name, const char* label, bool isAllowed, Callback act) {
         auto button =
             UIUtil::createButton(menu, std::string("content/") + name, LocaleManager::text(label), std::move(act));
@@ -113,9 +115,9 @@ void ClanInfoScreen::_showMemberTooltip(const ClanMemberPtr& member) {
     };
     add("btn0", "clan_profile_btn", false, {});
     add("btn1", "clan_promote_btn", may.canPromote(member->rank),
-        [this, member] { change(ClanManager::instance()->promoteMember(*member)); });
-    add("btn2", "clan_demote_btn", may.canDemote(member->rank),
-        [this, member] { change(ClanManager::instance()->demoteMember(*member)); });
+        [this, &clans, member] { change(clans.promoteMember(*member), [this] { init(); }); });
+    add("btn2", "clan_demote_btn", may.canDemote(member->rank) && clans.currentClanInfo->hasLowerRank(*member),
+        [this, &clans, member] { change(clans.demoteMember(*member), [this] { init(); }); });
     add("btn3", "clan_kick_btn", may.canKick(member->rank), [this, member] { _onKickClicked(member); });
 
     // Beside the finger, and wholly in the window.
@@ -142,23 +144,26 @@ void ClanInfoScreen::onUpdate(float dt) {
     if (_scrollArea) _scrollArea->onUpdate(dt);
 }
 
-void ClanInfoScreen::change(const PromisePtr& change) {
-    change->done(whileAlive(this, [this] { init(); }));
+void ClanInfoScreen::change(const PromisePtr& change, Callback onDone) {
+    SyncScreen::showUntil(change);
+    change->done(whileAlive(this, [onDone = std::move(onDone)] { onDone(); }));
+    change->fail(
+        whileAlive(this, [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_change_failed"); }));
 }
 
 void ClanInfoScreen::_onKickClicked(const ClanMemberPtr& member) {
     _showAreYouSureDialog(
         LocaleManager::text("clan_are_you_sure_kick_body", {{"val", PlayerTexts::shown(member->name)}}),
-        [this, member] { change(ClanManager::instance()->kickMember(*member)); });
+        [this, member] { change(ClanManager::instance()->kickMember(*member), [this] { init(); }); });
 }
 
 void ClanInfoScreen::_onLeaveBtnClick() {
     _showAreYouSureDialog(LocaleManager::text("clan_are_you_sure_leave_body"), [this] {
-        ClanManager::instance()->leaveClan()->done(whileAlive(this, [this] {
+        change(ClanManager::instance()->leaveClan(), [this] {
             const Callback onLeft = params<Params>().leaveClanCallback;
             destroyScreen();
             if (onLeft) onLeft();
-        }));
+        });
     });
 }
 

@@ -34,7 +34,7 @@ private:
     void _renderMemberItem(const MovieClipPtr& row, const ClanMemberPtr& member);
     void _showMemberTooltip(const ClanMemberPtr& member);
     void _removeTooltip();
-    void change(const PromisePtr& change); // draws it anew when it is made
+    void change(const PromisePtr& change, Callback onDone); // covers the game until the server has answered
     void _onKickClicked(const ClanMemberPtr& member);
     void _onLeaveBtnClick();
     void _showAreYouSureDialog(const std::string& body, Callback onYes);

@@ -12,6 +12,7 @@
 #include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 
 namespace ZOL {
@@ -122,27 +123,22 @@ void ClanJoinUI::_joinClanConfirm(const ClanSummary& clan) {
         whileAlive(&_parent, [this, clan] { _joinClan(clan); }));
 }
 
-void ClanJoinUI::tellFailure() {
-    UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed");
-    ClanManager::instance()->getSuggestedClans(0);
-}
-
 void ClanJoinUI::_joinClan(const ClanSummary& clan) {
-    if (!canJoin(clan) || std::exchange(_isJoining, true)) return;
+    if (!canJoin(clan)) return;
     ClanManager& clans = *ClanManager::instance();
     const bool isOpen = clan.privacy == ClanPrivacy::Open;
     if (isOpen) _scrollArea->clear();
     const PromisePtr joined = isOpen ? clans.joinClan(clan.id) : clans.requestJoinClan(clan.id);
+    SyncScreen::showUntil(joined);
     joined->done(whileAlive(&_parent, [this, clan, isOpen] {
-        _isJoining = false;
         UIUtil::InfoPanel(&_parent, PlayerTexts::shown(clan.name),
                           isOpen ? LocaleManager::text("clan_join_succeeded", {{"val", PlayerTexts::shown(clan.name)}})
                                  : LocaleManager::text("clan_join_request_sent"));
         if (auto* bar = MainHudTopWrapper::instance()) bar->refreshAvatar();
     }));
     joined->fail(whileAlive(&_parent, [this] {
-        _isJoining = false;
-        tellFailure();
+        UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed");
+        ClanManager::instance()->getSuggestedClans(0);
     }));
 }
 

@@ -36,7 +36,6 @@ private:
     void _renderClanItem(const MovieClipPtr& clanItem, const ClanSummary& clan);
     void _joinClanConfirm(const ClanSummary& clan);
     void _joinClan(const ClanSummary& clan);
-    void tellFailure();
 
     ChatScreen& _parent;
     const MovieClipPtr _content;
@@ -44,7 +43,6 @@ private:
     std::shared_ptr<movie::TextField> _searchField;
     std::unique_ptr<Button> searchButton, _createButton;
     bool activeA = false; // the ground of the next row
-    bool _isJoining = false;
 };
 
 } // namespace ZOL

@@ -3,6 +3,7 @@
 #include "cards/screens/CardNewTypeScreen.h"
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
+#include "defs/TutorialInterests.h"
 #include "hub/HubScreen.h"
 #include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
@@ -110,7 +111,7 @@ void GachaScreen::clickChest() {
     _nextReward++;
     if (next == count) return showAll();
     showSingleReward(rewards()[next]);
-    if (next == 0) UiEvents::sendInterest("showGachaItem", "");
+    if (next == 0) UiEvents::sendInterest(TutorialInterests::kShowGachaItem, "");
 }
 
 bool GachaScreen::revealNewCard(const ContentItem& reward) {
@@ -191,7 +192,7 @@ void GachaScreen::showAll() {
         _waiting.push_back(slot);
     }
     UiEvents::playSound("kUIGainSummary");
-    UiEvents::sendInterest("showGachaSummary", "");
+    UiEvents::sendInterest(TutorialInterests::kShowGachaSummary, "");
     if (params<Params>().onRewardSummaryCallback) params<Params>().onRewardSummaryCallback();
 }
 

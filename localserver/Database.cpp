@@ -52,6 +52,8 @@ std::vector<Database::Row> Database::run(const char* sql, const std::vector<std:
     return rows;
 }
 
+bool Database::isInTransaction() const { return !sqlite3_get_autocommit(handle_.get()); }
+
 void Database::attempt(const char* begin, const char* end, std::initializer_list<const char*> undo,
                        const std::function<void()>& changes) {
     run(begin);
@@ -59,7 +61,8 @@ void Database::attempt(const char* begin, const char* end, std::initializer_list
         changes();
         run(end);
     } catch (...) {
-        for (const char* step : undo) run(step);
+        if (isInTransaction())
+            for (const char* step : undo) run(step);
         throw;
     }
 }

@@ -28,6 +28,7 @@ public:
     void transaction(const std::function<void()>& changes);
     // The same for a part of a transaction.
     void savepoint(const std::function<void()>& changes);
+    bool isInTransaction() const; // a full disk ends it by itself, and undoes all of it
 
 private:
     void attempt(const char* begin, const char* end, std::initializer_list<const char*> undo,

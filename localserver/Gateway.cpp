@@ -282,6 +282,7 @@ ObjectRef Gateway::run(const Request& request, const std::string& command, const
         result->put("data", ASObject::make({{"fail", refusal.text}}));
     } catch (const Error& failure) {
         Log::Error(command + ": " + failure.text());
+        if (!server_.accounts.database().isInTransaction()) throw; // what comes next would be kept, and come again
         result->put("error", "the server failed");
     }
     result->put("serverTime", now());

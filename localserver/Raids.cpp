@@ -15,9 +15,11 @@ Value performRaids(Call& call, Training training, const RaidPayment& pay) {
     ObjectRef individual = ASObject::make();
     for (const Value& id : *ids.array()) {
         const std::string missionID = id.ToString();
-        const auto reward = player.expandReward(pay(player, missionID, times));
+        const std::string rewardID = pay(player, missionID, times);
         ArrayRef rewards = ASArray::make();
-        for (std::int64_t i = 0; reward && i < times; ++i) {
+        for (std::int64_t i = 0; i < times; ++i) {
+            const auto reward = player.expandReward(rewardID); // each raid draws its own
+            if (!reward) break;
             sum = addReward(sum, *reward);
             rewards->push(reward->serialise());
         }

@@ -46,11 +46,14 @@ void LoadingScreen::onUpdate(float) {
         return std::to_string(loader->itemsLoaded()) + '/' + std::to_string(loader->totalNumberOfItems());
     };
     // The words come with the data.
-    const std::string assetsText =
-        (LocaleManager::instance()->ready() ? LocaleManager::text("loading_assets") : "Loading assets") + ": ";
+    const auto words = [](const char* key, const char* before) {
+        return LocaleManager::instance()->ready() ? LocaleManager::text(key) : before;
+    };
+    const std::string dataText = words("loading_data", "Loading data"),
+                      assetsText = words("loading_assets", "Loading assets") + ": ";
     std::string text;
     if (data && (!assets || !assets->isRunning()))
-        text = data->totalNumberOfItems() < 1 ? "Loading data" : "Loading data: " + counts(data);
+        text = data->totalNumberOfItems() < 1 ? dataText : dataText + ": " + counts(data);
     else if (!data && !assets)
         text = "Connecting to server";
     else if (assets->isFinished())

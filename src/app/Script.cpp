@@ -71,15 +71,8 @@ void writeFrame(const std::string& files, int number) {
 // Each frame while a finger goes from one place to another, and as long afterwards: what does the player see of it?
 void film(const std::string& files, int frames, const Point& from, const Point& to) {
     engine::App::drawOneFrameIn(1);
-    const int moving = frames / 2;
     for (int i = 0; i < frames; i++) {
-        const float part = std::min(1.0f, float(i) / float(std::max(1, moving)));
-        if (i <= moving)
-            touch(0,
-                  i == 0       ? SDL_FINGERDOWN
-                  : i < moving ? SDL_FINGERMOTION
-                               : SDL_FINGERUP,
-                  {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
+        step(0, {from, to}, i, std::max(1, frames / 2));
         costs.runFrame(kFrame);
         writeFrame(files, i);
     }
@@ -118,27 +111,21 @@ bool drag(const Words& words) {
     return true;
 }
 
+// FROM TO FROM TO ... SECONDS
 bool thumbs(const Words& words) {
-    if (words.size() < 4) return false;
-    const std::optional<Point> ends[2][2] = {{waitToTouch(words[0]), ScriptPlaces::find(words[1])},
-                                             {waitToTouch(words[2]), ScriptPlaces::find(words[3])}};
-    const int steps = std::max(2, int(number(words, 4, 0.3) / kFrame));
-    for (int step = 0; step <= steps + steps / 2; step++) {
-        for (int finger = 0; finger < 2; finger++) {
-            const auto& [from, to] = ends[finger];
-            const int own = step - finger * (steps / 2);
-            if (!from || !to) return false;
-            if (own < 0 || own > steps) continue;
-            const float part = float(own) / float(steps);
-            touch(finger,
-                  own == 0       ? SDL_FINGERDOWN
-                  : own == steps ? SDL_FINGERUP
-                                 : SDL_FINGERMOTION,
-                  {from->x + (to->x - from->x) * part, from->y + (to->y - from->y) * part});
-        }
+    std::vector<Way> ways;
+    for (std::size_t i = 0; i + 2 < words.size(); i += 2) {
+        const auto from = waitToTouch(words[i]), to = ScriptPlaces::find(words[i + 1]);
+        if (!from || !to) return false;
+        ways.push_back({*from, *to});
+    }
+    const int steps = std::max(2, int(number(words, words.size() - 1, 0.3) / kFrame)), next = steps / 2 + 1;
+    const int end = int(ways.size()) * next + steps;
+    for (int frame = 0; frame < end; frame++) {
+        for (int i = 0; i < int(ways.size()); i++) step(i % 2, ways[std::size_t(i)], frame - i * next, steps);
         runFrame();
     }
-    return true;
+    return !ways.empty();
 }
 
 bool film(const Words& words) {

@@ -14,8 +14,6 @@
 
 namespace ZOL::ScriptHands {
 
-using movie::Point;
-
 FrameCosts costs;
 int drawnFrames = 10;
 
@@ -54,22 +52,27 @@ void leaveGame(double seconds) {
 
 // ---- fingers and keys
 
-void touch(int finger, std::uint32_t type, const Point& at) {
+// `part`: how far it has come.
+static void touch(int finger, std::uint32_t type, const Way& way, float part) {
+    const auto& [from, to] = way;
     const engine::Vector2 size = gestures::Input::screenSize();
     SDL_Event event{};
     event.type = type;
     event.tfinger.fingerId = finger;
-    event.tfinger.x = at.x / size.x;
-    event.tfinger.y = at.y / size.y;
+    event.tfinger.x = (from.x + (to.x - from.x) * part) / size.x;
+    event.tfinger.y = (from.y + (to.y - from.y) * part) / size.y;
     gestures::Input::handle(event);
 }
 
-void move(const std::vector<std::pair<Point, Point>>& ways, double seconds, double rest, std::string_view picture) {
+void step(int finger, const Way& way, int step, int steps) {
+    if (step < 0 || step > steps) return;
+    const auto type = step == 0 ? SDL_FINGERDOWN : step == steps ? SDL_FINGERUP : SDL_FINGERMOTION;
+    touch(finger, type, way, float(step) / float(steps));
+}
+
+void move(const std::vector<Way>& ways, double seconds, double rest, std::string_view picture) {
     const auto all = [&](std::uint32_t type, float part) {
-        for (std::size_t i = 0; i < ways.size(); i++) {
-            const auto& [from, to] = ways[i];
-            touch(int(i), type, {from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part});
-        }
+        for (std::size_t i = 0; i < ways.size(); i++) touch(int(i), type, ways[i], part);
         runFrame();
     };
     all(SDL_FINGERDOWN, 0);

@@ -26,10 +26,11 @@ void runFrame();
 void pass(double seconds, double step = 0);
 void leaveGame(double seconds);
 
-void touch(int finger, std::uint32_t type, const movie::Point& at);
-// Puts fingers down, moves each from its first place to its second in this time, and takes them away. They rest before.
-void move(const std::vector<std::pair<movie::Point, movie::Point>>& ways, double seconds, double rest = 0,
-          std::string_view picture = {});
+using Way = std::pair<movie::Point, movie::Point>; // from one place to another
+// Puts a finger down with step 0 and takes it away with the last one; before and after that it does nothing.
+void step(int finger, const Way& way, int step, int steps);
+// Puts fingers down, moves each its way in this time, and takes them away. They rest before.
+void move(const std::vector<Way>& ways, double seconds, double rest = 0, std::string_view picture = {});
 void sendKey(std::uint32_t type, SDL_Keycode code, std::uint16_t modifiers = 0);
 void pressKey(SDL_Keycode code, std::uint16_t modifiers = 0);
 

@@ -117,7 +117,7 @@ void MapCommon::placeIcon(const Clip& clip, Point screenPos) {
 
 // Below an icon stands its name: all of it stays on the screen. Tall phones don't show the map's sides.
 movie::Point MapCommon::withNameInside(movie::Point place) const {
-    constexpr float kHalfOfName = 0.16f;
+    constexpr float kHalfOfName = 0.185f;
     if (!_iconParent || !_iconParent->stage() || _uiScreenWidth <= 0) return place;
     const float window = UIUtil::getGlobalScreenSize(_iconParent->stage()).x;
     const float left = _iconParent->globalToLocal({0, 0}).x / _uiScreenWidth + kHalfOfName,

@@ -1,5 +1,6 @@
 // What {name:value,value} can do in a text.
 #include "core/Convert.h"
+#include "core/Culture.h"
 #include "core/Date.h"
 #include "core/Errors.h"
 #include "core/NumberText.h"
@@ -23,7 +24,8 @@ std::string number(float value) { return NumberText::general(value); }
 
 std::string fixed(double value, std::int32_t decimals) {
     if (decimals < 0 || decimals > 15) throw RangeError(std::to_string(decimals) + " decimals");
-    return NumberText::format(value, decimals ? "0." + std::string(std::size_t(decimals), '0') : "0");
+    return Culture::localized(
+        NumberText::format(value, decimals ? "0." + std::string(std::size_t(decimals), '0') : "0"));
 }
 
 // All values formatted, one behind the other.
@@ -118,7 +120,7 @@ std::string positive(const Vals& vals) {
 std::string rounded(const Vals& vals) {
     if (vals.size() < 2) return "";
     const double scale = std::pow(10, Convert::toInt32(vals[1]));
-    return NumberText::general(std::nearbyint(double(toFloat(vals[0])) * scale) / scale);
+    return Culture::localized(NumberText::general(std::nearbyint(double(toFloat(vals[0])) * scale) / scale));
 }
 
 std::string fixedDecimals(const Vals& vals) {

@@ -72,6 +72,20 @@ Value lookUp(std::string_view path, const ASObject& context) {
     return current;
 }
 
+// "1,234" inside of another placeholder is one value: until the text is whole, others stand for its signs.
+constexpr std::pair<char, char> kStandIns[] = {{',', '\x1C'}, {':', '\x1D'}};
+
+std::string hideSigns(std::string value) {
+    if (value.find('{') != value.npos) return value; // it has placeholders of its own
+    for (const auto& [sign, standIn] : kStandIns) std::ranges::replace(value, sign, standIn);
+    return value;
+}
+
+std::string showSigns(std::string text) {
+    for (const auto& [sign, standIn] : kStandIns) std::ranges::replace(text, standIn, sign);
+    return text;
+}
+
 std::string valueOf(std::string_view body, const ASObject& context, const std::string& whole) {
     const std::vector<std::string_view> pieces = Strings::split(body, ':');
     if (pieces.size() == 1) {
@@ -83,7 +97,7 @@ std::string valueOf(std::string_view body, const ASObject& context, const std::s
     std::vector<Value> vals;
     for (const std::string_view argument : Strings::split(pieces[1], ',')) {
         vals.push_back(lookUp(argument, context));
-        if (vals.back().isNull()) vals.back() = Value(argument);
+        if (vals.back().isNull()) vals.back() = Value(showSigns(std::string(argument)));
     }
     try {
         return formatter(vals);
@@ -103,12 +117,16 @@ std::string LocaleManager::autoFormatString(std::string text, const ASObject* cu
     for (int pass = 0; pass < kMostPasses && text.size() <= kLongest; pass++) {
         std::string filled;
         std::size_t copied = 0, open = text.npos;
+        int around = 0;                                    // placeholders that are open
         for (std::size_t at = 0; at < text.size(); at++) { // the innermost pairs only
             if (text[at] == '{') {
                 open = at;
+                around++;
             } else if (text[at] == '}' && open != text.npos) {
                 filled.append(text, copied, open - copied);
-                filled += valueOf(std::string_view(text).substr(open + 1, at - open - 1), *customContext, text);
+                std::string value =
+                    valueOf(std::string_view(text).substr(open + 1, at - open - 1), *customContext, text);
+                filled += --around > 0 ? hideSigns(std::move(value)) : value;
                 copied = at + 1;
                 open = text.npos;
             }
@@ -117,7 +135,7 @@ std::string LocaleManager::autoFormatString(std::string text, const ASObject* cu
         filled.append(text, copied);
         text = std::move(filled);
     }
-    return text;
+    return showSigns(std::move(text));
 }
 
 std::string LocaleManager::fromPlayer(std::string_view text) {

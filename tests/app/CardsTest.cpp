@@ -145,6 +145,8 @@ run 1.5
     EXPECT_EQ(record("battleCards")->get("guard").object()->getInteger("evo", 0), 1);
     EXPECT_EQ(record("shooter")->get("rifle").object()->getInteger("evolution", 0), 1);
 
+    change("battleCards", [](ASObject& cards) { cards.put("bulwark", ASObject::make({{"evo", 0}, {"rarity", 3}})); });
+    setMoney(5000);
     EXPECT_THAT(play("phone", std::string(kToTheDecks) + R"(
 press Deck Slot1/Card.medic
 run 0.5
@@ -154,6 +156,15 @@ run 0.5
 press action_btn
 wait CardInfoScreen 10
 read /8 5
+close CardInfoScreen
+open CardInfoScreen UI/Global_CardManagement.swf:CardInfoContent {"card": "bulwark"}
+run 1
+press card_evolve_btn
+wait ConfirmUpgradeScreen 10
+run 0.5
+press Global_CardModal_ConfirmUpgrade/upgradesc_btn
+wait CardUpgradeScreen 10
+read 2,057 5
 )"),
                 IsEmpty());
 }

@@ -1,6 +1,8 @@
 // Battles, the campaign around them, and rivals.
 #include "tests/app/Play.h"
 
+#include <regex>
+
 TEST_F(Play, ABattleRunsIsHeldAndGivenUp) {
     run(R"(
 wait LoginScreen 60
@@ -27,12 +29,25 @@ read LEVEL 1 15
 run 30 0.2
 thumbs cardslot1/card_anchor 35%,62% cardslot4/card_anchor 65%,62% 0.8
 gone card_name 2
+run 30 0.2
+tree cardslot4
+# the second thumb rests on a card, the first one comes twice
+thumbs cardslot1/card_anchor 35%,62% cardslot3/card_anchor cardslot3/card_anchor cardslot4/card_anchor 65%,62% 0.8
+gone card_name 2
+tree cardslot4
 back
 wait CombatPauseScreen 60
 run 1
 press btn_quit
 wait CombatCampaignMapScreen 60
 )");
+    const std::string log = contentOf("log");
+    const std::regex card(R"(cardslot4 .*\n *card_anchor .*\n *(\w+))");
+    std::vector<std::string> cards;
+    for (std::sregex_iterator found(log.begin(), log.end(), card), end; found != end; ++found)
+        cards.push_back(found->str(1));
+    ASSERT_EQ(cards.size(), 2u);
+    EXPECT_NE(cards[0], cards[1]) << "it was played";
 }
 
 TEST_F(Play, ABattleThatTheServerRefusesEndsAtOnce) {

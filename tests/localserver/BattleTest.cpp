@@ -3,6 +3,8 @@
 #include "rules/BattleResult.h"
 #include "tests/localserver/ServerFixture.h"
 
+#include <gmock/gmock.h>
+
 using namespace QuenCore;
 using namespace localserver;
 
@@ -98,7 +100,7 @@ TEST_F(BattleTest, OnlyGenuineResultsCount) {
 TEST_F(BattleTest, AVictoryThatCantBeStoredAtOnceIsntLost) {
     const std::string token = start("m1");
     accounts.database().run("CREATE TRIGGER full BEFORE INSERT ON battle BEGIN SELECT RAISE(ROLLBACK, 'full'); END");
-    EXPECT_ANY_THROW(end("m1", token));
+    EXPECT_THAT([&] { end("m1", token); }, testing::ThrowsMessage<std::exception>("full"));
     accounts.database().run("DROP TRIGGER full");
     EXPECT_EQ(end("m1", token)->get("ret"), Value("ok"));
 }

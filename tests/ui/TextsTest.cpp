@@ -1,3 +1,4 @@
+#include "core/Culture.h"
 #include "core/Json.h"
 #include "ui/Formats.h"
 #include "ui/LocaleManager.h"
@@ -43,7 +44,8 @@ TEST(Formats, DurationsAndAmounts) {
 }
 
 TEST(LocaleManager, FillsPlaceholders) {
-    const ObjectRef context = Json::decode(R"({"n": 3, "a": {"b": "x"}, "c": 5, "b": "y"})").as<ObjectRef>();
+    const ObjectRef context =
+        Json::decode(R"({"n": 3, "big": "1,234", "a": {"b": "x"}, "c": 5, "b": "y"})").as<ObjectRef>();
     const std::pair<const char*, const char*> cases[] = {
         {"{n} left", "3 left"},
         {"{m} left", "m left"},
@@ -71,12 +73,16 @@ TEST(LocaleManager, FillsPlaceholders) {
         {"{fixed:3.14159,2}", "3.14"},
         {"{round:2.5,0}", "2"},
         {"{add:1,2,3}", "6"},
+        {"{cd:{big},==,1,one gem,{big} gems}", "1,234 gems"},
         {"{devide:10,4,5}", "0.5"},
         {"{act_time:3725}", "1h 2m"},
         {"a } b { c", "a } b { c"},
     };
     for (const auto& [text, expected] : cases)
         EXPECT_EQ(LocaleManager::autoFormatString(text, context.get()), expected) << text;
+    Culture::set("de-DE");
+    EXPECT_EQ(LocaleManager::autoFormatString("{round:1234.5,1} {fixed:0.5,2}", context.get()), "1.234,5 0,50");
+    Culture::set("en-US");
     EXPECT_EQ(LocaleManager::autoFormatString("{n}", nullptr), "{n}");
     EXPECT_TRUE(LocaleManager::autoFormatString("{fixed:abc,2}", context.get()).starts_with("err-"));
     const ObjectRef endless = ASObject::make({{"a", "{a}"}});

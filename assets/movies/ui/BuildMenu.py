@@ -18,7 +18,7 @@ def BuildingListTypes():
                   text("building_count_text", 26, h - 66, 92, 42, "head 34", sample="1/3", on="unlocked"),
                   text("building_name", 290, 16, 440, 62, "head 56", align="left middle", sample="GREENHOUSE",
                        keys={"locked": {"color": "#8C9AA1"}}),
-                  text("building_descr", 290, 82, 440, 92, "main 34", "#C5D0D0", "left top", lines=True,
+                  text("building_descr", 290, 82, 420, 92, "main 34", "#C5D0D0", "left top", lines=True,
                        sample="Feeds the settlement, even in winter.", keys={"locked": {"color": "#72828A"}}),
                   anchor("building_resource", 290, h - 76, 56, 56, on="unlocked"),
                   only_sample(icon("food", 318, h - 48, 56)), kind,

@@ -51,8 +51,8 @@ for name, kind in {"town_hall": "town_hall", "housing": "bunkhouse", "farm": "gr
 
 @movie.symbol
 def IconBuildingLocked_shared():
-    """What can't be built or learned yet: a dark house; the padlock over it is the row's."""
-    return symbol(96, 96, icon("housing", 48, 48, 96, alpha=0.35), mid=True)
+    """What can't be built or learned yet: its plan, in the dark; the padlock over it is the row's."""
+    return symbol(96, 96, icon("blueprint", 48, 48, 96, alpha=0.45), mid=True)
 
 @movie.symbol
 def Worker_shared():

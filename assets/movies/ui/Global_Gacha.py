@@ -58,7 +58,7 @@ def Global_Gacha():
                  [reward_slot(f"slot{i}", 58 + i * 144, 1592, 134) for i in range(5)], size=(1080, 1920), lay={"bottom": 0},
                  **{"//show": True})
     count = clip("itemcount", 772, 1636, chip(0, 0, 262, 84), icon("crate", 44, 40, 84),
-                 text("chest_item_count", 90, -2, 70, 84, "head 72", LAMP, "left middle", sample="3"),
+                 text("chest_item_count", 88, -2, 64, 84, "head 72", LAMP, "right middle", sample="3"),
                  text("", 164, 2, 90, 80, "main 34", "#D9CDB4", "left middle", say="left", key="gacha_left"),
                  size=(262, 84), lay={"bottom": 200})
     cards = []
@@ -103,7 +103,7 @@ def Reward():
                text("card_name_text", -340, -578, 680, 124, "head 88", DARK, sample="TAGS: WARDEN"), plate,
                text("card_rarity_text", -190, -430, 260, 64, "head 56", edge=INK, sample="EPIC"), spill=True,
                keys=words("anim_first", 12) | words("anim_in", 0))
-    hint = text("", -400, 1080, 800, 80, "head 56", LAMP, edge=INK, say="TAP TO GO ON", key="gacha_go_on",
+    hint = text("", -400, 1080, 800, 80, "head 56", LAMP, edge=INK, say="TAP TO GO ON", key="gacha_go_on", lay={"bottom": 760},
                 keys={"anim_first": {"alpha": 0}, "anim_first+57": {"alpha": 0}, "anim_first.": {"alpha": 1},
                       "anim_in": {"alpha": 0}, "anim_in+45": {"alpha": 0}, "anim_in.": {"alpha": 1}})
     return symbol(0, 0, hint, clip("reward_anchor", 0, 0, clip("card_anchor", 0, 0), only_sample(reward_sample(-88, -100, 176, "dna", "gem")),

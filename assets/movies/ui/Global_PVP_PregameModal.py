@@ -7,9 +7,9 @@ movie = Movie("UI/Global_PVP_PregameModal.swf")
 def deck(name, y):
     """Cards are 222 x 314; their level stands below them."""
     return clip(name, 40, y,
-                [clip(f"slot{i}", 46 + i % 4 * 252, i // 4 * 236, well(0, 0, 150, 204, 14),
-                      clip("card_anchor", 6, 4, only_sample(icon("card_back", 111, 157, 220)), scale=0.622), size=(150, 204))
-                 for i in range(8)], size=(1000, 464))
+                [clip(f"slot{i}", 34 + i % 4 * 252, i // 4 * 272, well(0, 0, 176, 240, 14),
+                      clip("card_anchor", 6, 4, only_sample(icon("card_back", 111, 157, 220)), scale=0.74), size=(176, 240))
+                 for i in range(8)], size=(1000, 544))
 
 def head(name, y, tone, label, power_, who):
     t = TONES[tone]
@@ -21,11 +21,11 @@ def head(name, y, tone, label, power_, who):
 
 @movie.symbol
 def PregameModal():
-    ticker = clip("event_ticker", 40, 150, canvas(0, 0, 880, 100), icon("pvp", 90, 50, 84),
+    ticker = clip("event_ticker", 40, 142, canvas(0, 0, 880, 100), icon("pvp", 90, 50, 84),
                   text("event_title", 150, 0, 380, 100, "head 56", DARK, "left middle", sample="IRON SUMMER CUP"),
                   text("event_text", 540, 0, 300, 100, "main 34", "#4E3D28", "right middle", sample="2 d 4 h left"),
                   icon_button("info_btn", 896, -4, 104, "info"), size=(1000, 104))
-    tabs = clip("player_deck_tabs", 40, 1016, text("deck_header_text", 0, 0, 420, 90, "head 56", align="left middle",
+    tabs = clip("player_deck_tabs", 40, 922, text("deck_header_text", 0, 0, 360, 90, "head 56", align="left middle",
                                                    sample="YOUR DECK"),
                 clip("preset_buttons", 520, 0, [tab(f"preset_{i}", i * 120, 0, 114, 90, str(i + 1)) for i in range(4)],
                      size=(480, 90)), rail(0, 90, 1000), size=(1000, 96))
@@ -39,6 +39,6 @@ def PregameModal():
                 lay={"bottom": 0})
     return symbol(1080, 1920, group(0, 0, wide(-700, 3320, "#0B1720"), arena(),
                                     wide(560, 2000, ["#17222AE6", "#111A20"]), hit=True), ticker,
-                  head("op_header", 290, "no", "GRIMJAW", "1,790", ""), deck("op_deck", 400),
-                  text("versus_text", 390, 880, 300, 110, "head 88", LAMP, edge=INK, sample="VS"), tabs,
-                  head("player_header", 1126, "info", "RAVEN", "1,852", "guard"), deck("player_deck", 1228), foot)
+                  head("op_header", 264, "no", "GRIMJAW", "1,790", ""), deck("op_deck", 370),
+                  text("versus_text", 410, 918, 130, 90, "head 72", LAMP, edge=INK, sample="VS"), tabs,
+                  head("player_header", 1028, "info", "RAVEN", "1,852", "guard"), deck("player_deck", 1136), foot)

@@ -53,7 +53,7 @@ def MsgHead():
 
 movie.symbols["Button_shared"] = as_symbol(button("", 0, 0, 360, 128, "steel", "CLEAR"))
 movie.symbols["SmallButton_shared"] = as_symbol(button("", 0, 0, 280, 104, "steel", "ASSIGN"))
-movie.symbols["NarrativeSkipButton"] = as_symbol(button("", 0, 0, 280, 104, "steel", "SKIP", sign="skip"))
+movie.symbols["NarrativeSkipButton"] = as_symbol(button("", 0, 0, 330, 104, "steel", "SKIP", sign="skip"))
 
 @movie.symbol
 def Vignette_shared():

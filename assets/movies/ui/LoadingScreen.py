@@ -5,7 +5,7 @@ from kit import title
 movie = Movie("UI/LoadingScreen.swf")
 
 TIPS = [
-    "In a battle, drag a card onto the field. Your people go on from there by themselves.",
+    "In a battle, drag a card onto the field: your people do the rest.",
     "Hold a finger on somebody in the city, then drag him to the place where he is to work.",
     "A lookout sends people out to search. They go on while you sleep.",
     "Keep some energy in a battle: the strongest card may come last.",
@@ -20,10 +20,10 @@ def to_bottom(name, x, y, w, h, *kids, **keys):
 def tips():
     """One after the other, five seconds each."""
     long = 150
-    words = [text(f"tip_{i}", 176, 8, 662, 134, "main 34", DARK, "left middle", lines=True, say=tip, key=f"loading_tip_{i}",
+    words = [text(f"tip_{i}", 176, 20, 662, 146, "main 34", DARK, "left middle", lines=True, say=tip, key=f"loading_tip_{i}",
                   show=i == 0, keys={str(1 + i * long): {"show": True}} |
                   ({str(1 + (i + 1) * long): {"show": False}} if i < len(TIPS) - 1 else {})) for i, tip in enumerate(TIPS)]
-    return to_bottom("tips", 84, 1500, 912, 148, canvas(0, 0, 912, 148), icon("lantern", 92, 68, 132), words, mouse=False,
+    return to_bottom("tips", 84, 1468, 912, 184, canvas(0, 0, 912, 184), icon("lantern", 96, 88, 140), words, mouse=False,
                      frames=[f"tips {len(TIPS) * long}*"])
 
 def title_lantern():

@@ -46,5 +46,5 @@ def Template_Modal():
 
 @movie.symbol
 def Content_Scrollarea():
-    """A window that is one long list."""
-    return symbol(900, 1280, bounds(900, 1280), scroll("scrollarea", 32, 84, 836, 1164))
+    """A window that is one list; what doesn't fit is scrolled to."""
+    return symbol(900, 744, bounds(900, 744), scroll("scrollarea", 32, 84, 836, 628))

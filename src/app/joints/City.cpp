@@ -98,40 +98,11 @@ void fillVillagers() {
     };
 }
 
-} // namespace
-
-void fillCity() {
-    Game::makeManagers.add([](ClientCore::Globals& globals) {
-        globals.createSingleton<CityDefs>();
-        globals.createSingleton<ActivityDefs>();
-    });
-    connectCity();
-    CityScene::connect();
-    CityScene::registerComponents();
-    CityScene::tellsStory = [] {
-        const ScreenManager& screens = *ScreenManager::instance();
-        return screens.getFirstScreen<NarrativePopupScreen>() || screens.getFirstScreen<StoryScreen>();
-    };
+// What the city's state asks of screens, reminders and quests.
+void fillLinks() {
     CityLinks::rescheduleReminder = [](int reminder) {
         NotificationManager::instance()->scheduleLocalNotification(reminder, true);
     };
-    NotificationManager::secondsUntilCityEvent = secondsUntil;
-    MainHudTopWrapper::morale = morale;
-
-    HubScreen::openVillage = [](const HubScreen::Opening& opening) {
-        return CityScreen::factory(opening.previous, opening.data);
-    };
-    CityScreen::fightAttack = [](const std::string& mission) {
-        BattleScreen::open({.campaignMissionID = Text(mission)});
-    };
-    HubScreen::pressCityAgain = [](HubScreen& hub) {
-        CityScreen* screen = hub.getFirstChild<CityScreen>();
-        if (screen) screen->onHubPress();
-        return screen != nullptr;
-    };
-    fillVillagers();
-    fillCityTutorials();
-    MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
     CityLinks::playSound = [](const std::string& sound) { UiEvents::playSound(sound); };
     CityLinks::hasCompletedQuest = [](const std::string& id) {
         return UserManager::user->quests->hasCompletedQuest(id);
@@ -142,6 +113,9 @@ void fillCity() {
         if (groups) UserManager::user->quests->updateQuestGroups(*groups, true);
     };
     CityLinks::questProgress = [](const std::string& stat) { UserManager::user->quests->localQuestUpdated(stat); };
+}
+
+void fillIcons() {
     IconHelper::lookOfResource = [](std::string_view id) {
         const ResourceDef* resource = CityDefs::instance()->resourceDefs.find(id);
         return resource ? IconHelper::Look{.icon = resource->icon,
@@ -157,6 +131,41 @@ void fillCity() {
                                            .rank = villager->rank}
                         : IconHelper::Look();
     };
+}
+
+} // namespace
+
+void fillCity() {
+    Game::makeManagers.add([](ClientCore::Globals& globals) {
+        globals.createSingleton<CityDefs>();
+        globals.createSingleton<ActivityDefs>();
+    });
+    connectCity();
+    CityScene::connect();
+    CityScene::registerComponents();
+    CityScene::tellsStory = [] {
+        const ScreenManager& screens = *ScreenManager::instance();
+        return screens.getFirstScreen<NarrativePopupScreen>() || screens.getFirstScreen<StoryScreen>();
+    };
+    NotificationManager::secondsUntilCityEvent = secondsUntil;
+    MainHudTopWrapper::morale = morale;
+
+    HubScreen::openVillage = [](const HubScreen::Opening& opening) {
+        return CityScreen::factory(opening.previous, opening.data);
+    };
+    CityScreen::fightAttack = [](const std::string& mission) {
+        BattleScreen::open({.campaignMissionID = Text(mission)});
+    };
+    HubScreen::pressCityAgain = [](HubScreen& hub) {
+        CityScreen* screen = hub.getFirstChild<CityScreen>();
+        if (screen) screen->onHubPress();
+        return screen != nullptr;
+    };
+    fillLinks();
+    fillIcons();
+    fillVillagers();
+    fillCityTutorials();
+    MainHudTopWrapper::openMorale = [](BaseScreen& parent) { parent.addChild(MoraleScreen::factory()); };
 }
 
 } // namespace ZOL::Joints

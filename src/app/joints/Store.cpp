@@ -19,7 +19,6 @@
 #include "ui/PopupManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
-#include "ui/UIUtil.h"
 
 namespace ZOL::Joints {
 
@@ -71,12 +70,12 @@ void fillFunds() {
     };
     InAppPurchaseManager::askForTestPayment = [](const std::string& product, const std::string& price,
                                                  const std::function<void(bool)>& answer) {
-        const auto question = UIUtil::ConfirmationPanel(
-            nullptr, LocaleManager::text("test_shop_header"),
-            LocaleManager::text("test_shop_body", {{"product", LocaleManager::text(product)}, {"price", price}}), {},
-            {});
         // Whoever closes the question doesn't pay either.
-        question->addResponseCallback([answer](unsigned given) { answer(given == PopupScreen::kActionYes); });
+        PopupScreen::showMessage(
+            LocaleManager::text("test_shop_header"),
+            LocaleManager::text("test_shop_body", {{"product", LocaleManager::text(product)}, {"price", price}}),
+            [answer](unsigned given) { answer(given == PopupScreen::kActionYes); },
+            PopupScreen::kShowYesButton | PopupScreen::kShowNoButton);
     };
 }
 

@@ -241,12 +241,13 @@ void BattleScreen::dragCards(gestures::DragGesture& gesture) {
     using State = gestures::Gesture::State;
     const bool isOver = gesture.state == State::Ended || gesture.state == State::Failed;
     const bool lands = gesture.state != State::Failed && !gamePaused;
+    const gestures::Finger* own = gesture.find(_dragFinger);
     if (_drag) {
-        const gestures::Finger* own = gesture.find(_dragFinger);
         if (own) _dragPoint = own->position;
         if (own && !isOver) return _cardDragUpdate(_dragPoint);
         _cardDragEnd(_dragPoint, lands);
     }
+    if (!own) _dragFinger = -1; // it may come down again while the other one rests
     if (!lands || _screenMode != ScreenMode::Play || isCameraFree()) return;
     // The first drag is that of the finger that moves, wherever it came down; the next one that of a card which has
     // been taken out of the hand meanwhile.

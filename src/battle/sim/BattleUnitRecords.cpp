@@ -13,57 +13,20 @@ namespace ZOLBattle {
 std::unique_ptr<BattleUnit> BattleUnit::clone() const {
     auto copy = std::make_unique<BattleUnit>();
     BattleUnit& u = *copy;
-    u._pos = _pos;
-    u._flags = _flags;
-    u._idkey = _idkey;
-    u._unitClass = _unitClass;
-    u._facing = _facing;
-    u._pathZones = _pathZones;
-    u._numZones = _numZones;
-    u._curTerHeight = _curTerHeight;
-
-    u._health = _health;
-    u._curMaxHealth = _curMaxHealth;
-    u._curHealthMult = _curHealthMult;
-    u._shield = _shield;
-    u._maxShield = _maxShield;
-    u._killedFrame = _killedFrame;
-    u._damagedFrame = _damagedFrame;
-    u._lastScrapDropHealth = _lastScrapDropHealth;
-    u._scrap = _scrap;
-    u._dmgMultFlags = _dmgMultFlags;
-    u._curDmgMult = _curDmgMult;
-    u._deathCountDmgMult = _deathCountDmgMult;
-    u._killerFlags = _killerFlags;
-    u._deathCause = _deathCause;
-
-    u._deltaPos = _deltaPos;
-    u._baseHeight = _baseHeight;
-    u._addedToGrid = _addedToGrid;
-    u._curStun = _curStun;
-    u._moveSpdMults = _moveSpdMults;
-    u._curMoveSpdMult = _curMoveSpdMult;
-    u._attackSpdMults = _attackSpdMults;
-    u._curAttackSpdMult = _curAttackSpdMult;
-    u._critChanceBonuses = _critChanceBonuses;
-    u._curCritChanceBonus = _curCritChanceBonus;
-    u._nextCritMult = _nextCritMult;
-    u._autoAttacks = _autoAttacks;
-
-    u._name = _name;
-    u._groupParentID = _groupParentID;
-    u._squadID = _squadID;
-    u._cardInstanceID = _cardInstanceID;
-    u._createFrame = _createFrame;
-    u._deployRot = _deployRot;
-    u._initVisRot = _initVisRot;
-    u._rotFootprintHalfW = _rotFootprintHalfW;
-    u._rotFootprintHalfH = _rotFootprintHalfH;
-    u._initParams = _initParams;
-    u._shieldEffectID = _shieldEffectID; // but not the stun's: the copy makes its own
-    u._visData = _visData;
-    u._dbgReplayPrevUnitFrame = _dbgReplayPrevUnitFrame;
-
+    const auto same = [&](auto... field) { ((u.*field = this->*field), ...); };
+    using U = BattleUnit;
+    same(&U::_pos, &U::_flags, &U::_idkey, &U::_unitClass, &U::_facing, &U::_pathZones, &U::_numZones,
+         &U::_curTerHeight);
+    same(&U::_health, &U::_curMaxHealth, &U::_curHealthMult, &U::_shield, &U::_maxShield, &U::_killedFrame,
+         &U::_damagedFrame, &U::_lastScrapDropHealth, &U::_scrap, &U::_dmgMultFlags, &U::_curDmgMult,
+         &U::_deathCountDmgMult, &U::_killerFlags, &U::_deathCause);
+    same(&U::_deltaPos, &U::_baseHeight, &U::_addedToGrid, &U::_curStun, &U::_moveSpdMults, &U::_curMoveSpdMult,
+         &U::_attackSpdMults, &U::_curAttackSpdMult, &U::_critChanceBonuses, &U::_curCritChanceBonus, &U::_nextCritMult,
+         &U::_autoAttacks);
+    // The shield's effect, but not the stun's: the copy makes its own.
+    same(&U::_name, &U::_groupParentID, &U::_squadID, &U::_cardInstanceID, &U::_createFrame, &U::_deployRot,
+         &U::_initVisRot, &U::_rotFootprintHalfW, &U::_rotFootprintHalfH, &U::_initParams, &U::_shieldEffectID,
+         &U::_visData, &U::_dbgReplayPrevUnitFrame);
     if (_seeker) u._seeker = _seeker->clone(u);
     if (_attackModule) u._attackModule = _attackModule->clone(u);
     if (_ai) u._ai = _ai->clone(u);

@@ -36,16 +36,15 @@ std::string symbolIn(const char* file, const std::string& symbol) {
     return symbol.empty() ? "" : std::string(file) + ':' + symbol;
 }
 
-// By how much the numbers of one record lie above those of another: "+3.1".
-ObjectRef gainOf(const ASObject* from, const ASObject* to) {
+// By how much the numbers of one record lie above those of another.
+ObjectRef gainOf(const ASObject* from, const ASObject* to, Value (*write)(double gain)) {
     const ObjectRef gain = ASObject::make();
     for (const auto& [name, value] : to ? *to : *ASObject::make()) {
         const Value before = from ? from->get(name) : Value();
         if (value.isObject())
-            gain->put(name, gainOf(before.isObject() ? before.object() : nullptr, value.object()));
+            gain->put(name, gainOf(before.isObject() ? before.object() : nullptr, value.object(), write));
         else if (value.isNumber())
-            gain->put(name, Culture::localized(NumberText::format(
-                                to->getDouble(name, 0) - (from ? from->getDouble(name, 0) : 0), "+0.##;-0.##;0")));
+            gain->put(name, write(to->getDouble(name, 0) - (from ? from->getDouble(name, 0) : 0)));
     }
     return gain;
 }
@@ -243,8 +242,12 @@ ObjectRef GadgetEquipDocumentGear::numbers(bool isNext) const {
     const GearBaseStatsDef* base = piece().getBaseStatsDef();
     add(_names.base, base ? base->jsonObj : nullptr);
     add("nextComponent", _nextComponentDef()->stats);
-    add("gain", gainOf(present.get(), nextNumbers().get()));
-    add("componentGain", gainOf(row(0)->stats.get(), _nextComponentDef()->stats.get()));
+    add("gain", gainOf(present.get(), nextNumbers().get(), [](double gain) {
+            return Value(Culture::localized(NumberText::format(gain, "+0.##;-0.##;0")));
+        }));
+    // Shares, which their texts turn into percentages.
+    add("componentGain",
+        gainOf(row(0)->stats.get(), _nextComponentDef()->stats.get(), [](double gain) { return Value(gain); }));
     return numbers;
 }
 

@@ -8,7 +8,7 @@
 #include "cards/model/Inventory.h"
 #include "cards/screens/CardStatScreen.h"
 #include "cards/screens/ItemSelectionScreen.h"
-#include "core/NumberText.h"
+#include "core/Culture.h"
 #include "core/WhileAlive.h"
 #include "defs/DataDefs.h"
 #include "defs/UnitDefs.h"
@@ -19,7 +19,6 @@
 #include "ui/UiEvents.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace ZOL {
 
@@ -204,24 +203,28 @@ void CardInfoDocumentUnit::_populateStats(const MovieClipPtr& statsClip) {
     if (!statsClip || !_cardDefPrev) return;
     constexpr int kRows = 5;
     int row = 0;
-    const auto show = [&](const std::string& name, float before, float after, const std::string& icon) {
+    const auto show = [&](const std::string& name, const std::string& before, const std::string& after,
+                          const std::string& icon) {
         const auto clip = statsClip->child<movie::MovieClip>("stat" + std::to_string(row));
-        const bool isWhole = before == std::trunc(before) && after == std::trunc(after);
-        if (row < kRows && GlobalUI::setStatClip(clip, name, before, after, isWhole ? "0" : "0.0", icon, true)) ++row;
+        if (row < kRows && GlobalUI::setStatClip(clip, name, before, after, icon, true)) ++row;
     };
     const auto capOf = [](const ZOLCore::CardDef& card) {
         const auto* evolution = DataDefs::data()->unitDefs->getUnitEvolutionDef(card.id.baseType, card.id.evolution);
-        return evolution ? float(evolution->maxLevel + 1) : 0;
+        return Culture::number(evolution ? evolution->maxLevel + 1 : 0);
+    };
+    const auto powerOf = [](const ZOLCore::CardDef& card) {
+        return Culture::number(std::int64_t(CardStatManager::getCardRating(card, false)));
     };
     show(LocaleManager::text("level_cap"), capOf(*_cardDefPrev), capOf(*_cardDef),
          "UI/KestroComponents_shared.swf:IconXP_shared");
-    show(LocaleManager::text("ca_stat_power"), CardStatManager::getCardRating(*_cardDefPrev, false),
-         CardStatManager::getCardRating(*_cardDef, false), getHeaderPowerIconPath());
+    show(LocaleManager::text("ca_stat_power"), powerOf(*_cardDefPrev), powerOf(*_cardDef), getHeaderPowerIconPath());
+    const auto isNumber = [](const std::string& shown) {
+        return shown.find_first_not_of("0123456789.,") == shown.npos;
+    };
     const auto before = CardStatManager::getStats(_cardDefPrev->id), after = CardStatManager::getStats(_cardDef->id);
-    for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i) {
-        const auto was = NumberText::tryParse<float>(before[i].value), is = NumberText::tryParse<float>(after[i].value);
-        if (was && is) show(before[i].name, *was, *is, kCombat + before[i].icon);
-    }
+    for (std::size_t i = 0; i < std::min(before.size(), after.size()); ++i)
+        if (isNumber(before[i].value) && isNumber(after[i].value))
+            show(before[i].name, before[i].value, after[i].value, kCombat + before[i].icon);
     CardUpgradeScreen::hideRows(statsClip, row);
 }
 

@@ -101,6 +101,12 @@ ShooterManager::ShooterManager()
 
 ShooterManager::~ShooterManager() { destroy(); }
 
+template<class List>
+static void destroyAll(List& list) {
+    for (const auto& one : list) one->Destroy();
+    list.clear();
+}
+
 void ShooterManager::destroy() {
     if (std::exchange(_destroyed, true)) return;
     running.reset();
@@ -112,16 +118,13 @@ void ShooterManager::destroy() {
     if (auto* tutorials = TutorialManager::instance()) tutorials->destroyActiveTutorial(true);
     ShooterID::Factory::Clear();
     colliderToTarget.clear();
-    for (Target* target : targets) target->Destroy();
-    targets.clear();
+    destroyAll(targets);
     links.clear();
     for (auto& list : waypoints) list.clear();
     spawners.clear();
     triggers.clear();
-    for (SProp* prop : props) prop->Destroy();
-    props.clear();
-    for (const auto& bullet : bullets) bullet->Destroy();
-    bullets.clear();
+    destroyAll(props);
+    destroyAll(bullets);
     _winCamera->destroy(); // its bullets, too, give their models to the pool
     while (!decals.empty()) destroyLastDecal();
     for (const auto& model : looseModels) model->destroy();
@@ -130,16 +133,13 @@ void ShooterManager::destroy() {
     modelPool.clear();
     stopAudio();
     if (_viewCamera) _viewCamera->object()->destroy();
-    for (ShooterPlayer* player : players) player->Destroy();
-    players.clear();
+    destroyAll(players);
     thisPlayer = nullptr;
     _cullingGroup = nullptr;
     _cullingSpheres.clear();
     _sphereToModel.clear();
-    for (const auto& trail : _activeTrails) trail->Destroy();
-    _activeTrails.clear();
-    for (const auto& trail : _freeTrails) trail->Destroy();
-    _freeTrails.clear();
+    destroyAll(_activeTrails);
+    destroyAll(_freeTrails);
     *kitpartRenderers = {};
     if (auto* particles = ParticleManager::instance()) particles->unpoolAll();
     if (auto* marks = DecalManager::instance()) marks->clear();

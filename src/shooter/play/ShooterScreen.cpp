@@ -17,6 +17,7 @@
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
 #include "shooter/mission/Conditions.h"
+#include "shooter/play/ShooterHud.h"
 #include "shooter/play/ShooterLoadingScreen.h"
 #include "shooter/play/ShooterPauseScreen.h"
 #include "shooter/soldiers/TargetSniper.h"
@@ -101,7 +102,11 @@ void ShooterScreen::onMovieLoaded() {
     keepMovie(kComponentsMasksAsset);
     GameAudioManager* const audio = GameAudioManager::instance();
     audio->setSoundVolume(engine::clamp01(audio->getSoundVolume()));
-    bindHud();
+    _bottom = find("c_bot");
+    _top = find("c_top");
+    _buttons = find("c_bot/buttons");
+    if (_buttons) _buttons->gotoAndStop("middle");
+    _hud = std::make_unique<ShooterHud>(_movie);
     bindControls();
 }
 
@@ -149,6 +154,7 @@ void ShooterScreen::_startLoad() {
     shooterManager->isRetry = _creationParam.isRetry;
     shooterManager->startTime = Gateway::getOffsetNowSecs();
     shooterManager->loadMission(campaignDef(), trialWeaponData(), isDebug(), false);
+    _hud->setMission(*shooterManager);
 
     GameCamera* const camera = GameCamera::instance();
     camera->setCameraMode(GameCamera::CameraMode::Custom);
@@ -173,10 +179,17 @@ void ShooterScreen::onUpdate(float dt) {
     if (doneFinishingCleanup) dt = engine::Clock::unscaledFrameTime();
     GameCamera::instance()->manualLateUpdate();
     _updateShadowDistance();
-    _updateProjectedIcons(dt);
-    _updateGameComponents(dt);
-    _updateEvents();
-    _alertSystem->update(dt);
+    _hud->updateSigns(dt);
+}
+
+// As far as there is somebody to cast one.
+void ShooterScreen::_updateShadowDistance() const {
+    if (!_defs->shadowDistanceDynamic) return;
+    const engine::Vector3 eye = GameCamera::instance()->getPosition();
+    float farthest = 0;
+    for (const auto& model : shooterManager->getModelMap())
+        if (model && model->isVisible()) farthest = std::max(farthest, (model->getWorldPos() - eye).length());
+    engine::sceneLighting().shadowDistance = farthest + _defs->shadowDistanceDynamicBonus;
 }
 
 void ShooterScreen::followState(float dt) {
@@ -195,7 +208,8 @@ void ShooterScreen::followState(float dt) {
         break;
     case State::Active:
         if (isNew && !shooterManager->pauseWhenActive) hideMovie(false);
-        _updateUI(dt);
+        updateZoomControl();
+        _hud->_updateUI(dt);
         _testTutorials();
         if (isNew) onActive();
         break;
@@ -203,7 +217,7 @@ void ShooterScreen::followState(float dt) {
     case State::FinishingWinBulletCam:
     case State::FinishingLose:
         if (!isNew) break;
-        _showKillcamUI(true);
+        _hud->_showKillcamUI(true);
         if (!std::exchange(doneFinishingCleanup, true)) GameAudioManager::instance()->stopMusic();
         if (state == State::FinishingLose) onLose();
         break;
@@ -222,9 +236,11 @@ void ShooterScreen::followState(float dt) {
 void ShooterScreen::onReady() {
     if (_loadingScreen) _loadingScreen->destroyScreen();
     _loadingScreen = nullptr;
-    _setupUI();
+    if (player().weapons.size() < 2) _swapWeaponBtn->setEnabled(false);
+    _hud->_setupUI();
     initControlScheme();
-    _updateUI(0);
+    updateZoomControl();
+    _hud->_updateUI(0);
     hideMovie(true);
     initShooter();
     StatTracker::monitoring().end(_loadInteractionId);
@@ -363,5 +379,8 @@ void ShooterScreen::onBackPressed() {
 }
 
 void ShooterScreen::hideMovie(bool hide) { _movie->setVisible(!hide); }
+
+std::string ShooterScreen::objectiveText() const { return _hud->objectiveText(); }
+SHGameComps::AlertSystem* ShooterScreen::alertSystem() const { return _hud->alertSystem(); }
 
 } // namespace ZOL

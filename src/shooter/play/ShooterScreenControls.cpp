@@ -146,6 +146,17 @@ void ShooterScreen::chooseZoomControl() {
     _zoomBtn->setVisible(!hasRange);
 }
 
+// The slider follows another weapon, and a zoom that has changed by itself.
+void ShooterScreen::updateZoomControl() {
+    const WeaponEquip* const weapon = player().getWeapon();
+    if (!weapon) return;
+    const bool isOther = std::exchange(_lastWeapon, weapon) != weapon;
+    if (isOther) chooseZoomControl();
+    if (std::exchange(player().zoomForceChanged, false) || isOther) matchSliderToZoom();
+    _zoomSliderBlockWeapon = !player().canZoom();
+    _updateSliderState();
+}
+
 // ---- the slider: its upper part goes from the least zoom to the most, at its foot there is none
 
 namespace {

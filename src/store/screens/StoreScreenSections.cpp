@@ -54,7 +54,8 @@ void StoreScreen::_generateStoreSections() {
         _headerSectionIndexes[kTieredSpendGroup] = _storeItemSectionIndexes[kTieredSpendGroup] = _entries;
         addEntry(StoreGridItem::TieredSpendHeader, 0);
     }
-    for (const Section& section : StoreInfoUtil::sectionsOf(_activeTab)) {
+    const Loop mode = _activeTab == Loop::Global ? Loop::Meta : _activeTab; // of no mode: what all have in common
+    for (const Section& section : StoreInfoUtil::sectionsOf(mode)) {
         const bool isNew = _headerSectionIndexes.emplace(section.id, _entries).second; // ids of groups and categories
         if (section.kind == Section::Kind::Special) {
             _storeItemSectionIndexes.emplace(section.id, _entries);

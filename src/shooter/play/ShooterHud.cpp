@@ -1,10 +1,8 @@
 // What stands on the screen all the time: ammunition, the weapon's power, zoom, sights, health. Each is drawn again
 // only when it has changed.
-#include "shooter/play/ShooterScreen.h"
+#include "shooter/play/ShooterHud.h"
 
 #include "core/Log.h"
-#include "platform/engine/drawing/SceneLighting.h"
-#include "render/camera/GameCamera.h"
 #include "ui/UIUtil.h"
 
 #include <charconv>
@@ -18,20 +16,17 @@ using UIUtil::findUIElem;
 
 // ---- the parts of the movie
 
-void ShooterScreen::bindHud() {
-    _bottom = find("c_bot");
-    _top = find("c_top");
-    _middle = find("c_mid");
+ShooterHud::ShooterHud(MovieClipPtr movie)
+    : _movie(std::move(movie)), _bottom(findUIElem<MovieClip>(_movie, "c_bot")),
+      _top(findUIElem<MovieClip>(_movie, "c_top")), _middle(findUIElem<MovieClip>(_movie, "c_mid")) {
     for (const char* unused :
          {"hordeThreatLevel", "c_top/alertMeter", "c_bot/tagBackground", "c_bot/tagFill", "c_bot/tagTxt"})
         UIUtil::setUIVisible(_movie, unused, false);
 
-    _buttons = findUIElem<MovieClip>(_bottom, "buttons");
-    if (_buttons) _buttons->gotoAndStop("middle");
-    _ammoText = findUIElem<movie::TextField>(_buttons, "ammo/ammoTxt");
+    _ammoText = findUIElem<movie::TextField>(_bottom, "buttons/ammo/ammoTxt");
     _zoomText = findUIElem<movie::TextField>(_bottom, "sliderContainer/zoomSlider/slider/content/zoomTxt");
-    _reloadProgress = findUIElem<MovieClip>(_buttons, "reloadBtn/content/progress");
-    _abilityBtnContent = findUIElem<MovieClip>(_buttons, "abilityBtn/content");
+    _reloadProgress = findUIElem<MovieClip>(_bottom, "buttons/reloadBtn/content/progress");
+    _abilityBtnContent = findUIElem<MovieClip>(_bottom, "buttons/abilityBtn/content");
     _abilityBtnProgress = findUIElem<MovieClip>(_abilityBtnContent, "cooldown");
     UIUtil::setCooldownBar(_reloadProgress, 0);
     UIUtil::initRadialProgressBar(_abilityBtnProgress, 0);
@@ -50,7 +45,7 @@ void ShooterScreen::bindHud() {
 
 // What belongs to a place in the world lies below the scope and the buttons; news lie over everything. Neither takes
 // touches.
-void ShooterScreen::createSigns() {
+void ShooterHud::createSigns() {
     const auto layer = [this](const char* name, int place) {
         auto clip = std::make_shared<MovieClip>();
         clip->name = name;
@@ -98,8 +93,8 @@ void ShooterScreen::createSigns() {
 }
 
 template<class T>
-ShooterScreen::Pool<T> ShooterScreen::_createUIPool(const ShooterDefs::Assets& defs, const char* newParentName,
-                                                    int copies, bool overTargets) {
+ShooterHud::Pool<T> ShooterHud::_createUIPool(const ShooterDefs::Assets& defs, const char* newParentName, int copies,
+                                              bool overTargets) {
     const auto parent = std::make_shared<MovieClip>();
     parent->name = newParentName;
     (overTargets ? targetComponents : componentsRoot)->addChild(parent);
@@ -109,8 +104,7 @@ ShooterScreen::Pool<T> ShooterScreen::_createUIPool(const ShooterDefs::Assets& d
     return pool;
 }
 
-void ShooterScreen::_setupUI() {
-    if (player().weapons.size() < 2) _swapWeaponBtn->setEnabled(false);
+void ShooterHud::_setupUI() {
     _setupUIAlertSystem();
     _initObjectiveUI();
     for (const char* unused :
@@ -121,17 +115,11 @@ void ShooterScreen::_setupUI() {
 
 // ---- each frame
 
-void ShooterScreen::_updateUI(float dt) {
+void ShooterHud::_updateUI(float dt) {
     const WeaponEquip* const weapon = player().getWeapon();
     const bool changed = std::exchange(_lastWeapon, weapon) != weapon;
     if (weapon) {
-        if (changed) {
-            _updateScope(*weapon);
-            chooseZoomControl();
-            matchSliderToZoom();
-        }
-        _zoomSliderBlockWeapon = !player().canZoom();
-        _updateSliderState();
+        if (changed) _updateScope(*weapon);
         updateAmmo(*weapon, changed);
         updateAbility(*weapon, changed);
         updateZoom(*weapon, changed);
@@ -145,7 +133,7 @@ void ShooterScreen::_updateUI(float dt) {
     updateLocators();
 }
 
-void ShooterScreen::updateAmmo(const WeaponEquip& weapon, bool changed) {
+void ShooterHud::updateAmmo(const WeaponEquip& weapon, bool changed) {
     const auto& stats = *weapon.statsDef();
     if ((std::exchange(_lastAmmo, weapon.curAmmo) != weapon.curAmmo || changed) && _ammoText)
         _ammoText->setText(" " + std::to_string(weapon.curAmmo) + "/" + std::to_string(stats.ammo));
@@ -156,7 +144,7 @@ void ShooterScreen::updateAmmo(const WeaponEquip& weapon, bool changed) {
 }
 
 // Its button is ready, or runs, or recovers, or can't be used: the ring tells how long that lasts.
-void ShooterScreen::updateAbility(const WeaponEquip& weapon, bool changed) {
+void ShooterHud::updateAbility(const WeaponEquip& weapon, bool changed) {
     if (!_abilityBtnContent) return;
     const auto& stats = *weapon.statsDef();
     const auto show = [this](const char* label) { _abilityBtnContent->gotoAndPlay(label); };
@@ -200,7 +188,7 @@ void ShooterScreen::updateAbility(const WeaponEquip& weapon, bool changed) {
         _reticuleScope->gotoAndStop("fade_in");
 }
 
-void ShooterScreen::updateZoom(const WeaponEquip& weapon, bool changed) {
+void ShooterHud::updateZoom(const WeaponEquip& weapon, bool changed) {
     const float zoom = std::nearbyint(weapon.currentZoomLevel * 10) / 10;
     if ((std::exchange(_lastZoomLevel, zoom) != zoom || changed) && _zoomText) {
         char text[16];
@@ -209,8 +197,6 @@ void ShooterScreen::updateZoom(const WeaponEquip& weapon, bool changed) {
         const std::string_view shown(text, end + 1);
         _zoomText->setText(shown.starts_with("0.") ? shown.substr(1) : shown);
     }
-    if (std::exchange(player().zoomForceChanged, false)) matchSliderToZoom();
-
     const float alpha = weapon.getScopeAlpha();
     if (std::exchange(_lastScopeAlpha, alpha) == alpha && !changed) return;
     const auto show = [](const MovieClipPtr& clip, float alpha) {
@@ -224,7 +210,7 @@ void ShooterScreen::updateZoom(const WeaponEquip& weapon, bool changed) {
     show(_reticuleFill, scope);
 }
 
-void ShooterScreen::updateHealth(bool changed) {
+void ShooterHud::updateHealth(bool changed) {
     const SFix health = player().curHealth;
     if (std::exchange(_lastHealth, health) == health && !changed) return;
     _health->setPercentage(player().maxHealth > SFix::Zero ? float(health / player().maxHealth) : 0);
@@ -233,7 +219,7 @@ void ShooterScreen::updateHealth(bool changed) {
 
 // ---- sights
 
-void ShooterScreen::_updateScope(const WeaponEquip& weapon) {
+void ShooterHud::_updateScope(const WeaponEquip& weapon) {
     const Text& scope = weapon.statsDef()->uiScope;
     if (scope.isNull())
         for (const std::string& part : _defs->uiScopeComponents) UIUtil::setUIVisible(_reticuleScope, part, true);
@@ -242,7 +228,7 @@ void ShooterScreen::_updateScope(const WeaponEquip& weapon) {
 }
 
 // How far shots may stray.
-void ShooterScreen::_updateAccuracyUI(const WeaponEquip& weapon) {
+void ShooterHud::_updateAccuracyUI(const WeaponEquip& weapon) {
     const float spread = weapon.getCurInaccuracy() * _defs->inaccuracyUnitsPerDegree;
     if (std::exchange(_lastSpread, spread) == spread) return;
     const auto& [left, right, top, bottom] = _hipParts;
@@ -252,30 +238,20 @@ void ShooterScreen::_updateAccuracyUI(const WeaponEquip& weapon) {
     if (bottom) bottom->setY(spread);
 }
 
-// As far as there is somebody to cast one.
-void ShooterScreen::_updateShadowDistance() const {
-    if (!_defs->shadowDistanceDynamic) return;
-    const engine::Vector3 eye = GameCamera::instance()->getPosition();
-    float farthest = 0;
-    for (const auto& model : shooterManager->getModelMap())
-        if (model && model->isVisible()) farthest = std::max(farthest, (model->getWorldPos() - eye).length());
-    engine::sceneLighting().shadowDistance = farthest + _defs->shadowDistanceDynamicBonus;
-}
-
 // ---- all of it
 
-void ShooterScreen::_showUI(bool visible) {
+void ShooterHud::_showUI(bool visible) {
     for (const MovieClipPtr& part : {_top, _middle, _bottom, targetComponents, componentsRoot})
         if (part) part->setVisible(visible);
 }
 
-void ShooterScreen::_setAllComponentsActive(bool visible) {
+void ShooterHud::_setAllComponentsActive(bool visible) {
     for (const auto& pool : _allUIPools) pool->setActive(visible);
     _killFeed->assetsPool.setActive(visible);
 }
 
 // While the last bullet flies only what it has earned is seen.
-void ShooterScreen::_showKillcamUI(bool visible) {
+void ShooterHud::_showKillcamUI(bool visible) {
     _showUI(!visible);
     if (!visible) return;
     componentsRoot->setVisible(true);

@@ -1,14 +1,15 @@
-// What comes and goes on the screen: the objective, alerts, signs over targets and towards them, what a shot has earned.
-#include "shooter/play/ShooterScreen.h"
+// What comes and goes on the screen: the objective, alerts, signs over targets and towards them, what a shot has
+// earned.
+#include "shooter/play/ShooterHud.h"
 
 #include "core/Log.h"
 #include "core/Scratch.h"
 #include "render/GameAudioManager.h"
 #include "render/camera/GameCamera.h"
-#include "shooter/mission/ShooterObjective.h"
 #include "shooter/targets/ActionIconGroup.h"
 #include "shooter/targets/Target.h"
 #include "ui/LocaleManager.h"
+#include "ui/UIUtil.h"
 
 #include <cmath>
 
@@ -19,18 +20,19 @@ using Icon = AlertSystem::Icon;
 
 // ---- the objective, and how far it is done
 
-std::string ShooterScreen::objectiveText() const {
-    if (!shooterManager || !shooterManager->curObjective) return {};
-    const ShooterObjective& objective = *shooterManager->curObjective;
-    const auto names = objective.def->getObjectiveContext([](const std::string& key) { return LocaleManager::text(key); });
+std::string ShooterHud::objectiveText() const {
+    if (!_mission || !_mission->curObjective) return {};
+    const ShooterObjective& objective = *_mission->curObjective;
+    const auto names =
+        objective.def->getObjectiveContext([](const std::string& key) { return LocaleManager::text(key); });
     return LocaleManager::text(objective.getObjectiveDescAtIndex(objective.curDisplayIndex), names.get());
 }
 
-void ShooterScreen::_initObjectiveUI() {
+void ShooterHud::_initObjectiveUI() {
     if (_objectiveText) _objectiveText->setText(objectiveText());
-    const ShooterObjective& objective = *shooterManager->curObjective;
+    const ShooterObjective& objective = *_mission->curObjective;
     for (const ShooterID id : objective.def->fixTargetIDs) {
-        Target* const target = shooterManager->getTargetByID(id);
+        Target* const target = _mission->getTargetByID(id);
         if (!target) {
             Log::Error("Failed to find fix prop " + id.ToString());
             continue;
@@ -44,16 +46,16 @@ void ShooterScreen::_initObjectiveUI() {
     }
 }
 
-void ShooterScreen::_updateObjectiveUI(bool forceDirty) {
+void ShooterHud::_updateObjectiveUI(bool forceDirty) {
     if (!_progressText) return;
-    if (shooterManager->isWaveSwitchPending()) {
+    if (_mission->isWaveSwitchPending()) {
         if (!std::exchange(_waveSwitchPending, true))
             showProgress(LocaleManager::text(_defs->defaultWaveSwitchLocale.view()));
         return;
     }
     forceDirty |= std::exchange(_waveSwitchPending, false);
-    ShooterObjective* const objective = shooterManager->curObjective;
-    const bool hasGoneOn = objective->objectiveDisplayChanged(*shooterManager);
+    ShooterObjective* const objective = _mission->curObjective;
+    const bool hasGoneOn = objective->objectiveDisplayChanged(*_mission);
     if (std::exchange(_lastObjective, objective) != objective || hasGoneOn) {
         _initObjectiveUI();
         forceDirty = true;
@@ -68,15 +70,15 @@ void ShooterScreen::_updateObjectiveUI(bool forceDirty) {
 }
 
 // Some objectives have nothing to count.
-void ShooterScreen::showProgress(const std::string& line) {
+void ShooterHud::showProgress(const std::string& line) {
     _progressText->setText(line);
     if (const auto plate = UIUtil::findUIElem(_top, "objectiveProgressPlate")) plate->setVisible(!line.empty());
 }
 
-ShooterScreen::Progress ShooterScreen::progressOf(ObjectiveDisplayType display) const {
-    const ShooterObjective& objective = *shooterManager->curObjective;
+ShooterHud::Progress ShooterHud::progressOf(ObjectiveDisplayType display) const {
+    const ShooterObjective& objective = *_mission->curObjective;
     const ShooterObjectiveDef& def = *objective.def;
-    const TargetCounter &enemies = shooterManager->getEnemyCounter(), &friends = shooterManager->getFriendlyCounter();
+    const TargetCounter &enemies = _mission->getEnemyCounter(), &friends = _mission->getFriendlyCounter();
     switch (display) {
     case ObjectiveDisplayType::KillXofX: return {enemies.numDead, def.kills};
     case ObjectiveDisplayType::EnemiesRemaining: return {enemies.numAlive};
@@ -90,17 +92,17 @@ ShooterScreen::Progress ShooterScreen::progressOf(ObjectiveDisplayType display) 
     }
 }
 
-std::int32_t ShooterScreen::fixesDone() const {
+std::int32_t ShooterHud::fixesDone() const {
     std::int32_t done = 0;
-    for (const ShooterID id : shooterManager->curObjective->def->fixTargetIDs) {
-        const Target* const target = shooterManager->getTargetByID(id);
+    for (const ShooterID id : _mission->curObjective->def->fixTargetIDs) {
+        const Target* const target = _mission->getTargetByID(id);
         done += target && target->IsDead();
     }
     return done;
 }
 
-std::string ShooterScreen::progressLine() const {
-    const ShooterObjective& objective = *shooterManager->curObjective;
+std::string ShooterHud::progressLine() const {
+    const ShooterObjective& objective = *_mission->curObjective;
     auto label = objective.progressLocales.begin();
     std::string line;
     for (const ObjectiveDisplayType display : objective.objectiveDisplay) {
@@ -120,20 +122,21 @@ std::string ShooterScreen::progressLine() const {
 
 // ---- alerts that concern the whole mission
 
-void ShooterScreen::_setupUIAlertSystem() {
+void ShooterHud::_setupUIAlertSystem() {
     if (std::exchange(_hasSetupUI, true)) return;
-    _waitingToShowHordeWarning = shooterManager->curMission->hordeEnabled;
-    if (!shooterManager->curObjective->def->enableAlert) return _addAlertSystemAlertHordeWarning();
+    _waitingToShowHordeWarning = _mission->curMission->hordeEnabled;
+    if (!_mission->curObjective->def->enableAlert) return _addAlertSystemAlertHordeWarning();
     _alertSystem->addAlert({.icon = Icon::PreGameAlert, .duration = -1, .complete = true});
     _preGameAlertNeedsUpdate = true;
 }
 
-void ShooterScreen::_addAlertSystemAlertHordeWarning() {
+void ShooterHud::_addAlertSystemAlertHordeWarning() {
     if (!std::exchange(_waitingToShowHordeWarning, false)) return;
     _hordeAlertNeedsUpdate = true;
-    constexpr const char* kThreats[] = {nullptr, "sh_horde_low", "sh_horde_medium", "sh_horde_high", "sh_horde_extreme"};
-    const char* const threat = kThreats[std::size_t(shooterManager->curMission->hordeThreatLevel)];
-    const SFix horde = shooterManager->GetCurHordeVal();
+    constexpr const char* kThreats[] = {nullptr, "sh_horde_low", "sh_horde_medium", "sh_horde_high",
+                                        "sh_horde_extreme"};
+    const char* const threat = kThreats[std::size_t(_mission->curMission->hordeThreatLevel)];
+    const SFix horde = _mission->GetCurHordeVal();
     _alertSystem->addAlert({.icon = Icon::HordeWarning,
                             .sticky = true,
                             .messageOrNull = threat ? std::optional(LocaleManager::text(threat)) : std::nullopt,
@@ -142,17 +145,15 @@ void ShooterScreen::_addAlertSystemAlertHordeWarning() {
                             .progress = float(horde)});
 }
 
-void ShooterScreen::_updateAlertMeters() {
-    if (_preGameAlertNeedsUpdate)
-        _alertSystem->setAlertProgress(Icon::PreGameAlert, float(shooterManager->GetCurAlertVal()));
-    if (_hordeAlertNeedsUpdate)
-        _alertSystem->setAlertProgress(Icon::HordeWarning, float(shooterManager->GetCurHordeVal()));
+void ShooterHud::_updateAlertMeters() {
+    if (_preGameAlertNeedsUpdate) _alertSystem->setAlertProgress(Icon::PreGameAlert, float(_mission->GetCurAlertVal()));
+    if (_hordeAlertNeedsUpdate) _alertSystem->setAlertProgress(Icon::HordeWarning, float(_mission->GetCurHordeVal()));
 }
 
 // ---- events
 
-void ShooterScreen::_updateEvents() {
-    auto& events = shooterManager->uiEvents;
+void ShooterHud::_updateEvents() {
+    auto& events = _mission->uiEvents;
     for (std::size_t i = 0; i < events.size(); i++) {
         const ShootEventRef event = events[i]; // more may come meanwhile
         onEvent(*event);
@@ -160,8 +161,8 @@ void ShooterScreen::_updateEvents() {
     events.clear();
 }
 
-void ShooterScreen::onEvent(const ShootEvent& event) {
-    const bool alertedFromTheStart = shooterManager->curObjective->def->isInstantlyAlerted();
+void ShooterHud::onEvent(const ShootEvent& event) {
+    const bool alertedFromTheStart = _mission->curObjective->def->isInstantlyAlerted();
     switch (event.eventType) {
     case ShootEventType::TargetDeath: return onTargetDeath(static_cast<const SEventTargetDeath&>(event));
     case ShootEventType::Alert: return onAlert();
@@ -188,8 +189,7 @@ void ShooterScreen::onEvent(const ShootEvent& event) {
         GameAudioManager::instance()->playSoundEvent(_defs->sfxGlobalRetreat.str());
         return _displayToast(LocaleManager::text("s_global_retreat_active"), 4);
     case ShootEventType::KillFeedAwardMedal:
-        return _killFeed->addMedal(static_cast<const SEventKillFeedAwardMedal&>(event).medalDef,
-                                   shooterManager->curMission);
+        return _killFeed->addMedal(static_cast<const SEventKillFeedAwardMedal&>(event).medalDef, _mission->curMission);
     case ShootEventType::SpawnToastAlert: {
         const auto& toast = static_cast<const SEventSpawnToastAlert&>(event);
         return _addToastAlert(*toast.target, toast.duration);
@@ -198,7 +198,7 @@ void ShooterScreen::onEvent(const ShootEvent& event) {
     }
 }
 
-void ShooterScreen::onTargetDeath(const SEventTargetDeath& death) {
+void ShooterHud::onTargetDeath(const SEventTargetDeath& death) {
     if (const auto collider = _defs->colliders[death.hitResult.colliderName()])
         if (collider->enableHitText && !collider->hitTextLocale.isNull()) _killFeed->addHitText(collider);
     if (!(death.target->getCatFlags() & std::int32_t(TargetCategories::Zombie))) return;
@@ -206,10 +206,10 @@ void ShooterScreen::onTargetDeath(const SEventTargetDeath& death) {
     if (player().curHealth < player().maxHealth) _evoEffect->pulse();
 }
 
-void ShooterScreen::onAlert() {
+void ShooterHud::onAlert() {
     _setupUIAlertSystem();
-    if (!shooterManager->curObjective->def->isInstantlyAlerted())
-        for (Target* const target : shooterManager->getTargets()) {
+    if (!_mission->curObjective->def->isInstantlyAlerted())
+        for (Target* const target : _mission->getTargets()) {
             const bool isNow = comes(*target, AlertIconSpawn::OnGlobalAlert);
             if (isNow) _spawnAlertIcon(*target, target->alertIconInfo.get());
             if (isNow || comes(*target, AlertIconSpawn::OnVisiblyAlerted)) _addToastAlert(*target);
@@ -221,7 +221,7 @@ void ShooterScreen::onAlert() {
     _addAlertSystemAlertHordeWarning();
 }
 
-void ShooterScreen::onHordeActive() {
+void ShooterHud::onHordeActive() {
     GameAudioManager::instance()->playSoundEvent(_defs->sfxHordeActive.str());
     _alertSystem->setAlertComplete(Icon::HordeWarning);
     _alertSystem->removeStickyAlert(Icon::HordeWarning, true);
@@ -234,12 +234,12 @@ void ShooterScreen::onHordeActive() {
 
 // ---- signs of a single target
 
-bool ShooterScreen::comes(const Target& target, AlertIconSpawn when) {
+bool ShooterHud::comes(const Target& target, AlertIconSpawn when) {
     return !target.IsDead() && target.canShowAlertIcon && target.alertIconInfo &&
            target.alertIconInfo->spawnType == when;
 }
 
-void ShooterScreen::_spawnAlertIcon(Target& target, const AlertIconInfo* info) {
+void ShooterHud::_spawnAlertIcon(Target& target, const AlertIconInfo* info) {
     if (!info || target.IsDead() || target.disabled) return;
     if (info->type == AlertIconType::SurvivorStopwatch && !info->onTimerProgress)
         return Log::Error("Requires timer progress callback");
@@ -248,20 +248,20 @@ void ShooterScreen::_spawnAlertIcon(Target& target, const AlertIconInfo* info) {
     if (info->type == AlertIconType::SurvivorStopwatch)
         icon->resetSurvivorStopwatch(info->type, info->duration, &target, info->onTimerProgress);
     else if (info->type == AlertIconType::AbilityFill)
-        icon->resetAbilityFill(info->type, info->duration, &target,
-                               info->onTimerProgress ? info->onTimerProgress
-                                                     : [&target] { return target.getAbilityTimer(); });
+        icon->resetAbilityFill(
+            info->type, info->duration, &target,
+            info->onTimerProgress ? info->onTimerProgress : [&target] { return target.getAbilityTimer(); });
     else
         icon->resetDefault(info->type, info->duration, &target);
     icon->setName(_numAlertIconsSpawned[std::size_t(info->type)]++);
 }
 
-void ShooterScreen::_addToastAlert(Target& curTarget) {
+void ShooterHud::_addToastAlert(Target& curTarget) {
     if (const auto& info = curTarget.alertIconInfo; info && info->showToast)
         _addToastAlert(curTarget, info->toastDuration);
 }
 
-void ShooterScreen::_addToastAlert(Target& curTarget, float duration) {
+void ShooterHud::_addToastAlert(Target& curTarget, float duration) {
     _alertSystem->addAlertCollapseMultiple(
         {.icon = Icon::EnemyAlerted,
          .messageOrNull = LocaleManager::text("s_single_enemy_alerted", {{"type", curTarget.localeName()}}),
@@ -269,27 +269,27 @@ void ShooterScreen::_addToastAlert(Target& curTarget, float duration) {
         Icon::MultipleEnemiesAlerted, LocaleManager::text("s_multi_enemy_alerted"), _defs->multiAlertToastDuration);
 }
 
-void ShooterScreen::_displayToast(const std::string& message, float duration) {
-    _alertSystem->addAlert(
-        {.icon = Icon::Generic, .messageOrNull = message, .duration = duration, .complete = true});
+void ShooterHud::_displayToast(const std::string& message, float duration) {
+    _alertSystem->addAlert({.icon = Icon::Generic, .messageOrNull = message, .duration = duration, .complete = true});
 }
 
 // ---- where they are
 
-movie::Point ShooterScreen::crosshair() const {
+movie::Point ShooterHud::crosshair() const {
     const auto anchor = _movie->child("anchor_crosshair");
     return anchor ? movie::Point{anchor->x(), anchor->y()} : movie::Point{};
 }
 
-void ShooterScreen::_updateUILocatorHit() {
+void ShooterHud::_updateUILocatorHit() {
     using Quadrant = HitIndicator::Quadrant;
     for (const BaseTarget* const attacker : player().recentAttackers) {
         const engine::Vector3 place = engine::Vector3(attacker->curPos) + engine::Vector3::up;
         const engine::Vector3 seen = GameCamera::instance()->worldToViewportPoint(place);
         const float side = seen.z < 0 ? -1 : 1; // what is behind is seen mirrored
         const bool isRight = (seen.x - 0.5f) * side >= 0, isAbove = (seen.y - 0.5f) * side >= 0;
-        const Quadrant quadrant = isRight ? isAbove ? Quadrant::TopRight : Quadrant::BottomRight
-                                          : isAbove ? Quadrant::TopLeft : Quadrant::BottomLeft;
+        const Quadrant quadrant = isRight   ? isAbove ? Quadrant::TopRight : Quadrant::BottomRight
+                                  : isAbove ? Quadrant::TopLeft
+                                            : Quadrant::BottomLeft;
         const auto& shown = _hitIndicatorPool->activeAssets;
         const auto same = std::ranges::find(shown, quadrant, [](const auto& mark) { return mark->quadrant(); });
         std::shared_ptr<HitIndicator> mark;
@@ -305,23 +305,24 @@ void ShooterScreen::_updateUILocatorHit() {
     player().recentAttackers.clear();
 }
 
-void ShooterScreen::updateLocators() {
+void ShooterHud::updateLocators() {
     constexpr auto kEnemies = std::int32_t(TargetCategories::Enemy) | std::int32_t(TargetCategories::Zombie);
-    if (shooterManager->curMission->objDef->showEnemyLocator)
+    if (_mission->curMission->objDef->showEnemyLocator)
         _updateUILocatorIndicators(kEnemies, _enemyIndicatorPool, _defs->enemyIndicators);
     _updateUILocatorIndicators(std::int32_t(TargetCategories::Friendly), _friendlyIndicatorPool,
                                _defs->friendlyIndicators);
 }
 
 template<class T>
-void ShooterScreen::_updateUILocatorIndicators(std::int32_t categories, const Pool<T>& pool,
-                                               const ShooterDefs::Assets& defs) {
+void ShooterHud::_updateUILocatorIndicators(std::int32_t categories, const Pool<T>& pool,
+                                            const ShooterDefs::Assets& defs) {
     for (const auto& arrow : pool->activeAssets) arrow->setStillAlive(false);
     Scratch<BaseTarget*> targets;
-    shooterManager->getBaseTargetsByCategory(categories, *targets);
+    _mission->getBaseTargetsByCategory(categories, *targets);
     for (BaseTarget* const target : *targets) {
-        if (target == shooterManager->thisPlayer) continue;
-        const auto own = std::ranges::find(pool->activeAssets, target, [](const auto& arrow) { return arrow->baseTarget(); });
+        if (target == _mission->thisPlayer) continue;
+        const auto own =
+            std::ranges::find(pool->activeAssets, target, [](const auto& arrow) { return arrow->baseTarget(); });
         const bool hasOwn = own != pool->activeAssets.end();
         if (target->IsDead() && !(hasOwn && (*own)->clip->alpha > 0)) continue;
         if (hasOwn)
@@ -331,18 +332,18 @@ void ShooterScreen::_updateUILocatorIndicators(std::int32_t categories, const Po
     }
 }
 
-void ShooterScreen::_updateProjectedIcons(float dt) {
+void ShooterHud::_updateProjectedIcons(float dt) {
     const auto takeIcon = [this](const ActionIconDef& def) {
         return _actionIconPool->getFree(ShooterDefs::getUIAsset(_defs->actionIcons, def.graphic));
     };
-    for (Target* const target : shooterManager->getTargetsFull()) {
+    for (Target* const target : _mission->getTargetsFull()) {
         if (!target->healthBarBound && !target->IsDead() && !target->disabled) addHealthBar(*target);
         if (target->actionGroup) target->actionGroup->update(dt, takeIcon);
     }
     _targetHealthBarPool->update(dt);
 }
 
-void ShooterScreen::addHealthBar(Target& target) {
+void ShooterHud::addHealthBar(Target& target) {
     target.healthBarBound = true;
     const std::int32_t graphic = target.targetDef->healthBarGraphic;
     if (const auto bar = _targetHealthBarPool->getFree(ShooterDefs::getUIAsset(_defs->targetHealthBars, graphic)))
@@ -351,7 +352,14 @@ void ShooterScreen::addHealthBar(Target& target) {
         Log::Error("Failed to create health bar " + std::to_string(graphic) + " for Target " + target.getTypeID());
 }
 
-void ShooterScreen::_updateGameComponents(float dt) {
+void ShooterHud::updateSigns(float dt) {
+    _updateProjectedIcons(dt);
+    _updateGameComponents(dt);
+    _updateEvents();
+    _alertSystem->update(dt);
+}
+
+void ShooterHud::_updateGameComponents(float dt) {
     _hitIndicatorPool->update(dt);
     _enemyIndicatorPool->update(dt);
     _friendlyIndicatorPool->update(dt);

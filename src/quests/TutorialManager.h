@@ -1,7 +1,7 @@
 // Runs the tutorials: what tutorial.jsn describes, or a file "narrative/ID" of the content server. One of them leads
 // the player, others may run beside it. They hear of everything that happens in the game:
 //
-//     TutorialManager::sendInterest("buildingPlace", ASObject::make({{"target", "farm"}}));
+//     TutorialManager::sendInterest(TutorialInterests::kBuildingPlace, ASObject::make({{"target", "farm"}}));
 //
 // What they show lies in src/tutorials, and their steps in the libraries that they move.
 #pragma once

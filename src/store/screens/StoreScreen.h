@@ -62,10 +62,6 @@ public:
 
 private:
     enum class StoreGridItem { FixedHeader, PromoHeader, StoreItem, SpecialHeader, TieredSpendHeader };
-    struct UIStoreItem {
-        std::int32_t count = 1; // that are left
-        ItemRef item;
-    };
     struct Offer {
         StoreInfoUtil::GroupRef group;
         ItemRef item;
@@ -105,9 +101,12 @@ private:
     // ---- offers and tiles
     void _renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer, int index);
     void showContents(const MovieClipPtr& slots, const RewardSet& reward);
-    void _renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& entry, int index);
+    void makePriceButton(const MovieClipPtr& clip, const ItemRef& item, int index);
+    void _renderStoreItem(const MovieClipPtr& clip, const ItemRef& item, int index);
     void showRibbon(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
     void showPrices(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
+    void showThing(const MovieClipPtr& clip, const StoreItem& item) const;
+    void makeButtons(const MovieClipPtr& clip, const ItemRef& item, int index, bool isThere);
     bool isSoldOut(const StoreItem& item) const;
 
     // ---- purchases

@@ -8,6 +8,7 @@
 
 #include "core/Listeners.h"
 #include "core/Reflected.h"
+#include "render/PassingMusic.h"
 #include "store/model/Store.h"
 #include "store/model/StoreInfoUtil.h"
 #include "store/model/TieredSpendData.h"
@@ -19,6 +20,7 @@
 #include <array>
 #include <deque>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace ZOL {
@@ -132,6 +134,7 @@ private:
     MovieClipPtr _receiptPopup;
     std::deque<std::string> _receipts; // that wait for the one in sight
     bool _receiptPopupActive = false;
+    std::optional<PassingMusic> _music;
 };
 
 // The prices of tiles: a clip "cost" with the money's icon and the amount, which is centred.

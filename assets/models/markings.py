@@ -64,3 +64,4 @@ def jobs():
     yield material, "Materials/UnlitTransparent", "Flat"
     yield material, "Materials/CitySim/Villagers/BaseMat", "Villager/Base"
     yield material, "Debug/DebugHealthBar", "Debug/DebugLines"
+    yield material, "Debug/TransparentCube", "Debug/TransparentCube"

@@ -12,6 +12,7 @@ bool isForDevelopers();
 
 inline constexpr const char* kHomePressToggle = "kHomePressToggle";
 inline constexpr const char* kShooterHealthBoost = "khealthBoostSet";
+inline constexpr const char* kShooterHitBoxes = "kShooterHitBoxes";         // hunts show where targets can be hit
 inline constexpr const char* kTutorialEnabled = "kTutorialEnabled";         // set again by each start
 inline constexpr const char* kSHLastMissionSelect = "kSHLastMissionSelect"; // a text: a mission's id
 inline constexpr const char* kShooterMissionComplete = "kMissionComplete";  // and directly behind it a mission's id

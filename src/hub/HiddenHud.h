@@ -1,4 +1,5 @@
-// Hides the hub's tabs as long as it lives: for screens that have something of their own down there.
+// Hides the hub's tabs as long as it lives: for screens that have something of their own down there. Several may do so
+// at once, and end in any order.
 #pragma once
 
 #include "hub/HubScreen.h"
@@ -8,14 +9,18 @@ namespace ZOL {
 
 class HiddenHud {
 public:
-    HiddenHud() { HubScreen::setHudVisible(false); }
+    HiddenHud() {
+        _count++;
+        HubScreen::setHudVisible(false);
+    }
     ~HiddenHud() {
-        if (ScreenManager::instance()) HubScreen::setHudVisible(_wasVisible); // none at the end of the game
+        const bool isLast = --_count == 0;
+        if (isLast && ScreenManager::instance()) HubScreen::setHudVisible(true); // none at the end of the game
     }
     HiddenHud(const HiddenHud&) = delete;
 
 private:
-    const bool _wasVisible = HubScreen::getHudVisible();
+    inline static int _count = 0;
 };
 
 } // namespace ZOL

@@ -115,13 +115,15 @@ void MapCommon::placeIcon(const Clip& clip, Point screenPos) {
     clip->setPosition(screenPos.x * _uiScreenWidth, (1 - screenPos.y) * _uiScreenHeight);
 }
 
+// As a share of the map's width. What is there for a time has its name on a plate.
+constexpr float kHalfOfMissionName = 0.16f, kHalfOfQuestName = 0.185f;
+
 // Below an icon stands its name: all of it stays on the screen. Tall phones don't show the map's sides.
-movie::Point MapCommon::withNameInside(movie::Point place) const {
-    constexpr float kHalfOfName = 0.185f;
+movie::Point MapCommon::withNameInside(movie::Point place, float halfOfName) const {
     if (!_iconParent || !_iconParent->stage() || _uiScreenWidth <= 0) return place;
     const float window = UIUtil::getGlobalScreenSize(_iconParent->stage()).x;
-    const float left = _iconParent->globalToLocal({0, 0}).x / _uiScreenWidth + kHalfOfName,
-                right = _iconParent->globalToLocal({window, 0}).x / _uiScreenWidth - kHalfOfName;
+    const float left = _iconParent->globalToLocal({0, 0}).x / _uiScreenWidth + halfOfName,
+                right = _iconParent->globalToLocal({window, 0}).x / _uiScreenWidth - halfOfName;
     return {std::min(std::max(place.x, left), right), place.y};
 }
 
@@ -130,18 +132,20 @@ void MapCommon::setMissionIcons(const Clips& missionIcons, const Clip& currentMa
     if (!_currentMap) return;
     if (currentMarker) {
         constexpr float kAboveIcon = 0.01f;
-        const Point place = withNameInside(_currentMap->GetSwfPos_MissionIcons(currentMission, segmentsPerMission));
+        const Point place =
+            withNameInside(_currentMap->GetSwfPos_MissionIcons(currentMission, segmentsPerMission), kHalfOfMissionName);
         placeIcon(currentMarker, {place.x, place.y + kAboveIcon});
     }
     for (std::size_t i = 0; i < missionIcons.size(); i++)
-        placeIcon(missionIcons[i], withNameInside(_currentMap->GetSwfPos_MissionIcons(int(i), segmentsPerMission)));
+        placeIcon(missionIcons[i],
+                  withNameInside(_currentMap->GetSwfPos_MissionIcons(int(i), segmentsPerMission), kHalfOfMissionName));
     _currentMap->SetRoadFill(currentMission, allComplete, segmentsPerMission);
 }
 
 void MapCommon::SetQuestIconns(const Clips& questIcons) {
     constexpr float kAboveRoad = 0.02f; // the time left stands above the icons on the road
     for (std::size_t i = 0; _currentMap && i < questIcons.size(); i++) {
-        const Point place = withNameInside(_currentMap->GetSwfPos_Quests(int(i)));
+        const Point place = withNameInside(_currentMap->GetSwfPos_Quests(int(i)), kHalfOfQuestName);
         placeIcon(questIcons[i], {place.x, place.y + kAboveRoad});
     }
 }

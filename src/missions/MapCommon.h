@@ -75,7 +75,7 @@ public:
     };
 
 private:
-    movie::Point withNameInside(movie::Point place) const;
+    movie::Point withNameInside(movie::Point place, float halfOfName) const;
 
     Clip _iconParent;
     std::unique_ptr<UIOrthCamera> _UIOrthCamera;

@@ -2,6 +2,7 @@
 
 #include "platform/engine/WhileAlive.h"
 #include "ui/ScreenManager.h"
+#include "ui/SyncScreen.h"
 
 #include <algorithm>
 
@@ -43,6 +44,7 @@ void PopupManager::_showNextPopup() {
         const Factory factory = std::move(_popupQueue.front().factory);
         _popupQueue.pop_front();
         BaseScreen* below = ScreenManager::instance()->navScreen();
+        while (dynamic_cast<SyncScreen*>(below)) below = below->getParent(); // it will go, with all that it has
         const ScreenPtr screen = factory();
         auto* popup = dynamic_cast<IPopup*>(screen.get());
         if (!popup) {

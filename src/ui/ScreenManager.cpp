@@ -80,9 +80,15 @@ void ScreenManager::keepForFrame(ScreenPtr screen) { lastFramesScreens().push_ba
 
 // ---- tree and focus
 
+// A window that takes no touches any more.
+static bool isClosing(const BaseScreen& screen) {
+    return screen.isModalScreen() && screen.getMovieClip() && !screen.getMovieClip()->mouseChildren;
+}
+
 void ScreenManager::addScreenAtNav(const ScreenPtr& screen) {
-    // The sign that the game waits will go, with all that it has.
+    // The sign that the game waits will go, with all that it has, and so will a window that closes.
     BaseScreen* place = dynamic_cast<SyncScreen*>(_navScreen) ? lastWithFocus() : _navScreen;
+    while (place && isClosing(*place)) place = place->getParent();
     (place && place != screen.get() ? *place : *gameScreen).addChild(screen);
 }
 

@@ -36,6 +36,7 @@ void TemplateModalScreen::setCloseButtonVisible(bool visible) {
 }
 
 void TemplateModalScreen::show() {
+    if (_isClosing) return; // it would stay for ever, and take all touches
     if (_movie) _movie->setVisible(true);
     if (const auto clip = content()) clip->gotoAndPlay("anim_in");
     animShowVignette();
@@ -52,6 +53,7 @@ void TemplateModalScreen::animShowVignette() {
 }
 
 void TemplateModalScreen::animShowContent() {
+    if (_isClosing) return;
     if (const auto clip = content()) {
         clip->setVisible(true);
         clip->gotoAndPlay("anim_in");
@@ -61,6 +63,7 @@ void TemplateModalScreen::animShowContent() {
 }
 
 void TemplateModalScreen::hideContent() {
+    if (_isClosing) return;
     if (const auto clip = content()) {
         clip->setVisible(false);
         clip->gotoAndPlay("anim_out");

@@ -34,6 +34,7 @@ tree cardslot4
 # the second thumb rests on a card, the first one comes twice
 thumbs cardslot1/card_anchor 35%,62% cardslot3/card_anchor cardslot3/card_anchor cardslot4/card_anchor 65%,62% 0.8
 gone card_name 2
+run 2
 tree cardslot4
 back
 wait CombatPauseScreen 60

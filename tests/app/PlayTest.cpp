@@ -104,8 +104,21 @@ wait HubScreen 240
 hear )" +
         folder + R"(/music.wav
 run 5
+press manage_btn
+wait CardDeckScreen 20
+run 1
+press resource02/add_button
+wait StoreScreen 20
+run 2
+back
+gone StoreScreen 20
+run 1
+hear )" +
+        folder + R"(/after_store.wav
+run 4
 )");
     EXPECT_GT(peakOf("music.wav"), 0.03f);
+    EXPECT_GT(peakOf("after_store.wav"), 0.03f);
 
     const std::string pressTab = R"(
 wait HubScreen 240

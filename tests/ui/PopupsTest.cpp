@@ -65,6 +65,12 @@ protected:
             screens->mainClip()->stage()->touch({0, phase, at});
     }
 
+    void runFrame() {
+        screens->mainClip()->stage()->tick(1 / 30.0f);
+        screens->mainClip()->stage()->paint();
+        screens->update();
+    }
+
     ScreenManager* screens;
     PopupManager* popups;
     int made = 0;
@@ -143,14 +149,7 @@ TEST_F(PopupsTest, AWindowThatClosesTakesNoMorePresses) {
     const auto popup = PopupScreen::showMessage("Fire", "Put it out?", {}, PopupScreen::kShowYesButton);
     const MovieClipPtr yes = popup->button(PopupScreen::kShowYesButton)->movieClip();
     yes->add("click", movie::Listener([&] { presses++; }));
-    const auto frames = [&](int count) {
-        for (; count > 0; count--) {
-            screens->mainClip()->stage()->tick(1 / 30.0f);
-            screens->mainClip()->stage()->paint();
-            screens->update();
-        }
-    };
-    frames(30);
+    for (int i = 0; i < 30; i++) runFrame();
     const movie::Rect place = yes->bounds(*screens->mainClip()->stage());
     const movie::Point at{place.x + place.width / 2, place.y + place.height / 2};
     tapScreen(at);
@@ -159,10 +158,42 @@ TEST_F(PopupsTest, AWindowThatClosesTakesNoMorePresses) {
     for (; !popup->destroyed() && waited < 60; waited++) {
         tapScreen(at);
         popup->onBackPressed();
-        frames(1);
+        runFrame();
     }
     EXPECT_EQ(presses, 1);
     EXPECT_LT(waited, 60);
+}
+
+// The server's answer brings something while a window closes, or the game waits.
+TEST_F(PopupsTest, WhatComesOverALeavingScreenStays) {
+    files["W.swf"] = R"({"W": {}})";
+    const auto popup = PopupScreen::factory({.heading = "Fire"}, true);
+    screens->addScreenAtRoot(popup);
+    popup->close();
+    const auto prize = UIUtil::createScreen<Window>("W.swf:W", false);
+    screens->addScreenAtNav(prize);
+    for (int i = 0; i < 60 && !popup->destroyed(); i++) runFrame();
+    EXPECT_TRUE(popup->destroyed());
+    EXPECT_FALSE(prize->destroyed());
+
+    const ScreenPtr busy = UIUtil::showBusyCircle();
+    enqueue();
+    popups->update();
+    busy->destroyScreen();
+    EXPECT_TRUE(screens->getFirstScreen<Notice>());
+}
+
+// The back key may be quicker than what the window waits for.
+TEST_F(PopupsTest, AWindowWhoseContentComesTooLateCloses) {
+    struct LateWindow : PopupScreen {
+        bool needContentDelay() const override { return true; }
+    };
+    const auto late = UIUtil::createScreen<LateWindow>("UI/Popup.swf:MessagePopup", true);
+    screens->addScreenAtRoot(late);
+    late->onBackPressed();
+    late->animShowContent();
+    for (int i = 0; i < 60 && !late->destroyed(); i++) runFrame();
+    EXPECT_TRUE(late->destroyed());
 }
 
 TEST_F(PopupsTest, ADoubleTapIsOneTapForWhatItOpens) {

@@ -19,9 +19,9 @@ def ready(sign, size=108):
 
 for name, sign in {"ready_food": "food", "ready_water": "water", "ready_power": "battery", "ready_heal": "medkit",
                    "ready_train": "training", "ready_recycle": "recycling", "ready_scavenge": "backpack",
-                   "ready_research": "research", "ready_craft": "craft", "building_unlocked": "build",
-                   "villagerLevelUp": "level_up"}.items():
+                   "ready_research": "research", "ready_craft": "craft", "building_unlocked": "build"}.items():
     movie.symbols[name] = ready(sign)
+movie.symbols["villagerLevelUp"] = ready("level_up", 88)  # small: often many at a time, in front of the buildings' own
 
 for name, sign in {"collection_food": "food", "collection_water": "water", "collection_power": "battery",
                    "collection_coin": "coin", "collection_medicine": "medkit"}.items():

@@ -110,15 +110,20 @@ def lamps_are_lit():
             layer(3, people, title.raised(606, 1694, 0.56), title.lantern(621, 1450, 0.56), light(620, 1560, 150, "#FFD98A", 0.9),
                   start={"at": [0, 160]}, end={"at": [0, 0]}, after=6, took=22)]
 
+def still_to_come(*frames):
+    """The page before its pictures have come."""
+    return [poly(points, "#0D131766", line=["#2E3E48", 6]) for points in frames]
+
 @movie.symbol
 def HallIsOurs():
     """How the hall came back."""
     end = 4 * BEAT + 24
+    first, second, third, last = frames = (
+        [(48, 60), (1032, 60), (1032, 500), (48, 540)], [(48, 572), (500, 554), (560, 1136), (48, 1160)],
+        [(532, 552), (1032, 532), (1032, 1114), (592, 1134)], [(48, 1192), (1032, 1146), (1032, 1740), (48, 1740)])
     return symbol(1080, 1920, rect(0, 0, 1080, 1920, ["#1B262D", "#0D1317"], lay={"fill": True}, spill=True),
-                  picture(0, [(48, 60), (1032, 60), (1032, 500), (48, 540)], dead_winters()),
-                  picture(1, [(48, 572), (500, 554), (560, 1136), (48, 1160)], one_lamp()),
-                  picture(2, [(532, 552), (1032, 532), (1032, 1114), (592, 1134)], through_the_gate(), side=-1),
-                  picture(3, [(48, 1192), (1032, 1146), (1032, 1740), (48, 1740)], lamps_are_lit()), bang(),
+                  still_to_come(*frames), picture(0, first, dead_winters()), picture(1, second, one_lamp()),
+                  picture(2, third, through_the_gate(), side=-1), picture(3, last, lamps_are_lit()), bang(),
                   caption(0, 24, 36, 850, 84, "comic_hall1", "Three winters, and no light in our hall."),
                   caption(1, 24, 1050, 420, 126, "comic_hall2", "Tonight one of us lit a lamp."),
                   caption(2, 640, 1050, 416, 126, "comic_hall3", "And the gate gave way."),

@@ -112,7 +112,7 @@ def DebugScreen():
 
     page.heading("SWITCHES")
     page.buttons(("combat_map_skip_button", "SKIP: OFF"), ("tutorial_toggle_button", "TUTORIAL: ON"),
-                 ("schedule_notification", "3 NOTICES"), ("ui_test_button", "COMPONENTS"),
+                 ("hit_boxes_button", "HIT BOXES: OFF"), ("schedule_notification", "3 NOTICES"), ("ui_test_button", "COMPONENTS"),
                  *((f"test_button_{i}", f"TEST {i}") for i in range(1, 5)))
 
     page.heading("NEXT START")

@@ -18,7 +18,9 @@ def places(count, top=600, room=1060):
             for r, n in enumerate(rows) for i in range(n)]
 
 def hall():
-    return group(0, 0, workshop(FLOOR), wide(-700, FLOOR + 700, "#0A101599"),
+    """A lamp shows the crate that waits; the names of things hang before it."""
+    cone = poly([(506, 206), (574, 206), (1010, FLOOR), (70, FLOOR)], ["#FFD48A40", "#FFD48A0D"])
+    return group(0, 0, workshop(FLOOR), wide(-700, FLOOR + 700, "#0A101599"), cone, lamp(540, 196, 1.6, 900),
                  oval(-200, FLOOR - 60, 1480, 420, ["radial", "#FFB04A59", "#E0782426", "#A8501A00"], spill=True), spill=True)
 
 def light():

@@ -117,7 +117,7 @@ def price(name, y, sign, amount, color=TEXT, font="head 56", size=48, dx=0, **ke
                                                          edge=keys.pop("edge", "yes"), sample=amount), size=(0, 0))
     return clip(name, 10, 8,
                 clip("value_shadow", 40, y - 26, rect(0, 0, 240, 52, [90, "#0D131700", "#0D131799", "#0D131700"]),
-                     size=(240, 52), show=False), row_, clip("strikethrough", 110, y - 2, rect(0, 0, 100, 5, "#FF8A6E", 2),
+                     size=(240, 52), show=False), row_, clip("strikethrough", 110, y - 2, rect(0, 0, 100, 6, "#C2301F", 3),
                                                              size=(100, 5), show=False), size=TILE, mouse=False, **keys)
 
 @movie.symbol
@@ -143,7 +143,7 @@ def StoreItem():
     prices = [price("cost", py + 40, "coin", "1,200", on=["available", "limited"]),
               price("cost_sale", py + 40, "gem", "75", "#FFCF45", dx=-42, on="sale"),
               price("value", 196, "", "X5", on=open_, **{"//show": False}),
-              price("cost_old", py + 40, "", "100", "#23401A", "head 42", 34, dx=82, edge=None, on="sale")]
+              price("cost_old", py + 40, "", "100", "#DCEFC6", "head 42", 34, dx=82, on="sale")]
     return symbol(342, 316, anchor("bounds", 0, 0, 342, 316), clip("collider", 0, 0, anchor("", 0, 0, 342, 316), size=(342, 316), hit=True),
                   group(10, 8, ground, mouse=False), shifted(10, 8, glow_, foot, gone),
                   clip("card", 97, 74, only_sample(icon("ticket", 74, 70, 134)), size=(148, 140), mouse=False),

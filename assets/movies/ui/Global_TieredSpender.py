@@ -1,5 +1,6 @@
 """Gems spent during an event light one lantern after the other; each brings a present."""
 from kit import *
+from kit import title
 from kit.title import lantern
 
 movie = Movie("UI/Global_TieredSpender.swf")
@@ -10,9 +11,9 @@ ROW = 248  # from one row to the next
 def Global_TieredSpender():
     wall = group(0, 0, screen_ground("#22303A", "#18232A", "#10181D"),
                  [rect(x, -700, 14, 3320, "#FFFFFF06", spill=True) for x in range(-1380, 2460, 45)],
-                 oval(-620, 900, 1500, 1300, ["radial", "#FFA93C8C", "#C8681E33", "#7A341000"], spill=True),
                  oval(-160, -100, 1400, 900, ["radial", "#FFB45A66", "#FF9A3C1F", "#FF9A3C00"], spill=True), size=(1080, 1920),
                  hit=True)
+    waiting = clip("", 0, 0, group(0, 200, title.people(), spill=True, tint="#4A5A66"), size=(1080, 1920), lay={"bottom": 0}, mouse=False)
     ticker = clip("event_ticker", 40, 166, canvas(0, 0, 1000, 136, tails=False),
                   group(78, 60, glow(0, 0, 220, 220, "#FFB34E"), icon("gift", 0, 0, 128)),
                   text("event_title", 168, 14, 500, 60, "head 56", DARK, "left middle", sample="THREE LANTERNS"),
@@ -33,7 +34,7 @@ def Global_TieredSpender():
     sub = clip("subheader", 0, 510, ribbon(184, 0, 480, 58), text("txt", 208, 0, 410, 58, "head 42", DARK,
                                                                   sample="ONE LIGHT, ONE PRESENT"), anchor("icn", 0, 0, 1, 1),
                size=(1080, 60))
-    return symbol(1080, 1920, wall, list_area("scrollarea", 0, 590, 1080, 1330,
+    return symbol(1080, 1920, wall, waiting, list_area("scrollarea", 0, 590, 1080, 1330,
                                               rows=["UI/Global_TieredSpender.swf:Prize_OLD"] * 3,
                                               grows={"top": 590, "bottom": 0}), ticker, way, sub)
 

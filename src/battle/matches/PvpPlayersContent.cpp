@@ -145,6 +145,7 @@ void PvpPlayersContent::_askAgainLater() {
 
 void PvpPlayersContent::_onBattlesRetrieveFailed() {
     Log::Error("Failed to call 'battlepvp/getPVPEMapBattles'");
+    *_isWaiting = false;
     _askAgainLater();
 }
 

@@ -2,7 +2,6 @@
 
 #include "cards/model/CardStatManager.h"
 #include "core/Culture.h"
-#include "hub/HubScreen.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/CardStatRows.h"
@@ -47,8 +46,7 @@ std::shared_ptr<CardNewTypeScreen> CardNewTypeScreen::factory(const ZOLCore::Car
 
 void CardNewTypeScreen::onMovieLoaded() {
     keepMovies(kMovies);
-    _hideHud = HubScreen::getHudVisible();
-    if (_hideHud) HubScreen::setHudVisible(false);
+    _hiddenHud.emplace();
     if (const auto clip = find("clip"))
         clip->add("mouseDown", movie::Listener(life(), [this] { _onClickBtnContinue(); }));
     if (const auto card = params<CreationParams>().card) {
@@ -119,7 +117,7 @@ void CardNewTypeScreen::_onClickBtnContinue() {
 }
 
 void CardNewTypeScreen::onDestroy() {
-    if (_hideHud) HubScreen::setHudVisible(true);
+    _hiddenHud.reset();
     _renderUnit = nullptr;
     if (!_tutorial.empty()) TutorialManager::instance()->destroyTutorial(_tutorial);
     onClose();

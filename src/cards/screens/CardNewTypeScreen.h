@@ -3,10 +3,12 @@
 #pragma once
 
 #include "cards/screens/RenderBattleUnitToMovieClip.h"
+#include "hub/HiddenHud.h"
 #include "ui/BaseScreen.h"
 #include "ui/PopupScreen.h"
 
 #include <functional>
+#include <optional>
 
 namespace ZOL {
 
@@ -49,7 +51,7 @@ private:
     };
     std::vector<DelayedSound> _sounds;
     std::string _tutorial; // ends with this screen
-    bool _hideHud = false; // it was there before
+    std::optional<HiddenHud> _hiddenHud;
     bool _hasInit = false;
 };
 

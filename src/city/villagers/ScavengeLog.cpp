@@ -141,7 +141,10 @@ void ScavengeCollectScreen::_doShowSummary() {
     UIUtil::setUIText(_logClip, "narrative/txt", LocaleManager::text("SUMMARY"));
     const auto fill = [this](const std::string& name, const LogLine& line) {
         const auto clip = _logClip->find<MovieClip>("scavenge_summaryitems/scavenge_summary_" + name);
-        if (clip) populateLogItem(clip, "", line, true);
+        if (!clip) return;
+        populateLogItem(clip, "", line, true);
+        constexpr float kDimmed = 0.45f;
+        clip->alpha = line.amount == 0 ? kDimmed : 1;
     };
     fill("xp", {"scavenge_loot_xp", "IconXP_S", _totalXPGain});
     fill("sc", {"scavenge_loot_currency", "Icon_RewardItem_SC_CS", _totalCoinGain});

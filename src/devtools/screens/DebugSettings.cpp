@@ -58,10 +58,14 @@ void DebugScreen::addSettings() {
         MissionSelectScreen::debugToggleForceSkipButton();
         if (auto* map = ScreenManager::instance()->getFirstScreen<CombatCampaignMapScreen>()) map->updateSkipButton();
     });
-    const auto hasTutorials = [] { return DebugOptions::getDebugOption(DebugOptions::kTutorialEnabled, false); };
-    addSwitch(
-        "tutorial_toggle_button", [=] { return hasTutorials() ? "Tutorial: ON" : "Tutorial: OFF"; },
-        [=] { DebugOptions::setDebugOption(DebugOptions::kTutorialEnabled, !hasTutorials()); });
+    const auto addOption = [this](const char* name, const std::string& label, const char* option) {
+        const auto isOn = [option] { return DebugOptions::getDebugOption(option, false); };
+        addSwitch(
+            name, [=] { return label + (isOn() ? ": ON" : ": OFF"); },
+            [=] { DebugOptions::setDebugOption(option, !isOn()); });
+    };
+    addOption("tutorial_toggle_button", "Tutorial", DebugOptions::kTutorialEnabled);
+    addOption("hit_boxes_button", "Hit boxes", DebugOptions::kShooterHitBoxes);
     addButton("schedule_notification", "schedule_notification_10_secs", scheduleNotices);
     // The others are free for whoever tries something out.
     for (const char* number : {"1", "2", "3", "4"})

@@ -2,11 +2,9 @@
 
 #include "core/Reflect.h"
 #include "defs/TutorialInterests.h"
-#include "hub/HubScreen.h"
 #include "platform/movie/Definition.h"
 #include "platform/movie/StageHost.h"
 #include "quests/TutorialManager.h"
-#include "render/GameAudioManager.h"
 #include "tutorials/GameSteps.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
@@ -37,8 +35,7 @@ void StoryScreen::attachMovie(const MovieClipPtr& clip) {
     _page->name = "StoryScreens";
     ScreenManager::instance()->tutScreen->addChild(_page);
     _page->addChild(clip);
-    _hidesHud = HubScreen::getHudVisible();
-    if (_hidesHud) HubScreen::setHudVisible(false);
+    _hiddenHud.emplace();
 }
 
 void StoryScreen::onMovieLoaded() {
@@ -52,7 +49,7 @@ void StoryScreen::onMovieLoaded() {
     if (_sequence.empty())
         for (const movie::FrameLabel& label : labels) _sequence.push_back(label.label.text());
     addSides();
-    if (!story.soundEvent.empty()) GameAudioManager::instance()->playMusic(story.soundEvent, 1);
+    if (!story.soundEvent.empty()) _music.emplace(story.soundEvent, 1);
     log(float(story.startLogSection), story.startLogStep);
     addSkip();
     fit();
@@ -172,13 +169,11 @@ void StoryScreen::log(float section, const std::string& step) const {
     LogTutorialCommand::doLog(section, step, false, loop.empty() ? "general" : loop);
 }
 
-// The screen below may have begun its own music by now.
 void StoryScreen::onDestroy() {
     _page->detach();
-    if (_hidesHud) HubScreen::setHudVisible(true);
-    GameAudioManager& audio = *GameAudioManager::instance();
+    _hiddenHud.reset();
+    _music.reset();
     const Params& story = storyParams();
-    if (!story.soundEvent.empty() && audio.CurrentMusicTrackID() == story.soundEvent) audio.stopMusic();
     log(float(story.endLogSection), story.endLogStep);
 }
 

@@ -3,6 +3,8 @@
 #pragma once
 
 #include "core/Reflected.h"
+#include "hub/HiddenHud.h"
+#include "render/PassingMusic.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 
@@ -49,7 +51,8 @@ private:
     std::size_t _sequenceIdx = 0;
     float _sequenceTime = 0; // s since it last went on
     std::string storyName;
-    bool _hidesHud = false;
+    std::optional<HiddenHud> _hiddenHud;
+    std::optional<PassingMusic> _music;
 };
 
 } // namespace ZOL

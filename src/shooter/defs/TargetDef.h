@@ -105,8 +105,8 @@ public:
     Vec3 healthBarOffset, alertIconOffset, alertIconBoneOffset, hitTextOffset, hitTextBoneOffset;
     Text alertIconAttachBone, hitTextAttachBone;
 
-    // ---- models. One is drawn from each list; the first is the body.
-    std::vector<std::vector<std::string>> modelPool;
+    // ---- models. One is drawn from each list; the first is the body. Names of what isn't defined leave it when drawn.
+    mutable std::vector<std::vector<std::string>> modelPool;
     Text primaryAnimOverride;
     bool mergeSubModelColliders = false, disableSubModelColliders = false;
     ASMap<std::string, std::vector<std::string>> animKeys;

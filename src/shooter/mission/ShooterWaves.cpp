@@ -1,4 +1,5 @@
 // Who is in the mission and how many: groups, waves, counts, questions about targets and places.
+#include "client/DebugOptions.h"
 #include "core/Log.h"
 #include "shooter/level/SGroup.h"
 #include "shooter/level/SPath.h"
@@ -238,6 +239,7 @@ Target* ShooterManager::addTarget(const std::shared_ptr<const TargetDef>& def, c
 void ShooterManager::_onTargetAdded(Target& target) {
     for (const TargetCollider& collider : target.colliders)
         if (collider.collider) colliderToTarget.put(*collider.collider, target);
+    if (DebugOptions::getDebugOption(DebugOptions::kShooterHitBoxes, false)) target.DrawColliders();
     if (_curState == State::Active) addEvent(std::make_shared<SEventTargetSpawned>(&target));
     for (const auto& model : target.models)
         if (model) _registerSphere(model);

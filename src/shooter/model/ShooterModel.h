@@ -136,8 +136,6 @@ public:
     }
     bool primaryHasMovement() const;
     bool isSpecialRootActive() const { return hasPrimaryAnim() && _primaryInfo.doRootControl; }
-    bool isFullMoveControlActive() const { return isSpecialRootActive(); }
-    void interpolate(SFix) {}
 
     // ---- each frame
     bool update(SFix dt); // true when the primary clip has ended or begins again

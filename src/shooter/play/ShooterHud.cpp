@@ -71,10 +71,6 @@ void ShooterHud::createSigns() {
     _friendlyIndicatorPool = _createUIPool<FriendlyIndicator>(defs.friendlyIndicators, "friendlyIndicator", 8, true);
     _hitIndicatorPool = _createUIPool<HitIndicator>(defs.hitIndicators, "hitIndicators", 4, true);
 
-    const auto placeOf = [this](const char* name) {
-        const auto anchor = _movie->find<movie::DisplayObject>(name);
-        return anchor ? movie::Point{anchor->x(), anchor->y()} : movie::Point{};
-    };
     if (const auto stopwatch = protoMCs->find("AlertIconStopwatch"); stopwatch != protoMCs->end()) {
         const movie::Point place = placeOf("survivorStopwatchPos");
         stopwatch->second->setPosition(place.x, place.y);
@@ -82,10 +78,19 @@ void ShooterHud::createSigns() {
     _alertSystem =
         std::make_unique<AlertSystem>(defs.alertSystemDisplays, defs.alertSystemIcons, displays, icons,
                                       findUIElem(_top, "alert_system_anchor"), findUIElem(_top, "alert_system_left"));
+    createKillFeed();
+}
+
+movie::Point ShooterHud::placeOf(const char* name) const {
+    const auto anchor = _movie->find<movie::DisplayObject>(name);
+    return anchor ? movie::Point{anchor->x(), anchor->y()} : movie::Point{};
+}
+
+void ShooterHud::createKillFeed() {
     const auto feed = std::make_shared<MovieClip>();
     feed->name = "killFeedComponents";
     componentsRoot->addChild(feed);
-    _killFeed = std::make_unique<KillFeedHandler>(_defs, _movie, feed, protoMCs);
+    _killFeed = std::make_unique<SHGameComps::KillFeedHandler>(_defs, _movie, feed, protoMCs);
     const movie::Point top = placeOf("c_top"), medal = placeOf("c_top/killFeedMedalAnchor"),
                        hit = placeOf("c_top/killFeedHitTextAnchor");
     _killFeed->medalAnchor = {top.x + medal.x, top.y + medal.y};
@@ -179,7 +184,12 @@ void ShooterHud::updateAbility(const WeaponEquip& weapon, bool changed) {
     const bool ran = std::exchange(_wasAbilityActive, runs);
     if (ran == runs && !changed) return;
     if (runs) show("active");
-    if (stats.ability != Ability::Insight || !_reticuleScope) return;
+    if (stats.ability == Ability::Insight) showInsight(ran, runs);
+}
+
+// The sight tells of it, too.
+void ShooterHud::showInsight(bool ran, bool runs) const {
+    if (!_reticuleScope) return;
     if (runs)
         _reticuleScope->gotoAndPlay("fade_in");
     else if (ran)

@@ -47,10 +47,13 @@ private:
 
     // ---- readouts (ShooterHud.cpp)
     void createSigns();
+    void createKillFeed();
+    movie::Point placeOf(const char* name) const; // of an anchor on the screen
     template<class T>
     Pool<T> _createUIPool(const ShooterDefs::Assets& defs, const char* newParentName, int copies, bool overTargets);
     void updateAmmo(const WeaponEquip& weapon, bool changed);
     void updateAbility(const WeaponEquip& weapon, bool changed);
+    void showInsight(bool ran, bool runs) const;
     void updateZoom(const WeaponEquip& weapon, bool changed);
     void updateHealth(bool changed);
     void _updateScope(const WeaponEquip& weapon);
@@ -109,7 +112,7 @@ private:
     void _addToastAlert(Target& curTarget); // if it wants one
     void _addToastAlert(Target& curTarget, float duration);
     void _displayToast(const std::string& message, float duration);
-    movie::Point crosshair() const;
+    movie::Point crosshair() const { return placeOf("anchor_crosshair"); }
     void _updateUILocatorHit();
     void updateLocators();
     template<class T>

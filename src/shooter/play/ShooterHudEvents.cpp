@@ -275,11 +275,6 @@ void ShooterHud::_displayToast(const std::string& message, float duration) {
 
 // ---- where they are
 
-movie::Point ShooterHud::crosshair() const {
-    const auto anchor = _movie->child("anchor_crosshair");
-    return anchor ? movie::Point{anchor->x(), anchor->y()} : movie::Point{};
-}
-
 void ShooterHud::_updateUILocatorHit() {
     using Quadrant = HitIndicator::Quadrant;
     for (const BaseTarget* const attacker : player().recentAttackers) {

@@ -46,16 +46,8 @@ void TargetBayoneter::enter(State newState) {
         playAnimFromPool("crouch");
         _stateTimer = shooterManager.random.fixRange(targetDef->crouchWaitTime);
         return;
-    case State::MeleeAttack:
-        _occupyActiveSlot();
-        onStartAttacks();
-        _updateAttack(SFix::Zero);
-        _attackRotationDone = false;
-        return;
-    case State::WaitForSlots:
-        playAnimFromPool("waitForSlots");
-        _stateTimer = shooterManager.defs->queryWaitForSlots;
-        return;
+    case State::MeleeAttack: return startMelee();
+    case State::WaitForSlots: return startWaitForSlots();
     case State::Dead: return enterDead();
     default: return;
     }
@@ -72,12 +64,10 @@ void TargetBayoneter::step(SFix dt) {
         if (verifyCurTarget()) rotateTowardsTarget(_curTarget, dt);
         if (state == State::AtAttackPoint && isTimeUp() && !_tryLeaveAttackPoint()) _setState(State::AtAttackPoint);
         return;
-    case State::MeleeAttack: return stepAttack(dt);
+    case State::MeleeAttack: return stepMelee(dt);
     case State::HitReact: return waitForHitReact();
     case State::WaitForSlots:
-        if (!verifyCurTarget() || !isTimeUp()) return;
-        _stateTimer = shooterManager.defs->queryWaitForSlots;
-        if (_isAttackAvailable(*_curTarget)) _setState(State::SeekTarget);
+        if (stepWaitForSlots()) _setState(State::SeekTarget);
         return;
     default: return;
     }
@@ -104,13 +94,6 @@ void TargetBayoneter::stepSeekAttackPoint() {
     setAtAttackPoint(true);
     _APCountdown = shooterManager.random.fixRange(targetDef->maxAPTime);
     _setState(State::AtAttackPoint);
-}
-
-void TargetBayoneter::stepAttack(SFix dt) {
-    if (!verifyCurTarget() || !verifyMeleeAttack()) return;
-    _occupyActiveSlot();
-    if (!_attackRotationDone) _attackRotationDone = rotateTowardsTarget(_curTarget, dt);
-    _updateAttack(dt);
 }
 
 } // namespace ZOL

@@ -37,9 +37,6 @@ private:
     bool _tryLeaveAttackPoint();
     void stepSeekTarget();
     void stepSeekAttackPoint();
-    void stepAttack(SFix dt);
-
-    bool _attackRotationDone = false;
 };
 
 } // namespace ZOL

@@ -33,7 +33,7 @@ public:
     void onFinishPathActions(ActivePathActionInfo& pathInfo) override;
 
 protected:
-    State seekState() const override { return State::None; } // he decides by himself
+    // Which state follows, he decides by himself.
     bool trySeekAttackPoint(const BaseTarget* target, const FindAttackPointF& filter, bool allowOccupied) override {
         return TargetShooter::trySeekAttackPoint(target, filter, allowOccupied);
     }

@@ -64,12 +64,6 @@ void TargetGrunt::_gotoShootingTarget() {
     _setState(ducks ? State::Crouch : State::Fire);
 }
 
-bool TargetGrunt::tryFlee() {
-    if (!flee()) return false;
-    _setState(State::Flee);
-    return true;
-}
-
 bool TargetGrunt::_tryLeaveAttackPoint() {
     if (_APCountdown > SFix::Zero) return false;
     if (canFleeFromAP() && tryFlee()) return true;
@@ -188,9 +182,9 @@ void TargetGrunt::stepAlert(SFix dt) {
 }
 
 void TargetGrunt::stepSeekAttackPoint() {
-    if (!verifyCurAttackPoint()) return;
-    _occupyAttackPoint();
-    switch (updateMovement()) {
+    const auto moved = goToAttackPoint();
+    if (!moved) return;
+    switch (*moved) {
     case MoveResult::Invalid:
     case MoveResult::OutOfRange: return _setState(State::Alert);
     case MoveResult::MovingFunnelComplete: _onVisitPathNode(getLastFinishedPathNode()); return;

@@ -52,7 +52,6 @@ protected:
 
 private:
     bool _attackNearestRanged();
-    bool tryFlee();
     bool _performAttackPointNode(const SPathAction& action, BaseTarget* nextTarget);
     bool _tryVisitAttackPoint();
     void _gotoShootingTarget();

@@ -23,11 +23,6 @@ bool TargetMinigunner::_attackNearest() {
     return true;
 }
 
-void TargetMinigunner::_gotoStrafe(bool reset) {
-    if (reset) resetStrafe();
-    _setState(strafeOrFire());
-}
-
 // ---- disturbed
 
 void TargetMinigunner::OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) {
@@ -92,10 +87,8 @@ void TargetMinigunner::step(SFix dt) {
         if (isAlertOver(dt) && !_attackNearest()) _throwError("No action could be performed during alert");
         return;
     case State::SeekAttackPoint: {
-        if (!verifyCurAttackPoint()) return;
-        _occupyAttackPoint();
-        const MoveResult moved = updateMovement();
-        if (moved == MoveResult::Turning || moved == MoveResult::Moving) return;
+        const auto moved = goToAttackPoint();
+        if (!moved || moved == MoveResult::Turning || moved == MoveResult::Moving) return;
         resetStrafe();
         return _setState(State::PrepareFire);
     }
@@ -116,7 +109,7 @@ void TargetMinigunner::step(SFix dt) {
         return;
     }
     case State::FiringComplete:
-        if (_updateAttackCustom(dt, true).allAttacksFinished) _gotoStrafe(false);
+        if (_updateAttackCustom(dt, true).allAttacksFinished) _setState(strafeOrFire());
         return;
     case State::HitReact: return waitForHitReact();
     default: return;

@@ -39,7 +39,6 @@ protected:
 private:
     bool _attackNearest();
     State strafeOrFire() const { return _curTarget && canStrafe(*_curTarget) ? State::Strafe : State::PrepareFire; }
-    void _gotoStrafe(bool reset);
     void enterPrepareFire();
     void enterFiringComplete();
     void stopSound();

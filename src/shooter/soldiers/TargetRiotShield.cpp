@@ -66,9 +66,7 @@ void TargetRiotShield::step(SFix dt) {
 }
 
 void TargetRiotShield::stepSeekAttackPoint() {
-    if (!verifyCurAttackPoint()) return;
-    _occupyAttackPoint();
-    const MoveResult moved = updateMovement();
+    const auto moved = goToAttackPoint();
     const bool isLost = moved == MoveResult::Invalid || moved == MoveResult::OutOfRange;
     if (isLost) logErrorTarget("invalid or outOfRange movement to attack point. bad things happened!");
     if (isLost || moved == MoveResult::Complete) _gotoStrafe(true);

@@ -150,6 +150,12 @@ bool TargetShooter::holdAttackPoint(bool firmly) {
     return true;
 }
 
+std::optional<ActiveTarget::MoveResult> TargetShooter::goToAttackPoint() {
+    if (!verifyCurAttackPoint()) return {};
+    _occupyAttackPoint();
+    return updateMovement();
+}
+
 void TargetShooter::onLostAttackPoint(LostAttackPointReason) {
     if (!trySeekAttackPoint(_curTarget, {}, true)) gotoAlert();
 }

@@ -34,6 +34,8 @@ protected:
     virtual void onLostAttackPoint(LostAttackPointReason reason);
     // In each step at a point; false when he has lost it. `firmly`: nobody pushes him away from it.
     bool holdAttackPoint(bool firmly = true);
+    // In each step on the way there; none when he has lost it.
+    std::optional<MoveResult> goToAttackPoint();
 
     bool canVisitNewAP() const { return targetDef->maxAPVisits < 1 || _attackPointsVisited < targetDef->maxAPVisits; }
     bool canFleeFromAP() const {
@@ -74,8 +76,8 @@ private:
     bool _hasAbilityIcon = false;
 };
 
-// The frame of the kinds with a gun: who finds a point goes there.
-template<class Base, class Kind>
+// The frame of the kinds with a gun: who finds a point goes there, in the state `kSeek`.
+template<class Base, class Kind, Kind kSeek = Kind::SeekAttackPoint>
 class SoldierTarget : public StateTarget<Base, Kind> {
     using Frame = StateTarget<Base, Kind>;
 
@@ -86,23 +88,15 @@ protected:
     bool trySeekAttackPoint(const BaseTarget* target, const TargetShooter::FindAttackPointF& filter,
                             bool allowOccupiedPoint) override {
         if (!Frame::trySeekAttackPoint(target, filter, allowOccupiedPoint)) return false;
-        this->_setState(seekState());
+        this->_setState(kSeek);
         return true;
     }
-    // In each step on the way to his point: whether he has come there. Without a way he is alert again.
+    // Likewise, true when he has come there. Without a way he is alert again.
     bool arriveAtAttackPoint() {
-        if (!this->verifyCurAttackPoint()) return false;
-        this->_occupyAttackPoint();
         using MoveResult = ActiveTarget::MoveResult;
-        const MoveResult moved = this->updateMovement();
+        const auto moved = this->goToAttackPoint();
         if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) this->_setState(Kind::Alert);
         return moved == MoveResult::Complete;
-    }
-    virtual Kind seekState() const {
-        if constexpr (requires { Kind::SeekAttackPoint; })
-            return Kind::SeekAttackPoint;
-        else
-            return Kind::None;
     }
 };
 

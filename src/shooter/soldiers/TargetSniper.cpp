@@ -15,12 +15,6 @@ bool TargetSniper::_attackNearestRanged() {
     return true;
 }
 
-bool TargetSniper::tryFlee() {
-    if (!flee()) return false;
-    _setState(State::Flee);
-    return true;
-}
-
 // ---- disturbed
 
 void TargetSniper::OnActionIconHit(SHGameComps::UIActionIcon& icon, const TargetHitResult& res) {

@@ -42,7 +42,6 @@ protected:
 
 private:
     bool _attackNearestRanged();
-    bool tryFlee();
     void enterSearch();
     void stepAlert(SFix dt);
     void stepSeekAttackPoint();

@@ -41,12 +41,9 @@ void TargetWorker::step(SFix dt) {
     _APCountdown -= dt; // a second time: he rests for half of it
     switch (state) {
     case State::Alert:
-        if (isAlertOver(dt)) {
-            const bool runs = flee();
-            _setState(runs ? State::Flee : State::Error);
-            if (!runs) showAlert();
-        }
-        return;
+        if (!isAlertOver(dt) || tryFlee()) return;
+        _setState(State::Error);
+        return showAlert();
     case State::Flee: {
         const MoveResult moved = updateMovement(_targetMovePos);
         if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) return _setState(State::Error);
@@ -54,9 +51,7 @@ void TargetWorker::step(SFix dt) {
         return;
     }
     case State::SeekFleeCoverPoint: {
-        if (!verifyCurAttackPoint()) return;
-        _occupyAttackPoint();
-        const MoveResult moved = updateMovement();
+        const auto moved = goToAttackPoint();
         if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
             _setState(State::AtCoverPoint);
         return;

@@ -18,12 +18,11 @@ enum class WorkerState : std::int32_t {
 };
 const QuenCore::EnumTable& enumOf(WorkerState);
 
-class TargetWorker : public SoldierTarget<TargetShooter, WorkerState> {
+class TargetWorker : public SoldierTarget<TargetShooter, WorkerState, WorkerState::SeekFleeCoverPoint> {
 public:
     using SoldierTarget::SoldierTarget;
 
 protected:
-    State seekState() const override { return State::SeekFleeCoverPoint; }
     void onLostAttackPoint(LostAttackPointReason) override { _setState(State::AtCoverPoint); }
     void enter(State newState) override;
     void step(SFix dt) override;

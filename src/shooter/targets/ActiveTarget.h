@@ -222,6 +222,9 @@ protected:
     AttackUpdateRes _updateAttackCustom(SFix dt, bool usingMeleeSlot);
     AttackUpdateRes _updateAttack(SFix dt);
     AttackUpdateRes _updateNoSlotMeleeAttack(SFix dt);
+    // At the place that it holds: it turns to the victim first.
+    void startMelee();
+    void stepMelee(SFix dt);
 
     bool _canAttackForSlots(const TargetAttackDef& attack, SlotsFor slots) const;
     bool _canAttack(const BaseTarget& target) const;         // whether it ever could
@@ -234,6 +237,9 @@ protected:
     virtual void onCannotMeleeAttack(CannotMeleeAttackReason) { gotoAlert(); }
     bool _isCurAttackSlotPending() const;
     bool _occupyActiveSlot();
+    // While others have all places. True when it may try again.
+    void startWaitForSlots();
+    bool stepWaitForSlots();
 
     virtual void onBuffStart(Target& buffer);
     virtual void onBuffEnd(Target& buffer);
@@ -287,6 +293,7 @@ private:
     SFix _curAttackTimer, _curAttackDuration;
     std::map<const TargetAttackDef*, std::int32_t> _attackUseCounts;
     std::int32_t _cycleIdx = 0, _numCycleLoops = 0;
+    bool _attackRotationDone = false;
     BaseTarget* _syncedVictim = nullptr; // whose model takes part in the motion
     std::string _syncedAnimName;
     ShooterModel* _syncedModel() const { return _syncedVictim ? _syncedVictim->getPrimaryModel() : nullptr; }

@@ -132,6 +132,18 @@ bool ActiveTarget::_occupyActiveSlot() {
     return true;
 }
 
+void ActiveTarget::startWaitForSlots() {
+    playAnimFromPool("waitForSlots");
+    setWalkerSpeed(float(targetDef->walkSpeed)); // others push it aside slowly
+    _stateTimer = shooterManager.defs->queryWaitForSlots;
+}
+
+bool ActiveTarget::stepWaitForSlots() {
+    if (!verifyCurTarget() || _stateTimer > SFix::Zero) return false;
+    _stateTimer = shooterManager.defs->queryWaitForSlots;
+    return _isAttackAvailable(*_curTarget) && !isOnOtherFloor(*_curTarget);
+}
+
 // ---- the way there
 
 ActiveTarget::SlotsFor ActiveTarget::slotsAround(const BaseTarget& target) const {

@@ -212,6 +212,20 @@ ActiveTarget::AttackUpdateRes ActiveTarget::_updateNoSlotMeleeAttack(SFix dt) {
     return res;
 }
 
+void ActiveTarget::startMelee() {
+    _occupyActiveSlot();
+    onStartAttacks();
+    _updateAttack(SFix::Zero);
+    _attackRotationDone = false;
+}
+
+void ActiveTarget::stepMelee(SFix dt) {
+    if (!verifyCurTarget() || !verifyMeleeAttack()) return;
+    _occupyActiveSlot();
+    if (!_attackRotationDone) _attackRotationDone = rotateTowardsTarget(_curTarget, dt);
+    _updateAttack(dt);
+}
+
 // ---- how strong, how long
 
 SFix ActiveTarget::getAttackDamage(const TargetAttackDef* attack) const {

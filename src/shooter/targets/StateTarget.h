@@ -98,9 +98,10 @@ protected:
         this->logErrorTarget("State Machine Error!");
         this->playIdleAnim();
     }
-    void enterIdle() {
+    void enterIdle() { enterIdle(this->_patrolIdleTime); }
+    void enterIdle(const SRange& time) {
         this->playIdleAnim();
-        this->_stateTimer = this->shooterManager.random.fixRange(this->_patrolIdleTime);
+        this->_stateTimer = this->shooterManager.random.fixRange(time);
     }
     void enterAlert() { this->onDefaultSetAlertState(alertTimer, _prevState == State::None); }
     void enterDead() {
@@ -115,6 +116,11 @@ protected:
     }
     void showAlert() {
         if (alertTimer.elapsed() >= this->alertAnimStartTime) this->playAlertAnim();
+    }
+    bool tryFlee() {
+        if (!this->flee()) return false;
+        _setState(State::Flee);
+        return true;
     }
     void waitForHitReact() {
         if (isTimeUp()) _setState(_prevState);

@@ -167,7 +167,7 @@ public:
     bool needColliderUpdate() const { return _collidersDirty; }
     void colliderUpdate();
     void InstinctTest(const engine::Ray& ray); // shows what is inside, where the ray passes
-    void DrawColliders();                      // for tests
+    void DrawColliders();                      // for developers
     void HideColliders();
 
     // ---- motions and sounds, drawn from pools. All models play along.

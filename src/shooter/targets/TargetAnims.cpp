@@ -59,11 +59,11 @@ void Target::addAnimFromPool(std::string_view pool) {
         for (const ShooterModelPtr& model : models) model->addAnim(*anim);
 }
 
+// The first one, without chance.
 void Target::playDeathAnim(std::string_view pool) {
     const auto* anims = animPool(pool);
-    if (models.empty() || !anims) return;
-    if (const std::string* anim = shooterManager.random.pick(*anims))
-        for (const ShooterModelPtr& model : models) model->playAnimCrossFade(*anim, pool);
+    if (!anims || anims->empty()) return;
+    for (const ShooterModelPtr& model : models) model->playAnimCrossFade(anims->front(), pool);
 }
 
 void Target::stopAnims() {

@@ -43,7 +43,7 @@ void Target::chooseModels() {
     }
 }
 
-// Of those in the slot's pool that there are.
+// One of the slot's pool. What isn't defined leaves that for good.
 std::shared_ptr<const ShooterModelDef> Target::chooseModel(std::size_t slot) {
     const auto& known = shooterManager.defs->modelDefs;
     if (const Text forced = text("forcedModelID"); slot == 0 && !forced.empty()) {
@@ -51,15 +51,14 @@ std::shared_ptr<const ShooterModelDef> Target::chooseModel(std::size_t slot) {
         Log::Error("Shooter model definition " + forced.str() +
                    " doesn't exist! Falling back to default model pool...");
     }
-    std::vector<std::string> pool = targetDef->modelPool[slot];
-    if (pool.empty())
-        Log::Error("Target type " + targetDef->id.str() + " has an empty model pool at index " + std::to_string(slot));
+    std::vector<std::string>& pool = targetDef->modelPool[slot];
     while (!pool.empty()) {
         const std::string name = *shooterManager.random.pick(pool);
         if (const auto* found = known.find(name)) return *found;
         Log::Error("Shooter model definition " + name + " doesn't exist!");
         std::erase(pool, name);
     }
+    Log::Error("Target type " + targetDef->id.str() + " has an empty model pool at index " + std::to_string(slot));
     return nullptr;
 }
 
@@ -160,6 +159,7 @@ SceneObject* Target::getBone(std::string_view id) {
 
 // They have gone to others: nothing here may show them any more.
 void Target::forgetModels() {
+    HideColliders();
     models.clear();
     staticModels.clear();
     _ownDefs.clear();

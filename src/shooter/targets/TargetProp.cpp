@@ -141,6 +141,7 @@ void TargetBarrel::_switchToDestroyedVisual() {
     if (models.empty()) return;
     shooterManager.poolModel(models.front(), this);
     models.erase(models.begin());
+    HideColliders();
     colliders.clear();
     _headBone = nullptr;
     for (const ShooterModelPtr& piece : models) piece->setVisible(true);

@@ -5,6 +5,9 @@
 #include "render/fx/DecalManager.h"
 #include "shooter/targets/Target.h"
 
+#include <array>
+#include <utility>
+
 namespace ZOL {
 
 using namespace engine;
@@ -67,30 +70,39 @@ void Target::_drawShadow() {
 
 // ---- colliders
 
+// The box, or the one around a limb, as its object sees it.
+static std::optional<Bounds> boxOf(const Collider* collider) {
+    if (const auto* box = dynamic_cast<const BoxCollider*>(collider)) return Bounds{box->center(), box->size() / 2};
+    const auto* limb = dynamic_cast<const CapsuleCollider*>(collider);
+    if (!limb) return {};
+    std::array<float, 3> extents{limb->radius(), limb->radius(), limb->radius()};
+    extents[std::size_t(limb->axis())] = limb->height() / 2;
+    return Bounds{limb->center(), {extents[0], extents[1], extents[2]}};
+}
+
 void Target::DrawColliders() {
     ResourceManager& resources = *ResourceManager::instance();
     const ResourcePtr look = resources.loadResource("Debug/TransparentCube");
     for (TargetCollider& one : colliders) {
-        const auto* box = dynamic_cast<const BoxCollider*>(one.collider.get());
-        if (!one.debugVisObject && box && one.layer != ShooterManager::kIgnoreLayer) {
-            SceneObject* cube = SceneObject::create("Collider", box->object());
-            cube->setLocalPosition(box->center());
-            cube->setLocalScale(box->size());
-            cube->add<MeshHolder>()->mesh = Mesh::cube();
-            auto* drawn = cube->add<MeshRenderer>();
-            if (look) drawn->setMaterial(look->peek<Material>());
-            const Tint tint = shooterManager.defs->getDebugColliderColor(box->object()->name);
-            if (Material* own = drawn->ownMaterial()) own->setMainColor({tint.r, tint.g, tint.b, tint.a});
-            one.debugVisObject = cube;
-        }
-        if (one.debugVisObject) one.debugVisObject->setActive(true);
+        const auto box = boxOf(one.collider.get());
+        if (one.debugVisObject || !box || one.layer == ShooterManager::kIgnoreLayer) continue;
+        SceneObject* place = one.collider->object();
+        SceneObject* cube = SceneObject::create("Collider", place);
+        cube->setLocalPosition(box->center);
+        cube->setLocalScale(box->extents * 2);
+        cube->add<MeshHolder>()->mesh = Mesh::cube();
+        auto* drawn = cube->add<MeshRenderer>();
+        if (look) drawn->setMaterial(look->peek<Material>());
+        const Tint tint = shooterManager.defs->getDebugColliderColor(place->name);
+        if (Material* own = drawn->ownMaterial()) own->setMainColor({tint.r, tint.g, tint.b, tint.a});
+        one.debugVisObject = cube;
     }
     resources.unloadResource(look);
 }
 
 void Target::HideColliders() {
-    for (const TargetCollider& one : colliders)
-        if (one.debugVisObject) one.debugVisObject->setActive(false);
+    for (TargetCollider& one : colliders)
+        if (const engine::Ref<SceneObject> cube = std::exchange(one.debugVisObject, nullptr)) cube->destroy();
 }
 
 } // namespace ZOL

@@ -72,9 +72,8 @@ void TargetSurvivor::step(SFix dt) {
     case State::RestrainedDelay: return stepRestrainedDelay(dt);
     case State::BreakRestrains: return stepBreakRestrains();
     case State::Alert:
-        if (!isAlertOver(dt)) return;
-        if (flee()) return _setState(State::Flee);
-        return playAlertAnim();
+        if (isAlertOver(dt) && !tryFlee()) playAlertAnim();
+        return;
     case State::Flee: return stepFlee();
     case State::IdleNode: return stepIdleNode(dt);
     case State::FixPropNode:

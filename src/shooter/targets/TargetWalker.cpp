@@ -20,10 +20,7 @@ void TargetWalker::leave(State oldState) {
 void TargetWalker::enter(State newState) {
     const ShooterModelDef* body = primaryModelDef();
     switch (newState) {
-    case State::Idle:
-        enterIdle();
-        if (patrolFollowingEnabled) _stateTimer = shooterManager.random.fixRange(targetDef->patrolFollowingIdleTime);
-        return;
+    case State::Idle: return enterIdle(patrolFollowingEnabled ? targetDef->patrolFollowingIdleTime : _patrolIdleTime);
     case State::Patrol: return setWalkState(WalkState::Walk);
     case State::PatrolFollow: return setWalkState(WalkState::PatrolFollowingWalk);
     case State::Restrained: return enterRestrained();
@@ -42,21 +39,12 @@ void TargetWalker::enter(State newState) {
         else if (body && !body->seekSfxDelay.isZero())
             _sfxDelay = shooterManager.random.fixRange(SFix::Zero, body->seekSfxDelay.max);
         return;
-    case State::Attack:
-        _occupyActiveSlot();
-        onStartAttacks();
-        _updateAttack(SFix::Zero);
-        _attackRotationDone = false;
-        return;
+    case State::Attack: return startMelee();
     case State::Flee: return setWalkState(WalkState::Run);
     case State::Shove:
         _stateTimer = targetDef->shoveDuration > SFix::Zero ? targetDef->shoveDuration : SFix(getAnimDuration());
         return;
-    case State::WaitForSlots:
-        playAnimFromPool("waitForSlots");
-        setWalkerSpeed(float(targetDef->walkSpeed)); // others push it aside slowly
-        _stateTimer = shooterManager.defs->queryWaitForSlots;
-        return;
+    case State::WaitForSlots: return startWaitForSlots();
     default: return;
     }
 }
@@ -74,27 +62,22 @@ void TargetWalker::playNow(std::string_view pool, const SRange& pause, SFix dt) 
     _sfxDelay = shooterManager.random.fixRange(pause);
 }
 
-void TargetWalker::stopAfter(MoveResult moved) {
-    if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange || moved == MoveResult::Complete)
-        _setState(State::Idle);
-}
-
 void TargetWalker::step(SFix dt) {
     switch (state) {
     case State::Idle:
         playNow("idle", primaryModelDef() ? primaryModelDef()->idleSfxDelay : SRange(), dt);
         return stepIdle();
-    case State::Patrol: _sfxDelay -= dt; return stopAfter(updateMovement(_targetMovePos));
+    case State::Patrol: _sfxDelay -= dt; return stepPatrol(updateMovement(_targetMovePos));
     case State::PatrolFollow:
         _sfxDelay -= dt;
-        if (const auto place = getFollowingPosition()) return stopAfter(updateMovement(*place));
+        if (const auto place = getFollowingPosition()) return stepPatrol(updateMovement(*place));
         patrolFollowingEnabled = false;
         return _setState(State::Idle);
     case State::RestrainedDelay: return stepRestrainedDelay(dt);
     case State::BreakRestrains: return stepBreakRestrains();
     case State::Alert: return stepAlert(dt);
     case State::SeekTarget: return stepSeekTarget(dt);
-    case State::Attack: return stepAttack(dt);
+    case State::Attack: return stepMelee(dt);
     case State::Flee: {
         const MoveResult moved = updateMovement(_targetMovePos);
         if (moved == MoveResult::Invalid || moved == MoveResult::OutOfRange) return _setState(State::Alert);
@@ -108,9 +91,7 @@ void TargetWalker::step(SFix dt) {
         if (isTimeUp()) shoveComplete();
         return;
     case State::WaitForSlots:
-        if (!verifyCurTarget() || !isTimeUp()) return;
-        _stateTimer = shooterManager.defs->queryWaitForSlots;
-        if (_isAttackAvailable(*_curTarget) && !isOnOtherFloor(*_curTarget)) _setState(State::SeekTarget);
+        if (stepWaitForSlots()) _setState(State::SeekTarget);
         return;
     default: return;
     }
@@ -130,12 +111,6 @@ void TargetWalker::stepIdle() {
     if (!isTimeUp()) return;
     const bool goes = away > targetDef->patrolFollowingDistance.min && moveTo(*place);
     _setState(goes ? State::PatrolFollow : State::Idle);
-}
-
-bool TargetWalker::tryFlee() {
-    if (!flee()) return false;
-    _setState(State::Flee);
-    return true;
 }
 
 void TargetWalker::stepAlert(SFix dt) {
@@ -171,13 +146,6 @@ void TargetWalker::stepSeekTarget(SFix dt) {
     case MoveResult::AttackReady: return _setState(State::Attack);
     default: return;
     }
-}
-
-void TargetWalker::stepAttack(SFix dt) {
-    if (!verifyCurTarget() || !verifyMeleeAttack()) return;
-    _occupyActiveSlot();
-    if (!_attackRotationDone) _attackRotationDone = rotateTowardsTarget(_curTarget, dt);
-    _updateAttack(dt);
 }
 
 // ---- hit

@@ -46,17 +46,13 @@ protected:
 
 private:
     bool _attackNearest();
-    bool tryFlee();
     void spawnAlertIcon();
     void playNow(std::string_view pool, const SRange& pause, SFix dt);
     void stepIdle();
     void stepAlert(SFix dt);
     void stepSeekTarget(SFix dt);
-    void stepAttack(SFix dt);
-    void stopAfter(MoveResult moved); // it stands again when its way is over
 
     SFix _sfxDelay; // until it is heard again
-    bool _attackRotationDone = false;
     SoundPlaybackNodePtr _loopingSeekSfx;
 };
 

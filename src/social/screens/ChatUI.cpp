@@ -13,9 +13,11 @@
 #include "social/screens/PlayerTexts.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
+#include "ui/SyncScreen.h"
 #include "ui/UIUtil.h"
 
 #include <algorithm>
+#include <set>
 
 namespace ZOL {
 
@@ -41,6 +43,13 @@ void setMessageText(const MovieClipPtr& row, const std::string& text) {
     for (const char* part : {"bounds", "content/bg"})
         if (const auto clip = UIUtil::findUIElem(row, part)) clip->setHeight(clip->height() + growth);
     if (const auto time = UIUtil::findUIElem(row, "content/timestamp")) time->setY(time->y() + growth);
+}
+
+// What a message of the server's says.
+std::string newsIn(const ChatMessage& message) {
+    const ObjectRef values = PlayerTexts::shown(*message.meta);
+    values->put("name", PlayerTexts::shown(message.name));
+    return LocaleManager::text(message.msg, values.get());
 }
 
 Date dateOf(std::int64_t milliseconds) {
@@ -93,7 +102,7 @@ std::unique_ptr<ScrollAreaMultiPool> ChatUI::makeList(const char* name, float en
     add(ChatMessageType::System, "MessageAlert",
         [](const MovieClipPtr& row, const ChatMessagePtr& message) { renderAlert(row, *message); });
     add(ChatMessageType::Dialog, "MessageDialogue",
-        [this](const MovieClipPtr& row, const ChatMessagePtr& message) { renderDialog(row, message); });
+        [this](const MovieClipPtr& row, const ChatMessagePtr& message) { renderDialog(row, *message); });
     return made;
 }
 
@@ -205,31 +214,26 @@ void ChatUI::renderPlayer(const MovieClipPtr& row, const ChatMessage& message) c
 }
 
 void ChatUI::renderAlert(const MovieClipPtr& row, const ChatMessage& message) {
-    const ObjectRef values = PlayerTexts::shown(*message.meta);
-    values->put("name", PlayerTexts::shown(message.name));
-    UIUtil::setUIText(row, "content/message_text", LocaleManager::text(message.msg, values.get()));
+    UIUtil::setUIText(row, "content/message_text", newsIn(message));
 }
 
-void ChatUI::renderDialog(const MovieClipPtr& row, const ChatMessagePtr& message) {
-    const ObjectRef values = PlayerTexts::shown(*message->meta);
-    values->put("name", PlayerTexts::shown(message->name));
-    UIUtil::setUIText(row, "content/title_text", LocaleManager::text(message->msg, values.get()));
+void ChatUI::renderDialog(const MovieClipPtr& row, const ChatMessage& message) {
+    UIUtil::setUIText(row, "content/title_text", newsIn(message));
     for (const bool isApproved : {true, false})
         UIUtil::keepButton(
             UIUtil::createButton(row, isApproved ? "content/positive_btn" : "content/negative_btn",
                                  LocaleManager::text(isApproved ? "dialog_accept_btn" : "dialog_reject_btn"),
-                                 [this, time = message->time, isApproved] { answer(time, isApproved); }));
+                                 [this, time = message.time, isApproved] { answer(time, isApproved); }));
 }
 
 // The server tells the answered request anew, which takes the place of the question.
 void ChatUI::answer(std::int64_t request, bool isApproved) {
-    if (!_answering.insert(request).second) return;
     const PromisePtr answered = ClanManager::instance()->answerJoinRequest(request, isApproved);
-    answered->always(whileAlive(&_parent, [this, request] {
-        _answering.erase(request);
+    SyncScreen::showUntil(answered);
+    answered->always(whileAlive(&_parent, [this] {
         if (_activeChannel.empty()) return;
         updateClanHeader(); // one more member
-        ChatManager::instance()->refreshChannelMessages(_activeChannel);
+        SyncScreen::showUntil(ChatManager::instance()->refreshChannelMessages(_activeChannel));
     }));
     answered->fail(whileAlive(
         &_parent, [this] { UIUtil::InfoPanelFormated(&_parent, "clan_failed_header", "clan_join_failed"); }));

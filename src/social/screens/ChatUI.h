@@ -6,8 +6,6 @@
 #include "ui/Button.h"
 #include "ui/widgets/ScrollAreaMultiPool.h"
 
-#include <set>
-
 namespace ZOL {
 
 class ChatScreen;
@@ -35,7 +33,7 @@ private:
     void removeRow(std::size_t index);
     void renderPlayer(const MovieClipPtr& row, const ChatMessage& message) const;
     static void renderAlert(const MovieClipPtr& row, const ChatMessage& message);
-    void renderDialog(const MovieClipPtr& row, const ChatMessagePtr& message);
+    void renderDialog(const MovieClipPtr& row, const ChatMessage& message);
     void answer(std::int64_t request, bool isApproved);
     void showClanInfo();
 
@@ -49,7 +47,6 @@ private:
     std::shared_ptr<movie::TextField> _inputField;
     bool _displayedFirstMessages = false;          // later ones come in with an animation
     std::vector<ChatMessagePtr> _receivedMessages; // as they are listed
-    std::set<std::int64_t> _answering;             // requests whose answer is on its way, by their time
     ChatChannel::MessageUpdatedHandler::Key _messageUpdate;
 };
 

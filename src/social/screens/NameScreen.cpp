@@ -93,10 +93,8 @@ void NameScreen::_onSubmitClick(bool enabled) {
     }
     _setNameState(NameState::CHECKING, LocaleManager::text("name_please_wait_text"));
     const PromisePtr named = UserManager::instance()->setName(std::string(Strings::trim(_pendingName)));
-    named->done(whileAlive(this, [this] {
-        if (const auto& onDone = popupParams().onSubmitDone) onDone();
-        close();
-    }));
+    if (const auto& onDone = popupParams().onSubmitDone) named->done(onDone); // also when he has closed the window
+    named->done(whileAlive(this, [this] { close(); }));
     named->fail(whileAlive(this, [this] {
         _nameInputTxt->setText(UserManager::user->name);
         _setNameState(NameState::UNCHANGED, LocaleManager::text("name_set_error"));

@@ -4,7 +4,6 @@
 #include "core/Log.h"
 #include "defs/CommonDefs.h"
 #include "defs/TutorialInterests.h"
-#include "hub/HubScreen.h"
 #include "hub/ReviewScreens.h"
 #include "net/UserManager.h"
 #include "platform/movie/Stage.h"
@@ -63,7 +62,7 @@ std::shared_ptr<GachaScreen> GachaScreen::showRewardSummary(const RewardSummary&
 void GachaScreen::onMovieLoaded() {
     keepMovies(kMovies);
     UiEvents::playSound("kUIGainItem");
-    HubScreen::setHudVisible(false);
+    _hiddenHud.emplace();
     _movie->gotoAndPlay("centered");
     constexpr const char* kChests[] = {"standard", "common", "rare", "epic"};
     const auto shown = std::size_t(params<Params>().chest);
@@ -202,6 +201,6 @@ void GachaScreen::leave() {
     if (asksForReview) PopupManager::instance()->enqueuePopup([] { return AskForReviewScreen::factory(); });
 }
 
-void GachaScreen::onDestroy() { HubScreen::setHudVisible(true); }
+void GachaScreen::onDestroy() { _hiddenHud.reset(); }
 
 } // namespace ZOL

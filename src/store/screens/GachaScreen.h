@@ -3,9 +3,11 @@
 #pragma once
 
 #include "defs/RewardSet.h"
+#include "hub/HiddenHud.h"
 #include "ui/BaseScreen.h"
 
 #include <deque>
+#include <optional>
 
 namespace ZOL {
 
@@ -48,6 +50,7 @@ private:
     MovieClipPtr _rewardContainer, _rewardsAnchor;
     std::size_t _nextReward = 0;
     bool _shownNewCardScreen = false, _showReviewPopup = false;
+    std::optional<HiddenHud> _hiddenHud;
     std::deque<MovieClipPtr> _waiting; // cards of the summary that haven't landed yet
     float _untilNextLands = 0;         // s
 };

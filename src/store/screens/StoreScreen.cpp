@@ -7,7 +7,6 @@
 #include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
-#include "render/GameAudioManager.h"
 #include "ui/LocaleManager.h"
 #include "ui/PopupScreen.h"
 #include "ui/ScreenManager.h"
@@ -54,6 +53,7 @@ std::shared_ptr<StoreScreen> StoreScreen::factory(Loop activeLoop, const std::st
 
 void StoreScreen::onMovieLoaded() {
     keepMovies(kMovies);
+    _music.emplace(kStoreMusicTrack, kStoreMusicVolume);
     rewardToolTip = std::make_unique<RewardToolTip>(*this);
     _scrollArea = std::make_unique<ScrollAreaMultiPool>(find("scrollarea"), ScrollArea::Direction::VERTICAL,
                                                         ScrollListLayout{.endPadding = 300, .itemsPerFile = 3});
@@ -171,7 +171,7 @@ void StoreScreen::onNavFocusAdded() {
     MainHudTopWrapper::show(
         *this, _activeTab,
         {.backButton = !params<Params>().fromBottomHud, .avatar = false, .mode = MainHudTopWrapper::Mode::SUB_MED});
-    GameAudioManager::instance()->continueMusic(kStoreMusicTrack, kStoreMusicVolume);
+    _music->goOn();
     showScreen(true);
 }
 
@@ -193,7 +193,7 @@ void StoreScreen::onDestroy() {
         if (const auto window = covered.lock()) window->setVisible(true);
     rewardToolTip.reset();
     for (const std::string& file : _swfsToLoad) movie::MovieLibrary::shared().unload(file);
-    GameAudioManager::instance()->stopMusic();
+    _music.reset();
 }
 
 } // namespace ZOL

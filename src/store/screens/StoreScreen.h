@@ -8,6 +8,7 @@
 
 #include "core/Listeners.h"
 #include "core/Reflected.h"
+#include "render/PassingMusic.h"
 #include "store/model/Store.h"
 #include "store/model/StoreInfoUtil.h"
 #include "store/model/TieredSpendData.h"
@@ -19,6 +20,7 @@
 #include <array>
 #include <deque>
 #include <map>
+#include <optional>
 #include <set>
 
 namespace ZOL {
@@ -62,10 +64,6 @@ public:
 
 private:
     enum class StoreGridItem { FixedHeader, PromoHeader, StoreItem, SpecialHeader, TieredSpendHeader };
-    struct UIStoreItem {
-        std::int32_t count = 1; // that are left
-        ItemRef item;
-    };
     struct Offer {
         StoreInfoUtil::GroupRef group;
         ItemRef item;
@@ -105,9 +103,12 @@ private:
     // ---- offers and tiles
     void _renderSpecialHeader(const MovieClipPtr& clip, const Offer& offer, int index);
     void showContents(const MovieClipPtr& slots, const RewardSet& reward);
-    void _renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& entry, int index);
+    void makePriceButton(const MovieClipPtr& clip, const ItemRef& item, int index);
+    void _renderStoreItem(const MovieClipPtr& clip, const ItemRef& item, int index);
     void showRibbon(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
     void showPrices(const MovieClipPtr& clip, const StoreItem& item, const ItemRef& former) const;
+    void showThing(const MovieClipPtr& clip, const StoreItem& item) const;
+    void makeButtons(const MovieClipPtr& clip, const ItemRef& item, int index, bool isThere);
     bool isSoldOut(const StoreItem& item) const;
 
     // ---- purchases
@@ -133,6 +134,7 @@ private:
     MovieClipPtr _receiptPopup;
     std::deque<std::string> _receipts; // that wait for the one in sight
     bool _receiptPopupActive = false;
+    std::optional<PassingMusic> _music;
 };
 
 // The prices of tiles: a clip "cost" with the money's icon and the amount, which is centred.

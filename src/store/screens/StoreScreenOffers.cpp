@@ -78,14 +78,17 @@ void StoreScreen::_renderSpecialHeader(const MovieClipPtr& clip, const Offer& of
                                          LocaleManager::text(item->descLocID.view(), {{"time_left", left}}));
                    }});
 
-    const auto buy = [this, item, index] { onClick(item, index); };
+    makePriceButton(clip, item, index);
+}
+
+void StoreScreen::makePriceButton(const MovieClipPtr& clip, const ItemRef& item, int index) {
     const CurrencySet::Currency price = item->cost.cur.getMainCost(false);
     const char* wanted = isSoldForMoney(*item)                            ? "cost_btn"
                          : price.type == CurrencySet::CurrencyType::hardC ? "cost_hc_btn"
                                                                           : "cost_sc_btn";
     for (const char* name : {"cost_btn", "cost_hc_btn", "cost_sc_btn"})
         UIUtil::setUIVisible(clip, name, name == wanted);
-    auto button = UIUtil::createButton(clip, wanted, buy);
+    auto button = UIUtil::createButton(clip, wanted, [this, item, index] { onClick(item, index); });
     button->soundEnabled = "kUISelectItem";
     if (isSoldForMoney(*item))
         button->setText(item->iap->storeInfo->get("price_str").ToString());

@@ -1,6 +1,5 @@
 // The store's list: which sections there are, and their headers.
 #include "core/Log.h"
-#include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "platform/movie/TextField.h"
 #include "store/screens/StoreScreen.h"
@@ -25,9 +24,9 @@ void StoreScreen::registerItems() {
         StoreGridItem::PromoHeader, "UI/Global_Store.swf:SubheaderPromo",
         [this](const auto& clip, const auto& group, int) { _renderPromoHeader(clip, group); }, {},
         [forget](const auto& group, int) { forget(group->id.str()); }, kWhole);
-    _scrollArea->registerItemType<UIStoreItem>(
+    _scrollArea->registerItemType<ItemRef>(
         StoreGridItem::StoreItem, "UI/Global_Store.swf:StoreItem",
-        [this](const auto& clip, const auto& entry, int index) { _renderStoreItem(clip, entry, index); });
+        [this](const auto& clip, const auto& item, int index) { _renderStoreItem(clip, item, index); });
     _scrollArea->registerItemType<Offer>(
         StoreGridItem::SpecialHeader, "UI/Global_Store.swf:Section_FPP",
         [this](const auto& clip, const auto& offer, int index) { _renderSpecialHeader(clip, offer, index); }, {},
@@ -65,11 +64,9 @@ void StoreScreen::_generateStoreSections() {
         if (isNew && section.group) addEntry(StoreGridItem::PromoHeader, section.group);
         if (isNew && !section.group) addEntry(StoreGridItem::FixedHeader, section.id);
         _storeItemSectionIndexes.emplace(section.id, _entries);
-        const auto stock = section.group ? UserManager::user->store->groups[section.id] : nullptr;
         for (const ItemRef& item : section.items) {
             _registerIconSwf(item->icon.view());
-            addEntry(StoreGridItem::StoreItem,
-                     UIStoreItem{stock ? std::int32_t(stock->items[item->id.str()]) : 1, item});
+            addEntry(StoreGridItem::StoreItem, item);
         }
     }
     _isStale = false;

@@ -136,8 +136,23 @@ void StoreScreen::showPrices(const MovieClipPtr& clip, const StoreItem& item, co
                                 true);
 }
 
-void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& entry, int index) {
-    const ItemRef& item = entry.item;
+void StoreScreen::showThing(const MovieClipPtr& clip, const StoreItem& item) const {
+    const auto content = StoreDefs::instance()->content[item.content.view()];
+    const bool isCard = IconHelper::isRewardCardIcon(item, content.get());
+    const auto picture = clip->child<MovieClip>("card"), slot = clip->child<MovieClip>("anchor_rewardcard");
+    const MovieClipPtr icon = IconHelper::getStoreItemIcon(item, content.get(), -1, true);
+    if (picture) picture->removeAllChildren();
+    if (slot) {
+        slot->removeAllChildren();
+        slot->setVisible(isCard);
+    }
+    if (isCard && slot)
+        slot->addChild(icon);
+    else if (picture)
+        GlobalUI::setIconHelperIconScale(picture, icon, false, 1);
+}
+
+void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const ItemRef& item, int index) {
     clip->name = item->id.view();
     const auto defs = StoreDefs::instance();
     // Also what it cost before is what this player would have paid.
@@ -148,26 +163,16 @@ void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& 
     clip->gotoAndStop(isGone ? "purchased" : former ? "sale" : isAlwaysThere ? "available" : "limited");
 
     showRibbon(clip, *item, former);
-    const auto content = defs->content[item->content.view()];
-    const bool isCard = IconHelper::isRewardCardIcon(*item, content.get());
-    const auto picture = clip->child<MovieClip>("card"), slot = clip->child<MovieClip>("anchor_rewardcard");
-    const MovieClipPtr icon = IconHelper::getStoreItemIcon(*item, content.get(), -1, true);
-    if (picture) picture->removeAllChildren();
-    if (slot) {
-        slot->removeAllChildren();
-        slot->setVisible(isCard);
-    }
-    if (isCard && slot)
-        slot->addChild(icon);
-    else if (picture)
-        GlobalUI::setIconHelperIconScale(picture, icon, false, 1);
-
+    showThing(clip, *item);
     UIUtil::setUIText(clip, "item_name/itemname_txt",
                       LocaleManager::instance()->gets(item->locID.isNull() ? item->id.view() : item->locID.view()));
     UIUtil::setUIText(clip, "purchased/itemname_txt", LocaleManager::text("store_item_purchased"));
     showPrices(clip, *item, former);
+    makeButtons(clip, item, index, !isGone);
+}
 
-    // The whole tile is a button; a finger that rests on the thing reads about it.
+// The whole tile is a button; a finger that rests on the thing reads about it.
+void StoreScreen::makeButtons(const MovieClipPtr& clip, const ItemRef& item, int index, bool isThere) {
     const auto area = clip->child<MovieClip>("collider"), thing = clip->child<MovieClip>("collider_item");
     const auto buy = [this, item, index, held = std::weak_ptr(thing)](bool enabled) {
         if (enabled && !rewardToolTip->wasHeld(held.lock())) onClick(item, index);
@@ -179,7 +184,7 @@ void StoreScreen::_renderStoreItem(const MovieClipPtr& clip, const UIStoreItem& 
         if (!part) continue;
         auto button = std::make_unique<Button>(part, buy, part == thing ? explain : Button::DelegateStateChange());
         button->soundEnabled = "kUISelectItem";
-        button->setEnabled(!isGone);
+        button->setEnabled(isThere);
         UIUtil::keepButton(std::move(button));
     }
 }

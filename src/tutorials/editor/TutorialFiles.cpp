@@ -157,6 +157,7 @@ bool TutorialFiles::save() {
 void TutorialFiles::DidTapSaveAsNarrative() {
     if (!content()) return;
     const auto save = [this](const std::string& name) {
+        if (name != _editor.document.name() && !isNameFree(name)) return false;
         std::string& own = _editor.document.tutorials.front()->name;
         const std::string before = std::exchange(own, name);
         if (this->save()) return _editor.tree.UpdateTree(), true;
@@ -229,10 +230,15 @@ void TutorialFiles::ShowNewTutorialPopup() {
                  .answers = {{"Popup", create(true)}, {"Generic", create(false)}, TutorialEditorPopup::cancel()}});
 }
 
+bool TutorialFiles::isNameFree(const std::string& name) const {
+    const bool isTaken = _editor.document.has(name);
+    if (isTaken) _editor.panel.SetErrorText("Tutorials must have unique names! Try again with a new name.");
+    return !isTaken;
+}
+
 void TutorialFiles::DidConfirmNewTutorial(const std::string& name, bool isStory) {
     TutorialDocument& document = _editor.document;
-    if (!isStory && document.has(name))
-        return _editor.panel.SetErrorText("Tutorials must have unique names! Try again with a new name.");
+    if (!isStory && !isNameFree(name)) return;
     const auto tutorial = std::make_shared<TutorialTreeNode>();
     tutorial->name = name;
     if (isStory) {

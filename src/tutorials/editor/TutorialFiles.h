@@ -51,6 +51,7 @@ private:
     bool WriteJsonFile(const std::string& tutorial, const std::string& data);
     void SaveJsonTree(const std::string& tutorial, const std::string& data); // asks before it replaces a file; opens it
 
+    bool isNameFree(const std::string& name) const; // else the player was told
     void ShowNewTutorialPopup();
     void DidConfirmNewTutorial(const std::string& name, bool isStory);
     void DidTapImportCSV();

@@ -33,7 +33,8 @@ constexpr const char* kKinds = R"({
         "follower": {"inherit": "roamer", "allowPatrolFollowing": true, "patrolFollowingSpeed": 0.8, "patrolFollowingDistance": [1.0, 4.0]},
         "victim":   {"inherit": "survivor", "numPinSlots": 1, "attackDefs": ["mend"]},
         "eater":    {"inherit": "feeder", "modelPool": [["roamer"]]},
-        "deserter": {"inherit": "roamer", "param": {"runAwayChance": 1}}}})";
+        "deserter": {"inherit": "roamer", "param": {"runAwayChance": 1}},
+        "ghost":    {"inherit": "roamer", "modelPool": [["nobody", "noOneElse"]]}}})";
 
 // %s: its targets and what else there is.
 constexpr const char* kMission = R"({
@@ -170,6 +171,16 @@ TEST_F(Rare, FeedersBendOverSomething) {
     EXPECT_EQ(target(1).getAnimName(), "feed");
 }
 
+TEST_F(Rare, GhostsAreMissedOnce) {
+    const auto ghost = [](int id) {
+        return R"({"id": )" + std::to_string(id) + R"(, "t": "ghost", "p": [0, 0, 12], "r": [0, 180, 0]})";
+    };
+    begin(R"("targets": [)" + ghost(1) + ", " + ghost(2) + "]");
+    play(2);
+    EXPECT_TRUE(target(2).models.empty());
+    EXPECT_TRUE(target(2).targetDef->modelPool[0].empty()); // the log has named them
+}
+
 // The first wave's barrel has exploded when the second one's comes, and gives it its model.
 TEST_F(Rare, BarrelsOfLaterWavesAreWhole) {
     const auto wave = [](int id) {
@@ -189,12 +200,15 @@ TEST_F(Rare, BarrelsOfLaterWavesAreWhole) {
     target(1).Kill();
     ASSERT_TRUE(playUntil([&] { return !barrel(4)->disabled; }, 10));
     play(1);
+    const auto isThere = [&](int id, std::size_t model) { // though the hub hides it
+        return barrel(id)->models[model]->getModel()->isActiveInScene();
+    };
     ASSERT_EQ(barrel(4)->models.size(), 2u);
-    EXPECT_TRUE(barrel(4)->models[0]->isVisible());
-    EXPECT_FALSE(barrel(4)->models[1]->isVisible());
+    EXPECT_TRUE(isThere(4, 0));
+    EXPECT_FALSE(isThere(4, 1));
     EXPECT_LT(distance(barrel(4)->models[0]->getWorldPos(), {-2, 0, 29}), 0.2f);
     EXPECT_LT(std::abs(float(barrel(4)->curPos.y)), 0.05f); // nor does it stand on its own wreck
     ASSERT_EQ(barrel(2)->models.size(), 1u);
-    EXPECT_TRUE(barrel(2)->models[0]->isVisible());
+    EXPECT_TRUE(isThere(2, 0));
     EXPECT_FALSE(engine::Physics::hitsAnything({{2, 2, 16}, -Vector3::up}, 1.8f)); // nobody climbs over it
 }

@@ -71,6 +71,13 @@ TEST_F(TheDead, LoseWhoTheyWereWhenShotInTheHead) {
     EXPECT_TRUE(dead().disabled); // the body has gone
 }
 
+TEST_F(TheDead, FallWithoutChance) {
+    const std::int64_t draws = mission->random.draws();
+    dead().playDeathAnim("idle"); // has two clips
+    EXPECT_EQ(dead().getAnimName(), "idle");
+    EXPECT_EQ(mission->random.draws(), draws);
+}
+
 TEST_F(TheDead, FrightenSurvivors) {
     ActiveTarget& survivor = target(2);
     const SFix health = survivor.curHealth;

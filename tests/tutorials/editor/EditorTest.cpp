@@ -97,6 +97,20 @@ TEST_F(EditorTest, KeepsItsWorkWhenAFileCannotBeWritten) {
     EXPECT_EQ(read("story.jsn"), kStory);
 }
 
+TEST_F(EditorTest, GivesNoNameTwice) {
+    const std::string both = R"({"first":{"states":[]},"second":{"states":[]}})";
+    write("first.jsn", both);
+    press("Folder");
+    press("Use this folder"); // looks again
+    open("first.jsn");
+    press("Save as");
+    type("second");
+    press("Save");
+    EXPECT_EQ(editor->panel.info(), "Tutorials must have unique names! Try again with a new name.");
+    press("Cancel");
+    EXPECT_EQ(editor->document.text(), both);
+}
+
 // JSON has no form for it: the file couldn't be read again.
 TEST_F(EditorTest, TakesNoInfiniteNumber) {
     open("pause.jsn");

@@ -22,7 +22,7 @@ namespace ZOL {
 class ShooterMapDef {
 public:
     Text asset; // the level's model
-    std::optional<ZOLCore::GIInfo> giInfo;
+    ZOLCore::GIInfo giInfo;
 
     REFLECTED(ShooterMapDef);
 };

@@ -192,7 +192,11 @@ void ShooterManager::notifyDeath(Target& target, const TargetHitResult& hitResul
         else
             counter.numExplosiveDeaths++;
     });
-    _endFocusAttacks(target);
+    std::erase_if(_focusAttacks, [&](const FocusAttack& attack) {
+        if (attack.attacker != &target) return false;
+        attack.customTimeScale->endless = false;
+        return true;
+    });
     addEvent(std::make_shared<SEventTargetDeath>(&target, hitResult));
 }
 
@@ -202,7 +206,6 @@ void ShooterManager::notifyEscape(Target& target) {
         if (target.retreatEscaped) counter.numRetreated++;
         counter.numAlive--;
     });
-    _endFocusAttacks(target);
 }
 
 void ShooterManager::addPendingEnemiesAlive(std::int32_t amount) {

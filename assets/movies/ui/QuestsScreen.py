@@ -85,8 +85,9 @@ def QuestItemLrg():
 
 @movie.symbol
 def QuestNotification():
-    """Comes down over any screen when a quest has moved on, between its back button and its close button."""
-    x, w, h = 152, 776, 200
+    """Comes down over any screen when a quest has moved on, between its back button and its close button, and no lower than
+    212: buttons begin there."""
+    x, w, h = 152, 776, 172
     moves = {"open": {"at": [x, -40, w, h], "alpha": 0}, "open.": {"at": [x, 40, w, h], "alpha": 1},
              "close": {"at": [x, 40, w, h], "alpha": 1}, "close.": {"at": [x, -40, w, h], "alpha": 0}}
     def along(item):
@@ -95,11 +96,11 @@ def QuestNotification():
                                 for key, value in moves.items()}}
     content = clip("content", x, 40, shadow(w, h, 20), rect(0, 0, w, h, INK, 20), rect(4, 4, w - 8, h - 8, CANVAS_RIM, 16),
                    rect(4, 8, w - 8, h - 12, CANVAS, 16), icon("quests", 84, h / 2, 120),
-                   gauge("progress_bar", 170, 148, 586, 36, tone="go", on="in_progress", shown=0.5),
-                   text("progress_text", 540, 65, 212, 82, "main 34", DARK, "right middle", sample="1/2", on="in_progress"),
-                   button("collect_btn", 536, 48, 220, 104, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
+                   gauge("progress_bar", 170, 128, 586, 34, tone="go", on="in_progress", shown=0.5),
+                   text("progress_text", 540, 52, 212, 74, "main 28", DARK, "right middle", sample="1/2", on="in_progress"),
+                   button("collect_btn", 536, 34, 220, 104, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
                    frames=["in_progress", "complete"], keys=moves)
     return symbol(1080, 240, content,
-                  along(text("title_text", x + 170, 45, 360, 56, "head 56", DARK, "left middle", sample="RAISE THE WALL")),
-                  along(text("objective_text", x + 170, 105, 352, 82, "main 34", "#4E3D28", "left middle",
+                  along(text("title_text", x + 170, 46, 360, 50, "head 48", DARK, "left middle", sample="RAISE THE WALL")),
+                  along(text("objective_text", x + 170, 92, 352, 74, "main 28", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")), frames=["open 8", "close 8"])

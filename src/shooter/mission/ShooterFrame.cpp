@@ -115,8 +115,11 @@ void ShooterManager::_activeUpdate(SFix dt) {
         }
     }
 
-    if (_isMissionLost()) return _enterLoseState();
-    if (isMissionWon()) return _enterWinState();
+    if (_curState >= State::FinishingWin) return; // a lesson has just won it
+    if (!isPaused()) {                            // or stopped it: then this waits until it goes on
+        if (_isMissionLost()) return _enterLoseState();
+        if (isMissionWon()) return _enterWinState();
+    }
 
     _updateTrails(dt);
     thisPlayer->update(weaponDeltaTime);

@@ -101,9 +101,9 @@ void ShooterManager::_onBeginFinish(bool won) {
 }
 
 void ShooterManager::Forfiet() {
-    if (_curState == State::Finished) return;
+    const bool isOver = _curState >= State::FinishingWin; // and the server knows
     _curState = State::Finished;
-    if (!thisPlayer) return; // it hasn't begun
+    if (isOver || !thisPlayer) return; // or it hasn't begun
     _recordFinalFrame(calculateStarRating(false), false);
     _sendReplay(isDebugMission ? "shooter/debugForfeitShoot" : "shooter/forfeitShoot", false);
 }

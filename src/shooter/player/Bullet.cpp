@@ -5,6 +5,7 @@
 #include "core/Scratch.h"
 #include "render/fx/ParticleManager.h"
 #include "shooter/mission/ShooterManager.h"
+#include "shooter/player/BulletTrail.h"
 #include "shooter/targets/Target.h"
 
 #include <algorithm>
@@ -69,6 +70,8 @@ void Bullet::Destroy() {
     _destroyed = true;
     for (const ShooterModelPtr& model : _models) shooterManager.poolModel(model, nullptr);
     _models.clear();
+    // One that has been shot down leaves its trail without a last word: it would hang in the air.
+    if (trail && type == BulletType::Projectile) trail->UpatePhysicalTrail({}, true);
     trail = nullptr;
 }
 

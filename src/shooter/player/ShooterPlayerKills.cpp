@@ -14,7 +14,7 @@ void ShooterPlayer::NotifyDidKill(const TargetHitResult& hitResult) {
         _killstreakTimer = defs.killstreakExpireDuration;
         if (_curKillstreak >= defs.maxKillstreakCount) KillstreakConsume();
     }
-    if (!target->canLifeSteal()) return;
+    if (IsDead() || !target->canLifeSteal()) return; // a shot may outlive him
     SFix amount = _lifeSteal + target->getExtraLifeSteal();
     if (const auto collider = defs.colliders[hitResult.colliderName()]) {
         if (collider->IsVitalShot())

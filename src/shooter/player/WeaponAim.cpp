@@ -50,7 +50,8 @@ float WeaponEquip::getCurInaccuracy() const {
     const bool steadies = def().ability == Ability::HipAccuracy || def().ability == Ability::Berserk;
     float hip = getHipInaccuracy();
     if (steadies && _abilityVisualTimer > 0) {
-        const float usual = def().hipInaccuracy + _hipInaccuracyBonus, steady = def().hipInaccuracy * def().abilityPower;
+        const float usual = def().hipInaccuracy + _hipInaccuracyBonus,
+                    steady = def().hipInaccuracy * def().abilityPower;
         hip = usual + (steady - usual) * (_abilityVisualTimer / shooterManager.defs->hipAccuracyTransitionTime);
     }
     return hip + (getZoomInaccuracy() - hip) * getZoomTimer();

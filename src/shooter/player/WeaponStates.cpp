@@ -58,7 +58,7 @@ void WeaponEquip::Equip(bool instant) {
 }
 
 void WeaponEquip::Unequip(bool instant) {
-    if (!CanHolster()) return;
+    if (!CanHolster() || (IsHolstering() && !instant)) return; // impatience doesn't make it take longer
     currentZoomLevel = 1;
     _enterState(State::Holstering);
     if (instant) return _enterState(State::Holstered);
@@ -85,9 +85,7 @@ void WeaponEquip::_enterState(State newState) {
     case State::Equip:
         for (const ShooterModelPtr& model : models) model->setVisible(true);
         break;
-    case State::Idle:
-        crossFade(IsScoped() ? "ironIdle" : "idle");
-        break;
+    case State::Idle: crossFade(IsScoped() ? "ironIdle" : "idle"); break;
     case State::ReloadIn:
         reloadTimer = _reloadInTime;
         _cancelReload = false;
@@ -101,15 +99,13 @@ void WeaponEquip::_enterState(State newState) {
         crossFade("reloadOut", _reloadOutTime);
         reloadTimer = _reloadOutTime;
         break;
-    default:
-        break;
+    default: break;
     }
 }
 
 SFix WeaponEquip::Update(SFix dt, bool freeze) {
     SFix left = dt;
-    do
-        left = _internalUpdate(left);
+    do left = _internalUpdate(left);
     while (left > SFix::Zero && !IsHolstered());
     _updateAbility(dt);
     _updateInaccuracy(dt);
@@ -134,35 +130,21 @@ SFix WeaponEquip::_internalUpdate(SFix dt) {
         return finish(timer, next);
     };
     switch (_curState) {
-    case State::Holstered:
-        Log::Error("Should never update while holstered!");
-        return {};
-    case State::Equip:
-        holsterTimer -= dt;
-        return finish(holsterTimer, State::Idle);
+    case State::Holstered: Log::Error("Should never update while holstered!"); return {};
+    case State::Equip: holsterTimer -= dt; return finish(holsterTimer, State::Idle);
     case State::Idle:
         _enterState(State::Idle);
         if (_curState != State::Idle) return dt;
         _updateZoom(dt, ZoomState::RealZoom);
         return {};
-    case State::Holstering:
-        return lowered(holsterTimer, State::Holstered, "holster", kOwnLength);
-    case State::Fire:
-        return updateFire(dt);
-    case State::Chamber:
-        return lowered(chamberTimer, State::Idle, "chamber", _shootDelay);
-    case State::Reload:
-        return updateReload(dt);
-    case State::ReloadIn:
-        return lowered(reloadTimer, State::ReloadLoop, "reloadIn", _reloadInTime);
-    case State::ReloadLoop:
-        return updateReloadLoop(dt);
-    case State::ReloadOut:
-        reloadTimer -= dt;
-        return finish(reloadTimer, State::Idle);
-    default:
-        Log::Error("Unhandled State: " + std::to_string(std::int32_t(_curState)));
-        return {};
+    case State::Holstering: return lowered(holsterTimer, State::Holstered, "holster", kOwnLength);
+    case State::Fire: return updateFire(dt);
+    case State::Chamber: return lowered(chamberTimer, State::Idle, "chamber", _shootDelay);
+    case State::Reload: return updateReload(dt);
+    case State::ReloadIn: return lowered(reloadTimer, State::ReloadLoop, "reloadIn", _reloadInTime);
+    case State::ReloadLoop: return updateReloadLoop(dt);
+    case State::ReloadOut: reloadTimer -= dt; return finish(reloadTimer, State::Idle);
+    default: Log::Error("Unhandled State: " + std::to_string(std::int32_t(_curState))); return {};
     }
 }
 
@@ -380,7 +362,9 @@ void WeaponEquip::StatNotifyKill(const TargetHitResult& killingHitResult) {
     if (parentPlayer && hit.attacker != parentPlayer) parentPlayer->NotifyDidKill(hit);
 
     // The hit doesn't live as long as the record: its type of damage is that of a definition.
-    const auto typeOf = [&hit](const Text& known) { return known == hit.damageType ? known.view() : std::string_view(); };
+    const auto typeOf = [&hit](const Text& known) {
+        return known == hit.damageType ? known.view() : std::string_view();
+    };
     KillingHit kill{.attacker = hit.attacker, .damageTaken = hit.damageTaken, .attackFlags = hit.attackFlags};
     if (hit.hitTarget) kill.targetCategories = hit.hitTarget->getCatFlags();
     kill.damageType = typeOf(def().damageType);
@@ -388,7 +372,6 @@ void WeaponEquip::StatNotifyKill(const TargetHitResult& killingHitResult) {
     kill.collider = shooterManager.defs->colliders[hit.colliderName()].get();
     killingHits.push_back(kill);
 }
-
 
 DESCRIBE_ENUM(WeaponEquip::State, NAME(Holstered), NAME(Equip), NAME(Idle), NAME(Holstering), NAME(Fire), NAME(Chamber),
               NAME(Reload), NAME(ReloadIn), NAME(ReloadLoop), NAME(ReloadOut), NAME(Count));

@@ -1,7 +1,10 @@
 // The gun in hand: when rounds leave it and come back, how it kicks and is aimed, where its owner may look.
 #include "core/Json.h"
+#include "platform/engine/Scene.h"
+#include "platform/engine/drawing/Band.h"
 #include "platform/movie/MovieLibrary.h"
 #include "shooter/hud/UIPool.h"
+#include "shooter/player/Bullet.h"
 #include "shooter/player/WeaponEquip.h"
 #include "tests/shooter/world/MissionFixture.h"
 
@@ -73,7 +76,9 @@ const Timeline kTimelines[] = {
          stats.shootInitDelay = SFix(0.3f);
          stats.shootDelay = SFix(0.2f);
      },
-     6, {{0, 'f'}, {20, 'f'}, {45, 'f'}, {51, 'f'}}, {{0, 5}, {51, 4}}},
+     6,
+     {{0, 'f'}, {20, 'f'}, {45, 'f'}, {51, 'f'}},
+     {{0, 5}, {51, 4}}},
     {"ABurst", kBursts, 6, {{0, 'f'}}, {{0, 5}, {5, 4}, {10, 3}, {15, 2}}},
     {"ABurstWithTooFewRounds", kBursts, 2, {{0, 'f'}}, {{0, 1}, {5, 0}, {115, 6}}},
     {"AReload", [](auto&) {}, 2, {{0, 'r'}, {50, 'r'}}, {{100, 6}}},
@@ -189,6 +194,46 @@ TEST_F(Guns, AShotThroughTheHeartSlowsTheWorld) {
     EXPECT_TRUE(playUntil([&] { return mission->getCurTimeScale() == SFix::One; }, 1));
 }
 
+TEST_F(Guns, ABulletThatIsShotDownLeavesNoStreakInTheAir) {
+    const auto data = std::make_shared<BulletData>();
+    data->InitFromTarget({{0, 1.6f, 2}, engine::Vector3::up}, nullptr, nullptr);
+    Bullet& bullet = mission->addBullet(std::make_shared<Bullet>(*mission, data, mission->defs->bullets["shot"]));
+    const auto streaks = [] {
+        return std::ranges::count_if(engine::Scene::roots(), [](const engine::SceneObject* root) {
+            const auto* line = root->get<engine::LineRenderer>();
+            return line && line->isEnabled();
+        });
+    };
+    play(0.1f);
+    EXPECT_EQ(streaks(), 1);
+    bullet.OnHit();
+    play(0.5f);
+    EXPECT_EQ(streaks(), 0);
+}
+
+TEST_F(Guns, WhoIsDeadIsntHealedByHisLastShot) {
+    open("sh1");
+    const auto target = std::ranges::find_if(mission->targets, &Target::canLifeSteal);
+    ASSERT_NE(target, mission->targets.end());
+    const TargetHitResult kill{.attacker = &player(), .hitTarget = *target};
+    player().curHealth = SFix::One;
+    player().NotifyDidKill(kill);
+    EXPECT_GT(player().curHealth, SFix::One);
+    player().curHealth = SFix::Zero;
+    player().NotifyDidKill(kill);
+    EXPECT_TRUE(player().IsDead());
+}
+
+TEST_F(Guns, ImpatienceDoesntDelayTheNextOne) {
+    give([](ShooterWeaponsStatsDef& stats) { stats.holsterTime = SFix(0.3f); });
+    const std::int32_t before = player().activeWeaponIndex;
+    for (int i = 0; i < 5; i++) {
+        player().switchWeapon();
+        play(0.1f);
+    }
+    EXPECT_NE(player().activeWeaponIndex, before);
+}
+
 TEST_F(Guns, ZoomByTheSlider) {
     WeaponEquip& weapon = give([](auto& stats) {
         stats.minZoom = 2;
@@ -212,8 +257,8 @@ TEST_F(Guns, TheViewStaysInItsWindow) {
         float middle, wanted, allowed;
     };
     player().addDebugWeapon(WeaponData::makeWeaponData(*mission->defs->getWeaponDef(Text("pistol"))));
-    for (const auto& [middle, wanted, allowed] :
-         {Look{0, 20, 20}, Look{0, 50, 30}, Look{0, 350, 350}, Look{0, 300, 330}, Look{350, 40, 20}, Look{170, 230, 200}}) {
+    for (const auto& [middle, wanted, allowed] : {Look{0, 20, 20}, Look{0, 50, 30}, Look{0, 350, 350},
+                                                  Look{0, 300, 330}, Look{350, 40, 20}, Look{170, 230, 200}}) {
         player().forceCustomViewRestriction(middle, 0, 60, 60);
         player().lookDirection = {0, wanted, 0};
         player().update(SFix::Zero);

@@ -4,6 +4,7 @@
 #include "net/UserManager.h"
 #include "platform/engine/Clock.h"
 #include "shooter/defs/ShootReplay.h"
+#include "shooter/level/STrigger.h"
 #include "shooter/mission/Conditions.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/player/Marksman.h"
@@ -172,6 +173,41 @@ TEST_F(MissionTest, ADefeatInSlowMotionDoesntLast) {
     play(0.1f);
     EXPECT_TRUE(mission->missionLost);
     EXPECT_EQ(engine::Clock::timeScale(), 1);
+}
+
+// Lessons act in the middle of a step, here in that of the last kill.
+TEST_F(MissionTest, EndsOnceAndWhenItRuns) {
+    struct Lesson {
+        const char* name;
+        void (*act)(ShooterManager& mission);
+        State then;
+    };
+    constexpr Lesson kLessons[] = {
+        {"wins it", [](ShooterManager& mission) { mission.cheatForceFinishWin(); }, State::FinishingWin},
+        {"stops it", [](ShooterManager& mission) { mission.pause(); }, State::Paused},
+    };
+    for (const Lesson& lesson : kLessons) {
+        SCOPED_TRACE(lesson.name);
+        open(Json::decode(R"({
+            "map": "dusk", "weaponType": "assault", "weapon": "pistol", "feetPos": [0, 0, 0],
+            "obj": {"type": 1, "kills": 1, "sX": 100, "sY": 50},
+            "rules": {"triggers": [{"id": 1, "t": 1, "time": 1, "once": true}],
+                      "targets": [{"id": 2, "t": "roamer", "p": [0, 0, 40], "r": [0, 180, 0]}]}})")
+                 .object());
+        WeaponEquip& weapon = *mission->thisPlayer->getWeapon();
+        weapon.stats.kills = 1;
+        const std::int32_t before = weapon.weaponData->stats.kills;
+        mission->triggers.front()->onTriggered = [&](STrigger&) {
+            lesson.act(*mission);
+            mission->targets.front()->Kill();
+        };
+        ASSERT_TRUE(playUntil([&] { return mission->targets.front()->IsDead(); }, 2));
+        EXPECT_EQ(mission->getCurState(), lesson.then);
+        mission->resume();
+        EXPECT_TRUE(playUntil([&] { return mission->missionWon; }, 0.1f));
+        mission->Forfiet();
+        EXPECT_EQ(weapon.weaponData->stats.kills, before + 1) << "what the server hears, and how often";
+    }
 }
 
 TEST_F(MissionTest, BrokenObjectsCostOnlyThemselves) {

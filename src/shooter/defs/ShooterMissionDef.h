@@ -22,7 +22,7 @@ namespace ZOL {
 class ShooterMapDef {
 public:
     Text asset; // the level's model
-    ZOLCore::GIInfo giInfo;
+    std::optional<ZOLCore::GIInfo> giInfo;
 
     REFLECTED(ShooterMapDef);
 };

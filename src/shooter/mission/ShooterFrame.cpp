@@ -61,6 +61,7 @@ void ShooterManager::Update(SFix originalDt) {
     weaponDeltaTime = dt * curWeaponTimeScale;
     if (_curState >= State::LeadIn && _curState != State::Paused && !_objectivesDisabled) totalTime += deltaTime;
 
+    if (std::exchange(_isWinForced, false) && _curState < State::FinishingWin) _enterWinState();
     switch (_curState) {
     case State::Loading: _loadUpdate(); break;
     case State::LeadIn: _leadInUpdate(deltaTime); break;
@@ -115,8 +116,7 @@ void ShooterManager::_activeUpdate(SFix dt) {
         }
     }
 
-    if (_curState >= State::FinishingWin) return; // a lesson has just won it
-    if (!isPaused()) {                            // or stopped it: then this waits until it goes on
+    if (!isPaused()) { // a lesson may just have stopped it: then this waits until it goes on
         if (_isMissionLost()) return _enterLoseState();
         if (isMissionWon()) return _enterWinState();
     }
@@ -309,10 +309,12 @@ void ShooterManager::_rebuildSubsets() {
     // The dead stay until their bodies are gone.
     for (Target* target : *previous) {
         if (std::ranges::find(_targetsSubset, target) != _targetsSubset.end()) continue;
-        if (!target->IsDead() || target->disabled)
-            target->Disable();
-        else
+        if (target->IsDead() && !target->disabled) {
             _targetsSubset.push_back(target);
+            continue;
+        }
+        target->Disable();
+        _endFocusAttacks(*target);
     }
 }
 
@@ -382,7 +384,7 @@ bool ShooterManager::_isMissionLost() {
 void ShooterManager::cheatForceFinishWin() {
     if (!thisPlayer || _curState < State::Ready || _curState >= State::FinishingWin) return;
     if (isPaused()) resume();
-    _enterWinState();
+    _isWinForced = true; // lessons ask for it in the middle of a step
 }
 
 void ShooterManager::_enterWinState() {

@@ -193,7 +193,8 @@ void ShooterManager::setAllGroupMixerEffects(bool includeMusic) {
 // ---- light
 
 void ShooterManager::loadGIInfo() {
-    _giInfo = std::make_unique<ZOLCore::GIInfo>(_mapDef->giInfo); // it is written into
+    if (!_mapDef->giInfo) return Log::Error("Somehow have a null GIInfo");
+    _giInfo = std::make_unique<ZOLCore::GIInfo>(*_mapDef->giInfo); // it is written into
     LightingUtils::loadGIInfo(_giInfo.get(), _lightingResources);
     _applyLights();
 }

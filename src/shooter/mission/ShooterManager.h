@@ -188,7 +188,7 @@ public:
     void enableTutorialEvents(bool enabled) { _tutorialEvents = enabled; }
     void disableObjectives(bool disabled) { _objectivesDisabled = disabled; }
     void disableGameCamera(bool disabled) { _gameCamFreeze = disabled; }
-    void cheatForceFinishWin(); // unless it is over already
+    void cheatForceFinishWin(); // with the next frame, unless it is over by then
 
     // ---- who is there (ShooterWaves). In a mission with groups: those of the active ones.
     const std::vector<Target*>& getTargets() const { return _groups.empty() ? targets : _targetsSubset; }
@@ -287,7 +287,6 @@ public:
     bool poolModelDelayed(const std::shared_ptr<ShooterModel>& model, SFix delay, Target* target, bool ragdoll,
                           OnDelayComplete onComplete = {});
     std::shared_ptr<ShooterModel> getPooledModel(std::string_view name); // null when there is none
-    void poolDef(const TargetDef&) {}
     // By their SphereIndex; null for those that are gone.
     const std::vector<std::shared_ptr<ShooterModel>>& getModelMap() const { return _sphereToModel; }
     engine::SceneObject* createDecal(const std::string& resName);
@@ -463,6 +462,7 @@ private:
     // ShooterMeters
     void _incrementHordeMeter(SFix step) { _hordeMeter += step; }
     void _updateTagging(SFix dt);
+    void _endFocusAttacks(const Target& attacker);
 
     // ShooterShots
     void _updateBullets(SFix dt);
@@ -527,6 +527,7 @@ private:
     std::vector<FocusAttack> _focusAttacks;
 
     bool _targetsLogicDisabled = false, _tutorialEvents = false, _objectivesDisabled = false, _gameCamFreeze = false;
+    bool _isWinForced = false;
     std::string _lastActiveTutorial;
     float _frameTime = 0; // s, real and uncut
     float _resumeTimeScale = 0;

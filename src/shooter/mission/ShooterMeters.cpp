@@ -43,9 +43,7 @@ void ShooterManager::_updateTagging(SFix dt) {
     curTaggingTarget = nullptr;
     for (Target* target : targets) target->tagging = false;
 
-    for (const engine::RayHit& hit : getAllHits(defs->maxBulletRay, kRefreshExcludes))
-        if (Target* target = colliderToTarget[hit.collider.get()]; target && target->needColliderUpdate())
-            target->colliderUpdate();
+    // The view has been looked along already: colliders are up to date.
     for (const engine::RayHit& hit : getAllHits(defs->maxBulletRay, kShotExcludes)) {
         curTaggingTarget = colliderToTarget[hit.collider.get()];
         if (!curTaggingTarget) continue;
@@ -71,6 +69,15 @@ void ShooterManager::setFocusAttack(Target* attacker, BaseTarget* target, const 
     queueTimeScale(scale);
     _focusAttacks.push_back({attacker, target, scale});
     target->NotifyFocusAttack(attacker);
+}
+
+// He is dead or gone: without him nobody would give the time its speed back.
+void ShooterManager::_endFocusAttacks(const Target& attacker) {
+    std::erase_if(_focusAttacks, [&](const FocusAttack& attack) {
+        if (attack.attacker != &attacker) return false;
+        attack.customTimeScale->endless = false;
+        return true;
+    });
 }
 
 } // namespace ZOL

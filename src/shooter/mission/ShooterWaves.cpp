@@ -192,11 +192,7 @@ void ShooterManager::notifyDeath(Target& target, const TargetHitResult& hitResul
         else
             counter.numExplosiveDeaths++;
     });
-    std::erase_if(_focusAttacks, [&](const FocusAttack& attack) {
-        if (attack.attacker != &target) return false;
-        attack.customTimeScale->endless = false;
-        return true;
-    });
+    _endFocusAttacks(target);
     addEvent(std::make_shared<SEventTargetDeath>(&target, hitResult));
 }
 
@@ -206,6 +202,7 @@ void ShooterManager::notifyEscape(Target& target) {
         if (target.retreatEscaped) counter.numRetreated++;
         counter.numAlive--;
     });
+    _endFocusAttacks(target);
 }
 
 void ShooterManager::addPendingEnemiesAlive(std::int32_t amount) {

@@ -3,8 +3,8 @@
 //     weapon->Update(dt, false);             // in each step, while it is the one in use
 //     if (weapon->CanFire()) weapon->Fire(lookDirection);
 //
-// Its files go by what it does: WeaponStates draws, fires, loads; WeaponZoom aims; WeaponAim lets shots stray and the view
-// jump; WeaponAbility has its special power; WeaponLook moves its models and makes its sounds.
+// Its files go by what it does: WeaponStates draws, fires, loads; WeaponZoom aims; WeaponAim lets shots stray and the
+// view jump; WeaponAbility has its special power; WeaponLook moves its models and makes its sounds.
 #pragma once
 
 #include "cards/model/GearData.h"
@@ -27,9 +27,9 @@ public:
         Idle, // only from here a shot can start
         Holstering,
         Fire,
-        Chamber,    // the next round, after each shot of some
-        Reload,     // in one go
-        ReloadIn,   // or in stages, of which the middle one repeats
+        Chamber,  // the next round, after each shot of some
+        Reload,   // in one go
+        ReloadIn, // or in stages, of which the middle one repeats
         ReloadLoop,
         ReloadOut,
         Count,
@@ -137,7 +137,7 @@ public:
     void StatNotifyKill(const TargetHitResult& killingHitResult);
     void StatNotifyVitalKill() { stats.vitalKills++; }
     void StatNotifySkillKill() { stats.skillKills++; }
-    WeaponStatistics stats; // in this mission
+    WeaponStatistics stats;                  // in this mission
     std::vector<std::int32_t> missedBullets; // pulls of the trigger that have hit nothing yet
     std::vector<KillingHit> killingHits;
     std::size_t lastProcessedKillingHit = 0; // how many of them have earned their medals

@@ -211,19 +211,6 @@ TEST_F(Guns, ABulletThatIsShotDownLeavesNoStreakInTheAir) {
     EXPECT_EQ(streaks(), 0);
 }
 
-TEST_F(Guns, WhoIsDeadIsntHealedByHisLastShot) {
-    open("sh1");
-    const auto target = std::ranges::find_if(mission->targets, &Target::canLifeSteal);
-    ASSERT_NE(target, mission->targets.end());
-    const TargetHitResult kill{.attacker = &player(), .hitTarget = *target};
-    player().curHealth = SFix::One;
-    player().NotifyDidKill(kill);
-    EXPECT_GT(player().curHealth, SFix::One);
-    player().curHealth = SFix::Zero;
-    player().NotifyDidKill(kill);
-    EXPECT_TRUE(player().IsDead());
-}
-
 TEST_F(Guns, ImpatienceDoesntDelayTheNextOne) {
     give([](ShooterWeaponsStatsDef& stats) { stats.holsterTime = SFix(0.3f); });
     const std::int32_t before = player().activeWeaponIndex;

@@ -93,7 +93,7 @@ bool InputHandler::isOverGUI(engine::Vector2 screenPos, bool filterAllowUI, bool
 
 bool InputHandler::mayBegin(std::span<const gestures::Finger> fingers) {
     const InputHandler* input = instance();
-    if (!input || input->alwaysCapture || fingers.empty()) return true;
+    if (!input || AlwaysCapture::isOn() || fingers.empty()) return true;
     return !isOverGUI(fingers.front().startPosition, true, false) && !input->getIgnoreInput();
 }
 

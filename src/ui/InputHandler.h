@@ -13,12 +13,23 @@ namespace ZOL {
 
 class InputHandler : public ClientCore::VexoSingleton<InputHandler> {
 public:
+    // Gestures may begin on the screens too, as long as one of these lives: what shows a movie's 3D view holds it.
+    class AlwaysCapture {
+    public:
+        AlwaysCapture() { _count++; }
+        ~AlwaysCapture() { _count--; }
+        AlwaysCapture(const AlwaysCapture&) = delete;
+        static bool isOn() { return _count > 0; }
+
+    private:
+        inline static int _count = 0;
+    };
+
     QuenCore::Listeners<gestures::TapGesture&> onTap;
     QuenCore::Listeners<gestures::DragGesture&> onDrag;
     QuenCore::Listeners<gestures::PinchGesture&> onPinch;
 
-    bool locked = false;        // nobody hears of gestures
-    bool alwaysCapture = false; // they may begin on the screens too
+    bool locked = false; // nobody hears of gestures
     std::int64_t lastActiveTimeMS = -1;
     float lastDragDist = 0; // movement to the right and up in the last event, summed
     // Decides what belongs to the screens while a battle has its own idea of that.

@@ -155,15 +155,12 @@ run 4
         25);
     EXPECT_THAT(errors(), testing::IsEmpty());
 
-    // What the attack has cost, if somebody came through, is told once.
+    // What the attack has cost, if somebody came through, is told once, in a window over the farm.
     run(R"(
 wait HubScreen 240
 wait CityScreen 60
 run 4
-press farm_0
-run 1
-press farm_0
-run 1
+until btn_HUDCircle_Upgrade 90 press farm_0; run 1; press farm_0; run 1; press ok_button; run 1
 press btn_HUDCircle_Upgrade
 wait BuildingUpgradeScreen 20
 run 1

@@ -101,6 +101,28 @@ TEST_F(PreviewTest, AWeaponLiesOnItsStage) {
     EXPECT_NE(look(), first);
 }
 
+TEST(WeaponOnAPage, CanBeTurnedAgainAfterAnotherOneLayOverIt) {
+    ClientCore::Globals* globals = ClientCore::Globals::makeEditorGlobal();
+    auto* input = globals->createSingleton<InputHandler>();
+    input->Init();
+    input->customGuiDelegate = [](engine::Vector2, bool) { return true; }; // the page covers everything
+    {
+        RenderWeaponToMovieClip::DragOrbitHelper weapon(nullptr);
+        weapon.doAutoRotate = 0;
+        { const RenderWeaponToMovieClip::DragOrbitHelper other(nullptr); }
+        using Phase = gestures::Touch::Phase;
+        gestures::Gestures::touch({0, Phase::Down, {0, 0}});
+        for (const float x : {100.0f, 200.0f}) {
+            gestures::Gestures::touch({0, Phase::Move, {x, 0}});
+            gestures::Gestures::tick(0.1f);
+        }
+        weapon.update(0.1f);
+        EXPECT_GT(weapon.longitude, 0);
+        gestures::Gestures::touch({0, Phase::Up, {200, 0}});
+    }
+    globals->object()->destroyNow();
+}
+
 TEST_F(PreviewTest, OnlyTheTargetStaysBright) {
     box(0, 0, 1080, 1920, {0.8f, 0.8f, 0.8f});
     const auto button = box(340, 900, 400, 160, {1, 0.6f, 0.1f});

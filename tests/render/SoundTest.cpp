@@ -87,6 +87,17 @@ TEST_F(SoundTest, MusicTakesTurns) {
     EXPECT_EQ(audio.CurrentMusicTrackID(), "");
 }
 
+TEST_F(SoundTest, MusicThatStopsWhileItIsReadIsNotKept) {
+    DeferredPtr reading;
+    audio.playMusic("theme", 1);
+    files.hear();
+    audio.stopMusic();
+    files.settle();
+    EXPECT_FALSE(audio.getSoundClip("tone.wav", false, "", reading));
+    files.settle();
+    EXPECT_TRUE(audio.getSoundClip("tone.wav", false, "", reading)) << "can be read again";
+}
+
 TEST_F(SoundTest, LimitsOfVoices) {
     const auto first = audio.playSoundEvent("shy"), second = audio.playSoundEvent("shy");
     EXPECT_TRUE(first && second);

@@ -34,9 +34,12 @@ protected:
 TEST_F(InputHandlerTest, GesturesBeginOnTheWorld) {
     EXPECT_THAT(tap(150), ElementsAre(1, 4));
     EXPECT_THAT(tap(50), ElementsAre());
-    input->alwaysCapture = true;
-    EXPECT_THAT(tap(50), ElementsAre(1, 4));
-    input->alwaysCapture = false;
+    {
+        const InputHandler::AlwaysCapture below;
+        { const InputHandler::AlwaysCapture above; }
+        EXPECT_THAT(tap(50), ElementsAre(1, 4));
+    }
+    EXPECT_THAT(tap(50), ElementsAre());
     input->setIgnoreInput(true);
     EXPECT_THAT(tap(150), ElementsAre());
     input->setIgnoreInput(false);

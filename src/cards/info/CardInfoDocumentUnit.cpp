@@ -9,7 +9,6 @@
 #include "net/UserManager.h"
 #include "platform/movie/MovieLibrary.h"
 #include "ui/CardClipUtil.h"
-#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/MainHudTopWrapper.h"
 #include "ui/UIUtil.h"
@@ -44,7 +43,7 @@ void CardInfoDocumentUnit::onConstruction() {
 void CardInfoDocumentUnit::onDestroy() {
     _xpItems.send();
     _renderUnit = nullptr;
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
+    _alwaysCapture.reset();
     for (const char* file : kFiles) movie::MovieLibrary::shared().unload(file);
 }
 void CardInfoDocumentUnit::onDataChange() {
@@ -98,7 +97,7 @@ void CardInfoDocumentUnit::createMainMovieClip(const MovieClipPtr& main, const M
     const auto anchor = main ? main->child<movie::MovieClip>("card_anchor") : nullptr;
     if (!anchor) return;
     main->setVisible(true);
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = true;
+    _alwaysCapture.emplace();
     _renderUnit = RenderBattleUnitToMovieClip::factory(anchor, _cardDef);
 }
 void CardInfoDocumentUnit::updateMainMovieClip() {

@@ -7,6 +7,9 @@
 #include "cards/model/CardData.h"
 #include "cards/screens/RenderBattleUnitToMovieClip.h"
 #include "defs/CardDef.h"
+#include "ui/InputHandler.h"
+
+#include <optional>
 
 namespace ZOL {
 
@@ -80,6 +83,7 @@ private:
     const UnitCardRenewCallback _cardRenew;
     XPItems _xpItems;
     std::unique_ptr<RenderBattleUnitToMovieClip> _renderUnit;
+    std::optional<InputHandler::AlwaysCapture> _alwaysCapture;
 };
 
 } // namespace ZOL

@@ -6,7 +6,6 @@
 #include "cards/screens/LargeCards.h"
 #include "cards/screens/RenderWeaponToMovieClip.h"
 #include "net/UserManager.h"
-#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -61,7 +60,6 @@ void CardInfoDocumentWeapon::onUpdate(float dt) {
 }
 void CardInfoDocumentWeapon::onNavFocusAdded() {
     if (_renderWeapon) _renderWeapon->showModels(true);
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = _renderWeapon != nullptr;
 }
 void CardInfoDocumentWeapon::onNavFocusRemoved() {
     CardInfoDocumentGear::onNavFocusRemoved();
@@ -70,7 +68,6 @@ void CardInfoDocumentWeapon::onNavFocusRemoved() {
 void CardInfoDocumentWeapon::onDestroy() {
     CardInfoDocumentGear::onDestroy();
     _renderWeapon = nullptr;
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
 }
 
 std::string CardInfoDocumentWeapon::getRoleIcon() const { return kShooter + _weaponDef->roleIcon.str(); }
@@ -80,7 +77,6 @@ void CardInfoDocumentWeapon::createMainMovieClip(const MovieClipPtr& main, const
     const auto anchor = main ? main->child<MovieClip>("card_anchor") : nullptr;
     if (!anchor || !_statDef) return;
     main->setVisible(true);
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = true;
     _renderWeapon = RenderWeaponToMovieClip::factory(anchor, RenderWeaponToMovieClip::lookOf(*_weaponDef, *_statDef));
 }
 void CardInfoDocumentWeapon::updateMainMovieClip() {

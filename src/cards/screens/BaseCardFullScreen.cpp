@@ -5,7 +5,6 @@
 #include "core/Culture.h"
 #include "net/UserManager.h"
 #include "ui/GlobalUI.h"
-#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/UIUtil.h"
 
@@ -61,7 +60,6 @@ void BaseCardFullScreen::onMovieLoaded() {
 }
 
 void BaseCardFullScreen::attachItemWeaponIcon(const MovieClipPtr& cardAnchor, const ShooterWeaponsDef& weaponDef) {
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = true;
     const auto defs = ShooterDefs::instance();
     if (const auto stats = defs->buildWeaponDef(weaponDef, UserManager::shUser()->wornStats()))
         _renderWeapon =
@@ -87,7 +85,6 @@ void BaseCardFullScreen::onUpdate(float dt) {
 
 void BaseCardFullScreen::onDestroy() {
     _renderWeapon = nullptr;
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
     if (const auto& onDestroyed = params<BaseCreationParams>().onDestroyed) onDestroyed();
 }
 

@@ -6,7 +6,6 @@
 #include "platform/engine/Scene.h"
 #include "platform/engine/resources/Template.h"
 #include "shooter/defs/ShooterDefs.h"
-#include "ui/InputHandler.h"
 
 #include <cmath>
 

@@ -8,6 +8,7 @@
 #include "render/model/Model.h"
 #include "render/preview/RenderToTexture.h"
 #include "shooter/defs/WeaponDefs.h"
+#include "ui/InputHandler.h"
 
 namespace ZOL {
 
@@ -53,6 +54,7 @@ public:
         engine::Vector2 _input, _inputPrev;
         float _timeSinceInput = 1.5f, _time = 0;
         QuenCore::Listeners<gestures::DragGesture&>::Key _drags;
+        const InputHandler::AlwaysCapture _alwaysCapture;
     };
 
     // As the shooter's data show its weapons.

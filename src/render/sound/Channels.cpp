@@ -93,7 +93,7 @@ void GameAudioManager::readLater(const std::string& path, const std::string& fil
 
 void GameAudioManager::onClipRead(const std::string& path, const ClipPtr& clip) {
     const auto waiting = _loading.find(path);
-    if (waiting == _loading.end()) return; // asked for by the game before this one
+    if (waiting == _loading.end()) return; // nobody wants it any more
     const DeferredPtr deferred = waiting->second;
     _loading.erase(waiting);
     if (clip) _sources.emplace(path, clip);
@@ -108,6 +108,7 @@ engine::Ref<AudioClip> GameAudioManager::getMusicClip(const std::string& path) {
 }
 
 bool GameAudioManager::removeSoundClip(const std::string& path) {
+    if (const auto waiting = _loading.extract(path)) waiting.mapped()->resolve(ClipPtr());
     const auto known = _sources.find(path);
     const ClipPtr clip = known == _sources.end() ? nullptr : known->second;
     if (clip) _sources.erase(known);

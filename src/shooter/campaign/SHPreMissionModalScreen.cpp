@@ -14,7 +14,6 @@
 #include "shooter/defs/ShooterCampaigns.h"
 #include "shooter/mission/ShooterObjective.h"
 #include "shooter/play/ShooterScreen.h"
-#include "ui/InputHandler.h"
 #include "ui/LocaleManager.h"
 #include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
@@ -148,7 +147,6 @@ void SHPreMissionModalScreen::populateTrial() {
     UIUtil::setUIText(section, "weapondesc_text", LocaleManager::text(weapon.infoLocaleID.str()));
     const auto stage = section->child<MovieClip>("weaponcard_ref");
     if (!stage || !_trialWeaponData->statsDef) return;
-    InputHandler::instance()->alwaysCapture = true; // the weapon is turned in the middle of the movie
     _renderWeapon =
         RenderWeaponToMovieClip::factory(stage, RenderWeaponToMovieClip::lookOf(weapon, *_trialWeaponData->statsDef));
 }
@@ -168,11 +166,7 @@ void SHPreMissionModalScreen::onUpdate(float dt) {
     if (_renderWeapon) _renderWeapon->update(dt);
 }
 
-void SHPreMissionModalScreen::onDestroy() {
-    if (!_renderWeapon) return;
-    _renderWeapon.reset();
-    if (InputHandler::instance()) InputHandler::instance()->alwaysCapture = false;
-}
+void SHPreMissionModalScreen::onDestroy() { _renderWeapon.reset(); }
 
 // ---- on
 

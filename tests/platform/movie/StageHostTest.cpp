@@ -9,6 +9,7 @@
 #include "platform/movie/StageHost.h"
 
 #include <SDL.h>
+#include <epoxy/gl.h>
 
 namespace movie {
 namespace {
@@ -115,6 +116,37 @@ TEST_F(StageHostTest, TheWorldRestsBelowWhatHidesIt) {
     hiding->detach();
     EXPECT_EQ(colorAfterAFrame(), Color(1, 1, 0));
     world->destroyNow();
+}
+
+std::int64_t bytesInBuffers() {
+    std::int64_t sum = 0;
+    for (unsigned buffer = 1; buffer < 1000; ++buffer) {
+        if (!glIsBuffer(buffer)) continue;
+        std::int64_t bytes = 0;
+        glBindBuffer(GL_COPY_READ_BUFFER, buffer);
+        glGetBufferParameteri64v(GL_COPY_READ_BUFFER, GL_BUFFER_SIZE, &bytes);
+        sum += bytes;
+    }
+    return sum;
+}
+
+TEST_F(StageHostTest, ACrowdedScreenLeavesNoMemoryBehind) {
+    const auto mover = clip(R"({"kids": [{"rect": "#f00", "at": [0, 0, 100, 100]}]})");
+    const auto bytesAfterSomeFrames = [&] {
+        for (int i = 0; i < 6; ++i) {
+            mover->setX(mover->x() + 50); // nothing is drawn while all stands still
+            engine::App::runFrame(1 / 30.0);
+        }
+        return bytesInBuffers();
+    };
+    const std::int64_t before = bytesAfterSomeFrames();
+    std::string crowd;
+    for (int i = 0; i < 2000; ++i) crowd += R"({"rect": "#0f0", "at": [0, 500, 100, 100]},)";
+    crowd.back() = ']';
+    const auto crowded = clip("[" + crowd);
+    EXPECT_GT(bytesAfterSomeFrames(), before + 100'000);
+    crowded->detach();
+    EXPECT_LT(bytesAfterSomeFrames(), before + 10'000);
 }
 
 // Pictures at half size: 540 x 960.

@@ -81,11 +81,11 @@ void waitUntilDrawn(void*& drawn) {
 template<class T>
 void fill(unsigned target, const std::vector<T>& items, std::size_t& room) {
     const std::size_t bytes = items.size() * sizeof(T);
-    if (bytes > room) {
+    if (bytes == 0) return;
+    if (bytes > room || bytes < room / 4) { // a crowded screen may take some MB, most need little
         room = bytes + bytes / 2;
         glBufferData(target, static_cast<GLsizeiptr>(room), nullptr, GL_STREAM_DRAW);
     }
-    if (bytes == 0) return;
     // In place: fresh memory for each frame would cost more than the drawing.
     constexpr unsigned kInPlace = GL_MAP_WRITE_BIT | GL_MAP_UNSYNCHRONIZED_BIT;
     void* memory = glMapBufferRange(target, 0, static_cast<GLsizeiptr>(bytes), kInPlace);

@@ -22,7 +22,7 @@ public:
     void draw(const DrawList& list, const Rect& area, const engine::gpu::Area* part = nullptr, std::size_t first = 0);
 
 private:
-    // One list on the card. They keep their memory, which grows with the longest list.
+    // One list on the card. Its memory is kept from list to list, as long as these are about as long.
     struct Buffers {
         unsigned array = 0, vertices = 0, indices = 0;
         std::size_t vertexBytes = 0, indexBytes = 0;

@@ -1,11 +1,10 @@
-#include "ui/InterstitialScreen.h"
+#include "hub/InterstitialScreen.h"
 
 #include "core/Reflect.h"
 #include "defs/TutorialInterests.h"
 #include "platform/engine/Preferences.h"
 #include "platform/movie/TextField.h"
 #include "ui/LocaleManager.h"
-#include "ui/ScreenManager.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 #include "ui/UiEvents.h"
@@ -34,17 +33,12 @@ const Offer& offerOf(const std::string& initState) {
     return std::end(kOffers)[-1];
 }
 
-void showBottomHud(bool show) {
-    if (const MovieClipPtr hud = ScreenManager::instance()->bottomHud()) hud->setVisible(show);
-}
-
 } // namespace
 
 void InterstitialScreen::onMovieLoaded() {
     const Offer& offer = offerOf(params<Params>().initState);
     const std::string message = LocaleManager::text(offer.message);
     _movie->stopAll();
-    showBottomHud(false);
 
     const auto content = find("content");
     UIUtil::setUIChildrenVisible(content, "background", false);
@@ -77,7 +71,5 @@ void InterstitialScreen::answer(bool yes) {
     UiEvents::onInterest(yes ? TutorialInterests::kAffirmative : TutorialInterests::kNegative, nullptr);
     if (yes) engine::Preferences::set("gameLaunch", mode);
 }
-
-void InterstitialScreen::onDestroy() { showBottomHud(true); }
 
 } // namespace ZOL

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Reflected.h"
+#include "hub/HiddenHud.h"
 #include "ui/BaseScreen.h"
 #include "ui/Button.h"
 
@@ -19,12 +20,12 @@ public:
     };
 
     void onMovieLoaded() override;
-    void onDestroy() override;
     bool isModalScreen() const override { return true; }
 
 private:
     void answer(bool yes);
 
+    const HiddenHud _hiddenHud;
     std::unique_ptr<Button> _yes, _no;
 };
 

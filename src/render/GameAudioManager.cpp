@@ -224,6 +224,7 @@ SoundPlaybackNodePtr GameAudioManager::playMusic(const std::string& trackId, flo
         _currentMusic = playPackagedMusic(trackId, volume);
     }
     if (_currentMusic) _currentMusicTrackID = trackId;
+    _currentMusicVolume = volume;
     return _currentMusic;
 }
 

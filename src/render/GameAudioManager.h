@@ -50,6 +50,7 @@ public:
     void continueMusic(const std::string& trackId, float volume); // goes on when it plays already
     void stopMusic();
     const std::string& CurrentMusicTrackID() const { return _currentMusicTrackID; } // empty: none
+    float currentMusicVolume() const { return _currentMusicVolume; }                // with which it was started
 
     // ---- groups. A name without a group does nothing.
     static float getMusicVolume(); // 0 to 1, kept on this device
@@ -123,6 +124,7 @@ private:
     std::shared_ptr<SoundGroup> _parentGroup;       // "master"
     std::map<std::string, SoundChannels> _channels; // by category
     std::string _currentMusicTrackID;
+    float _currentMusicVolume = 0;
     SoundPlaybackNodePtr _currentMusic;
     std::map<std::string, engine::Ref<engine::AudioMixer>> mixers;
     std::vector<std::unique_ptr<MixerEffects>> mixerEffects;

@@ -16,7 +16,7 @@ public:
 
 private:
     const std::string _own, _before;
-    const float _volume;
+    const float _volume, _volumeBefore;
 };
 
 } // namespace ZOL

@@ -1,4 +1,5 @@
 #include "core/Log.h"
+#include "render/PassingMusic.h"
 #include "tests/TempFolder.h"
 #include "tests/render/SoundFiles.h"
 
@@ -24,7 +25,9 @@ constexpr const char* kProject = R"({
  {"id": "SFX/ui/pushy", "category": "SFX/ui", "length": 9, "maxPlaybacks": 2,
   "sounds": [{"id": "rest", "start": 0, "duration": 9, "volume": 1}]},
  {"id": "music/theme", "category": "music", "length": 0.5, "loop": "Loop", "maxPlaybacks": 2,
-  "sounds": [{"id": "tone", "start": 0, "duration": 0.5, "volume": 1, "behaviour": "LoopAndCutoff"}]}]})";
+  "sounds": [{"id": "tone", "start": 0, "duration": 0.5, "volume": 1, "behaviour": "LoopAndCutoff"}]},
+ {"id": "music/silence", "category": "music", "length": 9, "maxPlaybacks": 2,
+  "sounds": [{"id": "rest", "start": 0, "duration": 9, "volume": 1}]}]})";
 
 class SoundTest : public testing::Test {
 protected:
@@ -96,6 +99,18 @@ TEST_F(SoundTest, MusicThatStopsWhileItIsReadIsNotKept) {
     EXPECT_FALSE(audio.getSoundClip("tone.wav", false, "", reading));
     files.settle();
     EXPECT_TRUE(audio.getSoundClip("tone.wav", false, "", reading)) << "can be read again";
+}
+
+TEST_F(SoundTest, MusicGoesOnAfterAnotherAsLoudAsBefore) {
+    audio.playMusic("theme", 0.5f);
+    {
+        const PassingMusic passing("silence", 1);
+        EXPECT_EQ(audio.CurrentMusicTrackID(), "silence");
+        for (int i = 0; i < 13; i++) files.hear(0.1f);
+        EXPECT_LT(files.hear(), 0.01f);
+    }
+    files.settle();
+    EXPECT_NEAR(files.hear(), 0.5f, 0.05f);
 }
 
 TEST_F(SoundTest, LimitsOfVoices) {

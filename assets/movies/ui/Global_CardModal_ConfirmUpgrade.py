@@ -11,5 +11,5 @@ def Global_CardModal_ConfirmUpgrade():
                   clip("anchor_cs", 332, 150, size=(236, 366)), clip("anchor_sh", 450, 360, scale=0.8),
                   clip("anchor_ca", 450, 350, scale=1.4), only_sample(sample_cards(260, 180, 380, 340)),
                   text("confirm_txt", 60, 580, 780, 130, "main 42", lines=True, sample="Train the Welder to level 13?"),
-                  price_button("upgrade_btn", 200, 740, 500, 160, "go", "UPGRADE", "450", "war_coin"),
-                  not_in_previews(price_button("upgradesc_btn", 200, 740, 500, 160, "go", "UPGRADE", "450", "coin")))
+                  price_button("upgradesc_btn", 200, 740, 500, 160, "go", "UPGRADE", "450", "war_coin"),
+                  not_in_previews(button("upgrade_btn", 200, 740, 500, 160, "go", "UPGRADE", "head 72")))

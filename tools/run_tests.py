@@ -16,8 +16,6 @@ import time
 
 TESTS = pathlib.Path(__file__).parent.parent / 'tests'
 LIMIT = 1200  # seconds for one shard: a hang is a failure
-# What the leak checker prints when it has crashed itself, after the last test: rarely, while a thread is just ending.
-NOT_CHECKED = 'LeakSanitizer has encountered a fatal error'
 
 
 def shards_of(program):
@@ -26,22 +24,15 @@ def shards_of(program):
 
 
 def run(program, shard, folder):
-    """Runs one shard, and again when its leaks couldn't be looked for; returns as `run_once`."""
-    for _ in range(3):
-        tests, output = run_once(program, shard, folder)
-        if NOT_CHECKED not in output or '[  FAILED  ]' in output:
-            break
-        print(f'{program.name[5:]}: shard {shard} runs again, as the leak checker has crashed', flush=True)
-    return tests, output
-
-
-def run_once(program, shard, folder):
     """Returns (tests as (name, seconds, failed), output of a failure)."""
     report = pathlib.Path(folder) / f'{program.name}.{shard}.json'
     environment = dict(os.environ, GTEST_TOTAL_SHARDS=str(shards_of(program)), GTEST_SHARD_INDEX=str(shard),
                        GTEST_OUTPUT=f'json:{report}', GTEST_COLOR='no',
                        UBSAN_OPTIONS='print_stacktrace=1', TSAN_OPTIONS=f'suppressions={TESTS}/tsan.supp',
-                       LSAN_OPTIONS=f'suppressions={TESTS}/lsan.supp:print_suppressions=0')
+                       LSAN_OPTIONS=f'suppressions={TESTS}/lsan.supp:print_suppressions=0',
+                       # Else the leak checker takes some thread-local blocks of loaded libraries (those that begin 16
+                       # bytes into a page) for those of an old C library, follows a wrong pointer and crashes.
+                       ASAN_OPTIONS='intercept_tls_get_addr=0')
     try:
         done = subprocess.run([program, '--gtest_brief=1'], env=environment, timeout=LIMIT,
                               stdin=subprocess.DEVNULL, stdout=subprocess.PIPE, stderr=subprocess.STDOUT)

@@ -166,7 +166,7 @@ bool TutorialScreen::addArrow(const MovieClipPtr& arrow, const std::string& key,
 }
 
 bool TutorialScreen::addWorldArrow(const MovieClipPtr& arrow, const std::string& key, const Vector3& pos, float xOffset,
-                                   float yOffset, float rotation) {
+                                   float yOffset, float rotation, const MovieClipPtr& shownIn) {
     arrow->mouseEnabled = false;
     const auto [known, isNew] = _arrows.try_emplace(key);
     if (isNew) {
@@ -176,6 +176,7 @@ bool TutorialScreen::addWorldArrow(const MovieClipPtr& arrow, const std::string&
     }
     known->second.slide.reset();
     known->second.worldPos = pos;
+    known->second.shownIn = shownIn;
     known->second.xArrow = xOffset;
     known->second.yArrow = yOffset;
     known->second.rotation = rotation;
@@ -250,19 +251,31 @@ std::shared_ptr<movie::DisplayObject> TutorialScreen::coverOf(const movie::Displ
 // A window lies over the target, or its list has been scrolled away from it: then nothing points at it.
 bool TutorialScreen::isCovered(const movie::DisplayObject& target) { return !target.stage() || coverOf(target); }
 
+// What an arrow shows in the world lies below a window or a list.
+bool TutorialScreen::isPlaceCovered(const TutorialArrow& arrow) const {
+    const ScreenManager& screens = *ScreenManager::instance();
+    const auto under = _movie->stage()->objectUnder(_movie->localToGlobal(placeOfWorld(arrow.worldPos)));
+    if (!under) return false;
+    const MovieClipPtr world = arrow.shownIn.lock();
+    return under->isInside(*screens.modalScreens) ||
+           (world && under->isInside(*screens.rootScreens) && !under->isInside(*world));
+}
+
 // Over all that the lesson points at.
 bool TutorialScreen::isBelowWindow() const {
     const movie::MovieClip& windows = *ScreenManager::instance()->modalScreens;
-    if (windows.childCount() == 0) return false;
     bool hasTarget = false;
     const auto isFree = [&](const std::shared_ptr<movie::DisplayObject>& target) {
         if (!target || !target->stage()) return false;
         hasTarget = true;
-        const auto cover = coverOf(*target);
+        const auto cover = windows.childCount() > 0 ? coverOf(*target) : nullptr;
         return !cover || !cover->isInside(windows);
     };
-    for (const auto& [key, arrow] : _arrows)
-        if (isFree(arrow.target.lock())) return false;
+    for (const auto& [key, arrow] : _arrows) {
+        const bool isInWorld = arrow.arrowType == ArrowType::World;
+        hasTarget |= isInWorld;
+        if (isInWorld ? !isPlaceCovered(arrow) : isFree(arrow.target.lock())) return false;
+    }
     for (const Vignette::VignetteCut& cut : _vignette->cutouts)
         if (cut.type == Vignette::CutoutType::TARGET && isFree(cut.targetCut.lock())) return false;
     return hasTarget;

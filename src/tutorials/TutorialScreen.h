@@ -78,15 +78,14 @@ private:
     void placeRings();
     void place(const TutorialArrow& arrow) const;
     static std::shared_ptr<movie::DisplayObject> coverOf(const movie::DisplayObject& target);
-    bool isPlaceCovered(const TutorialArrow& arrow) const;
-    bool isBelowWindow() const;
+    bool isBelowOthers() const;
     void stepAside(bool aside);
     movie::Point placeOfWorld(engine::Vector3 place) const; // in this screen's clip
 
     std::map<std::string, TutorialArrow> _arrows;
     std::shared_ptr<Vignette> _vignette;
     std::array<MovieClipPtr, Vignette::kMaxCutouts> _rings;
-    bool _isAside = false; // while a window lies over the lesson
+    bool _isAside = false; // while another screen lies over the lesson
 };
 
 } // namespace ZOL

@@ -4,6 +4,7 @@
 #include "cards/model/BattleCards.h"
 #include "cards/model/BattleUserStore.h"
 #include "cards/model/CardStatManager.h"
+#include "cards/model/EmptyDeck.h"
 #include "core/Culture.h"
 #include "defs/BattleDefs.h"
 #include "defs/CommonDefs.h"
@@ -81,6 +82,8 @@ void PrePvpCombatScreen::_setPlayerControls() {
                                                           std::to_string(i + 1), [this, i] { _loadDeck(i); }));
     _loadDeck(cards().getCurrentDeckID());
 }
+
+void PrePvpCombatScreen::onDestroy() { leaveEmptyDeck(); }
 
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);

@@ -83,7 +83,10 @@ void PrePvpCombatScreen::_setPlayerControls() {
     _loadDeck(cards().getCurrentDeckID());
 }
 
-void PrePvpCombatScreen::onDestroy() { leaveEmptyDeck(); }
+void PrePvpCombatScreen::onBackPressed() {
+    leaveEmptyDeck();
+    destroyScreen();
+}
 
 void PrePvpCombatScreen::onUpdate(float) {
     const auto event = PvpEvents::current(PvpHubContent::TickerState::EVENT);

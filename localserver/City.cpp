@@ -395,8 +395,13 @@ void City::assign(ASObject& villager, const std::string& unitID, std::int64_t no
     const Value id = villager.get("id");
     const auto each = [&](const std::string& unitOf, const auto& change) {
         eachActivityOf(unitOf, [&](ASObject& activity) {
-            if (activity.get("t").ToString() == "generation") bank(activity, now);
-            change(*listIn(activity, "vgs"));
+            const std::string kind = activity.get("t").ToString();
+            const ArrayRef workers = listIn(activity, "vgs");
+            if (kind == "generation") bank(activity, now);
+            // Whoever died there left the clock running.
+            const bool isTask = kind == "healing" || kind == "training" || kind == "recycling";
+            if (isTask && workers->length() == 0) activity.put("staT", 0);
+            change(*workers);
         });
     };
     each(villager.get("unt").ToString(), [&](ASArray& workers) { workers.remove(id); });

@@ -1,6 +1,8 @@
 // What the city does for gems, while the player may be away to buy them.
 #include "city/activities/ActionActivities.h"
 #include "city/activities/VillagerTasks.h"
+#include "core/Json.h"
+#include "core/Pack.h"
 #include "tests/city/CityFixture.h"
 
 TEST_F(CityTest, NobodyPaysForWhatHasEndedMeanwhile) {
@@ -42,4 +44,30 @@ TEST_F(CityTest, WhoHasExactlyThePriceCanPay) {
     EXPECT_TRUE(bench->startRecycling(worker, "crowbar")->isResolved());
     EXPECT_TRUE(bench->isActive());
     EXPECT_FALSE(city->canAffordCostSet(price)) << "the parts are used up";
+}
+
+// Somebody died in the school: whoever is sent there next has learnt nothing yet.
+TEST_F(CityTest, NobodyGetsWhatADeadPupilHasPaidFor) {
+    const ObjectRef layout = ASObject::make({{"school", ASObject::make({{"t", "school_0"}, {"x", -1}, {"z", -6}})}});
+    server.accounts.store(account, "village", Util::Base64encodeToString(bytesOf(Json::encode(layout)), true, true));
+    const ArrayRef activities = ASArray::make();
+    activities->push(ASObject::make({{"t", "training"},
+                                     {"activityID", "t1"},
+                                     {"unt", "school"},
+                                     {"untT", "school_0"},
+                                     {"vgs", ASArray::make()},
+                                     {"staT", now() - 99'999}}));
+    server.accounts.store(account, "activities", activities);
+    open(record());
+    city->initUnits();
+
+    const auto school = city->findActivityOfType<TrainingActivity>();
+    ASSERT_TRUE(school);
+    const VillagerPtr pupil = villager("v1");
+    ASSERT_TRUE(city->assignVillager(pupil->id, school->unitGUID, false, true));
+    EXPECT_FALSE(school->isActive());
+    EXPECT_TRUE(school->startTraining(pupil)->isResolved());
+    EXPECT_FALSE(school->canCollect());
+    talk();
+    EXPECT_TRUE(fatal.empty()) << fatal.front();
 }

@@ -10,6 +10,9 @@ namespace {
 
 void replaceWorker(Activity& activity, const VillagerPtr& leaving, const VillagerPtr& coming) {
     std::erase(activity.villagers, leaving);
+    // Whoever comes next doesn't go on with what somebody has begun who died there.
+    if (auto* task = dynamic_cast<AssignActionActivity*>(&activity); task && task->villagers.empty())
+        task->startTime = 0;
     if (coming && std::ranges::find(activity.villagers, coming) == activity.villagers.end())
         activity.villagers.push_back(coming);
     activity.updateCachedValues();

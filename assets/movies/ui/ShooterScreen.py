@@ -27,17 +27,17 @@ def with_in(item, *kids, frames=()):
 
 def buttons():
     reload_ = with_in(round_button("reloadBtn", 0, 0, 136, "reload", "steel", 0.6),
-                      gauge("progress", 22, 104, 92, 18, tone="go", frames=("init 100=",)))
+                      gauge("progress", 24, 98, 88, 18, tone="go", frames=("init 100=",)))
     rings = ["cooldown", "active"]
     ability = round_button("abilityBtn", 0, 0, 136, "focus", "info", 0.5, looks=("ready", "disabled", *rings))
     with_in(ability, radial("cooldown", 6, 6, 124, 11, ["#FFF0B4", "#F59B33"], on=["ready", *rings]))
-    trigger = round_button("fireBtn", 0, 0, 268, "shoot", "go", 0.62)
+    trigger = round_button("fireBtn", 0, 0, 268, "shoot", "go", 0.62, sound="")  # the gun is loud enough
     ammo = clip("ammo", 0, 0, rect(0, 0, 252, 84, INK + "F2", 42), rect(3, 3, 246, 78, None, 39, line=["#FFFFFF24", 2]),
                 icon("cartridges", 48, 40, 74), text("ammoTxt", 82, 0, 156, 84, "head 56", sample="24/30"), size=(252, 84))
     light = placed(group(0, 0, glow(200, 200, 400, 400, "#FFB34E"), size=(400, 400)), *FIRE)
     return clip("buttons", 0, 0, light, placed(trigger, *FIRE), round_about(reload_, 200), round_about(ability, 162),
                 round_about(round_button("swapWeaponBtn", 0, 0, 136, "swap_weapon", "steel", 0.58), 124),
-                round_about(round_button("zoomBtn", 0, 0, 136, "zoom", "steel", 0.6), 86), placed(ammo, FIRE[0], 1838),
+                round_about(round_button("zoomBtn", 0, 0, 136, "zoom", "steel", 0.6, sound=""), 86), placed(ammo, FIRE[0], 1838),
                 size=(1080, 1920), frames=SIDES)
 
 def zoom_slider():

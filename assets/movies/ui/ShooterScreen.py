@@ -137,10 +137,10 @@ def DeathGeneric():
 
 # ---- what floats over targets; the game takes these as often as it needs them
 
-def floating_bar(level=True):
+def floating_bar(level=True, tone="no"):
     w = 132
-    back = clip("healthBack", -66, -9, rect(0, 0, w, 18, INK + "E6", 9), rect(3, 3, w - 6, 12, "#4A1A14", 6), size=(w, 18))
-    fill = gauge("healthFill", -66, -9, w, 18, tone="no" if level else "info", ground=False)
+    back = clip("healthBack", -66, -9, rect(0, 0, w, 18, INK + "E6", 9), rect(3, 3, w - 6, 12, "#4A1A14" if tone == "no" else "#18232A", 6), size=(w, 18))
+    fill = gauge("healthFill", -66, -9, w, 18, tone=tone, ground=False)
     hexa = clip("lvlGroup", -84, 0, poly(rounded([(0, -24), (21, -12), (21, 12), (0, 24), (-21, 12), (-21, -12)], 4),
                                          ["#5B707B", "#37464F"], ink=4),
                 text("lvlTxt", -22, -22, 44, 46, "head 34", "#FFF", sample="6"), show=level)
@@ -154,9 +154,13 @@ def HealthBar():
     return floating_bar()
 
 @movie.symbol
+def FriendHealthBar():
+    return floating_bar(tone="yes")
+
+@movie.symbol
 def FixIcon():
     """How far a thing is mended."""
-    return also(floating_bar(False), icon("build", -84, 0, 60))
+    return also(floating_bar(False, "info"), icon("build", -84, 0, 60))
 
 COMING = {"transitionIn": {"alpha": 0, "scale": 1.6}, "transitionIn.": {"alpha": 1, "scale": 1},
           "transitionOut": {"alpha": 1}, "transitionOut.": {"alpha": 0}}

@@ -192,3 +192,20 @@ TEST_F(Screens, AClosedPauseWindowCanOpenAgainAtOnce) {
     EXPECT_EQ(state(), State::Paused);
     EXPECT_TRUE(screen->getFirstChild<ShooterPauseScreen>());
 }
+
+// Of twelve who come from one side, each had an arrow: a red heap.
+TEST_F(Screens, ACrowdIsNoHeapOfArrows) {
+    openScreen("sh6", "marksman");
+    player().powerInvincible = true;
+    player().goScoped(false);
+    run(200);
+    const auto arrows = screen->getMovieClip()->find<movie::MovieClip>("targetComponents/enemyIndicator");
+    ASSERT_TRUE(arrows);
+    std::vector<float> shown; // degrees
+    for (int i = 0; i < arrows->childCount(); i++)
+        if (const auto arrow = arrows->childAt(i); arrow->visible() && arrow->alpha > 0.3f)
+            shown.push_back(arrow->rotation());
+    EXPECT_FALSE(shown.empty());
+    for (std::size_t i = 0; i < shown.size(); i++)
+        for (std::size_t j = 0; j < i; j++) EXPECT_GT(std::abs(std::remainder(shown[i] - shown[j], 360.0f)), 10);
+}

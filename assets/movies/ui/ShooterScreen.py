@@ -98,9 +98,9 @@ def top():
                 icon_button("settingsBtn", 936, 32, 104, "pause"), canvas_,
                 text("objectiveTxt", 140, 151, 670, 76, "main 34", DARK, "left middle",
                      sample="Keep the dead off the gate"), count,
-                text("objectiveProgressTxt", 854, 150, 174, 78, "head 56", LAMP, sample="7/12"),
+                text("objectiveProgressTxt", 862, 150, 158, 78, "head 56", LAMP, sample="7/12"),
                 clip("alertMeter", 40, 262, size=(104, 104), show=False), clip("alert_system_anchor", 590, 268),
-                clip("alert_system_left", 92, 314), clip("killFeedMedalAnchor", 540, 452),
+                clip("alert_system_left", 92, 314), clip("killFeedMedalAnchor", 540, 412),
                 clip("killFeedHitTextAnchor", 540, 660), size=(1080, 1920), lay={"top": 0})
 
 @movie.symbol

@@ -488,7 +488,7 @@ void Game::onFatalError(const FatalError& error) {
         resetGame();
         return;
     }
-    const std::string heading = error.title.empty() ? Shell::text("DATA_UPDATE") : error.title;
+    const std::string heading = error.title.empty() ? LocaleManager::text("DATA_UPDATE") : error.title;
     loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)->addResponseCallback([](unsigned) {
         resetGame();
     });

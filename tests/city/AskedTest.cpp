@@ -1,6 +1,5 @@
 // What others hear from the city, and may ask of it.
 #include "city/activities/GenerationActivity.h"
-#include "city/activities/VillagerGenActivity.h"
 #include "net/ConditionChecks.h"
 #include "tests/city/CityFixture.h"
 

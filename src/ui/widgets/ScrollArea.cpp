@@ -1,6 +1,5 @@
 #include "ui/widgets/ScrollArea.h"
 
-#include "core/Errors.h"
 #include "platform/movie/StageHost.h"
 #include "ui/ScreenManager.h"
 

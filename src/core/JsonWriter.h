@@ -1,7 +1,7 @@
 // Writes JSON text piece by piece, without any white space. Json::encode does it for whole values; use this where there
 // is no value to encode, and to tell how a type of your own is written:
 //
-//   void writeGuid(const SGuid& id, JsonWriter& writer) { writer.value(id.ToString()); }
+//   void writeGuid(const SGuid& id, JsonWriter& writer) { writer.value(id.toText()); }
 //   JsonWriter::registerExporter<SGuid, writeGuid>();
 #pragma once
 

@@ -1,8 +1,8 @@
 // Classes that data name: screens, tutorial commands, city actions, behaviour nodes. One table per kind of thing,
 // filled by explicit calls at start-up; the names are data and never follow from how a class is spelt in the code.
 //
-//   TypeTable<std::unique_ptr<TreeNode>, std::string, BaseAgent*> nodes; // who holds them, constructor's arguments
-//   nodes.add<Selector>("Selector").add<Sequence>("Sequence");
+//   TypeTable<std::unique_ptr<TreeNode>, std::string, BaseAgent*> nodes; // what they are held by, constructor
+//   arguments nodes.add<Selector>("Selector").add<Sequence>("Sequence");
 //
 //   auto node = nodes.make("Sequence", name, agent); // null for a name that nobody added
 //   nodes.nameOf(*node);                             // "Sequence"

@@ -1,5 +1,6 @@
 #include "ui/widgets/ScrollArea.h"
 
+#include "core/Errors.h"
 #include "platform/movie/StageHost.h"
 #include "ui/ScreenManager.h"
 

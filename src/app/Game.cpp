@@ -487,10 +487,10 @@ void Game::onFatalError(const FatalError& error) {
         resetGame();
         return;
     }
-    const std::string heading = error.title.empty() ? LocaleManager::text("DATA_UPDATE") : error.title;
-    loginMessage(heading == "DATA_UPDATE" ? "DATA UPDATE" : heading, error.message)->addResponseCallback([](unsigned) {
-        resetGame();
-    });
+    // What the lower layers say is its own key.
+    loginMessage(LocaleManager::text(error.title.empty() ? "DATA_UPDATE" : error.title),
+                 LocaleManager::text(error.message))
+        ->addResponseCallback([](unsigned) { resetGame(); });
 }
 
 void Game::onClientReqUpdate(const ASObject& reply) {

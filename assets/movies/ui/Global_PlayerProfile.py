@@ -15,8 +15,7 @@ def bonus(name, y, sign, label, value):
 def Global_PlayerProfile():
     h = 1270
     clan = clip("info_guild", 40, 200, panel(0, 0, 820, 164, 20),
-                clip("guildicon_slot", 20, 12, clip("card_anchor", 70, 70, only_sample(icon("crest", 0, 0, 96)), scale=140 / 96),
-                     size=(140, 140)),
+                crest_slot("guildicon_slot", 20, 12, 140),
                 text("guild_name", 180, 14, 400, 70, "head 56", align="left middle", sample="IRON LANTERNS", on="info"),
                 text("member_role", 180, 82, 400, 56, "main 34", LAMP, "left middle", sample="Captain", on="info"),
                 text("join_txt", 180, 14, 400, 130, "main 42", align="left middle", lines=True, sample="Not in a clan yet",

@@ -101,6 +101,6 @@ def QuestNotification():
                    button("collect_btn", 536, 34, 220, 104, "yes", "COLLECT", "head 42", on="complete"), size=(w, h),
                    frames=["in_progress", "complete"], keys=moves)
     return symbol(1080, 240, content,
-                  along(text("title_text", x + 170, 46, 360, 50, "head 48", DARK, "left middle", sample="RAISE THE WALL")),
-                  along(text("objective_text", x + 170, 92, 352, 74, "main 28", "#4E3D28", "left middle",
+                  along(text("title_text", x + 170, 54, 360, 50, "head 48", DARK, "left middle", sample="RAISE THE WALL")),
+                  along(text("objective_text", x + 170, 98, 352, 68, "main 28", "#4E3D28", "left middle",
                              sample="Upgrade any defence twice")), frames=["open 8", "close 8"])

@@ -30,7 +30,7 @@ def Global_PlayerProfile():
                  circle(100, 100, 72, ["#42545F", "#26333B"]), text("level_text", 40, 48, 120, 100, "head 88", sample="24"),
                  size=(200, 200))
     level_ = clip("info_playerlvl", 40, 384, panel(0, 0, 820, 846, 20), ring_, scores,
-                  two_part_bar("xp_bar", 270, 128, 510, 60, "go", "340/550"),
+                  two_part_bar("xp_bar", 270, 94, 510, 60, "go", "340/550"),
                   clip("hdr_bonuses", 40, 250, ribbon(0, 0, 430),
                        text("txt", 24, 0, 360, 60, "head 56", DARK, "left middle", sample="YOUR BONUSES"), size=(430, 60)),
                   text("bonuses_desc1_txt", 40, 322, 740, 84, "main 34", "#C5D0D0", "left middle", lines=True,

@@ -9,13 +9,13 @@
 #include "defs/BattleScenario.h"
 #include "defs/CardDefs.h"
 #include "defs/UnitDefs.h"
-#include "hub/HubScreen.h"
 #include "net/UserManager.h"
 #include "platform/movie/TextField.h"
 #include "quests/TutorialManager.h"
 #include "ui/CardClipUtil.h"
 #include "ui/GlobalUI.h"
 #include "ui/LocaleManager.h"
+#include "ui/MainHudTopWrapper.h"
 #include "ui/ScreenType.h"
 #include "ui/UIUtil.h"
 
@@ -140,7 +140,6 @@ void CardDeckScreen::onRemoved() {
 void CardDeckScreen::onNavFocusAdded() {
     showScreen(true);
     MainHudTopWrapper::show(*this, HubLoop::CombatArmy, {.pveEnergy = true, .mode = MainHudTop::Mode::SUB_SML});
-    if (_showLaunch) HubScreen::setHudVisible(false);
     // What was open may have made cards better.
     for (const auto& card : _cards)
         if (const auto now = CardClipUtil::getUserCard(card->type()); now != card->_card) card->setCard(now);

@@ -155,7 +155,7 @@ void ClanInfoScreen::onUpdate(float dt) {
 
 void ClanInfoScreen::change(const PromisePtr& change, Callback onDone) {
     SyncScreen::showUntil(change);
-    change->done(whileAlive(this, [onDone = std::move(onDone)] { onDone(); }));
+    change->done(whileAlive(this, std::move(onDone)));
     change->fail(
         whileAlive(this, [this] { UIUtil::InfoPanelFormated(this, "clan_failed_header", "clan_change_failed"); }));
 }
@@ -178,7 +178,7 @@ void ClanInfoScreen::_onLeaveBtnClick() {
 
 void ClanInfoScreen::_showAreYouSureDialog(const std::string& body, Callback onYes) {
     UIUtil::ConfirmationPanel(this, LocaleManager::text("are_you_sure_header"), body,
-                              whileAlive(this, [onYes = std::move(onYes)] { onYes(); }));
+                              whileAlive(this, std::move(onYes)));
 }
 
 void ClanInfoScreen::onDestroy() {

@@ -3,6 +3,7 @@
 #include "cards/deck/CardSlot.h"
 #include "cards/model/BattleCards.h"
 #include "cards/model/CardStatManager.h"
+#include "cards/model/EmptyDeck.h"
 #include "core/Culture.h"
 #include "core/Log.h"
 #include "defs/BattleDefs.h"
@@ -160,16 +161,15 @@ void CardDeckScreen::runTutorials() {
         TutorialManager::instance()->startFirst(DataDefs::data()->battleDefs->tutorialListDeckScreen);
 }
 
-// Nobody goes to a fight with the empty deck that he has only looked at.
 void CardDeckScreen::close() {
-    saveCurrentDeck();
-    for (int i = 0; cards().deckCards.empty() && i < BattleCards::kMaxUserDecks; i++)
-        if (!cards().getDeckCards(i).empty()) loadDeck(i, false);
     saveCurrentDeck();
     destroyScreen();
 }
 
-void CardDeckScreen::onDestroy() { _noTabs.reset(); }
+void CardDeckScreen::onDestroy() {
+    _noTabs.reset();
+    leaveEmptyDeck();
+}
 
 // ---- decks
 

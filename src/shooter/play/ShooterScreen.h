@@ -1,5 +1,5 @@
 // The screen of one mission with a gun:
-//     ShooterScreen::factory(this, campaign, nullptr, false, false, false);   // null: the energy is missing
+//     ShooterScreen::factory(*this, campaign, nullptr, false, false, false);  // null: the energy is missing
 // Scripts open it by its name with {"campaignID": "sh1"}, and {"weapon": "shotgun"} beside that to be lent one.
 //
 // It drives the mission, which knows nothing of it: see ShooterManager. ShooterScreen.cpp has opening, loading, the

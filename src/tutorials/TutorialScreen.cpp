@@ -166,7 +166,7 @@ bool TutorialScreen::addArrow(const MovieClipPtr& arrow, const std::string& key,
 }
 
 bool TutorialScreen::addWorldArrow(const MovieClipPtr& arrow, const std::string& key, const Vector3& pos, float xOffset,
-                                   float yOffset, float rotation) {
+                                   float yOffset, float rotation, const MovieClipPtr& shownIn) {
     arrow->mouseEnabled = false;
     const auto [known, isNew] = _arrows.try_emplace(key);
     if (isNew) {
@@ -176,6 +176,7 @@ bool TutorialScreen::addWorldArrow(const MovieClipPtr& arrow, const std::string&
     }
     known->second.slide.reset();
     known->second.worldPos = pos;
+    known->second.shownIn = shownIn;
     known->second.xArrow = xOffset;
     known->second.yArrow = yOffset;
     known->second.rotation = rotation;
@@ -250,21 +251,34 @@ std::shared_ptr<movie::DisplayObject> TutorialScreen::coverOf(const movie::Displ
 // A window lies over the target, or its list has been scrolled away from it: then nothing points at it.
 bool TutorialScreen::isCovered(const movie::DisplayObject& target) { return !target.stage() || coverOf(target); }
 
-// Over all that the lesson points at.
-bool TutorialScreen::isBelowWindow() const {
-    const movie::MovieClip& windows = *ScreenManager::instance()->modalScreens;
-    if (windows.childCount() == 0) return false;
+// The outermost clip of the screen to which it belongs; null for windows and for what the hub has above all screens.
+static const movie::DisplayObject* screenOf(const movie::DisplayObject& part) {
+    const movie::DisplayObject* clip = &part;
+    while (clip && clip->parent() != ScreenManager::instance()->rootScreens.get()) clip = clip->parent();
+    return clip;
+}
+
+// By a window or another screen: over all that the lesson points at.
+bool TutorialScreen::isBelowOthers() const {
     bool hasTarget = false;
-    const auto isFree = [&](const std::shared_ptr<movie::DisplayObject>& target) {
-        if (!target || !target->stage()) return false;
+    const auto isFree = [&](const movie::DisplayObject* cover, const movie::DisplayObject* ownScreen) {
         hasTarget = true;
-        const auto cover = coverOf(*target);
-        return !cover || !cover->isInside(windows);
+        const movie::DisplayObject* other = cover ? screenOf(*cover) : nullptr;
+        return !cover || (!cover->isInside(*ScreenManager::instance()->modalScreens) &&
+                          (!other || !ownScreen || other == ownScreen));
+    };
+    const auto isTargetFree = [&](const std::shared_ptr<movie::DisplayObject>& target) {
+        return target && target->stage() && isFree(coverOf(*target).get(), screenOf(*target));
+    };
+    const auto isPlaceFree = [&](const TutorialArrow& arrow) {
+        const Point place = _movie->localToGlobal(placeOfWorld(arrow.worldPos));
+        const MovieClipPtr world = arrow.shownIn.lock();
+        return isFree(_movie->stage()->objectUnder(place).get(), world ? screenOf(*world) : nullptr);
     };
     for (const auto& [key, arrow] : _arrows)
-        if (isFree(arrow.target.lock())) return false;
+        if (arrow.arrowType == ArrowType::World ? isPlaceFree(arrow) : isTargetFree(arrow.target.lock())) return false;
     for (const Vignette::VignetteCut& cut : _vignette->cutouts)
-        if (cut.type == Vignette::CutoutType::TARGET && isFree(cut.targetCut.lock())) return false;
+        if (cut.type == Vignette::CutoutType::TARGET && isTargetFree(cut.targetCut.lock())) return false;
     return hasTarget;
 }
 
@@ -278,7 +292,7 @@ void TutorialScreen::stepAside(bool aside) {
 }
 
 void TutorialScreen::onUpdate(float) {
-    stepAside(isBelowWindow());
+    stepAside(isBelowOthers());
     if (_vignette->visible()) _vignette->updateTargetCut();
     placeRings();
     for (const auto& [key, arrow] : _arrows) {

@@ -44,9 +44,9 @@ public:
     // when there is an arrow of that key.
     bool addArrow(const MovieClipPtr& arrow, const std::string& key, const Object& target, float xOffset, float yOffset,
                   float rotation, const std::optional<Slide>& slide = {});
-    // Moves the arrow of that key if there is one.
+    // Moves the arrow of that key if there is one. `shownIn` is the screen over that world, if others may cover it.
     bool addWorldArrow(const MovieClipPtr& arrow, const std::string& key, const engine::Vector3& pos, float xOffset,
-                       float yOffset, float rotation);
+                       float yOffset, float rotation, const MovieClipPtr& shownIn = nullptr);
     void removeArrow(const std::string& key);
     void removeAllArrows();
     // The middle of what one of them points at, for those who play by themselves. Global; none without arrows.
@@ -63,6 +63,7 @@ private:
         MovieClipPtr arrow;
         engine::Vector3 worldPos;
         std::weak_ptr<movie::DisplayObject> target;
+        std::weak_ptr<movie::MovieClip> shownIn;
         float xArrow = 0, yArrow = 0, rotation = 0;
         ArrowType arrowType = ArrowType::UI;
         std::optional<Slide> slide;
@@ -77,14 +78,14 @@ private:
     void placeRings();
     void place(const TutorialArrow& arrow) const;
     static std::shared_ptr<movie::DisplayObject> coverOf(const movie::DisplayObject& target);
-    bool isBelowWindow() const;
+    bool isBelowOthers() const;
     void stepAside(bool aside);
     movie::Point placeOfWorld(engine::Vector3 place) const; // in this screen's clip
 
     std::map<std::string, TutorialArrow> _arrows;
     std::shared_ptr<Vignette> _vignette;
     std::array<MovieClipPtr, Vignette::kMaxCutouts> _rings;
-    bool _isAside = false; // while a window lies over the lesson
+    bool _isAside = false; // while another screen lies over the lesson
 };
 
 } // namespace ZOL

@@ -122,7 +122,7 @@ run 4
 
     const std::string pressTab = R"(
 wait HubScreen 240
-run 2
+run 5
 hear )" + folder + R"(/rest.wav
 run 2
 hear )" + folder + R"(/press.wav

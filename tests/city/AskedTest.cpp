@@ -1,5 +1,6 @@
 // What others hear from the city, and may ask of it.
 #include "city/activities/GenerationActivity.h"
+#include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "net/ConditionChecks.h"
 #include "tests/city/CityFixture.h"
@@ -47,6 +48,18 @@ TEST_F(CityTest, TutorialsAskForWhatIsThere) {
     EXPECT_TRUE(holds("resCollect", "school", "lt", 1));
     EXPECT_FALSE(holds("resCollect", "farm", "==", 1)) << "long numbers have an order, but equal no count";
     EXPECT_FALSE(holds("dragons", "", "==", 0));
+}
+
+TEST_F(CityTest, WhoIsBackFromATripIsNotAwayAnyMore) {
+    const auto away = [](int count) {
+        return ConditionChecks::checkCondition(*ASObject::make(), "", "workersAway", count, "==");
+    };
+    EXPECT_TRUE(away(0));
+    const auto trip = std::make_shared<ScavengeActivity>();
+    city->activities.put(SGuid::newSGuid(SGuid::kTypeUnit), trip);
+    EXPECT_TRUE(away(1));
+    trip->returnedFromScavenging = true;
+    EXPECT_TRUE(away(0));
 }
 
 TEST_F(CityTest, AdvisesWhatIsMostUrgent) {

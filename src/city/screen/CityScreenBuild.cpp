@@ -101,8 +101,7 @@ void CityScreen::_finishPlaceUnit() {
 }
 
 void CityScreen::_cancelPlaceUnit() {
-    UiEvents::onInterest(TutorialInterests::kBuildingCancel,
-                         _selectedUnit ? ASObject::make({{"target", _selectedUnit->unitDef->type}}) : nullptr);
+    if (!_selectedUnit) UiEvents::onInterest(TutorialInterests::kBuildingCancel, nullptr); // else its move's end tells
     _city->cancelMoveUnit(true);
     _buildMode = false;
     _buildGuids.clear();
@@ -150,9 +149,10 @@ void CityScreen::onMoveUnitBegin(CityUnit* unit, bool manual, bool sticky) {
 
 void CityScreen::onMoveUnitEnd(CityUnit* unit, bool valid) {
     _deselectUnit();
-    if (unit && unit->preview) { // placed, or taken away by whatever has ended its move
+    if (unit && unit->preview) { // taken away, by whatever has ended its move
         _buildMode = false;
         _buildGuids.clear();
+        UiEvents::onInterest(TutorialInterests::kBuildingCancel, ASObject::make({{"target", unit->unitDef->type}}));
     } else if (const auto* building = dynamic_cast<const BuildingUnit*>(unit); building && !_buildMode) {
         if (valid) _context->moveCityUnit(building->unitGUID, building->x, building->z);
         playSound("kBuildingMoveEnd");

@@ -83,7 +83,7 @@ protected:
         const float x = number("xOffset"), y = number("yOffset");
         if (flag("showArrow"))
             overlay->addWorldArrow(std::make_shared<movie::MovieClip>(text("asset", "UI/Popup.swf:FocusArrow")), key(),
-                                   building.localPosition, x, y, number("rotation"));
+                                   building.localPosition, x, y, number("rotation"), screen()->getMovieClip());
         if (flag("showVignette")) {
             const Vignette::WorldCut cut{building.localPosition + Vector3{x, y, number("zOffset")},
                                          {number("xExtent", 8), number("yExtent", 2), 0}};

@@ -162,8 +162,8 @@ void WorldIcons::place() {
 
 // Badges that would cover each other push each other aside, on the shorter way. They glide, since people walk.
 void WorldIcons::spread() const {
-    constexpr int kRounds = 6;
-    constexpr float kGlide = 0.2f; // of the way, in a frame
+    constexpr int kMostRounds = 12;                 // a crowd needs some frames, too
+    constexpr float kGlide = 0.3f, kReturn = 0.03f; // of the way, in a frame
     struct Badge {
         WorldSpaceIcon* icon;
         movie::Point place, at, size;
@@ -173,16 +173,20 @@ void WorldIcons::spread() const {
         auto* world = dynamic_cast<WorldSpaceIcon*>(icon.get());
         if (!world || !world->def->scaleWithWorld || !world->targetUnit || !world->movieClip->visible()) continue;
         const movie::Point place{world->movieClip->x(), world->movieClip->y()};
+        const movie::Point aside{world->aside.x * (1 - kReturn), world->aside.y * (1 - kReturn)};
         const float scale = world->movieClip->scaleX();
-        badges.push_back({world, place, place, {world->originalScale.x * scale, world->originalScale.y * scale}});
+        const movie::Point size{world->originalScale.x * scale, world->originalScale.y * scale};
+        badges.push_back({world, place, {place.x + aside.x, place.y + aside.y}, size});
     }
-    for (int round = 0; round < kRounds; round++) {
+    bool isCrossing = true;
+    for (int round = 0; round < kMostRounds && std::exchange(isCrossing, false); round++) {
         for (std::size_t i = 0; i < badges.size(); i++) {
             for (std::size_t k = i + 1; k < badges.size(); k++) {
                 Badge &a = badges[i], &b = badges[k];
                 const float x = b.at.x - a.at.x, y = b.at.y - a.at.y, wide = (a.size.x + b.size.x) / 2 - std::abs(x),
                             high = (a.size.y + b.size.y) / 2 - std::abs(y);
                 if (wide <= 0 || high <= 0) continue;
+                isCrossing = true;
                 const movie::Point push = wide < high ? movie::Point{std::copysign(wide / 2, x), 0}
                                                       : movie::Point{0, std::copysign(high / 2, y)};
                 a.at = {a.at.x - push.x, a.at.y - push.y};

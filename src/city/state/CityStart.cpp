@@ -1,12 +1,15 @@
 #include "city/state/CityStart.h"
 
 #include "city/activities/ActivityKinds.h"
+#include "city/activities/ScavengeActivity.h"
 #include "city/activities/VillagerGenActivity.h"
 #include "city/state/CityContext.h"
 #include "content/LoadProxy.h"
 #include "core/Util.h"
 #include "net/ConditionChecks.h"
 #include "net/UserManager.h"
+
+#include <algorithm>
 
 namespace ZOL {
 
@@ -61,6 +64,12 @@ void addChecks() {
                                })},
          {"buildingSpace", check("buildingSpace", [](CityContext& city) { return city.getBuildingSpace(); })},
          {"workersUnassigned", check("unassigned", [](CityContext& city) { return city.countUnassignedWorkers(); })},
+         {"workersAway", check("workersAway",
+                               [](CityContext& city) { // who is back counts no more
+                                   const auto trips = city.activitiesOfType<ScavengeActivity>();
+                                   return static_cast<std::int32_t>(std::ranges::count(
+                                       trips, false, [](const auto& trip) { return trip->returnedFromScavenging; }));
+                               })},
          {"resMinPercent", check("resMinPercent", [](CityContext& city) { return city.getResMinPercent(); })},
          {"buildingUpgrade", check("buildingUpgrade", [](CityContext& city) { return city.getUpgradableUnits(); })},
          {"cityQuestsPending",
